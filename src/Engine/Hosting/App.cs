@@ -1,0 +1,62 @@
+using Engine.Routines;
+using Engine.Scenes;
+
+namespace Engine.Hosting;
+
+/// <summary>The running engine. One at a time lives in a process; it can be started and stopped many times.</summary>
+public static class App
+{
+    public static bool IsRunning { get; private set; }
+
+    /// <summary>Set by <see cref="Quit"/>: the frame loop ends after this frame.</summary>
+    public static bool QuitRequested { get; private set; }
+
+    public static void Start(AppOptions options)
+    {
+        if (IsRunning) throw new InvalidOperationException("The engine is running already");
+        IsRunning = true;
+        QuitRequested = false;
+        MainThread.Claim();
+        Time.Start(options.DrivenClock);
+    }
+
+    /// <summary>One frame. The order never changes: what one step sets, the next one sees.</summary>
+    /// <param name="seconds">How long the frame lasts, when a test drives the clock.</param>
+    public static void Frame(double? seconds = null)
+    {
+        Time.NextFrame(seconds);
+        MainThread.RunPosted();
+        Life.RunStarts(Time.Frame);
+        Life.RunUpdates(early: true);
+        Life.RunStarts(Time.Frame);
+        Life.RunUpdates(early: false);
+        RoutineRunner.Step();
+        Life.RunStarts(Time.Frame + 1);
+        Life.RunLateUpdates();
+        RoutineRunner.StepEndOfFrame();
+        Life.Release();
+    }
+
+    /// <summary>Asks the frame loop to end.</summary>
+    public static void Quit() => QuitRequested = true;
+
+    /// <summary>Ends everything: quit hooks, then every object with its last hooks, then the engine's modules.</summary>
+    public static void Stop()
+    {
+        if (!IsRunning) return;
+        Life.Quit();
+        foreach (var root in World.Roots.ToArray()) root.Destroy();
+        Life.Release();
+        RoutineRunner.Reset();
+        Life.Reset();
+        World.Reset();
+        MainThread.Reset();
+        IsRunning = false;
+    }
+}
+
+public sealed record AppOptions
+{
+    /// <summary>The clock stands still but for the seconds that each frame is said to last.</summary>
+    public bool DrivenClock { get; init; }
+}

@@ -1,0 +1,76 @@
+using Engine.Hosting;
+using Engine.Scenes;
+
+namespace Engine.Routines;
+
+/// <summary>A piece of work spread over frames, run for a component. Another routine can wait for it.</summary>
+public sealed class Routine : IWait
+{
+    private readonly Component owner;
+    private readonly IEnumerator<IWait?> steps;
+    private bool stepping;
+    private List<Routine>? waiters;
+    private long notBefore;
+
+    internal IWait? WaitingFor;
+
+    internal Routine(Component owner, IEnumerator<IWait?> steps)
+    {
+        this.owner = owner;
+        this.steps = steps;
+    }
+
+    /// <summary>True when the steps have ended, failed or been stopped.</summary>
+    public bool IsDone { get; private set; }
+
+    /// <summary>Ends the routine: no further step runs, but its `finally` and `using` blocks do.</summary>
+    public void Stop()
+    {
+        if (IsDone) return;
+        IsDone = true;
+        owner.Routines?.Remove(this);
+        // A routine that ends itself is disposed when its step returns.
+        if (!stepping) DisposeSteps();
+    }
+
+    internal bool IsDue(long frame) => !IsDone && frame >= notBefore && WaitingFor is not EndOfFrame && (WaitingFor?.IsDone ?? true);
+
+    /// <summary>Runs up to the next wait.</summary>
+    internal void Step()
+    {
+        while (!IsDone)
+        {
+            stepping = true;
+            var more = false;
+            try { more = steps.MoveNext(); }
+            catch (Exception e) { Log.Error($"A routine of {owner.GetType().Name} failed", e, owner); }
+            stepping = false;
+            if (IsDone) { DisposeSteps(); return; }
+            if (!more) { Finish(); return; }
+
+            WaitingFor = steps.Current;
+            notBefore = Time.Frame + 1;
+            if (WaitingFor is not Routine inner) return;
+            if (inner.IsDone) continue;
+            // The outer routine goes on in the same step in which the inner one ends.
+            (inner.waiters ??= []).Add(this);
+            return;
+        }
+    }
+
+    private void Finish()
+    {
+        IsDone = true;
+        owner.Routines?.Remove(this);
+        DisposeSteps();
+        if (waiters is null) return;
+        foreach (var waiter in waiters)
+            if (!waiter.IsDone && ReferenceEquals(waiter.WaitingFor, this)) waiter.Step();
+    }
+
+    private void DisposeSteps()
+    {
+        try { steps.Dispose(); }
+        catch (Exception e) { Log.Error($"The clean-up of a routine of {owner.GetType().Name} failed", e, owner); }
+    }
+}

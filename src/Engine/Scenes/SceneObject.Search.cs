@@ -1,0 +1,88 @@
+namespace Engine.Scenes;
+
+public sealed partial class SceneObject
+{
+    /// <summary>The first component of this object that is a T (a class, a base class or an interface).</summary>
+    public T? Get<T>() where T : class
+    {
+        foreach (var component in ComponentList)
+            if (component is T found) return found;
+        return null;
+    }
+
+    public bool TryGet<T>([System.Diagnostics.CodeAnalysis.NotNullWhen(true)] out T? found) where T : class =>
+        (found = Get<T>()) is not null;
+
+    public T GetOrAdd<T>() where T : Component, new() => Get<T>() is { } found ? found : Add<T>();
+
+    /// <summary>All components of this object that are a T.</summary>
+    public List<T> GetAll<T>() where T : class
+    {
+        var found = new List<T>();
+        foreach (var component in ComponentList)
+            if (component is T match) found.Add(match);
+        return found;
+    }
+
+    /// <summary>The first T on this object or, depth first, below it; on active objects only unless told otherwise.</summary>
+    public T? GetBelow<T>(bool inactiveToo = false) where T : class
+    {
+        if (!inactiveToo && !ActiveInHierarchy) return null;
+        if (Get<T>() is { } own) return own;
+        foreach (var child in children)
+            if (child.GetBelow<T>(inactiveToo) is { } found) return found;
+        return null;
+    }
+
+    /// <summary>Every T on this object and, depth first, below it; on active objects only unless told otherwise.</summary>
+    public List<T> GetAllBelow<T>(bool inactiveToo = false) where T : class
+    {
+        var found = new List<T>();
+        CollectBelow(found, inactiveToo);
+        return found;
+    }
+
+    /// <summary>The same without a new list: adds to the one given.</summary>
+    public void CollectBelow<T>(List<T> into, bool inactiveToo = false) where T : class
+    {
+        if (!inactiveToo && !ActiveInHierarchy) return;
+        foreach (var component in ComponentList)
+            if (component is T match) into.Add(match);
+        foreach (var child in children) child.CollectBelow(into, inactiveToo);
+    }
+
+    /// <summary>The nearest T on this object or above it, switched on or not.</summary>
+    public T? GetAbove<T>() where T : class
+    {
+        for (var at = this; at is not null; at = at.parent)
+            if (at.Get<T>() is { } found) return found;
+        return null;
+    }
+
+    /// <summary>Every T on this object and above it, nearest first.</summary>
+    public List<T> GetAllAbove<T>() where T : class
+    {
+        var found = new List<T>();
+        for (var at = this; at is not null; at = at.parent)
+            foreach (var component in at.ComponentList)
+                if (component is T match) found.Add(match);
+        return found;
+    }
+
+    /// <summary>The object at a path of child names such as "Body/Label (1)", switched on or not.</summary>
+    public SceneObject? Find(string path) => Find(path.AsSpan());
+
+    internal SceneObject? Find(ReadOnlySpan<char> path)
+    {
+        var slash = path.IndexOf('/');
+        var first = slash < 0 ? path : path[..slash];
+        foreach (var child in children)
+        {
+            if (!first.SequenceEqual(child.name)) continue;
+            if (slash < 0) return child;
+            // siblings may share a name: the path may lead on below the next one
+            if (child.Find(path[(slash + 1)..]) is { } found) return found;
+        }
+        return null;
+    }
+}

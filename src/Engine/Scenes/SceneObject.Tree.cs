@@ -1,0 +1,127 @@
+using System.Runtime.InteropServices;
+
+namespace Engine.Scenes;
+
+public sealed partial class SceneObject
+{
+    private readonly List<SceneObject> children = [];
+    private SceneObject? parent;
+
+    public SceneObject? Parent
+    {
+        get => parent;
+        set => SetParent(value, keepWorldPose: true);
+    }
+
+    public ReadOnlySpan<SceneObject> Children => CollectionsMarshal.AsSpan(children);
+
+    public int ChildCount => children.Count;
+
+    public SceneObject Child(int index) => children[index];
+
+    /// <summary>The outermost object above this one, or itself.</summary>
+    public SceneObject Root
+    {
+        get
+        {
+            var root = this;
+            while (root.parent is { } above) root = above;
+            return root;
+        }
+    }
+
+    /// <summary>Whether this is the other object or lies somewhere below it.</summary>
+    public bool IsAtOrBelow(SceneObject other)
+    {
+        for (var at = this; at is not null; at = at.parent)
+            if (ReferenceEquals(at, other)) return true;
+        return false;
+    }
+
+    /// <summary>Hangs the object elsewhere: where it stands in the world, or with its local values unchanged.</summary>
+    public void SetParent(SceneObject? newParent, bool keepWorldPose = true)
+    {
+        if (Life.RefuseIfDestroyed(this, "moved in the tree")) return;
+        if (newParent == null) newParent = null;
+        if (ReferenceEquals(newParent, parent)) return;
+        if (newParent is not null && newParent.IsAtOrBelow(this))
+        {
+            Hosting.Log.Error($"{Name} cannot hang below itself", this);
+            return;
+        }
+        var (position, rotation, scale) = keepWorldPose ? (Position, Rotation, WorldScale) : default;
+        Siblings.Remove(this);
+        parent = newParent;
+        Siblings.Add(this);
+        MarkMoved();
+        if (keepWorldPose)
+        {
+            var above = newParent?.WorldScale ?? System.Numerics.Vector3.One;
+            LocalScale = new(Ratio(scale.X, above.X), Ratio(scale.Y, above.Y), Ratio(scale.Z, above.Z));
+            SetPose(position, rotation);
+        }
+        TreeVersion++;
+        Life.RefreshActive(this);
+
+        static float Ratio(float a, float b) => b == 0 ? a : a / b;
+    }
+
+    /// <summary>The place among the siblings; in a canvas the last one lies in front.</summary>
+    public int SiblingIndex
+    {
+        get => Siblings.IndexOf(this);
+        set
+        {
+            if (Life.RefuseIfDestroyed(this, "moved among its siblings")) return;
+            var row = Siblings;
+            var from = row.IndexOf(this);
+            var to = Math.Clamp(value, 0, row.Count - 1);
+            if (from == to) return;
+            row.RemoveAt(from);
+            row.Insert(to, this);
+            TreeVersion++;
+        }
+    }
+
+    public void SetAsFirstSibling() => SiblingIndex = 0;
+
+    public void SetAsLastSibling() => SiblingIndex = int.MaxValue;
+
+    /// <summary>Moves directly behind a sibling in the row.</summary>
+    public void PlaceAfter(SceneObject sibling)
+    {
+        var after = sibling.SiblingIndex;
+        if (after >= 0 && !ReferenceEquals(sibling, this)) SiblingIndex = SiblingIndex < after ? after : after + 1;
+    }
+
+    /// <summary>Goes up whenever a child comes, goes or changes its place anywhere in the world.</summary>
+    internal static int TreeVersion { get; private set; }
+
+    internal void RemoveFromRow()
+    {
+        Siblings.Remove(this);
+        TreeVersion++;
+    }
+
+    private List<SceneObject> Siblings => parent is { } above ? above.children : World.RootList;
+
+    /// <summary>Brings a tree that was built dormant into the world, where it wakes if it is active there.</summary>
+    internal void EnterWorld(SceneObject? newParent)
+    {
+        parent = newParent;
+        Siblings.Add(this);
+        Dormant = false;
+        TreeVersion++;
+        MarkMoved();
+        RegisterAll();
+        Life.RefreshActive(this);
+    }
+
+    private void RegisterAll()
+    {
+        InWorld = true;
+        World.Register(this);
+        foreach (var component in ComponentList) World.Register(component);
+        foreach (var child in children) child.RegisterAll();
+    }
+}

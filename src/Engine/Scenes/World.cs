@@ -1,0 +1,123 @@
+using System.Runtime.InteropServices;
+
+namespace Engine.Scenes;
+
+/// <summary>Everything that exists: the outermost objects, and quick ways to find any object or component.</summary>
+public static class World
+{
+    internal static readonly List<SceneObject> RootList = [];
+    private static readonly Dictionary<string, List<SceneObject>> ByName = [];
+    private static readonly Dictionary<Type, List<Component>> ByType = [];
+    private static readonly Dictionary<Type, List<List<Component>>> Answering = [];
+
+    /// <summary>The outermost objects.</summary>
+    public static ReadOnlySpan<SceneObject> Roots => CollectionsMarshal.AsSpan(RootList);
+
+    /// <summary>How many objects exist, the hidden ones included.</summary>
+    public static int ObjectCount { get; private set; }
+
+    /// <summary>
+    /// The first active object of a name, or at a path such as "[BaseManager]/Canvases/Desktop" whose first name may
+    /// stand anywhere. Quick enough to be asked every frame.
+    /// </summary>
+    public static SceneObject? Find(string path)
+    {
+        var slash = path.IndexOf('/');
+        var first = slash < 0 ? path : path[..slash];
+        if (!ByName.TryGetValue(first, out var candidates)) return null;
+        foreach (var candidate in candidates)
+        {
+            if (!candidate.ActiveInHierarchy) continue;
+            if (slash < 0) return candidate;
+            if (candidate.Find(path.AsSpan(slash + 1)) is { ActiveInHierarchy: true } found) return found;
+        }
+        return null;
+    }
+
+    /// <summary>The first component that is a T, those of the loaded scene before those that survived earlier ones.</summary>
+    public static T? First<T>(bool inactiveToo = false) where T : class
+    {
+        T? survivor = null;
+        foreach (var list in ListsOf(typeof(T)))
+            foreach (var component in list)
+            {
+                if (!inactiveToo && !component.Owner.ActiveInHierarchy) continue;
+                if (!component.Owner.Root.Survives) return (T)(object)component;
+                survivor ??= (T)(object)component;
+            }
+        return survivor;
+    }
+
+    /// <summary>Every component that is a T, those of the loaded scene before those that survived earlier ones.</summary>
+    public static List<T> All<T>(bool inactiveToo = false) where T : class
+    {
+        var found = new List<T>();
+        Collect(found, inactiveToo);
+        return found;
+    }
+
+    /// <summary>The same without a new list: clears and fills the one given.</summary>
+    public static void Collect<T>(List<T> into, bool inactiveToo = false) where T : class
+    {
+        into.Clear();
+        var survivors = 0;
+        foreach (var list in ListsOf(typeof(T)))
+            foreach (var component in list)
+            {
+                if (!inactiveToo && !component.Owner.ActiveInHierarchy) continue;
+                if (component.Owner.Root.Survives)
+                {
+                    into.Add((T)(object)component);
+                    survivors++;
+                }
+                else into.Insert(into.Count - survivors, (T)(object)component);
+            }
+    }
+
+    internal static IEnumerable<Component> EveryComponent() => ByType.Values.SelectMany(list => list).ToArray();
+
+    internal static void Register(SceneObject target)
+    {
+        ObjectCount++;
+        ref var list = ref CollectionsMarshal.GetValueRefOrAddDefault(ByName, target.Name, out _);
+        (list ??= []).Add(target);
+    }
+
+    internal static void Unregister(SceneObject target)
+    {
+        ObjectCount--;
+        if (!ByName.TryGetValue(target.Name, out var list)) return;
+        list.Remove(target);
+        if (list.Count == 0) ByName.Remove(target.Name);
+    }
+
+    internal static void Register(Component component)
+    {
+        var type = component.GetType();
+        if (!ByType.TryGetValue(type, out var list))
+        {
+            ByType[type] = list = [];
+            foreach (var (asked, lists) in Answering)
+                if (asked.IsAssignableFrom(type)) lists.Add(list);
+        }
+        list.Add(component);
+    }
+
+    internal static void Unregister(Component component) => ByType[component.GetType()].Remove(component);
+
+    internal static void Reset()
+    {
+        RootList.Clear();
+        ByName.Clear();
+        ByType.Clear();
+        Answering.Clear();
+        ObjectCount = 0;
+    }
+
+    private static List<List<Component>> ListsOf(Type asked)
+    {
+        if (Answering.TryGetValue(asked, out var lists)) return lists;
+        lists = [.. ByType.Where(pair => asked.IsAssignableFrom(pair.Key)).Select(pair => pair.Value)];
+        return Answering[asked] = lists;
+    }
+}

@@ -1,0 +1,43 @@
+using Engine.Hosting;
+
+[assembly: Xunit.v3.Parallelization(Mode = Xunit.Sdk.ParallelMode.None)]
+
+namespace Engine.Tests;
+
+/// <summary>A test that runs the real frame loop without a window, with a clock of its own and the log at hand.</summary>
+public abstract class EngineTest : IDisposable
+{
+    protected readonly List<LogEntry> LogLines = [];
+
+    protected EngineTest()
+    {
+        Log.ToConsole = false;
+        Log.Written += Keep;
+        App.Start(Options);
+    }
+
+    protected virtual AppOptions Options => new() { DrivenClock = true };
+
+    /// <summary>Runs frames of a sixtieth of a second.</summary>
+    protected static void Frames(int count = 1)
+    {
+        for (var i = 0; i < count; i++) App.Frame(1 / 60.0);
+    }
+
+    /// <summary>Runs frames until the time has passed.</summary>
+    protected static void Seconds(double seconds) => Frames((int)Math.Ceiling(seconds * 60 - 1e-9));
+
+    protected IEnumerable<string> Errors => LogLines.Where(line => line.Level == LogLevel.Error).Select(line => line.Text);
+
+    public virtual void Dispose()
+    {
+        App.Stop();
+        Log.Written -= Keep;
+        GC.SuppressFinalize(this);
+    }
+
+    private void Keep(LogEntry entry)
+    {
+        lock (LogLines) LogLines.Add(entry);
+    }
+}

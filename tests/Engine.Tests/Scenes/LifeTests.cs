@@ -1,0 +1,141 @@
+using Engine.Scenes;
+
+namespace Engine.Tests.Scenes;
+
+public class LifeTests : EngineTest
+{
+    private static readonly List<string> Calls = [];
+
+    private class Probe : Component
+    {
+        public Action<string>? During;
+
+        protected internal override void OnWake() => Note("wake");
+        protected internal override void OnEnable() => Note("enable");
+        protected internal override void OnStart() => Note("start");
+        protected internal override void OnUpdate() => Note("update");
+        protected internal override void OnLateUpdate() => Note("late");
+        protected internal override void OnDisable() => Note("disable");
+        protected internal override void OnDestroy() => Note("destroy");
+        protected internal override void OnQuit() => Note("quit");
+
+        private void Note(string hook)
+        {
+            Calls.Add($"{Owner.Name} {hook}");
+            During?.Invoke(hook);
+        }
+    }
+
+    [RunOrder(-10)]
+    private sealed class Early : Probe;
+
+    public LifeTests() => Calls.Clear();
+
+    private static SceneObject Tree(params (string Name, string? Parent, Type Kind)[] objects)
+    {
+        var root = new SceneObject("root", null, dormant: true);
+        foreach (var (name, parent, kind) in objects)
+            new SceneObject(name, parent is null ? root : root.GetAllBelow<Probe>(true).First(p => p.Owner.Name == parent).Owner).Add(kind);
+        return root;
+    }
+
+    [Fact]
+    public void ATreeWakesWholeBeforeItIsEnabledAndStartsInTheNextStep()
+    {
+        Tree(("a", null, typeof(Probe)), ("b", "a", typeof(Early)), ("c", null, typeof(Probe))).EnterWorld(null);
+        Assert.Equal(["b wake", "a wake", "c wake", "b enable", "a enable", "c enable"], Calls);
+        Calls.Clear();
+        Frames();
+        Assert.Equal(["b start", "a start", "c start", "b update", "a update", "c update", "b late", "a late", "c late"], Calls);
+    }
+
+    [Fact]
+    public void SwitchingOffInAWakeLetsTheSameObjectWakeButNothingBelowIt()
+    {
+        var root = Tree(("a", null, typeof(Probe)), ("b", "a", typeof(Probe)));
+        var a = root.Child(0);
+        a.Get<Probe>()!.During = hook => { if (hook == "wake") a.Active = false; };
+        a.Add<Probe>();
+        root.EnterWorld(null);
+        Frames();
+        Assert.Equal(["a wake", "a wake"], Calls);
+        Calls.Clear();
+        a.Active = true;
+        Frames();
+        Assert.Equal(["b wake", "a enable", "a enable", "b enable", "a start", "a start", "b start"], Calls[..7]);
+    }
+
+    [Fact]
+    public void ADestroyedObjectIsNoneAtOnceAndDiesAtTheEndOfTheFrame()
+    {
+        var parent = new SceneObject("parent");
+        var child = new SceneObject("child", parent);
+        var probe = child.Add<Probe>();
+        object asObject = probe;
+        Frames();
+        Calls.Clear();
+        child.Destroy();
+        Assert.True(child == null && probe == null && !asObject.IsAlive());
+        Assert.Equal(0, parent.ChildCount);
+        Assert.Null(World.Find("child"));
+        Assert.Null(World.First<Probe>(inactiveToo: true));
+        Assert.Empty(Calls);
+        Frames();
+        Assert.Equal(["child disable", "child destroy"], Calls);
+        child!.Active = false;
+        child!.LocalPosition = new(1, 2, 3);
+        probe!.Enabled = false;
+        Assert.Empty(Errors);
+    }
+
+    [Fact]
+    public void AFailingHookStopsNothingElse()
+    {
+        var root = Tree(("a", null, typeof(Probe)), ("b", null, typeof(Probe)));
+        root.Child(0).Get<Probe>()!.During = hook => throw new InvalidOperationException("no " + hook);
+        root.EnterWorld(null);
+        Frames(2);
+        root.Destroy();
+        Frames();
+        Assert.Equal(["wake", "enable", "start", "update", "late", "update", "late", "disable", "destroy"],
+            Calls.Where(call => call[0] == 'b').Select(call => call[2..]));
+        Assert.Equal(9, Errors.Count());
+    }
+
+    [Fact]
+    public void WhoLosesHisStartGetsItWhenActiveAgain()
+    {
+        var a = new SceneObject("a");
+        a.Add<Probe>();
+        a.Active = false;
+        Frames();
+        Assert.DoesNotContain("a start", Calls);
+        a.Active = true;
+        a.Active = false;
+        a.Active = true;
+        Frames();
+        Assert.Equal(1, Calls.Count(call => call == "a start"));
+        Assert.Equal(1, Calls.Count(call => call == "a update"));
+    }
+
+    [Fact]
+    public void StartingAndStopping50TimesLeavesNothingBehind()
+    {
+        for (var i = 0; i < 50; i++)
+        {
+            var probe = new SceneObject("a").Add<Probe>();
+            probe.StartRoutine(Endless());
+            Frames(2);
+            Engine.Hosting.App.Stop();
+            Assert.Equal(0, World.ObjectCount);
+            Assert.Equal(0, Engine.Routines.RoutineRunner.Count);
+            Assert.True(probe == null);
+            Engine.Hosting.App.Start(Options);
+        }
+
+        static IEnumerator<Engine.Routines.IWait?> Endless()
+        {
+            while (true) yield return null;
+        }
+    }
+}
