@@ -116,6 +116,21 @@ internal static class Members
         static bool Fits(Type parameter) => parameter == typeof(T) || !typeof(T).IsValueType && parameter.IsAssignableFrom(typeof(T));
     }
 
+    public static bool Has(Type type, string name) => type.GetProperty(name, PublicOnes) is not null
+        || Array.Exists(type.GetMethods(PublicOnes), method => method.Name == name && method.GetParameters().Length < 2);
+
+    public static IEnumerable<string> NamesOf(Type type) => type.GetMethods(PublicOnes).Where(method => !method.IsSpecialName && method.GetParameters().Length < 2)
+        .Select(method => method.Name).Concat(type.GetProperties(PublicOnes).Select(property => property.Name)).Distinct();
+
+    /// <summary>What the methods and the property of that name take, the narrowest types first and text last.</summary>
+    public static IEnumerable<Type> ParameterTypes(Type type, string name)
+    {
+        var types = type.GetMethods(PublicOnes).Where(method => method.Name == name && method.GetParameters().Length == 1)
+            .Select(method => method.GetParameters()[0].ParameterType).ToList();
+        if (type.GetProperty(name, PublicOnes) is { CanWrite: true } property) types.Add(property.PropertyType);
+        return types.OrderBy(t => t == typeof(bool) ? 0 : t == typeof(int) ? 1 : t == typeof(float) ? 2 : t == typeof(string) ? 4 : 3);
+    }
+
     /// <summary>The method or property of that name whose parameter fits the value's type best.</summary>
     public static MemberInfo? Accepting(Type type, string name, Type? valueType)
     {

@@ -31,6 +31,14 @@ public abstract class SceneEventBase
     /// <summary>Wires a call as an author would, behind those already wired.</summary>
     public void Wire(AuthoredCall call) => Calls = [.. Calls, call];
 
+    /// <summary>An event of the same kind with the same authored listeners, their targets exchanged.</summary>
+    internal SceneEventBase CopyWired(Func<object?, object?> exchange)
+    {
+        var copy = (SceneEventBase)Activator.CreateInstance(GetType())!;
+        copy.Calls = Array.ConvertAll(Calls, call => call.For(exchange(call.Target), exchange(call.Argument)));
+        return copy;
+    }
+
     private protected static void Report(object? target, Exception e) => Log.Error("A listener failed", e, target);
 }
 

@@ -1,3 +1,4 @@
+using Engine.Content;
 using Engine.Routines;
 using Engine.Scenes;
 
@@ -18,6 +19,7 @@ public static class App
         QuitRequested = false;
         MainThread.Claim();
         Time.Start(options.DrivenClock);
+        Store.Open(options.Resources);
     }
 
     /// <summary>One frame. The order never changes: what one step sets, the next one sees.</summary>
@@ -50,6 +52,7 @@ public static class App
         RoutineRunner.Reset();
         Life.Reset();
         World.Reset();
+        Store.Reset();
         MainThread.Reset();
         IsRunning = false;
     }
@@ -59,4 +62,7 @@ public sealed record AppOptions
 {
     /// <summary>The clock stands still but for the seconds that each frame is said to last.</summary>
     public bool DrivenClock { get; init; }
+
+    /// <summary>The folder of what the program loads by name.</summary>
+    public string Resources { get; init; } = Path.Combine(AppContext.BaseDirectory, "resources");
 }

@@ -11,14 +11,14 @@ public abstract class Component : EngineObject
 {
     private bool enabled = true;
 
-    internal ComponentKind Kind;
+    internal ComponentKind Traits;
     internal long WakeNumber;
     internal bool Awake, HookedUp, Started;
     internal long FirstLateFrame;
     internal ListMark Lists;
     internal List<Routine>? Routines;
 
-    protected Component() => Kind = ComponentKind.Of(GetType());
+    protected Component() => Traits = ComponentKind.Of(GetType());
 
     /// <summary>The object that carries this component; set before the first hook and never changed.</summary>
     public SceneObject Owner { get; internal set; } = null!;

@@ -34,6 +34,15 @@ internal static class Life
         WakeAll(woken);
     }
 
+    /// <summary>Wakes everything active in new trees, all of them together.</summary>
+    public static void Activate(ReadOnlySpan<(SceneObject Tree, SceneObject? Parent)> trees)
+    {
+        var woken = new List<Component>();
+        foreach (var (tree, _) in trees)
+            if (tree.Active && (tree.Parent?.ActiveInHierarchy ?? true)) MarkActive(tree, woken);
+        WakeAll(woken);
+    }
+
     private static void MarkInactive(SceneObject at, List<Component> into)
     {
         at.ActiveInHierarchy = false;
@@ -59,8 +68,8 @@ internal static class Life
     /// <summary>All wake, early types first, else in the order given; when all have woken, all are enabled.</summary>
     private static void WakeAll(List<Component> components)
     {
-        var early = components.Exists(c => c.Kind.Order < 0);
-        var ordered = early ? [.. components.OrderBy(c => Math.Min(c.Kind.Order, 0))] : components;
+        var early = components.Exists(c => c.Traits.Order < 0);
+        var ordered = early ? [.. components.OrderBy(c => Math.Min(c.Traits.Order, 0))] : components;
         foreach (var component in ordered)
         {
             // The components of one object wake together, even if one of them switches the object off.
@@ -81,8 +90,8 @@ internal static class Life
     {
         if (component.HookedUp || !component.Awake || !component.IsActiveAndEnabled) return;
         component.HookedUp = true;
-        if (component.Kind.Updates) Updates.Add(component);
-        if (component.Kind.LateUpdates) LateUpdates.Add(component);
+        if (component.Traits.Updates) Updates.Add(component);
+        if (component.Traits.LateUpdates) LateUpdates.Add(component);
         if (!component.Started) DueStarts.Add(component);
         Guard(component, "enable", static c => c.OnEnable());
     }
@@ -91,8 +100,8 @@ internal static class Life
     {
         if (!component.HookedUp) return;
         component.HookedUp = false;
-        if (component.Kind.Updates) Updates.Remove();
-        if (component.Kind.LateUpdates) LateUpdates.Remove();
+        if (component.Traits.Updates) Updates.Remove();
+        if (component.Traits.LateUpdates) LateUpdates.Remove();
         Guard(component, "disable", static c => c.OnDisable());
     }
 
@@ -115,7 +124,7 @@ internal static class Life
             }
             var due = DueStarts.ToArray();
             DueStarts.Clear();
-            if (Array.Exists(due, c => c.Kind.Order < 0)) due = [.. due.OrderBy(c => Math.Min(c.Kind.Order, 0))];
+            if (Array.Exists(due, c => c.Traits.Order < 0)) due = [.. due.OrderBy(c => Math.Min(c.Traits.Order, 0))];
             foreach (var component in due)
             {
                 // Whoever was switched off meanwhile is due again when switched on.
@@ -132,7 +141,7 @@ internal static class Life
     {
         foreach (var component in Updates.Begin())
         {
-            if (component.Kind.Order < 0 != early || !component.Started || !component.HookedUp || component.Destroyed) continue;
+            if (component.Traits.Order < 0 != early || !component.Started || !component.HookedUp || component.Destroyed) continue;
             try { component.OnUpdate(); }
             catch (Exception e) { Report(component, "update", e); }
         }
@@ -254,7 +263,7 @@ internal static class Life
             {
                 items.AddRange(added);
                 added.Clear();
-                items.Sort(static (a, b) => a.Kind.Order != b.Kind.Order ? a.Kind.Order.CompareTo(b.Kind.Order) : a.WakeNumber.CompareTo(b.WakeNumber));
+                items.Sort(static (a, b) => a.Traits.Order != b.Traits.Order ? a.Traits.Order.CompareTo(b.Traits.Order) : a.WakeNumber.CompareTo(b.WakeNumber));
             }
             return CollectionsMarshal.AsSpan(items);
         }

@@ -105,16 +105,40 @@ public sealed partial class SceneObject
 
     private List<SceneObject> Siblings => parent is { } above ? above.children : World.RootList;
 
-    /// <summary>Brings a tree that was built dormant into the world, where it wakes if it is active there.</summary>
-    internal void EnterWorld(SceneObject? newParent)
+    /// <summary>
+    /// Brings trees that were built dormant into the world, each below its parent if it has one. All that is active in
+    /// them wakes together.
+    /// </summary>
+    internal static void EnterWorld(ReadOnlySpan<(SceneObject Tree, SceneObject? Parent)> trees)
     {
-        parent = newParent;
-        Siblings.Add(this);
-        Dormant = false;
+        foreach (var (tree, newParent) in trees)
+        {
+            tree.parent = newParent;
+            tree.Siblings.Add(tree);
+            tree.Dormant = false;
+            tree.MarkMoved();
+            tree.RegisterAll();
+        }
         TreeVersion++;
-        MarkMoved();
-        RegisterAll();
-        Life.RefreshActive(this);
+        Life.Activate(trees);
+    }
+
+    internal void EnterWorld(SceneObject? newParent) => EnterWorld([(this, newParent)]);
+
+    /// <summary>Takes a dormant child out, so that it can enter the world on its own.</summary>
+    internal void ReleaseDormant()
+    {
+        parent?.children.Remove(this);
+        parent = null;
+        Dormant = true;
+    }
+
+    /// <summary>Hangs a dormant tree below another one that is still being built.</summary>
+    internal void HangDormant(SceneObject under)
+    {
+        parent = under;
+        under.children.Add(this);
+        Dormant = false;
     }
 
     private void RegisterAll()

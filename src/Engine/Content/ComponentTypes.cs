@@ -1,0 +1,76 @@
+using System.Reflection;
+using Engine.Scenes;
+
+namespace Engine.Content;
+
+/// <summary>The component classes that scene files can name, found in every loaded assembly that builds on the engine.</summary>
+public static class ComponentTypes
+{
+    private static readonly Lock Gate = new();
+    private static readonly HashSet<Assembly> Scanned = [];
+    private static readonly Dictionary<string, List<Type>> ByName = [];
+
+    /// <summary>The class of a name, with its namespace where the bare name exists twice; none if there is no such class.</summary>
+    public static Type? Find(string name)
+    {
+        lock (Gate)
+        {
+            if (Look(name) is { } known) return known;
+            return Scan() ? Look(name) : null;
+        }
+    }
+
+    /// <summary>All classes that share a bare name.</summary>
+    public static IReadOnlyList<Type> Named(string name)
+    {
+        lock (Gate)
+        {
+            Scan();
+            return ByName.TryGetValue(name, out var types) ? types : [];
+        }
+    }
+
+    internal static IEnumerable<string> Names
+    {
+        get
+        {
+            lock (Gate)
+            {
+                Scan();
+                return ByName.Keys.ToArray();
+            }
+        }
+    }
+
+    private static Type? Look(string name)
+    {
+        var dot = name.LastIndexOf('.');
+        if (!ByName.TryGetValue(name[(dot + 1)..], out var types)) return null;
+        return dot < 0 ? types[0] : types.Find(type => type.FullName == name);
+    }
+
+    private static bool Scan()
+    {
+        var engine = typeof(Component).Assembly;
+        var any = false;
+        foreach (var assembly in AppDomain.CurrentDomain.GetAssemblies())
+        {
+            if (assembly.IsDynamic || !Scanned.Add(assembly)) continue;
+            if (assembly != engine && !Array.Exists(assembly.GetReferencedAssemblies(), name => name.Name == engine.GetName().Name)) continue;
+            any = true;
+            foreach (var type in TypesOf(assembly))
+            {
+                if (type.IsAbstract || type.IsGenericTypeDefinition || !type.IsSubclassOf(typeof(Component))) continue;
+                if (!ByName.TryGetValue(type.Name, out var types)) ByName[type.Name] = types = [];
+                types.Add(type);
+            }
+        }
+        return any;
+    }
+
+    private static IEnumerable<Type> TypesOf(Assembly assembly)
+    {
+        try { return assembly.GetTypes(); }
+        catch (ReflectionTypeLoadException e) { return e.Types.OfType<Type>(); }
+    }
+}

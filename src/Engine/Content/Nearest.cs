@@ -1,0 +1,36 @@
+namespace Engine.Content;
+
+/// <summary>Finds the name that an author probably meant.</summary>
+internal static class Nearest
+{
+    /// <summary>"; did you mean X?", or nothing when no name is near enough.</summary>
+    public static string Hint(string wrong, IEnumerable<string> names)
+    {
+        string? best = null;
+        var least = Math.Max(3, wrong.Length / 2);
+        foreach (var name in names)
+        {
+            if (Math.Abs(name.Length - wrong.Length) >= least) continue;
+            var distance = Distance(wrong, name);
+            if (distance < least) (best, least) = (name, distance);
+        }
+        return best is null ? "" : $"; did you mean {best}?";
+    }
+
+    private static int Distance(string a, string b)
+    {
+        var row = new int[b.Length + 1];
+        for (var j = 0; j <= b.Length; j++) row[j] = j;
+        for (var i = 1; i <= a.Length; i++)
+        {
+            var diagonal = row[0];
+            row[0] = i;
+            for (var j = 1; j <= b.Length; j++)
+            {
+                var cost = char.ToLowerInvariant(a[i - 1]) == char.ToLowerInvariant(b[j - 1]) ? 0 : 1;
+                (diagonal, row[j]) = (row[j], Math.Min(Math.Min(row[j], row[j - 1]) + 1, diagonal + cost));
+            }
+        }
+        return row[^1];
+    }
+}

@@ -1,0 +1,201 @@
+using System.Collections;
+using System.Xml.Linq;
+using Engine.Events;
+using Engine.Scenes;
+
+namespace Engine.Content;
+
+internal sealed partial class SceneBuilder
+{
+    private readonly List<Action> pending = [];
+
+    /// <summary>Sets a field from an attribute's text.</summary>
+    private void SetField(object target, SceneObject owner, string name, string text, XObject at)
+    {
+        if (Member(target, name, at) is { } member) Parse(member.Type, owner, text, at, value => Put(target, member, value, at));
+    }
+
+    /// <summary>Sets a field that is too rich for an attribute from an element.</summary>
+    private void FillField(object target, SceneObject owner, XElement element)
+    {
+        if (Member(target, element.Name.LocalName, element) is not { } member) return;
+        if (typeof(SceneEventBase).IsAssignableFrom(member.Type))
+        {
+            var happening = (SceneEventBase?)member.Get(target) ?? (SceneEventBase)Activator.CreateInstance(member.Type)!;
+            Put(target, member, happening, element);
+            Wire(happening, owner, element);
+        }
+        else Build(member.Type, owner, element, member.Get(target), value => Put(target, member, value, element));
+    }
+
+    private AuthoredMember? Member(object target, string name, XObject at)
+    {
+        var members = AuthoredMembers.Of(target.GetType());
+        if (members.Find(name) is { } member) return member;
+        Report(at, $"{target.GetType().Name} has no {name}{Nearest.Hint(name, members.All.Select(m => m.Name))}");
+        return null;
+    }
+
+    private void Put(object target, AuthoredMember member, object? value, XObject at)
+    {
+        try { member.Set(target, value); }
+        catch (Exception e) { Report(at, $"{member.Name} of {target.GetType().Name} refused its value: {e.Message}"); }
+    }
+
+    /// <summary>Makes a value from one text and hands it over: at once, or for references when everything is built.</summary>
+    private void Parse(Type type, SceneObject owner, string text, XObject at, Action<object?> give)
+    {
+        if (AuthoredText.IsPlain(type))
+        {
+            if (AuthoredText.TryParse(text, type, out var value)) give(value);
+            else Report(at, $"\"{text}\" is not {AuthoredText.Form(Nullable.GetUnderlyingType(type) ?? type)}");
+        }
+        else if (ItemType(type) is { } item)
+        {
+            var parts = text.Split(';', StringSplitOptions.TrimEntries | StringSplitOptions.RemoveEmptyEntries);
+            var list = Filled(type, item, parts.Length);
+            give(list);
+            for (var i = 0; i < parts.Length; i++)
+            {
+                var index = i;
+                Parse(item, owner, parts[i], at, value => list[index] = value);
+            }
+        }
+        else if (text.Length == 0) give(null);
+        else if (type == typeof(SceneObject) && text.StartsWith('@'))
+        {
+            var name = text[1..];
+            if (Template.Load(file.Source, TemplatePath(name) ?? name, out var problem) is { } template) give(template.Master);
+            else Report(at, $"{name} cannot be used: {problem}");
+        }
+        else if (type != typeof(SceneObject) && Assets.IsAsset(type))
+        {
+            try
+            {
+                if (Assets.Load(type, file.Source, text) is { } asset) give(asset);
+                else Report(at, $"there is no {text}");
+            }
+            catch (Exception e) { Report(at, $"{text} cannot be loaded: {e.Message}"); }
+        }
+        else if (typeof(EngineObject).IsAssignableFrom(type) || type.IsInterface)
+        {
+            pending.Add(() =>
+            {
+                if (Resolve(owner, text, type, at) is { } found) give(found);
+            });
+        }
+        else Report(at, $"a {type.Name} is not written as one text");
+    }
+
+    /// <summary>Makes a value from an element: a record from its attributes and elements, a list from its elements.</summary>
+    private void Build(Type type, SceneObject owner, XElement element, object? present, Action<object?> give)
+    {
+        if (ItemType(type) is { } item)
+        {
+            var elements = element.Elements().ToList();
+            var list = Filled(type, item, elements.Count);
+            for (var i = 0; i < elements.Count; i++)
+            {
+                var index = i;
+                if (typeof(SceneEventBase).IsAssignableFrom(item))
+                {
+                    var happening = (SceneEventBase)Activator.CreateInstance(item)!;
+                    list[index] = happening;
+                    Wire(happening, owner, elements[i]);
+                }
+                else Build(item, owner, elements[i], null, value => list[index] = value);
+            }
+            give(list);
+        }
+        else if (AuthoredText.IsPlain(type) || Assets.IsAsset(type) || typeof(EngineObject).IsAssignableFrom(type) || type.IsInterface)
+            Parse(type, owner, (string?)element.Attribute("value") ?? Dedent(element.Value), element, give);
+        else if (type.GetConstructor([]) is null) Report(element, $"a {type.Name} cannot be authored");
+        else
+        {
+            var record = present ?? Activator.CreateInstance(type)!;
+            foreach (var attribute in element.Attributes()) SetField(record, owner, attribute.Name.LocalName, attribute.Value, attribute);
+            foreach (var child in element.Elements()) FillField(record, owner, child);
+            give(record);
+        }
+    }
+
+    /// <summary>Adds the authored listeners: &lt;Call target="../Lamp" member="SetActive" value="true" /&gt;.</summary>
+    private void Wire(SceneEventBase happening, SceneObject owner, XElement element)
+    {
+        var calls = element.Elements().ToList();
+        var wired = new AuthoredCall?[calls.Count];
+        for (var i = 0; i < calls.Count; i++)
+        {
+            var (index, call) = (i, calls[i]);
+            if (call.Name.LocalName != "Call")
+            {
+                Report(call, $"an event holds Call elements, not {call.Name.LocalName}");
+                continue;
+            }
+            pending.Add(() => wired[index] = MakeCall(owner, call));
+        }
+        pending.Add(() =>
+        {
+            foreach (var call in wired)
+                if (call is not null) happening.Wire(call);
+        });
+    }
+
+    private AuthoredCall? MakeCall(SceneObject owner, XElement call)
+    {
+        var path = (string?)call.Attribute("target") ?? ".";
+        var member = (string?)call.Attribute("member") ?? "";
+        if (Resolve(owner, path, typeof(EngineObject), call) is not { } found) return null;
+        var targets = found is SceneObject target ? [target, .. target.ComponentList] : new List<object> { found };
+        if ((string?)call.Attribute("on") is { } wanted) targets.RemoveAll(t => t.GetType().Name != wanted);
+        var receiver = targets.Find(t => Members.Has(t.GetType(), member));
+        if (receiver is null)
+        {
+            Report(call, $"{path} has no public method or property {member}{Nearest.Hint(member, targets.SelectMany(t => Members.NamesOf(t.GetType())))}");
+            return null;
+        }
+        if ((string?)call.Attribute("pass") == "true") return new(receiver, member, passValue: true);
+        if ((string?)call.Attribute("object") is { } reference)
+        {
+            foreach (var type in Members.ParameterTypes(receiver.GetType(), member))
+                if (typeof(EngineObject).IsAssignableFrom(type) || type.IsInterface)
+                    return Resolve(owner, reference, type, call) is { } argument ? new(receiver, member, argument) : null;
+            Report(call, $"{member} takes no object");
+            return null;
+        }
+        if ((string?)call.Attribute("value") is not { } text) return new(receiver, member);
+        foreach (var type in Members.ParameterTypes(receiver.GetType(), member))
+        {
+            if (AuthoredText.IsPlain(type) && AuthoredText.TryParse(text, type, out var value)) return new(receiver, member, value);
+            if (!Assets.IsAsset(type)) continue;
+            if (Assets.Load(type, file.Source, text) is { } asset) return new(receiver, member, asset);
+        }
+        Report(call, $"{member} does not take \"{text}\"");
+        return null;
+    }
+
+    private static Type? ItemType(Type type) =>
+        type.IsArray ? type.GetElementType()
+        : type.IsGenericType && type.GetGenericTypeDefinition() == typeof(List<>) ? type.GetGenericArguments()[0]
+        : null;
+
+    private static IList Filled(Type type, Type item, int count)
+    {
+        if (type.IsArray) return Array.CreateInstance(item, count);
+        var list = (IList)Activator.CreateInstance(type)!;
+        var empty = item.IsValueType ? Activator.CreateInstance(item) : null;
+        for (var i = 0; i < count; i++) list.Add(empty);
+        return list;
+    }
+
+    /// <summary>The text of an element without the indentation that the file's layout gave it.</summary>
+    private static string Dedent(string text)
+    {
+        if (!text.Contains('\n')) return text.Trim();
+        var lines = text.Replace("\r", "").Split('\n').ToList();
+        while (lines.Count > 0 && string.IsNullOrWhiteSpace(lines[0])) lines.RemoveAt(0);
+        while (lines.Count > 0 && string.IsNullOrWhiteSpace(lines[^1])) lines.RemoveAt(lines.Count - 1);
+        var indent = lines.Where(line => line.Trim().Length > 0).Select(line => line.Length - line.TrimStart().Length).DefaultIfEmpty().Min();
+        return string.Join('\n', lines.Select(line => line.Length >= indent ? line[indent..].TrimEnd() : ""));
+    }
+}

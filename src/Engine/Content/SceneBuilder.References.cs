@@ -1,0 +1,83 @@
+using System.Xml.Linq;
+using Engine.Scenes;
+
+namespace Engine.Content;
+
+internal sealed partial class SceneBuilder
+{
+    private void ResolveReferences()
+    {
+        // Giving a reference may add others, for lists inside records.
+        for (var i = 0; i < pending.Count; i++) pending[i]();
+        pending.Clear();
+    }
+
+    /// <summary>What a path such as "../Lamp", "/Pump/Cover", "Step:2" or "#id" means where a value of the type is wanted.</summary>
+    private object? Resolve(SceneObject from, string text, Type wanted, XObject at)
+    {
+        text = text.Trim();
+        if (text.StartsWith('#'))
+        {
+            if (!ids.TryGetValue(text[1..], out var named)) Report(at, $"nothing here has the id {text[1..]}{Nearest.Hint(text[1..], ids.Keys)}");
+            else if (Pick(named, wanted, 1) is { } picked) return picked;
+            else Report(at, $"{text} is no {wanted.Name}");
+            return null;
+        }
+        var place = 1;
+        var colon = text.LastIndexOf(':');
+        if (colon >= 0 && int.TryParse(text.AsSpan(colon + 1), out var number))
+        {
+            place = number;
+            text = text[..colon];
+        }
+        if (At(from, text) is not { } target)
+        {
+            Report(at, $"there is no object {text} from {from.Name}{Nearest.Hint(text, NamesBeside(from, text))}");
+            return null;
+        }
+        if (Pick(target, wanted, place) is { } found) return found;
+        Report(at, $"{target.Name} has no {wanted.Name}{(place > 1 ? $" number {place}" : "")}");
+        return null;
+    }
+
+    /// <summary>The paths that lead to where a path leads, for hints.</summary>
+    private static IEnumerable<string> NamesBeside(SceneObject from, string path)
+    {
+        var slash = path.LastIndexOf('/') + 1;
+        var place = slash == 0 ? from : At(from, path[..(slash == 1 ? 1 : slash - 1)]);
+        return place is null ? [] : place.Children.ToArray().Select(child => path[..slash] + child.Name);
+    }
+
+    private static object? Pick(EngineObject target, Type wanted, int place)
+    {
+        if (wanted.IsInstanceOfType(target)) return target;
+        var owner = target as SceneObject ?? ((Component)target).Owner;
+        foreach (var component in owner.ComponentList)
+            if (wanted.IsInstanceOfType(component) && --place == 0) return component;
+        return null;
+    }
+
+    /// <summary>The object at a path of names, "." and ".."; a leading "/" starts at the file's outermost objects.</summary>
+    private static SceneObject? At(SceneObject from, string path)
+    {
+        SceneObject? at = from;
+        if (path.StartsWith('/'))
+        {
+            while (at.Parent is { } above) at = above;
+            path = path[1..];
+        }
+        while (at is not null && path.Length > 0)
+        {
+            if (path == ".") return at;
+            if (path == "..") return at.Parent;
+            if (path.StartsWith("./", StringComparison.Ordinal)) path = path[2..];
+            else if (path.StartsWith("../", StringComparison.Ordinal))
+            {
+                at = at.Parent;
+                path = path[3..];
+            }
+            else return at.Find(path);
+        }
+        return at;
+    }
+}

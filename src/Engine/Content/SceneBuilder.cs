@@ -1,0 +1,251 @@
+using System.Numerics;
+using System.Xml.Linq;
+using Engine.Hosting;
+using Engine.Scenes;
+
+namespace Engine.Content;
+
+/// <summary>
+/// Builds the objects that a scene file or template describes, outside the world. What an author got wrong is logged
+/// with file and line, and left out; the rest is built.
+/// </summary>
+internal sealed partial class SceneBuilder(SceneFile file)
+{
+    private static readonly string[] ObjectAttributes = ["name", "id", "active", "layer", "tag", "at", "turn", "scale", "survives", "under", "from"];
+
+    private readonly Dictionary<string, EngineObject> ids = [];
+
+    /// <summary>Outermost objects that go under the surviving object of this name when the scene enters the world.</summary>
+    public readonly Dictionary<SceneObject, string> Under = [];
+
+    /// <summary>Builds the outermost objects of a scene, all below one object that only holds them together.</summary>
+    public SceneObject BuildScene()
+    {
+        var holder = new SceneObject("Scene", null, dormant: true);
+        foreach (var element in file.Root.Elements()) AddTo(holder, element);
+        ResolveReferences();
+        return holder;
+    }
+
+    /// <summary>Builds the one object that a template describes.</summary>
+    public Template BuildTemplate()
+    {
+        var template = new Template();
+        var root = file.Root;
+        if (root.Name.LocalName == "Template")
+        {
+            template.ChildrenPath = (string?)root.Attribute("children");
+            foreach (var publish in root.Elements("Publish"))
+                template.Published[(string?)publish.Attribute("name") ?? ""] = ((string?)publish.Attribute("path") ?? ".", (string?)publish.Attribute("field") ?? "");
+            var objects = root.Elements().Where(element => element.Name.LocalName != "Publish").ToList();
+            if (objects.Count != 1) Report(root, "a template describes exactly one object");
+            root = objects.FirstOrDefault() ?? new XElement("Object");
+        }
+        var holder = new SceneObject("Template", null, dormant: true);
+        AddTo(holder, root);
+        ResolveReferences();
+        template.Master = holder.ChildCount > 0 ? holder.Child(0) : new SceneObject("Object", holder);
+        template.Master.ReleaseDormant();
+        return template;
+    }
+
+    private void AddTo(SceneObject parent, XElement element)
+    {
+        var name = element.Name.LocalName;
+        if (name == "Object")
+        {
+            AddObject(parent, element, (string?)element.Attribute("from"));
+            return;
+        }
+        if (name == "Set")
+        {
+            Change(parent, element);
+            return;
+        }
+        // In a template's own file its name means the component, or the template would contain itself.
+        if (TemplatePath(name) is { } template && !template.Equals(file.Path, StringComparison.OrdinalIgnoreCase))
+        {
+            AddObject(parent, element, template);
+            return;
+        }
+        if (ComponentTypes.Find(name) is not { } type)
+        {
+            Report(element, $"there is no component or template {name}{Nearest.Hint(name, ComponentTypes.Names.Concat(TemplateNames))}");
+            return;
+        }
+        if (!name.Contains('.') && ComponentTypes.Named(name).Count > 1)
+            Report(element, $"several classes are called {name}; write one with its namespace: {string.Join(", ", ComponentTypes.Named(name).Select(t => t.FullName))}");
+        AddComponent(parent, element, type);
+    }
+
+    private void AddObject(SceneObject parent, XElement element, string? from)
+    {
+        SceneObject made;
+        Template? template = null;
+        if (from is null) made = new SceneObject("Object", parent);
+        else
+        {
+            template = Template.Load(file.Source, from, out var problem);
+            if (template is null)
+            {
+                Report(element, $"{from} cannot be used: {problem}");
+                return;
+            }
+            made = template.Master.CopyDormant();
+            made.HangDormant(parent);
+        }
+        foreach (var attribute in element.Attributes()) SetOnObject(made, attribute, template);
+        var inside = made;
+        if (template?.ChildrenPath is { } path) inside = At(made, path) ?? made;
+        foreach (var child in element.Elements())
+            AddTo(child.Name.LocalName == "Set" || ComponentTypes.Find(child.Name.LocalName) is not null && TemplatePath(child.Name.LocalName) is null ? made : inside, child);
+    }
+
+    /// <summary>Changes something inside an object made from a template: &lt;Set path="Icon" active="false" /&gt;.</summary>
+    private void Change(SceneObject within, XElement element)
+    {
+        var path = (string?)element.Attribute("path") ?? ".";
+        if (At(within, path) is not { } target)
+        {
+            Report(element, $"there is no {path} in {within.Name}{Nearest.Hint(path, Below(within))}");
+            return;
+        }
+        foreach (var attribute in element.Attributes())
+            if (attribute.Name.LocalName != "path") SetOnObject(target, attribute, null);
+        foreach (var child in element.Elements())
+        {
+            var type = ComponentTypes.Find(child.Name.LocalName);
+            var existing = type is null ? null : target.ComponentList.Find(type.IsInstanceOfType);
+            if (existing == null) AddTo(target, child);
+            else Fill(existing, target, child);
+        }
+    }
+
+    private void AddComponent(SceneObject owner, XElement element, Type type)
+    {
+        if (owner.Dormant && owner.Parent == null && owner.Name == "Scene")
+        {
+            Report(element, $"{type.Name} stands on no object");
+            return;
+        }
+        Component component;
+        try
+        {
+            component = (Component)Activator.CreateInstance(type, nonPublic: true)!;
+        }
+        catch (Exception e)
+        {
+            Report(element, $"{type.Name} cannot be made: {(e.InnerException ?? e).Message}");
+            return;
+        }
+        component.Owner = owner;
+        owner.ComponentList.Add(component);
+        Fill(component, owner, element);
+    }
+
+    private void Fill(Component component, SceneObject owner, XElement element)
+    {
+        foreach (var attribute in element.Attributes())
+        {
+            switch (attribute.Name.LocalName)
+            {
+                case "id":
+                    ids[attribute.Value] = component;
+                    break;
+                case "enabled":
+                    component.Enabled = attribute.Value != "false";
+                    break;
+                default:
+                    SetField(component, owner, attribute.Name.LocalName, attribute.Value, attribute);
+                    break;
+            }
+        }
+        foreach (var child in element.Elements()) FillField(component, owner, child);
+    }
+
+    private void SetOnObject(SceneObject target, XAttribute attribute, Template? template)
+    {
+        var (name, text) = (attribute.Name.LocalName, attribute.Value);
+        if (template is not null && template.Published.TryGetValue(name, out var published))
+        {
+            var inside = At(target, published.Path);
+            if (inside is null) Report(attribute, $"the template publishes {name} for {published.Path}, which it does not have");
+            else if (published.Field == "active") inside.Active = text == "true";
+            else SetOnComponents(inside, published.Field, text, attribute);
+            return;
+        }
+        switch (name)
+        {
+            case "name": target.Name = text; break;
+            case "id": ids[text] = target; break;
+            case "active": target.Active = text != "false"; break;
+            case "tag": target.Tag = text; break;
+            case "survives": target.Survives = text == "true"; break;
+            case "under": Under[target] = text; break;
+            case "from": break;
+            case "at" when Read<Vector3>(attribute) is { } at: target.LocalPosition = at; break;
+            case "turn" when Read<Vector3>(attribute) is { } turn: target.LocalEuler = turn; break;
+            case "scale" when Read<Vector3>(attribute) is { } scale: target.LocalScale = scale; break;
+            case "at" or "turn" or "scale": break;
+            case "layer":
+                var layer = int.TryParse(text, out var number) ? number : Layers.Number(text);
+                if (layer is < 0 or > 31) Report(attribute, $"there is no layer {text}");
+                else target.SetLayerOfAll(layer);
+                break;
+            default: SetOnComponents(target, name, text, attribute); break;
+        }
+    }
+
+    private void SetOnComponents(SceneObject target, string name, string text, XAttribute attribute)
+    {
+        foreach (var component in target.ComponentList)
+        {
+            if (AuthoredMembers.Of(component.GetType()).Find(name) is null) continue;
+            SetField(component, target, name, text, attribute);
+            return;
+        }
+        var known = target.ComponentList.SelectMany(component => AuthoredMembers.Of(component.GetType()).All).Select(member => member.Name);
+        Report(attribute, $"{target.Name} has no {name}{Nearest.Hint(name, known.Concat(ObjectAttributes))}");
+    }
+
+    private T? Read<T>(XAttribute attribute) where T : struct
+    {
+        if (AuthoredText.TryParse(attribute.Value, typeof(T), out var value)) return (T)value!;
+        Report(attribute, $"{attribute.Name.LocalName} wants {AuthoredText.Form(typeof(T))}, not \"{attribute.Value}\"");
+        return null;
+    }
+
+    private string? TemplatePath(string name)
+    {
+        for (var at = file.Source; at is not null; at = at.Next)
+            if (at.Templates.TryGetValue(name, out var path)) return path;
+        return null;
+    }
+
+    private IEnumerable<string> TemplateNames
+    {
+        get
+        {
+            for (var at = file.Source; at is not null; at = at.Next)
+                foreach (var name in at.Templates.Keys) yield return name;
+        }
+    }
+
+    private static IEnumerable<string> Below(SceneObject within)
+    {
+        var names = new List<string>();
+        Collect(within, "");
+        return names;
+
+        void Collect(SceneObject at, string prefix)
+        {
+            foreach (var child in at.Children)
+            {
+                names.Add(prefix + child.Name);
+                Collect(child, $"{prefix}{child.Name}/");
+            }
+        }
+    }
+
+    private void Report(XObject at, string text) => Log.Error($"{file.Path}({SceneFile.Line(at)}): {text}");
+}

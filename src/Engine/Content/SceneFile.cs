@@ -1,0 +1,79 @@
+using System.Xml;
+using System.Xml.Linq;
+using Engine.Hosting;
+using Engine.Scenes;
+
+namespace Engine.Content;
+
+/// <summary>A scene or template as an author wrote it: parsed, with everything it names loaded, but not yet built.</summary>
+public sealed class SceneFile
+{
+    // Deeper nesting than any author's would end the process with a stack overflow.
+    private const int MostLevels = 200;
+
+    private SceneFile(ContentSource source, string path, XElement root)
+    {
+        Source = source;
+        Path = path;
+        Root = root;
+    }
+
+    public ContentSource Source { get; }
+    public string Path { get; }
+    internal XElement Root { get; }
+
+    /// <summary>Reads a file from any thread; none, with one line in the log, when it cannot be read.</summary>
+    public static SceneFile? Read(ContentSource source, string path)
+    {
+        try
+        {
+            if (source.Having(path) is not { } holder || holder.Read(path) is not { } bytes)
+            {
+                Log.Error($"{source.Name}: there is no {path}");
+                return null;
+            }
+            return holder.Loaded.GetOrAdd((typeof(SceneFile), path), _ => new(() => Parse(holder, path, bytes))).Value as SceneFile;
+        }
+        catch (XmlException e)
+        {
+            Log.Error($"{path}({e.LineNumber}): {e.Message}");
+        }
+        catch (Exception e) when (e is IOException or InvalidDataException or UnauthorizedAccessException or NotSupportedException)
+        {
+            Log.Error($"{path} cannot be read", e);
+        }
+        return null;
+    }
+
+    private static SceneFile Parse(ContentSource source, string path, byte[] bytes)
+    {
+        var settings = new XmlReaderSettings { DtdProcessing = DtdProcessing.Prohibit, XmlResolver = null, IgnoreComments = true };
+        using var reader = XmlReader.Create(new MemoryStream(bytes), settings);
+        var root = XDocument.Load(reader, LoadOptions.SetLineInfo).Root!;
+        foreach (var element in root.DescendantsAndSelf())
+        {
+            var levels = 0;
+            for (var at = element; at is not null && levels <= MostLevels; at = at.Parent) levels++;
+            if (levels > MostLevels) throw new XmlException($"more than {MostLevels} elements inside one another", null, Line(element), 0);
+        }
+        return new(source, path, root);
+    }
+
+    /// <summary>Loads, on the calling thread, whatever the file names, so that building it later holds up no frame.</summary>
+    public void LoadAssets()
+    {
+        foreach (var element in Root.DescendantsAndSelf())
+        {
+            var type = ComponentTypes.Find(element.Name.LocalName);
+            foreach (var attribute in element.Attributes())
+            {
+                var asset = type is null ? null : AuthoredMembers.Of(type).Find(attribute.Name.LocalName)?.Type;
+                if (asset is null || asset == typeof(SceneObject) || !Assets.IsAsset(asset)) continue;
+                try { Assets.Load(asset, Source, attribute.Value); }
+                catch (Exception) { /* said with its line when the object is built */ }
+            }
+        }
+    }
+
+    internal static int Line(XObject at) => ((IXmlLineInfo)at).LineNumber;
+}

@@ -1,0 +1,92 @@
+using Engine.Hosting;
+using Engine.Routines;
+using Engine.Scenes;
+
+namespace Engine.Content;
+
+/// <summary>
+/// A scene on its way into the world. It is read on another thread; then, at the start of a frame, it replaces
+/// everything but the objects that survive: the old scene's last hooks run, then the new one wakes.
+/// </summary>
+public sealed class SceneLoad : IWait
+{
+    private SceneLoad(string path) => Path = path;
+
+    public string Path { get; }
+
+    /// <summary>0 to 0.9 while reading, 1 when the new scene has woken.</summary>
+    public float Progress { get; private set; }
+
+    /// <summary>The new scene has woken, or could not be read.</summary>
+    public bool IsDone { get; private set; }
+
+    /// <summary>The scene could not be read; the old one is still there.</summary>
+    public bool Failed { get; private set; }
+
+    /// <summary>The scene that was loaded last.</summary>
+    public static string Current { get; private set; } = "";
+
+    /// <summary>Begins to load a scene file. Goes on whatever becomes of the caller.</summary>
+    public static SceneLoad Start(ContentSource source, string path)
+    {
+        var load = new SceneLoad(path);
+        Task.Run(() =>
+        {
+            var file = SceneFile.Read(source, path);
+            load.Progress = 0.2f;
+            file?.LoadAssets();
+            load.Progress = 0.9f;
+            MainThread.Post(() => load.Enter(file));
+        });
+        return load;
+    }
+
+    private void Enter(SceneFile? file)
+    {
+        try
+        {
+            if (file is null) { Failed = true; return; }
+            foreach (var root in World.Roots.ToArray())
+                if (!root.Survives) root.Destroy();
+            Life.Release();
+            Current = Path;
+            Place(file);
+        }
+        catch (Exception e)
+        {
+            Failed = true;
+            Log.Error($"{Path} cannot be opened", e);
+        }
+        finally
+        {
+            Progress = 1;
+            IsDone = true;
+        }
+    }
+
+    /// <summary>Adds a scene's objects to the world without replacing anything.</summary>
+    internal static void Place(SceneFile file)
+    {
+        var builder = new SceneBuilder(file);
+        var holder = builder.BuildScene();
+        var trees = holder.Children.ToArray();
+        var placed = new (SceneObject, SceneObject?)[trees.Length];
+        for (var i = 0; i < trees.Length; i++)
+        {
+            SceneObject? parent = null;
+            if (builder.Under.TryGetValue(trees[i], out var name))
+            {
+                foreach (var root in World.Roots)
+                    if (root.Name == name && root.Survives) parent = root;
+                // The surviving object may come with this very scene.
+                parent ??= Array.Find(trees, tree => tree.Name == name && tree.Survives);
+                if (parent is null) Log.Error($"{file.Path}: {trees[i].Name} wants to go under {name}, which does not survive or does not exist");
+            }
+            placed[i] = (trees[i], parent);
+        }
+        foreach (var tree in trees) tree.ReleaseDormant();
+        // Those that others go under come first, or there would be nothing to go under.
+        Array.Sort(placed.Select((p, i) => (p.Item2 is null ? 0 : 1, i)).ToArray(), placed);
+        SceneObject.EnterWorld(placed);
+    }
+}

@@ -1,0 +1,77 @@
+using Engine.Hosting;
+using Engine.Routines;
+using Engine.Scenes;
+
+namespace Engine.Content;
+
+/// <summary>What the program brings along and loads by name: templates, texts, pictures, sounds, materials.</summary>
+public static class Store
+{
+    private static ContentSource source = new FolderSource("");
+
+    /// <summary>Where the store lies. Bundles and sample content look here for what they lack.</summary>
+    public static ContentSource Source => source;
+
+    internal static void Open(string folder) => source = new FolderSource(folder);
+
+    internal static void Reset()
+    {
+        source.Dispose();
+        source = new FolderSource("");
+    }
+
+    /// <summary>The thing at a path without file ending; none if there is no such thing. A template comes as an object to copy.</summary>
+    public static T? Load<T>(string path) where T : class => Find(path) is { } file ? Load<T>(source, file) : null;
+
+    /// <summary>A copy of the template at a path such as "templates/MsgWin", or of one called by its bare name.</summary>
+    public static SceneObject? Create(string path, SceneObject? parent = null) =>
+        (source.Templates.TryGetValue(path, out var file) ? Load<SceneObject>(source, file) : Load<SceneObject>(path))?.Copy(parent);
+
+    /// <summary>The same as <see cref="Load{T}(string)"/>, but later: read on another thread.</summary>
+    public static StoreLoad<T> LoadLater<T>(string path) where T : class
+    {
+        var load = new StoreLoad<T>();
+        Task.Run(() =>
+        {
+            var file = Find(path);
+            if (typeof(T) != typeof(SceneObject) && file is not null) Load<T>(source, file);
+            else if (file is not null && file.EndsWith(".xml", StringComparison.OrdinalIgnoreCase)) SceneFile.Read(source, file)?.LoadAssets();
+            load.Progress = 0.9f;
+            MainThread.Post(() => load.Finish(file is null ? null : Load<T>(source, file)));
+        });
+        return load;
+    }
+
+    internal static T? Load<T>(ContentSource from, string file) where T : class
+    {
+        if (typeof(T) != typeof(SceneObject)) return Assets.Load<T>(from, file);
+        var template = Template.Load(from, file, out var problem);
+        if (template is null) Log.Error($"{file} cannot be loaded: {problem}");
+        return template?.Master as T;
+    }
+
+    private static string? Find(string path)
+    {
+        path = ContentSource.Normalize(path) ?? "";
+        foreach (var file in source.Files)
+            if (file.StartsWith(path, StringComparison.OrdinalIgnoreCase) && file.LastIndexOf('.') is var dot && (dot == path.Length || file.Length == path.Length)) return file;
+        return null;
+    }
+}
+
+/// <summary>Something of the store on its way.</summary>
+public sealed class StoreLoad<T> : IWait where T : class
+{
+    /// <summary>Up to 0.9 while loading, then 1.</summary>
+    public float Progress { get; internal set; }
+
+    public bool IsDone { get; private set; }
+
+    /// <summary>None while loading and if there is no such thing.</summary>
+    public T? Result { get; private set; }
+
+    internal void Finish(T? result)
+    {
+        (Result, Progress, IsDone) = (result, 1, true);
+    }
+}

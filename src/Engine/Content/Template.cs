@@ -1,0 +1,56 @@
+using Engine.Scenes;
+
+namespace Engine.Content;
+
+/// <summary>An object built once, outside the world, and copied for each use.</summary>
+internal sealed class Template
+{
+    public SceneObject Master = null!;
+
+    /// <summary>Where elements written inside a use of the template go; the object itself if not said.</summary>
+    public string? ChildrenPath;
+
+    /// <summary>What attributes of a use set inside the template.</summary>
+    public readonly Dictionary<string, (string Path, string Field)> Published = [];
+
+    [ThreadStatic] private static List<string>? beingBuilt;
+
+    /// <summary>The template of a file ("Pump.xml") or whatever else a loader turns into objects ("pump.glb#Cover").</summary>
+    public static Template? Load(ContentSource source, string path, out string problem)
+    {
+        problem = "there is no such file";
+        for (var at = source; at is not null; at = at.Next)
+        {
+            if (at.Loaded.TryGetValue((typeof(Template), path), out var known)) return (Template?)known.Value;
+            if (path.EndsWith(".xml", StringComparison.OrdinalIgnoreCase) ? !at.Has(path) : !Assets.IsAsset(typeof(SceneObject))) continue;
+            beingBuilt ??= [];
+            if (beingBuilt.Contains(path))
+            {
+                problem = $"it contains itself ({string.Join(" in ", beingBuilt)})";
+                return null;
+            }
+            beingBuilt.Add(path);
+            try
+            {
+                var template = Make(at, path);
+                if (template is null) { problem = "it is damaged"; continue; }
+                at.Loaded[(typeof(Template), path)] = new(template);
+                return template;
+            }
+            catch (Exception e)
+            {
+                problem = e.Message;
+                return null;
+            }
+            finally { beingBuilt.Remove(path); }
+        }
+        return null;
+    }
+
+    private static Template? Make(ContentSource holder, string path)
+    {
+        if (path.EndsWith(".xml", StringComparison.OrdinalIgnoreCase))
+            return SceneFile.Read(holder, path) is { } file ? new SceneBuilder(file).BuildTemplate() : null;
+        return Assets.Load(typeof(SceneObject), holder, path) is SceneObject tree ? new() { Master = tree } : null;
+    }
+}
