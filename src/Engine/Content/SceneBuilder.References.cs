@@ -30,7 +30,8 @@ internal sealed partial class SceneBuilder
             place = number;
             text = text[..colon];
         }
-        if (At(from, text) is not { } target)
+        var target = At(from, text);
+        if (target == null)
         {
             Report(at, $"there is no object {text} from {from.Name}{Nearest.Hint(text, NamesBeside(from, text))}");
             return null;
@@ -45,13 +46,13 @@ internal sealed partial class SceneBuilder
     {
         var slash = path.LastIndexOf('/') + 1;
         var place = slash == 0 ? from : At(from, path[..(slash == 1 ? 1 : slash - 1)]);
-        return place is null ? [] : place.Children.ToArray().Select(child => path[..slash] + child.Name);
+        return place == null ? [] : place.Children.ToArray().Select(child => path[..slash] + child.Name);
     }
 
     private static object? Pick(EngineObject target, Type wanted, int place)
     {
         if (wanted.IsInstanceOfType(target)) return target;
-        var owner = target as SceneObject ?? ((Component)target).Owner;
+        var owner = target is Component part ? part.Owner : (SceneObject)target;
         foreach (var component in owner.ComponentList)
             if (wanted.IsInstanceOfType(component) && --place == 0) return component;
         return null;
@@ -63,10 +64,10 @@ internal sealed partial class SceneBuilder
         SceneObject? at = from;
         if (path.StartsWith('/'))
         {
-            while (at.Parent is { } above) at = above;
+            while (at.Parent != null) at = at.Parent;
             path = path[1..];
         }
-        while (at is not null && path.Length > 0)
+        while (at != null && path.Length > 0)
         {
             if (path == ".") return at;
             if (path == "..") return at.Parent;

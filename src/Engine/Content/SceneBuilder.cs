@@ -96,7 +96,11 @@ internal sealed partial class SceneBuilder(SceneFile file)
         }
         foreach (var attribute in element.Attributes()) SetOnObject(made, attribute, template);
         var inside = made;
-        if (template?.ChildrenPath is { } path) inside = At(made, path) ?? made;
+        if (template?.ChildrenPath is { } path)
+        {
+            var holder = At(made, path);
+            if (holder != null) inside = holder;
+        }
         foreach (var child in element.Elements())
             AddTo(child.Name.LocalName == "Set" || ComponentTypes.Find(child.Name.LocalName) is not null && TemplatePath(child.Name.LocalName) is null ? made : inside, child);
     }
@@ -105,7 +109,8 @@ internal sealed partial class SceneBuilder(SceneFile file)
     private void Change(SceneObject within, XElement element)
     {
         var path = (string?)element.Attribute("path") ?? ".";
-        if (At(within, path) is not { } target)
+        var target = At(within, path);
+        if (target == null)
         {
             Report(element, $"there is no {path} in {within.Name}{Nearest.Hint(path, Below(within))}");
             return;
@@ -169,7 +174,7 @@ internal sealed partial class SceneBuilder(SceneFile file)
         if (template is not null && template.Published.TryGetValue(name, out var published))
         {
             var inside = At(target, published.Path);
-            if (inside is null) Report(attribute, $"the template publishes {name} for {published.Path}, which it does not have");
+            if (inside == null) Report(attribute, $"the template publishes {name} for {published.Path}, which it does not have");
             else if (published.Field == "active") inside.Active = text == "true";
             else SetOnComponents(inside, published.Field, text, attribute);
             return;

@@ -79,14 +79,14 @@ public sealed class SceneLoad : IWait
                 foreach (var root in World.Roots)
                     if (root.Name == name && root.Survives) parent = root;
                 // The surviving object may come with this very scene.
-                parent ??= Array.Find(trees, tree => tree.Name == name && tree.Survives);
-                if (parent is null) Log.Error($"{file.Path}: {trees[i].Name} wants to go under {name}, which does not survive or does not exist");
+                if (parent == null) parent = Array.Find(trees, tree => tree.Name == name && tree.Survives);
+                if (parent == null) Log.Error($"{file.Path}: {trees[i].Name} wants to go under {name}, which does not survive or does not exist");
             }
             placed[i] = (trees[i], parent);
         }
         foreach (var tree in trees) tree.ReleaseDormant();
         // Those that others go under come first, or there would be nothing to go under.
-        Array.Sort(placed.Select((p, i) => (p.Item2 is null ? 0 : 1, i)).ToArray(), placed);
+        Array.Sort(placed.Select((p, i) => (p.Item2 == null ? 0 : 1, i)).ToArray(), placed);
         SceneObject.EnterWorld(placed);
     }
 }

@@ -24,8 +24,11 @@ public static class Store
     public static T? Load<T>(string path) where T : class => Find(path) is { } file ? Load<T>(source, file) : null;
 
     /// <summary>A copy of the template at a path such as "templates/MsgWin", or of one called by its bare name.</summary>
-    public static SceneObject? Create(string path, SceneObject? parent = null) =>
-        (source.Templates.TryGetValue(path, out var file) ? Load<SceneObject>(source, file) : Load<SceneObject>(path))?.Copy(parent);
+    public static SceneObject? Create(string path, SceneObject? parent = null)
+    {
+        var master = source.Templates.TryGetValue(path, out var file) ? Load<SceneObject>(source, file) : Load<SceneObject>(path);
+        return master == null ? null : master.Copy(parent);
+    }
 
     /// <summary>The same as <see cref="Load{T}(string)"/>, but later: read on another thread.</summary>
     public static StoreLoad<T> LoadLater<T>(string path) where T : class

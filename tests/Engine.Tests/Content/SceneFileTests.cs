@@ -44,7 +44,7 @@ public class SampleStep : Component
     public readonly List<string> Woken = [];
 
     public void Say(string text) => Woken.Add(text);
-    protected internal override void OnWake() => Woken.Add($"{lamp?.Name} {hints.Count}");
+    protected internal override void OnWake() => Woken.Add($"{(lamp == null ? "" : lamp.Name)} {hints.Count}");
 }
 
 public class SampleSwitch : Component, ISwitch
