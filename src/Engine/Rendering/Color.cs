@@ -1,4 +1,5 @@
 using System.Globalization;
+using System.Numerics;
 
 namespace Engine.Rendering;
 
@@ -18,6 +19,15 @@ public readonly record struct Color(float R, float G, float B, float A = 1)
 
     public static Color Lerp(Color a, Color b, float t) =>
         new(a.R + (b.R - a.R) * t, a.G + (b.G - a.G) * t, a.B + (b.B - a.B) * t, a.A + (b.A - a.A) * t);
+
+    /// <summary>As light adds up: what shaders reckon with and model files hold. Alpha is no light and stays.</summary>
+    public Vector4 ToLinear() => new(Linear(R), Linear(G), Linear(B), A);
+
+    public static Color FromLinear(Vector4 light) => new(Coded(light.X), Coded(light.Y), Coded(light.Z), light.W);
+
+    private static float Linear(float c) => c <= 0.04045f ? c / 12.92f : MathF.Pow((c + 0.055f) / 1.055f, 2.4f);
+
+    private static float Coded(float c) => c <= 0.0031308f ? c * 12.92f : 1.055f * MathF.Pow(c, 1 / 2.4f) - 0.055f;
 
     /// <summary>Reads "#RRGGBB", "#RRGGBBAA" or three or four numbers from 0 to 1 (and above).</summary>
     public static bool TryParse(string text, out Color color)

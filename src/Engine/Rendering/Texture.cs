@@ -1,0 +1,143 @@
+using Silk.NET.OpenGL;
+
+namespace Engine.Rendering;
+
+/// <summary>
+/// A picture on the graphics card. It can be made on any thread and goes to the card when it is first drawn;
+/// without a card its pixels stay in main memory. Dispose it when another replaces it, or leave it to the collector.
+/// </summary>
+public sealed class Texture : IDisposable
+{
+    private Picture? waiting;
+    private CardObject? onCard;
+
+    /// <summary>Plain white.</summary>
+    public static Texture White { get; } = new(new Picture(1, 1, [255, 255, 255, 255])) { Name = "White", lasting = true };
+
+    /// <summary>A texture that shows a picture. The picture belongs to the texture from now on.</summary>
+    public Texture(Picture picture)
+    {
+        waiting = picture;
+        (Width, Height) = (picture.Width, picture.Height);
+    }
+
+    /// <summary>A transparent texture to be filled with <see cref="Update(int, int, int, int, nint, int)"/>.</summary>
+    public Texture(int width, int height)
+    {
+        if (width <= 0 || height <= 0) throw new ArgumentException($"A texture cannot measure {width} x {height}");
+        (Width, Height) = (width, height);
+        Smaller = false;
+    }
+
+    public string Name { get; set; } = "";
+    public int Width { get; }
+    public int Height { get; }
+
+    /// <summary>Whether the picture goes on beyond its edges instead of ending there.</summary>
+    public bool Repeat { get; init; }
+
+    /// <summary>Whether pixels are mixed when drawn larger or smaller.</summary>
+    public bool Smooth { get; init; } = true;
+
+    /// <summary>Whether smaller versions are kept, so that it does not flicker when seen from afar.</summary>
+    public bool Smaller { get; init; } = true;
+
+    /// <summary>Whether colours are multiplied by alpha already, as the pages of the interface are.</summary>
+    public bool Premultiplied { get; init; }
+
+    public bool IsDisposed { get; private set; }
+
+    private bool lasting;
+
+    /// <summary>Replaces a rectangle, counted from the upper left. Rows lie <paramref name="rowBytes"/> apart.</summary>
+    public unsafe void Update(int x, int y, int width, int height, nint pixels, int rowBytes)
+    {
+        if (x < 0 || y < 0 || width <= 0 || height <= 0 || x + width > Width || y + height > Height || rowBytes < width * 4)
+            throw new ArgumentOutOfRangeException(nameof(width), $"({x}, {y}, {width}, {height}) does not lie in {Width} x {Height}");
+        if (IsDisposed) return;
+        if (!Card.IsOpen || Width > Card.MaxTextureSize || Height > Card.MaxTextureSize)
+        {
+            waiting ??= Read();
+            for (var row = 0; row < height; row++)
+                new ReadOnlySpan<byte>((byte*)pixels + (long)row * rowBytes, width * 4).CopyTo(waiting.Pixels.AsSpan(((y + row) * Width + x) * 4));
+            onCard?.Dispose();
+            onCard = null;
+            return;
+        }
+        Bind(0);
+        Card.Gl.PixelStore(PixelStoreParameter.UnpackRowLength, rowBytes / 4);
+        Card.Gl.TexSubImage2D(TextureTarget.Texture2D, 0, x, y, (uint)width, (uint)height, PixelFormat.Rgba, PixelType.UnsignedByte, (void*)pixels);
+        Card.Gl.PixelStore(PixelStoreParameter.UnpackRowLength, 0);
+        if (Smaller) Card.Gl.GenerateMipmap(TextureTarget.Texture2D);
+    }
+
+    /// <summary>The pixels, brought back to main memory.</summary>
+    public unsafe Picture Read()
+    {
+        var copy = new Picture(Width, Height);
+        if (waiting is not null) waiting.Pixels.CopyTo(copy.Pixels, 0);
+        else if (onCard is { IsCurrent: true })
+        {
+            Bind(0);
+            fixed (byte* pixels = copy.Pixels)
+                Card.Gl.GetTexImage(TextureTarget.Texture2D, 0, PixelFormat.Rgba, PixelType.UnsignedByte, pixels);
+        }
+        return copy;
+    }
+
+    /// <summary>Frees the picture's place on the card at once; drawn afterwards it is white.</summary>
+    public void Dispose()
+    {
+        if (lasting) return;
+        IsDisposed = true;
+        waiting = null;
+        onCard?.Dispose();
+        onCard = null;
+    }
+
+    public override string ToString() => $"{Name} ({Width} x {Height})";
+
+    /// <summary>Makes it the picture that shaders read from a slot.</summary>
+    internal void Bind(int slot)
+    {
+        if (IsDisposed) { White.Bind(slot); return; }
+        Card.Gl.ActiveTexture(TextureUnit.Texture0 + slot);
+        if (onCard is not { IsCurrent: true }) Upload();
+        else Card.Gl.BindTexture(TextureTarget.Texture2D, onCard.Id);
+    }
+
+    /// <summary>Its name on the card, for drawing into it.</summary>
+    internal uint Id
+    {
+        get
+        {
+            if (onCard is not { IsCurrent: true }) Bind(0);
+            return onCard!.Id;
+        }
+    }
+
+    private unsafe void Upload()
+    {
+        var gl = Card.Gl;
+        onCard = Card.Create(CardObjectKind.Texture);
+        gl.BindTexture(TextureTarget.Texture2D, onCard.Id);
+        var wrap = (int)(Repeat ? TextureWrapMode.Repeat : TextureWrapMode.ClampToEdge);
+        gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureWrapS, wrap);
+        gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureWrapT, wrap);
+        gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureMagFilter, (int)(Smooth ? TextureMagFilter.Linear : TextureMagFilter.Nearest));
+        gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureMinFilter,
+            (int)(!Smooth ? TextureMinFilter.Nearest : Smaller ? TextureMinFilter.LinearMipmapLinear : TextureMinFilter.Linear));
+        // A picture larger than the card can take is shown smaller: better than not at all.
+        var picture = waiting;
+        var largest = Card.MaxTextureSize;
+        if (picture is not null && (Width > largest || Height > largest))
+            picture = picture.Resized(Math.Min(Width, largest), Math.Min(Height, largest));
+        var (width, height) = picture is null ? (Math.Min(Width, largest), Math.Min(Height, largest)) : (picture.Width, picture.Height);
+        var pixels = picture?.Pixels ?? new byte[width * height * 4];
+        fixed (byte* first = pixels)
+            gl.TexImage2D(TextureTarget.Texture2D, 0, InternalFormat.Rgba8, (uint)width, (uint)height, 0, PixelFormat.Rgba, PixelType.UnsignedByte, first);
+        if (Smaller && Smooth) gl.GenerateMipmap(TextureTarget.Texture2D);
+        // White outlives every window, so it must be able to go to the card again.
+        if (!lasting && picture == waiting) waiting = null;
+    }
+}
