@@ -34,6 +34,7 @@ internal sealed class AuthoredMembers
     private readonly Dictionary<string, AuthoredMember> byName = [];
     private readonly Dictionary<string, AuthoredMember> byLooseName = new(StringComparer.OrdinalIgnoreCase);
 
+    /// <summary>All but the shorthands.</summary>
     public List<AuthoredMember> All { get; } = [];
 
     public static AuthoredMembers Of(Type type) => Known.GetOrAdd(type, static type => new(type));
@@ -48,7 +49,7 @@ internal sealed class AuthoredMembers
                 if (!IsAuthored(member)) continue;
                 var authored = new AuthoredMember(member);
                 if (byName.ContainsKey(member.Name)) All.RemoveAll(m => m.Name == member.Name);
-                All.Add(authored);
+                if (member.GetCustomAttribute<AuthoredAttribute>() is not { Shorthand: true }) All.Add(authored);
                 byName[member.Name] = byLooseName[member.Name] = authored;
             }
     }

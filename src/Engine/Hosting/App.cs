@@ -53,6 +53,7 @@ public static class App
         Life.Reset();
         World.Reset();
         Store.Reset();
+        Screen.Reset();
         MainThread.Reset();
         IsRunning = false;
     }

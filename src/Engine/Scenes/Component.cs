@@ -10,6 +10,7 @@ namespace Engine.Scenes;
 public abstract class Component : EngineObject
 {
     private bool enabled = true;
+    private SceneObject owner = null!;
 
     internal ComponentKind Traits;
     internal long WakeNumber;
@@ -21,7 +22,15 @@ public abstract class Component : EngineObject
     protected Component() => Traits = ComponentKind.Of(GetType());
 
     /// <summary>The object that carries this component; set before the first hook and never changed.</summary>
-    public SceneObject Owner { get; internal set; } = null!;
+    public SceneObject Owner
+    {
+        get => owner;
+        internal set
+        {
+            owner = value;
+            if (this is IPoseDriver driver) value.Driver = driver;
+        }
+    }
 
     /// <summary>The component's own switch; off stops its updates and pointer events, not its routines.</summary>
     public bool Enabled
@@ -78,7 +87,11 @@ public abstract class Component : EngineObject
 
 /// <summary>Marks a property (or a field that is not public) as authored data: set from scene files, copied with the object.</summary>
 [AttributeUsage(AttributeTargets.Property | AttributeTargets.Field)]
-public sealed class AuthoredAttribute : Attribute;
+public sealed class AuthoredAttribute : Attribute
+{
+    /// <summary>A handy way to write what other members hold: set from scene files, but not copied.</summary>
+    public bool Shorthand { get; init; }
+}
 
 /// <summary>Marks a public field that is no authored data: neither set from scene files nor copied.</summary>
 [AttributeUsage(AttributeTargets.Field)]

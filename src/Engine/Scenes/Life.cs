@@ -176,6 +176,7 @@ internal static class Life
     {
         if (target.Destroyed) return;
         target.Owner.ComponentList.Remove(target);
+        if (ReferenceEquals(target.Owner.Driver, target)) target.Owner.Driver = null;
         MarkDestroyed(target);
     }
 

@@ -27,7 +27,19 @@ public sealed partial class SceneObject
             if (localPosition == value || RefusePose(value)) return;
             localPosition = value;
             MarkMoved();
+            Driver?.PositionWritten();
         }
+    }
+
+    /// <summary>What places this object by rules of its own, if anything does.</summary>
+    internal IPoseDriver? Driver;
+
+    /// <summary>For the driver: moves the object without telling the driver.</summary>
+    internal void DriveLocalPosition(Vector3 position)
+    {
+        if (localPosition == position) return;
+        localPosition = position;
+        MarkMoved();
     }
 
     public Quaternion LocalRotation
@@ -192,6 +204,7 @@ public sealed partial class SceneObject
         // What is dirty already has told everything below it, and nobody has looked since.
         if (poseDirty) return;
         poseDirty = true;
+        Driver?.Moved();
         foreach (var child in children) child.MarkMoved();
     }
 

@@ -51,15 +51,18 @@ public sealed partial class SceneObject
         }
         var (position, rotation, scale) = keepWorldPose ? (Position, Rotation, WorldScale) : default;
         Siblings.Remove(this);
+        parent?.Driver?.ChildrenChanged();
         parent = newParent;
         Siblings.Add(this);
         MarkMoved();
+        Driver?.ParentChanged();
         if (keepWorldPose)
         {
             var above = newParent?.WorldScale ?? System.Numerics.Vector3.One;
             LocalScale = new(Ratio(scale.X, above.X), Ratio(scale.Y, above.Y), Ratio(scale.Z, above.Z));
             SetPose(position, rotation);
         }
+        newParent?.Driver?.ChildrenChanged();
         TreeVersion++;
         Life.RefreshActive(this);
 
@@ -79,6 +82,7 @@ public sealed partial class SceneObject
             if (from == to) return;
             row.RemoveAt(from);
             row.Insert(to, this);
+            parent?.Driver?.ChildrenChanged();
             TreeVersion++;
         }
     }
@@ -100,6 +104,7 @@ public sealed partial class SceneObject
     internal void RemoveFromRow()
     {
         Siblings.Remove(this);
+        parent?.Driver?.ChildrenChanged();
         TreeVersion++;
     }
 
@@ -118,6 +123,8 @@ public sealed partial class SceneObject
             tree.Dormant = false;
             tree.MarkMoved();
             tree.RegisterAll();
+            tree.Driver?.ParentChanged();
+            newParent?.Driver?.ChildrenChanged();
         }
         TreeVersion++;
         Life.Activate(trees);
@@ -139,6 +146,7 @@ public sealed partial class SceneObject
         parent = under;
         under.children.Add(this);
         Dormant = false;
+        Driver?.ParentChanged();
     }
 
     private void RegisterAll()

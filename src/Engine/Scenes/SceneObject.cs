@@ -33,6 +33,7 @@ public sealed partial class SceneObject : EngineObject
         World.Register(this);
         ActiveInHierarchy = this.parent?.ActiveInHierarchy ?? true;
         TreeVersion++;
+        this.parent?.Driver?.ChildrenChanged();
     }
 
     public string Name
@@ -55,6 +56,7 @@ public sealed partial class SceneObject : EngineObject
         {
             if (active == value || Life.RefuseIfDestroyed(this, "switched")) return;
             active = value;
+            parent?.Driver?.ChildrenChanged();
             Life.RefreshActive(this);
         }
     }

@@ -1,0 +1,91 @@
+using System.Numerics;
+using Engine.Hosting;
+using Engine.Scenes;
+
+namespace Engine.Interface;
+
+/// <summary>Keeps rows and columns in order: once a frame before drawing, or at once on request.</summary>
+public static class Layouts
+{
+    private static readonly HashSet<Rect> Dirty = new(ReferenceEqualityComparer.Instance);
+    private static bool running;
+
+    /// <summary>Says that an element's content changed, so the layouts around it have to be worked out again.</summary>
+    public static void MarkDirty(Rect changed)
+    {
+        if (changed.Owner is null || !changed.Owner.InWorld || changed.Destroyed) return;
+        Dirty.Add(changed);
+    }
+
+    /// <summary>An element has another size now; while a layout gives out sizes, it sees to the rest itself.</summary>
+    internal static void SizeChanged(Rect changed)
+    {
+        if (!running) MarkDirty(changed);
+    }
+
+    /// <summary>Works the layout at and around an element out at once, so that sizes are right on the next line.</summary>
+    public static void Rebuild(Rect element)
+    {
+        Arrange(Outermost(element));
+    }
+
+    internal static void Run()
+    {
+        // A size given to one element can change what another needs; two rounds settle everything but mistakes.
+        for (var round = 0; round < 3 && Dirty.Count > 0; round++)
+        {
+            var roots = Dirty.Select(Outermost).Distinct().ToArray();
+            Dirty.Clear();
+            running = true;
+            foreach (var root in roots)
+            {
+                if (root.Destroyed || !root.Owner.ActiveInHierarchy) continue;
+                try { Arrange(root); }
+                catch (Exception e) { Log.Error("A layout failed", e, root); }
+            }
+            running = false;
+        }
+    }
+
+    internal static void Reset() => Dirty.Clear();
+
+    internal static float PreferredWidth(Rect element)
+    {
+        if (element.WantedWidth >= 0) return element.WantedWidth;
+        var width = -1f;
+        foreach (var component in element.Owner.Components)
+            if (component is IMeasured measured && component.Enabled) width = MathF.Max(width, measured.PreferredWidth);
+        return MathF.Max(element.MinWidth, width >= 0 ? width : element.Size.X);
+    }
+
+    internal static float PreferredHeight(Rect element, float width)
+    {
+        if (element.WantedHeight >= 0) return element.WantedHeight;
+        var height = -1f;
+        foreach (var component in element.Owner.Components)
+            if (component is IMeasured measured && component.Enabled) height = MathF.Max(height, measured.PreferredHeight(width));
+        return MathF.Max(element.MinHeight, height >= 0 ? height : element.Size.Y);
+    }
+
+    /// <summary>Gives an element the size that its content needs where it asks for that, then places everything below.</summary>
+    private static void Arrange(Rect element)
+    {
+        if (element.Owner.Get<Stack>() is { Enabled: true } stack)
+        {
+            var size = element.Size;
+            if (stack.FitWidth) size.X = PreferredWidth(element);
+            if (stack.FitHeight) size.Y = PreferredHeight(element, size.X);
+            if (Vector2.DistanceSquared(size, element.Size) > 1e-4f) element.SetSize(size);
+            stack.PlaceChildren();
+        }
+        foreach (var child in element.Owner.Children)
+            if (child.Active && child.Driver is Rect rect) Arrange(rect);
+    }
+
+    /// <summary>The outermost element whose layout depends on this one.</summary>
+    private static Rect Outermost(Rect element)
+    {
+        while (element.Owner.Parent is { Driver: Rect above } parent && !element.Free && parent.Get<Stack>() is { Enabled: true }) element = above;
+        return element;
+    }
+}

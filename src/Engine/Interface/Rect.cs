@@ -1,0 +1,232 @@
+using System.Globalization;
+using System.Numerics;
+using Engine.Scenes;
+
+namespace Engine.Interface;
+
+/// <summary>
+/// Makes an object an element of the interface: a rectangle held by its parent's edges. Positions are in the parent's
+/// units, x to the right and y up. Most elements say only a size and where they dock.
+/// </summary>
+public sealed class Rect : Component, IPoseDriver
+{
+    private Vector2 anchorMin = new(0.5f), anchorMax = new(0.5f), pivot = new(0.5f), offset, sizeDelta = new(100);
+    private Vector2 size = new(100);
+    private string dock = "";
+    private Vector4 margin;
+    private bool refreshing;
+
+    /// <summary>Goes up when any element comes, goes, is switched or changes its place in a row.</summary>
+    internal static int StructureVersion;
+
+    /// <summary>Goes up when any element moves or changes its size.</summary>
+    internal static int PlaceVersion;
+
+    /// <summary>The part of the parent, from 0 to 1 on each axis, that the lower left corner is held by.</summary>
+    [Authored] public Vector2 AnchorMin { get => anchorMin; set => Change(ref anchorMin, value); }
+
+    /// <summary>The same for the upper right corner.</summary>
+    [Authored] public Vector2 AnchorMax { get => anchorMax; set => Change(ref anchorMax, value); }
+
+    /// <summary>The point of the element, from 0 to 1 on each axis, that its position speaks of and that it turns about.</summary>
+    [Authored]
+    public Vector2 Pivot
+    {
+        get => pivot;
+        set
+        {
+            if (pivot == value) return;
+            pivot = value;
+            Refresh(force: true);
+        }
+    }
+
+    /// <summary>Where the pivot stands, seen from the anchors.</summary>
+    [Authored] public Vector2 Offset { get => offset; set => Change(ref offset, value); }
+
+    /// <summary>How much larger the element is than the part of the parent between its anchors.</summary>
+    [Authored] public Vector2 SizeDelta { get => sizeDelta; set => Change(ref sizeDelta, value); }
+
+    /// <summary>The width as it is now; setting it keeps the anchors, and tells layouts that this width is wanted.</summary>
+    [Authored(Shorthand = true)]
+    public float Width
+    {
+        get => size.X;
+        set
+        {
+            WantedWidth = value;
+            SetSize(new(value, size.Y));
+            ApplyDock();
+        }
+    }
+
+    [Authored(Shorthand = true)]
+    public float Height
+    {
+        get => size.Y;
+        set
+        {
+            WantedHeight = value;
+            SetSize(new(size.X, value));
+            ApplyDock();
+        }
+    }
+
+    /// <summary>The size a layout above should give; -1 asks for what the content needs.</summary>
+    [Authored] public float WantedWidth { get; set; } = -1;
+    [Authored] public float WantedHeight { get; set; } = -1;
+
+    [Authored] public float MinWidth { get; set; }
+    [Authored] public float MinHeight { get; set; }
+
+    /// <summary>The element's share of the room that a row or column has left over; with 0 it keeps its size.</summary>
+    [Authored] public float Grow { get; set; }
+
+    /// <summary>Layouts above pass this element over.</summary>
+    [Authored] public bool Free { get; set; }
+
+    /// <summary>
+    /// Where the element stands in its parent: "fill", "top" (and as wide as the parent), "bottom", "left", "right",
+    /// "center", or two words such as "top right" or "bottom center".
+    /// </summary>
+    [Authored(Shorthand = true)]
+    public string Dock
+    {
+        get => dock;
+        set
+        {
+            dock = value;
+            ApplyDock();
+        }
+    }
+
+    /// <summary>Distance from the docked edges: one number, "across up-and-down", or "left top right bottom".</summary>
+    [Authored(Shorthand = true)]
+    public string Margin
+    {
+        set
+        {
+            margin = Edges.Parse(value);
+            ApplyDock();
+        }
+    }
+
+    /// <summary>The element's size in its own units.</summary>
+    public Vector2 Size => size;
+
+    /// <summary>The lower left corner in the element's own space, whose origin is the pivot.</summary>
+    public Vector2 LocalMin => -pivot * size;
+    public Vector2 LocalMax => (Vector2.One - pivot) * size;
+
+    /// <summary>The corners in the world: lower left, upper left, upper right, lower right.</summary>
+    public (Vector3 LowerLeft, Vector3 UpperLeft, Vector3 UpperRight, Vector3 LowerRight) WorldCorners
+    {
+        get
+        {
+            var (min, max, matrix) = (LocalMin, LocalMax, Owner.LocalToWorld);
+            return (Vector3.Transform(new(min, 0), matrix), Vector3.Transform(new(min.X, max.Y, 0), matrix),
+                Vector3.Transform(new(max, 0), matrix), Vector3.Transform(new(max.X, min.Y, 0), matrix));
+        }
+    }
+
+    /// <summary>Changes the size without moving the anchors.</summary>
+    public void SetSize(Vector2 value) => SizeDelta = value - ParentSize * (anchorMax - anchorMin);
+
+    /// <summary>Puts the element at a place in its parent, measured from the parent's upper left corner.</summary>
+    public void PlaceFromUpperLeft(float left, float top, float width, float height)
+    {
+        (anchorMin, anchorMax) = (new(0, 1), new(0, 1));
+        offset = new(left + pivot.X * width, -top - (1 - pivot.Y) * height);
+        sizeDelta = new(width, height);
+        Refresh();
+    }
+
+    private Rect? ParentRect => Owner?.Parent?.Driver as Rect;
+
+    private Vector2 ParentSize => ParentRect?.size ?? default;
+
+    private void Change(ref Vector2 field, Vector2 value)
+    {
+        if (field == value) return;
+        field = value;
+        Refresh();
+    }
+
+    /// <summary>Works out size and position from the anchors, and tells whoever depends on them.</summary>
+    private void Refresh(bool force = false)
+    {
+        if (Owner is null) return;
+        var above = ParentRect;
+        var (parentSize, parentPivot) = above is null ? (default, new Vector2(0.5f)) : (above.size, above.pivot);
+        var newSize = Vector2.Max(default, parentSize * (anchorMax - anchorMin) + sizeDelta);
+        var place = parentSize * (anchorMin + (anchorMax - anchorMin) * pivot - parentPivot) + offset;
+        refreshing = true;
+        Owner.DriveLocalPosition(new(place, Owner.LocalPosition.Z));
+        refreshing = false;
+        if (newSize == size && !force) return;
+        size = newSize;
+        PlaceVersion++;
+        foreach (var child in Owner.Children) (child.Driver as Rect)?.Refresh();
+        Layouts.SizeChanged(this);
+    }
+
+    private void ApplyDock()
+    {
+        if (dock.Length == 0) return;
+        var words = dock.Split([' ', '-'], StringSplitOptions.RemoveEmptyEntries);
+        var across = Has("left") ? 0 : Has("right") ? 1 : Has("center") && words.Length > 0 ? 0.5f : -1;
+        var up = Has("top") ? 1 : Has("bottom") ? 0 : Has("middle") || words is ["center"] || Has("center") && (Has("left") || Has("right")) ? 0.5f : -1;
+        var width = WantedWidth >= 0 ? WantedWidth : size.X;
+        var height = WantedHeight >= 0 ? WantedHeight : size.Y;
+        (anchorMin.X, anchorMax.X, pivot.X, offset.X, sizeDelta.X) = Axis(across, margin.X, margin.Z, width);
+        (anchorMin.Y, anchorMax.Y, pivot.Y, offset.Y, sizeDelta.Y) = Axis(up, margin.W, margin.Y, height);
+        Refresh(force: true);
+
+        bool Has(string word) => Array.IndexOf(words, word) >= 0;
+
+        static (float, float, float, float, float) Axis(float at, float before, float after, float length) =>
+            at < 0 ? (0, 1, 0.5f, (before - after) / 2, -before - after) : (at, at, at, at == 0 ? before : at == 1 ? -after : before - after, length);
+    }
+
+    protected internal override void OnWake() => Refresh();
+
+    void IPoseDriver.PositionWritten()
+    {
+        if (refreshing) return;
+        var above = ParentRect;
+        var (parentSize, parentPivot) = above is null ? (default, new Vector2(0.5f)) : (above.size, above.pivot);
+        var held = parentSize * (anchorMin + (anchorMax - anchorMin) * pivot - parentPivot);
+        offset = new Vector2(Owner.LocalPosition.X, Owner.LocalPosition.Y) - held;
+    }
+
+    void IPoseDriver.ParentChanged()
+    {
+        Refresh();
+        StructureVersion++;
+    }
+
+    void IPoseDriver.ChildrenChanged()
+    {
+        StructureVersion++;
+        Layouts.MarkDirty(this);
+    }
+
+    void IPoseDriver.Moved() => PlaceVersion++;
+}
+
+/// <summary>Four distances as authors write them: left, top, right, bottom.</summary>
+internal static class Edges
+{
+    public static Vector4 Parse(string text)
+    {
+        var parts = text.Split([' ', ','], StringSplitOptions.RemoveEmptyEntries);
+        var n = Array.ConvertAll(parts, part => float.Parse(part, CultureInfo.InvariantCulture));
+        return n switch
+        {
+            [var all] => new(all),
+            [var across, var up] => new(across, up, across, up),
+            [var left, var top, var right, var bottom] => new(left, top, right, bottom),
+            _ => throw new FormatException($"\"{text}\" is not one, two or four numbers"),
+        };
+    }
+}
