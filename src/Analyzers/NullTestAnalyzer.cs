@@ -54,6 +54,7 @@ public sealed class NullTestAnalyzer : DiagnosticAnalyzer
         public void ConditionalAccess(OperationAnalysisContext context)
         {
             var receiver = ((IConditionalAccessOperation)context.Operation).Operation;
+            if (IsFreshAnswer(receiver)) return;
             Report(context, receiver.Type, "?.", receiver.Syntax);
         }
 
@@ -62,7 +63,7 @@ public sealed class NullTestAnalyzer : DiagnosticAnalyzer
             var (value, sign) = context.Operation is ICoalesceOperation coalesce
                 ? (coalesce.Value, "??")
                 : (((ICoalesceAssignmentOperation)context.Operation).Target, "??=");
-            Report(context, value.Type, sign, value.Syntax);
+            if (!IsFreshAnswer(value)) Report(context, value.Type, sign, value.Syntax);
         }
 
         public void Comparison(OperationAnalysisContext context)
@@ -94,7 +95,7 @@ public sealed class NullTestAnalyzer : DiagnosticAnalyzer
                     && (recursive.PropertySubpatterns.IsEmpty && recursive.DeconstructionSubpatterns.IsEmpty || MayBeNull(pattern)),
                 _ => false,
             };
-            if (isNullTest) Report(context, pattern.InputType, pattern is IConstantPatternOperation ? "is null" : $"is {pattern.Syntax}");
+            if (isNullTest && !IsFreshAnswer(TestedBy(pattern))) Report(context, pattern.InputType, pattern is IConstantPatternOperation ? "is null" : $"is {pattern.Syntax}");
         }
 
         private void Report(OperationAnalysisContext context, ITypeSymbol? type, string test, SyntaxNode? at = null)
@@ -115,9 +116,7 @@ public sealed class NullTestAnalyzer : DiagnosticAnalyzer
         /// <summary>Tests of members, as in `x is { Active: true }`, pass for null only where x can be null at all.</summary>
         private static bool MayBeNull(IPatternOperation pattern)
         {
-            var tested = pattern.Parent;
-            while (tested is INegatedPatternOperation or IBinaryPatternOperation) tested = tested.Parent;
-            return tested switch
+            return Outside(pattern) switch
             {
                 IPropertySubpatternOperation { Member: IPropertyReferenceOperation member } => member.Property.NullableAnnotation == NullableAnnotation.Annotated,
                 IPropertySubpatternOperation { Member: IFieldReferenceOperation member } => member.Field.NullableAnnotation == NullableAnnotation.Annotated,
@@ -126,6 +125,22 @@ public sealed class NullTestAnalyzer : DiagnosticAnalyzer
                 IPatternCaseClauseOperation { Parent.Parent: ISwitchOperation test } => FlowsAsNull(test.Value),
                 _ => false,
             };
+        }
+
+        private static IOperation? Outside(IPatternOperation pattern)
+        {
+            var outside = pattern.Parent;
+            while (outside is INegatedPatternOperation or IBinaryPatternOperation) outside = outside.Parent;
+            return outside;
+        }
+
+        private static IOperation? TestedBy(IPatternOperation pattern) => (Outside(pattern) as IIsPatternOperation)?.Value;
+
+        /// <summary>What a call such as `Get&lt;Lamp&gt;()` has just found is alive, so none is the only other answer.</summary>
+        private static bool IsFreshAnswer(IOperation? value)
+        {
+            while (value is IConversionOperation { IsImplicit: true } converted) value = converted.Operand;
+            return value is IInvocationOperation;
         }
 
         private static bool FlowsAsNull(IOperation value) =>

@@ -14,7 +14,6 @@ public sealed class Rect : Component, IPoseDriver
     private Vector2 size = new(100);
     private string dock = "";
     private Vector4 margin;
-    private bool refreshing;
 
     /// <summary>Goes up when any element comes, goes, is switched or changes its place in a row.</summary>
     internal static int StructureVersion;
@@ -141,9 +140,14 @@ public sealed class Rect : Component, IPoseDriver
         Refresh();
     }
 
-    private Rect? ParentRect => Owner?.Parent?.Driver as Rect;
+    /// <summary>The element that this one hangs under directly.</summary>
+    public Rect? Above => Owner != null && Owner.Parent is var parent && parent != null ? parent.Driver as Rect : null;
 
-    private Vector2 ParentSize => ParentRect?.size ?? default;
+    private Vector2 ParentSize => Above is var above && above != null ? above.size : default;
+
+    /// <summary>Where the part between the anchors has the point that the pivot belongs to, in the parent's space.</summary>
+    private Vector2 Held => Above is var above && above != null
+        ? above.size * (anchorMin + (anchorMax - anchorMin) * pivot - above.pivot) : default;
 
     private void Change(ref Vector2 field, Vector2 value)
     {
@@ -155,18 +159,14 @@ public sealed class Rect : Component, IPoseDriver
     /// <summary>Works out size and position from the anchors, and tells whoever depends on them.</summary>
     private void Refresh(bool force = false)
     {
-        if (Owner is null) return;
-        var above = ParentRect;
-        var (parentSize, parentPivot) = above is null ? (default, new Vector2(0.5f)) : (above.size, above.pivot);
-        var newSize = Vector2.Max(default, parentSize * (anchorMax - anchorMin) + sizeDelta);
-        var place = parentSize * (anchorMin + (anchorMax - anchorMin) * pivot - parentPivot) + offset;
-        refreshing = true;
-        Owner.DriveLocalPosition(new(place, Owner.LocalPosition.Z));
-        refreshing = false;
+        if (Owner == null) return;
+        var newSize = Vector2.Max(default, ParentSize * (anchorMax - anchorMin) + sizeDelta);
+        Owner.DriveLocalPosition(new(Held + offset, Owner.LocalPosition.Z));
         if (newSize == size && !force) return;
         size = newSize;
         PlaceVersion++;
-        foreach (var child in Owner.Children) (child.Driver as Rect)?.Refresh();
+        foreach (var child in Owner.Children)
+            if (child.Driver is Rect rect) rect.Refresh();
         Layouts.SizeChanged(this);
     }
 
@@ -190,14 +190,7 @@ public sealed class Rect : Component, IPoseDriver
 
     protected internal override void OnWake() => Refresh();
 
-    void IPoseDriver.PositionWritten()
-    {
-        if (refreshing) return;
-        var above = ParentRect;
-        var (parentSize, parentPivot) = above is null ? (default, new Vector2(0.5f)) : (above.size, above.pivot);
-        var held = parentSize * (anchorMin + (anchorMax - anchorMin) * pivot - parentPivot);
-        offset = new Vector2(Owner.LocalPosition.X, Owner.LocalPosition.Y) - held;
-    }
+    void IPoseDriver.PositionWritten() => offset = new Vector2(Owner.LocalPosition.X, Owner.LocalPosition.Y) - Held;
 
     void IPoseDriver.ParentChanged()
     {

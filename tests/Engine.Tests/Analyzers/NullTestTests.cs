@@ -50,7 +50,6 @@ public class NullTestTests
             (Plain x) => x is { Lamp: { Size: 1 } }                     -> LIVE001
             (Plain? x) => x?.Lamp?.Size                                 -> LIVE001
             (List<Lamp?> all) => all.Count(x => x is not null)          -> LIVE001
-            (Func<Lamp?> get) => get()?.Size                            -> LIVE001
             (IPart? x) => x == null                                     -> LIVE002
             (IPart? x) => null != x                                     -> LIVE002
             (IPart? x) => x is null                                     -> LIVE002
@@ -60,6 +59,8 @@ public class NullTestTests
 
             (Lamp? x) => x == null
             (Lamp? x, Lamp y) => x != null && x != y
+            (SceneObject x) => x.Get<Lamp>()?.Size
+            (SceneObject x) => x.Get<Lamp>() is { Size: 1 } y ? y.Size : 0
             (Lamp x) => x is { Size: 1 }
             (Lamp? x) => x != null && x is { Size: 1, Next: var next }
             (Plain x) => x is { Sure: { Size: 1 } }

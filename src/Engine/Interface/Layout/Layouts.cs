@@ -13,7 +13,7 @@ public static class Layouts
     /// <summary>Says that an element's content changed, so the layouts around it have to be worked out again.</summary>
     public static void MarkDirty(Rect changed)
     {
-        if (changed.Owner is null || !changed.Owner.InWorld || changed.Destroyed) return;
+        if (changed.Destroyed || changed.Owner is not { InWorld: true }) return;
         Dirty.Add(changed);
     }
 
@@ -85,7 +85,7 @@ public static class Layouts
     /// <summary>The outermost element whose layout depends on this one.</summary>
     private static Rect Outermost(Rect element)
     {
-        while (element.Owner.Parent is { Driver: Rect above } parent && !element.Free && parent.Get<Stack>() is { Enabled: true }) element = above;
+        while (!element.Free && element.Above is var above && above != null && above.Owner.Get<Stack>() is { Enabled: true }) element = above;
         return element;
     }
 }

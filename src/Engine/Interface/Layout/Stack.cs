@@ -134,6 +134,6 @@ public sealed class Stack : Component, IMeasured
     private void Set<T>(ref T field, T value)
     {
         field = value;
-        if (Owner is not null && Owner.Driver is Rect rect) Layouts.MarkDirty(rect);
+        if (Owner != null && Owner.Driver is Rect rect) Layouts.MarkDirty(rect);
     }
 }
