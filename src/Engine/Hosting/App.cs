@@ -1,4 +1,5 @@
 using Engine.Content;
+using Engine.Interface;
 using Engine.Routines;
 using Engine.Scenes;
 
@@ -20,6 +21,8 @@ public static class App
         MainThread.Claim();
         Time.Start(options.DrivenClock);
         Store.Open(options.Resources);
+        Pointers.Reset();
+        Screen.Resized += Canvases.ScreenResized;
     }
 
     /// <summary>One frame. The order never changes: what one step sets, the next one sees.</summary>
@@ -29,12 +32,14 @@ public static class App
         Time.NextFrame(seconds);
         MainThread.RunPosted();
         Life.RunStarts(Time.Frame);
+        Pointers.Update();
         Life.RunUpdates(early: true);
         Life.RunStarts(Time.Frame);
         Life.RunUpdates(early: false);
         RoutineRunner.Step();
         Life.RunStarts(Time.Frame + 1);
         Life.RunLateUpdates();
+        Canvases.Update();
         RoutineRunner.StepEndOfFrame();
         Life.Release();
     }
@@ -51,6 +56,7 @@ public static class App
         Life.Release();
         RoutineRunner.Reset();
         Life.Reset();
+        Canvases.Reset();
         World.Reset();
         Store.Reset();
         Screen.Reset();

@@ -161,6 +161,8 @@ public sealed class Rect : Component, IPoseDriver
     {
         if (Owner == null) return;
         var newSize = Vector2.Max(default, ParentSize * (anchorMax - anchorMin) + sizeDelta);
+        // Without a parent to be held by, the object stands where it was put.
+        if (Above == null && offset == default) offset = new(Owner.LocalPosition.X, Owner.LocalPosition.Y);
         Owner.DriveLocalPosition(new(Held + offset, Owner.LocalPosition.Z));
         if (newSize == size && !force) return;
         size = newSize;
@@ -204,7 +206,11 @@ public sealed class Rect : Component, IPoseDriver
         Layouts.MarkDirty(this);
     }
 
-    void IPoseDriver.Moved() => PlaceVersion++;
+    void IPoseDriver.Moved()
+    {
+        // A canvas that follows the view every frame moves nothing on it.
+        if (Owner.Get<Canvas>() is not { StandsAlone: true }) PlaceVersion++;
+    }
 }
 
 /// <summary>Four distances as authors write them: left, top, right, bottom.</summary>

@@ -12,6 +12,6 @@ internal interface IPoseDriver
     /// <summary>A child came, went, changed its place in the row or was switched.</summary>
     void ChildrenChanged();
 
-    /// <summary>The object or one above it moved, for the first time since somebody looked.</summary>
+    /// <summary>The object itself was moved, turned or scaled, not one above it.</summary>
     void Moved();
 }

@@ -28,6 +28,7 @@ public sealed partial class SceneObject
             localPosition = value;
             MarkMoved();
             Driver?.PositionWritten();
+            Driver?.Moved();
         }
     }
 
@@ -40,6 +41,7 @@ public sealed partial class SceneObject
         if (localPosition == position) return;
         localPosition = position;
         MarkMoved();
+        Driver?.Moved();
     }
 
     public Quaternion LocalRotation
@@ -54,6 +56,7 @@ public sealed partial class SceneObject
             localRotation = value;
             writtenLocalEuler = null;
             MarkMoved();
+            Driver?.Moved();
         }
     }
 
@@ -77,6 +80,7 @@ public sealed partial class SceneObject
             if (localScale == value || RefusePose(value)) return;
             localScale = value;
             MarkMoved();
+            Driver?.Moved();
         }
     }
 
@@ -204,7 +208,6 @@ public sealed partial class SceneObject
         // What is dirty already has told everything below it, and nobody has looked since.
         if (poseDirty) return;
         poseDirty = true;
-        Driver?.Moved();
         foreach (var child in children) child.MarkMoved();
     }
 

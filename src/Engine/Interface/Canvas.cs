@@ -1,0 +1,49 @@
+using System.Numerics;
+using Engine.Hosting;
+using Engine.Scenes;
+
+namespace Engine.Interface;
+
+/// <summary>
+/// The root of a piece of interface. On the screen its units are scaled to the window, and world positions of what is
+/// on it are real pixels; in the world it stands where its object stands, seen from behind its forward axis.
+/// </summary>
+public sealed class Canvas : Component
+{
+    /// <summary>Hangs in the scene instead of lying on the screen. Can be changed at any time.</summary>
+    [Authored] public bool InWorld { get; set { field = value; Rect.StructureVersion++; } }
+
+    /// <summary>The size that the interface was designed for; the screen shows at least this many units.</summary>
+    [Authored] public Vector2 ReferenceSize { get; set; } = new(1920, 1080);
+
+    /// <summary>Pixels a unit, whatever the screen's size; 0 works it out from the reference size.</summary>
+    [Authored] public float FixedFactor { get; set; }
+
+    /// <summary>Canvases with higher numbers lie in front.</summary>
+    [Authored] public int Order { get; set { field = value; Rect.StructureVersion++; } }
+
+    /// <summary>A canvas inside another one is ordered by its own number instead of lying where it stands in the tree.</summary>
+    [Authored] public bool OwnOrder { get; set { field = value; Rect.StructureVersion++; } }
+
+    /// <summary>Pixels a unit.</summary>
+    public float Factor => InWorld ? 1 : FixedFactor > 0 ? FixedFactor
+        : MathF.Min(Screen.Width / ReferenceSize.X, Screen.Height / ReferenceSize.Y);
+
+    /// <summary>Whether it is drawn apart from whatever it may hang in.</summary>
+    internal bool StandsAlone => OwnOrder || Owner.Parent == null || Owner.Parent.GetAbove<Canvas>() == null;
+
+    protected internal override void OnWake() => Fit();
+
+    /// <summary>Brings a canvas on the screen to the screen's present size.</summary>
+    internal void Fit()
+    {
+        if (InWorld || Owner.Driver is not Rect rect || Owner.Parent != null && Owner.Parent.GetAbove<Canvas>() != null) return;
+        var factor = Factor;
+        (rect.AnchorMin, rect.AnchorMax) = (new(0.5f), new(0.5f));
+        rect.SizeDelta = Screen.Size / factor;
+        Owner.Rotation = Quaternion.Identity;
+        Owner.Position = new(Screen.Size * rect.Pivot, 0);
+        var above = Owner.Parent != null ? Owner.Parent.WorldScale : Vector3.One;
+        Owner.LocalScale = new Vector3(factor) / above;
+    }
+}

@@ -1,0 +1,57 @@
+using Engine.Scenes;
+
+namespace Engine.Interface;
+
+/// <summary>All canvases with what they show, from back to front.</summary>
+internal static class Canvases
+{
+    private static readonly Dictionary<Canvas, CanvasContent> Contents = new(ReferenceEqualityComparer.Instance);
+    private static readonly List<Canvas> Found = [];
+    private static (int Structure, int Place) seen = (-1, -1);
+
+    public static readonly List<CanvasContent> Shown = [];
+
+    /// <summary>Puts sizes and places right, and works out what is shown if anything changed.</summary>
+    public static void Update()
+    {
+        Layouts.Run();
+        if (seen == (Rect.StructureVersion, Rect.PlaceVersion)) return;
+        World.Collect(Found);
+        Shown.Clear();
+        foreach (var canvas in Found)
+        {
+            if (!canvas.Enabled || !canvas.StandsAlone && !canvas.InWorld) continue;
+            if (!Contents.TryGetValue(canvas, out var content)) Contents[canvas] = content = new(canvas);
+            content.Rebuild();
+            Shown.Add(content);
+        }
+        // Canvases with one number lie in the order in which they were found.
+        for (var i = 1; i < Shown.Count; i++)
+            for (var j = i; j > 0 && Shown[j].Canvas.Order < Shown[j - 1].Canvas.Order; j--) (Shown[j], Shown[j - 1]) = (Shown[j - 1], Shown[j]);
+        if (Contents.Count > Shown.Count)
+            foreach (var (canvas, content) in Contents.ToArray())
+                if (!Shown.Contains(content))
+                {
+                    content.Dispose();
+                    Contents.Remove(canvas);
+                }
+        seen = (Rect.StructureVersion, Rect.PlaceVersion);
+    }
+
+    /// <summary>Brings canvases on the screen to its new size.</summary>
+    public static void ScreenResized()
+    {
+        foreach (var canvas in World.All<Canvas>(inactiveToo: true)) canvas.Fit();
+    }
+
+    public static void Reset()
+    {
+        foreach (var content in Contents.Values) content.Dispose();
+        Contents.Clear();
+        Shown.Clear();
+        Found.Clear();
+        seen = (-1, -1);
+        Layouts.Reset();
+        Pointers.Reset();
+    }
+}

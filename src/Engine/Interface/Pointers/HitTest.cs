@@ -1,0 +1,69 @@
+using System.Numerics;
+using Engine.Scenes;
+
+namespace Engine.Interface;
+
+/// <summary>Finds what lies under a pointer: the topmost graphic that accepts pointers.</summary>
+internal static class HitTest
+{
+    public readonly record struct Hit(Graphic Graphic, Vector3 WorldPosition, float Distance);
+
+    public static Hit? Topmost(Pointer pointer)
+    {
+        // Those on the screen lie before everything in the world.
+        for (var pass = 0; pass < 2; pass++)
+        {
+            Hit? nearest = null;
+            for (var i = Canvases.Shown.Count - 1; i >= 0; i--)
+            {
+                var content = Canvases.Shown[i];
+                var inWorld = content.Canvas.InWorld;
+                if (inWorld != (pass == 1) || !inWorld && pointer.Ray is not null) continue;
+                var ray = inWorld ? pointer.Ray ?? Pointers.ScreenRay?.Invoke(pointer.Position) : null;
+                if (inWorld && ray is null) continue;
+                if (Topmost(content, pointer.Position, ray) is { } hit && (nearest is null || hit.Distance < nearest.Value.Distance)) nearest = hit;
+                if (!inWorld && nearest is not null) break;
+            }
+            if (nearest is not null) return nearest;
+        }
+        return null;
+    }
+
+    private static Hit? Topmost(CanvasContent content, Vector2 position, Ray? ray)
+    {
+        for (var i = content.Graphics.Count - 1; i >= 0; i--)
+        {
+            var (graphic, layer) = content.Graphics[i];
+            if (!graphic.AcceptsPointers || graphic == null || graphic.Owner.Driver is not Rect rect || !layer.BlocksPointers) continue;
+            if (Local(graphic.Owner, position, ray) is not { } local || !Inside(local.Point, rect.LocalMin, rect.LocalMax)) continue;
+            if (!InsideCuts(layer, position, ray)) continue;
+            return new(graphic, graphic.Owner.PointToWorld(new(local.Point, 0)), local.Distance);
+        }
+        return null;
+    }
+
+    private static bool InsideCuts(Layer? layer, Vector2 position, Ray? ray)
+    {
+        // A cut holds what those above it say already.
+        return layer?.Cut is not { } cut || Local(layer.Root, position, ray) is { } local && Inside(local.Point, cut.Min, cut.Max);
+    }
+
+    /// <summary>Where a pointer meets the plane of an object, in the object's own space.</summary>
+    private static (Vector2 Point, float Distance)? Local(SceneObject at, Vector2 position, Ray? ray)
+    {
+        if (ray is not { } line)
+        {
+            var point = at.PointToLocal(new(position, 0));
+            return (new(point.X, point.Y), 0);
+        }
+        Vector3 origin = at.PointToLocal(line.Origin), direction = at.VectorToLocal(line.Direction);
+        // Seen from behind a canvas shows nothing, so nothing can be pressed there.
+        if (direction.Z <= 1e-9f || origin.Z > 0) return null;
+        var distance = -origin.Z / direction.Z;
+        var hit = origin + direction * distance;
+        return (new(hit.X, hit.Y), distance);
+    }
+
+    private static bool Inside(Vector2 point, Vector2 min, Vector2 max) =>
+        point.X >= min.X && point.Y >= min.Y && point.X < max.X && point.Y < max.Y;
+}

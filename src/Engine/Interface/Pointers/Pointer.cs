@@ -1,0 +1,156 @@
+using System.Numerics;
+using Engine.Hosting;
+using Engine.Scenes;
+
+namespace Engine.Interface;
+
+/// <summary>
+/// One thing that points: the mouse, a finger or a hand in space. Whoever reads the device sets its state each frame;
+/// what it means for the interface is worked out here.
+/// </summary>
+public sealed class Pointer(int id)
+{
+    private const float DragDistance = 10;
+    private const double DoubleClickTime = 0.3;
+
+    private readonly PointerEvent happening = new() { PointerId = id };
+    private readonly List<SceneObject> inside = [];
+    private readonly Press?[] presses = new Press?[3];
+    private SceneObject? entered;
+    private (SceneObject? At, double Time, int Count) lastClick;
+
+    public int Id { get; } = id;
+
+    /// <summary>False while a finger is lifted or a hand is not tracked.</summary>
+    public bool Present { get; set; } = true;
+
+    /// <summary>Where it is on the screen, for pointers that live there.</summary>
+    public Vector2 Position { get; set; }
+
+    /// <summary>Where it points in the world; without one, the main camera's ray through its position.</summary>
+    public Ray? Ray { get; set; }
+
+    /// <summary>Whether each button is down: left, right, middle.</summary>
+    public bool[] Buttons { get; } = new bool[3];
+
+    public Vector2 Scroll { get; set; }
+
+    /// <summary>Whether it met the interface in this frame, so the scene below must not react.</summary>
+    public bool IsOverInterface => Target != null;
+
+    /// <summary>The topmost element under it.</summary>
+    public SceneObject? Target { get; private set; }
+
+    public float Distance => happening.Distance;
+    public Vector3 WorldPosition => happening.WorldPosition;
+
+    internal void Update()
+    {
+        happening.Delta = Position - happening.Position;
+        happening.Position = Position;
+        var hit = Present ? HitTest.Topmost(this) : null;
+        Target = hit?.Graphic.Owner;
+        (happening.Target, happening.WorldPosition, happening.Distance) = (Target, hit?.WorldPosition ?? happening.WorldPosition, hit?.Distance ?? 0);
+        UpdateHover();
+        for (var button = 0; button < presses.Length; button++) UpdateButton(button);
+        if (Scroll != default)
+        {
+            happening.Scroll = Scroll;
+            Tell<IScrollHandler>(Receiver<IScrollHandler>(Target), static (handler, pointer) => handler.OnScroll(pointer));
+            Scroll = default;
+        }
+    }
+
+    private void UpdateHover()
+    {
+        var receiver = Receiver<IPointerEnterHandler>(Target) is var enter && enter != null ? enter : Receiver<IPointerExitHandler>(Target);
+        if (receiver != entered || entered == null && receiver != null)
+        {
+            var left = entered;
+            entered = receiver;
+            Tell<IPointerExitHandler>(left, static (handler, pointer) => handler.OnPointerExit(pointer));
+            Tell<IPointerEnterHandler>(receiver, static (handler, pointer) => handler.OnPointerEnter(pointer));
+        }
+        for (var i = inside.Count - 1; i >= 0; i--)
+        {
+            var at = inside[i];
+            if (at != null && Target != null && Target.IsAtOrBelow(at)) continue;
+            inside.RemoveAt(i);
+            Tell<IHoverHandler>(at, static (handler, _) => handler.OnHover(false));
+        }
+        for (var at = Target; at != null; at = at.Parent)
+        {
+            if (at.Get<IHoverHandler>() is null || inside.Contains(at)) continue;
+            inside.Add(at);
+            Tell<IHoverHandler>(at, static (handler, _) => handler.OnHover(true));
+        }
+    }
+
+    private void UpdateButton(int button)
+    {
+        happening.Button = button;
+        var (press, down) = (presses[button], Buttons[button] && Present);
+        if (press is null && down)
+        {
+            happening.PressPosition = Position;
+            presses[button] = press = new(Receiver<IPointerDownHandler>(Target), Receiver<IPointerClickHandler>(Target),
+                Receiver<IPointerUpHandler>(Target), Receiver<IDragHandler>(Target), Position);
+            if (button == PointerEvent.Left) Focus.PointerPressed(Target);
+            Tell<IPointerDownHandler>(press.Down, static (handler, pointer) => handler.OnPointerDown(pointer));
+        }
+        if (press is null) return;
+        happening.PressPosition = press.At;
+        if (down)
+        {
+            if (!press.Dragging && press.Drag != null && Vector2.Distance(Position, press.At) > DragDistance)
+            {
+                press.Dragging = true;
+                // Whoever was pressed below loses the press to the drag.
+                if (press.Up != press.Drag) Tell<IPointerUpHandler>(press.Up, static (handler, pointer) => handler.OnPointerUp(pointer));
+                Tell<IDragHandler>(press.Drag, static (handler, pointer) => handler.OnDragBegin(pointer));
+            }
+            if (press.Dragging && happening.Delta != default) Tell<IDragHandler>(press.Drag, static (handler, pointer) => handler.OnDrag(pointer));
+            return;
+        }
+        presses[button] = null;
+        if (press.Dragging)
+        {
+            if (press.Up == press.Drag) Tell<IPointerUpHandler>(press.Up, static (handler, pointer) => handler.OnPointerUp(pointer));
+            Tell<IDragHandler>(press.Drag, static (handler, pointer) => handler.OnDragEnd(pointer));
+            return;
+        }
+        Tell<IPointerUpHandler>(press.Up, static (handler, pointer) => handler.OnPointerUp(pointer));
+        if (press.Click == null || Receiver<IPointerClickHandler>(Target) != press.Click) return;
+        var again = lastClick.At == press.Click && Time.Real - lastClick.Time < DoubleClickTime;
+        lastClick = (press.Click, Time.Real, again ? lastClick.Count + 1 : 1);
+        happening.Clicks = lastClick.Count;
+        Tell<IPointerClickHandler>(press.Click, static (handler, pointer) => handler.OnPointerClick(pointer));
+    }
+
+    /// <summary>The element hit or the first one above it that has a receiver.</summary>
+    private static SceneObject? Receiver<T>(SceneObject? from) where T : class
+    {
+        for (var at = from; at != null; at = at.Parent)
+            foreach (var component in at.ComponentList)
+                if (component is T && component.Enabled) return at;
+        return null;
+    }
+
+    private void Tell<T>(SceneObject? target, Action<T, PointerEvent> call) where T : class
+    {
+        if (target == null) return;
+        foreach (var component in target.ComponentList.ToArray())
+        {
+            if (component is not T handler || !component.IsActiveAndEnabled) continue;
+            try { call(handler, happening); }
+            catch (Exception e) { Log.Error($"{component.GetType().Name} failed on a pointer", e, component); }
+        }
+    }
+
+    private sealed class Press(SceneObject? down, SceneObject? click, SceneObject? up, SceneObject? drag, Vector2 at)
+    {
+        public readonly SceneObject? Down = down, Click = click, Up = up, Drag = drag;
+        public readonly Vector2 At = at;
+        public bool Dragging;
+    }
+}

@@ -1,0 +1,70 @@
+using System.Numerics;
+using Engine.Scenes;
+
+namespace Engine.Interface;
+
+/// <summary>What a pointer did, as its receivers see it.</summary>
+public sealed class PointerEvent
+{
+    public const int Left = 0, Right = 1, Middle = 2;
+
+    /// <summary>Which pointer: -1 the mouse, 0 and above the fingers, -2 and below the hands.</summary>
+    public int PointerId { get; internal set; }
+
+    public int Button { get; internal set; }
+
+    /// <summary>Where it is on the screen, in real pixels from the lower left.</summary>
+    public Vector2 Position { get; internal set; }
+
+    /// <summary>How far it moved since the frame before.</summary>
+    public Vector2 Delta { get; internal set; }
+
+    public Vector2 PressPosition { get; internal set; }
+
+    /// <summary>The place it points at, on the element that was hit.</summary>
+    public Vector3 WorldPosition { get; internal set; }
+
+    public float Distance { get; internal set; }
+
+    /// <summary>Notches turned: y positive away from the user.</summary>
+    public Vector2 Scroll { get; internal set; }
+
+    /// <summary>Clicks in quick succession at the same place: 2 for a double click.</summary>
+    public int Clicks { get; internal set; }
+
+    /// <summary>The topmost element hit, which may lie below the receiver.</summary>
+    public SceneObject? Target { get; internal set; }
+
+    /// <summary>The place in an element's own space: its pivot is (0, 0), y is up.</summary>
+    public Vector2 In(Rect rect)
+    {
+        var local = rect.Owner.PointToLocal(WorldPosition);
+        return new(local.X, local.Y);
+    }
+}
+
+public interface IPointerEnterHandler { void OnPointerEnter(PointerEvent pointer); }
+
+/// <summary>Also told while a button is held.</summary>
+public interface IPointerExitHandler { void OnPointerExit(PointerEvent pointer); }
+
+public interface IPointerDownHandler { void OnPointerDown(PointerEvent pointer); }
+
+/// <summary>Told when the button that was pressed here is released, wherever that is.</summary>
+public interface IPointerUpHandler { void OnPointerUp(PointerEvent pointer); }
+
+/// <summary>Pressed and released on the same receiver.</summary>
+public interface IPointerClickHandler { void OnPointerClick(PointerEvent pointer); }
+
+/// <summary>Gets the pointer once it has moved more than ten pixels while held; a button below then loses its press.</summary>
+public interface IDragHandler
+{
+    void OnDragBegin(PointerEvent pointer);
+    void OnDrag(PointerEvent pointer);
+    void OnDragEnd(PointerEvent pointer);
+}
+
+public interface IScrollHandler { void OnScroll(PointerEvent pointer); }
+
+/// <summary>Told whether any pointer is over this element or anything below it, as a row is lit while its button is used.</summary>
+public interface IHoverHandler { void OnHover(bool inside); }

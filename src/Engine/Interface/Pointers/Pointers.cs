@@ -1,0 +1,50 @@
+using System.Numerics;
+using Engine.Scenes;
+
+namespace Engine.Interface;
+
+/// <summary>All pointers: the mouse, and fingers and hands while they are there.</summary>
+public static class Pointers
+{
+    private static readonly List<Pointer> All = [];
+
+    public static Pointer Mouse { get; private set; } = new(-1);
+
+    public static IReadOnlyList<Pointer> List => All;
+
+    /// <summary>How a pointer on the screen looks into the scene: the main camera says it.</summary>
+    internal static Func<Vector2, Ray?>? ScreenRay { get; set; }
+
+    /// <summary>The pointer of a number, made when it is first asked for.</summary>
+    public static Pointer Get(int id)
+    {
+        foreach (var pointer in All)
+            if (pointer.Id == id) return pointer;
+        var made = new Pointer(id);
+        All.Add(made);
+        return made;
+    }
+
+    public static void Remove(int id) => All.RemoveAll(pointer => pointer.Id == id && id != -1);
+
+    /// <summary>Whether a pointer is over the interface, so that nothing below it may react.</summary>
+    public static bool IsOverInterface(int id = -1)
+    {
+        foreach (var pointer in All)
+            if (pointer.Id == id) return pointer.IsOverInterface;
+        return false;
+    }
+
+    internal static void Update()
+    {
+        for (var i = 0; i < All.Count; i++) All[i].Update();
+    }
+
+    internal static void Reset()
+    {
+        All.Clear();
+        All.Add(Mouse = new(-1));
+        ScreenRay = null;
+        Focus.Reset();
+    }
+}

@@ -1,0 +1,262 @@
+using System.Numerics;
+using Engine.Hosting;
+using Engine.Rendering;
+using SkiaSharp;
+
+namespace Engine.Interface;
+
+/// <summary>A picture that neighbouring graphics of one layer are drawn into, kept until something in it changes.</summary>
+internal sealed class Sheet(Layer layer) : IDisposable
+{
+    private readonly List<SKRectI> damage = [];
+    private List<Graphic> graphics = [], before = [];
+    private List<SKRect> areas = [], areasBefore = [];
+    private SKSurface? surface;
+    private SKRectI region;
+    private readonly List<(SKRect Before, SKRect Now)> moves = [];
+    private bool anyStood, wholeUpload;
+
+    public Layer Layer { get; } = layer;
+    public Texture? Texture { get; private set; }
+
+    /// <summary>Pixels a unit.</summary>
+    public float Density { get; private set; }
+
+    /// <summary>What the texture covers, in pixels from the layer's origin, y downwards.</summary>
+    public SKRectI Region => region;
+
+    public IReadOnlyList<Graphic> Graphics => graphics;
+
+    /// <summary>Begins to collect what the sheet holds now.</summary>
+    public void Begin(float density)
+    {
+        (graphics, before) = (before, graphics);
+        graphics.Clear();
+        (areas, areasBefore) = (areasBefore, areas);
+        areas.Clear();
+        if (density != Density)
+        {
+            Density = density;
+            foreach (var graphic in before) graphic.Place.Stale = true;
+            Drop();
+        }
+        anyStood = false;
+    }
+
+    /// <summary>Adds a graphic and notes what it covers and covered before.</summary>
+    public void Add(Graphic graphic, in Matrix3x2 matrix, Rect rect)
+    {
+        var place = graphic.Place;
+        var area = AreaOf(graphic, matrix, rect);
+        var isNew = place.Sheet != this;
+        var moved = isNew || place.Matrix != matrix || place.Size != rect.Size || place.Min != rect.LocalMin;
+        if (isNew || moved && place.Size != rect.Size)
+        {
+            if (!isNew) Damage(place.Area);
+            Damage(area);
+        }
+        else if (moved) moves.Add((place.Area, area));
+        else anyStood = true;
+        (place.Sheet, place.Index, place.Matrix, place.Size, place.Min, place.Area) = (this, graphics.Count, matrix, rect.Size, rect.LocalMin, area);
+        graphics.Add(graphic);
+        areas.Add(area);
+    }
+
+    /// <summary>Closes the list: what is gone leaves a hole, what moved as one is moved as pixels.</summary>
+    public void End()
+    {
+        var order = -1;
+        for (var i = 0; i < before.Count; i++)
+        {
+            var graphic = before[i];
+            if (graphic.Place.Sheet == this && graphic.Place.Index < graphics.Count && ReferenceEquals(graphics[graphic.Place.Index], graphic))
+            {
+                // Whoever changed places with a neighbour is drawn again.
+                if (graphic.Place.Index < order) Damage(graphic.Place.Area);
+                order = Math.Max(order, graphic.Place.Index);
+                continue;
+            }
+            Damage(areasBefore[i]);
+            if (graphic.Place.Sheet == this) graphic.Place.Sheet = null;
+        }
+        before.Clear();
+        Move();
+    }
+
+    /// <summary>What moved is drawn again, unless everything moved by the same whole pixels, as when a list is scrolled.</summary>
+    private void Move()
+    {
+        if (moves.Count == 0) return;
+        var (x, y) = ((int)MathF.Round(moves[0].Now.Left - moves[0].Before.Left), (int)MathF.Round(moves[0].Now.Top - moves[0].Before.Top));
+        var asOne = surface is not null && !anyStood && Math.Abs(x) < region.Width && Math.Abs(y) < region.Height;
+        foreach (var (old, now) in moves)
+            asOne &= MathF.Abs(now.Left - old.Left - x) < 0.02f && MathF.Abs(now.Top - old.Top - y) < 0.02f;
+        if (asOne) Shift(x, y);
+        else
+            foreach (var (old, now) in moves)
+            {
+                Damage(old);
+                Damage(now);
+            }
+        moves.Clear();
+    }
+
+    private unsafe void Shift(int x, int y)
+    {
+        for (var i = 0; i < damage.Count; i++)
+        {
+            // What was to be drawn anew has moved along, and may show in both places.
+            var part = damage[i];
+            damage[i] = SKRectI.Union(part, new(part.Left + x, part.Top + y, part.Right + x, part.Bottom + y));
+        }
+        using var pixels = surface!.PeekPixels();
+        var rowBytes = pixels.RowBytes;
+        var first = (byte*)pixels.GetPixels();
+        var (rows, bytes) = (region.Height - Math.Abs(y), (region.Width - Math.Abs(x)) * 4);
+        for (var i = 0; i < rows; i++)
+        {
+            var row = y > 0 ? rows - 1 - i : i;
+            var from = first + (long)(row + Math.Max(0, -y)) * rowBytes + Math.Max(0, -x) * 4;
+            var to = first + (long)(row + Math.Max(0, y)) * rowBytes + Math.Max(0, x) * 4;
+            Buffer.MemoryCopy(from, to, bytes, bytes);
+        }
+        wholeUpload = true;
+        if (y != 0) Damage(new(region.Left, y > 0 ? region.Top : region.Bottom + y, region.Right, y > 0 ? region.Top + y : region.Bottom));
+        if (x != 0) Damage(new(x > 0 ? region.Left : region.Right + x, region.Top, x > 0 ? region.Left + x : region.Right, region.Bottom));
+    }
+
+    /// <summary>Nothing was added: the sheet is empty now.</summary>
+    public void Clear()
+    {
+        foreach (var graphic in graphics)
+            if (graphic.Place.Sheet == this) graphic.Place.Sheet = null;
+        graphics.Clear();
+        Drop();
+    }
+
+    /// <summary>Draws what changed. Returns whether there is anything to show.</summary>
+    public bool Paint()
+    {
+        foreach (var graphic in graphics)
+        {
+            if (!graphic.Place.Stale) continue;
+            graphic.Place.Stale = false;
+            Damage(graphic.Place.Area);
+        }
+        if (graphics.Count == 0) { Drop(); return false; }
+        if (damage.Count == 0 && surface is not null) return true;
+
+        var wanted = WantedRegion();
+        if (wanted.Width <= 0 || wanted.Height <= 0) { damage.Clear(); Drop(); return false; }
+        if (surface is null || !region.Contains(wanted) || (long)region.Width * region.Height > 4L * wanted.Width * wanted.Height + 65536) Make(wanted);
+
+        foreach (var part in damage)
+        {
+            var rect = part;
+            if (!rect.IntersectsWith(region)) continue;
+            rect.Intersect(region);
+            PaintPart(rect);
+            if (!wholeUpload) Upload(rect);
+        }
+        if (wholeUpload) Upload(region);
+        wholeUpload = false;
+        damage.Clear();
+        return true;
+    }
+
+    public void Dispose() => Drop();
+
+    private void PaintPart(SKRectI part)
+    {
+        var canvas = surface!.Canvas;
+        canvas.Save();
+        canvas.ResetMatrix();
+        canvas.ClipRect(new(part.Left - region.Left, part.Top - region.Top, part.Right - region.Left, part.Bottom - region.Top));
+        canvas.Clear(SKColors.Transparent);
+        var covered = new SKRect(part.Left, part.Top, part.Right, part.Bottom);
+        foreach (var graphic in graphics)
+        {
+            if (!graphic.Place.Area.IntersectsWith(covered)) continue;
+            canvas.Save();
+            canvas.SetMatrix(ToPixels(graphic.Place, Density, region.Left, region.Top));
+            try { graphic.Paint(canvas, graphic.Place.Size.X, graphic.Place.Size.Y); }
+            catch (Exception e) { Log.Error($"{graphic.GetType().Name} could not be drawn", e, graphic); }
+            canvas.Restore();
+        }
+        canvas.Restore();
+    }
+
+    private void Upload(SKRectI part)
+    {
+        using var pixels = surface!.PeekPixels();
+        var (x, y) = (part.Left - region.Left, part.Top - region.Top);
+        Texture!.Update(x, y, part.Width, part.Height, pixels.GetPixels(x, y), pixels.RowBytes);
+    }
+
+    /// <summary>From the graphic's own corner (y downwards) to pixels of a picture whose corner lies at (left, top).</summary>
+    internal static SKMatrix ToPixels(SheetPlace place, float density, float left, float top)
+    {
+        var m = place.Matrix;
+        var (minX, maxY) = (place.Min.X, place.Min.Y + place.Size.Y);
+        return new(
+            m.M11 * density, -m.M21 * density, (minX * m.M11 + maxY * m.M21 + m.M31) * density - left,
+            -m.M12 * density, m.M22 * density, -(minX * m.M12 + maxY * m.M22 + m.M32) * density - top,
+            0, 0, 1);
+    }
+
+    private SKRect AreaOf(Graphic graphic, in Matrix3x2 matrix, Rect rect)
+    {
+        var (min, max) = (rect.LocalMin - new Vector2(graphic.Overflow), rect.LocalMax + new Vector2(graphic.Overflow));
+        Vector2 a = Vector2.Transform(min, matrix), b = Vector2.Transform(max, matrix),
+            c = Vector2.Transform(new(min.X, max.Y), matrix), d = Vector2.Transform(new(max.X, min.Y), matrix);
+        var low = Vector2.Min(Vector2.Min(a, b), Vector2.Min(c, d)) * Density;
+        var high = Vector2.Max(Vector2.Max(a, b), Vector2.Max(c, d)) * Density;
+        return new(low.X, -high.Y, high.X, -low.Y);
+    }
+
+    private SKRectI WantedRegion()
+    {
+        var all = SKRect.Empty;
+        foreach (var graphic in graphics) all = all.IsEmpty ? graphic.Place.Area : SKRect.Union(all, graphic.Place.Area);
+        if (Layer.Cut is { } cut) all.Intersect(new(cut.Min.X * Density, -cut.Max.Y * Density, cut.Max.X * Density, -cut.Min.Y * Density));
+        return SKRectI.Ceiling(SKRect.Inflate(all, 1, 1), outwards: true);
+    }
+
+    private void Make(SKRectI wanted)
+    {
+        Drop();
+        // A little room to grow, so that a list that gets longer does not need a new picture for each row.
+        region = new(wanted.Left, wanted.Top, wanted.Left + (wanted.Width + 31 & ~31), wanted.Top + (wanted.Height + 31 & ~31));
+        var largest = Card.IsOpen ? Card.MaxTextureSize : 16384;
+        region = new(region.Left, region.Top, Math.Min(region.Right, region.Left + largest), Math.Min(region.Bottom, region.Top + largest));
+        surface = SKSurface.Create(new SKImageInfo(region.Width, region.Height, SKColorType.Rgba8888, SKAlphaType.Premul));
+        Texture = new(region.Width, region.Height) { Name = $"Sheet of {Layer.Root.Name}", Premultiplied = true, Smaller = false };
+        damage.Clear();
+        damage.Add(region);
+    }
+
+    private void Drop()
+    {
+        surface?.Dispose();
+        Texture?.Dispose();
+        (surface, Texture, region) = (null, null, default);
+    }
+
+    private void Damage(SKRect area)
+    {
+        if (area.IsEmpty) return;
+        var rect = SKRectI.Ceiling(area, outwards: true);
+        for (var i = damage.Count - 1; i >= 0; i--)
+        {
+            if (!damage[i].IntersectsWithInclusive(rect)) continue;
+            rect = SKRectI.Union(rect, damage[i]);
+            damage.RemoveAt(i);
+        }
+        if (damage.Count >= 8)
+        {
+            rect = SKRectI.Union(rect, damage[^1]);
+            damage.RemoveAt(damage.Count - 1);
+        }
+        damage.Add(rect);
+    }
+}

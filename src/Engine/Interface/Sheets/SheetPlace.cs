@@ -1,0 +1,17 @@
+using System.Numerics;
+using SkiaSharp;
+
+namespace Engine.Interface;
+
+/// <summary>Where a graphic was drawn last, to know what has to be drawn again.</summary>
+internal sealed class SheetPlace
+{
+    public bool Stale = true;
+    public Sheet? Sheet;
+    public int Index;
+    public Matrix3x2 Matrix;
+    public Vector2 Size, Min;
+
+    /// <summary>What it covers, in pixels of the sheet's layer.</summary>
+    public SKRect Area;
+}

@@ -1,0 +1,174 @@
+using System.Numerics;
+using Engine.Hosting;
+using Engine.Interface;
+using Engine.Scenes;
+using SkiaSharp;
+
+namespace Engine.Tests.Interface;
+
+public class InterfaceTests : EngineTest
+{
+    private static readonly List<string> Notes = [];
+
+    private class Box : Graphic
+    {
+        public int Painted;
+
+        protected internal override void Paint(SKCanvas canvas, float width, float height)
+        {
+            Painted++;
+            using var paint = new SKPaint { Color = SKColors.Red };
+            canvas.DrawRect(0, 0, width, height, paint);
+        }
+    }
+
+    private sealed class Ears : Component, IPointerEnterHandler, IPointerExitHandler, IPointerDownHandler, IPointerUpHandler, IPointerClickHandler, IHoverHandler
+    {
+        public void OnPointerEnter(PointerEvent pointer) => Notes.Add($"{Owner.Name} enter");
+        public void OnPointerExit(PointerEvent pointer) => Notes.Add($"{Owner.Name} exit");
+        public void OnPointerDown(PointerEvent pointer) => Notes.Add($"{Owner.Name} down");
+        public void OnPointerUp(PointerEvent pointer) => Notes.Add($"{Owner.Name} up");
+        public void OnPointerClick(PointerEvent pointer) => Notes.Add($"{Owner.Name} click {pointer.Clicks}");
+        public void OnHover(bool inside) => Notes.Add($"{Owner.Name} hover {inside}");
+    }
+
+    private readonly SceneObject canvas;
+
+    public InterfaceTests()
+    {
+        Notes.Clear();
+        Screen.Resize(960, 540);
+        canvas = new SceneObject("canvas");
+        canvas.Add<Rect>();
+        canvas.Add<Canvas>();
+    }
+
+    private static SceneObject Element(SceneObject parent, string name, string dock, float width = 100, float height = 50, string margin = "0")
+    {
+        var made = new SceneObject(name, parent);
+        made.Add<Rect>(rect =>
+        {
+            rect.Dock = dock;
+            rect.Margin = margin;
+            if (width > 0) rect.Width = width;
+            if (height > 0) rect.Height = height;
+        });
+        made.Add<Box>();
+        return made;
+    }
+
+    private static void Point(float x, float y, bool down = false)
+    {
+        Pointers.Mouse.Position = new(x, y);
+        Pointers.Mouse.Buttons[0] = down;
+        Frames();
+    }
+
+    [Fact]
+    public void PlacesOnTheScreenAreRealPixels()
+    {
+        var corner = Element(canvas, "corner", "top right", margin: "0 24 24 0").Get<Rect>()!;
+        var fill = Element(canvas, "fill", "fill", margin: "10 20 30 40").Get<Rect>()!;
+        var bar = Element(canvas, "bar", "bottom", height: 80).Get<Rect>()!;
+        Assert.Equal(new Vector3(948, 528, 0), corner.WorldCorners.UpperRight);
+        Assert.Equal(new Vector3(898, 503, 0), corner.WorldCorners.LowerLeft);
+        Assert.Equal((new Vector3(5, 20, 0), new Vector3(945, 530, 0)), (fill.WorldCorners.LowerLeft, fill.WorldCorners.UpperRight));
+        Assert.Equal(new Vector2(1920, 80), bar.Size);
+        Screen.Resize(1920, 1080);
+        Assert.Equal(new Vector3(1896, 1056, 0), corner.WorldCorners.UpperRight);
+        corner.Owner.Position = new(960, 540, 0);
+        Assert.Equal(new Vector2(-960, -540), corner.Offset);
+    }
+
+    [Fact]
+    public void RowsAndColumnsShareOutTheirRoom()
+    {
+        var column = Element(canvas, "column", "center", 300, 10);
+        column.Add<Stack>(stack => { stack.Padding = "10"; stack.Gap = 5; stack.FitHeight = true; });
+        var row = Element(column, "row", "", 0, 0);
+        row.Add<Stack>(stack => { stack.Vertical = false; stack.Align = Stack.Across.Center; });
+        var icon = Element(row, "icon", "", 20, 20).Get<Rect>()!;
+        var title = Element(row, "title", "", 0, 30).Get<Rect>()!;
+        title.Grow = 1;
+        var last = Element(column, "last", "", 0, 60).Get<Rect>()!;
+        Frames();
+        Assert.Equal(new Vector2(300, 10 + 30 + 5 + 60 + 10), column.Get<Rect>()!.Size);
+        Assert.Equal((new Vector2(280, 30), new Vector2(260, 30), new Vector2(280, 60)), (row.Get<Rect>()!.Size, title.Size, last.Size));
+        Assert.Equal(title.WorldCorners.LowerLeft.X, icon.WorldCorners.LowerRight.X, 3);
+        row.Active = false;
+        Frames();
+        Assert.Equal(80, column.Get<Rect>()!.Height);
+        last.Height = 100;
+        Layouts.Rebuild(last);
+        Assert.Equal(120, column.Get<Rect>()!.Height);
+    }
+
+    [Fact]
+    public void ThePointerReachesTheTopmostElementAndThenTheFirstReceiverAbove()
+    {
+        var window = Element(canvas, "window", "center", 400, 400);
+        window.Add<Ears>();
+        var button = Element(window, "button", "center");
+        button.Add<Ears>();
+        Element(button, "label", "fill", 0, 0);
+        Frames();
+        Point(480, 270);
+        Assert.Equal(["button enter", "button hover True", "window hover True"], Notes);
+        Notes.Clear();
+        Point(480, 270, down: true);
+        Point(480, 271);
+        Point(480, 271, down: true);
+        Point(480, 200);
+        Assert.Equal(["button down", "button up", "button click 1", "button down", "button exit", "window enter", "button hover False", "button up"], Notes);
+        Assert.True(Pointers.IsOverInterface());
+        Point(5, 5);
+        Assert.False(Pointers.IsOverInterface());
+    }
+
+    [Fact]
+    public void AGroupCanLetThePointerThroughAndATransparentOneStillBlocks()
+    {
+        Element(canvas, "behind", "center", 400, 400).Add<Ears>();
+        var front = Element(canvas, "front", "center", 400, 400);
+        front.Add<Ears>();
+        var group = front.Add<Group>(g => g.Alpha = 0);
+        Frames();
+        Point(480, 270);
+        Assert.Equal("front enter", Notes[0]);
+        group.BlocksPointers = false;
+        Point(480, 270);
+        Assert.Contains("behind enter", Notes);
+    }
+
+    [Fact]
+    public void WhatIsCutOffCannotBePointedAt()
+    {
+        var view = Element(canvas, "view", "center", 100, 100);
+        view.Add<Clip>();
+        var inside = Element(view, "inside", "center", 400, 50);
+        inside.Add<Ears>();
+        Frames();
+        Point(480 + 80, 270);
+        Assert.Empty(Notes);
+        Point(480 + 20, 270);
+        Assert.NotEmpty(Notes);
+    }
+
+    [Fact]
+    public void ACanvasInTheWorldIsMetByARay()
+    {
+        var panel = new SceneObject("panel") { Position = new(0, 1, 3), LocalScale = new(0.001f) };
+        panel.Add<Rect>(rect => rect.SizeDelta = new(1000, 500));
+        panel.Add<Canvas>(c => c.InWorld = true);
+        Element(panel, "button", "top right").Add<Ears>();
+        Frames();
+        var hand = Pointers.Get(-2);
+        hand.Ray = new(new(0.45f, 1.23f, 0), Vector3.UnitZ);
+        Frames();
+        Assert.Equal(["button enter", "button hover True"], Notes);
+        Assert.Equal(3, hand.Distance, 3);
+        hand.Ray = new(new(0.45f, 1.23f, 6), -Vector3.UnitZ);
+        Frames();
+        Assert.False(hand.IsOverInterface);
+    }
+}
