@@ -1,0 +1,208 @@
+using System.Numerics;
+using System.Text.Json.Nodes;
+using Engine.Animation;
+using Engine.Rendering;
+using SharpGLTF.Schema2;
+using SharpGLTF.Validation;
+using GltfAnimation = SharpGLTF.Schema2.Animation;
+using GltfMesh = SharpGLTF.Schema2.Mesh;
+
+namespace Engine.Content.Models;
+
+/// <summary>Reads glTF binary files (.glb). Safe on any thread; slow enough to belong on another than the main one.</summary>
+public sealed class ModelReader
+{
+    private readonly ModelRoot root;
+    private readonly int fileLength;
+    private readonly List<ModelNode> nodes = [];
+    private readonly Dictionary<int, int> placeOf = [];
+    private readonly Dictionary<GltfMesh, (Rendering.Mesh?, int[])> meshes = [];
+    private readonly HashSet<int> inUse = [];
+
+    /// <summary>The model in the file; whatever is wrong with it comes as an <see cref="InvalidDataException"/> that names it.</summary>
+    public static Model Read(ArraySegment<byte> file, string name)
+    {
+        try
+        {
+            return new ModelReader(ModelRoot.ParseGLB(file, new ReadSettings { Validation = ValidationMode.Strict }), file.Count).Read(name);
+        }
+        catch (Exception e)
+        {
+            // The library throws whatever it stumbles over; its texts can run over many lines.
+            var reason = e.Message.AsSpan().Trim();
+            if (reason.IndexOfAny('\r', '\n') is > 0 and var end) reason = reason[..end];
+            throw new InvalidDataException($"The model {name} cannot be read: {reason}", e);
+        }
+    }
+
+    private ModelReader(ModelRoot root, int fileLength)
+    {
+        this.root = root;
+        this.fileLength = fileLength;
+    }
+
+    private Model Read(string name)
+    {
+        foreach (var animation in root.LogicalAnimations)
+            foreach (var channel in animation.Channels)
+                if (channel.TargetNode is { } node) inUse.Add(node.LogicalIndex);
+        foreach (var skin in root.LogicalSkins)
+            foreach (var joint in skin.Joints) inUse.Add(joint.LogicalIndex);
+
+        var scene = root.DefaultScene ?? (root.LogicalScenes.Count > 0 ? root.LogicalScenes[0] : throw new InvalidDataException("it holds no scene"));
+        foreach (var child in scene.VisualChildren) AddNode(child, -1);
+
+        return new()
+        {
+            Name = name,
+            Nodes = [.. nodes],
+            Materials = [.. root.LogicalMaterials.Select(ReadMaterial)],
+            Textures = [.. root.LogicalTextures.Select(ReadTexture)],
+            Skins = [.. root.LogicalSkins.Select(ReadSkin)],
+            Clips = [.. root.LogicalAnimations.Select(ReadClip)],
+        };
+    }
+
+    private void AddNode(Node node, int parent)
+    {
+        if (!placeOf.TryAdd(node.LogicalIndex, nodes.Count)) throw new InvalidDataException("a node hangs in two places");
+        var pose = node.LocalTransform.GetDecomposed();
+        var notes = new Dictionary<string, string>();
+        if (node.Extras is JsonObject extras)
+            foreach (var (key, value) in extras) notes[key] = value?.ToString() ?? "";
+
+        // A node without a name is one more piece of its parent's surface, usually in another material.
+        var pieces = node.VisualChildren.Where(IsPiece).ToArray();
+        var (mesh, materials) = ReadMesh(node, pieces);
+        nodes.Add(new()
+        {
+            Name = NameOf(node),
+            Parent = parent,
+            Position = Mirror.Point(pose.Translation),
+            Rotation = Mirror.Rotation(pose.Rotation),
+            Scale = pose.Scale,
+            Hidden = notes.Remove("hidden", out var hidden) && hidden == "true",
+            Notes = notes,
+            Mesh = mesh,
+            Materials = materials,
+            Skin = node.Skin?.LogicalIndex ?? -1,
+        });
+        var place = nodes.Count - 1;
+        foreach (var child in node.VisualChildren)
+            if (!pieces.Contains(child)) AddNode(child, place);
+    }
+
+    private bool IsPiece(Node node) =>
+        string.IsNullOrEmpty(node.Name) && node.Mesh is not null && node.Skin is null && node.Extras is null &&
+        !node.VisualChildren.Any() && !inUse.Contains(node.LogicalIndex);
+
+    private static string NameOf(Node node) => string.IsNullOrEmpty(node.Name) ? $"Node{node.LogicalIndex}" : node.Name;
+
+    private (Rendering.Mesh?, int[]) ReadMesh(Node node, Node[] pieces)
+    {
+        if (node.Mesh is null && pieces.Length == 0) return (null, []);
+        if (pieces.Length == 0 && meshes.TryGetValue(node.Mesh!, out var known)) return known;
+        var builder = new MeshBuilder(fileLength);
+        if (node.Mesh is { } own) builder.Add(own, Matrix4x4.Identity);
+        foreach (var piece in pieces) builder.Add(piece.Mesh, piece.LocalMatrix);
+        var read = builder.Build(NameOf(node));
+        if (pieces.Length == 0) meshes[node.Mesh!] = read;
+        return read;
+    }
+
+    private ModelSkin ReadSkin(Skin skin) => new(
+        [.. skin.Joints.Select(joint => placeOf.TryGetValue(joint.LogicalIndex, out var place) ? place : throw new InvalidDataException("a joint is not part of the scene"))],
+        [.. skin.InverseBindMatrices.Select(Mirror.Matrix)]);
+
+    private static ModelTexture ReadTexture(SharpGLTF.Schema2.Texture texture) => new(
+        texture.PrimaryImage?.Content.Content ?? default,
+        texture.Sampler?.WrapS != TextureWrapMode.CLAMP_TO_EDGE,
+        texture.Sampler?.WrapT != TextureWrapMode.CLAMP_TO_EDGE);
+
+    private static ModelMaterial ReadMaterial(SharpGLTF.Schema2.Material material)
+    {
+        var surface = material.FindChannel("MetallicRoughness");
+        var emission = material.FindChannel("Emissive");
+        var strength = emission is { } e && e.Parameters.Any(p => p.Name == "EmissiveStrength") ? e.GetFactor("EmissiveStrength") : 1;
+        return new()
+        {
+            Name = material.Name ?? $"Material{material.LogicalIndex}",
+            Color = GammaCoded(material.FindChannel("BaseColor")?.Color ?? Vector4.One),
+            ColorTexture = TextureOf(material.FindChannel("BaseColor")),
+            Emission = GammaCoded(new Vector4((emission?.Color ?? default).AsVector3() * strength, 1)),
+            EmissionTexture = TextureOf(emission),
+            Metallic = surface?.GetFactor("MetallicFactor") ?? 0,
+            Roughness = surface?.GetFactor("RoughnessFactor") ?? 1,
+            MetallicRoughnessTexture = TextureOf(surface),
+            NormalTexture = TextureOf(material.FindChannel("Normal")),
+            Blend = material.Alpha switch { AlphaMode.BLEND => ModelBlend.Blend, AlphaMode.MASK => ModelBlend.Cutout, _ => ModelBlend.Opaque },
+            Cutoff = material.AlphaCutoff,
+            DoubleSided = material.DoubleSided,
+            Unlit = material.Unlit,
+        };
+
+        static int TextureOf(MaterialChannel? channel) => channel?.Texture?.LogicalIndex ?? -1;
+    }
+
+    /// <summary>Model files hold light as it adds up; colours here are as screens and authors write them.</summary>
+    private static Color GammaCoded(Vector4 linear)
+    {
+        return new(Code(linear.X), Code(linear.Y), Code(linear.Z), linear.W);
+
+        static float Code(float x) => x <= 0.0031308f ? x * 12.92f : 1.055f * MathF.Pow(x, 1 / 2.4f) - 0.055f;
+    }
+
+    private AnimationClip ReadClip(GltfAnimation animation)
+    {
+        var tracks = new List<ClipTrack>();
+        foreach (var channel in animation.Channels)
+        {
+            if (channel.TargetNode is not { } node || !placeOf.TryGetValue(node.LogicalIndex, out var place)) continue;
+            var target = TargetOf(place);
+            switch (channel.TargetNodePath)
+            {
+                case PropertyPath.translation:
+                    tracks.Add(new(target, "position", ReadCurve(channel.GetTranslationSampler(), v => new(Mirror.Point(v), 0))));
+                    break;
+                case PropertyPath.rotation:
+                    tracks.Add(new(target, "rotation", ReadCurve(channel.GetRotationSampler(), q => Mirror.Rotation(q).AsVector4(), turns: true)));
+                    break;
+                case PropertyPath.scale:
+                    tracks.Add(new(target, "scale", ReadCurve(channel.GetScaleSampler(), v => new(v, 0))));
+                    break;
+            }
+        }
+        var length = tracks.Count == 0 ? 0 : tracks.Max(track => track.Curve.End);
+        return new(animation.Name ?? $"Clip{animation.LogicalIndex}", length, [.. tracks]);
+    }
+
+    private static Curve ReadCurve<T>(IAnimationSampler<T> sampler, Func<T, Vector4> convert, bool turns = false)
+    {
+        var shape = turns ? CurveShape.Turn : CurveShape.Line;
+        (float Time, T Value)[] keys;
+        if (sampler.InterpolationMode == AnimationInterpolationMode.CUBICSPLINE)
+        {
+            // Bent between its keys: straight pieces of a thirtieth of a second follow it closely enough.
+            var bent = sampler.CreateCurveSampler(true);
+            var times = sampler.GetCubicKeys().Select(key => key.Item1).ToArray();
+            var steps = (int)Math.Clamp(Math.Ceiling((times[^1] - times[0]) * 30), 1, 100_000);
+            keys = [.. Enumerable.Range(0, steps + 1).Select(i => times[0] + (times[^1] - times[0]) * i / steps).Select(time => (time, bent.GetPoint(time)))];
+        }
+        else
+        {
+            keys = [.. sampler.GetLinearKeys()];
+            if (sampler.InterpolationMode == AnimationInterpolationMode.STEP) shape = CurveShape.Step;
+        }
+        return new([.. keys.Select(key => key.Time)], [.. keys.Select(key => convert(key.Value))], shape);
+    }
+
+    /// <summary>The name alone finds a part wherever an author has hung it; only a name used twice needs the whole path.</summary>
+    private string TargetOf(int place)
+    {
+        var node = nodes[place];
+        if (nodes.Count(other => other.Name == node.Name) == 1) return node.Name;
+        return node.Parent < 0 ? node.Name : $"{PathOf(node.Parent)}/{node.Name}";
+
+        string PathOf(int at) => nodes[at].Parent < 0 ? nodes[at].Name : $"{PathOf(nodes[at].Parent)}/{nodes[at].Name}";
+    }
+}

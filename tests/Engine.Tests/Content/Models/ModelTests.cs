@@ -1,0 +1,140 @@
+using System.Numerics;
+using Engine.Animation;
+using Engine.Content.Models;
+using Engine.Scenes;
+
+namespace Engine.Tests.Content.Models;
+
+public class ModelTests
+{
+    private static readonly string Folder = Path.Combine(FindRoot(), "content", "models");
+
+    private static string FindRoot()
+    {
+        var at = AppContext.BaseDirectory;
+        while (!File.Exists(Path.Combine(at, "Player.slnx"))) at = Path.GetDirectoryName(at)!;
+        return at;
+    }
+
+    private static Model Load(string name) => ModelReader.Read(File.ReadAllBytes(Path.Combine(Folder, $"{name}.glb")), name);
+
+    [Theory]
+    [InlineData("boiler", "BoilerRoom", 4)]
+    [InlineData("figure", "Head", 5)]
+    [InlineData("gearbox", "Gearbox", 2)]
+    [InlineData("laboratory", "Laboratory", 3)]
+    [InlineData("microscope", "Microscope", 5)]
+    [InlineData("pump", "Pump", 2)]
+    [InlineData("robot-arm", "Gripper", 3)]
+    [InlineData("titration", "FlaskPink", 19)]
+    public void EverySampleModelLoadsWithSoundSurfaces(string name, string node, int clips)
+    {
+        var model = Load(name);
+        Assert.NotNull(model.Find(node));
+        Assert.Equal(clips, model.Clips.Length);
+        for (var i = 0; i < model.Nodes.Length; i++) Assert.True(model.Nodes[i].Parent < i);
+        foreach (var part in model.Nodes.Where(part => part.Mesh is not null))
+        {
+            var mesh = part.Mesh!;
+            Assert.Equal(mesh.Parts.Length, part.Materials.Length);
+            Assert.Equal(mesh.Indices.Length, mesh.Parts.Sum(run => run.Count));
+            Assert.Equal(mesh.Positions.Length, mesh.Normals!.Length);
+            // Triangles must be clockwise seen from outside, where the normals point.
+            var right = 0;
+            for (var t = 0; t < mesh.Indices.Length; t += 3)
+            {
+                int a = mesh.Indices[t], b = mesh.Indices[t + 1], c = mesh.Indices[t + 2];
+                var face = Vector3.Cross(mesh.Positions[b] - mesh.Positions[a], mesh.Positions[c] - mesh.Positions[a]);
+                if (Vector3.Dot(face, mesh.Normals[a] + mesh.Normals[b] + mesh.Normals[c]) >= 0) right++;
+            }
+            Assert.True(right > mesh.Indices.Length / 3 * 0.95, $"{part.Name}: only {right} of {mesh.Indices.Length / 3} triangles face outwards");
+        }
+    }
+
+    [Fact]
+    public void AFigureFacesForwardWithItsRightHandOnTheRight()
+    {
+        var model = Load("figure");
+        var worlds = Worlds(model, null, 0);
+        Assert.True(worlds[Index(model, "RightHand")].Translation.X > 0.1f);
+        Assert.True(worlds[Index(model, "LeftHand")].Translation.X < -0.1f);
+        Assert.True(worlds[Index(model, "LeftToe")].Translation.Z > worlds[Index(model, "LeftFoot")].Translation.Z);
+
+        // The skin was made with the arms spread; carried by its joints they hang down.
+        var part = model.Find("Skin")!;
+        var skin = model.Skins[part.Skin];
+        var carried = part.Mesh!.Positions.Select((corner, i) =>
+        {
+            var (bones, shares) = (part.Mesh.BoneIndices![i], part.Mesh.BoneWeights![i]);
+            var moved = Vector3.Zero;
+            for (var b = 0; b < 4; b++)
+                moved += shares[b] * Vector3.Transform(corner, skin.InverseBinds[(int)bones[b]] * worlds[skin.Joints[(int)bones[b]]]);
+            return moved;
+        }).ToArray();
+        var bounds = Bounds.Of(carried);
+        Assert.True(bounds.Size.X < 0.6f && bounds.Min.Y is > 0.65f and < 0.75f && bounds.Max.Y is > 1.6f and < 1.7f, $"{bounds}");
+        var pointing = Worlds(model, model.FindClip("Point"), 2);
+        Assert.True(pointing[Index(model, "RightHand")].Translation.Z > 0.3f);
+    }
+
+    [Fact]
+    public void HiddenPartsNotesPiecesAndLooksAreRead()
+    {
+        var titration = Load("titration");
+        Assert.True(titration.Find("FlaskPink")!.Hidden);
+        Assert.False(titration.Find("Flask")!.Hidden);
+        Assert.Contains(titration.Materials, material => material.Blend == ModelBlend.Blend);
+        Assert.Equal(9.7f, titration.FindClip("LeakCheck")!.Length, 1e-3f);
+        Assert.All(titration.Textures, texture => Assert.True(texture.Encoded.Length > 100));
+
+        var laboratory = Load("laboratory");
+        Assert.Contains(laboratory.Nodes, node => node.Notes.TryGetValue("label", out var label) && label == "氯化钠 NaCl");
+        Assert.Contains(laboratory.Nodes, node => node.Mesh?.Colors is not null);
+
+        // Its surfaces in several materials are pieces without a name; they come as one mesh with several parts.
+        var pump = Load("pump");
+        Assert.DoesNotContain(pump.Nodes, node => node.Name.StartsWith("Node", StringComparison.Ordinal));
+        Assert.Contains(pump.Nodes, node => node.Mesh?.Parts.Length > 1);
+    }
+
+    [Fact]
+    public void ADamagedFileGivesOneClearError()
+    {
+        var file = File.ReadAllBytes(Path.Combine(Folder, "robot-arm.glb"));
+        var random = new Random(5);
+        var failed = 0;
+        for (var run = 0; run < 60; run++)
+        {
+            var damaged = run % 5 == 0 ? file[..random.Next(file.Length)] : (byte[])file.Clone();
+            // The description at the front breaks in more ways than the numbers behind it.
+            for (var i = 0; i < 1 + run % 20 && damaged.Length > 0; i++) damaged[random.Next(Math.Min(damaged.Length, 60_000))] = (byte)random.Next(256);
+            try { ModelReader.Read(damaged, "damaged"); }
+            catch (InvalidDataException e)
+            {
+                failed++;
+                Assert.StartsWith("The model damaged cannot be read: ", e.Message);
+                Assert.DoesNotContain('\n', e.Message);
+            }
+        }
+        Assert.True(failed > 30);
+    }
+
+    private static int Index(Model model, string name) => Array.IndexOf(model.Nodes, model.Find(name));
+
+    private static Matrix4x4[] Worlds(Model model, AnimationClip? clip, float time)
+    {
+        var worlds = new Matrix4x4[model.Nodes.Length];
+        for (var i = 0; i < worlds.Length; i++)
+        {
+            var node = model.Nodes[i];
+            var position = Value("position")?.AsVector3() ?? node.Position;
+            var rotation = Value("rotation")?.AsQuaternion() ?? node.Rotation;
+            worlds[i] = Matrix4x4.CreateScale(node.Scale) * Matrix4x4.CreateFromQuaternion(rotation) * Matrix4x4.CreateTranslation(position);
+            if (node.Parent >= 0) worlds[i] *= worlds[node.Parent];
+
+            Vector4? Value(string member) =>
+                clip?.Tracks.FirstOrDefault(track => track.Target == node.Name && track.Member == member)?.Curve.At(time);
+        }
+        return worlds;
+    }
+}
