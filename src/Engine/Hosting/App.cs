@@ -1,3 +1,4 @@
+using Engine.Animation.Tweens;
 using Engine.Content;
 using Engine.Interface;
 using Engine.Routines;
@@ -37,6 +38,7 @@ public static class App
         Life.RunStarts(Time.Frame);
         Life.RunUpdates(early: false);
         RoutineRunner.Step();
+        TweenRunner.Step(Time.Delta);
         Life.RunStarts(Time.Frame + 1);
         Life.RunLateUpdates();
         Canvases.Update();
@@ -55,6 +57,7 @@ public static class App
         foreach (var root in World.Roots.ToArray()) root.Destroy();
         Life.Release();
         RoutineRunner.Reset();
+        TweenRunner.Reset();
         Life.Reset();
         Canvases.Reset();
         World.Reset();
