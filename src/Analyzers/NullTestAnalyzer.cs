@@ -73,7 +73,7 @@ public sealed class NullTestAnalyzer : DiagnosticAnalyzer
             if (comparison.OperatorMethod is not null) return; // the engine's own, which sees destroyed objects
             var tested = IsNull(comparison.RightOperand) ? comparison.LeftOperand : IsNull(comparison.LeftOperand) ? comparison.RightOperand : null;
             if (tested is IConversionOperation { IsImplicit: true } converted) tested = converted.Operand;
-            Report(context, tested?.Type, comparison.OperatorKind == BinaryOperatorKind.Equals ? "== null" : "!= null");
+            if (!IsFreshAnswer(tested)) Report(context, tested?.Type, comparison.OperatorKind == BinaryOperatorKind.Equals ? "== null" : "!= null");
         }
 
         /// <summary>`x is T` asks nothing but "not null" where x is a T by its declaration.</summary>

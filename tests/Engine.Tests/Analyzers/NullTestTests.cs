@@ -57,6 +57,9 @@ public class NullTestTests
             (IPart<int>? x) => x == null                                -> LIVE002
             (IPart<string>? x) => x == default                          -> LIVE002
 
+            (SceneObject x) => x.Get<Lamp>() is { } lamp ? lamp.Size : 0
+            (SceneObject x) => x.Get<Lamp>()?.Size ?? 0
+            (SceneObject x) => x.Get<IPart>() == null
             (Lamp? x) => x == null
             (Lamp? x, Lamp y) => x != null && x != y
             (SceneObject x) => x.Get<Lamp>()?.Size
