@@ -1,0 +1,15 @@
+@echo off
+rem Opens the player on Windows. Builds it first; that is quick when nothing has changed.
+setlocal
+where dotnet >nul 2>nul || (
+  echo The .NET 10 SDK is missing. Install it and call this again.
+  exit /b 1
+)
+where ffmpeg >nul 2>nul || echo Without ffmpeg no video plays. To install it, run: winget install ffmpeg
+dotnet build "%~dp0src\Desktop" -c Release -v q -clp:NoSummary --nologo || exit /b 1
+for /d %%f in ("%~dp0src\Desktop\bin\Release\*") do for /d %%r in ("%%f\*") do if exist "%%r\Desktop.exe" (
+  start "" "%%r\Desktop.exe" %*
+  exit /b 0
+)
+echo The program was not built.
+exit /b 1
