@@ -27,6 +27,16 @@ public abstract class EngineTest : IDisposable
     /// <summary>Runs frames until the time has passed.</summary>
     protected static void Seconds(double seconds) => Frames((int)Math.Ceiling(seconds * 60 - 1e-9));
 
+    /// <summary>Runs frames until work of other threads has had its effect; fails when that never comes.</summary>
+    protected static void Until(Func<bool> condition)
+    {
+        for (var begun = Environment.TickCount64; !condition(); Thread.Sleep(1))
+        {
+            Assert.True(Environment.TickCount64 - begun < 60_000, "What was waited for never came");
+            Frames();
+        }
+    }
+
     protected IEnumerable<string> Errors => LogLines.Where(line => line.Level == LogLevel.Error).Select(line => line.Text);
 
     public virtual void Dispose()

@@ -1,6 +1,7 @@
 using Engine.Animation.Tweens;
 using Engine.Content;
 using Engine.Interface;
+using Engine.Net;
 using Engine.Routines;
 using Engine.Scenes;
 
@@ -61,6 +62,7 @@ public static class App
         Life.Reset();
         Canvases.Reset();
         World.Reset();
+        Transport.Reset();
         Store.Reset();
         Screen.Reset();
         MainThread.Reset();

@@ -1,0 +1,225 @@
+using System.Text;
+using Engine.Hosting;
+using Engine.Routines;
+
+namespace Engine.Net;
+
+/// <summary>
+/// One question to a web server, or for a local file. The answer comes on the main thread in a later frame, never inside
+/// the call that sends: through the callback, or to a routine that waits for the request. To be used on the main thread.
+/// </summary>
+public sealed class Request : IWait, IDisposable
+{
+    private static readonly HashSet<Request> Running = [];
+
+    private readonly string method;
+    private readonly List<(string Name, string Value)> headers = [];
+    private readonly CancellationTokenSource stop = new();
+    private Body? body;
+    private Func<byte[], object?>? decode;
+    private double? timeOut;
+    private Action<Request>? done;
+    private Answer answer = new(Outcome.None);
+    private string? text;
+    private bool sending, disposed;
+    private long received, length = -1, sent, toSend;
+
+    private Request(string method, string address) => (this.method, Address) = (method, address);
+
+    public static Request Get(string address) => new("GET", address);
+
+    /// <summary>Asks for the headers only.</summary>
+    public static Request Head(string address) => new("HEAD", address);
+
+    /// <summary>Posts bytes, a text or files as they stand.</summary>
+    public static Request Post(string address, Body? body = null) => new("POST", address) { body = body };
+
+    public static Request Post(string address, Form form)
+    {
+        var (body, type) = form.Encode();
+        return Post(address, body).Header("Content-Type", type);
+    }
+
+    /// <summary>Sets a header, which goes out exactly as given.</summary>
+    public Request Header(string name, string value)
+    {
+        headers.RemoveAll(header => header.Name.Equals(name, StringComparison.OrdinalIgnoreCase));
+        headers.Add((name, value));
+        return this;
+    }
+
+    /// <summary>Gives up after so many seconds. Without it a request waits as long as it takes.</summary>
+    public Request TimeOut(double seconds)
+    {
+        timeOut = seconds;
+        return this;
+    }
+
+    /// <summary>Makes the answer into something ready to use, on another thread; an exception or none is a data error.</summary>
+    public Request Decode(Func<byte[], object?> decode)
+    {
+        this.decode = decode;
+        return this;
+    }
+
+    /// <summary>Sends the request, once. The callback runs once, whatever the outcome, unless the request is disposed before.</summary>
+    public Request Send(Action<Request>? done = null)
+    {
+        if (sending) throw new InvalidOperationException("A request is sent once");
+        sending = true;
+        if (disposed) return this;
+        this.done = done;
+        Running.Add(this);
+        Task.Run(Run);
+        return this;
+    }
+
+    public string Address { get; }
+
+    public bool IsDone => disposed || answer.Outcome != Outcome.None;
+
+    public Outcome Outcome => answer.Outcome;
+
+    public bool Succeeded => answer.Outcome == Outcome.Success;
+
+    /// <summary>What went wrong; empty after a success. Of an HTTP error always the status line, as "HTTP/1.1 404 Not Found".</summary>
+    public string Error => answer.Error;
+
+    /// <summary>The status that the server answered with; 0 if it did not.</summary>
+    public int Status => answer.Status;
+
+    /// <summary>A header of the answer; none if it lacks it.</summary>
+    public string? ReplyHeader(string name) => answer.Headers?.GetValueOrDefault(name);
+
+    /// <summary>The body of the answer, also that of an HTTP error.</summary>
+    public byte[] Bytes => answer.Bytes;
+
+    /// <summary>The body of the answer as text, without a leading byte-order mark.</summary>
+    public string Text => text ??= Encoding.UTF8.GetString(Bytes.AsSpan().StartsWith(Encoding.UTF8.Preamble) ? Bytes.AsSpan(3) : Bytes);
+
+    /// <summary>What <see cref="Decode"/> made; it belongs to the caller.</summary>
+    public T? Result<T>() where T : class => answer.Result as T;
+
+    /// <summary>How much of the answer's body has arrived so far.</summary>
+    public long BytesReceived => Volatile.Read(ref received);
+
+    /// <summary>From 0 to 1; stays at 0 until the end when the server does not tell the length.</summary>
+    public float DownloadProgress => Succeeded ? 1 : Share(BytesReceived, Volatile.Read(ref length));
+
+    /// <summary>How much of the body has been sent, from 0 to 1.</summary>
+    public float UploadProgress => Succeeded ? 1 : Share(Volatile.Read(ref sent), Volatile.Read(ref toSend));
+
+    /// <summary>Ends the request as a connection error, reported like any other.</summary>
+    public void Abort()
+    {
+        if (!IsDone) stop.Cancel();
+    }
+
+    /// <summary>Lets go of the answer, or ends the request without calling back.</summary>
+    public void Dispose()
+    {
+        if (disposed) return;
+        disposed = true;
+        Running.Remove(this);
+        stop.Cancel();
+        answer = answer with { Bytes = [], Result = null };
+        (text, done) = (null, null);
+    }
+
+    internal static void Reset()
+    {
+        foreach (var request in Running.ToArray()) request.Dispose();
+    }
+
+    private static float Share(long part, long whole) => whole <= 0 ? 0 : Math.Min(1, (float)((double)part / whole));
+
+    private async Task Run()
+    {
+        Answer found;
+        using var limit = new CancellationTokenSource(timeOut is { } seconds ? TimeSpan.FromSeconds(seconds) : Timeout.InfiniteTimeSpan);
+        using var either = CancellationTokenSource.CreateLinkedTokenSource(stop.Token, limit.Token);
+        try
+        {
+            found = WebAddress.IsWeb(Address) ? await AskServer(either.Token) : await ReadFile(either.Token);
+        }
+        catch (Exception e)
+        {
+            found = new(Outcome.ConnectionError, limit.IsCancellationRequested ? "Request timeout" : Transport.Describe(e));
+        }
+        if (found.Outcome == Outcome.Success && decode is not null) found = Decoded(found, decode);
+        MainThread.Post(() => Finish(found));
+    }
+
+    private void Finish(Answer found)
+    {
+        if (stop.IsCancellationRequested)
+        {
+            (found.Result as IDisposable)?.Dispose();
+            found = new(Outcome.ConnectionError, "Request aborted");
+        }
+        if (disposed) return;
+        Running.Remove(this);
+        answer = found;
+        try { done?.Invoke(this); }
+        catch (Exception e) { Log.Error($"What follows the answer of {WebAddress.WithoutQuery(Address)} failed", e); }
+    }
+
+    private async Task<Answer> AskServer(CancellationToken stop)
+    {
+        using var message = new HttpRequestMessage(new HttpMethod(method), WebAddress.Escape(Address));
+        message.Content = body?.ToContent((now, all) =>
+        {
+            Volatile.Write(ref sent, now);
+            Volatile.Write(ref toSend, all);
+        });
+        Transport.AddHeaders(message, headers);
+        using var reply = await Transport.Client.SendAsync(message, HttpCompletionOption.ResponseHeadersRead, stop);
+        var replyHeaders = new Dictionary<string, string>(StringComparer.OrdinalIgnoreCase);
+        foreach (var (name, values) in reply.Headers.NonValidated.Concat(reply.Content.Headers.NonValidated)) replyHeaders[name] = values.ToString();
+        var expected = method == "HEAD" ? 0 : reply.Content.Headers.ContentLength;
+        await using var stream = await reply.Content.ReadAsStreamAsync(stop);
+        var bytes = await ReadAll(stream, expected, stop);
+        var failed = (int)reply.StatusCode >= 400;
+        return new(failed ? Outcome.HttpError : Outcome.Success, failed ? Transport.StatusLine(reply) : "", (int)reply.StatusCode, replyHeaders, bytes);
+    }
+
+    private async Task<Answer> ReadFile(CancellationToken stop)
+    {
+        if (method is not ("GET" or "HEAD")) throw new NotSupportedException($"{method} needs a web address");
+        await using var file = File.OpenRead(WebAddress.LocalPath(Address));
+        var headers = new Dictionary<string, string>(StringComparer.OrdinalIgnoreCase) { ["Content-Length"] = file.Length.ToString() };
+        return new(Outcome.Success, "", 200, headers, method == "HEAD" ? [] : await ReadAll(file, file.Length, stop));
+    }
+
+    private async Task<byte[]> ReadAll(Stream stream, long? expected, CancellationToken stop)
+    {
+        Volatile.Write(ref length, expected ?? -1);
+        // A server may promise more than it sends, so not all that it promises is set aside at once.
+        var bytes = new MemoryStream((int)Math.Min(expected ?? 0, 1 << 24));
+        var buffer = new byte[65536];
+        for (int count; (count = await stream.ReadAsync(buffer, stop)) > 0;)
+        {
+            bytes.Write(buffer, 0, count);
+            Volatile.Write(ref received, bytes.Length);
+        }
+        return bytes.Length == bytes.Capacity ? bytes.GetBuffer() : bytes.ToArray();
+    }
+
+    private static Answer Decoded(Answer found, Func<byte[], object?> decode)
+    {
+        try
+        {
+            return decode(found.Bytes) is { } result ? found with { Result = result } : found with { Outcome = Outcome.DataError, Error = "The data cannot be read" };
+        }
+        catch (Exception e)
+        {
+            return found with { Outcome = Outcome.DataError, Error = Transport.Describe(e) };
+        }
+    }
+
+    private sealed record Answer(Outcome Outcome, string Error = "", int Status = 0, Dictionary<string, string>? Headers = null, byte[]? Body = null)
+    {
+        public byte[] Bytes { get; init; } = Body ?? [];
+        public object? Result { get; init; }
+    }
+}

@@ -1,0 +1,53 @@
+using System.Text;
+
+namespace Engine.Net;
+
+/// <summary>The one client below all requests and downloads.</summary>
+internal static class Transport
+{
+    private static HttpClient? client;
+
+    public static HttpClient Client => client ?? Interlocked.CompareExchange(ref client, Make(), null) ?? client;
+
+    /// <summary>Ends every request and download without a word to their callers, and closes all connections.</summary>
+    public static void Reset()
+    {
+        Request.Reset();
+        Interlocked.Exchange(ref client, null)?.Dispose();
+    }
+
+    /// <summary>Adds headers as they stand. The transport itself knows the body's length.</summary>
+    public static void AddHeaders(HttpRequestMessage message, List<(string Name, string Value)> headers)
+    {
+        foreach (var (name, value) in headers)
+        {
+            if (name.Equals("Content-Length", StringComparison.OrdinalIgnoreCase)) continue;
+            if (value.AsSpan().IndexOfAny('\r', '\n', '\0') >= 0) throw new HttpRequestException($"The header {name} holds a line break");
+            if (message.Headers.TryAddWithoutValidation(name, value)) continue;
+            // Headers that speak of a body need one, even on a GET.
+            message.Content ??= new ByteArrayContent([]);
+            if (!message.Content.Headers.TryAddWithoutValidation(name, value)) throw new HttpRequestException($"\"{name}\" cannot be the name of a header");
+        }
+    }
+
+    /// <summary>The status line, always in the same words: callers compare it letter by letter.</summary>
+    public static string StatusLine(HttpResponseMessage reply)
+    {
+        using var usual = new HttpResponseMessage(reply.StatusCode);
+        return $"HTTP/1.1 {(int)reply.StatusCode} {usual.ReasonPhrase ?? reply.ReasonPhrase}".TrimEnd();
+    }
+
+    /// <summary>What went wrong, in the words of whoever noticed; never empty.</summary>
+    public static string Describe(Exception e) => string.IsNullOrWhiteSpace(e.Message) ? e.GetType().Name : e.Message;
+
+    private static HttpClient Make() => new(new SocketsHttpHandler
+    {
+        UseCookies = false,
+        ActivityHeadersPropagator = null,
+        RequestHeaderEncodingSelector = static (_, _) => Encoding.UTF8,
+    })
+    {
+        // Large downloads and slow answers are no faults; callers set a time-out where they want one.
+        Timeout = Timeout.InfiniteTimeSpan,
+    };
+}
