@@ -85,3 +85,20 @@ public class EventTests : EngineTest
         }
     }
 }
+
+public class FieldPathTests
+{
+    private class Record { private protected List<int[]> rows = [[1, 2], [3]]; public int Sum => rows.Sum(row => row.Sum()); }
+    private sealed class Derived : Record { public string text = "a"; public Record? none = null; }
+
+    [Fact]
+    public void PathsReachFieldsOfAnyAccess()
+    {
+        var record = new Derived();
+        Assert.True(Engine.Events.FieldPath.TryGet(record, "rows[0][1]", out var two) && two is 2);
+        Assert.True(Engine.Events.FieldPath.TrySet(record, "rows[1][0]", "7"));
+        Assert.Equal(10, record.Sum);
+        foreach (var nowhere in new[] { "rows[2]", "rows[x]", "gone", "none.text", "text.Length.x", "" })
+            Assert.False(Engine.Events.FieldPath.TrySet(record, nowhere, "x"));
+    }
+}

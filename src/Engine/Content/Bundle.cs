@@ -1,0 +1,109 @@
+using System.Xml.Linq;
+using Engine.Hosting;
+using Engine.Routines;
+
+namespace Engine.Content;
+
+/// <summary>
+/// Content packed into one file: templates and scenes with everything they name, and an ordered list of both. The same
+/// file serves on every system.
+/// </summary>
+public sealed class Bundle : IDisposable
+{
+    internal const string ListFile = "bundle.xml";
+
+    private readonly ContentSource source;
+
+    private Bundle(ContentSource source, XElement list)
+    {
+        this.source = source;
+        AssetNames = [.. list.Elements("Asset").Select(asset => (string?)asset.Attribute("path") ?? "")];
+        ScenePaths = [.. list.Elements("Scene").Select(scene => (string?)scene.Attribute("path") ?? "")];
+    }
+
+    public string Name => source.Name;
+
+    /// <summary>The first one is the object that the bundle is about.</summary>
+    public IReadOnlyList<string> AssetNames { get; }
+
+    /// <summary>The first one is the scene to open.</summary>
+    public IReadOnlyList<string> ScenePaths { get; }
+
+    public ContentSource Source => source;
+
+    /// <summary>Opens a bundle from its bytes, on any thread; none, with one line in the log, if it is damaged.</summary>
+    public static Bundle? Open(string name, byte[] bytes)
+    {
+        try { return Open(new ZipSource(name, bytes) { Next = Store.Source }); }
+        catch (Exception e)
+        {
+            Log.Error($"{name} is no usable bundle", e);
+            return null;
+        }
+    }
+
+    /// <summary>A bundle that is still a folder, as authors work on it.</summary>
+    public static Bundle? OpenFolder(string folder)
+    {
+        try { return Open(new FolderSource(folder) { Next = Store.Source }); }
+        catch (Exception e)
+        {
+            Log.Error($"{folder} is no usable bundle", e);
+            return null;
+        }
+    }
+
+    /// <summary>The thing of a name; none, with a line in the log, if it cannot be had. An object comes as a template to copy.</summary>
+    public T? Load<T>(string name) where T : class => Store.Load<T>(source, name);
+
+    /// <summary>Replaces the present scene by one of the bundle's.</summary>
+    public SceneLoad LoadScene(string path) => SceneLoad.Start(source, path);
+
+    /// <summary>Closes the bundle; whatever was taken from it stays usable.</summary>
+    public void Dispose() => source.Dispose();
+
+    private static Bundle Open(ContentSource source)
+    {
+        var bytes = source.Read(ListFile) ?? throw new InvalidDataException($"it has no {ListFile}");
+        var settings = new System.Xml.XmlReaderSettings { DtdProcessing = System.Xml.DtdProcessing.Prohibit, XmlResolver = null };
+        using var reader = System.Xml.XmlReader.Create(new MemoryStream(bytes), settings);
+        return new(source, XElement.Load(reader));
+    }
+}
+
+/// <summary>A bundle on its way from a file, read on another thread together with what its first object or scene names.</summary>
+public sealed class BundleLoad : IWait
+{
+    private BundleLoad() { }
+
+    public float Progress { get; private set; }
+    public bool IsDone { get; private set; }
+
+    /// <summary>None while loading, and if the file is no usable bundle.</summary>
+    public Bundle? Bundle { get; private set; }
+
+    public static BundleLoad FromFile(string path) => Start(path, () => File.ReadAllBytes(path));
+
+    public static BundleLoad FromBytes(string name, byte[] bytes) => Start(name, () => bytes);
+
+    private static BundleLoad Start(string name, Func<byte[]> read)
+    {
+        var load = new BundleLoad();
+        Task.Run(() =>
+        {
+            Bundle? bundle = null;
+            try
+            {
+                var bytes = read();
+                load.Progress = 0.3f;
+                bundle = Bundle.Open(name, bytes);
+                load.Progress = 0.5f;
+                foreach (var path in bundle is null ? [] : bundle.AssetNames.Take(1).Concat(bundle.ScenePaths.Take(1)))
+                    if (path.EndsWith(".xml", StringComparison.OrdinalIgnoreCase)) SceneFile.Read(bundle!.Source, path)?.LoadAssets();
+            }
+            catch (Exception e) { Log.Error($"{name} cannot be read", e); }
+            MainThread.Post(() => (load.Bundle, load.Progress, load.IsDone) = (bundle, 1, true));
+        });
+        return load;
+    }
+}

@@ -1,0 +1,72 @@
+using System.IO.Compression;
+using Engine.Hosting;
+
+namespace Engine.Content;
+
+/// <summary>Turns an author's folder into a bundle, after building everything in it once to find what is wrong.</summary>
+public static class Packer
+{
+    /// <summary>
+    /// Packs a folder such as "titration[iani]", which holds a bundle.xml, into "titration[iani]/Windows/titration.iani"
+    /// below the target, with its side files beside it. Returns how many mistakes were logged, each with file and line;
+    /// what is wrong is left out of the picture, not out of the bundle.
+    /// </summary>
+    public static int Pack(string folder, string target, params ReadOnlySpan<string> systems)
+    {
+        var mistakes = Check(folder);
+        var name = Path.GetFileName(Path.TrimEndingDirectorySeparator(folder));
+        var tag = name.IndexOf('[');
+        var (bare, kind) = tag < 0 ? (name, "assetbundle") : (name[..tag], name[(tag + 1)..].TrimEnd(']'));
+        foreach (var system in systems.IsEmpty ? ["Windows"] : systems)
+        {
+            var place = Path.Combine(target, name, system);
+            Directory.CreateDirectory(place);
+            Write(folder, Path.Combine(place, $"{bare}.{kind}"));
+            foreach (var side in Directory.Exists(Path.Combine(folder, "side")) ? Directory.GetFiles(Path.Combine(folder, "side")) : [])
+                File.Copy(side, Path.Combine(place, Path.GetFileName(side)), overwrite: true);
+        }
+        return mistakes;
+    }
+
+    /// <summary>Builds all scenes and templates of a folder outside the world; returns how many mistakes were logged.</summary>
+    public static int Check(string folder)
+    {
+        var mistakes = 0;
+        void Count(LogEntry entry) => mistakes += entry.Level == LogLevel.Error ? 1 : 0;
+        Log.Written += Count;
+        try
+        {
+            using var bundle = Bundle.OpenFolder(folder);
+            if (bundle is null) return mistakes;
+            foreach (var path in bundle.AssetNames.Concat(bundle.ScenePaths))
+                if (!bundle.Source.Has(path)) Log.Error($"{Bundle.ListFile}: there is no {path}");
+            foreach (var path in bundle.Source.Files.Where(file => file.EndsWith(".xml", StringComparison.OrdinalIgnoreCase) && !file.StartsWith("side/") && file != Bundle.ListFile).Order())
+            {
+                if (SceneFile.Read(bundle.Source, path) is not { } file) continue;
+                var builder = new SceneBuilder(file);
+                if (file.Root.Name.LocalName == "Scene") builder.BuildScene();
+                else if (file.Root.Name.LocalName is "Template" or "Object") builder.BuildTemplate();
+            }
+        }
+        finally { Log.Written -= Count; }
+        return mistakes;
+    }
+
+    private static void Write(string folder, string file)
+    {
+        var unfinished = file + ".part";
+        using (var zip = new ZipArchive(File.Create(unfinished), ZipArchiveMode.Create))
+            foreach (var source in Directory.EnumerateFiles(folder, "*", SearchOption.AllDirectories).Order(StringComparer.Ordinal))
+            {
+                var path = Path.GetRelativePath(folder, source).Replace('\\', '/');
+                if (path.StartsWith("side/", StringComparison.Ordinal)) continue;
+                // The same content gives the same bytes, so that caches and comparisons work.
+                var entry = zip.CreateEntry(path, CompressionLevel.Optimal);
+                entry.LastWriteTime = new DateTimeOffset(2000, 1, 1, 0, 0, 0, TimeSpan.Zero);
+                using var to = entry.Open();
+                using var from = File.OpenRead(source);
+                from.CopyTo(to);
+            }
+        File.Move(unfinished, file, overwrite: true);
+    }
+}

@@ -1,0 +1,91 @@
+using Engine.Content;
+using Engine.Hosting;
+using Engine.Scenes;
+
+namespace Engine.Tests.Content;
+
+public class BundleTests : EngineTest
+{
+    private readonly ContentFolder folder = new();
+    private readonly DirectoryInfo target = Directory.CreateTempSubdirectory("packed");
+
+    public override void Dispose()
+    {
+        base.Dispose();
+        folder.Dispose();
+        target.Delete(true);
+    }
+
+    private static Bundle? Load(byte[] bytes)
+    {
+        var load = BundleLoad.FromBytes("test", bytes);
+        while (!load.IsDone)
+        {
+            Thread.Sleep(1);
+            Frames();
+        }
+        return load.Bundle;
+    }
+
+    private string Pack(params (string, string)[] files) =>
+        Path.Combine(folder.Source(files).Name, "Pump[struct]");
+
+    [Fact]
+    public void AFolderBecomesABundleThatOpensAnywhere()
+    {
+        var source = Pack(
+            ("Pump[struct]/bundle.xml", "<Bundle><Asset path=\"Pump.xml\" /><Scene path=\"Hall.xml\" /></Bundle>"),
+            ("Pump[struct]/Pump.xml", "<Object name=\"Pump\"><SampleStep title=\"水泵\" /></Object>"),
+            ("Pump[struct]/Hall.xml", "<Scene><Object name=\"Hall\"><Object name=\"P\" from=\"Pump.xml\" /></Object></Scene>"),
+            ("Pump[struct]/side/Pump.xml", "<structSrc />"));
+        Assert.Equal(0, Packer.Pack(source, target.FullName));
+        var place = Path.Combine(target.FullName, "Pump[struct]", "Windows");
+        Assert.True(File.Exists(Path.Combine(place, "Pump.xml")));
+        var bundle = Load(File.ReadAllBytes(Path.Combine(place, "Pump.struct")))!;
+        var pump = bundle.Load<SceneObject>(bundle.AssetNames[0])!;
+        bundle.Dispose();
+        Assert.Equal("水泵", pump.Copy().Get<SampleStep>()!.title);
+        Assert.Empty(Errors);
+    }
+
+    [Fact]
+    public void ThePackerFindsEveryMistake()
+    {
+        var source = Pack(
+            ("Pump[struct]/bundle.xml", "<Bundle><Asset path=\"Pmp.xml\" /></Bundle>"),
+            ("Pump[struct]/Pump.xml", "<Object>\n<SampleStep lamp=\"Gone\">\n<done><Call member=\"Nothing\" /></done></SampleStep></Object>"));
+        Assert.Equal(3, Packer.Pack(source, target.FullName));
+        Assert.Equal(["bundle.xml: there is no Pmp.xml", "Pump.xml(2): there is no object Gone from Object", "Pump.xml(3): . has no public method or property Nothing"], Errors.Order(StringComparer.Ordinal).OrderBy(e => e.StartsWith('P')));
+    }
+
+    [Fact]
+    public void DamagedBundlesGiveNoneAndNeverEndTheProgram()
+    {
+        var source = Pack(
+            ("Pump[struct]/bundle.xml", "<Bundle><Asset path=\"Pump.xml\" /></Bundle>"),
+            ("Pump[struct]/Pump.xml", "<Object name=\"Pump\"><SampleStep title=\"水泵\" /></Object>"));
+        Packer.Pack(source, target.FullName);
+        var good = File.ReadAllBytes(Directory.GetFiles(target.FullName, "*.struct", SearchOption.AllDirectories)[0]);
+        Assert.Null(Load([]));
+        Assert.Null(Load(good[..(good.Length / 2)]));
+        var random = new Random(2);
+        for (var i = 0; i < 2000; i++)
+        {
+            var bytes = (byte[])good.Clone();
+            for (var n = random.Next(1, 8); n > 0; n--) bytes[random.Next(bytes.Length)] = (byte)random.Next(256);
+            using var bundle = Bundle.Open("damaged", bytes);
+            if (bundle is null) continue;
+            foreach (var name in bundle.AssetNames) bundle.Load<SceneObject>(name);
+        }
+    }
+
+    [Fact]
+    public void AnEntryThatPointsOutsideIsRefused()
+    {
+        var bytes = new MemoryStream();
+        using (var zip = new System.IO.Compression.ZipArchive(bytes, System.IO.Compression.ZipArchiveMode.Create))
+            zip.CreateEntry("../outside.xml");
+        Assert.Null(Bundle.Open("evil", bytes.ToArray()));
+        Assert.Contains("points outside", Errors.Single());
+    }
+}
