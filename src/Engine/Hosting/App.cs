@@ -1,7 +1,9 @@
+using System.Diagnostics;
 using Engine.Animation.Tweens;
 using Engine.Content;
 using Engine.Interface;
 using Engine.Net;
+using Engine.Rendering;
 using Engine.Routines;
 using Engine.Scenes;
 
@@ -15,23 +17,48 @@ public static class App
     /// <summary>Set by <see cref="Quit"/>: the frame loop ends after this frame.</summary>
     public static bool QuitRequested { get; private set; }
 
+    private static Window? window;
+
     public static void Start(AppOptions options)
     {
         if (IsRunning) throw new InvalidOperationException("The engine is running already");
+        window = options.Window;
         IsRunning = true;
         QuitRequested = false;
         MainThread.Claim();
         Time.Start(options.DrivenClock);
         Store.Open(options.Resources);
         Pointers.Reset();
+        if (window is not null)
+        {
+            Card.Open(window.Gl);
+            window.CloseRequested += Quit;
+            window.PumpEvents();
+        }
         Screen.Resized += Canvases.ScreenResized;
     }
+
+    /// <summary>Runs frames until somebody asks to quit, at most as many a second as are wanted.</summary>
+    public static void Run()
+    {
+        while (!QuitRequested)
+        {
+            var begun = Stopwatch.GetTimestamp();
+            Frame();
+            var left = 1.0 / FrameRate - Stopwatch.GetElapsedTime(begun).TotalSeconds;
+            if (left > 0.001) Thread.Sleep((int)(left * 1000));
+        }
+    }
+
+    /// <summary>The most frames a second.</summary>
+    public static int FrameRate { get; set => field = Math.Clamp(value, 1, 1000); } = 60;
 
     /// <summary>One frame. The order never changes: what one step sets, the next one sees.</summary>
     /// <param name="seconds">How long the frame lasts, when a test drives the clock.</param>
     public static void Frame(double? seconds = null)
     {
         Time.NextFrame(seconds);
+        window?.PumpEvents();
         MainThread.RunPosted();
         Life.RunStarts(Time.Frame);
         Pointers.Update();
@@ -44,6 +71,7 @@ public static class App
         Life.RunLateUpdates();
         Canvases.Update();
         RoutineRunner.StepEndOfFrame();
+        window?.Swap();
         Life.Release();
     }
 
@@ -66,12 +94,18 @@ public static class App
         Store.Reset();
         Screen.Reset();
         MainThread.Reset();
+        Card.Close();
+        if (window is not null) window.CloseRequested -= Quit;
+        window = null;
         IsRunning = false;
     }
 }
 
 public sealed record AppOptions
 {
+    /// <summary>Where the program is seen; without one it runs all the same. Whoever opened it closes it.</summary>
+    public Window? Window { get; init; }
+
     /// <summary>The clock stands still but for the seconds that each frame is said to last.</summary>
     public bool DrivenClock { get; init; }
 
