@@ -14,6 +14,7 @@ public static class Assets
     static Assets()
     {
         Register((source, name) => source.Read(name) is { } bytes ? new TextAsset(name, bytes) : null);
+        Models.ModelAssets.Register();
     }
 
     /// <summary>Says how things of a kind are loaded. The name is as the author wrote it, such as "pump.glb#Cover".</summary>

@@ -29,6 +29,9 @@ public sealed class Mesh(string name, Vector3[] positions, int[] indices)
     /// <summary>Runs of <see cref="Indices"/> drawn with the renderer's material of the same place.</summary>
     public MeshPart[] Parts { get; init; } = [new(0, indices.Length)];
 
+    /// <summary>What each part is made of where the renderer does not say otherwise; models bring their own.</summary>
+    public Material[] Materials { get; init; } = [];
+
     public Bounds Bounds { get; } = Bounds.Of(positions);
 }
 

@@ -1,5 +1,6 @@
 using System.Numerics;
 using Engine.Animation;
+using Engine.Content.Shapes;
 using Engine.Rendering;
 
 namespace Engine.Content.Models;
@@ -11,12 +12,30 @@ public sealed class Model
 
     /// <summary>Parents stand before their children.</summary>
     public required ModelNode[] Nodes { get; init; }
-    public required ModelMaterial[] Materials { get; init; }
-    public required ModelTexture[] Textures { get; init; }
-    public required ModelSkin[] Skins { get; init; }
+    public required Material[] Materials { get; init; }
     public required AnimationClip[] Clips { get; init; }
 
+    /// <summary>The part of a name; none if there is no such part.</summary>
     public ModelNode? Find(string nodeName) => Array.Find(Nodes, node => node.Name == nodeName);
+
+    /// <summary>
+    /// A part's surface together with everything that hangs on it, in the part's own space; none if there is none.
+    /// Hidden parts are left out, and skinned ones, which stand on no part.
+    /// </summary>
+    public Mesh? SurfaceOf(ModelNode part)
+    {
+        var pieces = new List<(Mesh, Matrix4x4)>();
+        var places = new Dictionary<int, Matrix4x4> { [Array.IndexOf(Nodes, part)] = Matrix4x4.Identity };
+        if (part.Mesh is { } own) pieces.Add((own, Matrix4x4.Identity));
+        for (var i = 0; i < Nodes.Length; i++)
+        {
+            var node = Nodes[i];
+            if (node.Hidden || node == part || !places.TryGetValue(node.Parent, out var above)) continue;
+            places[i] = Matrix4x4.CreateScale(node.Scale) * Matrix4x4.CreateFromQuaternion(node.Rotation) * Matrix4x4.CreateTranslation(node.Position) * above;
+            if (node.Mesh is { } mesh && node.Skin is null) pieces.Add((mesh, places[i]));
+        }
+        return pieces.Count switch { 0 => null, 1 when part.Mesh is { } only => only, _ => Shape.Join(part.Name, pieces) };
+    }
 
     public AnimationClip? FindClip(string clipName) => Array.Find(Clips, clip => clip.Name == clipName);
 }
@@ -41,41 +60,11 @@ public sealed class ModelNode
 
     public Mesh? Mesh { get; init; }
 
-    /// <summary>One for each part of the mesh, as an index into the model's materials; -1 for none.</summary>
-    public int[] Materials { get; init; } = [];
-
-    /// <summary>Index into the model's skins, or -1. A skinned surface follows its joints, not its own node.</summary>
-    public int Skin { get; init; } = -1;
+    /// <summary>A skinned surface follows its joints, not its own node.</summary>
+    public ModelSkin? Skin { get; init; }
 }
 
 /// <summary>The joints that a skinned mesh's bone numbers stand for.</summary>
 /// <param name="Joints">Indices into the model's nodes.</param>
 /// <param name="InverseBinds">From the mesh's space into each joint's, as they were when the skin was tied to them.</param>
 public sealed record ModelSkin(int[] Joints, Matrix4x4[] InverseBinds);
-
-/// <summary>A picture as its file holds it: PNG or JPEG.</summary>
-public sealed record ModelTexture(ReadOnlyMemory<byte> Encoded, bool RepeatX, bool RepeatY);
-
-public enum ModelBlend { Opaque, Cutout, Blend }
-
-/// <summary>How a surface looks. Textures are indices into the model's, -1 for none.</summary>
-public sealed record ModelMaterial
-{
-    public required string Name { get; init; }
-    public Color Color { get; init; } = Color.White;
-    public int ColorTexture { get; init; } = -1;
-    public Color Emission { get; init; } = Color.Black;
-    public int EmissionTexture { get; init; } = -1;
-    public float Metallic { get; init; }
-    public float Roughness { get; init; } = 1;
-
-    /// <summary>Roughness in green, metal in blue.</summary>
-    public int MetallicRoughnessTexture { get; init; } = -1;
-    public int NormalTexture { get; init; } = -1;
-    public ModelBlend Blend { get; init; }
-
-    /// <summary>With <see cref="ModelBlend.Cutout"/>, alpha below this is a hole.</summary>
-    public float Cutoff { get; init; } = 0.5f;
-    public bool DoubleSided { get; init; }
-    public bool Unlit { get; init; }
-}

@@ -1,11 +1,13 @@
 using System.Numerics;
 using System.Text.Json.Nodes;
 using Engine.Animation;
-using Engine.Rendering;
+using Engine.Content.Shapes;
 using SharpGLTF.Schema2;
 using SharpGLTF.Validation;
 using GltfAnimation = SharpGLTF.Schema2.Animation;
 using GltfMesh = SharpGLTF.Schema2.Mesh;
+using Material = Engine.Rendering.Material;
+using Mesh = Engine.Rendering.Mesh;
 
 namespace Engine.Content.Models;
 
@@ -16,8 +18,10 @@ public sealed class ModelReader
     private readonly int fileLength;
     private readonly List<ModelNode> nodes = [];
     private readonly Dictionary<int, int> placeOf = [];
-    private readonly Dictionary<GltfMesh, (Rendering.Mesh?, int[])> meshes = [];
+    private readonly Dictionary<GltfMesh, Mesh?> meshes = [];
+    private readonly Dictionary<Skin, ModelSkin> skins = [];
     private readonly HashSet<int> inUse = [];
+    private Material[] materials = [];
 
     /// <summary>The model in the file; whatever is wrong with it comes as an <see cref="InvalidDataException"/> that names it.</summary>
     public static Model Read(ArraySegment<byte> file, string name)
@@ -49,16 +53,16 @@ public sealed class ModelReader
         foreach (var skin in root.LogicalSkins)
             foreach (var joint in skin.Joints) inUse.Add(joint.LogicalIndex);
 
+        materials = ModelLooks.Read(root);
         var scene = root.DefaultScene ?? (root.LogicalScenes.Count > 0 ? root.LogicalScenes[0] : throw new InvalidDataException("it holds no scene"));
         foreach (var child in scene.VisualChildren) AddNode(child, -1);
+        foreach (var (skin, joints) in skins) ReadJoints(skin, joints.Joints);
 
         return new()
         {
             Name = name,
             Nodes = [.. nodes],
-            Materials = [.. root.LogicalMaterials.Select(ReadMaterial)],
-            Textures = [.. root.LogicalTextures.Select(ReadTexture)],
-            Skins = [.. root.LogicalSkins.Select(ReadSkin)],
+            Materials = materials,
             Clips = [.. root.LogicalAnimations.Select(ReadClip)],
         };
     }
@@ -73,7 +77,6 @@ public sealed class ModelReader
 
         // A node without a name is one more piece of its parent's surface, usually in another material.
         var pieces = node.VisualChildren.Where(IsPiece).ToArray();
-        var (mesh, materials) = ReadMesh(node, pieces);
         nodes.Add(new()
         {
             Name = NameOf(node),
@@ -83,9 +86,8 @@ public sealed class ModelReader
             Scale = pose.Scale,
             Hidden = notes.Remove("hidden", out var hidden) && hidden == "true",
             Notes = notes,
-            Mesh = mesh,
-            Materials = materials,
-            Skin = node.Skin?.LogicalIndex ?? -1,
+            Mesh = ReadMesh(node, pieces),
+            Skin = node.Skin is { } skin ? ReadSkin(skin) : null,
         });
         var place = nodes.Count - 1;
         foreach (var child in node.VisualChildren)
@@ -98,58 +100,35 @@ public sealed class ModelReader
 
     private static string NameOf(Node node) => string.IsNullOrEmpty(node.Name) ? $"Node{node.LogicalIndex}" : node.Name;
 
-    private (Rendering.Mesh?, int[]) ReadMesh(Node node, Node[] pieces)
+    private Mesh? ReadMesh(Node node, Node[] pieces)
     {
-        if (node.Mesh is null && pieces.Length == 0) return (null, []);
-        if (pieces.Length == 0 && meshes.TryGetValue(node.Mesh!, out var known)) return known;
-        var builder = new MeshBuilder(fileLength);
-        if (node.Mesh is { } own) builder.Add(own, Matrix4x4.Identity);
-        foreach (var piece in pieces) builder.Add(piece.Mesh, piece.LocalMatrix);
-        var read = builder.Build(NameOf(node));
-        if (pieces.Length == 0) meshes[node.Mesh!] = read;
-        return read;
+        var own = node.Mesh is { } mesh ? ReadMesh(mesh, NameOf(node)) : null;
+        if (pieces.Length == 0) return own;
+        var all = new List<(Mesh, Matrix4x4)>();
+        if (own is not null) all.Add((own, Matrix4x4.Identity));
+        foreach (var piece in pieces)
+            if (ReadMesh(piece.Mesh, NameOf(node)) is { } surface) all.Add((surface, Mirror.Matrix(piece.LocalMatrix)));
+        return all.Count == 0 ? null : Shape.Join(NameOf(node), all);
     }
 
-    private ModelSkin ReadSkin(Skin skin) => new(
-        [.. skin.Joints.Select(joint => placeOf.TryGetValue(joint.LogicalIndex, out var place) ? place : throw new InvalidDataException("a joint is not part of the scene"))],
-        [.. skin.InverseBindMatrices.Select(Mirror.Matrix)]);
-
-    private static ModelTexture ReadTexture(SharpGLTF.Schema2.Texture texture) => new(
-        texture.PrimaryImage?.Content.Content ?? default,
-        texture.Sampler?.WrapS != TextureWrapMode.CLAMP_TO_EDGE,
-        texture.Sampler?.WrapT != TextureWrapMode.CLAMP_TO_EDGE);
-
-    private static ModelMaterial ReadMaterial(SharpGLTF.Schema2.Material material)
+    private Mesh? ReadMesh(GltfMesh mesh, string name)
     {
-        var surface = material.FindChannel("MetallicRoughness");
-        var emission = material.FindChannel("Emissive");
-        var strength = emission is { } e && e.Parameters.Any(p => p.Name == "EmissiveStrength") ? e.GetFactor("EmissiveStrength") : 1;
-        return new()
-        {
-            Name = material.Name ?? $"Material{material.LogicalIndex}",
-            Color = GammaCoded(material.FindChannel("BaseColor")?.Color ?? Vector4.One),
-            ColorTexture = TextureOf(material.FindChannel("BaseColor")),
-            Emission = GammaCoded(new Vector4((emission?.Color ?? default).AsVector3() * strength, 1)),
-            EmissionTexture = TextureOf(emission),
-            Metallic = surface?.GetFactor("MetallicFactor") ?? 0,
-            Roughness = surface?.GetFactor("RoughnessFactor") ?? 1,
-            MetallicRoughnessTexture = TextureOf(surface),
-            NormalTexture = TextureOf(material.FindChannel("Normal")),
-            Blend = material.Alpha switch { AlphaMode.BLEND => ModelBlend.Blend, AlphaMode.MASK => ModelBlend.Cutout, _ => ModelBlend.Opaque },
-            Cutoff = material.AlphaCutoff,
-            DoubleSided = material.DoubleSided,
-            Unlit = material.Unlit,
-        };
-
-        static int TextureOf(MaterialChannel? channel) => channel?.Texture?.LogicalIndex ?? -1;
+        if (!meshes.TryGetValue(mesh, out var known)) meshes[mesh] = known = ModelSurface.Read(mesh, name, materials, fileLength);
+        return known;
     }
 
-    /// <summary>Model files hold light as it adds up; colours here are as screens and authors write them.</summary>
-    private static Color GammaCoded(Vector4 linear)
+    private ModelSkin ReadSkin(Skin skin)
     {
-        return new(Code(linear.X), Code(linear.Y), Code(linear.Z), linear.W);
+        if (!skins.TryGetValue(skin, out var known))
+            skins[skin] = known = new(new int[skin.JointsCount], [.. skin.InverseBindMatrices.Select(Mirror.Matrix)]);
+        return known;
+    }
 
-        static float Code(float x) => x <= 0.0031308f ? x * 12.92f : 1.055f * MathF.Pow(x, 1 / 2.4f) - 0.055f;
+    // A skin may stand before its joints, so these are filled in when all parts are known.
+    private void ReadJoints(Skin skin, int[] joints)
+    {
+        for (var i = 0; i < joints.Length; i++)
+            if (!placeOf.TryGetValue(skin.Joints[i].LogicalIndex, out joints[i])) throw new InvalidDataException("a joint is not part of the scene");
     }
 
     private AnimationClip ReadClip(GltfAnimation animation)

@@ -1,11 +1,13 @@
 using System.Numerics;
 using Engine.Animation;
+using Engine.Content;
 using Engine.Content.Models;
+using Engine.Rendering;
 using Engine.Scenes;
 
 namespace Engine.Tests.Content.Models;
 
-public class ModelTests
+public class ModelTests : EngineTest
 {
     private static readonly string Folder = Path.Combine(FindRoot(), "content", "models");
 
@@ -36,7 +38,7 @@ public class ModelTests
         foreach (var part in model.Nodes.Where(part => part.Mesh is not null))
         {
             var mesh = part.Mesh!;
-            Assert.Equal(mesh.Parts.Length, part.Materials.Length);
+            Assert.Equal(mesh.Parts.Length, mesh.Materials.Length);
             Assert.Equal(mesh.Indices.Length, mesh.Parts.Sum(run => run.Count));
             Assert.Equal(mesh.Positions.Length, mesh.Normals!.Length);
             // Triangles must be clockwise seen from outside, where the normals point.
@@ -62,7 +64,7 @@ public class ModelTests
 
         // The skin was made with the arms spread; carried by its joints they hang down.
         var part = model.Find("Skin")!;
-        var skin = model.Skins[part.Skin];
+        var skin = part.Skin!;
         var carried = part.Mesh!.Positions.Select((corner, i) =>
         {
             var (bones, shares) = (part.Mesh.BoneIndices![i], part.Mesh.BoneWeights![i]);
@@ -83,9 +85,9 @@ public class ModelTests
         var titration = Load("titration");
         Assert.True(titration.Find("FlaskPink")!.Hidden);
         Assert.False(titration.Find("Flask")!.Hidden);
-        Assert.Contains(titration.Materials, material => material.Blend == ModelBlend.Blend);
+        Assert.Contains(titration.Materials, material => material is { Transparent: true, TwoSided: true });
+        Assert.Contains(titration.Materials, material => material.MainTexture is { Width: > 1 });
         Assert.Equal(9.7f, titration.FindClip("LeakCheck")!.Length, 1e-3f);
-        Assert.All(titration.Textures, texture => Assert.True(texture.Encoded.Length > 100));
 
         var laboratory = Load("laboratory");
         Assert.Contains(laboratory.Nodes, node => node.Notes.TryGetValue("label", out var label) && label == "氯化钠 NaCl");
@@ -117,6 +119,25 @@ public class ModelTests
             }
         }
         Assert.True(failed > 30);
+    }
+
+    [Fact]
+    public void SceneFilesNameSurfacesMaterialsAndClipsOfAModel()
+    {
+        using var source = new FolderSource(Folder);
+        var jaw = Assets.Load<Mesh>(source, "robot-arm.glb#FingerLeft");
+        Assert.Equal(2, jaw!.Parts.Length); // steel and rubber hang on it as parts of their own
+        Assert.Same(jaw, Assets.Load<Mesh>(source, "robot-arm.glb#FingerLeft"));
+        Assert.Equal("LampRed", Assets.Load<Material>(source, "robot-arm.glb#LampRed")!.Name);
+        Assert.Equal(3, Assets.Load<AnimationClip>(source, "robot-arm.glb#Home")!.Length);
+        Assert.Equal("box", Assets.Load<Mesh>(source, "box 1 2 3")!.Name);
+        Assert.Empty(Errors);
+
+        Assert.Null(Assets.Load<Mesh>(source, "robot-arm.glb#FingerLeftt"));
+        Assert.Null(Assets.Load<Mesh>(source, "robot.glb#FingerLeft"));
+        Assert.Collection(Errors,
+            text => Assert.EndsWith("robot-arm.glb has no part FingerLeftt; did you mean FingerLeft?", text),
+            text => Assert.EndsWith("robot.glb#FingerLeft cannot be loaded: there is no such file", text));
     }
 
     private static int Index(Model model, string name) => Array.IndexOf(model.Nodes, model.Find(name));

@@ -1,0 +1,41 @@
+using Engine.Animation;
+using Engine.Content.Shapes;
+using Engine.Rendering;
+
+namespace Engine.Content.Models;
+
+/// <summary>
+/// What scene files can name of a model: a part's surface "pump.glb#Cover", a material "pump.glb#Steel", a clip
+/// "pump.glb#Run". A mesh without a file is a simple shape.
+/// </summary>
+internal static class ModelAssets
+{
+    public static void Register()
+    {
+        Assets.Register((source, name) => source.Read(name) is { } file ? ModelReader.Read(file, name) : null);
+        Assets.Register<Mesh>((source, name) =>
+        {
+            if (!IsInModel(name)) return ShapeText.Parse(name);
+            if (Open(source, name) is not var (model, part)) return null;
+            var node = model.Find(part) ?? throw Missing(model, part, "part", model.Nodes.Select(known => known.Name));
+            return model.SurfaceOf(node) ?? throw new InvalidDataException($"{part} has no surface");
+        });
+        Assets.Register<Material>((source, name) => !IsInModel(name) || Open(source, name) is not var (model, wanted) ? null
+            : Array.Find(model.Materials, known => known.Name == wanted) ?? throw Missing(model, wanted, "material", model.Materials.Select(known => known.Name)));
+        Assets.Register<AnimationClip>((source, name) => !IsInModel(name) || Open(source, name) is not var (model, wanted) ? null
+            : model.FindClip(wanted) ?? throw Missing(model, wanted, "clip", model.Clips.Select(known => known.Name)));
+    }
+
+    private static bool IsInModel(string name) => name.Contains(".glb", StringComparison.OrdinalIgnoreCase);
+
+    /// <summary>The model before the "#" and the name behind it; none if the source lacks the file.</summary>
+    private static (Model Model, string Name)? Open(ContentSource source, string name)
+    {
+        var mark = name.LastIndexOf('#');
+        if (mark < 0) throw new FormatException($"a part of a model is written as \"{name}#PART\"");
+        return Assets.Load(typeof(Model), source, name[..mark]) is Model model ? (model, name[(mark + 1)..]) : null;
+    }
+
+    private static InvalidDataException Missing(Model model, string name, string what, IEnumerable<string> known) =>
+        new($"{model.Name} has no {what} {name}{Nearest.Hint(name, known)}");
+}
