@@ -1,0 +1,31 @@
+using Microsoft.AspNetCore.Http;
+using Microsoft.AspNetCore.StaticFiles;
+using Microsoft.Extensions.FileProviders;
+
+namespace LocalServer;
+
+/// <summary>Serves the files of one folder, whole or in pieces.</summary>
+public sealed class FileServer(string folder, int port = 0) : LoopbackServer(port)
+{
+    private static readonly FileExtensionContentTypeProvider Types = new();
+
+    // Keeps requests inside the folder.
+    private readonly PhysicalFileProvider files = new(Path.GetFullPath(folder));
+
+    protected override Task Answer(HttpContext context)
+    {
+        if (!HttpMethods.IsGet(context.Request.Method) && !HttpMethods.IsHead(context.Request.Method))
+        {
+            context.Response.StatusCode = 405;
+            return Task.CompletedTask;
+        }
+        var file = files.GetFileInfo(context.Request.Path.Value ?? "");
+        if (!file.Exists || file.PhysicalPath is null)
+        {
+            context.Response.StatusCode = 404;
+            return Task.CompletedTask;
+        }
+        var type = Types.TryGetContentType(file.Name, out var known) ? known : "application/octet-stream";
+        return TypedResults.PhysicalFile(file.PhysicalPath, type, lastModified: file.LastModified, enableRangeProcessing: true).ExecuteAsync(context);
+    }
+}

@@ -1,0 +1,182 @@
+using System.Text;
+using Engine.Net;
+using Engine.Routines;
+using Engine.Scenes;
+using LocalServer;
+
+namespace Engine.Tests.Net;
+
+public class RequestTests : ServerTest
+{
+    [Theory]
+    [InlineData("课程 1/#Windows/[struct]/泵 a+b.glb")]
+    [InlineData("100%/50%zz.txt")]
+    public void Folder_marks_blanks_and_Chinese_reach_the_server_as_they_are(string name)
+    {
+        Serve(name, "x"u8.ToArray());
+        Assert.Equal("x", Answered(Request.Get(Server.Root + name)).Text);
+    }
+
+    [Fact]
+    public void Escapes_in_an_address_stay_letter_by_letter()
+    {
+        var line = "";
+        Server.On("/a/b").Answer(context =>
+        {
+            line = context.Features.Get<Microsoft.AspNetCore.Http.Features.IHttpRequestFeature>()!.RawTarget;
+            return Task.CompletedTask;
+        });
+        Answered(Request.Get(Server.Root + "a/%62?sign=%7e%2f+=&q=泵|"));
+        Assert.Equal("/a/%62?sign=%7e%2f+=&q=%E6%B3%B5%7C", line);
+    }
+
+    [Theory]
+    [InlineData(404, "HTTP/1.1 404 Not Found")]
+    [InlineData(500, "HTTP/1.1 500 Internal Server Error")]
+    public void An_error_status_is_told_by_its_line_and_keeps_its_body(int status, string error)
+    {
+        Server.On("/a").Answer(status, "原因");
+        var request = Answered(Request.Get(Server.Root + "a"));
+        Assert.Equal((Outcome.HttpError, error, status, "原因"), (request.Outcome, request.Error, request.Status, request.Text));
+    }
+
+    [Fact]
+    public void Nobody_listening_a_hang_up_and_a_line_cut_half_way_are_connection_errors()
+    {
+        var address = Serve("a", Noise(300_000));
+        Server.On("/refused").Refuse();
+        Server.On("/a").CutAfter(100_000);
+        var closed = new FileServer(Folder);
+        closed.Dispose();
+        foreach (var request in new[] { Request.Get(closed.Root), Request.Get(Server.Root + "refused"), Request.Get(address), Request.Get("http://"), Request.Post("/no/web/address") })
+        {
+            Answered(request);
+            Assert.Equal(Outcome.ConnectionError, request.Outcome);
+            Assert.NotEmpty(request.Error);
+            Assert.Empty(request.Bytes);
+        }
+    }
+
+    [Fact]
+    public void Headers_go_out_as_given()
+    {
+        Server.On("/a").Answer(200);
+        Answered(Request.Get(Server.Root + "a").Header("Authorization", "raw token, no scheme").Header("Content-Type", "application/json;charset=utf-8").Header("dir", "课程"));
+        Answered(Request.Post(Server.Root + "a", "{}").Header("Content-Type", "Application/json").Header("Authorization", "").Header("Content-Length", "7"));
+        var (get, post) = (Server.Calls[0].Headers, Server.Calls[1].Headers);
+        Assert.Equal(("raw token, no scheme", "application/json;charset=utf-8"), (get["Authorization"], get["Content-Type"]));
+        Assert.Equal(("Application/json", "", "2"), (post["Content-Type"], post["Authorization"], post["Content-Length"]));
+        Assert.False(get.ContainsKey("Accept-Encoding"));
+
+        var split = Answered(Request.Get(Server.Root + "a").Header("Authorization", "x\r\nEvil: 1"));
+        Assert.Equal((Outcome.ConnectionError, 2), (split.Outcome, Server.Calls.Count));
+    }
+
+    [Fact]
+    public void Forms_keep_the_order_of_their_fields()
+    {
+        Server.On("/a").Answer(200);
+        Answered(Request.Post(Server.Root + "a", new Form().Add("名", "a=b&c+d").Add("x", "")));
+        var file = Path.Combine(Folder, "report.pdf");
+        File.WriteAllText(file, "%PDF");
+        Answered(Request.Post(Server.Root + "a", new Form().Add("b", "1").AddFile("file", "报告\"1\".pdf", new Body().AddFile(file), "application/pdf").Add("a", "2")));
+
+        var (plain, parts) = (Server.Calls[0], Server.Calls[1]);
+        Assert.Equal(("application/x-www-form-urlencoded", "%E5%90%8D=a%3Db%26c%2Bd&x="), (plain.Headers["Content-Type"], Encoding.UTF8.GetString(plain.Body)));
+        var boundary = parts.Headers["Content-Type"]["multipart/form-data; boundary=".Length..];
+        Assert.Equal(
+            $"--{boundary}\r\nContent-Disposition: form-data; name=\"b\"\r\n\r\n1\r\n" +
+            $"--{boundary}\r\nContent-Disposition: form-data; name=\"file\"; filename=\"报告%221%22.pdf\"\r\nContent-Type: application/pdf\r\n\r\n%PDF\r\n" +
+            $"--{boundary}\r\nContent-Disposition: form-data; name=\"a\"\r\n\r\n2\r\n--{boundary}--\r\n",
+            Encoding.UTF8.GetString(parts.Body));
+    }
+
+    [Fact]
+    public void A_large_file_is_sent_from_disk_with_progress()
+    {
+        const long size = 200 << 20;
+        var path = Path.Combine(Folder, "large");
+        using (var file = File.Create(path)) file.SetLength(size);
+        Server.Recording = false;
+        var (arrived, middle) = (0L, new TaskCompletionSource());
+        Server.On("/up").Answer(async context =>
+        {
+            var buffer = new byte[1 << 20];
+            for (int count; (count = await context.Request.Body.ReadAsync(buffer)) > 0;)
+                if ((arrived += count) > size / 2) await middle.Task;
+        });
+        var before = GC.GetTotalAllocatedBytes();
+        using var request = Request.Post(Server.Root + "up", new Body().Add("<").AddFile(path).Add(">")).Send();
+        Until(() => request.UploadProgress > 0.5f);
+        Assert.InRange(request.UploadProgress, 0.5f, 0.9f);
+        middle.SetResult();
+        Until(() => request.IsDone);
+
+        Assert.Equal((Outcome.Success, size + 2, 1f), (request.Outcome, arrived, request.UploadProgress));
+        Assert.True(GC.GetTotalAllocatedBytes() - before < size / 4, "The file went through memory whole");
+    }
+
+    [Fact]
+    public void A_head_tells_headers_and_leaves_the_body()
+    {
+        var request = Answered(Request.Head(Serve("a", Noise(5000))));
+        Assert.Equal((Outcome.Success, "5000", 0), (request.Outcome, request.ReplyHeader("content-length"), request.Bytes.Length));
+    }
+
+    [Fact]
+    public void Aborted_and_timed_out_requests_end_as_connection_errors_and_disposed_ones_in_silence()
+    {
+        Server.On("/a").After(new TaskCompletionSource().Task);
+        var answers = new List<string>();
+        var late = Request.Get(Server.Root + "a").TimeOut(0.05).Send(request => answers.Add(request.Error));
+        Until(() => late.IsDone);
+        var aborted = Request.Get(Server.Root + "a").Send(request => answers.Add(request.Error));
+        var disposed = Request.Get(Server.Root + "a").Send(request => answers.Add("disposed"));
+        disposed.Dispose();
+        aborted.Abort();
+        Assert.False(aborted.IsDone);
+        Until(() => aborted.IsDone);
+        Assert.Equal(["Request timeout", "Request aborted"], answers);
+        Assert.True(disposed.IsDone);
+    }
+
+    [Fact]
+    public void A_routine_waits_for_its_answer_and_takes_the_request_with_it_when_it_is_stopped()
+    {
+        var caller = new SceneObject("Caller").Add<Caller>();
+        caller.StartRoutine(caller.Ask(Serve("a", "回答"u8.ToArray())));
+        Until(() => caller.Heard.Count > 0);
+        Assert.Equal(["回答"], caller.Heard);
+
+        Server.On("/a").After(new TaskCompletionSource().Task);
+        caller.StartRoutine(caller.Ask(Server.Root + "a"));
+        var request = caller.Last!;
+        Frames(2);
+        Assert.False(request.IsDone);
+        caller.Owner.Destroy();
+        Frames();
+        Assert.True(request.IsDone);
+    }
+
+    [Fact]
+    public void A_failing_callback_is_logged_without_the_query_of_the_address()
+    {
+        var address = Serve("a", []);
+        var request = Request.Get(address + "?token=secret").Send(_ => throw new InvalidOperationException("broken"));
+        Until(() => request.IsDone);
+        Assert.Equal([$"What follows the answer of {address} failed: broken"], Errors);
+    }
+
+    private sealed class Caller : Component
+    {
+        public readonly List<string> Heard = [];
+        public Request? Last;
+
+        public IEnumerator<IWait?> Ask(string address)
+        {
+            using var request = Last = Request.Get(address).Send();
+            yield return request;
+            Heard.Add(request.Text);
+        }
+    }
+}
