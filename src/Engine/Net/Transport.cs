@@ -1,3 +1,4 @@
+using System.Net;
 using System.Text;
 
 namespace Engine.Net;
@@ -43,6 +44,7 @@ internal static class Transport
     private static HttpClient Make() => new(new SocketsHttpHandler
     {
         UseCookies = false,
+        Proxy = new RemoteProxy(),
         ActivityHeadersPropagator = null,
         RequestHeaderEncodingSelector = static (_, _) => Encoding.UTF8,
     })
@@ -50,4 +52,12 @@ internal static class Transport
         // Large downloads and slow answers are no faults; callers set a time-out where they want one.
         Timeout = Timeout.InfiniteTimeSpan,
     };
+
+    /// <summary>The system's proxy, but never for servers on this machine: it could not reach them.</summary>
+    private sealed class RemoteProxy : IWebProxy
+    {
+        public ICredentials? Credentials { get => HttpClient.DefaultProxy.Credentials; set { } }
+        public Uri? GetProxy(Uri destination) => IsBypassed(destination) ? null : HttpClient.DefaultProxy.GetProxy(destination);
+        public bool IsBypassed(Uri host) => host.IsLoopback || HttpClient.DefaultProxy.IsBypassed(host);
+    }
 }

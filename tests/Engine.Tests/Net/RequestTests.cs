@@ -159,6 +159,15 @@ public class RequestTests : ServerTest
     }
 
     [Fact]
+    public void Servers_on_this_machine_are_reached_past_the_systems_proxy()
+    {
+        var usual = HttpClient.DefaultProxy;
+        HttpClient.DefaultProxy = new System.Net.WebProxy("http://127.0.0.1:1");
+        try { Assert.True(Answered(Request.Get(Serve("a", []))).Succeeded); }
+        finally { HttpClient.DefaultProxy = usual; }
+    }
+
+    [Fact]
     public void A_failing_callback_is_logged_without_the_query_of_the_address()
     {
         var address = Serve("a", []);
