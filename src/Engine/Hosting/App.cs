@@ -70,6 +70,7 @@ public static class App
         Life.RunStarts(Time.Frame + 1);
         Life.RunLateUpdates();
         Canvases.Update();
+        Graphics.Draw();
         RoutineRunner.StepEndOfFrame();
         window?.Swap();
         Life.Release();
@@ -94,7 +95,7 @@ public static class App
         Store.Reset();
         Screen.Reset();
         MainThread.Reset();
-        Card.Close();
+        Graphics.Reset();
         if (window is not null) window.CloseRequested -= Quit;
         window = null;
         IsRunning = false;

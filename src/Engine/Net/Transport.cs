@@ -14,7 +14,6 @@ internal static class Transport
     public static void Reset()
     {
         Request.Reset();
-        Transfer.Reset();
         Interlocked.Exchange(ref client, null)?.Dispose();
     }
 

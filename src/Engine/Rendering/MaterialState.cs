@@ -21,9 +21,12 @@ internal enum ShaderFeatures
     Blended = 512,
     Unlit = 1024,
     Skinned = 2048,
-    VertexColors = 4096,
-    Shadows = 8192,
-    MoreLights = 16384,
+    Shadows = 4096,
+    MoreLights = 8192,
+    LightMask = 16384,
+
+    /// <summary>One colour whatever the surface: for shadows and outlines.</summary>
+    Flat = 32768,
 }
 
 /// <summary>A material's values in the form that drawing wants: worked out once, used until the material changes.</summary>

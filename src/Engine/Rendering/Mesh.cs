@@ -33,6 +33,8 @@ public sealed class Mesh(string name, Vector3[] positions, int[] indices)
     public Material[] Materials { get; init; } = [];
 
     public Bounds Bounds { get; } = Bounds.Of(positions);
+
+    internal CardMesh? OnCard;
 }
 
 public readonly record struct MeshPart(int Start, int Count);

@@ -1,0 +1,139 @@
+using System.Numerics;
+using Engine.Hosting;
+using Engine.Scenes;
+
+namespace Engine.Rendering;
+
+public enum ClearKind
+{
+    /// <summary>Fills its part of the screen with the background first.</summary>
+    Background,
+
+    /// <summary>Draws over what other cameras drew, as if that were far away.</summary>
+    Depth,
+
+    /// <summary>Draws among what other cameras drew.</summary>
+    Nothing,
+}
+
+/// <summary>
+/// An eye in the scene. It sees along its forward axis. A camera that is switched off draws nothing, yet answers every
+/// question: it can mark a view to go to.
+/// </summary>
+public sealed class Camera : Component
+{
+    internal static readonly List<Camera> Seeing = [];
+
+    /// <summary>The vertical opening in degrees.</summary>
+    [Authored] public float FieldOfView { get; set; } = 60;
+    [Authored] public float Near { get; set; } = 0.01f;
+    [Authored] public float Far { get; set; } = 500;
+
+    /// <summary>Its part of the screen as shares of it: left, bottom, width, height.</summary>
+    [Authored] public Vector4 Viewport { get; set; } = new(0, 0, 1, 1);
+
+    /// <summary>The layers whose objects it shows.</summary>
+    [Authored] public LayerMask Mask { get; set; } = new(Layers.All);
+    [Authored] public ClearKind Clear { get; set; }
+    [Authored] public Color Background { get; set; } = new(0.83f, 0.86f, 0.86f);
+
+    /// <summary>Cameras with higher numbers draw later.</summary>
+    [Authored] public float Order { get; set; }
+
+    /// <summary>Whether the sun throws shadows in its picture.</summary>
+    [Authored] public bool Shadows { get; set; } = true;
+
+    /// <summary>
+    /// Replaces the one made from the field of view. It is written for a view along -z with depths from -1 to 1, and for
+    /// points as rows, as System.Numerics has it (so the -1 stands in M34).
+    /// </summary>
+    public Matrix4x4? OwnProjection { get; set; }
+
+    /// <summary>Draws two pictures side by side, one an eye.</summary>
+    [Authored] public bool Stereo { get; set; }
+
+    /// <summary>How far apart the eyes are, in metres; a negative number swaps them.</summary>
+    [Authored] public float StereoSeparation { get; set; } = 0.07f;
+
+    /// <summary>At this distance both eyes see a thing at the same place of the screen.</summary>
+    [Authored] public float StereoConvergence { get; set; } = 1.8f;
+
+    /// <summary>Projections of the eyes' own, written like <see cref="OwnProjection"/>.</summary>
+    public Matrix4x4? LeftProjection { get; set; }
+    public Matrix4x4? RightProjection { get; set; }
+
+    /// <summary>The first one that is switched on and tagged "MainCamera".</summary>
+    public static Camera? Main
+    {
+        get
+        {
+            foreach (var camera in Seeing) if (camera.Owner.Tag == "MainCamera") return camera;
+            return null;
+        }
+    }
+
+    /// <summary>Width by height of its picture.</summary>
+    public float Aspect => MathF.Max(Viewport.Z * Screen.Width, 1) / MathF.Max(Viewport.W * Screen.Height, 1);
+
+    /// <summary>The half line that begins at the eye and runs through a point of the screen (real pixels, origin lower left).</summary>
+    public Ray ScreenToRay(Vector2 point)
+    {
+        var view = MakeView();
+        var place = ToClip(point, view);
+        var near = Unproject(new(place, -1), view);
+        var along = Unproject(new(place, 0.9f), view) - near;
+        return new(near, Vector3.Normalize(along));
+    }
+
+    /// <summary>The place in the world behind a point of the screen; z is the depth along the camera's forward axis.</summary>
+    public Vector3 ScreenToWorld(Vector3 point)
+    {
+        var view = MakeView();
+        var ray = ScreenToRay(new(point.X, point.Y));
+        return ray.At((point.Z - view.Depth(ray.Origin)) / MathF.Max(Vector3.Dot(ray.Direction, view.Forward), 1e-6f));
+    }
+
+    /// <summary>Where a place appears on the screen, with its depth along the camera's forward axis; behind the eye that is negative.</summary>
+    public Vector3 WorldToScreen(Vector3 point)
+    {
+        var view = MakeView();
+        var clip = Vector4.Transform(new Vector4(point, 1), view.WorldToClip);
+        var w = MathF.Abs(clip.W) < 1e-6f ? 1e-6f : clip.W;
+        return new(view.X + (clip.X / w + 1) / 2 * view.Width, view.Y + (clip.Y / w + 1) / 2 * view.Height, view.Depth(point));
+    }
+
+    protected internal override void OnEnable() => Seeing.Add(this);
+
+    protected internal override void OnDisable() => Seeing.Remove(this);
+
+    /// <param name="eye">-1 for the left eye, 1 for the right one, 0 for the only one.</param>
+    /// <param name="scale">The picture's pixels a pixel of the screen.</param>
+    internal View MakeView(int eye = 0, float scale = 1)
+    {
+        float left = Viewport.X * Screen.Width * scale, bottom = Viewport.Y * Screen.Height * scale;
+        float right = left + Viewport.Z * Screen.Width * scale, top = bottom + Viewport.W * Screen.Height * scale;
+        var middle = (left + right) / 2;
+        if (eye < 0) right = middle;
+        if (eye > 0) left = middle;
+        var (x, y) = ((int)MathF.Round(left), (int)MathF.Round(bottom));
+        var aside = eye * StereoSeparation / 2;
+        var own = (eye < 0 ? LeftProjection : eye > 0 ? RightProjection : null) ?? OwnProjection;
+        var projection = own is { } given
+            ? Matrix4x4.CreateScale(1, 1, -1) * given
+            : View.Perspective(FieldOfView, Aspect, MathF.Max(Near, 1e-4f), MathF.Max(Far, Near + 0.01f));
+        // Each eye looks straight on through a window that is moved aside: turned eyes would tilt the picture.
+        if (own is null && eye != 0) projection.M31 += aside / MathF.Max(StereoConvergence, 0.01f) * projection.M11;
+        return new(Owner.Position + Owner.Right * aside, Owner.Rotation, projection, x, y,
+            Math.Max(1, (int)MathF.Round(right) - x), Math.Max(1, (int)MathF.Round(top) - y));
+    }
+
+    private static Vector2 ToClip(Vector2 point, in View view) =>
+        new((point.X - view.X) / view.Width * 2 - 1, (point.Y - view.Y) / view.Height * 2 - 1);
+
+    private static Vector3 Unproject(Vector3 clip, in View view)
+    {
+        if (!Matrix4x4.Invert(view.WorldToClip, out var back)) return view.Eye;
+        var point = Vector4.Transform(new Vector4(clip, 1), back);
+        return new Vector3(point.X, point.Y, point.Z) / point.W;
+    }
+}

@@ -1,0 +1,132 @@
+using System.Diagnostics;
+using System.Numerics;
+using System.Runtime.CompilerServices;
+using Engine.Scenes;
+using Silk.NET.OpenGL;
+
+namespace Engine.Rendering;
+
+/// <summary>One call to the card, with everything that must be set for it.</summary>
+internal struct DrawItem
+{
+    public MaterialState State;
+    public Rows Model;
+    public uint Array;
+    public DrawElementsType IndexType;
+    public int First, Count;
+
+    /// <summary>Where its joints lie in the list's bones; -1 without.</summary>
+    public int Bones;
+
+    /// <summary>A piece of interface instead of a surface.</summary>
+    public QuadBatch? Quads;
+    public bool Mirrored, InFront;
+
+    /// <summary>The first three rows of the matrix that takes its corners into the world.</summary>
+    [InlineArray(3)]
+    public struct Rows { private Vector4 first; }
+
+    /// <summary>The same number as long as it casts the same shadow; skinned ones always count as changed.</summary>
+    public readonly long Hash => HashCode.Combine(Model[0], Model[1], Model[2], Array, First, Count, Bones >= 0 ? Stopwatch.GetTimestamp() : 0);
+}
+
+/// <summary>What one view draws, put into the order that is right for blending and quick for the card.</summary>
+internal sealed class DrawList
+{
+    private DrawItem[] items = new DrawItem[256];
+    private ulong[] keys = new ulong[256];
+    private int[] order = new int[256];
+
+    public readonly VertexStream Stream = new();
+    public readonly List<Vector4> Bones = [];
+
+    public int Count { get; private set; }
+
+    /// <summary>How many of the first items, once sorted, are solid.</summary>
+    public int SolidCount { get; private set; }
+
+    private Vector3 eye;
+
+    public void Begin(in View view)
+    {
+        eye = view.Eye;
+        (Count, SolidCount) = (0, 0);
+        Stream.Clear();
+        Bones.Clear();
+    }
+
+    public ref readonly DrawItem this[int place] => ref items[order[place]];
+
+    public void Add(Renderer from, CardMesh mesh, MeshPart part, MaterialState state, in Matrix4x4 toWorld, in Bounds bounds, int bones = -1)
+    {
+        if (state.Invisible) return;
+        ref var item = ref Next(from, state, bounds, (int)mesh.Array);
+        var m = toWorld;
+        item.Model[0] = new(m.M11, m.M21, m.M31, m.M41);
+        item.Model[1] = new(m.M12, m.M22, m.M32, m.M42);
+        item.Model[2] = new(m.M13, m.M23, m.M33, m.M43);
+        item.Mirrored = Vector3.Dot(new(m.M11, m.M12, m.M13), Vector3.Cross(new(m.M21, m.M22, m.M23), new(m.M31, m.M32, m.M33))) < 0;
+        (item.Array, item.IndexType) = (mesh.Array, mesh.IndexType);
+        (item.First, item.Count, item.Bones) = (part.Start * mesh.IndexSize, part.Count, bones);
+    }
+
+    /// <summary>Adds what was put into the stream since the given index; its corners stand in the world already.</summary>
+    public void AddStreamed(Renderer from, int firstIndex, MaterialState state, in Bounds bounds)
+    {
+        if (Stream.IndexCount == firstIndex || state.Invisible) return;
+        ref var item = ref Next(from, state, bounds, 0);
+        (item.Model[0], item.Model[1], item.Model[2]) = (Vector4.UnitX, Vector4.UnitY, Vector4.UnitZ);
+        (item.Array, item.IndexType) = (0, DrawElementsType.UnsignedInt);
+        (item.First, item.Count, item.Bones) = (firstIndex * 4, Stream.IndexCount - firstIndex, -1);
+    }
+
+    /// <summary>Adds a piece of interface that hangs in the world.</summary>
+    public void Add(QuadBatch batch)
+    {
+        ref var item = ref Next(Key(true, false, SortingLayers.Number(batch.SortingLayer), batch.Order, 3000, batch.Bounds, 0));
+        (item.Quads, item.InFront) = (batch, false);
+    }
+
+    public void Sort()
+    {
+        Array.Sort(keys, order, 0, Count);
+        while (SolidCount < Count && keys[SolidCount] >> 62 == 0) SolidCount++;
+    }
+
+    private ref DrawItem Next(Renderer from, MaterialState state, in Bounds bounds, int mesh)
+    {
+        var late = state.Blended || state.Queue > 2500;
+        // Same program, then same material, then same mesh: the card changes its settings as seldom as can be.
+        var same = ((ulong)state.Features & 0xFFFF) << 32 | ((ulong)state.Number & 0xFFFF) << 16 | (ushort)mesh;
+        ref var item = ref Next(Key(late, from.AlwaysInFront, from.LayerNumber, from.SortingOrder, state.Queue, bounds, same));
+        (item.State, item.Quads, item.InFront) = (state, null, from.AlwaysInFront);
+        return ref item;
+    }
+
+    private ref DrawItem Next(ulong key)
+    {
+        if (Count == items.Length)
+        {
+            Array.Resize(ref items, Count * 2);
+            Array.Resize(ref keys, Count * 2);
+            Array.Resize(ref order, Count * 2);
+        }
+        keys[Count] = key;
+        order[Count] = Count;
+        return ref items[Count++];
+    }
+
+    /// <summary>
+    /// From the highest bit down. Solid: 0, queue (13), what is alike (48). Transparent: 1, or 2 in front of all,
+    /// sorting layer (2), sorting order (15), queue (13), far before near (32).
+    /// </summary>
+    private ulong Key(bool late, bool inFront, int layer, int sorting, int queue, in Bounds bounds, ulong alike)
+    {
+        var queueBits = (ulong)Math.Clamp(queue, 0, 8191);
+        if (!late && !inFront) return queueBits << 48 | alike;
+        // To the nearest point of the box: the liquid comes before the glass around it.
+        var distance = Vector3.Distance(eye, Vector3.Clamp(eye, bounds.Min, bounds.Max));
+        var farFirst = ~BitConverter.SingleToUInt32Bits(distance);
+        return (inFront ? 2UL : 1UL) << 62 | (ulong)(layer & 3) << 60 | (ulong)(Math.Clamp(sorting, -16384, 16383) + 16384) << 45 | queueBits << 32 | farFirst;
+    }
+}

@@ -1,0 +1,37 @@
+using System.Numerics;
+using System.Runtime.CompilerServices;
+using System.Runtime.InteropServices;
+using Silk.NET.OpenGL;
+
+namespace Engine.Rendering;
+
+/// <summary>What every program of a view shares: the block of frame.glsl, value for value.</summary>
+[StructLayout(LayoutKind.Sequential)]
+internal struct FrameData
+{
+    public const int MaxLights = 8;
+
+    public Matrix4x4 WorldToClip, WorldToShadow, WorldToMask;
+    public Vector4 Eye, SunDirection, SunColor, SkyColor, HorizonColor, GroundColor;
+    public Lights LightPlace, LightColor, LightDirection;
+    public Edges LightEdge;
+    public int LightCount;
+    private readonly int pad1, pad2, pad3;
+
+    [InlineArray(MaxLights)]
+    public struct Lights { private Vector4 first; }
+
+    [InlineArray(MaxLights)]
+    public struct Edges { private float first; }
+
+    private static CardObject? buffer;
+
+    /// <summary>Hands the values to the card for all draws that follow.</summary>
+    public unsafe void Use()
+    {
+        var gl = Card.Gl;
+        if (buffer is not { IsCurrent: true }) buffer = Card.Create(CardObjectKind.Buffer);
+        gl.BindBufferBase(BufferTargetARB.UniformBuffer, 0, buffer.Id);
+        fixed (FrameData* data = &this) gl.BufferData(BufferTargetARB.UniformBuffer, (nuint)sizeof(FrameData), data, BufferUsageARB.StreamDraw);
+    }
+}

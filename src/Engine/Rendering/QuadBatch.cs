@@ -1,0 +1,136 @@
+using System.Numerics;
+using System.Runtime.InteropServices;
+using Engine.Scenes;
+using Silk.NET.OpenGL;
+
+namespace Engine.Rendering;
+
+/// <summary>
+/// A picture laid into a rectangle. Rectangles are (left, bottom, right, top) in the units of the batch, y up.
+/// </summary>
+public struct Quad(Texture texture, Vector4 area)
+{
+    public Texture Texture = texture;
+    public Vector4 Area = area;
+
+    /// <summary>The part of the picture that is shown, as (left, top, right, bottom) from 0 to 1.</summary>
+    public Vector4 Source = new(0, 0, 1, 1);
+
+    /// <summary>Multiplied into the picture; its alpha fades the quad.</summary>
+    public Color Tint = Color.White;
+
+    /// <summary>Only what lies in this rectangle is shown; all of it when left alone.</summary>
+    public Vector4 Mask = area;
+
+    /// <summary>How round the mask's corners are.</summary>
+    public float MaskRadius;
+
+    /// <summary>A turn or a shear within the batch, done before the batch's own place.</summary>
+    public Matrix3x2 Turn = Matrix3x2.Identity;
+}
+
+/// <summary>
+/// Pictures of the interface that are drawn together, one over the other in their order: over the finished scene, or in
+/// the world. Fill it when something changes; it is shown in every frame until <see cref="Hide"/> is called.
+/// </summary>
+public sealed class QuadBatch
+{
+    private static readonly List<QuadBatch> Shown = [];
+    private static CardObject? emptyArray;
+
+    private readonly List<Quad> quads = [];
+
+    /// <summary>From the units of its quads to pixels of the screen (origin lower left), or to places in the world.</summary>
+    public Matrix4x4 Place { get; set; } = Matrix4x4.Identity;
+
+    /// <summary>Stands among the things of the scene, which can hide it; otherwise it lies over them all.</summary>
+    public bool InWorld { get; set; }
+
+    /// <summary>In the world: the layer by which cameras choose what they show.</summary>
+    public int Layer { get; set; } = Layers.UI;
+
+    /// <summary>Batches with higher numbers lie in front; in the world, and when equal, nearer ones do.</summary>
+    public int Order { get; set; }
+    public string SortingLayer { get; set; } = "Default";
+
+    /// <summary>Fades the whole batch.</summary>
+    public float Alpha { get; set; } = 1;
+
+    public int Count => quads.Count;
+
+    public void Clear() => quads.Clear();
+
+    public void Add(in Quad quad) => quads.Add(quad);
+
+    public void Show()
+    {
+        if (!Shown.Contains(this)) Shown.Add(this);
+    }
+
+    public void Hide() => Shown.Remove(this);
+
+    internal static void Reset()
+    {
+        Shown.Clear();
+        emptyArray = null;
+    }
+
+    /// <summary>The world-aligned box around all quads.</summary>
+    internal Bounds Bounds
+    {
+        get
+        {
+            var box = default(Bounds);
+            foreach (ref readonly var quad in CollectionsMarshal.AsSpan(quads)) box = box.Union(new(new(quad.Area.X, quad.Area.Y, 0), new(quad.Area.Z, quad.Area.W, 0)));
+            return box.Transformed(Place);
+        }
+    }
+
+    internal static void Collect(DrawList list, in View view, int layerMask)
+    {
+        foreach (var batch in Shown)
+            if (batch.InWorld && (layerMask & 1 << batch.Layer) != 0 && batch.Alpha > 0 && view.Sees(batch.Bounds)) list.Add(batch);
+    }
+
+    /// <summary>Draws what lies over the scene.</summary>
+    internal static void DrawOverlays(int width, int height)
+    {
+        // Few and nearly always in order already; equal numbers keep the order in which they were shown.
+        for (var i = 1; i < Shown.Count; i++)
+            for (var j = i; j > 0 && Shown[j].Order < Shown[j - 1].Order; j--) (Shown[j], Shown[j - 1]) = (Shown[j - 1], Shown[j]);
+        var toClip = Matrix4x4.CreateScale(2f / width, 2f / height, 0) * Matrix4x4.CreateTranslation(-1, -1, 0);
+        Card.Gl.Disable(EnableCap.DepthTest);
+        foreach (var batch in Shown)
+            if (!batch.InWorld) batch.Draw(toClip);
+    }
+
+    internal void Draw(in Matrix4x4 toClip)
+    {
+        if (Alpha <= 0 || quads.Count == 0) return;
+        var gl = Card.Gl;
+        if (emptyArray is not { IsCurrent: true }) emptyArray = Card.Create(CardObjectKind.VertexArray);
+        gl.BindVertexArray(emptyArray.Id);
+        gl.Enable(EnableCap.Blend);
+        gl.BlendFunc(BlendingFactor.One, BlendingFactor.OneMinusSrcAlpha);
+        gl.Disable(EnableCap.CullFace);
+        gl.DepthMask(false);
+        var program = ShaderProgram.Of("quad");
+        program.Use();
+        foreach (ref readonly var quad in CollectionsMarshal.AsSpan(quads))
+        {
+            if (quad.Tint.A <= 0) continue;
+            var turn = quad.Turn;
+            var place = Place;
+            if (!turn.IsIdentity)
+                place = new Matrix4x4(turn.M11, turn.M12, 0, 0, turn.M21, turn.M22, 0, 0, 0, 0, 1, 0, turn.M31, turn.M32, 0, 1) * place;
+            program.Set("toClip", place * toClip);
+            program.Set("area", quad.Area);
+            program.Set("source", quad.Source);
+            program.Set("mask", quad.Mask);
+            program.Set("tint", new Vector4(quad.Tint.R, quad.Tint.G, quad.Tint.B, quad.Tint.A * Alpha));
+            program.Set("look", new Vector4(quad.MaskRadius, quad.Texture.Premultiplied ? 1 : 0, quad.Mask == quad.Area && quad.MaskRadius == 0 ? 0 : 1, 0));
+            quad.Texture.Bind(0);
+            gl.DrawArrays(PrimitiveType.TriangleStrip, 0, 4);
+        }
+    }
+}

@@ -1,0 +1,212 @@
+in vec3 worldPlace;
+in vec3 worldNormal;
+in vec2 uv;
+in vec4 tint;
+out vec4 result;
+
+uniform vec4 material[4]; // colour | emission, alpha limit | metallic, roughness, bump scale | specular colour
+uniform vec4 flatColor;
+uniform sampler2D baseMap;
+uniform sampler2D surfaceMap;
+uniform sampler2D normalMap;
+uniform sampler2D emissionMap;
+uniform sampler2D occlusionMap;
+uniform sampler2DShadow shadowMap;
+uniform sampler2D maskMap;
+
+vec3 toLight(vec3 c) { return c * (c * (c * 0.305306011 + 0.682171111) + 0.012522878); }
+vec3 toScreen(vec3 c) { return max(1.055 * pow(max(c, vec3(0.0)), vec3(0.416666667)) - 0.055, vec3(0.0)); }
+
+// Keeps colours as they are up to 0.76 and bends only what is brighter, towards white.
+vec3 toneMap(vec3 c)
+{
+    float low = min(c.r, min(c.g, c.b));
+    float offset = low < 0.08 ? low - 6.25 * low * low : 0.04;
+    c -= offset;
+    float peak = max(c.r, max(c.g, c.b));
+    if (peak < 0.76) return c;
+    float bent = 1.0 - 0.0576 / (peak - 0.52);
+    return mix(vec3(bent), c * (bent / peak), 1.0 / (0.15 * (peak - bent) + 1.0));
+}
+
+#if !defined(UNLIT) && !defined(FLAT)
+
+// The room as a mirror shows it, blurred as the roughness asks: floor, walls with windows, a ceiling with rows of lamps.
+vec3 mirrored(vec3 r, float roughness)
+{
+    float blur = 0.08 + roughness * 0.9;
+    vec3 c = mix(groundColor.rgb, horizonColor.rgb, smoothstep(-0.25 - blur, 0.1 + blur * 0.5, r.y));
+    c = mix(c, skyColor.rgb, smoothstep(0.2 - blur * 0.5, 0.6 + blur, r.y));
+    float edge = 0.05 + roughness * 0.8;
+    // A row of lamps at the ceiling: strips along z. Far from the zenith they run together.
+    float up = max(r.y, 0.05);
+    float across = abs(abs(r.x / up) - 0.65);
+    float lamps = (1.0 - smoothstep(0.2 - edge * 0.2, 0.2 + edge, across)) * smoothstep(0.05, 0.35 + roughness * 0.4, r.y);
+    // A wall of windows on the left.
+    float side = max(-r.x, 0.05);
+    float windows = (1.0 - smoothstep(0.35 - edge * 0.3, 0.35 + edge, abs(r.y / side - 0.25))) * smoothstep(0.3 - edge * 0.3, 0.6 + edge * 0.3, -r.x);
+    windows *= 0.75 + 0.25 * smoothstep(0.03, 0.03 + edge, abs(abs(r.z / side) - 0.4));
+    return c + skyColor.w * (lamps * 1.6 + windows * 1.1) * (1.0 - 0.55 * roughness) * mix(horizonColor.rgb, vec3(1.0), 0.5);
+}
+
+vec3 ambient(vec3 n)
+{
+    vec3 c = mix(groundColor.rgb, horizonColor.rgb, smoothstep(-1.0, 0.25, n.y));
+    c = mix(c, skyColor.rgb, smoothstep(-0.25, 1.0, n.y));
+    return c * (1.0 - 0.12 * n.x - 0.05 * n.z); // a little more from the windows, so that corners of a room differ
+}
+
+float sunlight(vec3 n, float facing)
+{
+#ifdef SHADOWS
+    // Moved off the surface by about a pixel of the map, more where the sun grazes it.
+    vec3 p = (worldToShadow * vec4(worldPlace + n * sunColor.w * (1.0 + 2.0 * (1.0 - facing)), 1.0)).xyz;
+    if (any(lessThan(p, vec3(0.0))) || any(greaterThan(p, vec3(1.0)))) return 1.0;
+    vec2 s = vec2(1.3) / vec2(textureSize(shadowMap, 0));
+    float lit = texture(shadowMap, p + vec3(-s.x * 0.4, -s.y, 0.0)) + texture(shadowMap, p + vec3(s.x, -s.y * 0.4, 0.0))
+        + texture(shadowMap, p + vec3(s.x * 0.4, s.y, 0.0)) + texture(shadowMap, p + vec3(-s.x, s.y * 0.4, 0.0));
+    return mix(1.0, lit * 0.25, sunDirection.w);
+#else
+    return 1.0;
+#endif
+}
+
+vec3 diffuseColor, specularColor;
+float roughness4, viewing;
+
+// Light from one direction, split into what the surface scatters and what it mirrors.
+void shine(vec3 n, vec3 v, vec3 l, vec3 light, inout vec3 scattered, inout vec3 reflected)
+{
+    float facing = dot(n, l);
+    if (facing <= 0.0) return;
+    vec3 h = normalize(l + v);
+    float nh = max(dot(n, h), 0.0), lh = max(dot(l, h), 0.0);
+    float d = nh * nh * (roughness4 - 1.0) + 1.0;
+    float spread = roughness4 / (d * d);
+    float visible = 0.25 / max(lh * lh * (1.0 - roughness4 * 0.5) + roughness4 * 0.25, 0.05);
+    vec3 mirror = specularColor + (1.0 - specularColor) * pow(1.0 - lh, 5.0);
+    light *= facing;
+    scattered += light * diffuseColor;
+    reflected += light * mirror * min(spread * visible, 60.0);
+}
+
+vec3 bumped(vec3 n)
+{
+#ifdef NORMAL_MAP
+    vec3 dx = dFdx(worldPlace), dy = dFdy(worldPlace);
+    vec2 ux = dFdx(uv), uy = dFdy(uv);
+    vec3 a = cross(dy, n), b = cross(n, dx);
+    vec3 t = a * ux.x + b * uy.x, s = a * ux.y + b * uy.y;
+    float size = inversesqrt(max(max(dot(t, t), dot(s, s)), 1e-20));
+    vec3 bump = texture(normalMap, uv).xyz * 2.0 - 1.0;
+    return normalize(t * size * bump.x * material[2].z - s * size * bump.y * material[2].z + n * bump.z);
+#else
+    return n;
+#endif
+}
+
+#endif
+
+void main()
+{
+    vec4 base = material[0] * tint;
+#ifdef BASE_MAP
+    vec4 picture = texture(baseMap, uv);
+    base *= vec4(toLight(picture.rgb), picture.a);
+#endif
+#ifdef ALPHA_TEST
+    if (base.a < material[1].w) discard;
+    base.a = 1.0;
+#endif
+#if defined(FLAT)
+    result = flatColor;
+#elif defined(UNLIT)
+    result = vec4(toScreen(base.rgb), base.a);
+#else
+    float metallic = material[2].x, roughness = material[2].y;
+#if defined(METALLIC_GLOSS_MAP)
+    vec4 s = texture(surfaceMap, uv);
+    metallic *= s.r;
+    roughness = 1.0 - (1.0 - roughness) * s.a;
+#elif defined(METALLIC_ROUGHNESS_MAP)
+    vec4 s = texture(surfaceMap, uv);
+    metallic *= s.b;
+    roughness *= s.g;
+#endif
+#ifdef SPECULAR_SETUP
+    specularColor = material[3].rgb;
+#ifdef SPEC_GLOSS_MAP
+    vec4 s = texture(surfaceMap, uv);
+    specularColor = toLight(s.rgb);
+    roughness = 1.0 - (1.0 - roughness) * s.a;
+#endif
+    diffuseColor = base.rgb * (1.0 - max(specularColor.r, max(specularColor.g, specularColor.b)));
+#else
+    specularColor = mix(vec3(0.04), base.rgb, metallic);
+    diffuseColor = base.rgb * (1.0 - metallic);
+#endif
+    vec3 n = normalize(gl_FrontFacing ? worldNormal : -worldNormal);
+    vec3 toEye = eye.xyz - worldPlace;
+    vec3 v = normalize(toEye);
+    n = bumped(n);
+    roughness = clamp(roughness, 0.06, 1.0);
+    roughness4 = roughness * roughness * roughness * roughness;
+    viewing = max(dot(n, v), 0.001);
+
+    vec3 scattered = vec3(0.0), reflected = vec3(0.0);
+    float facing = dot(n, sunDirection.xyz);
+    if (facing > 0.0) shine(n, v, sunDirection.xyz, sunColor.rgb * sunlight(n, facing), scattered, reflected);
+
+#ifdef MORE_LIGHTS
+    for (int i = 0; i < lightCount; i++)
+    {
+        vec3 to = lightPlace[i].xyz - worldPlace;
+        float distance2 = max(dot(to, to), 1e-4);
+        float inRange = clamp(1.0 - pow(distance2 * lightPlace[i].w, 2.0), 0.0, 1.0);
+        vec3 l = to * inversesqrt(distance2);
+        float strength = inRange * inRange / max(distance2, 0.01);
+        if (lightDirection[i].w > 0.0)
+        {
+            float inside = clamp(-dot(l, lightDirection[i].xyz) * lightDirection[i].w + lightEdge[i / 4][i % 4], 0.0, 1.0);
+            strength *= inside * inside;
+        }
+        vec3 light = lightColor[i].rgb * strength;
+#ifdef LIGHT_MASK
+        if (lightColor[i].w > 0.0)
+        {
+            vec4 m = worldToMask * vec4(worldPlace, 1.0);
+            vec4 mask = texture(maskMap, m.xy / m.w * vec2(0.5, -0.5) + 0.5);
+            light *= toLight(mask.rgb) * mask.a;
+        }
+#endif
+        if (strength > 0.0) shine(n, v, l, light, scattered, reflected);
+    }
+#endif
+
+    float open = 1.0;
+#ifdef OCCLUSION_MAP
+    open = texture(occlusionMap, uv).r;
+#endif
+    scattered += ambient(n) * diffuseColor * open;
+    // How much of the room a surface mirrors, by roughness and angle.
+    vec4 r = roughness * vec4(-1.0, -0.0275, -0.572, 0.022) + vec4(1.0, 0.0425, 1.04, -0.04);
+    float a004 = min(r.x * r.x, exp2(-9.28 * viewing)) * r.x + r.y;
+    vec2 share = vec2(-1.04, 1.04) * a004 + r.zw;
+    reflected += mirrored(reflect(-v, n), roughness) * (specularColor * share.x + share.y) * open;
+
+    vec3 emission = material[1].rgb;
+#ifdef EMISSION_MAP
+    emission *= toLight(texture(emissionMap, uv).rgb);
+#endif
+#ifdef BLENDED
+    // Glass is nearly clear, yet what it mirrors covers what lies behind: highlights make it solid.
+    vec3 glow = (reflected + emission) * groundColor.w;
+    float cover = clamp(max(glow.r, max(glow.g, glow.b)), 0.0, 1.0) * min(base.a * 4.0, 1.0);
+    float alpha = base.a + (1.0 - base.a) * cover;
+    vec3 light = (scattered * groundColor.w * base.a + glow * max(cover, base.a)) / max(alpha, 1e-4);
+    result = vec4(toScreen(toneMap(light)), alpha);
+#else
+    result = vec4(toScreen(toneMap((scattered + reflected + emission) * groundColor.w)), 1.0);
+#endif
+#endif
+}

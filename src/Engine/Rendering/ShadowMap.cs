@@ -1,0 +1,102 @@
+using System.Numerics;
+using Engine.Scenes;
+using Silk.NET.OpenGL;
+
+namespace Engine.Rendering;
+
+/// <summary>What the sun sees. Drawn again only when something in its sight has moved.</summary>
+internal sealed class ShadowMap
+{
+    private readonly CardObject texture, framebuffer;
+    private readonly DrawList list = new();
+    private readonly int size;
+    private ulong drawn;
+
+    public Matrix4x4 WorldToShadow { get; private set; }
+
+    /// <summary>The size of one of its pixels in the world.</summary>
+    public float PixelSize { get; private set; }
+
+    public bool IsCurrent => texture.IsCurrent;
+
+    public unsafe ShadowMap(int size)
+    {
+        var gl = Card.Gl;
+        this.size = size;
+        texture = Card.Create(CardObjectKind.Texture);
+        framebuffer = Card.Create(CardObjectKind.Framebuffer);
+        Bind();
+        gl.TexImage2D(TextureTarget.Texture2D, 0, InternalFormat.DepthComponent24, (uint)size, (uint)size, 0, PixelFormat.DepthComponent, PixelType.UnsignedInt, null);
+        Set(TextureParameterName.TextureMinFilter, (int)TextureMinFilter.Linear);
+        Set(TextureParameterName.TextureMagFilter, (int)TextureMagFilter.Linear);
+        Set(TextureParameterName.TextureWrapS, (int)TextureWrapMode.ClampToEdge);
+        Set(TextureParameterName.TextureWrapT, (int)TextureWrapMode.ClampToEdge);
+        Set(TextureParameterName.TextureCompareMode, (int)TextureCompareMode.CompareRefToTexture);
+        Set(TextureParameterName.TextureCompareFunc, (int)DepthFunction.Lequal);
+        gl.BindFramebuffer(FramebufferTarget.Framebuffer, framebuffer.Id);
+        gl.FramebufferTexture2D(FramebufferTarget.Framebuffer, FramebufferAttachment.DepthAttachment, TextureTarget.Texture2D, texture.Id, 0);
+        gl.DrawBuffer(DrawBufferMode.None);
+        gl.ReadBuffer(ReadBufferMode.None);
+
+        void Set(TextureParameterName name, int value) => gl.TexParameter(TextureTarget.Texture2D, name, value);
+    }
+
+    public void Bind()
+    {
+        Card.Gl.ActiveTexture(TextureUnit.Texture0 + ShaderProgram.ShadowSlot);
+        Card.Gl.BindTexture(TextureTarget.Texture2D, texture.Id);
+    }
+
+    /// <summary>Brings the map up to date for what a view sees.</summary>
+    /// <param name="reach">How far from the eye there are shadows.</param>
+    public void Draw(in View view, int layerMask, SceneObject sun, float reach)
+    {
+        var all = default(Bounds);
+        foreach (var renderer in Renderer.Shown)
+            if (renderer is MeshRenderer && (renderer.Owner.LayerMask & layerMask) != 0) all = all.Union(renderer.Bounds);
+        if (all.IsEmpty) return;
+
+        // The whole scene if it is small enough, so that the map stays as it is while the camera moves; else what lies
+        // before the eye, in whole pixels, or edges would crawl.
+        var turn = sun.Rotation;
+        var toSun = Matrix4x4.CreateFromQuaternion(Quaternion.Conjugate(turn));
+        var seen = all.Transformed(toSun);
+        Vector3 center = seen.Center, half = seen.Size / 2;
+        if (half.X > reach || half.Y > reach)
+        {
+            var middle = Vector3.Transform(view.Eye + view.Forward * (reach * 0.6f), toSun);
+            half = half with { X = MathF.Min(half.X, reach), Y = MathF.Min(half.Y, reach) };
+            var pixel = reach * 2 / size;
+            center = new(MathF.Round(middle.X / pixel) * pixel, MathF.Round(middle.Y / pixel) * pixel, center.Z);
+            half.X = half.Y = reach;
+        }
+        half = Vector3.Max(half * 1.01f, new(0.01f));
+        var eye = Vector3.Transform(center with { Z = center.Z - half.Z }, turn);
+        var light = new View(eye, turn, View.Parallel(half.X * 2, half.Y * 2, 0, half.Z * 2), 0, 0, size, size);
+        WorldToShadow = light.WorldToClip * Matrix4x4.CreateScale(0.5f) * Matrix4x4.CreateTranslation(new(0.5f));
+        PixelSize = MathF.Max(half.X, half.Y) * 2 / size;
+
+        list.Begin(light);
+        var state = (ulong)(uint)light.WorldToClip.GetHashCode();
+        foreach (var renderer in Renderer.Shown)
+        {
+            if (renderer is not MeshRenderer { CastsShadows: true } mesh || (renderer.Owner.LayerMask & layerMask) == 0 || !light.Sees(mesh.Bounds)) continue;
+            mesh.Collect(list, light);
+        }
+        list.Sort();
+        for (var i = 0; i < list.SolidCount; i++) state = state * 0x9E3779B97F4A7C15 + (ulong)list[i].Hash;
+        if (state == drawn) return;
+        drawn = state;
+
+        var gl = Card.Gl;
+        gl.BindFramebuffer(FramebufferTarget.Framebuffer, framebuffer.Id);
+        gl.Viewport(0, 0, (uint)size, (uint)size);
+        gl.DepthMask(true);
+        gl.Clear(ClearBufferMask.DepthBufferBit);
+        new FrameData { WorldToClip = light.WorldToClip }.Use();
+        gl.Enable(EnableCap.PolygonOffsetFill);
+        gl.PolygonOffset(1.5f, 2);
+        ItemDrawer.Draw(list, 0, list.SolidCount, ShaderFeatures.Flat);
+        gl.Disable(EnableCap.PolygonOffsetFill);
+    }
+}
