@@ -26,7 +26,7 @@ public abstract class AnimatedValue
 }
 
 /// <summary>
-/// How to read and write the value on its target. TValue is float, a vector, a colour or a rotation.
+/// How to read and write the value on its target. TValue is float, a vector, a colour, a rotation, or bool.
 /// Keep one for each value in a static field: it is what tweens know the value by.
 /// </summary>
 public sealed class AnimatedValue<TTarget, TValue> : AnimatedValue where TTarget : class where TValue : unmanaged
@@ -36,7 +36,7 @@ public sealed class AnimatedValue<TTarget, TValue> : AnimatedValue where TTarget
 
     public AnimatedValue(Func<TTarget, TValue> read, Action<TTarget, TValue> write, AnimatedValue? formOf = null)
     {
-        if (Unsafe.SizeOf<TValue>() is not (4 or 8 or 12 or 16)) throw new ArgumentException($"{typeof(TValue).Name} is not made of one to four numbers");
+        if (typeof(TValue) != typeof(bool) && Unsafe.SizeOf<TValue>() is not (4 or 8 or 12 or 16)) throw new ArgumentException($"{typeof(TValue).Name} is not made of one to four numbers");
         this.read = read;
         this.write = write;
         if (formOf is not null) Root = formOf.Root;
@@ -56,10 +56,16 @@ public sealed class AnimatedValue<TTarget, TValue> : AnimatedValue where TTarget
 
     internal static Vector4 Pack(TValue value)
     {
+        if (typeof(TValue) == typeof(bool)) return new(Unsafe.As<TValue, bool>(ref value) ? 1 : 0, 0, 0, 0);
         Vector4 packed = default;
         Unsafe.As<Vector4, TValue>(ref packed) = value;
         return packed;
     }
 
-    internal static TValue Unpack(Vector4 packed) => Unsafe.As<Vector4, TValue>(ref packed);
+    internal static TValue Unpack(Vector4 packed)
+    {
+        if (typeof(TValue) != typeof(bool)) return Unsafe.As<Vector4, TValue>(ref packed);
+        var on = packed.X > 0.5f;
+        return Unsafe.As<bool, TValue>(ref on);
+    }
 }

@@ -14,6 +14,7 @@ internal static class Transport
     public static void Reset()
     {
         Request.Reset();
+        Transfer.Reset();
         Interlocked.Exchange(ref client, null)?.Dispose();
     }
 

@@ -1,6 +1,7 @@
 using System.Numerics;
 using Engine.Animation;
 using Engine.Animation.Tweens;
+using Engine.Interface;
 using Engine.Scenes;
 
 namespace Engine.Tests.Animation;
@@ -46,7 +47,7 @@ public class TweenTests : EngineTest
         Assert.Empty(told);
         Frames();
         Assert.Equal(["first over"], told);
-        Tween.To(part, ObjectValues.LocalY, 7, 0.5f).Then(() => told.Add("third"));
+        Tween.To(part, Animatable.LocalY, 7, 0.5f).Then(() => told.Add("third"));
         Tween.Scale(part, 3, 0.2f).Then(() => told.Add("scale"));
         Seconds(1);
         Assert.Equal(["first over", "scale", "third"], told);
@@ -59,14 +60,14 @@ public class TweenTests : EngineTest
         Tween.Scale(part, 2, 1).Then(() => told.Add("one"));
         Seconds(0.5);
         Tween.Scale(part, 2, 1).After(5).Then(() => told.Add("two"));
-        Assert.Equal(new(2), Tween.Heading(part, ObjectValues.LocalScale));
+        Assert.Equal(new(2), Tween.Heading(part, Animatable.LocalScale));
         Seconds(0.5);
         Assert.Equal(["one", "two"], told);
         // there already: nothing moves, but whoever waits is told in the next step
         Tween.Scale(part, 2, 1).After(5).Then(() => told.Add("three"));
         Frames();
         Assert.Equal("three", told[^1]);
-        Assert.Equal(new(2), Tween.Heading(part, ObjectValues.LocalScale));
+        Assert.Equal(new(2), Tween.Heading(part, Animatable.LocalScale));
     }
 
     [Fact]
@@ -74,7 +75,7 @@ public class TweenTests : EngineTest
     {
         Tween.Scale(part, 2, 1).Then(() => told.Add("never"));
         Frames(3);
-        Tween.Set(part, ObjectValues.LocalScale, new(5));
+        Tween.Set(part, Animatable.LocalScale, new(5));
         Seconds(2);
         Assert.Equal(new(5), part.LocalScale);
         Assert.Empty(told);
@@ -131,6 +132,22 @@ public class TweenTests : EngineTest
         Tween.Euler(part, new(120, 0, 0), 0.5f);
         Seconds(0.5);
         Assert.Equal(new(120, 0, 0), part.LocalEuler);
+    }
+
+    [Fact]
+    public void AWindowThatOpensAndClosesInOneFrameEndsClosed()
+    {
+        var window = part.Add<Group>();
+        Tween.Alpha(window, 0, 0.2f);
+        Assert.Equal((1, 0), (window.Alpha, Tween.Heading(window, Animatable.GroupAlpha)));
+        Tween.Alpha(window, 1, 0.2f);
+        Tween.Alpha(window, 0, 0.2f);
+        Seconds(0.5);
+        Assert.Equal(0, window.Alpha);
+        part.Add<Rect>();
+        Tween.Offset(part.Get<Rect>()!, new(30, 40), 0.2f);
+        Seconds(0.2);
+        Assert.Equal(new(30, 40, 0), part.LocalPosition);
     }
 
     [Fact]

@@ -1,4 +1,6 @@
 using System.Numerics;
+using Engine.Interface;
+using Engine.Rendering;
 using Engine.Scenes;
 
 namespace Engine.Animation.Tweens;
@@ -57,9 +59,9 @@ public sealed partial class Tween
     /// <summary>Lets every tween of that name go on.</summary>
     public static void Resume(string id) => TweenRunner.ForEach(tween => tween.Paused &= tween.Id != id);
 
-    public static Tween Position(SceneObject target, Vector3 end, float seconds) => To(target, ObjectValues.Position, end, seconds);
+    public static Tween Position(SceneObject target, Vector3 end, float seconds) => To(target, Animatable.Position, end, seconds);
 
-    public static Tween LocalPosition(SceneObject target, Vector3 end, float seconds) => To(target, ObjectValues.LocalPosition, end, seconds);
+    public static Tween LocalPosition(SceneObject target, Vector3 end, float seconds) => To(target, Animatable.LocalPosition, end, seconds);
 
     /// <summary>Turns the shortest way to pitch, yaw and roll in the world.</summary>
     public static Tween Euler(SceneObject target, Vector3 end, float seconds) =>
@@ -68,13 +70,24 @@ public sealed partial class Tween
     public static Tween LocalEuler(SceneObject target, Vector3 end, float seconds) =>
         To(target, EulerValue.Local, new(end, 0), seconds);
 
-    public static Tween Rotation(SceneObject target, Quaternion end, float seconds) => To(target, ObjectValues.Rotation, end, seconds);
+    public static Tween Rotation(SceneObject target, Quaternion end, float seconds) => To(target, Animatable.Rotation, end, seconds);
 
-    public static Tween LocalRotation(SceneObject target, Quaternion end, float seconds) => To(target, ObjectValues.LocalRotation, end, seconds);
+    public static Tween LocalRotation(SceneObject target, Quaternion end, float seconds) => To(target, Animatable.LocalRotation, end, seconds);
 
-    public static Tween Scale(SceneObject target, Vector3 end, float seconds) => To(target, ObjectValues.LocalScale, end, seconds);
+    public static Tween Scale(SceneObject target, Vector3 end, float seconds) => To(target, Animatable.LocalScale, end, seconds);
 
     public static Tween Scale(SceneObject target, float end, float seconds) => Scale(target, new Vector3(end), seconds);
+
+    public static Tween Alpha(Group target, float end, float seconds) => To(target, Animatable.GroupAlpha, end, seconds);
+
+    public static Tween Alpha(Material target, float end, float seconds) => To(target, Animatable.MaterialAlpha, end, seconds);
+
+    public static Tween Color(Material target, Color end, float seconds) => To(target, Animatable.MaterialColor, end, seconds);
+
+    public static Tween Size(Rect target, Vector2 end, float seconds) => To(target, Animatable.Size, end, seconds);
+
+    /// <summary>Moves an element of the interface to a place seen from its anchors.</summary>
+    public static Tween Offset(Rect target, Vector2 end, float seconds) => To(target.Owner, Animatable.Offset, end, seconds);
 }
 
 /// <summary>
@@ -90,7 +103,7 @@ internal sealed class EulerValue : AnimatedValue
     private EulerValue(bool world)
     {
         this.world = world;
-        Root = ObjectValues.LocalRotation.Root;
+        Root = Animatable.LocalRotation.Root;
     }
 
     internal override Vector4 Read(object target) => new(world ? ((SceneObject)target).Euler : ((SceneObject)target).LocalEuler, 0);

@@ -1,10 +1,12 @@
 using System.Numerics;
+using Engine.Interface;
+using Engine.Rendering;
 using Engine.Scenes;
 
 namespace Engine.Animation;
 
-/// <summary>What tweens and clips can move on every scene object.</summary>
-public static class ObjectValues
+/// <summary>What tweens and clips can move. Anything else that a component has can be moved by its name, or with an <see cref="AnimatedValue{TTarget,TValue}"/> of its own.</summary>
+public static class Animatable
 {
     public static readonly AnimatedValue<SceneObject, Vector3> LocalPosition = new(o => o.LocalPosition, (o, v) => o.LocalPosition = v);
     public static readonly AnimatedValue<SceneObject, Vector3> Position = new(o => o.Position, (o, v) => o.Position = v, LocalPosition);
@@ -19,4 +21,17 @@ public static class ObjectValues
     public static readonly AnimatedValue<SceneObject, float> LocalScaleX = new(o => o.LocalScale.X, (o, v) => o.LocalScale = o.LocalScale with { X = v }, LocalScale);
     public static readonly AnimatedValue<SceneObject, float> LocalScaleY = new(o => o.LocalScale.Y, (o, v) => o.LocalScale = o.LocalScale with { Y = v }, LocalScale);
     public static readonly AnimatedValue<SceneObject, float> LocalScaleZ = new(o => o.LocalScale.Z, (o, v) => o.LocalScale = o.LocalScale with { Z = v }, LocalScale);
+
+    /// <summary>Pitch, yaw and roll as numbers of their own: a wheel can turn on and on.</summary>
+    public static readonly AnimatedValue<SceneObject, Vector3> LocalAngles = new(o => o.LocalEuler, (o, v) => o.LocalEuler = v, LocalRotation);
+
+    public static readonly AnimatedValue<SceneObject, bool> Active = new(o => o.Active, (o, v) => o.Active = v);
+
+    /// <summary>Where an element of the interface stands, seen from its anchors.</summary>
+    public static readonly AnimatedValue<SceneObject, Vector2> Offset = new(o => o.Get<Rect>()!.Offset, (o, v) => o.Get<Rect>()!.Offset = v, LocalPosition);
+    public static readonly AnimatedValue<Rect, Vector2> Size = new(rect => rect.Size, (rect, v) => rect.SetSize(v));
+    public static readonly AnimatedValue<Group, float> GroupAlpha = new(group => group.Alpha, (group, v) => group.Alpha = v);
+
+    public static readonly AnimatedValue<Material, Color> MaterialColor = new(material => material.Color, (material, v) => material.Color = v);
+    public static readonly AnimatedValue<Material, float> MaterialAlpha = new(material => material.Color.A, (material, v) => material.Color = material.Color.WithAlpha(v), MaterialColor);
 }

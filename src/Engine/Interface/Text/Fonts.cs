@@ -1,0 +1,68 @@
+using System.Collections.Concurrent;
+using System.Text;
+using Engine.Hosting;
+using SkiaSharp;
+
+namespace Engine.Interface;
+
+/// <summary>The faces that all text is set in: the machine's Chinese font, and others for signs that it lacks.</summary>
+public static class Fonts
+{
+    private static readonly string[] Wanted =
+        ["Noto Sans CJK SC", "Source Han Sans SC", "Source Han Sans CN", "Microsoft YaHei", "PingFang SC", "WenQuanYi Zen Hei", "WenQuanYi Micro Hei", "Droid Sans Fallback"];
+
+    private static readonly Lock Gate = new();
+    private static readonly ConcurrentDictionary<(int Sign, bool Bold), SKTypeface> Faces = [];
+    private static SKTypeface? regular, bold;
+
+    /// <summary>A font file to use in place of the machine's; set before the first text.</summary>
+    public static string? File { get; set; }
+
+    public static SKTypeface Face(bool isBold)
+    {
+        lock (Gate)
+        {
+            if (regular is null) Find();
+            return isBold ? bold! : regular!;
+        }
+    }
+
+    /// <summary>The face to set a sign in: the usual one, or another that has it.</summary>
+    internal static SKTypeface FaceFor(Rune sign, bool isBold)
+    {
+        var usual = Face(isBold);
+        if (sign.Value < 0x300) return usual;
+        return Faces.GetOrAdd((sign.Value, isBold), static (key, usual) =>
+        {
+            using var font = new SKFont(usual);
+            if (font.ContainsGlyph(key.Sign)) return usual;
+            // "zh-Hans" would answer with the Japanese shapes.
+            return SKFontManager.Default.MatchCharacter(null, key.Bold ? SKFontStyle.Bold : SKFontStyle.Normal, ["zh-CN"], key.Sign) ?? usual;
+        }, usual);
+    }
+
+    private static void Find()
+    {
+        if (File is not null)
+        {
+            regular = SKTypeface.FromFile(File, 0);
+            if (regular is null) Log.Error($"The font {File} cannot be read; the machine's own is used");
+            else { bold = regular; return; }
+        }
+        foreach (var name in Wanted)
+        {
+            using var styles = SKFontManager.Default.GetFontStyles(name);
+            if (styles.Count == 0) continue;
+            regular = SKFontManager.Default.MatchFamily(name, SKFontStyle.Normal);
+            bold = SKFontManager.Default.MatchFamily(name, SKFontStyle.Bold) ?? regular;
+            if (regular is not null) return;
+        }
+        regular = SKFontManager.Default.MatchCharacter(null, SKFontStyle.Normal, ["zh-CN"], '中');
+        if (regular is null)
+        {
+            Log.Warn("This machine has no Chinese font; Chinese text cannot be read until one is installed, such as Noto Sans CJK");
+            regular = SKTypeface.Default;
+        }
+        bold = regular;
+    }
+}

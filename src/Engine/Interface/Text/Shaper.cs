@@ -1,0 +1,103 @@
+using HarfBuzzSharp;
+using SkiaSharp;
+using SkiaSharp.HarfBuzz;
+using Buffer = HarfBuzzSharp.Buffer;
+
+namespace Engine.Interface;
+
+/// <summary>A run of letters in one face, size and colour, turned into shapes and places.</summary>
+internal sealed class Piece
+{
+    public required int Start, End;
+    public required SKFont Font;
+    public required SKColor Color;
+    public required ushort[] Glyphs;
+    public required SKPoint[] Points;
+    public required int[] Clusters;
+    public required float[] Edges;
+    public required float Width;
+    public float Offset;
+
+    /// <summary>The first shape that belongs to a letter at or after an index.</summary>
+    public int GlyphAt(int index)
+    {
+        var wanted = index - Start;
+        var at = 0;
+        while (at < Clusters.Length && Clusters[at] < wanted) at++;
+        return at;
+    }
+}
+
+internal static class Shaper
+{
+    private const int MostKept = 4000;
+
+    private static readonly Lock Gate = new();
+    private static readonly Dictionary<(SKTypeface Face, float Size, bool Italic), (SKFont Font, SKShaper Shaper)> Fonts = [];
+    private static readonly Dictionary<(string Text, SKFont Font), Shaped> Kept = [];
+
+    private sealed record Shaped(ushort[] Glyphs, SKPoint[] Points, int[] Clusters, float[] Edges, float Width);
+
+    public static Piece Shape(string text, int start, int end, SKTypeface face, TextSpan span)
+    {
+        lock (Gate)
+        {
+            var (font, shaper) = FontOf(face, span.Size, span.Italic);
+            var part = start == 0 && end == text.Length ? text : text[start..end];
+            if (!Kept.TryGetValue((part, font), out var shaped))
+            {
+                if (Kept.Count >= MostKept) Kept.Clear();
+                Kept[(part, font)] = shaped = Work(part, font, shaper);
+            }
+            return new()
+            {
+                Start = start,
+                End = end,
+                Font = font,
+                Color = new(Byte(span.Color.R), Byte(span.Color.G), Byte(span.Color.B), Byte(span.Color.A)),
+                Glyphs = shaped.Glyphs,
+                Points = shaped.Points,
+                Clusters = shaped.Clusters,
+                Edges = shaped.Edges,
+                Width = shaped.Width,
+            };
+        }
+
+        static byte Byte(float value) => (byte)Math.Clamp(value * 255 + 0.5f, 0, 255);
+    }
+
+    private static Shaped Work(string part, SKFont font, SKShaper shaper)
+    {
+        using var buffer = new Buffer();
+        buffer.AddUtf16(part);
+        buffer.GuessSegmentProperties();
+        buffer.Direction = Direction.LeftToRight;
+        var result = shaper.Shape(buffer, font);
+        var clusters = Array.ConvertAll(result.Clusters, cluster => (int)cluster);
+        // Letters that share a shape share its width evenly, so that a caret can stand between them.
+        var edges = new float[part.Length];
+        for (var i = 0; i < clusters.Length; i++)
+        {
+            var (from, x) = (clusters[i], result.Points[i].X);
+            var next = i + 1;
+            while (next < clusters.Length && clusters[next] == from) next++;
+            var (to, right) = next < clusters.Length ? (clusters[next], result.Points[next].X) : (part.Length, result.Width);
+            for (var j = from; j < to && j < edges.Length; j++) edges[j] = x + (right - x) * (j - from) / (to - from);
+            i = next - 1;
+        }
+        return new(Array.ConvertAll(result.Codepoints, glyph => (ushort)glyph), result.Points, clusters, edges, result.Width);
+    }
+
+    private static (SKFont, SKShaper) FontOf(SKTypeface face, float size, bool italic)
+    {
+        if (Fonts.TryGetValue((face, size, italic), out var known)) return known;
+        var font = new SKFont(face, size)
+        {
+            Subpixel = true,
+            Edging = SKFontEdging.Antialias,
+            Hinting = SKFontHinting.None,
+            SkewX = italic ? -0.2f : 0,
+        };
+        return Fonts[(face, size, italic)] = (font, new SKShaper(face));
+    }
+}

@@ -1,0 +1,23 @@
+using System.Security.Cryptography;
+using System.Text;
+
+namespace Engine.Net;
+
+/// <summary>Files of servers, kept in a folder under names made from their addresses, so that they open again without a network.</summary>
+/// <param name="shipped">A second folder that came with the program and is only read.</param>
+public sealed class FileCache(string folder, string? shipped = null)
+{
+    /// <summary>The file name for an address: 32 hexadecimal digits, always the same ones.</summary>
+    public static string NameOf(string key) => Convert.ToHexStringLower(MD5.HashData(Encoding.UTF8.GetBytes(key)));
+
+    /// <summary>
+    /// Brings the file of an address: the kept one while the server has one of the same length or cannot be asked, else
+    /// the shipped one, else from the server. Its place is the download's <see cref="Download.Path"/>.
+    /// </summary>
+    /// <param name="key">What the file is called after, if not the address.</param>
+    public Download Open(string address, string? key = null, Action<Download>? done = null)
+    {
+        var name = NameOf(key ?? address);
+        return Download.Open(address, Path.Combine(folder, name), shipped is null ? null : Path.Combine(shipped, name), done);
+    }
+}

@@ -1,0 +1,79 @@
+using Engine.Interface;
+using SkiaSharp;
+
+namespace Engine.Tests.Interface;
+
+public class TextTests
+{
+    private static readonly TextLook Body = new(18, 28) { Wrap = true };
+
+    private static string[] Lines(TextBlock block)
+    {
+        var lines = new List<string>();
+        var at = 0;
+        for (var i = 0; i < block.LineCount; i++)
+        {
+            var end = i + 1 < block.LineCount ? block.IndexAt(0, (i + 1) * 28 + 1) : block.Text.Length;
+            lines.Add(block.Text[at..end].Trim('\n'));
+            at = end;
+        }
+        return [.. lines];
+    }
+
+    [Fact]
+    public void LinesBreakWhereChineseAndLatinMay()
+    {
+        Assert.Equal(["滴定管读数", "准确。"], Lines(TextBlock.Set("滴定管读数准确。", Body, 100)));
+        Assert.Equal(["读数为", "（1.5 mL）"], Lines(TextBlock.Set("读数为（1.5 mL）", Body, 100)));
+        Assert.Equal(["one two ", "three"], Lines(TextBlock.Set("one two three", Body, 80)));
+        Assert.Equal(["a", "", "b"], Lines(TextBlock.Set("a\n\nb", Body, 80)));
+        Assert.True(TextBlock.Set("incomprehensibilities", Body, 60).LineCount > 1);
+        Assert.Equal(28, TextBlock.Set("", Body, 60).Height);
+    }
+
+    [Fact]
+    public void WhatDoesNotFitIsCut()
+    {
+        var cut = TextBlock.Set("圆柱齿轮减速器的拆装与测量", Body with { Wrap = false, MostLines = 1 }, 120);
+        Assert.True(cut is { IsCut: true, LineCount: 1 } && cut.Width <= 120);
+        Assert.False(TextBlock.Set("圆柱齿轮", Body with { Wrap = false, MostLines = 1 }, 120).IsCut);
+        Assert.Equal(2, TextBlock.Set("圆柱齿轮减速器的拆装与测量", Body with { MostLines = 2 }, 120).LineCount);
+    }
+
+    [Theory]
+    [InlineData("a <b>bold</b> word", "a bold word")]
+    [InlineData("<color=#FF0000>红</color><size=30>大</size>", "红大")]
+    [InlineData("a < b and <c>", "a < b and <c>")]
+    [InlineData("<b>never closed", "<b>never closed")]
+    [InlineData("wrong <b><i>order</b></i>", "wrong order</b>")]
+    public void TagsAreTakenOutAndWhatIsNoTagStays(string source, string shown) =>
+        Assert.Equal(shown, TextBlock.Set(source, Body with { Rich = true }).Text);
+
+    [Fact]
+    public void CaretsStandBetweenLetters()
+    {
+        var block = TextBlock.Set("滴a👍🏽b", Body);
+        Assert.Equal([0, 1, 2, 6, 7], Walk(block));
+        Assert.Equal(2, block.Previous(6));
+        for (var i = 0; i < block.Text.Length; i = block.Next(i)) Assert.Equal(i, block.IndexAt(block.Caret(i).X + 0.1f, 5));
+        Assert.Equal(7, block.IndexAt(1000, 5));
+        Assert.Single(block.Selection(0, 2));
+
+        static IEnumerable<int> Walk(TextBlock block)
+        {
+            var at = 0;
+            for (; at < block.Text.Length; at = block.Next(at)) yield return at;
+            yield return at;
+        }
+    }
+
+    [Fact]
+    public void HalfALetterAndVeryLongTextsAreDrawn()
+    {
+        using var surface = SKSurface.Create(new SKImageInfo(400, 100));
+        TextBlock.Set("提示👍"[..3], Body, 300).Draw(surface.Canvas, 0, 0);
+        var long1 = TextBlock.Set(string.Concat(Enumerable.Repeat("实验报告的内容很长，", 2000)), Body, 300);
+        Assert.True(long1.LineCount > 1000);
+        long1.Draw(surface.Canvas, 0, 0, letters: 10);
+    }
+}

@@ -1,0 +1,215 @@
+using Engine.Hosting;
+using Engine.Net;
+
+namespace Engine.Tests.Net;
+
+public class DownloadTests : ServerTest
+{
+    private string Target => Path.Combine(Folder, "cache", "target");
+
+    private IEnumerable<string> Gets => Server.Calls.Where(call => call.Method == "GET").Select(call => call.Headers.GetValueOrDefault("Range", "all"));
+
+    private static Download Finished(Download download)
+    {
+        Assert.False(download.IsDone);
+        Until(() => download.IsDone);
+        return download;
+    }
+
+    [Fact]
+    public void A_file_appears_under_its_name_only_when_it_is_whole_and_goes_on_where_it_was_cut()
+    {
+        var content = Noise(300_000);
+        var address = Serve("a", content);
+        Server.On("/a").For("GET").CutAfter(200_000).Times(1);
+
+        var cut = Finished(Download.Start(address, Target));
+        Assert.Equal((Outcome.ConnectionError, true, false, 300_000), (cut.Outcome, cut.Found, File.Exists(Target), cut.Length));
+        Assert.NotEmpty(cut.Error);
+        Assert.InRange(cut.BytesLoaded, 1, 200_000);
+
+        var whole = Finished(Download.Start(address, Target));
+        Assert.Equal((Outcome.Success, "", 1f, 300_000), (whole.Outcome, whole.Error, whole.Progress, whole.BytesLoaded));
+        Assert.Equal(content, File.ReadAllBytes(Target));
+        Assert.Equal(["bytes=0-", $"bytes={cut.BytesLoaded}-"], Gets);
+        Assert.All(Server.Calls, call => Assert.Equal("identity", call.Headers["Accept-Encoding"]));
+        Assert.Single(Directory.GetFiles(Path.GetDirectoryName(Target)!));
+    }
+
+    [Theory]
+    [InlineData(0, "bytes=0-", "bytes=1000-", "bytes=2000-")]
+    [InlineData(1700, "bytes=1700-")]
+    [InlineData(2500)]
+    [InlineData(2501, "bytes=0-", "bytes=1000-", "bytes=2000-")]
+    public void A_file_is_resumed_in_place_by_requests_of_limited_length(int present, params string[] ranges)
+    {
+        var content = Noise(2500);
+        var address = Serve("a", content);
+        var path = Path.Combine(Folder, "own");
+        File.WriteAllBytes(path, content.Append((byte)1).Take(present).ToArray());
+        Assert.True(Finished(Download.Resume(address, path, 1000)).Succeeded);
+        Assert.Equal(content, File.ReadAllBytes(path));
+        Assert.Equal(ranges, Gets);
+    }
+
+    [Fact]
+    public void A_server_that_ignores_ranges_or_has_a_newer_file_has_the_file_begin_anew()
+    {
+        var content = Noise(2500);
+        var address = Serve("a", content);
+        var path = Path.Combine(Folder, "own");
+        File.WriteAllBytes(path, new byte[500]);
+        Server.On("/a").IgnoreRange();
+        Assert.True(Finished(Download.Resume(address, path, 1000)).Succeeded);
+        Assert.Equal(content, File.ReadAllBytes(path));
+
+        Server.Mend();
+        File.WriteAllBytes(path, new byte[500]);
+        File.SetLastWriteTimeUtc(path, DateTime.UtcNow.AddDays(-1));
+        Assert.True(Finished(Download.Resume(address, path)).Succeeded);
+        Assert.Equal(content, File.ReadAllBytes(path));
+    }
+
+    [Fact]
+    public void Wrong_answers_are_failures_and_never_become_the_file()
+    {
+        var address = Serve("a", Noise(2500));
+        void Fails(Outcome outcome, string? error = null)
+        {
+            var download = Finished(Download.Start(address, Target));
+            Assert.Equal(outcome, download.Outcome);
+            if (error is null) Assert.NotEmpty(download.Error);
+            else Assert.Equal(error, download.Error);
+            Assert.False(File.Exists(Target));
+            Server.Mend();
+        }
+
+        Server.On("/a").Answer(404, "<html>");
+        Fails(Outcome.HttpError, "HTTP/1.1 404 Not Found");
+        Server.On("/a").For("GET").Answer(503, "<html>");
+        Fails(Outcome.HttpError, "HTTP/1.1 503 Service Unavailable");
+        Server.On("/a").For("GET").Answer(206, "a piece from anywhere");
+        Fails(Outcome.DataError);
+        Server.On("/a").For("GET").Refuse();
+        Fails(Outcome.ConnectionError);
+        Server.On("/a").For("HEAD").Length(2400);
+        Fails(Outcome.DataError);
+        Server.On("/a").For("HEAD").Length(2600);
+        Fails(Outcome.DataError);
+    }
+
+    [Fact]
+    public void Without_a_length_the_file_is_taken_as_it_comes()
+    {
+        var content = Noise(2500);
+        var address = Serve("a", content);
+        Server.On("/a").Length(null);
+        var download = Finished(Download.Start(address, Target));
+        Assert.Equal((Outcome.Success, -1), (download.Outcome, download.Length));
+        Assert.Equal(content, File.ReadAllBytes(Target));
+    }
+
+    [Fact]
+    public void Callers_of_one_path_share_one_download_which_lives_as_long_as_one_of_them()
+    {
+        var content = Noise(2500);
+        var address = Serve("a", content);
+        var gate = new TaskCompletionSource();
+        Server.On("/a").For("GET").After(gate.Task).Times(1);
+        var answers = new List<string>();
+        var first = Download.Start(address, Target, _ => answers.Add("first"));
+        var second = Download.Start(address, Target, _ => answers.Add("second"));
+        var third = Download.Start(address, Target, _ => answers.Add("third"));
+        Until(() => Gets.Any());
+        first.Dispose();
+        gate.SetResult();
+        Until(() => second.IsDone && third.IsDone);
+        Assert.Equal(["second", "third"], answers);
+        Assert.Single(Gets);
+
+        Server.On("/a").For("GET").After(new TaskCompletionSource().Task).Times(1);
+        var left = Download.Start(address, Target, _ => answers.Add("left"));
+        Until(() => Gets.Count() == 2);
+        left.Dispose();
+        Assert.True(Finished(Download.Start(address, Target)).Succeeded);
+        Assert.Equal(2, answers.Count);
+    }
+
+    [Fact]
+    public void A_folder_emptied_meanwhile_does_not_harm()
+    {
+        var content = Noise(2500);
+        var address = Serve("a", content);
+        var gate = new TaskCompletionSource();
+        Server.On("/a").For("GET").After(gate.Task).Times(1);
+        var download = Download.Start(address, Target);
+        Until(() => Gets.Any());
+        Directory.Delete(Path.GetDirectoryName(Target)!, true);
+        gate.SetResult();
+        Assert.True(Finished(download).Succeeded);
+        Assert.Equal(content, File.ReadAllBytes(Target));
+    }
+
+    [Fact]
+    public void A_large_file_does_not_pass_through_memory_whole()
+    {
+        const long size = 300 << 20;
+        var address = Serve("large", []);
+        using (var file = File.OpenWrite(Path.Combine(Folder, "large"))) file.SetLength(size);
+        var before = GC.GetTotalAllocatedBytes();
+        Assert.True(Finished(Download.Start(address, Target)).Succeeded);
+        Assert.Equal(size, new FileInfo(Target).Length);
+        Assert.True(GC.GetTotalAllocatedBytes() - before < 64 << 20);
+    }
+
+    [Fact]
+    public void The_cache_asks_for_the_length_and_fetches_only_what_has_changed()
+    {
+        var cache = new FileCache(Path.Combine(Folder, "cache"), Path.Combine(Folder, "shipped"));
+        var address = Serve("a", Noise(2500));
+        string Opened(int requests)
+        {
+            var before = Server.Calls.Count;
+            var download = Finished(cache.Open(address));
+            Assert.True(download.Succeeded);
+            Assert.Equal(requests, Server.Calls.Count - before);
+            return $"{Path.GetRelativePath(Folder, download.Path)}: {download.BytesLoaded}";
+        }
+
+        var name = FileCache.NameOf(address);
+        Assert.Matches("^[0-9a-f]{32}$", name);
+        Assert.Equal($"cache/{name}: 2500", Opened(requests: 2));
+        Assert.Equal($"cache/{name}: 2500", Opened(requests: 1));
+        Serve("a", Noise(2400));
+        Server.On("/a").Length(null);
+        Assert.Equal($"cache/{name}: 2500", Opened(requests: 1));
+        Server.Mend();
+        Assert.Equal($"cache/{name}: 2400", Opened(requests: 2));
+
+        Serve("a", Noise(2300));
+        Server.On("/a").Refuse();
+        Assert.Equal($"cache/{name}: 2400", Opened(requests: 1));
+        File.Delete(Path.Combine(Folder, "cache", name));
+        Assert.Equal(Outcome.ConnectionError, Finished(cache.Open(address)).Outcome);
+        Serve("shipped/" + name, [1, 2, 3]);
+        Assert.Equal($"shipped/{name}: 3", Opened(requests: 0));
+    }
+
+    [Fact]
+    public void Stopping_the_engine_ends_downloads_and_closes_their_files()
+    {
+        var address = Serve("a", Noise(300_000));
+        Server.On("/a").For("GET").Answer(async context =>
+        {
+            context.Response.StatusCode = 206;
+            context.Response.Headers.ContentRange = "bytes 0-299999/300000";
+            await context.Response.Body.WriteAsync(new byte[1000]);
+            await Task.Delay(-1, context.RequestAborted);
+        });
+        var download = Download.Start(address, Target, _ => Assert.Fail("The engine has stopped"));
+        Until(() => download.BytesLoaded > 0);
+        App.Stop();
+        using (File.Open(Target + ".part", FileMode.Open, FileAccess.ReadWrite, FileShare.None)) { }
+        Assert.True(download.IsDone);
+    }
+}
