@@ -1,5 +1,6 @@
 using System.Globalization;
 using System.Numerics;
+using Engine.Interface;
 using Engine.Rendering;
 using Engine.Scenes;
 
@@ -18,7 +19,7 @@ internal static class AuthoredText
         : type == typeof(Vector3) ? "three numbers"
         : type == typeof(Vector4) ? "four numbers"
         : type == typeof(Quaternion) ? "three angles"
-        : type == typeof(Color) ? "a colour such as #62D5D1 or 1 0.5 0"
+        : type == typeof(Color) ? "a colour such as accent, #62D5D1 or 1 0.5 0"
         : type == typeof(LayerMask) ? "names of layers"
         : type.IsEnum ? $"one of {string.Join(", ", Enum.GetNames(type))}"
         : null;
@@ -52,7 +53,7 @@ internal static class AuthoredText
             };
         if (type == typeof(Vector4)) return Numbers(text) is [var x4, var y4, var z4, var w4] && Give(new Vector4(x4, y4, z4, w4), out value);
         if (type == typeof(Quaternion)) return Numbers(text) is [var p, var q, var r] && Give(Angles.FromEuler(new(p, q, r)), out value);
-        if (type == typeof(Color)) return Color.TryParse(text, out var color) && Give(color, out value);
+        if (type == typeof(Color)) return Theme.TryColor(text, out var color) && Give(color, out value);
         if (type == typeof(LayerMask)) return LayerMask.TryParse(text, out var mask) && Give(mask, out value);
         return type.IsEnum && Enum.TryParse(type, text, ignoreCase: true, out value);
     }

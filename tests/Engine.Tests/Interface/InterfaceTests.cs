@@ -10,7 +10,7 @@ public class InterfaceTests : EngineTest
 {
     private static readonly List<string> Notes = [];
 
-    private class Box : Graphic
+    private class Patch : Graphic
     {
         public int Painted;
 
@@ -53,7 +53,7 @@ public class InterfaceTests : EngineTest
             if (width > 0) rect.Width = width;
             if (height > 0) rect.Height = height;
         });
-        made.Add<Box>();
+        made.Add<Patch>();
         return made;
     }
 

@@ -1,0 +1,82 @@
+using System.Numerics;
+using Engine.Hosting;
+using Engine.Rendering;
+using Engine.Scenes;
+using SkiaSharp;
+
+namespace Engine.Interface;
+
+/// <summary>Pictures of the interface made by the processor, for reports and where there is no graphics card.</summary>
+public static class ScreenPicture
+{
+    /// <summary>What the interface on the screen shows now, over a plain ground.</summary>
+    public static Picture Take(Color ground = default)
+    {
+        Canvases.Update();
+        using var surface = SKSurface.Create(new SKImageInfo(Screen.Width, Screen.Height, SKColorType.Rgba8888, SKAlphaType.Premul));
+        surface.Canvas.Clear(ground.ToSkia());
+        foreach (var content in Canvases.Shown)
+        {
+            if (content.Canvas.InWorld) continue;
+            foreach (var (graphic, layer) in content.Graphics) Draw(surface.Canvas, graphic, layer, null, ToScreen(layer.Root));
+        }
+        var picture = new Picture(Screen.Width, Screen.Height);
+        Read(surface, picture, 0);
+        return picture;
+    }
+
+    /// <summary>An element with all below it in one picture, also what a scroll view hides at the moment.</summary>
+    /// <param name="density">Pixels a unit.</param>
+    public static Picture Of(SceneObject element, float density = 1)
+    {
+        Canvases.Update();
+        if (element.Driver is not Rect rect) throw new ArgumentException($"{element.Name} is no element of the interface");
+        var (width, height) = ((int)MathF.Ceiling(rect.Size.X * density), (int)MathF.Ceiling(rect.Size.Y * density));
+        var picture = new Picture(Math.Max(1, width), Math.Max(1, height));
+        // In strips, since a long report would not fit into one surface.
+        const int strip = 2048;
+        for (var top = 0; top < height; top += strip)
+        {
+            using var surface = SKSurface.Create(new SKImageInfo(picture.Width, Math.Min(strip, height - top), SKColorType.Rgba8888, SKAlphaType.Premul));
+            var toElement = element.WorldToLocal * Matrix4x4.CreateTranslation(-rect.LocalMin.X, -rect.LocalMin.Y - rect.Size.Y, 0)
+                * Matrix4x4.CreateScale(density, -density, 1) * Matrix4x4.CreateTranslation(0, -top, 0);
+            foreach (var content in Canvases.Shown)
+                foreach (var (graphic, layer) in content.Graphics)
+                    if (graphic.Owner.IsAtOrBelow(element)) Draw(surface.Canvas, graphic, layer, element, layer.Root.LocalToWorld * toElement);
+            Read(surface, picture, top);
+        }
+        return picture;
+    }
+
+    private static void Draw(SKCanvas canvas, Graphic graphic, Layer layer, SceneObject? whole, in Matrix4x4 layerToPixels)
+    {
+        var alpha = layer.Alpha;
+        if (alpha <= 0 && whole == null) return;
+        var m = layerToPixels;
+        canvas.Save();
+        canvas.SetMatrix(new(m.M11, m.M21, m.M41, m.M12, m.M22, m.M42, 0, 0, 1));
+        if (whole == null && layer.Cut is { } cut) canvas.ClipRect(new(cut.Min.X, cut.Min.Y, cut.Max.X, cut.Max.Y));
+        // The layer's units point up, the graphic's own down.
+        var place = Sheet.ToPixels(graphic.Place, 1, 0, 0);
+        canvas.Concat(SKMatrix.CreateScale(1, -1));
+        canvas.Concat(place);
+        if (alpha < 1 && whole == null)
+        {
+            using var paint = new SKPaint { Color = SKColors.White.WithAlpha((byte)(alpha * 255)) };
+            canvas.SaveLayer(paint);
+        }
+        try { graphic.Paint(canvas, graphic.Place.Size.X, graphic.Place.Size.Y); }
+        catch (Exception e) { Log.Error($"{graphic.GetType().Name} could not be drawn", e, graphic); }
+        if (alpha < 1 && whole == null) canvas.Restore();
+        canvas.Restore();
+    }
+
+    private static Matrix4x4 ToScreen(SceneObject root) => root.LocalToWorld * Matrix4x4.CreateScale(1, -1, 1) * Matrix4x4.CreateTranslation(0, Screen.Height, 0);
+
+    private static unsafe void Read(SKSurface surface, Picture into, int top)
+    {
+        using var image = surface.Snapshot();
+        var info = new SKImageInfo(image.Width, image.Height, SKColorType.Rgba8888, SKAlphaType.Unpremul);
+        fixed (byte* first = &into.Pixels[top * into.Width * 4]) image.ReadPixels(info, (nint)first, info.RowBytes, 0, 0);
+    }
+}

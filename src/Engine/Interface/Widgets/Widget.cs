@@ -1,0 +1,80 @@
+using Engine.Scenes;
+
+namespace Engine.Interface;
+
+/// <summary>What all widgets share: being pointed at, pressed, focused or locked, and looking so.</summary>
+public abstract class Widget : Component, IFocusable, IPointerEnterHandler, IPointerExitHandler, IPointerDownHandler, IPointerUpHandler
+{
+    [Authored]
+    public bool Interactable
+    {
+        get;
+        set
+        {
+            if (field == value) return;
+            field = value;
+            RefreshLook();
+        }
+    } = true;
+
+    /// <summary>Whether it can be used: its own switch, and no group above says no.</summary>
+    public bool IsInteractable
+    {
+        get
+        {
+            if (!Interactable || !Enabled) return false;
+            for (var at = Owner; at != null; at = at.Parent)
+                if (at.Get<Group>() is { Enabled: true, Interactable: false }) return false;
+            return true;
+        }
+    }
+
+    public bool IsHovered { get; private set; }
+    public bool IsPressed { get; private set; }
+    public bool IsFocused { get; private set; }
+
+    public virtual bool CanFocus => IsActiveAndEnabled && IsInteractable;
+
+    protected internal override void OnEnable() => RefreshLook();
+
+    protected internal override void OnDisable()
+    {
+        (IsHovered, IsPressed) = (false, false);
+        if (IsFocused) Focus.Set(null);
+    }
+
+    public virtual void OnPointerEnter(PointerEvent pointer) => Set(hovered: true, pressed: IsPressed);
+
+    public virtual void OnPointerExit(PointerEvent pointer) => Set(hovered: false, pressed: IsPressed);
+
+    public virtual void OnPointerDown(PointerEvent pointer) => Set(IsHovered, pressed: pointer.Button == PointerEvent.Left);
+
+    public virtual void OnPointerUp(PointerEvent pointer) => Set(IsHovered, pressed: false);
+
+    public virtual void OnFocusGained()
+    {
+        IsFocused = true;
+        RefreshLook();
+    }
+
+    public virtual void OnFocusLost()
+    {
+        IsFocused = false;
+        RefreshLook();
+    }
+
+    /// <summary>Shows the present state; called whenever it may have changed.</summary>
+    protected abstract void ShowState();
+
+    internal void RefreshLook()
+    {
+        if (Owner != null && Awake) ShowState();
+    }
+
+    private void Set(bool hovered, bool pressed)
+    {
+        if ((hovered, pressed) == (IsHovered, IsPressed)) return;
+        (IsHovered, IsPressed) = (hovered, pressed);
+        RefreshLook();
+    }
+}
