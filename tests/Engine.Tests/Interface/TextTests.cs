@@ -28,6 +28,7 @@ public class TextTests
         Assert.Equal(["one two ", "three"], Lines(TextBlock.Set("one two three", Body, 80)));
         Assert.Equal(["a", "", "b"], Lines(TextBlock.Set("a\n\nb", Body, 80)));
         Assert.True(TextBlock.Set("incomprehensibilities", Body, 60).LineCount > 1);
+        Assert.Equal(["one two ", "three"], Lines(TextBlock.Set("one two three", Body, TextBlock.Set("one two", Body).Width)));
         Assert.Equal(28, TextBlock.Set("", Body, 60).Height);
     }
 
@@ -48,6 +49,14 @@ public class TextTests
     [InlineData("wrong <b><i>order</b></i>", "wrong order</b>")]
     public void TagsAreTakenOutAndWhatIsNoTagStays(string source, string shown) =>
         Assert.Equal(shown, TextBlock.Set(source, Body with { Rich = true }).Text);
+
+    [Fact]
+    public void EnlargedLettersMakeTheirLineHigher()
+    {
+        var block = TextBlock.Set("<size=36>标题</size>\n正文", Body with { Rich = true });
+        Assert.Equal((84, 56), (block.Height, block.Caret(3).Y));
+        Assert.Equal((2, 3), (block.IndexAt(1000, 50), block.IndexAt(0, 60)));
+    }
 
     [Fact]
     public void CaretsStandBetweenLetters()

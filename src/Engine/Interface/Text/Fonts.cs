@@ -41,13 +41,22 @@ public static class Fonts
         }, usual);
     }
 
+    /// <summary>A file may hold several faces, and the first is then mostly the one with Japanese shapes.</summary>
+    private static SKTypeface? FromFile(string file)
+    {
+        var first = SKTypeface.FromFile(file, 0);
+        for (int i = 1; first is not null && SKTypeface.FromFile(file, i) is { } face; i++)
+            if (face.FamilyName.EndsWith(" SC", StringComparison.Ordinal)) return face;
+        return first;
+    }
+
     private static void Find()
     {
         if (File is not null)
         {
-            regular = SKTypeface.FromFile(File, 0);
-            if (regular is null) Log.Error($"The font {File} cannot be read; the machine's own is used");
-            else { bold = regular; return; }
+            bold = regular = FromFile(File);
+            if (regular is not null) return;
+            Log.Error($"The font {File} cannot be read; the machine's own is used");
         }
         foreach (var name in Wanted)
         {

@@ -22,19 +22,26 @@ internal sealed class Piece
     public int GlyphAt(int index)
     {
         var wanted = index - Start;
-        var at = 0;
-        while (at < Clusters.Length && Clusters[at] < wanted) at++;
-        return at;
+        var (from, to) = (0, Clusters.Length);
+        while (from < to)
+        {
+            var middle = (from + to) / 2;
+            if (Clusters[middle] < wanted) from = middle + 1;
+            else to = middle;
+        }
+        return from;
     }
 }
 
 internal static class Shaper
 {
-    private const int MostKept = 4000;
+    /// <summary>Counted in letters: whoever types a long text makes a new one with each key.</summary>
+    private const int MostKept = 200_000;
 
     private static readonly Lock Gate = new();
-    private static readonly Dictionary<(SKTypeface Face, float Size, bool Italic), (SKFont Font, SKShaper Shaper)> Fonts = [];
+    private static readonly Dictionary<(SKTypeface Face, float Size, bool Bold, bool Italic), (SKFont Font, SKShaper Shaper)> Fonts = [];
     private static readonly Dictionary<(string Text, SKFont Font), Shaped> Kept = [];
+    private static int kept;
 
     private sealed record Shaped(ushort[] Glyphs, SKPoint[] Points, int[] Clusters, float[] Edges, float Width);
 
@@ -42,11 +49,15 @@ internal static class Shaper
     {
         lock (Gate)
         {
-            var (font, shaper) = FontOf(face, span.Size, span.Italic);
-            var part = start == 0 && end == text.Length ? text : text[start..end];
+            var (font, shaper) = FontOf(face, span.Size, span.Bold, span.Italic);
+            var part = Printable(start == 0 && end == text.Length ? text : text[start..end]);
             if (!Kept.TryGetValue((part, font), out var shaped))
             {
-                if (Kept.Count >= MostKept) Kept.Clear();
+                if ((kept += part.Length + 20) > MostKept)
+                {
+                    Kept.Clear();
+                    kept = part.Length;
+                }
                 Kept[(part, font)] = shaped = Work(part, font, shaper);
             }
             return new()
@@ -65,6 +76,19 @@ internal static class Shaper
 
         static byte Byte(float value) => (byte)Math.Clamp(value * 255 + 0.5f, 0, 255);
     }
+
+    /// <summary>The measures of the usual face, which place the letters of every line.</summary>
+    public static SKFontMetrics Metrics(in TextLook look)
+    {
+        lock (Gate) return FontOf(Interface.Fonts.Face(look.Bold), look.Size, look.Bold, false).Font.Metrics;
+    }
+
+    /// <summary>Tabs as wide spaces and other control signs as nothing, since fonts draw them as boxes.</summary>
+    private static string Printable(string part) =>
+        part.AsSpan().IndexOfAnyInRange('\0', '\x1F') < 0 ? part : string.Create(part.Length, part, (to, from) =>
+        {
+            for (var i = 0; i < to.Length; i++) to[i] = from[i] == '\t' ? '\u2003' : from[i] < ' ' ? '\u200B' : from[i];
+        });
 
     private static Shaped Work(string part, SKFont font, SKShaper shaper)
     {
@@ -88,16 +112,18 @@ internal static class Shaper
         return new(Array.ConvertAll(result.Codepoints, glyph => (ushort)glyph), result.Points, clusters, edges, result.Width);
     }
 
-    private static (SKFont, SKShaper) FontOf(SKTypeface face, float size, bool italic)
+    private static (SKFont Font, SKShaper Shaper) FontOf(SKTypeface face, float size, bool bold, bool italic)
     {
-        if (Fonts.TryGetValue((face, size, italic), out var known)) return known;
+        if (Fonts.TryGetValue((face, size, bold, italic), out var known)) return known;
         var font = new SKFont(face, size)
         {
             Subpixel = true,
             Edging = SKFontEdging.Antialias,
             Hinting = SKFontHinting.None,
             SkewX = italic ? -0.2f : 0,
+            // Several of the fonts that machines bring have one weight only.
+            Embolden = bold && !face.IsBold,
         };
-        return Fonts[(face, size, italic)] = (font, new SKShaper(face));
+        return Fonts[(face, size, bold, italic)] = (font, new SKShaper(face));
     }
 }

@@ -16,19 +16,19 @@ public sealed class TextBlock
 
     private readonly List<Line> lines = [];
     private readonly List<Piece> pieces = [];
-    private readonly float lineHeight;
+    private readonly TextLook look;
+    private readonly float width;
 
     /// <summary>For each index where the letter begins, measured along its paragraph without breaks.</summary>
     private readonly float[] edges;
 
-    private TextBlock(string text, float lineHeight, TextAlign align, float width)
+    private TextBlock(string text, in TextLook look, float width)
     {
-        (Text, this.lineHeight, Align, GivenWidth) = (text, lineHeight, align, width);
+        (Text, this.look, this.width) = (text, look, width);
         edges = new float[text.Length + 1];
     }
 
     public string Text { get; }
-    public TextAlign Align { get; }
     public int LineCount => lines.Count;
 
     /// <summary>The width of the longest line.</summary>
@@ -39,17 +39,15 @@ public sealed class TextBlock
     /// <summary>Whether something was left out for lack of room.</summary>
     public bool IsCut { get; private set; }
 
-    private float GivenWidth { get; }
-
     /// <summary>Lays a text out in a width; without one, lines end only where the text says so.</summary>
     public static TextBlock Set(string source, in TextLook look, float width = float.PositiveInfinity)
     {
         var (text, spans) = RichText.Parse(source, look);
         if (text.Contains('\r')) (text, spans) = RichText.Parse(source.Replace("\r", ""), look);
-        var block = new TextBlock(text, look.LineHeight, look.Align, width);
+        var block = new TextBlock(text, look, width);
         foreach (var span in spans) block.Shape(span);
         block.SumUp();
-        block.Break(look, width);
+        block.Break();
         return block;
     }
 
@@ -57,28 +55,32 @@ public sealed class TextBlock
     public void Draw(SKCanvas canvas, float x, float y, float alpha = 1, int letters = int.MaxValue)
     {
         using var paint = new SKPaint { IsAntialias = true };
+        var seen = canvas.LocalClipBounds;
         foreach (var line in lines)
         {
+            // Letters may reach a little out of their line.
+            if (y + line.Top - line.Height > seen.Bottom || y + line.Top + 2 * line.Height < seen.Top) continue;
             var left = x + Left(line);
-            foreach (var piece in pieces)
-            {
-                var (from, to) = (Math.Max(piece.Start, line.Start), Math.Min(Math.Min(piece.End, line.End), letters));
-                if (from >= to) continue;
-                paint.Color = piece.Color.WithAlpha((byte)(piece.Color.Alpha * alpha));
-                var (first, last) = (piece.GlyphAt(from), piece.GlyphAt(to));
-                if (first == last) continue;
-                using var builder = new SKTextBlobBuilder();
-                var places = new SKPoint[last - first];
-                var origin = edges[line.Start] - left;
-                for (var i = first; i < last; i++) places[i - first] = new(piece.Points[i].X + piece.Offset - origin, y + line.Baseline + piece.Points[i].Y);
-                builder.AddPositionedRun(piece.Glyphs.AsSpan(first, last - first), piece.Font, places);
-                using var blob = builder.Build();
-                if (blob is not null) canvas.DrawText(blob, 0, 0, paint);
-            }
+            for (var i = line.FirstPiece; i < pieces.Count && pieces[i].Start < Math.Min(line.End, letters); i++)
+                Draw(canvas, paint, pieces[i], line, left - edges[line.Start], y + line.Baseline, alpha, letters);
             if (line.Ellipsis is not { } dots || letters < line.End) continue;
             paint.Color = dots.Color.WithAlpha((byte)(dots.Color.Alpha * alpha));
             canvas.DrawText("…", left + edges[line.End] - edges[line.Start], y + line.Baseline, SKTextAlign.Left, dots.Font, paint);
         }
+    }
+
+    private static void Draw(SKCanvas canvas, SKPaint paint, Piece piece, in Line line, float x, float y, float alpha, int letters)
+    {
+        var first = piece.GlyphAt(Math.Max(piece.Start, line.Start));
+        var count = piece.GlyphAt(Math.Min(Math.Min(piece.End, line.End), letters)) - first;
+        if (count <= 0) return;
+        paint.Color = piece.Color.WithAlpha((byte)(piece.Color.Alpha * alpha));
+        using var builder = new SKTextBlobBuilder();
+        var run = builder.AllocatePositionedRun(piece.Font, count);
+        piece.Glyphs.AsSpan(first, count).CopyTo(run.Glyphs);
+        for (var i = 0; i < count; i++) run.Positions[i] = new(piece.Points[first + i].X + piece.Offset, piece.Points[first + i].Y);
+        using var blob = builder.Build();
+        canvas.DrawText(blob, x, y, paint);
     }
 
     /// <summary>The upper end of the caret before a letter.</summary>
@@ -86,7 +88,12 @@ public sealed class TextBlock
     {
         index = Math.Clamp(index, 0, Text.Length);
         for (var i = lines.Count - 1; i >= 0; i--)
-            if (index >= lines[i].Start) return new(Left(lines[i]) + edges[Math.Min(index, lines[i].End)] - edges[lines[i].Start], lines[i].Top);
+        {
+            if (index < lines[i].Start) continue;
+            var x = Left(lines[i]) + edges[Math.Min(index, lines[i].End)] - edges[lines[i].Start];
+            // Spaces at the end of a full line take no room, so the caret waits at the margin.
+            return new(look.Wrap ? MathF.Min(x, width) : x, lines[i].Top);
+        }
         return default;
     }
 
@@ -94,7 +101,9 @@ public sealed class TextBlock
     public int IndexAt(float x, float y)
     {
         if (lines.Count == 0) return 0;
-        var line = lines[Math.Clamp((int)MathF.Floor(y / lineHeight), 0, lines.Count - 1)];
+        var at = 0;
+        while (at < lines.Count - 1 && y >= lines[at + 1].Top) at++;
+        var line = lines[at];
         x += edges[line.Start] - Left(line);
         var index = line.Start;
         while (index < line.End)
@@ -114,7 +123,7 @@ public sealed class TextBlock
             var (start, end) = (Math.Max(from, line.Start), Math.Min(to, line.End));
             if (start > end || start == end && (from >= line.End || to <= line.End)) continue;
             var left = Left(line) - edges[line.Start];
-            yield return new(left + edges[start], line.Top, left + edges[end] + (to > line.End ? lineHeight / 4 : 0), line.Top + lineHeight);
+            yield return new(left + edges[start], line.Top, left + edges[end] + (to > line.End ? line.Height / 4 : 0), line.Top + line.Height);
         }
     }
 
@@ -133,10 +142,10 @@ public sealed class TextBlock
 
     private float Left(Line line)
     {
-        var room = (float.IsFinite(GivenWidth) ? GivenWidth : Width) - line.Width;
+        var room = (float.IsFinite(width) ? width : Width) - line.Width;
         // The ink of this sign stands half its width to the right; moved, it meets the margin.
-        var hang = Align == TextAlign.Left && line.Start < line.End && Text[line.Start] == '【' ? -(edges[line.Start + 1] - edges[line.Start]) / 2 : 0;
-        return hang + Align switch { TextAlign.Center => room / 2, TextAlign.Right => room, _ => 0 };
+        var hang = look.Align == TextAlign.Left && line.Start < line.End && Text[line.Start] == '【' ? -(edges[line.Start + 1] - edges[line.Start]) / 2 : 0;
+        return hang + look.Align switch { TextAlign.Center => room / 2, TextAlign.Right => room, _ => 0 };
     }
 
     private void Shape(TextSpan span)
@@ -145,7 +154,8 @@ public sealed class TextBlock
         {
             var face = FaceAt(start, span.Bold);
             var stop = start;
-            while (stop < end && Text[stop] != '\n' && ReferenceEquals(FaceAt(stop, span.Bold), face)) stop += char.IsHighSurrogate(Text[stop]) && stop + 1 < end ? 2 : 1;
+            // A sign of several parts stays in the face of its first.
+            while (stop < end && Text[stop] != '\n' && ReferenceEquals(FaceAt(stop, span.Bold), face)) stop = Math.Min(Next(stop), end);
             if (stop > start) pieces.Add(Shaper.Shape(Text, start, stop, face, span));
             if (stop < end && Text[stop] == '\n') stop++;
             start = stop;
@@ -171,80 +181,86 @@ public sealed class TextBlock
         while (done <= Text.Length) edges[done++] = at;
     }
 
-    private void Break(in TextLook look, float width)
+    private void Break()
     {
         var most = look.MostLines > 0 ? look.MostLines : int.MaxValue;
+        var metrics = Shaper.Metrics(look);
         var start = 0;
         while (true)
         {
             var end = Text.IndexOf('\n', start);
             if (end < 0) end = Text.Length;
-            var stop = look.Wrap && edges[end] - edges[start] > width + 0.01f ? LastFit(start, end, width) : end;
-            if (lines.Count == most - 1 && (stop < Text.Length || edges[stop] - edges[start] > width + 0.01f))
+            var tooLong = edges[end] - edges[start] > width + 0.01f;
+            var stop = look.Wrap && tooLong ? LastFit(start, end) : end;
+            if (lines.Count == most - 1 && (stop < Text.Length || tooLong && !look.Wrap))
             {
-                AddCut(start, Math.Min(end, Text.Length), width, look);
-                break;
+                AddCut(start, end, metrics);
+                return;
             }
-            Add(start, stop, null);
-            if (stop >= Text.Length) break;
+            Add(start, stop, null, metrics);
+            if (stop >= Text.Length) return;
             start = Text[stop] == '\n' ? stop + 1 : stop;
             while (stop != end && start < end && Text[start] == ' ') start++;
         }
-        Height = lines.Count * lineHeight;
     }
 
     /// <summary>The last place within the width where a line may end.</summary>
-    private int LastFit(int start, int end, float width)
+    private int LastFit(int start, int end)
     {
-        var best = start;
-        for (var i = Next(start); i <= end && edges[i] - edges[start] <= width + 0.01f; i = Next(i))
+        var (best, anywhere) = (start, Next(start));
+        for (var i = start; i < end;)
         {
+            var next = Next(i);
+            if (Text[i] != ' ' && edges[next] - edges[start] > width + 0.01f) break;
+            i = next;
+            anywhere = i;
             if (i == end || MayBreak(i)) best = i;
-            if (i == end) break;
         }
-        if (best > start) return best;
         // A word longer than the line is broken anywhere.
-        best = Next(start);
-        while (best < end && edges[Next(best)] - edges[start] <= width) best = Next(best);
-        return best;
+        return best > start ? best : anywhere;
     }
 
     private bool MayBreak(int before)
     {
         var (last, next) = (Text[before - 1], Text[before]);
         if (next == ' ' || NotFirst.Contains(next) || NotLast.Contains(last)) return false;
-        return last == ' ' || last == '-' || IsWide(last) || IsWide(next);
+        // A number keeps its unit: 1.5 mL.
+        if (last == ' ' && before > 1 && char.IsAsciiDigit(Text[before - 2]) && !IsWide(next) && !char.IsAsciiDigit(next)) return false;
+        return last is ' ' or '-' || IsWide(last) || IsWide(next);
     }
 
     private static bool IsWide(char sign) => sign >= 0x2E80;
 
-    private void AddCut(int start, int end, float width, in TextLook look)
+    private void AddCut(int start, int end, in SKFontMetrics metrics)
     {
         var piece = pieces.Find(p => p.End > start) ?? pieces.LastOrDefault();
-        if (piece is null) { Add(start, end, null); return; }
+        if (piece is null) { Add(start, end, null, metrics); return; }
         var room = width - piece.Font.MeasureText("…");
         var stop = start;
         while (stop < end && edges[Next(stop)] - edges[start] <= room) stop = Next(stop);
-        if (stop >= end && end >= Text.Length) { Add(start, end, null); return; }
+        while (stop > start && Text[stop - 1] == ' ') stop--;
         IsCut = true;
-        Add(start, stop, piece);
+        Add(start, stop, piece, metrics);
     }
 
-    private void Add(int start, int end, Piece? ellipsis)
+    private void Add(int start, int end, Piece? ellipsis, in SKFontMetrics metrics)
     {
-        var size = 0f;
-        foreach (var piece in pieces)
-            if (piece.Start < Math.Max(end, start + 1) && piece.End > start) size = MathF.Max(size, piece.Font.Size);
-        var font = pieces.Count > 0 ? pieces[0].Font : null;
-        var metrics = font?.Metrics ?? default;
-        // All lines share one height, whatever faces they mix; the letters stand in its middle.
-        var scale = font is null || font.Size == 0 ? 1 : MathF.Max(size, 1) / font.Size;
-        var (above, below) = (-metrics.Ascent * scale, metrics.Descent * scale);
-        var top = lines.Count * lineHeight;
-        var width = edges[end] - edges[start] + (ellipsis is null ? 0 : ellipsis.Font.MeasureText("…"));
-        lines.Add(new(start, end, top, top + (lineHeight - above - below) / 2 + above, width, ellipsis));
-        Width = MathF.Max(Width, width);
+        var first = lines.Count > 0 ? lines[^1].FirstPiece : 0;
+        while (first < pieces.Count && pieces[first].End <= start) first++;
+        // Lines share the style's height whatever faces they mix; only enlarged letters make theirs higher.
+        var larger = 1f;
+        for (var i = first; i < pieces.Count && pieces[i].Start < end; i++) larger = MathF.Max(larger, pieces[i].Font.Size / look.Size);
+        var visible = end;
+        while (visible > start && Text[visible - 1] == ' ') visible--;
+        var lineWidth = edges[look.Wrap ? visible : end] - edges[start] + (ellipsis is null ? 0 : ellipsis.Font.MeasureText("…"));
+        var height = look.LineHeight * larger;
+        var baseline = Height + (height - (metrics.Descent + metrics.Ascent) * larger) / 2;
+        lines.Add(new(start, end, first, Height, height, baseline, lineWidth, ellipsis));
+        Width = MathF.Max(Width, lineWidth);
+        Height += height;
     }
 
-    private readonly record struct Line(int Start, int End, float Top, float Baseline, float Width, Piece? Ellipsis);
+    /// <param name="FirstPiece">Where its pieces begin in the list.</param>
+    /// <param name="Ellipsis">The piece whose look the closing "…" has, where the text is cut.</param>
+    private readonly record struct Line(int Start, int End, int FirstPiece, float Top, float Height, float Baseline, float Width, Piece? Ellipsis);
 }
