@@ -42,9 +42,9 @@ public sealed class AnimatedValue<TTarget, TValue> : AnimatedValue where TTarget
         if (formOf is not null) Root = formOf.Root;
     }
 
-    internal override Vector4 Read(object target) => Pack(read((TTarget)target));
+    internal override Vector4 Read(object target) => Packing<TValue>.Pack(read((TTarget)target));
 
-    internal override void Write(object target, Vector4 value) => write(Unsafe.As<TTarget>(target), Unpack(value));
+    internal override void Write(object target, Vector4 value) => write(Unsafe.As<TTarget>(target), Packing<TValue>.Unpack(value));
 
     internal override Vector4 Between(Vector4 from, Vector4 to, float t) => typeof(TValue) == typeof(Quaternion)
         ? Quaternion.Slerp(from.AsQuaternion(), to.AsQuaternion(), t).AsVector4()
@@ -53,8 +53,12 @@ public sealed class AnimatedValue<TTarget, TValue> : AnimatedValue where TTarget
     internal override bool Same(Vector4 a, Vector4 b) => typeof(TValue) == typeof(Quaternion)
         ? MathF.Abs(Vector4.Dot(a, b)) > 0.9999999f
         : base.Same(a, b);
+}
 
-    internal static Vector4 Pack(TValue value)
+/// <summary>Any value that can be animated, as four numbers and back.</summary>
+internal static class Packing<TValue> where TValue : unmanaged
+{
+    public static Vector4 Pack(TValue value)
     {
         if (typeof(TValue) == typeof(bool)) return new(Unsafe.As<TValue, bool>(ref value) ? 1 : 0, 0, 0, 0);
         Vector4 packed = default;
@@ -62,7 +66,7 @@ public sealed class AnimatedValue<TTarget, TValue> : AnimatedValue where TTarget
         return packed;
     }
 
-    internal static TValue Unpack(Vector4 packed)
+    public static TValue Unpack(Vector4 packed)
     {
         if (typeof(TValue) != typeof(bool)) return Unsafe.As<Vector4, TValue>(ref packed);
         var on = packed.X > 0.5f;

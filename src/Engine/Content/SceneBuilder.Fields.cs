@@ -107,7 +107,7 @@ internal sealed partial class SceneBuilder
             }
             give(list);
         }
-        else if (AuthoredText.IsPlain(type) || Assets.IsAsset(type) || typeof(EngineObject).IsAssignableFrom(type) || type.IsInterface)
+        else if (AuthoredText.IsPlain(type) || Assets.IsAsset(type) && !element.HasElements || typeof(EngineObject).IsAssignableFrom(type) || type.IsInterface)
             Parse(type, owner, (string?)element.Attribute("value") ?? Dedent(element.Value), element, give);
         else if (type.GetConstructor([]) is null) Report(element, $"a {type.Name} cannot be authored");
         else

@@ -14,7 +14,7 @@ public sealed partial class Tween
     /// nothing but end in the next step.
     /// </summary>
     public static Tween To<TTarget, TValue>(TTarget target, AnimatedValue<TTarget, TValue> value, TValue end, float seconds)
-        where TTarget : class where TValue : unmanaged => To(target, (AnimatedValue)value, AnimatedValue<TTarget, TValue>.Pack(end), seconds);
+        where TTarget : class where TValue : unmanaged => To(target, (AnimatedValue)value, Packing<TValue>.Pack(end), seconds);
 
     internal static Tween To(object target, AnimatedValue value, Vector4 end, float seconds)
     {
@@ -35,16 +35,27 @@ public sealed partial class Tween
         return tween;
     }
 
+    /// <summary>Moves an object's local place along straight pieces through all points.</summary>
+    public static Tween Path(SceneObject target, ReadOnlySpan<Vector3> points, float seconds) =>
+        To(target, new PathValue(points.ToArray()), new(points[^1], 0), seconds);
+
+    /// <summary>Lets a text appear letter by letter; what types on the same target already gives way.</summary>
+    public static Tween Type(EngineObject target, string text, float seconds, Action<string> set)
+    {
+        var typed = new TypedText(text, set);
+        return To(target, typed, new(typed.Letters, 0, 0, 0), seconds);
+    }
+
     /// <summary>Sets the value at once and ends what moved it.</summary>
     public static void Set<TTarget, TValue>(TTarget target, AnimatedValue<TTarget, TValue> value, TValue to) where TTarget : class where TValue : unmanaged
     {
         TweenRunner.Find(target, value.Root)?.Stop();
-        value.Write(target, AnimatedValue<TTarget, TValue>.Pack(to));
+        value.Write(target, Packing<TValue>.Pack(to));
     }
 
     /// <summary>Where the value is going, or where it is when nothing moves it.</summary>
     public static TValue Heading<TTarget, TValue>(TTarget target, AnimatedValue<TTarget, TValue> value) where TTarget : class where TValue : unmanaged =>
-        AnimatedValue<TTarget, TValue>.Unpack(TweenRunner.Find(target, value.Root) is { } running && running.value == value ? running.end : value.Read(target));
+        Packing<TValue>.Unpack(TweenRunner.Find(target, value.Root) is { } running && running.value == value ? running.end : value.Read(target));
 
     /// <summary>Stops every tween of that name.</summary>
     public static void Stop(string id) => TweenRunner.ForEach(tween => { if (tween.Id == id) tween.Stop(); });

@@ -141,18 +141,19 @@ public sealed class ModelReader
             switch (channel.TargetNodePath)
             {
                 case PropertyPath.translation:
-                    tracks.Add(new(target, "position", ReadCurve(channel.GetTranslationSampler(), v => new(Mirror.Point(v), 0))));
+                    Add("at", ReadCurve(channel.GetTranslationSampler(), v => new(Mirror.Point(v), 0)));
                     break;
                 case PropertyPath.rotation:
-                    tracks.Add(new(target, "rotation", ReadCurve(channel.GetRotationSampler(), q => Mirror.Rotation(q).AsVector4(), turns: true)));
+                    Add("rotation", ReadCurve(channel.GetRotationSampler(), q => Mirror.Rotation(q).AsVector4(), turns: true));
                     break;
                 case PropertyPath.scale:
-                    tracks.Add(new(target, "scale", ReadCurve(channel.GetScaleSampler(), v => new(v, 0))));
+                    Add("scale", ReadCurve(channel.GetScaleSampler(), v => new(v, 0)));
                     break;
             }
+
+            void Add(string member, Curve curve) => tracks.Add(new() { Target = target, Member = member, Curve = curve });
         }
-        var length = tracks.Count == 0 ? 0 : tracks.Max(track => track.Curve.End);
-        return new(animation.Name ?? $"Clip{animation.LogicalIndex}", length, [.. tracks]);
+        return new() { Name = animation.Name ?? $"Clip{animation.LogicalIndex}", Tracks = tracks };
     }
 
     private static Curve ReadCurve<T>(IAnimationSampler<T> sampler, Func<T, Vector4> convert, bool turns = false)

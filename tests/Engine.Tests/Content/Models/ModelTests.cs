@@ -148,7 +148,7 @@ public class ModelTests : EngineTest
         for (var i = 0; i < worlds.Length; i++)
         {
             var node = model.Nodes[i];
-            var position = Value("position")?.AsVector3() ?? node.Position;
+            var position = Value("at")?.AsVector3() ?? node.Position;
             var rotation = Value("rotation")?.AsQuaternion() ?? node.Rotation;
             worlds[i] = Matrix4x4.CreateScale(node.Scale) * Matrix4x4.CreateFromQuaternion(rotation) * Matrix4x4.CreateTranslation(position);
             if (node.Parent >= 0) worlds[i] *= worlds[node.Parent];

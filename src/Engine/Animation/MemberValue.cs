@@ -1,0 +1,106 @@
+using System.Collections.Concurrent;
+using System.Linq.Expressions;
+using System.Numerics;
+using System.Reflection;
+using Engine.Content;
+using Engine.Rendering;
+using Engine.Scenes;
+
+namespace Engine.Animation;
+
+/// <summary>
+/// A value found by its name, as authors write it: on the object itself, or "Component.Member" on one of its components,
+/// through further members if need be. Names are looked up once a class; after that nothing is searched for or allocated.
+/// </summary>
+internal sealed class MemberValue : AnimatedValue
+{
+    private static readonly Dictionary<string, AnimatedValue> OfObjects = new()
+    {
+        ["at"] = Animatable.LocalPosition,
+        ["turn"] = Animatable.LocalAngles,
+        ["rotation"] = Animatable.LocalRotation,
+        ["scale"] = Animatable.LocalScale,
+        ["active"] = Animatable.Active,
+    };
+
+    private static readonly ConcurrentDictionary<(Type, string), AnimatedValue> Known = new()
+    {
+        // What has a value of its own must be known by it, or two tweens would pull at the same thing.
+        [(typeof(Interface.Group), "Alpha")] = Animatable.GroupAlpha,
+    };
+
+    private readonly Func<object, Vector4> read;
+    private readonly Action<object, Vector4> write;
+
+    private MemberValue(Func<object, Vector4> read, Action<object, Vector4> write) => (this.read, this.write) = (read, write);
+
+    internal override Vector4 Read(object target) => read(target);
+
+    internal override void Write(object target, Vector4 value) => write(target, value);
+
+    /// <summary>The value and who has it; a <see cref="MissingMemberException"/> says what is wrong with the name.</summary>
+    public static (object Target, AnimatedValue Value) Find(SceneObject on, string name)
+    {
+        if (OfObjects.TryGetValue(name, out var known)) return (on, known);
+        var dot = name.IndexOf('.');
+        var component = dot < 0 ? null : on.ComponentList.Find(component => component.GetType().Name.Equals(name[..dot], StringComparison.OrdinalIgnoreCase));
+        if (component == null)
+            throw new MissingMemberException($"{on.Name} has no {name}{Nearest.Hint(dot < 0 ? name : name[..dot], [.. OfObjects.Keys, .. on.ComponentList.Select(c => c.GetType().Name)])}");
+        return (component, Known.GetOrAdd((component.GetType(), name[(dot + 1)..]), static key => Make(key.Item1, key.Item2)));
+    }
+
+    private static AnimatedValue Make(Type type, string path)
+    {
+        var target = Expression.Parameter(typeof(object));
+        var packed = Expression.Parameter(typeof(Vector4));
+        Expression at = Expression.Convert(target, type);
+        var names = path.Split('.');
+        for (var i = 0; i < names.Length; i++)
+        {
+            // A single number of a vector or colour: the rest is written back as it was.
+            if (i > 0 && at.Type.IsValueType && i == names.Length - 1 && names[i].Length == 1 && "XYZWRGBA".IndexOf(char.ToUpperInvariant(names[i][0])) is >= 0 and var letter)
+            {
+                var whole = Make(type, string.Join('.', names[..i]));
+                return new MemberValue(o => new(whole.Read(o)[letter % 4], 0, 0, 0), (o, v) =>
+                {
+                    var all = whole.Read(o);
+                    all[letter % 4] = v.X;
+                    whole.Write(o, all);
+                });
+            }
+            at = Expression.MakeMemberAccess(at, Member(at.Type, names[i]));
+        }
+        if (PackingOf(at.Type) is not { } packing) throw new MissingMemberException($"{path} of {type.Name} is no number, vector, colour or switch");
+        if (at is MemberExpression { Member: PropertyInfo { CanWrite: false } or FieldInfo { IsInitOnly: true } })
+            throw new MissingMemberException($"{path} of {type.Name} can only be read");
+        var read = Expression.Lambda<Func<object, Vector4>>(Expression.Call(packing, "Pack", null, at), target).Compile();
+        var write = Expression.Lambda<Action<object, Vector4>>(Expression.Assign(at, Expression.Call(packing, "Unpack", null, packed)), target, packed).Compile();
+        return new MemberValue(read, write);
+    }
+
+    private static MemberInfo Member(Type type, string name)
+    {
+        const BindingFlags open = BindingFlags.Public | BindingFlags.Instance | BindingFlags.IgnoreCase | BindingFlags.FlattenHierarchy;
+        return type.GetField(name, open) ?? (MemberInfo?)type.GetProperty(name, open)
+            ?? throw new MissingMemberException($"{type.Name} has no {name}{Nearest.Hint(name, type.GetMembers(open).Where(m => m is FieldInfo or PropertyInfo).Select(m => m.Name))}");
+    }
+
+    private static Type? PackingOf(Type type) =>
+        type == typeof(int) ? typeof(WholeNumber)
+        : type == typeof(double) ? typeof(LongNumber)
+        : type == typeof(float) || type == typeof(bool) || type == typeof(Vector2) || type == typeof(Vector3) || type == typeof(Vector4) ||
+          type == typeof(Quaternion) || type == typeof(Color) ? typeof(Packing<>).MakeGenericType(type)
+        : null;
+
+    private static class WholeNumber
+    {
+        public static Vector4 Pack(int value) => new(value, 0, 0, 0);
+        public static int Unpack(Vector4 value) => (int)MathF.Round(value.X);
+    }
+
+    private static class LongNumber
+    {
+        public static Vector4 Pack(double value) => new((float)value, 0, 0, 0);
+        public static double Unpack(Vector4 value) => value.X;
+    }
+}
