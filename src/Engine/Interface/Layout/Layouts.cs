@@ -55,7 +55,7 @@ public static class Layouts
         var width = -1f;
         foreach (var component in element.Owner.Components)
             if (component is IMeasured measured && component.Enabled) width = MathF.Max(width, measured.PreferredWidth);
-        return MathF.Max(element.MinWidth, width >= 0 ? width : element.Size.X);
+        return MathF.Max(element.MinWidth, width);
     }
 
     internal static float PreferredHeight(Rect element, float width)
@@ -64,7 +64,7 @@ public static class Layouts
         var height = -1f;
         foreach (var component in element.Owner.Components)
             if (component is IMeasured measured && component.Enabled) height = MathF.Max(height, measured.PreferredHeight(width));
-        return MathF.Max(element.MinHeight, height >= 0 ? height : element.Size.Y);
+        return MathF.Max(element.MinHeight, height);
     }
 
     /// <summary>Gives an element the size that its content needs where it asks for that, then places everything below.</summary>
