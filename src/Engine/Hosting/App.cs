@@ -70,6 +70,7 @@ public static class App
         Life.RunStarts(Time.Frame + 1);
         Life.RunLateUpdates();
         Canvases.Update();
+        Canvases.Draw();
         Graphics.Draw();
         RoutineRunner.StepEndOfFrame();
         window?.Swap();

@@ -1,3 +1,4 @@
+using Engine.Rendering;
 using Engine.Scenes;
 
 namespace Engine.Interface;
@@ -36,6 +37,14 @@ internal static class Canvases
                     Contents.Remove(canvas);
                 }
         seen = (Rect.StructureVersion, Rect.PlaceVersion);
+    }
+
+    /// <summary>Draws what changed and hands everything that can be seen to the graphics card.</summary>
+    public static void Draw()
+    {
+        if (!Card.IsOpen) return;
+        var order = 0;
+        foreach (var content in Shown) Composer.Compose(content, ref order);
     }
 
     /// <summary>Brings canvases on the screen to its new size.</summary>

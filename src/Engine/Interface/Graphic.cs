@@ -26,5 +26,9 @@ public abstract class Graphic : Component
 
     protected internal override void OnEnable() => Rect.StructureVersion++;
 
-    protected internal override void OnDisable() => Rect.StructureVersion++;
+    protected internal override void OnDisable()
+    {
+        Place.Live?.Hide();
+        Rect.StructureVersion++;
+    }
 }

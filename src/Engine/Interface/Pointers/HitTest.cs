@@ -1,4 +1,5 @@
 using System.Numerics;
+using Engine.Rendering;
 using Engine.Scenes;
 
 namespace Engine.Interface;
@@ -19,7 +20,7 @@ internal static class HitTest
                 var content = Canvases.Shown[i];
                 var inWorld = content.Canvas.InWorld;
                 if (inWorld != (pass == 1) || !inWorld && pointer.Ray is not null) continue;
-                var ray = inWorld ? pointer.Ray ?? Pointers.ScreenRay?.Invoke(pointer.Position) : null;
+                var ray = inWorld ? RayOf(pointer) : null;
                 if (inWorld && ray is null) continue;
                 if (Topmost(content, pointer.Position, ray) is { } hit && (nearest is null || hit.Distance < nearest.Value.Distance)) nearest = hit;
                 if (!inWorld && nearest is not null) break;
@@ -27,6 +28,12 @@ internal static class HitTest
             if (nearest is not null) return nearest;
         }
         return null;
+    }
+
+    private static Ray? RayOf(Pointer pointer)
+    {
+        var camera = Camera.Main;
+        return pointer.Ray ?? (camera != null ? camera.ScreenToRay(pointer.Position) : null);
     }
 
     private static Hit? Topmost(CanvasContent content, Vector2 position, Ray? ray)

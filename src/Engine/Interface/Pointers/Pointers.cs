@@ -1,6 +1,3 @@
-using System.Numerics;
-using Engine.Scenes;
-
 namespace Engine.Interface;
 
 /// <summary>All pointers: the mouse, and fingers and hands while they are there.</summary>
@@ -11,9 +8,6 @@ public static class Pointers
     public static Pointer Mouse { get; private set; } = new(-1);
 
     public static IReadOnlyList<Pointer> List => All;
-
-    /// <summary>How a pointer on the screen looks into the scene: the main camera says it.</summary>
-    internal static Func<Vector2, Ray?>? ScreenRay { get; set; }
 
     /// <summary>The pointer of a number, made when it is first asked for.</summary>
     public static Pointer Get(int id)
@@ -44,7 +38,6 @@ public static class Pointers
     {
         All.Clear();
         All.Add(Mouse = new(-1));
-        ScreenRay = null;
         Focus.Reset();
     }
 }

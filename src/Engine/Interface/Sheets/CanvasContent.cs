@@ -82,6 +82,7 @@ internal sealed class CanvasContent(Canvas canvas) : IDisposable
         Graphics.Add((graphic, layer));
         if (graphic.Live is not null)
         {
+            graphic.Place.Matrix = toLayer;
             Items.Add((null, graphic, layer));
             return;
         }

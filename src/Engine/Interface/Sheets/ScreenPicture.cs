@@ -18,7 +18,14 @@ public static class ScreenPicture
         foreach (var content in Canvases.Shown)
         {
             if (content.Canvas.InWorld) continue;
-            foreach (var (graphic, layer) in content.Graphics) Draw(surface.Canvas, graphic, layer, null, ToScreen(layer.Root));
+            foreach (var (sheet, live, layer) in content.Items)
+            {
+                if (layer.Alpha <= 0) continue;
+                using var fade = new SKPaint { Color = SKColors.White.WithAlpha((byte)(layer.Alpha * 255 + 0.5f)) };
+                if (layer.Alpha < 1) surface.Canvas.SaveLayer(fade);
+                foreach (var graphic in sheet?.Graphics ?? [live!]) Draw(surface.Canvas, graphic, layer.Cut, ToScreen(layer.Root));
+                if (layer.Alpha < 1) surface.Canvas.Restore();
+            }
         }
         var picture = new Picture(Screen.Width, Screen.Height);
         Read(surface, picture, 0);
@@ -42,32 +49,23 @@ public static class ScreenPicture
                 * Matrix4x4.CreateScale(density, -density, 1) * Matrix4x4.CreateTranslation(0, -top, 0);
             foreach (var content in Canvases.Shown)
                 foreach (var (graphic, layer) in content.Graphics)
-                    if (graphic.Owner.IsAtOrBelow(element)) Draw(surface.Canvas, graphic, layer, element, layer.Root.LocalToWorld * toElement);
+                    if (graphic.Owner.IsAtOrBelow(element)) Draw(surface.Canvas, graphic, null, layer.Root.LocalToWorld * toElement);
             Read(surface, picture, top);
         }
         return picture;
     }
 
-    private static void Draw(SKCanvas canvas, Graphic graphic, Layer layer, SceneObject? whole, in Matrix4x4 layerToPixels)
+    private static void Draw(SKCanvas canvas, Graphic graphic, (Vector2 Min, Vector2 Max)? cut, in Matrix4x4 layerToPixels)
     {
-        var alpha = layer.Alpha;
-        if (alpha <= 0 && whole == null) return;
         var m = layerToPixels;
         canvas.Save();
         canvas.SetMatrix(new(m.M11, m.M21, m.M41, m.M12, m.M22, m.M42, 0, 0, 1));
-        if (whole == null && layer.Cut is { } cut) canvas.ClipRect(new(cut.Min.X, cut.Min.Y, cut.Max.X, cut.Max.Y));
+        if (cut is { } shown) canvas.ClipRect(new(shown.Min.X, shown.Min.Y, shown.Max.X, shown.Max.Y));
         // The layer's units point up, the graphic's own down.
-        var place = Sheet.ToPixels(graphic.Place, 1, 0, 0);
         canvas.Concat(SKMatrix.CreateScale(1, -1));
-        canvas.Concat(place);
-        if (alpha < 1 && whole == null)
-        {
-            using var paint = new SKPaint { Color = SKColors.White.WithAlpha((byte)(alpha * 255)) };
-            canvas.SaveLayer(paint);
-        }
+        canvas.Concat(Sheet.ToPixels(graphic.Place, 1, 0, 0));
         try { graphic.Paint(canvas, graphic.Place.Size.X, graphic.Place.Size.Y); }
         catch (Exception e) { Log.Error($"{graphic.GetType().Name} could not be drawn", e, graphic); }
-        if (alpha < 1 && whole == null) canvas.Restore();
         canvas.Restore();
     }
 

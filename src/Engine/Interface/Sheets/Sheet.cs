@@ -17,6 +17,9 @@ internal sealed class Sheet(Layer layer) : IDisposable
     private bool anyStood, wholeUpload;
 
     public Layer Layer { get; } = layer;
+
+    /// <summary>Shows the texture on the graphics card.</summary>
+    public QuadBatch Batch { get; } = new();
     public Texture? Texture { get; private set; }
 
     /// <summary>Pixels a unit.</summary>
@@ -237,6 +240,7 @@ internal sealed class Sheet(Layer layer) : IDisposable
 
     private void Drop()
     {
+        Batch.Hide();
         surface?.Dispose();
         Texture?.Dispose();
         (surface, Texture, region) = (null, null, default);

@@ -1,4 +1,5 @@
 using System.Numerics;
+using Engine.Rendering;
 using SkiaSharp;
 
 namespace Engine.Interface;
@@ -11,6 +12,9 @@ internal sealed class SheetPlace
     public int Index;
     public Matrix3x2 Matrix;
     public Vector2 Size, Min;
+
+    /// <summary>Shows the graphic's own texture, if it has one.</summary>
+    public QuadBatch? Live;
 
     /// <summary>What it covers, in pixels of the sheet's layer.</summary>
     public SKRect Area;

@@ -1,0 +1,79 @@
+using Engine.Content;
+using Engine.Hosting;
+using Engine.Interface;
+using Engine.Rendering;
+using Engine.Scenes;
+using Engine.Tests.Content;
+
+namespace Engine.Tests.Interface;
+
+/// <summary>The interface as the graphics card shows it, compared with the same drawn by the processor.</summary>
+public class DrawnTests : EngineTest
+{
+    private readonly ContentFolder folder = new();
+    private readonly Window window = Window.Open("test", 960, 540);
+
+    public DrawnTests()
+    {
+        App.Stop();
+        App.Start(new() { DrivenClock = true, Window = window });
+    }
+
+    public override void Dispose()
+    {
+        base.Dispose();
+        window.Dispose();
+        folder.Dispose();
+    }
+
+    private void Open(string scene)
+    {
+        var source = folder.Source(("a.xml", scene));
+        SceneLoad.Place(SceneFile.Read(new FolderSource(source.Name) { Next = Store.Source }, "a.xml")!);
+        Frames(2);
+    }
+
+    private static void Same(string name)
+    {
+        var (drawn, expected) = (Graphics.Capture()!, ScreenPicture.Take(Color.Black));
+        if (Environment.GetEnvironmentVariable("PICTURES") is { } place)
+        {
+            File.WriteAllBytes(Path.Combine(place, name + "-drawn.png"), drawn.EncodePng());
+            File.WriteAllBytes(Path.Combine(place, name + "-expected.png"), expected.EncodePng());
+        }
+        var different = 0;
+        for (var i = 0; i < drawn.Pixels.Length; i++)
+            if (Math.Abs(drawn.Pixels[i] - expected.Pixels[i]) > 8) different++;
+        Assert.True(different < 50, $"{name}: {different} values differ");
+    }
+
+    [Fact]
+    public void TheCardShowsWhatTheProcessorDraws()
+    {
+        Open("""
+            <Scene>
+              <Element name="Screen">
+                <Canvas />
+                <Window name="Behind" dock="top left" margin="40"> <Label text="后方的窗口" /> </Window>
+                <Window name="Front" dock="top left" margin="200">
+                  <Label name="Text" style="message" text="你真的确定退出软件吗？" />
+                  <Element name="View" height="60"> <Clip /> <Column name="List" dock="top"> <Label text="一" /> <Label text="二" /> <Label text="三" /> <Label text="四" /> <Label text="五" /> </Column> </Element>
+                  <Button name="Yes" label="确定" look="Primary" />
+                </Window>
+              </Element>
+            </Scene>
+            """);
+        Assert.Empty(Errors);
+        Same("first");
+        World.Find("List")!.Get<Rect>()!.Offset += new System.Numerics.Vector2(0, 40);
+        Frames();
+        Same("scrolled");
+        World.Find("List")!.Find("Label")!.Get<Label>()!.Text = "changed";
+        World.Find("List")!.Child(3).Get<Label>()!.Text = "changed too";
+        World.Find("Front")!.Get<Group>()!.Alpha = 0.5f;
+        World.Find("Behind")!.SetAsLastSibling();
+        World.Find("Yes")!.Active = false;
+        Frames(2);
+        Same("changed");
+    }
+}
