@@ -3,6 +3,7 @@ using Engine.Animation.Tweens;
 using Engine.Content;
 using Engine.Interface;
 using Engine.Net;
+using Engine.Physics;
 using Engine.Rendering;
 using Engine.Routines;
 using Engine.Scenes;
@@ -90,6 +91,7 @@ public static class App
         RoutineRunner.Reset();
         TweenRunner.Reset();
         Life.Reset();
+        ColliderRegister.Reset();
         Canvases.Reset();
         World.Reset();
         Transport.Reset();

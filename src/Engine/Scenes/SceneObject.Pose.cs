@@ -203,11 +203,18 @@ public sealed partial class SceneObject
         if (Vector3.DistanceSquared(point, Position) > 1e-12f) Rotation = Angles.LookAlong(point - Position, up);
     }
 
+    /// <summary>
+    /// Called when the pose in the world changes for the first time since somebody looked at it. Whoever looks from
+    /// inside the call sees an object that has not quite arrived.
+    /// </summary>
+    internal Action? Moved;
+
     private void MarkMoved()
     {
         // What is dirty already has told everything below it, and nobody has looked since.
         if (poseDirty) return;
         poseDirty = true;
+        Moved?.Invoke();
         foreach (var child in children) child.MarkMoved();
     }
 
