@@ -1,4 +1,5 @@
 using System.Collections.Concurrent;
+using Engine.Audio;
 using Engine.Hosting;
 
 namespace Engine.Content;
@@ -15,6 +16,7 @@ public static class Assets
     {
         Register((source, name) => source.Read(name) is { } bytes ? new TextAsset(name, bytes) : null);
         Models.ModelAssets.Register();
+        AudioClip.Register();
     }
 
     /// <summary>Says how things of a kind are loaded. The name is as the author wrote it, such as "pump.glb#Cover".</summary>

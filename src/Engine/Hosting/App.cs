@@ -1,5 +1,6 @@
 using System.Diagnostics;
 using Engine.Animation.Tweens;
+using Engine.Audio;
 using Engine.Content;
 using Engine.Interface;
 using Engine.Net;
@@ -61,6 +62,7 @@ public static class App
         Time.NextFrame(seconds);
         window?.PumpEvents();
         MainThread.RunPosted();
+        Mixer.Update();
         Life.RunStarts(Time.Frame);
         Pointers.Update();
         Life.RunUpdates(early: true);
@@ -94,6 +96,7 @@ public static class App
         ColliderRegister.Reset();
         Canvases.Reset();
         World.Reset();
+        Mixer.Reset();
         Transport.Reset();
         Store.Reset();
         Screen.Reset();

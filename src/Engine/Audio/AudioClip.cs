@@ -1,0 +1,34 @@
+using Engine.Content;
+
+namespace Engine.Audio;
+
+/// <summary>A sound, decoded whole.</summary>
+/// <param name="data">The samples from -1 to 1, those of all channels side by side.</param>
+/// <param name="rate">Samples a second.</param>
+public sealed class AudioClip(string name, float[] data, int channels, int rate)
+{
+    public string Name { get; } = name;
+    public int Channels { get; } = channels;
+
+    /// <summary>Samples a second.</summary>
+    public int Rate { get; } = rate;
+
+    /// <summary>The samples from -1 to 1, those of all channels side by side.</summary>
+    public float[] Data { get; } = data;
+
+    /// <summary>How many samples each channel has.</summary>
+    public int Samples => Data.Length / Channels;
+
+    public float Seconds => (float)Samples / Rate;
+
+    /// <summary>Reads a WAV, OGG or MP3 file, told apart by their content. Throws when it is none of them or damaged.</summary>
+    public static AudioClip Decode(string name, byte[] file)
+    {
+        var (data, channels, rate) = AudioFile.Decode(file);
+        return new(name, data, channels, rate);
+    }
+
+    /// <summary>Lets scene files name sounds.</summary>
+    internal static void Register() => Assets.Register((source, name) =>
+        source.Read(name) is { } file ? Decode(Path.GetFileNameWithoutExtension(name), file) : null);
+}

@@ -1,0 +1,66 @@
+using Engine.Hosting;
+using Engine.Hosting.Sdl;
+
+namespace Engine.Audio;
+
+/// <summary>
+/// Everything that is playing, mixed into one stream for the sound device. Without a device, and while a test drives
+/// the clock, it is mixed for nobody, so that all times stay right.
+/// </summary>
+internal static class Mixer
+{
+    public const int Rate = 48000;
+
+    private static readonly List<Voice> Voices = [];
+    private static readonly float[] Unheard = new float[2048];
+    private static SdlSpeaker? speaker;
+    private static double nextTry;
+    private static long clock;
+
+    public static Voice Play(AudioClip clip)
+    {
+        Update();
+        if (speaker is null && !Time.Driven && Time.Real >= nextTry) OpenSpeaker();
+        var voice = new Voice(clip);
+        lock (Voices) Voices.Add(voice);
+        return voice;
+    }
+
+    /// <summary>Left and right of the next piece of the mix. The sound device asks on a thread of its own.</summary>
+    public static void Mix(Span<float> stereo)
+    {
+        stereo.Clear();
+        lock (Voices)
+        {
+            foreach (var voice in Voices) voice.AddTo(stereo);
+            Voices.RemoveAll(static voice => voice.IsOver);
+        }
+    }
+
+    /// <summary>Once a frame: lets the time pass for sounds that nobody hears.</summary>
+    public static void Update()
+    {
+        var now = (long)Math.Round(Time.Real * Rate);
+        var due = now - clock;
+        clock = now;
+        if (speaker is not null || Voices.Count == 0) return;
+        for (; due > 0 && Voices.Count > 0; due -= Unheard.Length / 2) Mix(Unheard.AsSpan(0, (int)Math.Min(due * 2, Unheard.Length)));
+    }
+
+    public static void Reset()
+    {
+        speaker?.Dispose();
+        speaker = null;
+        lock (Voices) Voices.Clear();
+        (clock, nextTry) = (0, 0);
+    }
+
+    private static void OpenSpeaker()
+    {
+        speaker = SdlSpeaker.Open(Rate, Mix, out var problem);
+        if (speaker is not null) return;
+        if (nextTry == 0) Log.Info($"Sounds play silently: {problem}");
+        // A headset may be plugged in at any time.
+        nextTry = Time.Real + 5;
+    }
+}
