@@ -67,11 +67,18 @@ public sealed class SceneFile
             var type = ComponentTypes.Find(element.Name.LocalName);
             foreach (var attribute in element.Attributes())
             {
+                // A model named for whatever is in it is the slowest thing to load of all.
+                if (attribute.Value.IndexOf(".glb", StringComparison.OrdinalIgnoreCase) is > 0 and var end) Preload(typeof(Models.Model), attribute.Value[..(end + 4)]);
                 var asset = type is null ? null : AuthoredMembers.Of(type).Find(attribute.Name.LocalName)?.Type;
                 if (asset is null || asset == typeof(SceneObject) || !Assets.IsAsset(asset)) continue;
-                try { Assets.Load(asset, Source, attribute.Value); }
-                catch (Exception) { /* said with its line when the object is built */ }
+                Preload(asset, attribute.Value);
             }
+        }
+
+        void Preload(Type kind, string name)
+        {
+            try { Assets.Load(kind, Source, name); }
+            catch (Exception) { /* said with its line when the object is built */ }
         }
     }
 

@@ -15,6 +15,9 @@ public sealed class Model
     public required Material[] Materials { get; init; }
     public required AnimationClip[] Clips { get; init; }
 
+    /// <summary>The part that all others hang on, if there is one: clips and paths start below it.</summary>
+    public ModelNode? Root => Nodes.Length > 0 && Nodes.Count(node => node.Parent < 0) == 1 ? Nodes[0] : null;
+
     /// <summary>The part of a name; none if there is no such part.</summary>
     public ModelNode? Find(string nodeName) => Array.Find(Nodes, node => node.Name == nodeName);
 

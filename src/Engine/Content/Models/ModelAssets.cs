@@ -1,12 +1,13 @@
 using Engine.Animation;
 using Engine.Content.Shapes;
 using Engine.Rendering;
+using Engine.Scenes;
 
 namespace Engine.Content.Models;
 
 /// <summary>
-/// What scene files can name of a model: a part's surface "pump.glb#Cover", a material "pump.glb#Steel", a clip
-/// "pump.glb#Run". A mesh without a file is a simple shape.
+/// What scene files can name of a model: all of it as objects "pump.glb", a part as object or surface "pump.glb#Cover",
+/// a material "pump.glb#Steel", a clip "pump.glb#Run". A mesh without a file is a simple shape.
 /// </summary>
 internal static class ModelAssets
 {
@@ -17,8 +18,13 @@ internal static class ModelAssets
         {
             if (!IsInModel(name)) return ShapeText.Parse(name);
             if (Open(source, name) is not var (model, part)) return null;
-            var node = model.Find(part) ?? throw Missing(model, part, "part", model.Nodes.Select(known => known.Name));
-            return model.SurfaceOf(node) ?? throw new InvalidDataException($"{part} has no surface");
+            return model.SurfaceOf(Part(model, part)) ?? throw new InvalidDataException($"{part} has no surface");
+        });
+        Assets.Register<SceneObject>((source, name) =>
+        {
+            if (!IsInModel(name)) return null;
+            if (!name.Contains('#')) return Assets.Load(typeof(Model), source, name) is Model whole ? ModelTree.Build(whole) : null;
+            return Open(source, name) is var (model, part) ? ModelTree.Build(model, Part(model, part)) : null;
         });
         Assets.Register<Material>((source, name) => !IsInModel(name) || Open(source, name) is not var (model, wanted) ? null
             : Array.Find(model.Materials, known => known.Name == wanted) ?? throw Missing(model, wanted, "material", model.Materials.Select(known => known.Name)));
@@ -35,6 +41,9 @@ internal static class ModelAssets
         if (mark < 0) throw new FormatException($"a part of a model is written as \"{name}#PART\"");
         return Assets.Load(typeof(Model), source, name[..mark]) is Model model ? (model, name[(mark + 1)..]) : null;
     }
+
+    private static ModelNode Part(Model model, string name) =>
+        model.Find(name) ?? throw Missing(model, name, "part", model.Nodes.Select(known => known.Name));
 
     private static InvalidDataException Missing(Model model, string name, string what, IEnumerable<string> known) =>
         new($"{model.Name} has no {what} {name}{Nearest.Hint(name, known)}");

@@ -14,6 +14,9 @@ namespace Engine.Content.Models;
 /// <summary>Reads glTF binary files (.glb). Safe on any thread; slow enough to belong on another than the main one.</summary>
 public sealed class ModelReader
 {
+    // Deeper trees than any author's would end the process with a stack overflow.
+    private const int MostLevels = 200;
+
     private readonly ModelRoot root;
     private readonly int fileLength;
     private readonly List<ModelNode> nodes = [];
@@ -55,7 +58,7 @@ public sealed class ModelReader
 
         materials = ModelLooks.Read(root);
         var scene = root.DefaultScene ?? (root.LogicalScenes.Count > 0 ? root.LogicalScenes[0] : throw new InvalidDataException("it holds no scene"));
-        foreach (var child in scene.VisualChildren) AddNode(child, -1);
+        foreach (var child in scene.VisualChildren) AddNode(child, -1, 0);
         foreach (var (skin, joints) in skins) ReadJoints(skin, joints.Joints);
 
         return new()
@@ -67,8 +70,9 @@ public sealed class ModelReader
         };
     }
 
-    private void AddNode(Node node, int parent)
+    private void AddNode(Node node, int parent, int level)
     {
+        if (level > MostLevels) throw new InvalidDataException($"it has more than {MostLevels} parts inside one another");
         if (!placeOf.TryAdd(node.LogicalIndex, nodes.Count)) throw new InvalidDataException("a node hangs in two places");
         var pose = node.LocalTransform.GetDecomposed();
         var notes = new Dictionary<string, string>();
@@ -91,7 +95,7 @@ public sealed class ModelReader
         });
         var place = nodes.Count - 1;
         foreach (var child in node.VisualChildren)
-            if (!pieces.Contains(child)) AddNode(child, place);
+            if (!pieces.Contains(child)) AddNode(child, place, level + 1);
     }
 
     private bool IsPiece(Node node) =>
@@ -179,10 +183,10 @@ public sealed class ModelReader
     /// <summary>The name alone finds a part wherever an author has hung it; only a name used twice needs the whole path.</summary>
     private string TargetOf(int place)
     {
-        var node = nodes[place];
-        if (nodes.Count(other => other.Name == node.Name) == 1) return node.Name;
-        return node.Parent < 0 ? node.Name : $"{PathOf(node.Parent)}/{node.Name}";
+        var oneRoot = nodes.Count(node => node.Parent < 0) == 1;
+        if (oneRoot && place == 0) return "";
+        return nodes.Count(other => other.Name == nodes[place].Name) == 1 ? nodes[place].Name : PathOf(place);
 
-        string PathOf(int at) => nodes[at].Parent < 0 ? nodes[at].Name : $"{PathOf(nodes[at].Parent)}/{nodes[at].Name}";
+        string PathOf(int at) => nodes[at].Parent is var above && (above < 0 || above == 0 && oneRoot) ? nodes[at].Name : $"{PathOf(above)}/{nodes[at].Name}";
     }
 }

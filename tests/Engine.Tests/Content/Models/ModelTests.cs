@@ -9,7 +9,7 @@ namespace Engine.Tests.Content.Models;
 
 public class ModelTests : EngineTest
 {
-    private static readonly string Folder = Path.Combine(FindRoot(), "content", "models");
+    internal static readonly string Folder = Path.Combine(FindRoot(), "content", "models");
 
     private static string FindRoot()
     {
