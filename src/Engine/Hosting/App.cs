@@ -2,6 +2,7 @@ using System.Diagnostics;
 using Engine.Animation.Tweens;
 using Engine.Audio;
 using Engine.Content;
+using Engine.Input;
 using Engine.Interface;
 using Engine.Net;
 using Engine.Physics;
@@ -61,6 +62,7 @@ public static class App
     {
         Time.NextFrame(seconds);
         window?.PumpEvents();
+        InputQueue.BeginFrame();
         MainThread.RunPosted();
         Mixer.Update();
         Life.RunStarts(Time.Frame);
@@ -95,6 +97,7 @@ public static class App
         Life.Reset();
         ColliderRegister.Reset();
         Canvases.Reset();
+        InputQueue.Reset();
         World.Reset();
         Mixer.Reset();
         Transport.Reset();

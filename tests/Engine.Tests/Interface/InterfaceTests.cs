@@ -1,5 +1,6 @@
 using System.Numerics;
 using Engine.Hosting;
+using Engine.Input;
 using Engine.Interface;
 using Engine.Scenes;
 using SkiaSharp;
@@ -59,8 +60,9 @@ public class InterfaceTests : EngineTest
 
     private static void Point(float x, float y, bool down = false)
     {
-        Pointers.Mouse.Position = new(x, y);
-        Pointers.Mouse.Buttons[0] = down;
+        ScriptedInput.Move(x, y);
+        if (down) ScriptedInput.Press();
+        else ScriptedInput.Release();
         Frames();
     }
 

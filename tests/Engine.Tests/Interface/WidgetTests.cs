@@ -1,5 +1,6 @@
 using Engine.Content;
 using Engine.Hosting;
+using Engine.Input;
 using Engine.Interface;
 using Engine.Scenes;
 using Engine.Tests.Content;
@@ -43,11 +44,10 @@ public class WidgetTests : EngineTest
         var clicks = 0;
         button.onClick.Add(() => clicks++);
         var corners = World.Find("ButtonA")!.Get<Rect>()!.WorldCorners;
-        Pointers.Mouse.Position = new(corners.LowerLeft.X + 5, corners.LowerLeft.Y + 5);
-        Pointers.Mouse.Buttons[0] = true;
-        Frames();
-        Pointers.Mouse.Buttons[0] = false;
-        Frames();
+        ScriptedInput.Move(corners.LowerLeft.X + 5, corners.LowerLeft.Y + 5);
+        ScriptedInput.Press();
+        ScriptedInput.Release();
+        Frames(2);
         Assert.Equal(1, clicks);
     }
 }

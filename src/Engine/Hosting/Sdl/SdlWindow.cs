@@ -15,9 +15,6 @@ internal sealed unsafe class SdlWindow : IDisposable
         this.context = context;
     }
 
-    /// <summary>Every event that is not the window's own, still valid only during the call.</summary>
-    public event Action<SDL_Event>? Happened;
-
     public SDL_Window* Handle => window;
 
     public (int Width, int Height) PixelSize
@@ -70,9 +67,33 @@ internal sealed unsafe class SdlWindow : IDisposable
         while (SDL_PollEvent(&happened))
         {
             if (happened.Type is SDL_EventType.SDL_EVENT_QUIT or SDL_EventType.SDL_EVENT_WINDOW_CLOSE_REQUESTED) close = true;
-            else Happened?.Invoke(happened);
+            else SdlInput.Take(happened, this);
         }
         return close;
+    }
+
+    public void ShowCursor(bool visible)
+    {
+        if (visible) SDL_ShowCursor();
+        else SDL_HideCursor();
+    }
+
+    public void StartTextInput() => SDL_StartTextInput(window);
+
+    public void StopTextInput() => SDL_StopTextInput(window);
+
+    /// <summary>In real pixels from the upper left.</summary>
+    public void PlaceCaret(int x, int y, int width, int height)
+    {
+        var scale = 1 / PixelDensity;
+        var area = new SDL_Rect { x = (int)(x * scale), y = (int)(y * scale), w = (int)(width * scale), h = (int)(height * scale) };
+        SDL_SetTextInputArea(window, &area, 0);
+    }
+
+    public string ClipboardText
+    {
+        get => SDL_HasClipboardText() ? SDL_GetClipboardText() ?? "" : "";
+        set => SDL_SetClipboardText(value);
     }
 
     public void Swap() => SDL_GL_SwapWindow(window);

@@ -1,0 +1,105 @@
+using System.Numerics;
+using Engine.Input;
+using SDL;
+using static SDL.SDL3;
+
+namespace Engine.Hosting.Sdl;
+
+/// <summary>Translates the system library's events into the engine's.</summary>
+internal static unsafe class SdlInput
+{
+    private static readonly Dictionary<SDL_Keycode, Key> Keys = MakeKeys();
+
+    public static void Take(in SDL_Event happened, SdlWindow window)
+    {
+        var density = window.PixelDensity;
+        switch (happened.Type)
+        {
+            case SDL_EventType.SDL_EVENT_KEY_DOWN or SDL_EventType.SDL_EVENT_KEY_UP:
+                if (!Keys.TryGetValue(happened.key.key, out var key)) return;
+                var down = happened.Type == SDL_EventType.SDL_EVENT_KEY_DOWN;
+                InputQueue.Add(new(down ? InputKind.KeyDown : InputKind.KeyUp) { Key = key, Repeated = happened.key.repeat });
+                break;
+            case SDL_EventType.SDL_EVENT_MOUSE_MOTION:
+                InputQueue.Add(new(InputKind.MouseMove) { Position = At(happened.motion.x, happened.motion.y) });
+                break;
+            case SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN or SDL_EventType.SDL_EVENT_MOUSE_BUTTON_UP:
+                var button = happened.button.button switch { 1 => 0, 3 => 1, 2 => 2, _ => -1 };
+                if (button < 0) return;
+                InputQueue.Add(new(InputKind.MouseMove) { Position = At(happened.button.x, happened.button.y) });
+                InputQueue.Add(new(happened.Type == SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN ? InputKind.MouseDown : InputKind.MouseUp) { Number = button });
+                break;
+            case SDL_EventType.SDL_EVENT_MOUSE_WHEEL:
+                var sign = happened.wheel.direction == SDL_MouseWheelDirection.SDL_MOUSEWHEEL_FLIPPED ? -1 : 1;
+                InputQueue.Add(new(InputKind.Wheel) { Position = new Vector2(happened.wheel.x, happened.wheel.y) * sign });
+                break;
+            case SDL_EventType.SDL_EVENT_FINGER_DOWN or SDL_EventType.SDL_EVENT_FINGER_MOTION or SDL_EventType.SDL_EVENT_FINGER_UP or SDL_EventType.SDL_EVENT_FINGER_CANCELED:
+                var kind = happened.Type switch
+                {
+                    SDL_EventType.SDL_EVENT_FINGER_DOWN => InputKind.TouchDown,
+                    SDL_EventType.SDL_EVENT_FINGER_MOTION => InputKind.TouchMove,
+                    SDL_EventType.SDL_EVENT_FINGER_UP => InputKind.TouchUp,
+                    _ => InputKind.TouchCancel,
+                };
+                InputQueue.Add(new(kind) { Number = (long)happened.tfinger.fingerID, Position = new(happened.tfinger.x * Screen.Width, (1 - happened.tfinger.y) * Screen.Height) });
+                break;
+            case SDL_EventType.SDL_EVENT_TEXT_INPUT:
+                // The event's strings live only as long as the event.
+                InputQueue.Add(new(InputKind.Text) { Text = PtrToStringUTF8(happened.text.text) ?? "" });
+                break;
+            case SDL_EventType.SDL_EVENT_TEXT_EDITING:
+                InputQueue.Add(new(InputKind.Composition) { Text = PtrToStringUTF8(happened.edit.text) ?? "", Start = happened.edit.start, Length = happened.edit.length });
+                break;
+            case SDL_EventType.SDL_EVENT_WINDOW_FOCUS_LOST:
+                // Nobody tells of keys that are let go elsewhere.
+                foreach (var held in Enum.GetValues<Key>())
+                    if (Keyboard.HeldRaw(held)) InputQueue.Add(new(InputKind.KeyUp) { Key = held });
+                break;
+        }
+
+        Vector2 At(float x, float y) => new(x * density, Screen.Height - y * density);
+    }
+
+    private static Dictionary<SDL_Keycode, Key> MakeKeys()
+    {
+        var keys = new Dictionary<SDL_Keycode, Key>
+        {
+            [SDL_Keycode.SDLK_LEFT] = Key.Left,
+            [SDL_Keycode.SDLK_RIGHT] = Key.Right,
+            [SDL_Keycode.SDLK_UP] = Key.Up,
+            [SDL_Keycode.SDLK_DOWN] = Key.Down,
+            [SDL_Keycode.SDLK_PAGEUP] = Key.PageUp,
+            [SDL_Keycode.SDLK_PAGEDOWN] = Key.PageDown,
+            [SDL_Keycode.SDLK_HOME] = Key.Home,
+            [SDL_Keycode.SDLK_END] = Key.End,
+            [SDL_Keycode.SDLK_RETURN] = Key.Enter,
+            [SDL_Keycode.SDLK_ESCAPE] = Key.Escape,
+            [SDL_Keycode.SDLK_SPACE] = Key.Space,
+            [SDL_Keycode.SDLK_TAB] = Key.Tab,
+            [SDL_Keycode.SDLK_BACKSPACE] = Key.Backspace,
+            [SDL_Keycode.SDLK_DELETE] = Key.Delete,
+            [SDL_Keycode.SDLK_INSERT] = Key.Insert,
+            [SDL_Keycode.SDLK_PLUS] = Key.Plus,
+            [SDL_Keycode.SDLK_EQUALS] = Key.Equals,
+            [SDL_Keycode.SDLK_MINUS] = Key.Minus,
+            [SDL_Keycode.SDLK_COMMA] = Key.Comma,
+            [SDL_Keycode.SDLK_PERIOD] = Key.Period,
+            [SDL_Keycode.SDLK_SLASH] = Key.Slash,
+            [SDL_Keycode.SDLK_LCTRL] = Key.LeftCtrl,
+            [SDL_Keycode.SDLK_RCTRL] = Key.RightCtrl,
+            [SDL_Keycode.SDLK_LSHIFT] = Key.LeftShift,
+            [SDL_Keycode.SDLK_RSHIFT] = Key.RightShift,
+            [SDL_Keycode.SDLK_LALT] = Key.LeftAlt,
+            [SDL_Keycode.SDLK_RALT] = Key.RightAlt,
+            [SDL_Keycode.SDLK_KP_PLUS] = Key.KeypadPlus,
+            [SDL_Keycode.SDLK_KP_MINUS] = Key.KeypadMinus,
+            [SDL_Keycode.SDLK_KP_ENTER] = Key.KeypadEnter,
+            [SDL_Keycode.SDLK_KP_0] = Key.Keypad0,
+        };
+        for (var i = 0; i < 26; i++) keys[SDL_Keycode.SDLK_A + (uint)i] = Key.A + i;
+        for (var i = 0; i < 10; i++) keys[SDL_Keycode.SDLK_0 + (uint)i] = Key.Digit0 + i;
+        for (var i = 0; i < 9; i++) keys[SDL_Keycode.SDLK_KP_1 + (uint)i] = Key.Keypad1 + i;
+        for (var i = 0; i < 12; i++) keys[SDL_Keycode.SDLK_F1 + (uint)i] = Key.F1 + i;
+        return keys;
+    }
+}

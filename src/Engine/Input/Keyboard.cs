@@ -1,0 +1,45 @@
+using Engine.Interface;
+
+namespace Engine.Input;
+
+/// <summary>The keys, as they were when the frame began. While a text field has the focus, no key but a raw one is seen.</summary>
+public static class Keyboard
+{
+    internal static readonly Switches Keys = new(Enum.GetValues<Key>().Length);
+    private static readonly List<Key> TypedKeys = [];
+
+    /// <summary>Whether somebody is typing a text, so that keys mean letters.</summary>
+    public static bool IsTyping => Focus.Current is ITextTarget;
+
+    public static bool Held(Key key) => !IsTyping && HeldRaw(key);
+
+    /// <summary>Went down in this frame.</summary>
+    public static bool Pressed(Key key) => !IsTyping && PressedRaw(key);
+
+    public static bool Released(Key key) => !IsTyping && ReleasedRaw(key);
+
+    public static bool HeldRaw(Key key) => Keys.Held((int)key);
+    public static bool PressedRaw(Key key) => Keys.Pressed((int)key);
+    public static bool ReleasedRaw(Key key) => Keys.Released((int)key);
+
+    public static bool Ctrl => HeldRaw(Key.LeftCtrl) || HeldRaw(Key.RightCtrl);
+    public static bool Shift => HeldRaw(Key.LeftShift) || HeldRaw(Key.RightShift);
+    public static bool Alt => HeldRaw(Key.LeftAlt) || HeldRaw(Key.RightAlt);
+
+    /// <summary>The keys that were struck in this frame in their order, with the repetitions of held ones: for editing texts and moving the focus.</summary>
+    public static IReadOnlyList<Key> Struck => TypedKeys;
+
+    internal static void Strike(Key key) => TypedKeys.Add(key);
+
+    internal static void BeginFrame()
+    {
+        Keys.BeginFrame();
+        TypedKeys.Clear();
+    }
+
+    internal static void Reset()
+    {
+        Keys.Clear();
+        TypedKeys.Clear();
+    }
+}

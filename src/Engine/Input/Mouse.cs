@@ -1,0 +1,42 @@
+using System.Numerics;
+
+namespace Engine.Input;
+
+/// <summary>The mouse, as it was when the frame began; without one, the first finger.</summary>
+public static class Mouse
+{
+    internal static readonly Switches Buttons = new(3);
+
+    /// <summary>Real pixels from the lower left corner of the window.</summary>
+    public static Vector2 Position { get; internal set; }
+
+    /// <summary>How far it moved since the frame before.</summary>
+    public static Vector2 Delta { get; internal set; }
+
+    /// <summary>Notches turned in this frame: y positive away from the user.</summary>
+    public static Vector2 Wheel { get; internal set; }
+
+    /// <summary>Whether the left (0), right (1) or middle (2) button is down.</summary>
+    public static bool Held(int button) => Buttons.Held(button);
+
+    public static bool Pressed(int button) => Buttons.Pressed(button);
+
+    public static bool Released(int button) => Buttons.Released(button);
+
+    public static bool CursorVisible
+    {
+        get;
+        set
+        {
+            if (field == value) return;
+            field = value;
+            Hosting.Window.Current?.Sdl.ShowCursor(value);
+        }
+    } = true;
+
+    internal static void Reset()
+    {
+        Buttons.Clear();
+        (Position, Delta, Wheel, CursorVisible) = (default, default, default, true);
+    }
+}
