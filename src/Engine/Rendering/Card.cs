@@ -11,6 +11,7 @@ internal static class Card
 {
     private static readonly ConcurrentQueue<CardObject> Abandoned = new();
     private static readonly HashSet<(CardObjectKind Kind, uint Id)> Live = [];
+    private static CardObject? emptyArray;
 
     public static GL Gl { get; private set; } = null!;
     public static bool IsOpen { get; private set; }
@@ -48,6 +49,13 @@ internal static class Card
         Abandoned.Clear();
         IsOpen = false;
         Gl = null!;
+    }
+
+    /// <summary>For programs that work out their corners themselves: the card insists on an array, even an empty one.</summary>
+    public static void BindEmptyArray()
+    {
+        if (emptyArray is not { IsCurrent: true }) emptyArray = Create(CardObjectKind.VertexArray);
+        Gl.BindVertexArray(emptyArray.Id);
     }
 
     public static CardObject Create(CardObjectKind kind)

@@ -50,6 +50,7 @@ public static class Graphics
         gl.Viewport(0, 0, (uint)target.Width, (uint)target.Height);
         gl.Disable(EnableCap.ScissorTest);
         gl.DepthMask(true);
+        gl.DepthFunc(DepthFunction.Lequal);
         gl.ClearColor(0, 0, 0, 1);
         gl.Clear(ClearBufferMask.ColorBufferBit | ClearBufferMask.DepthBufferBit);
 
@@ -100,10 +101,12 @@ public static class Graphics
         Card.Close();
         ShaderProgram.Reset();
         QuadBatch.Reset();
+        OutlineDrawer.Reset();
         Surroundings.Reset();
         Renderer.Shown.Clear();
         Camera.Seeing.Clear();
         Light.Shining.Clear();
+        Outline.Drawn.Clear();
         (frame, scene, shadows) = (null, null, null);
         (RenderScale, Samples, ShadowDistance) = (1, 0, 12);
     }
@@ -156,6 +159,7 @@ public static class Graphics
         List.Sort();
         ItemDrawer.Send(List);
         ItemDrawer.Draw(List, 0, List.Count, features, view: view);
+        if (Outline.Drawn.Count > 0) OutlineDrawer.Draw(view, target, mask, scale);
     }
 
     private static void Clear(Camera camera, in View view)

@@ -36,7 +36,6 @@ public struct Quad(Texture texture, Vector4 area)
 public sealed class QuadBatch
 {
     private static readonly List<QuadBatch> Shown = [];
-    private static CardObject? emptyArray;
 
     private readonly List<Quad> quads = [];
 
@@ -69,11 +68,7 @@ public sealed class QuadBatch
 
     public void Hide() => Shown.Remove(this);
 
-    internal static void Reset()
-    {
-        Shown.Clear();
-        emptyArray = null;
-    }
+    internal static void Reset() => Shown.Clear();
 
     /// <summary>The world-aligned box around all quads.</summary>
     internal Bounds Bounds
@@ -108,8 +103,7 @@ public sealed class QuadBatch
     {
         if (Alpha <= 0 || quads.Count == 0) return;
         var gl = Card.Gl;
-        if (emptyArray is not { IsCurrent: true }) emptyArray = Card.Create(CardObjectKind.VertexArray);
-        gl.BindVertexArray(emptyArray.Id);
+        Card.BindEmptyArray();
         gl.Enable(EnableCap.Blend);
         gl.BlendFunc(BlendingFactor.One, BlendingFactor.OneMinusSrcAlpha);
         gl.Disable(EnableCap.CullFace);

@@ -47,13 +47,17 @@ internal sealed class ShadowMap
         Card.Gl.BindTexture(TextureTarget.Texture2D, texture.Id);
     }
 
+    // A wide floor shades nothing, and would leave few pixels to what stands on it.
+    private static bool IsFloor(Vector3 size) => size.Y < 0.02f * MathF.Max(size.X, size.Z);
+
     /// <summary>Brings the map up to date for what a view sees.</summary>
     /// <param name="reach">How far from the eye there are shadows.</param>
     public void Draw(in View view, int layerMask, SceneObject sun, float reach)
     {
         var all = default(Bounds);
         foreach (var renderer in Renderer.Shown)
-            if (renderer is MeshRenderer && (renderer.Owner.LayerMask & layerMask) != 0) all = all.Union(renderer.Bounds);
+            if (renderer is MeshRenderer { CastsShadows: true } && (renderer.Owner.LayerMask & layerMask) != 0 && !IsFloor(renderer.Bounds.Size))
+                all = all.Union(renderer.Bounds);
         if (all.IsEmpty) return;
 
         // The whole scene if it is small enough, so that the map stays as it is while the camera moves; else what lies

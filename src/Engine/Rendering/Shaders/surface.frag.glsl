@@ -42,9 +42,9 @@ vec3 mirrored(vec3 r, float roughness)
     float up = max(r.y, 0.05);
     float across = abs(abs(r.x / up) - 0.65);
     float lamps = (1.0 - smoothstep(0.2 - edge * 0.2, 0.2 + edge, across)) * smoothstep(0.05, 0.35 + roughness * 0.4, r.y);
-    // A wall of windows on the left.
-    float side = max(-r.x, 0.05);
-    float windows = (1.0 - smoothstep(0.35 - edge * 0.3, 0.35 + edge, abs(r.y / side - 0.25))) * smoothstep(0.3 - edge * 0.3, 0.6 + edge * 0.3, -r.x);
+    // A wall of windows on the right.
+    float side = max(r.x, 0.05);
+    float windows = (1.0 - smoothstep(0.35 - edge * 0.3, 0.35 + edge, abs(r.y / side - 0.25))) * smoothstep(0.3 - edge * 0.3, 0.6 + edge * 0.3, r.x);
     windows *= 0.75 + 0.25 * smoothstep(0.03, 0.03 + edge, abs(abs(r.z / side) - 0.4));
     return c + skyColor.w * (lamps * 1.6 + windows * 1.1) * (1.0 - 0.55 * roughness) * mix(horizonColor.rgb, vec3(1.0), 0.5);
 }
@@ -53,7 +53,7 @@ vec3 ambient(vec3 n)
 {
     vec3 c = mix(groundColor.rgb, horizonColor.rgb, smoothstep(-1.0, 0.25, n.y));
     c = mix(c, skyColor.rgb, smoothstep(-0.25, 1.0, n.y));
-    return c * (1.0 - 0.12 * n.x - 0.05 * n.z); // a little more from the windows, so that corners of a room differ
+    return c * (1.0 + 0.12 * n.x + 0.05 * n.z); // a little more from the windows, so that corners of a room differ
 }
 
 float sunlight(vec3 n, float facing)

@@ -10,6 +10,9 @@ layout(std140) uniform Bones { vec4 bone[3 * MAX_BONES]; };
 
 uniform vec4 model[3];
 
+// Outlines are drawn again over their surfaces, which only works when both lie at exactly the same depth.
+invariant gl_Position;
+
 out vec3 worldPlace;
 out vec3 worldNormal;
 out vec2 uv;

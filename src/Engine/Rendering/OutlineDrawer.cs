@@ -1,0 +1,148 @@
+using System.Numerics;
+using Engine.Scenes;
+using Silk.NET.OpenGL;
+
+namespace Engine.Rendering;
+
+/// <summary>
+/// Draws outlines: the shape goes into a picture of its own that tells where it is and where it can be seen; a line is
+/// then laid around that. Only the part of the screen that holds the shape is touched.
+/// </summary>
+internal static class OutlineDrawer
+{
+    private static readonly DrawList List = new();
+    private static readonly List<Outline> Left = [];
+    private static CardObject? picture, framebuffer, samples, sampled;
+    private static (int Width, int Height, uint Depth) made;
+
+    public static void Reset()
+    {
+        (picture, framebuffer, samples, sampled) = (null, null, null, null);
+        made = default;
+    }
+
+    public static void Draw(in View view, Target target, int layerMask, float scale)
+    {
+        Left.Clear();
+        Left.AddRange(Outline.Drawn);
+        // Outlines of one look are drawn together.
+        while (Left.Count > 0)
+        {
+            var look = Left[^1];
+            var bounds = default(Bounds);
+            List.Begin(view);
+            for (var i = Left.Count - 1; i >= 0; i--)
+            {
+                var outline = Left[i];
+                if ((outline.FrontColor, outline.HiddenColor, outline.Width) != (look.FrontColor, look.HiddenColor, look.Width)) continue;
+                Left.RemoveAt(i);
+                foreach (var renderer in outline.Renderers)
+                {
+                    if (renderer == null || !renderer.IsActiveAndEnabled || (renderer.Owner.LayerMask & layerMask) == 0 || !view.Sees(renderer.Bounds)) continue;
+                    renderer.Collect(List, view);
+                    bounds = bounds.Union(renderer.Bounds);
+                }
+            }
+            if (List.Count > 0) Draw(view, target, look, Area(view, bounds, look.Width * scale + 2), scale);
+        }
+    }
+
+    private static void Draw(in View view, Target target, Outline look, (int X, int Y, int Width, int Height) area, float scale)
+    {
+        if (area.Width <= 0 || area.Height <= 0) return;
+        var gl = Card.Gl;
+        Prepare(target);
+        gl.BindFramebuffer(FramebufferTarget.Framebuffer, (sampled ?? framebuffer)!.Id);
+        gl.Enable(EnableCap.ScissorTest);
+        gl.Scissor(area.X, area.Y, (uint)area.Width, (uint)area.Height);
+        gl.ClearColor(0, 0, 0, 0);
+        gl.Clear(ClearBufferMask.ColorBufferBit);
+        List.Sort();
+        ItemDrawer.Send(List);
+        gl.Disable(EnableCap.Blend);
+        gl.DepthMask(false);
+        gl.DepthFunc(DepthFunction.Always);
+        ItemDrawer.Draw(List, 0, List.Count, ShaderFeatures.Flat, new(1, 0, 0, 1), view);
+        gl.DepthMask(false);
+        gl.DepthFunc(DepthFunction.Lequal);
+        gl.Enable(EnableCap.PolygonOffsetFill);
+        gl.PolygonOffset(-1, -4);
+        ItemDrawer.Draw(List, 0, List.Count, ShaderFeatures.Flat, new(1, 1, 0, 1), view);
+        gl.Disable(EnableCap.PolygonOffsetFill);
+        if (sampled is not null)
+        {
+            gl.BindFramebuffer(FramebufferTarget.ReadFramebuffer, sampled.Id);
+            gl.BindFramebuffer(FramebufferTarget.DrawFramebuffer, framebuffer!.Id);
+            var (right, top) = (area.X + area.Width, area.Y + area.Height);
+            gl.BlitFramebuffer(area.X, area.Y, right, top, area.X, area.Y, right, top, ClearBufferMask.ColorBufferBit, BlitFramebufferFilter.Nearest);
+        }
+
+        target.Use();
+        gl.Disable(EnableCap.DepthTest);
+        gl.Disable(EnableCap.CullFace);
+        gl.Enable(EnableCap.Blend);
+        gl.BlendFunc(BlendingFactor.SrcAlpha, BlendingFactor.OneMinusSrcAlpha);
+        gl.ActiveTexture(TextureUnit.Texture0);
+        gl.BindTexture(TextureTarget.Texture2D, picture!.Id);
+        var program = ShaderProgram.Of("screen outline");
+        program.Use();
+        program.Set("front", Vector(look.FrontColor));
+        program.Set("hidden", Vector(look.HiddenColor));
+        program.Set("size", new Vector4(1f / target.Width, 1f / target.Height, look.Width * scale, 0));
+        Card.BindEmptyArray();
+        gl.DrawArrays(PrimitiveType.Triangles, 0, 3);
+        gl.Disable(EnableCap.ScissorTest);
+
+        static Vector4 Vector(Color color) => new(color.R, color.G, color.B, color.A);
+    }
+
+    /// <summary>Makes the picture of the shape, which shares the depths of the scene.</summary>
+    private static unsafe void Prepare(Target target)
+    {
+        if (framebuffer is { IsCurrent: true } && made == (target.Width, target.Height, target.DepthBuffer)) return;
+        made = (target.Width, target.Height, target.DepthBuffer);
+        picture?.Dispose();
+        framebuffer?.Dispose();
+        samples?.Dispose();
+        sampled?.Dispose();
+        (samples, sampled) = (null, null);
+        var gl = Card.Gl;
+        picture = Card.Create(CardObjectKind.Texture);
+        gl.ActiveTexture(TextureUnit.Texture0);
+        gl.BindTexture(TextureTarget.Texture2D, picture.Id);
+        gl.TexImage2D(TextureTarget.Texture2D, 0, InternalFormat.RG8, (uint)target.Width, (uint)target.Height, 0, PixelFormat.RG, PixelType.UnsignedByte, null);
+        gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureMinFilter, (int)TextureMinFilter.Linear);
+        gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureWrapS, (int)TextureWrapMode.ClampToEdge);
+        gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureWrapT, (int)TextureWrapMode.ClampToEdge);
+        framebuffer = Card.Create(CardObjectKind.Framebuffer);
+        gl.BindFramebuffer(FramebufferTarget.Framebuffer, framebuffer.Id);
+        gl.FramebufferTexture2D(FramebufferTarget.Framebuffer, FramebufferAttachment.ColorAttachment0, TextureTarget.Texture2D, picture.Id, 0);
+        if (target.Samples > 1)
+        {
+            samples = Card.Create(CardObjectKind.Renderbuffer);
+            gl.BindRenderbuffer(RenderbufferTarget.Renderbuffer, samples.Id);
+            gl.RenderbufferStorageMultisample(RenderbufferTarget.Renderbuffer, (uint)target.Samples, InternalFormat.RG8, (uint)target.Width, (uint)target.Height);
+            sampled = Card.Create(CardObjectKind.Framebuffer);
+            gl.BindFramebuffer(FramebufferTarget.Framebuffer, sampled.Id);
+            gl.FramebufferRenderbuffer(FramebufferTarget.Framebuffer, FramebufferAttachment.ColorAttachment0, RenderbufferTarget.Renderbuffer, samples.Id);
+        }
+        gl.FramebufferRenderbuffer(FramebufferTarget.Framebuffer, FramebufferAttachment.DepthStencilAttachment, RenderbufferTarget.Renderbuffer, target.DepthBuffer);
+    }
+
+    /// <summary>The rectangle of the picture that holds a box, with an edge around it.</summary>
+    private static (int X, int Y, int Width, int Height) Area(in View view, in Bounds bounds, float edge)
+    {
+        Vector2 min = new(float.MaxValue), max = new(float.MinValue);
+        for (var i = 0; i < 8; i++)
+        {
+            var corner = new Vector3((i & 1) == 0 ? bounds.Min.X : bounds.Max.X, (i & 2) == 0 ? bounds.Min.Y : bounds.Max.Y, (i & 4) == 0 ? bounds.Min.Z : bounds.Max.Z);
+            var clip = Vector4.Transform(new Vector4(corner, 1), view.WorldToClip);
+            if (clip.W < 1e-4f) return (view.X, view.Y, view.Width, view.Height);
+            var place = new Vector2(view.X + (clip.X / clip.W + 1) / 2 * view.Width, view.Y + (clip.Y / clip.W + 1) / 2 * view.Height);
+            (min, max) = (Vector2.Min(min, place), Vector2.Max(max, place));
+        }
+        var left = (int)Math.Clamp(min.X - edge, view.X, view.X + view.Width);
+        var bottom = (int)Math.Clamp(min.Y - edge, view.Y, view.Y + view.Height);
+        return (left, bottom, (int)Math.Clamp(max.X + edge, left, view.X + view.Width) - left, (int)Math.Clamp(max.Y + edge, bottom, view.Y + view.Height) - bottom);
+    }
+}
