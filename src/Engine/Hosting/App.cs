@@ -72,6 +72,7 @@ public static class App
         Life.RunUpdates(early: false);
         RoutineRunner.Step();
         TweenRunner.Step(Time.Delta);
+        Volumes.Step();
         Life.RunStarts(Time.Frame + 1);
         Life.RunLateUpdates();
         Canvases.Update();
@@ -95,6 +96,7 @@ public static class App
         RoutineRunner.Reset();
         TweenRunner.Reset();
         Life.Reset();
+        Volumes.Reset();
         ColliderRegister.Reset();
         Canvases.Reset();
         InputQueue.Reset();

@@ -123,6 +123,21 @@ internal static class ColliderRegister
         return new(origin, direction, halfSize);
     }
 
+    /// <summary>Adds every collider whose box meets a box.</summary>
+    public static void CollectNear(Bounds box, List<Collider> into)
+    {
+        Refresh();
+        foreach (var collider in Loose)
+            if (collider.Box.Meets(box)) into.Add(collider);
+        var near = tree.Near(box.Min, box.Max);
+        while (near.Next(out var group))
+            foreach (var index in group)
+            {
+                var collider = inTree[index];
+                if (collider != null && collider.Box.Meets(box)) into.Add(collider);
+            }
+    }
+
     public ref struct RayWalk
     {
         private readonly Vector3 origin, inverse, halfSize;
@@ -152,7 +167,7 @@ internal static class ColliderRegister
                 {
                     var candidate = inTree[group[0]];
                     group = group[1..];
-                    if (ReferenceEquals(candidate, null)) continue;
+                    if (candidate == null) continue;
                     collider = candidate;
                     return true;
                 }

@@ -78,6 +78,23 @@ internal sealed class MeshTree
         return true;
     }
 
+    /// <summary>Whether a place lies inside the mesh, if that is closed: the next surface is then seen from behind.</summary>
+    public bool Contains(Vector3 place)
+    {
+        // Any direction will do; an odd one keeps clear of corners.
+        var direction = new Vector3(0.23f, 0.91f, 0.34f);
+        var (front, back) = (float.PositiveInfinity, float.PositiveInfinity);
+        var walk = tree.Along(place, direction);
+        while (walk.Next(MathF.Min(front, back), out var triangles))
+            foreach (var triangle in triangles)
+            {
+                var (a, b, c) = Corners(triangle);
+                HitsFront(place, direction, a, b, c, ref front);
+                HitsFront(place, direction, a, c, b, ref back);
+            }
+        return back < front;
+    }
+
     private static bool HitsFront(Vector3 origin, Vector3 direction, Vector3 a, Vector3 b, Vector3 c, ref float limit)
     {
         a -= origin;

@@ -22,6 +22,11 @@ public readonly record struct Bounds
 
     public bool Contains(Vector3 point) => filled && Vector3.Clamp(point, Min, Max) == point;
 
+    /// <summary>Whether the boxes share some place.</summary>
+    public bool Meets(Bounds other) => filled && other.filled
+        && Min.X <= other.Max.X && Min.Y <= other.Max.Y && Min.Z <= other.Max.Z
+        && other.Min.X <= Max.X && other.Min.Y <= Max.Y && other.Min.Z <= Max.Z;
+
     public Bounds Union(Bounds other) =>
         IsEmpty ? other : other.IsEmpty ? this : new(Vector3.Min(Min, other.Min), Vector3.Max(Max, other.Max));
 

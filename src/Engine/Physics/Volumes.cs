@@ -1,0 +1,124 @@
+using Engine.Hosting;
+using Engine.Scenes;
+
+namespace Engine.Physics;
+
+/// <summary>
+/// Tells who enters a volume, stays in it and leaves it. While nothing moves it only repeats who stays; without moving
+/// bodies it does nothing.
+/// </summary>
+internal static class Volumes
+{
+    /// <summary>What a volume notices: moving bodies with all their colliders, and walking bodies themselves.</summary>
+    public static readonly List<Component> Bodies = [];
+
+    private static readonly List<Contact> Contacts = [];
+    private static readonly List<Collider> Parts = [], Near = [];
+    private static readonly List<Component> Receivers = [];
+    private static int seenVersion, seenTree;
+
+    private sealed class Contact(Collider a, Collider b)
+    {
+        public readonly Collider A = a, B = b;
+        public bool Holds = true, Told;
+
+        public bool Joins(Collider a, Collider b) =>
+            ReferenceEquals(A, a) && ReferenceEquals(B, b) || ReferenceEquals(A, b) && ReferenceEquals(B, a);
+    }
+
+    /// <summary>Once a frame, when everything has moved.</summary>
+    public static void Step()
+    {
+        if (Bodies.Count == 0 && Contacts.Count == 0) return;
+        if (HasChanged()) Find();
+        // Listeners may change anything, also what touches what; that counts in the next frame.
+        for (var i = Contacts.Count - 1; i >= 0; i--)
+        {
+            var contact = Contacts[i];
+            if (contact.Holds) continue;
+            Contacts.RemoveAt(i);
+            Tell(contact, "leaving a volume", static (listener, other) => listener.OnVolumeExit(other));
+        }
+        for (var i = 0; i < Contacts.Count; i++)
+        {
+            var contact = Contacts[i];
+            if (contact.Told) Tell(contact, "staying in a volume", static (listener, other) => listener.OnVolumeStay(other));
+            else
+            {
+                contact.Told = true;
+                Tell(contact, "entering a volume", static (listener, other) => listener.OnVolumeEnter(other));
+            }
+        }
+    }
+
+    public static void Reset()
+    {
+        Bodies.Clear();
+        Contacts.Clear();
+    }
+
+    private static bool HasChanged()
+    {
+        if (seenVersion != ColliderRegister.Version || seenTree != SceneObject.TreeVersion) return true;
+        foreach (var contact in Contacts)
+            if (!contact.A.IsActiveAndEnabled || !contact.B.IsActiveAndEnabled) return true;
+        return false;
+    }
+
+    private static void Find()
+    {
+        (seenVersion, seenTree) = (ColliderRegister.Version, SceneObject.TreeVersion);
+        foreach (var contact in Contacts) contact.Holds = false;
+        foreach (var body in Bodies)
+        {
+            if (!body.IsActiveAndEnabled) continue;
+            Parts.Clear();
+            if (body is Collider single) Parts.Add(single);
+            else body.Owner.CollectBelow(Parts);
+            foreach (var part in Parts)
+            {
+                if (!part.IsActiveAndEnabled || !part.HasShape) continue;
+                Near.Clear();
+                ColliderRegister.CollectNear(part.Bounds, Near);
+                foreach (var other in Near) Check(body, part, other);
+            }
+        }
+    }
+
+    private static void Check(Component body, Collider part, Collider other)
+    {
+        if (!part.IsTrigger && !other.IsTrigger || !other.IsActiveAndEnabled || !other.HasShape) return;
+        if (other.Owner.IsAtOrBelow(body.Owner)) return; // its own parts
+        Contact? known = null;
+        foreach (var contact in Contacts)
+            if (contact.Joins(part, other)) known = contact;
+        if (known is { Holds: true } || !Touch.Overlap(part, other)) return;
+        if (known is null) Contacts.Add(new(part, other));
+        else known.Holds = true;
+    }
+
+    private static void Tell(Contact contact, string what, Action<IVolumeListener, Collider> call)
+    {
+        Tell(contact.A, contact.B, what, call);
+        Tell(contact.B, contact.A, what, call);
+    }
+
+    private static void Tell(Collider side, Collider other, string what, Action<IVolumeListener, Collider> call)
+    {
+        Receivers.Clear();
+        AddReceivers(side.Owner);
+        // A hand is told of what its fingers touch.
+        if (side.Owner.GetAbove<MovingBody>() is { } body && !ReferenceEquals(body.Owner, side.Owner)) AddReceivers(body.Owner);
+        foreach (var receiver in Receivers)
+        {
+            if (receiver is not IVolumeListener listener || receiver.Destroyed) continue;
+            try { call(listener, other); }
+            catch (Exception e) { Log.Error($"{what} failed", e, receiver); }
+        }
+    }
+
+    private static void AddReceivers(SceneObject owner)
+    {
+        if (!owner.Destroyed && owner.ActiveInHierarchy) Receivers.AddRange(owner.Components);
+    }
+}
