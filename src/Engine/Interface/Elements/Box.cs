@@ -48,7 +48,14 @@ public sealed class Box : Graphic
     /// <summary>Shows the ring of the keyboard's focus around it.</summary>
     public bool FocusRing { get; set { if (field != value) { field = value; Repaint(); Rect.PlaceVersion++; } } }
 
-    protected internal override float Overflow => MathF.Max(Brush.Reach(Shadow), FocusRing ? 7 : 0);
+    /// <summary>Takes on the look of a widget in one of its states.</summary>
+    public void Show(in Ground ground, WidgetState state)
+    {
+        (Fill, Edge, EdgeWidth) = (ground.Fill, ground.Edge, ground.EdgeWidth);
+        FocusRing = state.HasFlag(WidgetState.Focused);
+    }
+
+    protected internal override float Overflow => MathF.Max(Brush.Reach(Shadow), FocusRing ? Controls.RingReach : 0);
 
     protected internal override void Paint(SKCanvas canvas, float width, float height)
     {
@@ -58,7 +65,7 @@ public sealed class Box : Graphic
         Brush.Fill(canvas, area, radius, Fill);
         Brush.Edge(canvas, area, radius, Edge, EdgeWidth);
         if (TopLight) Brush.TopLight(canvas, area, radius);
-        if (FocusRing) Brush.FocusRing(canvas, SKRect.Inflate(area, -2, -2), radius);
+        if (FocusRing) Brush.FocusRing(canvas, area, radius);
     }
 
     private void Set<T>(ref T field, T value)

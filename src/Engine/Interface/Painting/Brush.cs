@@ -9,7 +9,9 @@ public static class Brush
     /// <summary>How far the largest shadow reaches.</summary>
     public const float ShadowReach = 76;
 
-    private static readonly Dictionary<(ShadowKind, int, int), SKImage> Shadows = [];
+    private const int MostShadows = 100;
+
+    private static readonly Dictionary<(ShadowKind, int Radius, int Width, int Height, int Scale), SKImage> Shadows = [];
 
     public static void Fill(SKCanvas canvas, SKRect area, float radius, Color color)
     {
@@ -44,23 +46,25 @@ public static class Brush
         canvas.Restore();
     }
 
-    /// <summary>A soft shadow, blurred once for each kind and radius and stretched ever after.</summary>
+    /// <summary>A soft shadow around an area, not below it. It is blurred once for each kind and radius, and stretched ever after.</summary>
     public static void Shadow(SKCanvas canvas, SKRect area, float radius, ShadowKind kind)
     {
-        if (kind == ShadowKind.None) return;
+        if (kind == ShadowKind.None || area.Width <= 0 || area.Height <= 0) return;
         var scale = Math.Clamp((int)MathF.Ceiling(canvas.TotalMatrix.ScaleX), 1, 3);
-        var margin = Reach(kind);
-        // The middle that is stretched must be wider than two blurred corners.
-        var (corner, side) = ((int)(radius + margin), 8);
-        if (!Shadows.TryGetValue((kind, (int)radius, scale), out var image)) Shadows[(kind, (int)radius, scale)] = image = Make(kind, radius, scale, corner, side);
-        var outside = SKRect.Inflate(area, margin, margin);
+        var reach = Reach(kind);
+        // As far from a corner as this the shadow is even, so larger areas share one picture. Small ones have their own.
+        var corner = (int)(radius + reach + 1);
+        var (width, height) = (Math.Min((int)MathF.Ceiling(area.Width), 2 * corner), Math.Min((int)MathF.Ceiling(area.Height), 2 * corner));
+        var key = (kind, (int)radius, width, height, scale);
+        if (!Shadows.TryGetValue(key, out var image))
+        {
+            if (Shadows.Count >= MostShadows) Reset();
+            Shadows[key] = image = Make(kind, radius, width, height, scale);
+        }
         canvas.Save();
         using (var hole = new SKRoundRect(SKRect.Inflate(area, -1, -1), radius))
             canvas.ClipRoundRect(hole, SKClipOperation.Difference, true);
-        var edge = (corner + (int)margin) * scale;
-        using var paint = new SKPaint { IsAntialias = true };
-        if (outside.Width < 2 * (corner + margin) || outside.Height < 2 * (corner + margin)) DrawDirect(canvas, area, radius, kind);
-        else DrawNinePart(canvas, image, edge, outside, edge / (float)scale, paint);
+        DrawNinePart(canvas, image, SKRect.Inflate(area, reach, reach), MathF.Min(corner, area.Width / 2) + reach, MathF.Min(corner, area.Height / 2) + reach);
         canvas.Restore();
     }
 
@@ -72,27 +76,33 @@ public static class Brush
         Shadows.Clear();
     }
 
-    private static void DrawNinePart(SKCanvas canvas, SKImage image, int edge, SKRect to, float edgeTo, SKPaint paint)
+    private static void DrawNinePart(SKCanvas canvas, SKImage image, SKRect to, float edgeX, float edgeY)
     {
-        float[] x = [0, edge, image.Width - edge, image.Width], y = [0, edge, image.Height - edge, image.Height];
-        float[] tx = [to.Left, to.Left + edgeTo, to.Right - edgeTo, to.Right], ty = [to.Top, to.Top + edgeTo, to.Bottom - edgeTo, to.Bottom];
+        // The picture's corners meet in its middle; what lies between them is its middle line, drawn out.
+        float[] x = [0, image.Width / 2f, image.Width / 2f, image.Width], y = [0, image.Height / 2f, image.Height / 2f, image.Height];
+        float[] toX = [to.Left, to.Left + edgeX, to.Right - edgeX, to.Right], toY = [to.Top, to.Top + edgeY, to.Bottom - edgeY, to.Bottom];
+        // Smooth edges would show as lines where the parts meet.
+        using var paint = new SKPaint { IsAntialias = false };
         var sampling = new SKSamplingOptions(SKFilterMode.Linear);
         for (var i = 0; i < 3; i++)
             for (var j = 0; j < 3; j++)
-                canvas.DrawImage(image, new SKRect(x[i], y[j], x[i + 1], y[j + 1]), new SKRect(tx[i], ty[j], tx[i + 1], ty[j + 1]), sampling, paint);
+            {
+                var part = new SKRect(toX[i], toY[j], toX[i + 1], toY[j + 1]);
+                if (part.Width <= 0 || part.Height <= 0) continue;
+                canvas.DrawImage(image, new SKRect(x[i] - (i == 1 ? 0.5f : 0), y[j] - (j == 1 ? 0.5f : 0), x[i + 1] + (i == 1 ? 0.5f : 0), y[j + 1] + (j == 1 ? 0.5f : 0)), part, sampling, paint);
+            }
     }
 
-    private static SKImage Make(ShadowKind kind, float radius, int scale, int corner, int side)
+    private static SKImage Make(ShadowKind kind, float radius, int width, int height, int scale)
     {
-        var margin = Reach(kind);
-        var length = (int)(2 * (corner + margin) + side);
-        using var surface = SKSurface.Create(new SKImageInfo(length * scale, length * scale, SKColorType.Rgba8888, SKAlphaType.Premul));
+        var reach = Reach(kind);
+        using var surface = SKSurface.Create(new SKImageInfo((int)(width + 2 * reach) * scale, (int)(height + 2 * reach) * scale, SKColorType.Rgba8888, SKAlphaType.Premul));
         surface.Canvas.Scale(scale);
-        DrawDirect(surface.Canvas, new(margin, margin, length - margin, length - margin), radius, kind);
+        Blur(surface.Canvas, SKRect.Create(reach, reach, width, height), radius, kind);
         return surface.Snapshot();
     }
 
-    private static void DrawDirect(SKCanvas canvas, SKRect area, float radius, ShadowKind kind)
+    private static void Blur(SKCanvas canvas, SKRect area, float radius, ShadowKind kind)
     {
         (float Down, float Blur, float Alpha)[] parts = kind switch
         {

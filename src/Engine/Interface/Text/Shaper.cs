@@ -119,7 +119,7 @@ internal static class Shaper
         {
             Subpixel = true,
             Edging = SKFontEdging.Antialias,
-            Hinting = SKFontHinting.None,
+            Hinting = SKFontHinting.Slight,
             SkewX = italic ? -0.2f : 0,
             // Several of the fonts that machines bring have one weight only.
             Embolden = bold && !face.IsBold,

@@ -254,7 +254,9 @@ public sealed class TextBlock
         while (visible > start && Text[visible - 1] == ' ') visible--;
         var lineWidth = edges[look.Wrap ? visible : end] - edges[start] + (ellipsis is null ? 0 : ellipsis.Font.MeasureText("…"));
         var height = look.LineHeight * larger;
-        var baseline = Height + (height - (metrics.Descent + metrics.Ascent) * larger) / 2;
+        // In whole units, or the letters of neighbouring styles would stand on different heights.
+        var (above, below) = (MathF.Round(-metrics.Ascent * larger), MathF.Round(metrics.Descent * larger));
+        var baseline = Height + MathF.Floor((height - above - below) / 2) + above;
         lines.Add(new(start, end, first, Height, height, baseline, lineWidth, ellipsis));
         Width = MathF.Max(Width, lineWidth);
         Height += height;

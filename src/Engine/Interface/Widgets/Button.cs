@@ -1,10 +1,7 @@
 using Engine.Events;
-using Engine.Rendering;
 using Engine.Scenes;
 
 namespace Engine.Interface;
-
-public enum ButtonLook { Plain, Primary, Outlined, Text, Danger, Icon, Close, Bare }
 
 /// <summary>Does something when it is clicked, or when Enter or Space is pressed while it has the focus.</summary>
 public class Button : Widget, IPointerClickHandler, ISubmitHandler
@@ -33,41 +30,11 @@ public class Button : Widget, IPointerClickHandler, ISubmitHandler
 
     protected override void ShowState()
     {
-        var (usable, hover, press) = (IsInteractable, IsHovered, IsPressed && IsHovered);
-        string Pick(string rest, string hovered, string pressed) => press ? pressed : hover ? hovered : rest;
-        var (fill, edge, text) = Look switch
-        {
-            ButtonLook.Primary => (Pick("accent", "accentHover", "accentPressed"), "none", "onAccent"),
-            ButtonLook.Outlined => (Pick("none", "ink3", "ink2"), Pick("control", "control", "text3"), "text1"),
-            ButtonLook.Text => (Pick("none", "accentSoft", "none"), "none", Pick("accent", "accent", "accentPressed")),
-            ButtonLook.Danger => (Pick("errSoft", "errHover", "errPressed"), "none", "err"),
-            ButtonLook.Icon => (Pick("none", "ink3", "ink2"), "none", Pick("text2", "text1", "text2")),
-            ButtonLook.Close => (Pick("none", "close", "close"), "none", Pick("text2", "white", "white")),
-            ButtonLook.Bare => ("none", "none", "text1"),
-            _ => (Pick("ink3", "ink4", "ink2"), "none", Pick("text1", "text1", "text2")),
-        };
-        if (On) (fill, text) = ("accentSoft", "accent");
-        if (!usable)
-            (fill, edge, text) = Look switch
-            {
-                ButtonLook.Outlined => ("none", "ink4", "off"),
-                ButtonLook.Text or ButtonLook.Bare => ("none", "none", "off"),
-                ButtonLook.Icon or ButtonLook.Close => ("none", "none", "iconOff"),
-                _ => ("ink2", "none", "off"),
-            };
-        if (Owner.Get<Box>() is { } box)
-        {
-            (box.Fill, box.Edge, box.EdgeWidth) = (Theme.ColorOf(fill), Theme.ColorOf(edge), edge == "none" ? 0 : 1.5f);
-            box.FocusRing = IsFocused && Focus.ByKeys;
-        }
+        var ground = Looks.Button(Look, State | (On ? WidgetState.Chosen : 0));
+        if (Owner.Get<Box>() is { } box) box.Show(ground, State);
         if (Look == ButtonLook.Bare) return;
-        Color ink = Theme.ColorOf(text);
-        foreach (var label in Owner.GetAllBelow<Label>(inactiveToo: true))
-        {
-            label.Color = ink;
-            label.Bold = Look == ButtonLook.Primary && usable;
-        }
-        foreach (var icon in Owner.GetAllBelow<Icon>(inactiveToo: true)) icon.Color = ink;
+        foreach (var label in Owner.GetAllBelow<Label>(inactiveToo: true)) (label.Color, label.Bold) = (ground.Text, ground.Bold);
+        foreach (var icon in Owner.GetAllBelow<Icon>(inactiveToo: true)) icon.Color = ground.Icon;
     }
 }
 

@@ -33,6 +33,11 @@ public abstract class Widget : Component, IFocusable, IPointerEnterHandler, IPoi
     public bool IsPressed { get; private set; }
     public bool IsFocused { get; private set; }
 
+    /// <summary>All of this as it is to be shown.</summary>
+    protected WidgetState State =>
+        !IsInteractable ? WidgetState.Locked
+        : (IsHovered ? WidgetState.Hovered : 0) | (IsPressed && IsHovered ? WidgetState.Pressed : 0) | (IsFocused && Focus.ByKeys ? WidgetState.Focused : 0);
+
     public virtual bool CanFocus => IsActiveAndEnabled && IsInteractable;
 
     protected internal override void OnEnable() => RefreshLook();
