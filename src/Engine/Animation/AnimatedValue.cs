@@ -1,5 +1,6 @@
 using System.Numerics;
 using System.Runtime.CompilerServices;
+using Engine.Rendering;
 
 namespace Engine.Animation;
 
@@ -26,7 +27,7 @@ public abstract class AnimatedValue
 }
 
 /// <summary>
-/// How to read and write the value on its target. TValue is float, a vector, a colour, a rotation, or bool.
+/// How to read and write the value on its target. TValue is a number, a vector, a colour, a rotation, or bool.
 /// Keep one for each value in a static field: it is what tweens know the value by.
 /// </summary>
 public sealed class AnimatedValue<TTarget, TValue> : AnimatedValue where TTarget : class where TValue : unmanaged
@@ -36,7 +37,7 @@ public sealed class AnimatedValue<TTarget, TValue> : AnimatedValue where TTarget
 
     public AnimatedValue(Func<TTarget, TValue> read, Action<TTarget, TValue> write, AnimatedValue? formOf = null)
     {
-        if (typeof(TValue) != typeof(bool) && Unsafe.SizeOf<TValue>() is not (4 or 8 or 12 or 16)) throw new ArgumentException($"{typeof(TValue).Name} is not made of one to four numbers");
+        if (!Packing.Knows(typeof(TValue))) throw new ArgumentException($"{typeof(TValue).Name} is no number, vector, colour, rotation or switch");
         this.read = read;
         this.write = write;
         if (formOf is not null) Root = formOf.Root;
@@ -55,12 +56,22 @@ public sealed class AnimatedValue<TTarget, TValue> : AnimatedValue where TTarget
         : base.Same(a, b);
 }
 
+internal static class Packing
+{
+    private static readonly Type[] Known =
+        [typeof(float), typeof(Vector2), typeof(Vector3), typeof(Vector4), typeof(Quaternion), typeof(Color), typeof(bool), typeof(int), typeof(double)];
+
+    public static bool Knows(Type type) => Array.IndexOf(Known, type) >= 0;
+}
+
 /// <summary>Any value that can be animated, as four numbers and back.</summary>
 internal static class Packing<TValue> where TValue : unmanaged
 {
     public static Vector4 Pack(TValue value)
     {
         if (typeof(TValue) == typeof(bool)) return new(Unsafe.As<TValue, bool>(ref value) ? 1 : 0, 0, 0, 0);
+        if (typeof(TValue) == typeof(int)) return new(Unsafe.As<TValue, int>(ref value), 0, 0, 0);
+        if (typeof(TValue) == typeof(double)) return new((float)Unsafe.As<TValue, double>(ref value), 0, 0, 0);
         Vector4 packed = default;
         Unsafe.As<Vector4, TValue>(ref packed) = value;
         return packed;
@@ -68,8 +79,11 @@ internal static class Packing<TValue> where TValue : unmanaged
 
     public static TValue Unpack(Vector4 packed)
     {
-        if (typeof(TValue) != typeof(bool)) return Unsafe.As<Vector4, TValue>(ref packed);
-        var on = packed.X > 0.5f;
-        return Unsafe.As<bool, TValue>(ref on);
+        if (typeof(TValue) == typeof(bool)) return Change(packed.X > 0.5f);
+        if (typeof(TValue) == typeof(int)) return Change((int)MathF.Round(packed.X));
+        if (typeof(TValue) == typeof(double)) return Change((double)packed.X);
+        return Unsafe.As<Vector4, TValue>(ref packed);
+
+        static TValue Change<T>(T value) => Unsafe.As<T, TValue>(ref value);
     }
 }

@@ -3,7 +3,6 @@ using System.Linq.Expressions;
 using System.Numerics;
 using System.Reflection;
 using Engine.Content;
-using Engine.Rendering;
 using Engine.Scenes;
 
 namespace Engine.Animation;
@@ -70,9 +69,10 @@ internal sealed class MemberValue : AnimatedValue
             }
             at = Expression.MakeMemberAccess(at, Member(at.Type, names[i]));
         }
-        if (PackingOf(at.Type) is not { } packing) throw new MissingMemberException($"{path} of {type.Name} is no number, vector, colour or switch");
+        if (!Packing.Knows(at.Type)) throw new MissingMemberException($"{path} of {type.Name} is no number, vector, colour or switch");
         if (at is MemberExpression { Member: PropertyInfo { CanWrite: false } or FieldInfo { IsInitOnly: true } })
             throw new MissingMemberException($"{path} of {type.Name} can only be read");
+        var packing = typeof(Packing<>).MakeGenericType(at.Type);
         var read = Expression.Lambda<Func<object, Vector4>>(Expression.Call(packing, "Pack", null, at), target).Compile();
         var write = Expression.Lambda<Action<object, Vector4>>(Expression.Assign(at, Expression.Call(packing, "Unpack", null, packed)), target, packed).Compile();
         return new MemberValue(read, write);
@@ -83,24 +83,5 @@ internal sealed class MemberValue : AnimatedValue
         const BindingFlags open = BindingFlags.Public | BindingFlags.Instance | BindingFlags.IgnoreCase | BindingFlags.FlattenHierarchy;
         return type.GetField(name, open) ?? (MemberInfo?)type.GetProperty(name, open)
             ?? throw new MissingMemberException($"{type.Name} has no {name}{Nearest.Hint(name, type.GetMembers(open).Where(m => m is FieldInfo or PropertyInfo).Select(m => m.Name))}");
-    }
-
-    private static Type? PackingOf(Type type) =>
-        type == typeof(int) ? typeof(WholeNumber)
-        : type == typeof(double) ? typeof(LongNumber)
-        : type == typeof(float) || type == typeof(bool) || type == typeof(Vector2) || type == typeof(Vector3) || type == typeof(Vector4) ||
-          type == typeof(Quaternion) || type == typeof(Color) ? typeof(Packing<>).MakeGenericType(type)
-        : null;
-
-    private static class WholeNumber
-    {
-        public static Vector4 Pack(int value) => new(value, 0, 0, 0);
-        public static int Unpack(Vector4 value) => (int)MathF.Round(value.X);
-    }
-
-    private static class LongNumber
-    {
-        public static Vector4 Pack(double value) => new((float)value, 0, 0, 0);
-        public static double Unpack(Vector4 value) => value.X;
     }
 }

@@ -200,12 +200,15 @@ public class ClipTests : EngineTest
     }
 
     [Fact]
-    public void TypedTextNeverShowsHalfATagOrHalfALetter()
+    public void ATextIsTypedLetterByLetter()
     {
-        var seen = new List<string>();
-        Tween.Type(new SceneObject(), "a<b>𠮷</b>c<d", 1, seen.Add);
-        Seconds(1);
-        Assert.Equal(["<b></b>", "a<b></b>", "a<b>𠮷</b>", "a<b>𠮷</b>c", "a<b>𠮷</b>c<", "a<b>𠮷</b>c<d"], seen);
+        var label = new SceneObject().Add<Label>();
+        Tween.Type(label, "ab<b>cd</b>", 1);
+        Assert.Equal(0, label.VisibleLetters);
+        Seconds(0.5);
+        Assert.Equal(3, label.VisibleLetters);
+        Seconds(0.5);
+        Assert.Equal(("ab<b>cd</b>", -1), (label.Text, label.VisibleLetters));
     }
 
     private static int Round(float value) => (int)MathF.Round(value);

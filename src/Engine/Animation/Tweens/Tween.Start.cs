@@ -39,11 +39,13 @@ public sealed partial class Tween
     public static Tween Path(SceneObject target, ReadOnlySpan<Vector3> points, float seconds) =>
         To(target, new PathValue(points.ToArray()), new(points[^1], 0), seconds);
 
-    /// <summary>Lets a text appear letter by letter; what types on the same target already gives way.</summary>
-    public static Tween Type(EngineObject target, string text, float seconds, Action<string> set)
+    /// <summary>Gives a label a text that appears letter by letter.</summary>
+    public static Tween Type(Label target, string text, float seconds)
     {
-        var typed = new TypedText(text, set);
-        return To(target, typed, new(typed.Letters, 0, 0, 0), seconds);
+        target.Text = text;
+        Set(target, Animatable.VisibleLetters, 0);
+        var letters = RichText.Parse(text, new(18, 28) { Rich = target.Rich }).Text.Length;
+        return To(target, Animatable.VisibleLetters, letters, seconds).Then(() => target.VisibleLetters = -1);
     }
 
     /// <summary>Sets the value at once and ends what moved it.</summary>
@@ -94,6 +96,12 @@ public sealed partial class Tween
     public static Tween Alpha(Material target, float end, float seconds) => To(target, Animatable.MaterialAlpha, end, seconds);
 
     public static Tween Color(Material target, Color end, float seconds) => To(target, Animatable.MaterialColor, end, seconds);
+
+    public static Tween Color(IText target, Color end, float seconds) => To(target, Animatable.TextColor, end, seconds);
+
+    public static Tween Alpha(IText target, float end, float seconds) => To(target, Animatable.TextAlpha, end, seconds);
+
+    public static Tween FieldOfView(Camera target, float end, float seconds) => To(target, Animatable.FieldOfView, end, seconds);
 
     public static Tween Size(Rect target, Vector2 end, float seconds) => To(target, Animatable.Size, end, seconds);
 
