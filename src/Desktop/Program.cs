@@ -1,18 +1,28 @@
 using System.Globalization;
+using Engine.Content;
 using Engine.Hosting;
+using Engine.Rendering;
 
 namespace Desktop;
 
+/// <summary>
+/// Arguments: a bundle, or an author's folder with a bundle.xml, to open in place of the start scene; --size 1600x900;
+/// --seconds N ends the program by itself; --picture FILE saves its last frame. "--pack FOLDER... TARGET" only packs.
+/// </summary>
 internal static class Program
 {
     private static int Main(string[] args)
     {
+        if (args.FirstOrDefault() == "--pack") return Pack(args[1..]);
         var seconds = double.Parse(After("--seconds") ?? "Infinity", CultureInfo.InvariantCulture);
+        var size = (After("--size") ?? "1600x900").Split('x');
         try
         {
-            using var window = Window.Open("虚拟仿真资源平台", 1600, 900);
+            using var window = Window.Open("虚拟仿真资源平台", int.Parse(size[0]), int.Parse(size[1]));
             App.Start(new() { Window = window });
+            if (args.FirstOrDefault() is { } first && !first.StartsWith("--")) Open(first);
             while (!App.QuitRequested && Time.Real < seconds) App.Frame();
+            if (After("--picture") is { } file) File.WriteAllBytes(file, Graphics.Capture()!.EncodePng());
             App.Stop();
             return 0;
         }
@@ -23,5 +33,20 @@ internal static class Program
         }
 
         string? After(string option) => Array.IndexOf(args, option) is >= 0 and var at && at + 1 < args.Length ? args[at + 1] : null;
+    }
+
+    private static void Open(string path)
+    {
+        var bundle = Directory.Exists(path) ? Bundle.OpenFolder(path) : File.Exists(path) ? Bundle.Open(path, File.ReadAllBytes(path)) : null;
+        if (bundle is null || bundle.ScenePaths.Count == 0) Log.Error($"{path} holds no scene");
+        else bundle.LoadScene(bundle.ScenePaths[0]);
+    }
+
+    private static int Pack(string[] folders)
+    {
+        App.Start(new());
+        var mistakes = folders[..^1].Sum(folder => Packer.Pack(folder, folders[^1]));
+        App.Stop();
+        return mistakes == 0 ? 0 : 1;
     }
 }

@@ -42,10 +42,13 @@ public sealed class Bundle : IDisposable
         }
     }
 
-    /// <summary>A bundle that is still a folder, as authors work on it.</summary>
+    /// <summary>
+    /// A bundle that is still a folder, as authors work on it. Its list may borrow files from elsewhere:
+    /// &lt;File path="pump.glb" from="../models/pump.glb" /&gt;.
+    /// </summary>
     public static Bundle? OpenFolder(string folder)
     {
-        try { return Open(new FolderSource(folder) { Next = Store.Source }); }
+        try { return Open(new FolderSource(folder, Borrowed(folder)) { Next = Store.Source }); }
         catch (Exception e)
         {
             Log.Error($"{folder} is no usable bundle", e);
@@ -64,10 +67,26 @@ public sealed class Bundle : IDisposable
 
     private static Bundle Open(ContentSource source)
     {
-        var bytes = source.Read(ListFile) ?? throw new InvalidDataException($"it has no {ListFile}");
+        return new(source, ReadList(source.Read(ListFile) ?? throw new InvalidDataException($"it has no {ListFile}")));
+    }
+
+    private static XElement ReadList(byte[] bytes)
+    {
         var settings = new System.Xml.XmlReaderSettings { DtdProcessing = System.Xml.DtdProcessing.Prohibit, XmlResolver = null };
         using var reader = System.Xml.XmlReader.Create(new MemoryStream(bytes), settings);
-        return new(source, XElement.Load(reader));
+        return XElement.Load(reader);
+    }
+
+    private static List<(string, string)> Borrowed(string folder)
+    {
+        var borrowed = new List<(string, string)>();
+        foreach (var file in ReadList(File.ReadAllBytes(Path.Combine(folder, ListFile))).Elements("File"))
+        {
+            var from = Path.GetFullPath(Path.Combine(folder, (string?)file.Attribute("from") ?? ""));
+            if (File.Exists(from)) borrowed.Add(((string?)file.Attribute("path") ?? Path.GetFileName(from), from));
+            else Log.Error($"{ListFile}: there is no {file.Attribute("from")?.Value} to borrow");
+        }
+        return borrowed;
     }
 }
 

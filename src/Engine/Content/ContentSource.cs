@@ -63,17 +63,31 @@ public abstract class ContentSource : IDisposable
 }
 
 /// <summary>Content in a folder, as an author works on it.</summary>
-public sealed class FolderSource(string folder) : ContentSource
+public sealed class FolderSource : ContentSource
 {
-    private readonly Lazy<Dictionary<string, string>> files = new(() => Directory.Exists(folder)
-        ? Directory.EnumerateFiles(folder, "*", SearchOption.AllDirectories)
-            .GroupBy(file => Path.GetRelativePath(folder, file).Replace('\\', '/'), StringComparer.OrdinalIgnoreCase)
-            .ToDictionary(group => group.Key, group => group.First(), StringComparer.OrdinalIgnoreCase)
-        : []);
+    private readonly string folder;
+    private readonly Lazy<Dictionary<string, string>> files;
+
+    /// <param name="folder">Where the files lie.</param>
+    /// <param name="borrowed">Files from elsewhere, by the paths under which they are found here.</param>
+    public FolderSource(string folder, IEnumerable<(string Path, string File)>? borrowed = null)
+    {
+        this.folder = folder;
+        files = new(() =>
+        {
+            var found = new Dictionary<string, string>(StringComparer.OrdinalIgnoreCase);
+            foreach (var file in Directory.Exists(folder) ? Directory.EnumerateFiles(folder, "*", SearchOption.AllDirectories) : [])
+                found.TryAdd(Path.GetRelativePath(folder, file).Replace('\\', '/'), file);
+            foreach (var (path, file) in borrowed ?? []) found.TryAdd(path, file);
+            return found;
+        });
+    }
 
     public override string Name => folder;
 
     public override IEnumerable<string> Files => files.Value.Keys;
+
+    internal IEnumerable<KeyValuePair<string, string>> FilesOnDisk => files.Value;
 
     public override bool Has(string path) => Normalize(path) is { } name && files.Value.ContainsKey(name);
 

@@ -14,6 +14,8 @@ public static class Packer
     public static int Pack(string folder, string target, params ReadOnlySpan<string> systems)
     {
         var mistakes = Check(folder);
+        using var bundle = Bundle.OpenFolder(folder);
+        if (bundle?.Source is not FolderSource files) return mistakes;
         var name = Path.GetFileName(Path.TrimEndingDirectorySeparator(folder));
         var tag = name.IndexOf('[');
         var (bare, kind) = tag < 0 ? (name, "assetbundle") : (name[..tag], name[(tag + 1)..].TrimEnd(']'));
@@ -21,7 +23,7 @@ public static class Packer
         {
             var place = Path.Combine(target, name, system);
             Directory.CreateDirectory(place);
-            Write(folder, Path.Combine(place, $"{bare}.{kind}"));
+            Write(files, Path.Combine(place, $"{bare}.{kind}"));
             foreach (var side in Directory.Exists(Path.Combine(folder, "side")) ? Directory.GetFiles(Path.Combine(folder, "side")) : [])
                 File.Copy(side, Path.Combine(place, Path.GetFileName(side)), overwrite: true);
         }
@@ -52,13 +54,12 @@ public static class Packer
         return mistakes;
     }
 
-    private static void Write(string folder, string file)
+    private static void Write(FolderSource files, string file)
     {
         var unfinished = file + ".part";
         using (var zip = new ZipArchive(File.Create(unfinished), ZipArchiveMode.Create))
-            foreach (var source in Directory.EnumerateFiles(folder, "*", SearchOption.AllDirectories).Order(StringComparer.Ordinal))
+            foreach (var (path, source) in files.FilesOnDisk.OrderBy(pair => pair.Key, StringComparer.Ordinal))
             {
-                var path = Path.GetRelativePath(folder, source).Replace('\\', '/');
                 if (path.StartsWith("side/", StringComparison.Ordinal)) continue;
                 // The same content gives the same bytes, so that caches and comparisons work.
                 var entry = zip.CreateEntry(path, CompressionLevel.Optimal);
