@@ -14,13 +14,14 @@ internal static class Mixer
     private static readonly List<Voice> Voices = [];
     private static readonly float[] Unheard = new float[2048];
     private static SdlSpeaker? speaker;
+    private static Task<SdlSpeaker>? opening;
     private static double nextTry;
     private static long clock;
 
     public static Voice Play(AudioClip clip)
     {
         Update();
-        if (speaker is null && !Time.Driven && Time.Real >= nextTry) OpenSpeaker();
+        if (speaker is null && !Time.Driven && Time.Real >= nextTry) opening ??= Task.Run(() => SdlSpeaker.Open(Rate, Mix));
         var voice = new Voice(clip);
         lock (Voices) Voices.Add(voice);
         return voice;
@@ -43,23 +44,34 @@ internal static class Mixer
         var now = (long)Math.Round(Time.Real * Rate);
         var due = now - clock;
         clock = now;
-        if (speaker is not null || Voices.Count == 0) return;
+        if (opening is { IsCompleted: true }) TakeSpeaker(opening);
+        // While the device opens the sounds wait for it, or their beginning would be lost.
+        if (speaker is not null || opening is not null || Voices.Count == 0) return;
         for (; due > 0 && Voices.Count > 0; due -= Unheard.Length / 2) Mix(Unheard.AsSpan(0, (int)Math.Min(due * 2, Unheard.Length)));
     }
 
     public static void Reset()
     {
+        if (opening is not null)
+        {
+            Task.WaitAny(opening);
+            TakeSpeaker(opening);
+        }
         speaker?.Dispose();
         speaker = null;
         lock (Voices) Voices.Clear();
         (clock, nextTry) = (0, 0);
     }
 
-    private static void OpenSpeaker()
+    private static void TakeSpeaker(Task<SdlSpeaker> opened)
     {
-        speaker = SdlSpeaker.Open(Rate, Mix, out var problem);
-        if (speaker is not null) return;
-        if (nextTry == 0) Log.Info($"Sounds play silently: {problem}");
+        opening = null;
+        if (opened.IsCompletedSuccessfully)
+        {
+            speaker = opened.Result;
+            return;
+        }
+        if (nextTry == 0) Log.Info($"Sounds play silently: {opened.Exception?.InnerException?.Message}");
         // A headset may be plugged in at any time.
         nextTry = Time.Real + 5;
     }

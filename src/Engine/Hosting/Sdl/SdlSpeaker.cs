@@ -21,22 +21,17 @@ internal sealed unsafe class SdlSpeaker : IDisposable
         self = GCHandle.Alloc(this);
     }
 
-    /// <summary>None, with the reason, when there is no sound device.</summary>
-    public static SdlSpeaker? Open(int rate, Fill fill, out string? problem)
+    /// <summary>Throws with the reason when there is no sound device. Takes long enough to be called beside the frames.</summary>
+    public static SdlSpeaker Open(int rate, Fill fill)
     {
-        problem = null;
-        if (!SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO))
-        {
-            problem = SDL_GetError();
-            return null;
-        }
+        if (!SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO)) throw new PlatformNotSupportedException(SDL_GetError());
         var speaker = new SdlSpeaker(fill);
         var format = new SDL_AudioSpec { format = SDL_AUDIO_F32, channels = 2, freq = rate };
         speaker.stream = SDL_OpenAudioDeviceStream(SDL_AUDIO_DEVICE_DEFAULT_PLAYBACK, &format, &Wanted, GCHandle.ToIntPtr(speaker.self));
         if (speaker.stream is not null && SDL_ResumeAudioStreamDevice(speaker.stream)) return speaker;
-        problem = SDL_GetError();
+        var problem = SDL_GetError();
         speaker.Dispose();
-        return null;
+        throw new PlatformNotSupportedException(problem);
     }
 
     public void Dispose()
