@@ -62,5 +62,7 @@ internal static class Canvases
         seen = (-1, -1);
         Layouts.Reset();
         Pointers.Reset();
+        Brush.Reset();
+        Icons.Reset();
     }
 }

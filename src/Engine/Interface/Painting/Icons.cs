@@ -21,8 +21,9 @@ public static class Icons
     {
         if (!Paths.TryGetValue(name, out var path))
         {
-            if (!Texts.TryGetValue(name, out var text)) return;
-            Paths[name] = path = SKPath.ParseSvgPathData(text);
+            if (!Texts.TryGetValue(name, out var text) && name != "") Log.Warn($"There is no icon {name}{Nearest.Hint(name, Texts.Keys)}");
+            // An empty one is kept too, so that a wrong name is reported once.
+            Paths[name] = path = SKPath.ParseSvgPathData(text ?? "") ?? new SKPath();
         }
         using var paint = new SKPaint
         {
