@@ -42,7 +42,7 @@ internal static class ItemDrawer
             }
             if (item.Quads is { } quads)
             {
-                quads.Draw(quads.Place * view.WorldToClip);
+                quads.Draw(view.WorldToClip);
                 (program, state, array, culled, blended, writesDepth) = (null, null, uint.MaxValue, null, null, null);
                 continue;
             }

@@ -10,7 +10,7 @@ internal sealed class ShaderProgram
 {
     /// <summary>Names of the texture slots, the same in every program.</summary>
     private static readonly string[] Samplers = ["baseMap", "surfaceMap", "normalMap", "emissionMap", "occlusionMap", "shadowMap", "maskMap"];
-    public const int ShadowSlot = 5, MaskSlot = 6, MaxBones = 128;
+    public const int ShadowSlot = 5, MaskSlot = 6, MaxBones = 256;
 
     private static readonly Dictionary<ShaderFeatures, ShaderProgram> Surfaces = [];
     private static readonly Dictionary<string, ShaderProgram> Others = [];

@@ -100,6 +100,7 @@ internal sealed class ShadowMap
         new FrameData { WorldToClip = light.WorldToClip }.Use();
         gl.Enable(EnableCap.PolygonOffsetFill);
         gl.PolygonOffset(1.5f, 2);
+        ItemDrawer.Send(list);
         ItemDrawer.Draw(list, 0, list.SolidCount, ShaderFeatures.Flat);
         gl.Disable(EnableCap.PolygonOffsetFill);
     }

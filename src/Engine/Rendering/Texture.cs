@@ -12,7 +12,7 @@ public sealed class Texture : IDisposable
     private CardObject? onCard;
 
     /// <summary>Plain white.</summary>
-    public static Texture White { get; } = new(new Picture(1, 1, [255, 255, 255, 255])) { Name = "White", lasting = true };
+    public static Texture White { get; } = new(new Picture(1, 1, [255, 255, 255, 255])) { Name = "White", Lasting = true };
 
     /// <summary>A texture that shows a picture. The picture belongs to the texture from now on.</summary>
     public Texture(Picture picture)
@@ -47,7 +47,8 @@ public sealed class Texture : IDisposable
 
     public bool IsDisposed { get; private set; }
 
-    private bool lasting;
+    /// <summary>Outlives every window: its pixels are kept, so that it can go to the card again, and it is never disposed.</summary>
+    internal bool Lasting { get; init; }
 
     /// <summary>Replaces a rectangle, counted from the upper left. Rows lie <paramref name="rowBytes"/> apart.</summary>
     public unsafe void Update(int x, int y, int width, int height, nint pixels, int rowBytes)
@@ -88,7 +89,7 @@ public sealed class Texture : IDisposable
     /// <summary>Frees the picture's place on the card at once; drawn afterwards it is white.</summary>
     public void Dispose()
     {
-        if (lasting) return;
+        if (Lasting) return;
         IsDisposed = true;
         waiting = null;
         onCard?.Dispose();
@@ -137,7 +138,6 @@ public sealed class Texture : IDisposable
         fixed (byte* first = pixels)
             gl.TexImage2D(TextureTarget.Texture2D, 0, InternalFormat.Rgba8, (uint)width, (uint)height, 0, PixelFormat.Rgba, PixelType.UnsignedByte, first);
         if (Smaller && Smooth) gl.GenerateMipmap(TextureTarget.Texture2D);
-        // White outlives every window, so it must be able to go to the card again.
-        if (!lasting && picture == waiting) waiting = null;
+        if (!Lasting && picture == waiting) waiting = null;
     }
 }

@@ -27,6 +27,10 @@ internal static class ModelTree
             made.Active = !node.Hidden || node == only;
             if (node.Mesh is { } mesh && node.Skin is null) made.Add<MeshRenderer>(renderer => renderer.Mesh = mesh);
         }
+        for (var i = 0; i < objects.Length; i++)
+            if (model.Nodes[i] is { Mesh: { } skinned, Skin: { } skin } && objects[i] is var carrier && carrier != null)
+                carrier.Add<SkinnedMeshRenderer>(renderer =>
+                    (renderer.Mesh, renderer.Bones, renderer.InverseBinds) = (skinned, [.. skin.Joints.Select(joint => objects[joint])], skin.InverseBinds));
         if (only is null && model.Clips.Length > 0) tree!.Add<ClipPlayer>(player => player.clips = [.. model.Clips]);
         return tree!;
     }

@@ -38,10 +38,11 @@ vec3 mirrored(vec3 r, float roughness)
     vec3 c = mix(groundColor.rgb, horizonColor.rgb, smoothstep(-0.25 - blur, 0.1 + blur * 0.5, r.y));
     c = mix(c, skyColor.rgb, smoothstep(0.2 - blur * 0.5, 0.6 + blur, r.y));
     float edge = 0.05 + roughness * 0.8;
-    // A row of lamps at the ceiling: strips along z. Far from the zenith they run together.
+    // Two rows of lamps at the ceiling. Far from the zenith they run together.
     float up = max(r.y, 0.05);
     float across = abs(abs(r.x / up) - 0.65);
-    float lamps = (1.0 - smoothstep(0.2 - edge * 0.2, 0.2 + edge, across)) * smoothstep(0.05, 0.35 + roughness * 0.4, r.y);
+    float along = abs(abs(r.z / up) - 1.2);
+    float lamps = (1.0 - smoothstep(0.9 - edge, 0.9 + edge, along)) * (1.0 - smoothstep(0.2 - edge * 0.2, 0.2 + edge, across)) * smoothstep(0.05, 0.35 + roughness * 0.4, r.y);
     // A wall of windows on the right.
     float side = max(r.x, 0.05);
     float windows = (1.0 - smoothstep(0.35 - edge * 0.3, 0.35 + edge, abs(r.y / side - 0.25))) * smoothstep(0.3 - edge * 0.3, 0.6 + edge * 0.3, r.x);

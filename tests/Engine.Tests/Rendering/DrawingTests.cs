@@ -1,0 +1,169 @@
+using System.Numerics;
+using Engine.Content.Shapes;
+using Engine.Hosting;
+using Engine.Rendering;
+using Engine.Scenes;
+
+namespace Engine.Tests.Rendering;
+
+/// <summary>Real pictures of small scenes: a camera at the origin looks along z, with a box of one metre five metres away.</summary>
+public class DrawingTests : EngineTest
+{
+    private static readonly Color Red = new(1, 0, 0), Green = new(0, 1, 0), Blue = new(0, 0, 1);
+
+    private readonly Window window = Window.Open("test", 200, 100);
+    private Camera camera = null!;
+
+    public DrawingTests() => Restart();
+
+    private void Restart()
+    {
+        App.Stop();
+        App.Start(new() { DrivenClock = true, Window = window });
+        Graphics.Samples = 1;
+        camera = new SceneObject("Eye") { Tag = "MainCamera" }.Add<Camera>();
+        (camera.Background, camera.FieldOfView) = (Color.Black, 30);
+    }
+
+    public override void Dispose()
+    {
+        base.Dispose();
+        window.Dispose();
+    }
+
+    private static SceneObject Box(Vector3 at, Color color, Vector3? size = null)
+    {
+        var made = new SceneObject("Box") { Position = at, LocalScale = size ?? Vector3.One };
+        made.Add<MeshRenderer>(r => (r.Mesh, r.Material) = (Shape.Box(Vector3.One), new(Shader.Unlit) { Color = color }));
+        return made;
+    }
+
+    /// <summary>The colour of a pixel, counted from the lower left.</summary>
+    private static Color At(int x, int y)
+    {
+        Frames();
+        return Graphics.Capture()![x, 99 - y];
+    }
+
+    private static void Near(Color expected, Color found, float by = 0.02f) =>
+        Assert.True((expected.ToLinear() - found.ToLinear()).Length() < by * 2, $"expected {expected}, found {found}");
+
+    [Fact]
+    public void NearThingsHideFarOnesAndClearOnesLetThemThrough()
+    {
+        Box(new(0, 0, 5), Red);
+        var front = Box(new(0, 0, 3), Green.WithAlpha(0.5f), new(0.3f));
+        Box(new(0, 0, 8), Blue, new(3));
+        Near(new(0.5f, 0.5f, 0), At(100, 50));
+        Near(Red, At(110, 50));
+        Near(Blue, At(125, 50));
+        Near(Color.Black, At(5, 50));
+        front.Get<MeshRenderer>()!.Material.Color = Green;
+        Near(Green, At(100, 50));
+        front.Layer = Layers.UI;
+        camera.Mask = Layers.AllBut(Layers.UI);
+        Near(Red, At(100, 50));
+        front.Layer = Layers.Default;
+        front.Get<MeshRenderer>()!.Enabled = false;
+        Near(Red, At(100, 50));
+    }
+
+    [Fact]
+    public void OnlyTheOuterSideOfASurfaceIsSeenAlsoWhenMirrored()
+    {
+        var box = Box(new(0, 0, 5), Red);
+        foreach (var size in new Vector3[] { new(1), new(-1, 1, 1), new(-1, -1, 1) })
+        {
+            box.LocalScale = size;
+            Near(Red, At(100, 50));
+        }
+        (box.Position, box.LocalScale) = (Vector3.Zero, new(4));
+        Near(Color.Black, At(100, 50));
+        box.Get<MeshRenderer>()!.Material.TwoSided = true;
+        Near(Red, At(100, 50));
+    }
+
+    [Fact]
+    public void TheSunLightsWhatFacesItAndThrowsShadows()
+    {
+        Box(new(0, 0, 6), Color.White, new(4, 4, 0.1f)).Get<MeshRenderer>()!.Material = new();
+        var sun = new SceneObject("Sun") { LocalEuler = new(0, 45, 0) }.Add<Light>();
+        var lit = At(130, 50).G;
+        var blind = Box(new(-1, 0, 5), Color.White, new(0.3f));
+        Assert.True(At(102, 50).G < lit - 0.15f, "the shadow falls to the right of the box");
+        Near(new(lit, lit, lit), At(130, 50) with { R = lit, B = lit });
+        blind.Destroy();
+        Frames();
+        Assert.True(At(102, 50).G > lit - 0.03f, "and goes with it");
+        sun.Owner.LocalEuler = new(0, 180, 0);
+        Assert.True(At(130, 50).G < lit - 0.15f, "from behind it lights nothing");
+    }
+
+    [Fact]
+    public void AnOutlineShowsInFrontAndThroughThings()
+    {
+        Box(new(0, 0, 5), Red);
+        var outline = Box(new(0, 0, 5), Red).Add<Outline>(o => (o.FrontColor, o.HiddenColor) = (Green, Blue));
+        // The box ends at 100 ± 21 pixels.
+        Near(Green, At(122, 50));
+        Near(Color.Black, At(127, 50));
+        Near(Red, At(115, 50));
+        Box(new(0, 0, 3), Color.White, new(1.2f));
+        Near(Blue, At(122, 50));
+        outline.Enabled = false;
+        Near(Color.White, At(122, 50));
+    }
+
+    [Fact]
+    public void QuadsLieOverTheSceneAndHangInIt()
+    {
+        Box(new(0, 0, 5), Red);
+        var half = new Texture(new Picture(1, 1, [0, 128, 0, 128])) { Premultiplied = true };
+        var over = new QuadBatch { Alpha = 0.5f };
+        over.Add(new(half, new(90, 40, 110, 60)));
+        over.Show();
+        Near(new(0.75f, 0.25f, 0), At(100, 50));
+        Near(Red, At(112, 50));
+        over.Hide();
+
+        var hung = new QuadBatch { InWorld = true, Place = Matrix4x4.CreateTranslation(0, 0, 4) };
+        hung.Add(new(Texture.White, new(-0.2f, -0.2f, 0.2f, 0.2f)) { Tint = Blue });
+        hung.Show();
+        Near(Blue, At(100, 50));
+        hung.Place = Matrix4x4.CreateTranslation(0, 0, 6);
+        Near(Red, At(100, 50));
+    }
+
+    [Fact]
+    public void CamerasShareTheScreenByPartAndOrder()
+    {
+        Box(new(0, 0, 5), Red);
+        camera.Viewport = new(0, 0, 0.5f, 1);
+        var second = new SceneObject("Second").Add<Camera>(c => (c.Background, c.Viewport, c.Mask) = (Blue, new(0.5f, 0, 0.5f, 1), 0));
+        Near(Red, At(50, 50));
+        Near(Blue, At(150, 50));
+        (second.Viewport, second.Order) = (new(0, 0, 1, 1), -1);
+        Near(Red, At(50, 50));
+        second.Order = 1;
+        Near(Blue, At(50, 50));
+        second.Clear = ClearKind.Nothing;
+        Near(Red, At(50, 50));
+        Assert.Same(camera, Camera.Main);
+    }
+
+    [Fact]
+    public void NothingStaysOnTheCardWhenTheEngineStops()
+    {
+        for (var i = 0; i < 50; i++)
+        {
+            Box(new(0, 0, 5), Red).Get<MeshRenderer>()!.Material.MainTexture = new(new Picture(4, 4));
+            new SceneObject("Sun").Add<Light>();
+            Frames();
+            Assert.True(Graphics.TextureCount > 0 && Graphics.BufferCount > 0);
+            App.Stop();
+            Assert.Equal((0, 0), (Graphics.TextureCount, Graphics.BufferCount));
+            Restart();
+        }
+        Assert.Empty(Errors);
+    }
+}
