@@ -3,6 +3,8 @@ using System.Linq.Expressions;
 using System.Numerics;
 using System.Reflection;
 using Engine.Content;
+using Engine.Interface;
+using Engine.Rendering;
 using Engine.Scenes;
 
 namespace Engine.Animation;
@@ -25,7 +27,11 @@ internal sealed class MemberValue : AnimatedValue
     private static readonly ConcurrentDictionary<(Type, string), AnimatedValue> Known = new()
     {
         // What has a value of its own must be known by it, or two tweens would pull at the same thing.
-        [(typeof(Interface.Group), "Alpha")] = Animatable.GroupAlpha,
+        [(typeof(Group), "alpha")] = Animatable.GroupAlpha,
+        [(typeof(Label), "color")] = Animatable.TextColor,
+        [(typeof(Icon), "color")] = Animatable.IconColor,
+        [(typeof(Box), "fill")] = Animatable.BoxFill,
+        [(typeof(Camera), "fieldofview")] = Animatable.FieldOfView,
     };
 
     private readonly Func<object, Vector4> read;
@@ -45,7 +51,7 @@ internal sealed class MemberValue : AnimatedValue
         var component = dot < 0 ? null : on.ComponentList.Find(component => component.GetType().Name.Equals(name[..dot], StringComparison.OrdinalIgnoreCase));
         if (component == null)
             throw new MissingMemberException($"{on.Name} has no {name}{Nearest.Hint(dot < 0 ? name : name[..dot], [.. OfObjects.Keys, .. on.ComponentList.Select(c => c.GetType().Name)])}");
-        return (component, Known.GetOrAdd((component.GetType(), name[(dot + 1)..]), static key => Make(key.Item1, key.Item2)));
+        return (component, Known.GetOrAdd((component.GetType(), name[(dot + 1)..].ToLowerInvariant()), static key => Make(key.Item1, key.Item2)));
     }
 
     private static AnimatedValue Make(Type type, string path)
