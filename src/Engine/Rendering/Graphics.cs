@@ -1,6 +1,4 @@
-using System.Numerics;
 using Engine.Hosting;
-using Engine.Scenes;
 using Silk.NET.OpenGL;
 
 namespace Engine.Rendering;

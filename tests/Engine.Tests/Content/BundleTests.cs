@@ -1,5 +1,4 @@
 using Engine.Content;
-using Engine.Hosting;
 using Engine.Scenes;
 
 namespace Engine.Tests.Content;

@@ -1,5 +1,4 @@
 using Engine.Content;
-using Engine.Hosting;
 using Engine.Input;
 using Engine.Interface;
 using Engine.Scenes;

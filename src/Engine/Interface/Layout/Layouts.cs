@@ -1,6 +1,5 @@
 using System.Numerics;
 using Engine.Hosting;
-using Engine.Scenes;
 
 namespace Engine.Interface;
 
