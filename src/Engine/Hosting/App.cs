@@ -72,6 +72,7 @@ public static class App
         Life.RunUpdates(early: false);
         RoutineRunner.Step();
         TweenRunner.Step(Time.Delta);
+        WalkingBody.StepAll(Time.Delta);
         Volumes.Step();
         Life.RunStarts(Time.Frame + 1);
         Life.RunLateUpdates();
@@ -96,6 +97,7 @@ public static class App
         RoutineRunner.Reset();
         TweenRunner.Reset();
         Life.Reset();
+        WalkingBody.Reset();
         Volumes.Reset();
         ColliderRegister.Reset();
         Canvases.Reset();

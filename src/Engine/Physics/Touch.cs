@@ -57,6 +57,55 @@ internal static class Touch
         return hit;
     }
 
+    /// <summary>How near a shape comes to the front of a collider; negative where it has sunk in.</summary>
+    /// <param name="limit">What is farther does not count; becomes the distance found.</param>
+    /// <param name="away">The shortest way off the collider.</param>
+    public static bool Near(in Solid shape, Collider collider, ref float limit, out Vector3 away)
+    {
+        away = default;
+        if (collider is not MeshCollider mesh)
+        {
+            var (solid, still) = (collider.Solid, JQuaternion.Identity);
+            var to = solid.Center - shape.Center;
+            if (!NarrowPhase.Distance(shape, solid, still, to, out _, out _, out var toSolid, out var distance))
+            {
+                // The less exact way, needed only where the shape has sunk in.
+                if (!NarrowPhase.Collision(shape, solid, still, to, out _, out _, out toSolid, out var sunk)) return false;
+                distance = -sunk;
+            }
+            if (distance >= limit) return false;
+            (limit, away) = (distance, -toSolid);
+            return true;
+        }
+        var (toWorld, toLocal) = (mesh.Owner.LocalToWorld, mesh.Owner.WorldToLocal);
+        var (triangles, box, mirrored) = (mesh.Triangles, shape.Bounds, toWorld.GetDeterminant() < 0);
+        var found = false;
+        var near = triangles.Near(new Bounds(box.Min - new Vector3(limit), box.Max + new Vector3(limit)).Transformed(toLocal));
+        while (near.Next(out var group))
+            foreach (var index in group)
+                found |= Near(shape, triangles.At(index, toWorld, mirrored), ref limit, ref away);
+        return found;
+    }
+
+    private static bool Near(in Solid shape, in Triangle triangle, ref float limit, ref Vector3 away)
+    {
+        var front = Maths.Normalize(triangle.Normal);
+        var height = Vector3.Dot(shape.Center - triangle.A, front);
+        shape.SupportMap(front, out var highest);
+        shape.SupportMap(-front, out var lowest);
+        var (top, bottom) = (height + Vector3.Dot(highest, front), height + Vector3.Dot(lowest, front));
+        if (top <= 0 || bottom >= limit) return false; // all behind the triangle, or too far before it
+        if (NarrowPhase.Distance(shape, triangle, JQuaternion.Identity, triangle.A - shape.Center, out _, out _, out var toTriangle, out var distance))
+        {
+            if (distance >= limit || Vector3.Dot(toTriangle, front) > 0) return false;
+            (limit, away) = (distance, -toTriangle);
+            return true;
+        }
+        if (bottom >= limit) return false;
+        (limit, away) = (bottom, front);
+        return true;
+    }
+
     private static bool Sweep<T>(in Solid moving, Vector3 direction, in T target, Vector3 center, ref float limit, out Vector3 point, out Vector3 normal)
         where T : ISupportMappable
     {
