@@ -1,3 +1,4 @@
+using Engine.Hosting;
 using Engine.Interface;
 
 namespace Engine.Input;
@@ -6,7 +7,8 @@ namespace Engine.Input;
 internal static class InputQueue
 {
     private static List<InputEvent> waiting = [], later = [];
-    private static readonly HashSet<(InputKind, long)> Held = [];
+    private static readonly HashSet<Key> lagging = [];
+    private static readonly bool[] blocked = new bool[3];
 
     public static void Add(in InputEvent happened) => waiting.Add(happened);
 
@@ -15,21 +17,24 @@ internal static class InputQueue
         Keyboard.BeginFrame();
         Mouse.Buttons.BeginFrame();
         Touches.BeginFrame();
-        Held.Clear();
         Mouse.Wheel = default;
+        lagging.Clear();
+        Array.Clear(blocked);
         var before = Mouse.Position;
-        foreach (var happened in waiting)
+        for (var i = 0; i < waiting.Count; i++)
         {
-            var key = (Group(happened.Kind), happened.Kind is InputKind.KeyDown or InputKind.KeyUp ? (long)happened.Key : happened.Number);
-            // What follows a change that has to wait must wait too.
-            if (Held.Contains(key) || !Take(happened))
-            {
-                Held.Add(key);
-                later.Add(happened);
-            }
+            var happened = waiting[i];
+            var device = DeviceOf(happened.Kind);
+            if (!blocked[device] && !lagging.Contains(happened.Key) && Take(happened)) continue;
+            // What follows a change that has to wait must wait too. Only the keys of signs may lag behind the others,
+            // or fast typing would come in one letter a frame.
+            if (IsSign(happened.Key)) lagging.Add(happened.Key);
+            else blocked[device] = true;
+            later.Add(happened);
         }
         (waiting, later) = (later, waiting);
         later.Clear();
+        if (Touches.Count > 0) Mouse.Position = Touches.All[0].Position;
         Mouse.Delta = Mouse.Position - before;
         FeedPointers();
     }
@@ -44,57 +49,77 @@ internal static class InputQueue
         Clipboard.Reset();
     }
 
-    private static InputKind Group(InputKind kind) => kind switch
+    private static int DeviceOf(InputKind kind) => kind switch
     {
-        InputKind.KeyDown or InputKind.KeyUp => InputKind.KeyDown,
-        InputKind.MouseDown or InputKind.MouseUp => InputKind.MouseDown,
-        InputKind.TouchDown or InputKind.TouchMove or InputKind.TouchUp or InputKind.TouchCancel => InputKind.TouchDown,
-        _ => kind,
+        InputKind.MouseMove or InputKind.MouseDown or InputKind.MouseUp or InputKind.Wheel => 1,
+        InputKind.TouchDown or InputKind.TouchMove or InputKind.TouchUp or InputKind.TouchCancel => 2,
+        _ => 0,
     };
 
+    private static bool IsSign(Key key) => key is >= Key.A and <= Key.KeypadMinus or Key.Space or >= Key.Plus and <= Key.Slash;
+
+    private static bool IsModifier(Key key) => key >= Key.LeftCtrl;
+
+    /// <summary>False when it has to wait for the next frame, because it would change the meaning of what came before it in this one.</summary>
     private static bool Take(in InputEvent happened)
     {
         switch (happened.Kind)
         {
-            case InputKind.KeyDown:
-                if (!happened.Repeated && !Keyboard.Keys.Turn((int)happened.Key, true)) return false;
-                Keyboard.Strike(happened.Key);
+            case InputKind.KeyDown or InputKind.KeyUp:
+                if (IsModifier(happened.Key) && Keyboard.HasStruck(static key => !IsModifier(key))) return false;
+                var down = happened.Kind == InputKind.KeyDown;
+                if (!happened.Repeated && !Keyboard.Keys.Turn((int)happened.Key, down)) return false;
+                if (down) Keyboard.Strike(happened.Key);
                 return true;
-            case InputKind.KeyUp:
-                return Keyboard.Keys.Turn((int)happened.Key, false);
+            case InputKind.Text or InputKind.Composition:
+                // Keys that edit a text are read after all letters of the frame.
+                if (Keyboard.HasStruck(static key => !IsModifier(key) && !IsSign(key))) return false;
+                if (Focus.Current is ITextTarget target) Tell(target, happened);
+                return true;
             case InputKind.MouseMove:
+                // A press counts where it happened, not where the mouse has got to since.
+                if (Mouse.Buttons.Changed && happened.Position != Mouse.Position) return false;
                 Mouse.Position = happened.Position;
+                Pointers.Mouse.Present = true;
                 return true;
             case InputKind.MouseDown or InputKind.MouseUp:
                 return Mouse.Buttons.Turn((int)happened.Number, happened.Kind == InputKind.MouseDown);
             case InputKind.Wheel:
                 Mouse.Wheel += happened.Position;
                 return true;
-            case InputKind.Text:
-                if (Focus.Current is ITextTarget typed) typed.OnTyped(happened.Text);
-                return true;
-            case InputKind.Composition:
-                if (Focus.Current is ITextTarget composed) composed.OnComposition(happened.Text, happened.Start, happened.Length);
-                return true;
             default:
                 return Touches.Change(happened);
         }
     }
 
+    private static void Tell(ITextTarget target, in InputEvent happened)
+    {
+        try
+        {
+            if (happened.Kind == InputKind.Text) target.OnTyped(happened.Text);
+            else target.OnComposition(happened.Text, happened.Start, happened.Length);
+        }
+        catch (Exception e) { Log.Error("Typing a text failed", e, target); }
+    }
+
     private static void FeedPointers()
     {
         var mouse = Pointers.Mouse;
+        // While fingers point, nothing is to look as if the mouse were there too.
+        if (Touches.Count > 0) mouse.Present = false;
         mouse.Position = Mouse.Position;
         for (var button = 0; button < 3; button++) mouse.Buttons[button] = Mouse.Held(button);
         mouse.Scroll = Mouse.Wheel;
-        foreach (var touch in Touches.All)
+
+        for (var i = 0; i < Pointers.List.Count; i++)
+            if (Pointers.List[i].Id >= 0) Pointers.List[i].Present = false;
+        for (var i = 0; i < Touches.Count; i++)
         {
+            var touch = Touches.All[i];
             var finger = Pointers.Get((int)(touch.Id & 0xFFFF));
             finger.Position = touch.Position;
             finger.Buttons[0] = touch.Phase is not (TouchPhase.Ended or TouchPhase.Cancelled);
             finger.Present = touch.Phase != TouchPhase.Cancelled;
         }
-        for (var i = Pointers.List.Count - 1; i >= 0; i--)
-            if (Pointers.List[i].Id >= 0 && !Touches.All.Any(touch => (int)(touch.Id & 0xFFFF) == Pointers.List[i].Id)) Pointers.Remove(Pointers.List[i].Id);
     }
 }

@@ -29,6 +29,8 @@ public static class Keyboard
     /// <summary>The keys that were struck in this frame in their order, with the repetitions of held ones: for editing texts and moving the focus.</summary>
     public static IReadOnlyList<Key> Struck => TypedKeys;
 
+    internal static bool HasStruck(Predicate<Key> kind) => TypedKeys.Exists(kind);
+
     internal static void Strike(Key key) => TypedKeys.Add(key);
 
     internal static void BeginFrame()

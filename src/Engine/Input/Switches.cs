@@ -9,10 +9,14 @@ internal sealed class Switches(int count)
     public bool Pressed(int at) => pressed[at];
     public bool Released(int at) => released[at];
 
+    /// <summary>Whether any went down or up in this frame.</summary>
+    public bool Changed { get; private set; }
+
     public void BeginFrame()
     {
         Array.Clear(pressed);
         Array.Clear(released);
+        Changed = false;
     }
 
     /// <summary>
@@ -24,7 +28,7 @@ internal sealed class Switches(int count)
         if (held[at] == down) return true;
         if (!down && pressed[at] || down && released[at]) return false;
         held[at] = down;
-        (down ? pressed : released)[at] = true;
+        (down ? pressed : released)[at] = Changed = true;
         return true;
     }
 

@@ -43,6 +43,8 @@ public static class Touches
         if (touch is null) return true;
         if (happened.Kind == InputKind.TouchMove)
         {
+            // A touch counts where it began, not where the finger has got to since.
+            if (touch.Phase == TouchPhase.Began && happened.Position != touch.Position) return false;
             touch.Delta += happened.Position - touch.Position;
             touch.Position = happened.Position;
             if (touch.Phase == TouchPhase.Still) touch.Phase = TouchPhase.Moved;

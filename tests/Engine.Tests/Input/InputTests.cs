@@ -65,18 +65,59 @@ public class InputTests : EngineTest
     }
 
     [Fact]
-    public void AFingerIsAPointerThatComesAndGoes()
+    public void KeysOfOneSlowFrameKeepTheirMeaning()
+    {
+        var field = new SceneObject().Add<Field>();
+        Focus.Set(field);
+        ScriptedInput.KeyDown(Key.LeftCtrl);
+        Frames();
+        // Ctrl+C let go, then a letter, a correction and another letter.
+        ScriptedInput.KeyDown(Key.C);
+        ScriptedInput.KeyUp(Key.C);
+        ScriptedInput.KeyUp(Key.LeftCtrl);
+        ScriptedInput.Type("a");
+        ScriptedInput.Strike(Key.Backspace);
+        ScriptedInput.Type("b");
+        Frames();
+        Assert.Equal((Key.C, true, ""), (Keyboard.Struck.Single(), Keyboard.Ctrl, field.Text));
+        Frames();
+        Assert.Equal((Key.Backspace, false, "a"), (Keyboard.Struck.Single(), Keyboard.Ctrl, field.Text));
+        Frames();
+        Assert.Equal((0, "ab"), (Keyboard.Struck.Count, field.Text));
+    }
+
+    [Fact]
+    public void AClickCountsWhereItHappenedThoughTheMouseHasMovedOn()
+    {
+        ScriptedInput.Move(10, 10);
+        ScriptedInput.Press();
+        ScriptedInput.Move(500, 10);
+        ScriptedInput.Release();
+        ScriptedInput.Move(900, 10);
+        Frames();
+        Assert.Equal((true, 10f), (Mouse.Pressed(0), Mouse.Position.X));
+        Frames();
+        Assert.Equal((true, 500f), (Mouse.Released(0), Mouse.Position.X));
+        Frames();
+        Assert.Equal(900, Mouse.Position.X);
+    }
+
+    [Fact]
+    public void AFingerIsAPointerThatComesAndGoesAndMovesTheMouse()
     {
         ScriptedInput.Touch(TouchPhase.Began, 7, new(10, 20));
-        Frames();
-        Assert.Equal((TouchPhase.Began, 2), (Touches.All[0].Phase, Pointers.List.Count));
         ScriptedInput.Touch(TouchPhase.Moved, 7, new(15, 20));
         Frames();
-        Assert.Equal((TouchPhase.Moved, 5f), (Touches.All[0].Phase, Touches.All[0].Delta.X));
+        Assert.Equal((TouchPhase.Began, 2, new(10, 20), false), (Touches.All[0].Phase, Pointers.List.Count, Mouse.Position, Pointers.Mouse.Present));
+        Frames();
+        Assert.Equal((TouchPhase.Moved, 5f, 5f), (Touches.All[0].Phase, Touches.All[0].Delta.X, Mouse.Delta.X));
         ScriptedInput.Touch(TouchPhase.Ended, 7, new(15, 20));
         Frames();
         Assert.Equal(TouchPhase.Ended, Touches.All[0].Phase);
         Frames();
         Assert.Equal((0, 1), (Touches.Count, Pointers.List.Count));
+        ScriptedInput.Move(1, 1);
+        Frames();
+        Assert.True(Pointers.Mouse.Present);
     }
 }

@@ -12,7 +12,7 @@ internal static unsafe class SdlInput
 
     public static void Take(in SDL_Event happened, SdlWindow window)
     {
-        var density = window.PixelDensity;
+        var (width, height) = window.PixelSize;
         switch (happened.Type)
         {
             case SDL_EventType.SDL_EVENT_KEY_DOWN or SDL_EventType.SDL_EVENT_KEY_UP:
@@ -41,7 +41,8 @@ internal static unsafe class SdlInput
                     SDL_EventType.SDL_EVENT_FINGER_UP => InputKind.TouchUp,
                     _ => InputKind.TouchCancel,
                 };
-                InputQueue.Add(new(kind) { Number = (long)happened.tfinger.fingerID, Position = new(happened.tfinger.x * Screen.Width, (1 - happened.tfinger.y) * Screen.Height) });
+                var finger = Pixel(Math.Min(happened.tfinger.x * width, width - 1), Math.Min(happened.tfinger.y * height, height - 1));
+                InputQueue.Add(new(kind) { Number = (long)happened.tfinger.fingerID, Position = finger });
                 break;
             case SDL_EventType.SDL_EVENT_TEXT_INPUT:
                 // The event's strings live only as long as the event.
@@ -57,7 +58,10 @@ internal static unsafe class SdlInput
                 break;
         }
 
-        Vector2 At(float x, float y) => new(x * density, Screen.Height - y * density);
+        Vector2 At(float x, float y) => Pixel(x * window.PixelDensity, y * window.PixelDensity);
+
+        // The uppermost row is height - 1: a point at the full height would lie outside of everything.
+        Vector2 Pixel(float x, float y) => new(MathF.Floor(x), height - 1 - MathF.Floor(y));
     }
 
     private static Dictionary<SDL_Keycode, Key> MakeKeys()

@@ -21,17 +21,21 @@ public static class Pointers
 
     public static void Remove(int id) => All.RemoveAll(pointer => pointer.Id == id && id != -1);
 
-    /// <summary>Whether a pointer is over the interface, so that nothing below it may react.</summary>
+    /// <summary>
+    /// Whether a pointer is over the interface, so that nothing below it may react. A finger counts as the mouse too.
+    /// </summary>
     public static bool IsOverInterface(int id = -1)
     {
         foreach (var pointer in All)
-            if (pointer.Id == id) return pointer.IsOverInterface;
+            if ((pointer.Id == id || id == -1 && pointer.Id >= 0) && pointer.IsOverInterface) return true;
         return false;
     }
 
     internal static void Update()
     {
         for (var i = 0; i < All.Count; i++) All[i].Update();
+        // A finger that has gone was told to everyone it had been over.
+        All.RemoveAll(static pointer => pointer.Id >= 0 && !pointer.Present);
     }
 
     internal static void Reset()
