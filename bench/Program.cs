@@ -1,1 +1,18 @@
-internal static class Program { private static int Main() => 0; }
+using Bench;
+using Engine.Hosting;
+
+// Measures the engine against its bounds, in one run. Say parts of names to take only some: "bench rays scenes".
+Log.ToConsole = false;
+Log.Written += entry => { if (entry.Level == LogLevel.Error) Console.Error.WriteLine(entry.Text); };
+(string Name, Action Run)[] parts =
+[
+    ("start", StartBench.Run),
+    ("objects", SceneBench.Run),
+    ("rays", RayBench.Run),
+    ("interface", InterfaceBench.Run),
+    ("bundles", BundleBench.Run),
+];
+Console.WriteLine($"{"measure",-58} {"value",10} {"",-5} {"bound",8}");
+foreach (var (name, run) in parts)
+    if (args.Length == 0 || args.Contains(name)) run();
+return Measure.Over == 0 ? 0 : 1;

@@ -1,0 +1,52 @@
+using Engine.Content;
+using Engine.Hosting;
+using Engine.Interface;
+using Engine.Scenes;
+
+namespace Bench;
+
+internal static class InterfaceBench
+{
+    public static void Run()
+    {
+        using var window = Window.Open("bench", 1280, 720);
+        Measure.InEngine(() =>
+        {
+            var screen = Store.Create("Element")!;
+            screen.Add<Canvas>();
+            var view = Store.Create("Element", screen)!;
+            view.Get<Rect>()!.Dock = "center";
+            view.Get<Rect>()!.SetSize(new(520, 852));
+            view.Add<Clip>();
+            var list = Store.Create("Column", view)!;
+            list.Get<Rect>()!.Dock = "top";
+            for (var i = 0; i < 300; i++)
+            {
+                var row = Store.Create("Row", list)!;
+                row.Get<Rect>()!.Height = 52;
+                Store.Create("Icon", row)!.Get<Icon>()!.Glyph = "flag";
+                Store.Create("Label", row)!.Get<Label>()!.Text = $"第 {i} 步：滴入酚酞指示剂 2 滴，摇匀";
+            }
+            Measure.Frame();
+            Measure.Frame();
+            var still = Measure.Time(Measure.Frame, 20);
+            var rect = list.Get<Rect>()!;
+            var way = 0;
+            Measure.Report("scrolling 300 rows, a frame more than standing still", Measure.Time(() =>
+            {
+                rect.Offset += new System.Numerics.Vector2(0, way++ % 400 < 200 ? 12 : -12);
+                Measure.Frame();
+            }, 100) - still, 2, "ms");
+
+            var label = list.Child(5).Find("Label")!.Get<Label>()!;
+            rect.Offset = default;
+            Measure.Frame();
+            var number = 0;
+            Measure.Report("one text of a page changed, a frame more", Measure.Time(() =>
+            {
+                label.Text = (number++ % 100).ToString();
+                Measure.Frame();
+            }, 100) - still, 1, "ms");
+        }, window);
+    }
+}

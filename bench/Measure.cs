@@ -1,0 +1,53 @@
+using System.Diagnostics;
+using System.Globalization;
+using Engine.Hosting;
+
+namespace Bench;
+
+/// <summary>Takes a measure and prints its line: name, value, bound, "ok" or "over".</summary>
+internal static class Measure
+{
+    public static int Over { get; private set; }
+
+    public static void Report(string name, double value, double bound, string unit)
+    {
+        var ok = value <= bound;
+        if (!ok) Over++;
+        Console.WriteLine(string.Create(CultureInfo.InvariantCulture, $"{name,-58} {value,10:0.####} {unit,-5} {bound,8:0.####} {(ok ? "ok" : "over")}"));
+    }
+
+    /// <summary>Milliseconds of one call: the median of three runs, each of which is long enough to mean something.</summary>
+    public static double Time(Action action, int calls)
+    {
+        for (var i = 0; i < calls; i++) action();
+        Span<double> runs = stackalloc double[3];
+        for (var run = 0; run < runs.Length; run++)
+        {
+            GC.Collect();
+            var begun = Stopwatch.GetTimestamp();
+            for (var i = 0; i < calls; i++) action();
+            runs[run] = Stopwatch.GetElapsedTime(begun).TotalMilliseconds / calls;
+        }
+        runs.Sort();
+        return runs[1];
+    }
+
+    /// <summary>Bytes that one call leaves for the collector.</summary>
+    public static double Allocated(Action action, int calls)
+    {
+        action();
+        var before = GC.GetAllocatedBytesForCurrentThread();
+        for (var i = 0; i < calls; i++) action();
+        return (GC.GetAllocatedBytesForCurrentThread() - before) / (double)calls;
+    }
+
+    public static void Frame() => App.Frame(1 / 60.0);
+
+    /// <summary>Runs something in an engine of its own.</summary>
+    public static void InEngine(Action body, Window? window = null)
+    {
+        App.Start(new() { DrivenClock = true, Window = window });
+        try { body(); }
+        finally { App.Stop(); }
+    }
+}
