@@ -29,24 +29,30 @@ internal static class InterfaceBench
             }
             Measure.Frame();
             Measure.Frame();
-            var still = Measure.Time(Measure.Frame, 20);
             var rect = list.Get<Rect>()!;
             var way = 0;
-            Measure.Report("scrolling 300 rows, a frame more than standing still", Measure.Time(() =>
+            Measure.Report("scrolling 300 rows, the interface's part of a frame", Measure.Time(() =>
             {
                 rect.Offset += new System.Numerics.Vector2(0, way++ % 400 < 200 ? 12 : -12);
-                Measure.Frame();
-            }, 100) - still, 2, "ms");
+                Draw();
+            }, 200), 2, "ms");
 
             var label = list.Child(5).Find("Label")!.Get<Label>()!;
             rect.Offset = default;
             Measure.Frame();
             var number = 0;
-            Measure.Report("one text of a page changed, a frame more", Measure.Time(() =>
+            Measure.Report("one text of a page changed, the same", Measure.Time(() =>
             {
                 label.Text = (number++ % 100).ToString();
-                Measure.Frame();
-            }, 100) - still, 1, "ms");
+                Draw();
+            }, 200), 1, "ms");
         }, window);
+    }
+
+    /// <summary>What a frame does for the interface: layout, drawing what changed, handing it to the card.</summary>
+    private static void Draw()
+    {
+        Canvases.Update();
+        Canvases.Draw();
     }
 }

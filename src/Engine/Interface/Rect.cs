@@ -72,17 +72,17 @@ public sealed class Rect : Component, IPoseDriver
     }
 
     /// <summary>The size a layout above should give; -1 asks for what the content needs.</summary>
-    [Authored] public float WantedWidth { get; set; } = -1;
-    [Authored] public float WantedHeight { get; set; } = -1;
+    [Authored] public float WantedWidth { get; set => Ask(ref field, value); } = -1;
+    [Authored] public float WantedHeight { get; set => Ask(ref field, value); } = -1;
 
-    [Authored] public float MinWidth { get; set; }
-    [Authored] public float MinHeight { get; set; }
+    [Authored] public float MinWidth { get; set => Ask(ref field, value); }
+    [Authored] public float MinHeight { get; set => Ask(ref field, value); }
 
     /// <summary>The element's share of the room that a row or column has left over; with 0 it keeps its size.</summary>
-    [Authored] public float Grow { get; set; }
+    [Authored] public float Grow { get; set => Ask(ref field, value); }
 
     /// <summary>Layouts above pass this element over.</summary>
-    [Authored] public bool Free { get; set; }
+    [Authored] public bool Free { get; set => Ask(ref field, value); }
 
     /// <summary>
     /// Where the element stands in its parent: "fill", "top" (and as wide as the parent), "bottom", "left", "right",
@@ -148,6 +148,14 @@ public sealed class Rect : Component, IPoseDriver
     /// <summary>Where the part between the anchors has the point that the pivot belongs to, in the parent's space.</summary>
     private Vector2 Held => Above is var above && above != null
         ? above.size * (anchorMin + (anchorMax - anchorMin) * pivot - above.pivot) : default;
+
+    /// <summary>Notes a wish that the layout above has to see to.</summary>
+    private void Ask<T>(ref T field, T value) where T : IEquatable<T>
+    {
+        if (field.Equals(value)) return;
+        field = value;
+        if (Above is var above && above != null) Layouts.MarkDirty(above);
+    }
 
     private void Change(ref Vector2 field, Vector2 value)
     {

@@ -19,13 +19,16 @@ public static class Layouts
     /// <summary>An element has another size now; while a layout gives out sizes, it sees to the rest itself.</summary>
     internal static void SizeChanged(Rect changed)
     {
-        if (!running) MarkDirty(changed);
+        if (running) return;
+        MarkDirty(changed);
+        if (changed.Above is var above && above != null) MarkDirty(above);
     }
 
     /// <summary>Works the layout at and around an element out at once, so that sizes are right on the next line.</summary>
     public static void Rebuild(Rect element)
     {
-        Arrange(Outermost(element));
+        Run();
+        Arrange(Outermost(element, evenIfGiven: true));
     }
 
     internal static void Run()
@@ -33,7 +36,7 @@ public static class Layouts
         // A size given to one element can change what another needs; two rounds settle everything but mistakes.
         for (var round = 0; round < 3 && Dirty.Count > 0; round++)
         {
-            var roots = Dirty.Select(Outermost).Distinct().ToArray();
+            var roots = Dirty.Select(dirty => Outermost(dirty)).Distinct().ToArray();
             Dirty.Clear();
             running = true;
             foreach (var root in roots)
@@ -81,10 +84,14 @@ public static class Layouts
             if (child.Active && child.Driver is Rect rect) Arrange(rect);
     }
 
-    /// <summary>The outermost element whose layout depends on this one.</summary>
-    private static Rect Outermost(Rect element)
+    /// <summary>
+    /// The outermost element whose layout depends on this one's content. It ends where a size is given from outside:
+    /// a changed text in a row of fixed height leaves the other rows of a long list alone.
+    /// </summary>
+    private static Rect Outermost(Rect element, bool evenIfGiven = false)
     {
-        while (!element.Free && element.Above is var above && above != null && above.Owner.Get<Stack>() is { Enabled: true }) element = above;
+        while (!element.Free && element.Above is var above && above != null && above.Owner.Get<Stack>() is { Enabled: true } stack
+            && (evenIfGiven || !stack.GivesSizeTo(element))) element = above;
         return element;
     }
 }

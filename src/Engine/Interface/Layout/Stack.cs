@@ -63,6 +63,10 @@ public sealed class Stack : Component, IMeasured
         return Inset.Y + Inset.W + (Vertical ? sum + Gaps : most);
     }
 
+    /// <summary>Whether a child's size has nothing to do with what is in it.</summary>
+    internal bool GivesSizeTo(Rect child) =>
+        (child.WantedWidth >= 0 || Vertical && Align == Across.Stretch) && (child.WantedHeight >= 0 || !Vertical && Align == Across.Stretch);
+
     internal void PlaceChildren()
     {
         if (Owner.Driver is not Rect own) return;
