@@ -16,7 +16,7 @@ public static class Packer
         var mistakes = Check(folder);
         using var bundle = Bundle.OpenFolder(folder);
         if (bundle?.Source is not FolderSource files) return mistakes;
-        var name = Path.GetFileName(Path.TrimEndingDirectorySeparator(folder));
+        var name = Path.GetFileName(Path.TrimEndingDirectorySeparator(Path.GetFullPath(folder)));
         var tag = name.IndexOf('[');
         var (bare, kind) = tag < 0 ? (name, "assetbundle") : (name[..tag], name[(tag + 1)..].TrimEnd(']'));
         foreach (var system in systems.IsEmpty ? ["Windows"] : systems)
