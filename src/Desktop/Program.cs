@@ -11,6 +11,8 @@ namespace Desktop;
 /// </summary>
 internal static class Program
 {
+    private const string Title = "虚拟仿真资源平台";
+
     private static int Main(string[] args)
     {
         if (args.FirstOrDefault() == "--pack") return Pack(args[1..]);
@@ -18,10 +20,10 @@ internal static class Program
         var size = (After("--size") ?? "1600x900").Split('x');
         try
         {
-            using var window = Window.Open("虚拟仿真资源平台", int.Parse(size[0]), int.Parse(size[1]));
+            using var window = Window.Open(Title, int.Parse(size[0]), int.Parse(size[1]));
             App.Start(new() { Window = window });
             if (args.FirstOrDefault() is { } first && !first.StartsWith("--")) Open(first);
-            while (!App.QuitRequested && Time.Real < seconds) App.Frame();
+            App.Run(seconds);
             if (After("--picture") is { } file) File.WriteAllBytes(file, Graphics.Capture()!.EncodePng());
             App.Stop();
             return 0;
@@ -29,6 +31,7 @@ internal static class Program
         catch (PlatformNotSupportedException e)
         {
             Console.Error.WriteLine(e.Message);
+            Window.ShowProblem(Title, e.Message);
             return 1;
         }
 

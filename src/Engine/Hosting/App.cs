@@ -41,15 +41,15 @@ public static class App
         Screen.Resized += Canvases.ScreenResized;
     }
 
-    /// <summary>Runs frames until somebody asks to quit, at most as many a second as are wanted.</summary>
-    public static void Run()
+    /// <summary>Runs frames until somebody asks to quit or the time is over, at most as many a second as are wanted.</summary>
+    public static void Run(double seconds = double.PositiveInfinity)
     {
-        while (!QuitRequested)
+        while (!QuitRequested && Time.Real < seconds)
         {
             var begun = Stopwatch.GetTimestamp();
             Frame();
             var left = 1.0 / FrameRate - Stopwatch.GetElapsedTime(begun).TotalSeconds;
-            if (left > 0.001) Thread.Sleep((int)(left * 1000));
+            if (left > 0) Window.Wait(left);
         }
     }
 

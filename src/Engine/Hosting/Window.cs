@@ -7,6 +7,7 @@ namespace Engine.Hosting;
 public sealed class Window : IDisposable
 {
     private readonly SdlWindow sdl;
+    private bool closed;
 
     private Window(SdlWindow sdl, GL gl)
     {
@@ -34,9 +35,9 @@ public sealed class Window : IDisposable
         try
         {
             var gl = GL.GetApi(SdlWindow.GetProcAddress);
-            var version = gl.GetStringS(StringName.Version) ?? "";
-            if (version.StartsWith("1.") || version.StartsWith("2."))
-                throw new PlatformNotSupportedException($"This computer offers only OpenGL {version}; version 3.3 is needed. A newer graphics driver usually helps.");
+            var offered = gl.GetStringS(StringName.Version) ?? "";
+            if (Version.TryParse(offered.Split(' ')[0], out var version) && version < new Version(3, 3))
+                throw new PlatformNotSupportedException($"这台计算机只提供 OpenGL {offered}，程序需要 3.3。更新显卡驱动通常可以解决。");
             return Current = new(sdl, gl);
         }
         catch
@@ -46,6 +47,9 @@ public sealed class Window : IDisposable
         }
     }
 
+    /// <summary>Tells the learner, in a box of the system's own, why the program cannot go on; where none can be shown it does nothing.</summary>
+    public static void ShowProblem(string title, string text) => SdlWindow.ShowMessage(title, text);
+
     /// <summary>Takes in what happened to the window and its devices since the frame before.</summary>
     internal void PumpEvents()
     {
@@ -53,11 +57,16 @@ public sealed class Window : IDisposable
         Screen.Resize(PixelSize.Width, PixelSize.Height);
     }
 
+    /// <summary>Pauses more exactly than a sleeping thread, which on some systems wakes only every 15 ms.</summary>
+    internal static void Wait(double seconds) => SdlWindow.Wait(seconds);
+
     /// <summary>Shows the finished picture.</summary>
     internal void Swap() => sdl.Swap();
 
     public void Dispose()
     {
+        if (closed) return;
+        closed = true;
         if (Current == this) Current = null;
         Gl.Dispose();
         sdl.Dispose();

@@ -51,11 +51,6 @@ internal static unsafe class SdlInput
             case SDL_EventType.SDL_EVENT_TEXT_EDITING:
                 InputQueue.Add(new(InputKind.Composition) { Text = PtrToStringUTF8(happened.edit.text) ?? "", Start = happened.edit.start, Length = happened.edit.length });
                 break;
-            case SDL_EventType.SDL_EVENT_WINDOW_FOCUS_LOST:
-                // Nobody tells of keys that are let go elsewhere.
-                foreach (var held in Enum.GetValues<Key>())
-                    if (Keyboard.HeldRaw(held)) InputQueue.Add(new(InputKind.KeyUp) { Key = held });
-                break;
         }
 
         Vector2 At(float x, float y) => Pixel(x * window.PixelDensity, y * window.PixelDensity);

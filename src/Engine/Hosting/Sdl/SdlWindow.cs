@@ -36,26 +36,43 @@ internal sealed unsafe class SdlWindow : IDisposable
         SDL_SetHint(SDL_HINT_IME_IMPLEMENTED_UI, "composition");
         // A touch would otherwise also be a click.
         SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
-        if (!SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_VIDEO)) throw new PlatformNotSupportedException($"No window can be opened here: {SDL_GetError()}");
+        if (!SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_VIDEO)) throw new PlatformNotSupportedException($"这里无法打开窗口：{SDL_GetError()}");
         SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_MAJOR_VERSION, 3);
         SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_MINOR_VERSION, 3);
         SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_PROFILE_MASK, (int)SDL_GLProfile.SDL_GL_CONTEXT_PROFILE_CORE);
         SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_DOUBLEBUFFER, 1);
         SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_DEPTH_SIZE, 0);
         var flags = SDL_WindowFlags.SDL_WINDOW_OPENGL | SDL_WindowFlags.SDL_WINDOW_RESIZABLE | SDL_WindowFlags.SDL_WINDOW_HIGH_PIXEL_DENSITY;
+        SDL_Rect room;
         if (fullScreen) flags |= SDL_WindowFlags.SDL_WINDOW_FULLSCREEN;
+        else if (SDL_GetDisplayUsableBounds(SDL_GetPrimaryDisplay(), &room) && (width >= room.w || height >= room.h)) flags |= SDL_WindowFlags.SDL_WINDOW_MAXIMIZED;
         var window = SDL_CreateWindow(title, width, height, flags);
         var context = window is null ? null : SDL_GL_CreateContext(window);
+        var reason = SDL_GetError();
+        if (window is not null && context is null)
+        {
+            // Whatever the machine has instead tells its version, for a message that helps.
+            SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_MAJOR_VERSION, 1);
+            SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_MINOR_VERSION, 0);
+            SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_PROFILE_MASK, 0);
+            context = SDL_GL_CreateContext(window);
+        }
         if (context is null)
         {
-            var reason = SDL_GetError();
             if (window is not null) SDL_DestroyWindow(window);
             SDL_QuitSubSystem(SDL_InitFlags.SDL_INIT_VIDEO);
-            throw new PlatformNotSupportedException($"This computer offers no OpenGL 3.3, which the program draws with: {reason}");
+            throw new PlatformNotSupportedException($"这台计算机不提供 OpenGL，程序无法显示画面：{reason}");
         }
         SDL_GL_SetSwapInterval(1);
+        // The window manager may still be giving it another size.
+        SDL_SyncWindow(window);
         return new(window, context);
     }
+
+    /// <summary>Tells the learner something before there is a window, or when there can be none.</summary>
+    public static void ShowMessage(string title, string text) => SDL_ShowSimpleMessageBox(SDL_MessageBoxFlags.SDL_MESSAGEBOX_ERROR, title, text, null);
+
+    public static void Wait(double seconds) => SDL_DelayNS((ulong)(seconds * 1e9));
 
     public static nint GetProcAddress(string name) => SDL_GL_GetProcAddress(name);
 
