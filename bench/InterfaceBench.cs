@@ -1,7 +1,6 @@
 using Engine.Content;
 using Engine.Hosting;
 using Engine.Interface;
-using Engine.Scenes;
 
 namespace Bench;
 
