@@ -153,7 +153,7 @@ internal sealed class BoxTree
     /// <param name="halfSize">For a moving box in place of a ray: half its size.</param>
     public RayWalk Along(Vector3 origin, Vector3 direction, Vector3 halfSize = default) => new(this, origin, direction, halfSize);
 
-    /// <summary>Walks the groups of items that a box comes near.</summary>
+    /// <summary>Walks the groups of items around a box, the nearest first as far as the groups allow.</summary>
     public BoxWalk Near(Vector3 min, Vector3 max) => new(this, min, max);
 
     [InlineArray(StackSize)]
@@ -242,23 +242,28 @@ internal sealed class BoxTree
             count = tree.order.Length == 0 ? 0 : 1; // the root is node 0
         }
 
-        public bool Next(out ReadOnlySpan<int> items)
+        /// <summary>The next group that is no farther from the box than the limit; 0 asks for those that meet it.</summary>
+        public bool Next(float limit, out ReadOnlySpan<int> items)
         {
             while (count > 0)
             {
                 ref readonly var node = ref tree.nodes[waiting[--count]];
-                if (node.Min.X > max.X || node.Min.Y > max.Y || node.Min.Z > max.Z
-                    || node.Max.X < min.X || node.Max.Y < min.Y || node.Max.Z < min.Z) continue;
+                if (DistanceSquared(node) > limit * limit) continue;
                 if (node.Count > 0)
                 {
                     items = tree.order.AsSpan(node.First, node.Count);
                     return true;
                 }
-                waiting[count++] = node.First;
-                waiting[count++] = node.First + 1;
+                // The nearer one first: what is found there may make the other one too far.
+                var first = DistanceSquared(tree.nodes[node.First]) <= DistanceSquared(tree.nodes[node.First + 1]) ? 0 : 1;
+                waiting[count++] = node.First + 1 - first;
+                waiting[count++] = node.First + first;
             }
             items = default;
             return false;
         }
+
+        private readonly float DistanceSquared(in Node node) =>
+            Vector3.Max(Vector3.Max(node.Min - max, min - node.Max), Vector3.Zero).LengthSquared();
     }
 }

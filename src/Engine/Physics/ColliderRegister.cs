@@ -130,7 +130,7 @@ internal static class ColliderRegister
         foreach (var collider in Loose)
             if (collider.Box.Meets(box)) into.Add(collider);
         var near = tree.Near(box.Min, box.Max);
-        while (near.Next(out var group))
+        while (near.Next(0, out var group))
             foreach (var index in group)
             {
                 var collider = inTree[index];

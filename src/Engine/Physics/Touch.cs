@@ -20,7 +20,7 @@ internal static class Touch
     {
         var (toWorld, toLocal, triangles) = (mesh.Owner.LocalToWorld, mesh.Owner.WorldToLocal, mesh.Triangles);
         var near = triangles.Near(solid.Bounds.Transformed(toLocal));
-        while (near.Next(out var group))
+        while (near.Next(0, out var group))
             foreach (var index in group)
             {
                 var triangle = triangles.At(index, toWorld, mirrored: false);
@@ -78,13 +78,21 @@ internal static class Touch
             return true;
         }
         var (toWorld, toLocal) = (mesh.Owner.LocalToWorld, mesh.Owner.WorldToLocal);
-        var (triangles, box, mirrored) = (mesh.Triangles, shape.Bounds, toWorld.GetDeterminant() < 0);
+        var (triangles, mirrored, stretch) = (mesh.Triangles, toWorld.GetDeterminant() < 0, MostStretch(toLocal));
         var found = false;
-        var near = triangles.Near(new Bounds(box.Min - new Vector3(limit), box.Max + new Vector3(limit)).Transformed(toLocal));
-        while (near.Next(out var group))
+        var near = triangles.Near(shape.Bounds.Transformed(toLocal));
+        while (near.Next(limit * stretch, out var group))
             foreach (var index in group)
                 found |= Near(shape, triangles.At(index, toWorld, mirrored), ref limit, ref away);
         return found;
+    }
+
+    /// <summary>At least as much as a matrix lengthens any vector; exactly that where it turns and scales without slant.</summary>
+    private static float MostStretch(in Matrix4x4 m)
+    {
+        Vector3 x = new(m.M11, m.M21, m.M31), y = new(m.M12, m.M22, m.M32), z = new(m.M13, m.M23, m.M33);
+        var (xy, yz, zx) = (MathF.Abs(Vector3.Dot(x, y)), MathF.Abs(Vector3.Dot(y, z)), MathF.Abs(Vector3.Dot(z, x)));
+        return MathF.Sqrt(MathF.Max(MathF.Max(x.LengthSquared() + xy + zx, y.LengthSquared() + xy + yz), z.LengthSquared() + yz + zx));
     }
 
     private static bool Near(in Solid shape, in Triangle triangle, ref float limit, ref Vector3 away)
