@@ -29,9 +29,10 @@ internal sealed class Hull
         public readonly Face[] Neighbors = new Face[3];
 
         public readonly List<int> Outside = [];
-        public Vector3 Normal;
-        public float Offset;
         public bool Gone;
+
+        // In double precision: thin faces are common, and a wrong slant of one would spoil the hull.
+        public double X, Y, Z, Offset;
     }
 
     /// <summary>The hull of a mesh, made when first asked for and shared.</summary>
@@ -39,8 +40,9 @@ internal sealed class Hull
 
     private Hull(Mesh mesh)
     {
-        points = [.. mesh.Positions.Distinct()];
-        tolerance = MathF.Max(mesh.Bounds.Size.Length() * Tolerance, 1e-7f);
+        tolerance = MathF.Max(mesh.Bounds.Size.Length() * Tolerance, mesh.Bounds.Center.Length() * 1e-5f + 1e-7f);
+        // Corners closer together than this would only make faces too thin to have a direction.
+        points = [.. mesh.Positions.DistinctBy(point => Vector3.Round(point / tolerance))];
         if (points.Count == 0) return;
         var (a, b, c, d) = Begin();
         var center = (points[a] + points[b] + points[c] + points[d]) / 4;
@@ -91,13 +93,23 @@ internal sealed class Hull
 
     private Face Add(int a, int b, int c)
     {
-        var face = new Face(a, b, c) { Normal = Vector3.Normalize(Vector3.Cross(points[b] - points[a], points[c] - points[a])) };
-        face.Offset = Vector3.Dot(face.Normal, points[a]);
+        var face = new Face(a, b, c);
+        var (at, u, v) = (points[a], points[b], points[c]);
+        double ux = (double)u.X - at.X, uy = (double)u.Y - at.Y, uz = (double)u.Z - at.Z;
+        double vx = (double)v.X - at.X, vy = (double)v.Y - at.Y, vz = (double)v.Z - at.Z;
+        double x = uy * vz - uz * vy, y = uz * vx - ux * vz, z = ux * vy - uy * vx;
+        var length = Math.Sqrt(x * x + y * y + z * z);
+        if (length > 0) (face.X, face.Y, face.Z) = (x / length, y / length, z / length);
+        face.Offset = face.X * at.X + face.Y * at.Y + face.Z * at.Z;
         faces.Add(face);
         return face;
     }
 
-    private float Height(Face face, int point) => Vector3.Dot(face.Normal, points[point]) - face.Offset;
+    private double Height(Face face, int point)
+    {
+        var place = points[point];
+        return face.X * place.X + face.Y * place.Y + face.Z * place.Z - face.Offset;
+    }
 
     private static bool HasEdge(Face face, int from, int to)
     {
@@ -122,18 +134,15 @@ internal sealed class Hull
     private List<Face> Grow(Face face)
     {
         var tip = face.Outside.MaxBy(point => Height(face, point));
-        seen.Clear();
-        rim.Clear();
-        fromCorner.Clear();
-        See(face, tip);
-        var added = new List<Face>(rim.Count);
-        if (rim.DistinctBy(edge => edge.From).Count() < rim.Count)
+        var added = new List<Face>();
+        // Faces that the tip lies level with should go too, or it would be joined to their edges by faces without area.
+        // Where that tears the rim, they stay.
+        if (!See(face, tip, tolerance * -0.02) && !See(face, tip, 0) && !See(face, tip, tolerance * 0.02))
         {
-            // Rounding tore the rim; the hull is good enough without this point.
-            foreach (var back in seen) back.Gone = false;
             face.Outside.Remove(tip);
             return added;
         }
+        fromCorner.Clear();
         foreach (var (from, to, beyond) in rim)
         {
             var next = Add(from, to, tip);
@@ -153,13 +162,16 @@ internal sealed class Hull
         return added;
     }
 
-    private void See(Face start, int tip)
+    /// <summary>Removes the faces that a point sees and finds the rim around them, unless that is no single ring.</summary>
+    private bool See(Face start, int tip, double least)
     {
+        seen.Clear();
+        rim.Clear();
         start.Gone = true;
         seen.Add(start);
         for (var at = 0; at < seen.Count; at++)
             foreach (var neighbor in seen[at].Neighbors)
-                if (!neighbor.Gone && Height(neighbor, tip) > 0)
+                if (!neighbor.Gone && Height(neighbor, tip) > least)
                 {
                     neighbor.Gone = true;
                     seen.Add(neighbor);
@@ -167,6 +179,9 @@ internal sealed class Hull
         foreach (var face in seen)
             for (var i = 0; i < 3; i++)
                 if (!face.Neighbors[i].Gone) rim.Add((face.Corners[i], face.Corners[(i + 1) % 3], face.Neighbors[i]));
+        if (rim.Count > 2 && rim.DistinctBy(edge => edge.From).Count() == rim.Count) return true;
+        foreach (var back in seen) back.Gone = false;
+        return false;
     }
 
     private Mesh ToMesh(string name)

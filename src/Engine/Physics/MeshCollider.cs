@@ -30,7 +30,7 @@ public sealed class MeshCollider : Collider
     protected internal override void OnEnable()
     {
         if (Mesh is null && Owner.Get<MeshRenderer>() is { } shown) Mesh = shown.Mesh;
-        if (Mesh is { } mesh && !Convex) MeshTree.Prepare(mesh);
+        if (Mesh is { } mesh) MeshTree.Prepare(mesh, Convex);
         base.OnEnable();
     }
 

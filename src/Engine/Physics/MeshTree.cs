@@ -32,11 +32,11 @@ internal sealed class MeshTree
     /// <summary>The mesh's tree, built now if nobody needed it before.</summary>
     public static MeshTree Of(Mesh mesh) => Entry(mesh).Value;
 
-    /// <summary>Builds the tree on another thread. Who needs it sooner builds it himself or waits for the rest.</summary>
-    public static void Prepare(Mesh mesh)
+    /// <summary>Builds the tree of a mesh, or of its hull, on another thread. Who needs it sooner waits for the rest.</summary>
+    public static void Prepare(Mesh mesh, bool hull)
     {
-        var entry = Entry(mesh);
-        if (!entry.IsValueCreated) Task.Run(() => entry.Value);
+        // Small ones are built sooner than another thread wakes.
+        if (mesh.Indices.Length > 3000) Task.Run(() => Of(hull ? Hull.Of(mesh) : mesh));
     }
 
     private static Lazy<MeshTree> Entry(Mesh mesh) => Known.GetValue(mesh, static mesh => new(() => new MeshTree(mesh)));

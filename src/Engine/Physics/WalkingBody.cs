@@ -5,7 +5,8 @@ namespace Engine.Physics;
 
 /// <summary>
 /// An upright capsule that walks: it stands on the ground, climbs steps and slopes, slides along walls and falls where
-/// the ground ends. Other code may place or tween its object at any time; it then goes on from there.
+/// the ground ends. Other code may place or tween its object at any time; it then goes on from there. Its feet are at the
+/// place of the object if the centre lies half the height above it.
 /// </summary>
 public sealed class WalkingBody : CapsuleCollider
 {

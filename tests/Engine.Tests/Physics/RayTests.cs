@@ -188,8 +188,27 @@ public class RayTests : EngineTest
         Assert.True(Colliders.Raycast(new(new(0, 5, 0), -Vector3.UnitY), out var hit));
         Assert.Equal(0.1f, hit.Point.Y, 1e-4);
         Assert.InRange(Hull.Of(pair).Positions.Length, 8, 12);
-        // a flat mesh has a hull too
-        var flat = new Mesh("flat", [new(-1, 0, -1), new(-1, 0, 1), new(1, 0, 1)], [0, 1, 2]);
-        Assert.InRange(Hull.Of(flat).Bounds.Size.Y, 1e-4f, 0.02f);
+    }
+
+    [Theory]
+    [InlineData(1, 1, 1)]
+    [InlineData(1, 0, 1)]
+    [InlineData(0, 0, 1)]
+    [InlineData(0, 0, 0)]
+    public void EveryMeshHasAClosedHullAlsoAFlatOneALineAndAPoint(float width, float height, float depth)
+    {
+        var random = new Random(4);
+        for (var round = 0; round < 50; round++)
+        {
+            var corners = new Vector3[random.Next(1, 80)];
+            for (var i = 0; i < corners.Length; i++)
+                corners[i] = new Vector3(width * random.NextSingle(), height * random.Next(3), depth * random.Next(10)) + new Vector3(5);
+            var hull = Hull.Of(new("points", corners, [0, 0, 0]));
+            var edges = Enumerable.Range(0, hull.Indices.Length)
+                .Select(i => (hull.Indices[i], hull.Indices[i % 3 == 2 ? i - 2 : i + 1])).ToHashSet();
+            Assert.True(edges.Count >= 12);
+            Assert.All(edges, edge => Assert.Contains((edge.Item2, edge.Item1), edges));
+            Assert.All(corners, corner => Assert.True(hull.Bounds.Min.X - 0.02f < corner.X && hull.Bounds.Max.Z + 0.02f > corner.Z));
+        }
     }
 }
