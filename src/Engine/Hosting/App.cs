@@ -2,6 +2,7 @@ using System.Diagnostics;
 using Engine.Animation.Tweens;
 using Engine.Audio;
 using Engine.Content;
+using Engine.Devices;
 using Engine.Input;
 using Engine.Interface;
 using Engine.Net;
@@ -63,6 +64,7 @@ public static class App
         Time.NextFrame(seconds);
         window?.PumpEvents();
         InputQueue.BeginFrame();
+        Tracked.BeginFrame();
         MainThread.RunPosted();
         Mixer.Update();
         Life.RunStarts(Time.Frame);
@@ -102,6 +104,7 @@ public static class App
         ColliderRegister.Reset();
         Canvases.Reset();
         InputQueue.Reset();
+        Tracked.Reset();
         World.Reset();
         Mixer.Reset();
         Transport.Reset();

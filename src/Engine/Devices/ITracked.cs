@@ -1,0 +1,24 @@
+using System.Numerics;
+
+namespace Engine.Devices;
+
+/// <summary>The driver of one thing whose place in space is known: a headset, a controller, a pen, a wand or glasses.</summary>
+public interface ITracked
+{
+    /// <summary>Called once at the start of each frame, before anything else is asked.</summary>
+    void Read();
+
+    /// <summary>False while it is switched off or out of sight.</summary>
+    bool Active { get; }
+
+    /// <summary>Metres in the space of its tracking system.</summary>
+    Vector3 Position { get; }
+
+    Quaternion Rotation { get; }
+
+    /// <summary>Whether one of its buttons, 0 to 2, is down.</summary>
+    bool Button(int number);
+
+    /// <summary>Shakes it; what a mode feels like is the device's own matter.</summary>
+    void Vibrate(int mode);
+}
