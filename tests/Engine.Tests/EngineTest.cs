@@ -9,11 +9,14 @@ public abstract class EngineTest : IDisposable
 {
     protected readonly List<LogEntry> LogLines = [];
 
+    /// <summary>The home of a learner who was never here before; gone after the test.</summary>
+    protected readonly string LearnerFolder = Path.Combine(Path.GetTempPath(), Path.GetRandomFileName());
+
     protected EngineTest()
     {
         Log.ToConsole = false;
         Log.Written += Keep;
-        App.Start(Options);
+        App.Start(Options with { LearnerFolder = LearnerFolder });
     }
 
     protected virtual AppOptions Options => new() { DrivenClock = true };
@@ -43,6 +46,7 @@ public abstract class EngineTest : IDisposable
     {
         App.Stop();
         Log.Written -= Keep;
+        if (Directory.Exists(LearnerFolder)) Directory.Delete(LearnerFolder, recursive: true);
         GC.SuppressFinalize(this);
     }
 

@@ -3,6 +3,7 @@ using Engine.Animation.Tweens;
 using Engine.Audio;
 using Engine.Content;
 using Engine.Devices;
+using Engine.Files;
 using Engine.Input;
 using Engine.Interface;
 using Engine.Net;
@@ -31,6 +32,7 @@ public static class App
         QuitRequested = false;
         MainThread.Claim();
         Time.Start(options.DrivenClock);
+        Folders.Open(options.ProductName, options.Resources, options.LearnerFolder);
         Store.Open(options.Resources);
         Pointers.Reset();
         if (window is not null)
@@ -109,6 +111,8 @@ public static class App
         Mixer.Reset();
         Transport.Reset();
         Store.Reset();
+        Preferences.Reset();
+        Address.ContentAddresses = null;
         Screen.Reset();
         MainThread.Reset();
         Graphics.Reset();
@@ -128,4 +132,9 @@ public sealed record AppOptions
 
     /// <summary>The folder of what the program loads by name.</summary>
     public string Resources { get; init; } = Path.Combine(AppContext.BaseDirectory, "resources");
+
+    public string ProductName { get; init; } = "Player";
+
+    /// <summary>Where the learner's files lie, in place of the home folder: a test leaves no trace there.</summary>
+    public string? LearnerFolder { get; init; }
 }

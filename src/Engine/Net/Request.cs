@@ -1,4 +1,5 @@
 using System.Text;
+using Engine.Files;
 using Engine.Hosting;
 using Engine.Routines;
 
@@ -186,7 +187,7 @@ public sealed class Request : IWait, IDisposable
     private async Task<Answer> ReadFile(CancellationToken stop)
     {
         if (method is not ("GET" or "HEAD")) throw new NotSupportedException($"{method} needs a web address");
-        await using var file = File.OpenRead(WebAddress.LocalPath(Address));
+        await using var file = File.OpenRead(Disk.Find(WebAddress.LocalPath(Address)) ?? WebAddress.LocalPath(Address));
         var headers = new Dictionary<string, string>(StringComparer.OrdinalIgnoreCase) { ["Content-Length"] = file.Length.ToString() };
         return new(Outcome.Success, "", 200, headers, method == "HEAD" ? [] : await ReadAll(file, file.Length, stop));
     }

@@ -1,0 +1,115 @@
+using System.Text;
+
+namespace Engine.Files;
+
+/// <summary>
+/// Files by their paths. What lies below <see cref="Folders.Resources"/> is never changed: the learner's copy in the
+/// overlay is read in its place, and only that one is written and deleted. Names are found as content made on Windows
+/// spells them, whatever the case of their letters and with "\" between folders. For any thread; errors are thrown.
+/// </summary>
+public static class Disk
+{
+    // The cache that was installed with the program is kept up where it lies.
+    private const string KeptInPlace = "SrcCache";
+
+    private static readonly EnumerationOptions Everything = new() { AttributesToSkip = 0, IgnoreInaccessible = true };
+
+    /// <summary>The file or folder that the path means; none if there is nothing.</summary>
+    public static string? Find(string path) => (Overlaid(path) is { } copy ? FindExactly(copy) : null) ?? FindExactly(path);
+
+    public static bool Exists(string path) => Find(path) is not null;
+
+    public static byte[] ReadBytes(string path) => File.ReadAllBytes(Find(path) ?? path);
+
+    /// <summary>A text in UTF-8, without a leading byte-order mark.</summary>
+    public static string ReadText(string path) => File.ReadAllText(Find(path) ?? path);
+
+    /// <summary>Writes a text in UTF-8 without a byte-order mark.</summary>
+    public static void Write(string path, string text) => Write(path, Encoding.UTF8.GetBytes(text));
+
+    /// <summary>Puts a file in the place of the old one in one step, so that nobody ever meets half of it. Missing folders are made.</summary>
+    public static void Write(string path, ReadOnlySpan<byte> bytes)
+    {
+        path = PlaceToWrite(path);
+        var folder = Path.GetDirectoryName(path)!;
+        Directory.CreateDirectory(folder);
+        var part = Path.Combine(folder, $".{Guid.NewGuid():N}.part");
+        try
+        {
+            using (var file = new FileStream(part, FileMode.CreateNew))
+            {
+                file.Write(bytes);
+                // Otherwise a power cut can leave the new name with nothing behind it.
+                file.Flush(flushToDisk: true);
+            }
+            File.Move(part, path, overwrite: true);
+        }
+        catch
+        {
+            File.Delete(part);
+            throw;
+        }
+    }
+
+    /// <summary>Deletes a file or a folder with all that it holds; of a shipped one the learner's changes, so that the original shows again.</summary>
+    /// <returns>Whether there was something to delete.</returns>
+    public static bool Delete(string path)
+    {
+        if (FindExactly(Overlaid(path) ?? path) is not { } found) return false;
+        if (Directory.Exists(found)) Directory.Delete(found, recursive: true);
+        else File.Delete(found);
+        return true;
+    }
+
+    /// <summary>The names of the files, or of the folders, directly in a folder, in order.</summary>
+    public static string[] Names(string folder, bool folders = false)
+    {
+        IEnumerable<string> In(string? place) =>
+            place is null || FindExactly(place) is not { } found || !Directory.Exists(found) ? [] :
+            (folders ? Directory.EnumerateDirectories(found) : Directory.EnumerateFiles(found)).Select(path => Path.GetFileName(path));
+        return [.. In(Overlaid(folder)).Concat(In(folder)).Distinct(StringComparer.OrdinalIgnoreCase).Order(StringComparer.OrdinalIgnoreCase)];
+    }
+
+    /// <summary>Where a file of this path is written: over the one that it means, or as its text says.</summary>
+    public static string PlaceToWrite(string path)
+    {
+        path = Overlaid(path) ?? path;
+        if (FindExactly(path) is { } found) return found;
+        // A new file still goes into the folder that is there under another spelling.
+        path = Path.GetFullPath(path.Replace('\\', '/'));
+        var folder = Path.GetDirectoryName(path);
+        return folder is null ? path : Path.Combine(Directory.Exists(folder) ? folder : PlaceToWrite(folder), Path.GetFileName(path));
+    }
+
+    /// <summary>The path of the learner's copy of a shipped file; none for all others.</summary>
+    private static string? Overlaid(string path)
+    {
+        if (!Path.IsPathRooted(path)) return null;
+        path = Path.GetRelativePath(Folders.Resources, path.Replace('\\', '/'));
+        var first = path.Split(['/', '\\'], 2)[0];
+        return Path.IsPathRooted(path) || first is ".." or KeptInPlace ? null : Path.Combine(Folders.Overlay, path);
+    }
+
+    private static string? FindExactly(string path)
+    {
+        if (Path.Exists(path)) return path;
+        path = Path.GetFullPath(path.Replace('\\', '/'));
+        if (Path.Exists(path)) return path;
+        // These systems do not tell "Pump" from "pump" themselves.
+        if (OperatingSystem.IsWindows() || OperatingSystem.IsMacOS()) return null;
+        var root = Path.GetPathRoot(path)!;
+        return Search(root, path[root.Length..].Split(Path.DirectorySeparatorChar, StringSplitOptions.RemoveEmptyEntries));
+    }
+
+    private static string? Search(string folder, ReadOnlySpan<string> names)
+    {
+        if (names.IsEmpty) return folder;
+        // The folder may hold both "Pump" and "pump"; the right one is the one that leads on.
+        var exact = Path.Combine(folder, names[0]);
+        if (Path.Exists(exact) && Search(exact, names[1..]) is { } found) return found;
+        if (!Directory.Exists(folder)) return null;
+        foreach (var path in Directory.GetFileSystemEntries(folder, "*", Everything).Order(StringComparer.Ordinal))
+            if (path != exact && Path.GetFileName(path.AsSpan()).Equals(names[0], StringComparison.OrdinalIgnoreCase) && Search(path, names[1..]) is { } other) return other;
+        return null;
+    }
+}

@@ -1,0 +1,102 @@
+using Engine.Files;
+using Engine.Hosting;
+using Engine.Net;
+
+namespace Engine.Tests.Files;
+
+public class FolderTests : EngineTest
+{
+    private readonly string resources = Directory.CreateTempSubdirectory().FullName;
+
+    protected override AppOptions Options => new() { DrivenClock = true, Resources = resources };
+
+    [Fact]
+    public void A_shipped_file_is_changed_for_this_learner_only_and_shows_again_when_the_change_is_deleted()
+    {
+        var shipped = Path.Combine(resources, "Settings", "泵.xml");
+        Disk.Write(Path.Combine(resources, "SrcCache", "ab"), "kept in place");
+        Directory.CreateDirectory(Path.GetDirectoryName(shipped)!);
+        File.WriteAllText(shipped, "as installed");
+
+        // Code that learnt the path from Windows still writes over the same file.
+        Disk.Write($@"{resources}\settings\泵.XML", "changed");
+        Disk.Write(Path.Combine(resources, "Settings", "new.xml"), "new");
+
+        Assert.Equal("as installed", File.ReadAllText(shipped));
+        Assert.Equal("changed", Disk.ReadText(shipped));
+        Assert.Equal("changed", Got(shipped));
+        Assert.Equal(["new.xml", "泵.XML"], Disk.Names(Path.Combine(resources, "Settings")));
+        Assert.True(Disk.Delete(shipped));
+        Assert.False(Disk.Delete(shipped));
+        Assert.Equal("as installed", Got(shipped));
+        Assert.Equal("kept in place", File.ReadAllText(Path.Combine(resources, "SrcCache", "ab")));
+        Assert.Equal(Path.GetDirectoryName(resources), Folders.Application);
+    }
+
+    [Theory]
+    [InlineData("Media/Pump.png")]
+    [InlineData(@"media\PUMP.PNG")]
+    [InlineData("media/valve.png")]
+    [InlineData(@"Media\..\MEDIA\valve.png")]
+    public void Names_are_found_as_content_from_windows_spells_them(string name)
+    {
+        // Unpacked on a system that tells them apart, one folder has become two.
+        File.WriteAllText(Path.Combine(Directory.CreateDirectory(Path.Combine(resources, "Media")).FullName, "Pump.png"), "");
+        File.WriteAllText(Path.Combine(Directory.CreateDirectory(Path.Combine(resources, "media")).FullName, "Valve.png"), "");
+        Assert.True(File.Exists(Disk.Find(Path.Combine(resources, name))));
+        Assert.Null(Disk.Find(Path.Combine(resources, name + "x")));
+    }
+
+    [Fact]
+    public void A_file_is_replaced_whole_or_not_at_all()
+    {
+        var path = Path.Combine(Folders.Persistent, "a", "b", "record.txt");
+        Disk.Write(path, "first");
+        using (var reader = File.OpenRead(path))
+        {
+            Disk.Write(path, "second, longer");
+            Assert.Equal("first", new StreamReader(reader).ReadToEnd());
+        }
+        Assert.Equal("second, longer"u8, File.ReadAllBytes(path));
+
+        Directory.CreateDirectory(path + ".d");
+        Assert.ThrowsAny<Exception>(() => Disk.Write(path + ".d", "a folder stands here"));
+        Assert.Equal(["record.txt", "record.txt.d"], Directory.EnumerateFileSystemEntries(Path.GetDirectoryName(path)!).Select(Path.GetFileName).Order());
+    }
+
+    [Fact]
+    public void Preferences_outlive_the_engine_and_reach_the_disk_while_it_runs()
+    {
+        var file = Path.Combine(Folders.Persistent, "preferences.json");
+        Preferences.SetInt("quality", 3);
+        Preferences.SetFloat("volume", 0.1f);
+        Preferences.SetText("name", "李\n\"雷\"");
+        Until(() => File.Exists(file));
+        Preferences.SetInt("quality", -4);
+
+        Preferences.Reset();
+
+        Assert.Equal((-4, 0.1f, "李\n\"雷\""), (Preferences.GetInt("quality"), Preferences.GetFloat("volume"), Preferences.GetText("name")));
+        Assert.Equal((false, 7, 7f, "?"), (Preferences.Has("other"), Preferences.GetInt("name", 7), Preferences.GetFloat("other", 7), Preferences.GetText("other", "?")));
+
+        Preferences.Reset();
+        File.WriteAllText(file, "{ damaged");
+        Assert.False(Preferences.Has("quality"));
+        Preferences.SetInt("quality", 1);
+        Preferences.Reset();
+        Assert.Equal((1, "{ damaged"), (Preferences.GetInt("quality"), File.ReadAllText(file + ".damaged")));
+    }
+
+    private static string Got(string path)
+    {
+        using var request = Request.Get(path).Send();
+        Until(() => request.IsDone);
+        return request.Text;
+    }
+
+    public override void Dispose()
+    {
+        base.Dispose();
+        Directory.Delete(resources, recursive: true);
+    }
+}
