@@ -96,6 +96,8 @@ public sealed class ClipTrack
             if (!Number(parts[i], out var number)) return false;
             value[i] = number;
         }
+        // Three numbers may be a colour, which is not transparent for lack of a fourth.
+        if (parts.Length == 3) value.W = 1;
         return true;
     }
 }

@@ -16,6 +16,7 @@ public static class Assets
     {
         Register((source, name) => source.Read(name) is { } bytes ? new TextAsset(name, bytes) : null);
         Models.ModelAssets.Register();
+        MaterialFile.RegisterPictures();
         AudioClip.Register();
     }
 

@@ -7,7 +7,7 @@ namespace Engine.Content.Models;
 
 /// <summary>
 /// What scene files can name of a model: all of it as objects "pump.glb", a part as object or surface "pump.glb#Cover",
-/// a material "pump.glb#Steel", a clip "pump.glb#Run". A mesh without a file is a simple shape.
+/// a material "pump.glb#Steel" or one of its own file "steel", a clip "pump.glb#Run". A mesh without a file is a simple shape.
 /// </summary>
 internal static class ModelAssets
 {
@@ -26,7 +26,7 @@ internal static class ModelAssets
             if (!name.Contains('#')) return Assets.Load(typeof(Model), source, name) is Model whole ? ModelTree.Build(whole) : null;
             return Open(source, name) is var (model, part) ? ModelTree.Build(model, Part(model, part)) : null;
         });
-        Assets.Register<Material>((source, name) => !IsInModel(name) || Open(source, name) is not var (model, wanted) ? null
+        Assets.Register<Material>((source, name) => !IsInModel(name) ? MaterialFile.Load(source, name) : Open(source, name) is not var (model, wanted) ? null
             : Array.Find(model.Materials, known => known.Name == wanted) ?? throw Missing(model, wanted, "material", model.Materials.Select(known => known.Name)));
         Assets.Register<AnimationClip>((source, name) => !IsInModel(name) || Open(source, name) is not var (model, wanted) ? null
             : model.FindClip(wanted) ?? throw Missing(model, wanted, "clip", model.Clips.Select(known => known.Name)));

@@ -1,0 +1,73 @@
+using System.Numerics;
+using Engine.Rendering;
+using Engine.Scenes;
+using SkiaSharp;
+
+namespace Engine.Interface;
+
+/// <summary>A text that stands in the scene like a thing: read from behind its forward axis, hidden by what stands before it.</summary>
+public sealed class SceneText : Component, IText
+{
+    /// <summary>Pixels a letter is high in its picture: sharp from a metre away, and cheap.</summary>
+    private const float LetterPixels = 56;
+
+    private readonly QuadBatch batch = new() { InWorld = true };
+    private Texture? texture;
+    private int seenPose = -1;
+    private bool stale = true;
+
+    [Authored] public string Text { get; set { if (field != value) { field = value ?? ""; stale = true; } } } = "";
+    [Authored] public Color Color { get; set { if (field != value) { field = value; stale = true; } } } = Color.White;
+
+    /// <summary>How high the letters are, in metres.</summary>
+    [Authored] public float LetterSize { get; set { field = value; stale = true; } } = 0.05f;
+
+    /// <summary>Breaks lines at this width in metres; 0 only where the text does.</summary>
+    [Authored] public float Width { get; set { field = value; stale = true; } }
+    [Authored] public TextAlign Align { get; set { field = value; stale = true; } } = TextAlign.Center;
+    [Authored] public bool Bold { get; set { field = value; stale = true; } }
+
+    /// <summary>Whether tags such as &lt;b&gt; are read.</summary>
+    [Authored] public bool Rich { get; set { field = value; stale = true; } } = true;
+
+    protected internal override void OnEnable() => (stale, seenPose) = (true, -1);
+
+    protected internal override void OnLateUpdate()
+    {
+        if (stale) Draw();
+        if (texture is null || seenPose == Owner.PoseVersion) return;
+        seenPose = Owner.PoseVersion;
+        (batch.Place, batch.Layer) = (Owner.LocalToWorld, Owner.Layer);
+    }
+
+    protected internal override void OnDisable()
+    {
+        batch.Hide();
+        texture?.Dispose();
+        texture = null;
+    }
+
+    private void Draw()
+    {
+        stale = false;
+        texture?.Dispose();
+        texture = null;
+        batch.Clear();
+        if (Text.Length == 0 || LetterSize <= 0) { batch.Hide(); return; }
+        var perMetre = LetterPixels / LetterSize;
+        var look = new TextLook(LetterPixels, LetterPixels * 1.4f, Bold) { Color = Color, Align = Align, Wrap = Width > 0, Rich = Rich };
+        var block = TextBlock.Set(Text, look, Width > 0 ? Width * perMetre : float.PositiveInfinity);
+        const int edge = 4; // letters may reach beyond their line
+        var (width, height) = ((int)MathF.Ceiling(Width > 0 ? Width * perMetre : block.Width) + 2 * edge, (int)MathF.Ceiling(block.Height) + 2 * edge);
+        var info = new SKImageInfo(Math.Min(width, 4096), Math.Min(height, 4096), SKColorType.Rgba8888, SKAlphaType.Premul);
+        using var surface = SKSurface.Create(info);
+        surface.Canvas.Clear(SKColors.Transparent);
+        block.Draw(surface.Canvas, edge, edge);
+        using var pixels = surface.PeekPixels();
+        texture = new(new Picture(info.Width, info.Height, pixels.GetPixelSpan().ToArray())) { Name = "Text", Premultiplied = true };
+        var half = new Vector2(info.Width, info.Height) / perMetre / 2;
+        batch.Add(new Quad(texture, new(-half.X, -half.Y, half.X, half.Y)));
+        seenPose = -1;
+        batch.Show();
+    }
+}
