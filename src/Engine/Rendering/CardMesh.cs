@@ -35,6 +35,9 @@ internal sealed class CardMesh
     private readonly CardObject array, corners, triangles;
     private readonly CardObject? bones;
 
+    private static int lastNumber;
+
+    public int Number { get; } = ++lastNumber;
     public uint Array => array.Id;
     public DrawElementsType IndexType { get; }
     public int IndexSize => IndexType == DrawElementsType.UnsignedShort ? 2 : 4;

@@ -1,6 +1,6 @@
-using System.Diagnostics;
 using System.Numerics;
 using System.Runtime.CompilerServices;
+using System.Runtime.InteropServices;
 using Engine.Scenes;
 using Silk.NET.OpenGL;
 
@@ -12,6 +12,9 @@ internal struct DrawItem
     public MaterialState State;
     public Rows Model;
     public uint Array;
+
+    /// <summary>Tells meshes apart; the card gives the name of a deleted array to the next one.</summary>
+    public int Mesh;
     public DrawElementsType IndexType;
     public int First, Count;
 
@@ -25,9 +28,6 @@ internal struct DrawItem
     /// <summary>The first three rows of the matrix that takes its corners into the world.</summary>
     [InlineArray(3)]
     public struct Rows { private Vector4 first; }
-
-    /// <summary>The same number as long as it casts the same shadow; skinned ones always count as changed.</summary>
-    public readonly long Hash => HashCode.Combine(Model[0], Model[1], Model[2], Array, First, Count, Bones >= 0 ? Stopwatch.GetTimestamp() : 0);
 }
 
 /// <summary>What one view draws, put into the order that is right for blending and quick for the card.</summary>
@@ -60,13 +60,13 @@ internal sealed class DrawList
     public void Add(Renderer from, CardMesh mesh, MeshPart part, MaterialState state, in Matrix4x4 toWorld, in Bounds bounds, int bones = -1)
     {
         if (state.Invisible) return;
-        ref var item = ref Next(from, state, bounds, (int)mesh.Array);
+        ref var item = ref Next(from, state, bounds, mesh.Number);
         var m = toWorld;
         item.Model[0] = new(m.M11, m.M21, m.M31, m.M41);
         item.Model[1] = new(m.M12, m.M22, m.M32, m.M42);
         item.Model[2] = new(m.M13, m.M23, m.M33, m.M43);
         item.Mirrored = Vector3.Dot(new(m.M11, m.M12, m.M13), Vector3.Cross(new(m.M21, m.M22, m.M23), new(m.M31, m.M32, m.M33))) < 0;
-        (item.Array, item.IndexType) = (mesh.Array, mesh.IndexType);
+        (item.Array, item.Mesh, item.IndexType) = (mesh.Array, mesh.Number, mesh.IndexType);
         (item.First, item.Count, item.Bones) = (part.Start * mesh.IndexSize, part.Count, bones);
     }
 
@@ -76,7 +76,7 @@ internal sealed class DrawList
         if (Stream.IndexCount == firstIndex || state.Invisible) return;
         ref var item = ref Next(from, state, bounds, 0);
         (item.Model[0], item.Model[1], item.Model[2]) = (Vector4.UnitX, Vector4.UnitY, Vector4.UnitZ);
-        (item.Array, item.IndexType) = (0, DrawElementsType.UnsignedInt);
+        (item.Array, item.Mesh, item.IndexType) = (0, 0, DrawElementsType.UnsignedInt);
         (item.First, item.Count, item.Bones) = (firstIndex * 4, Stream.IndexCount - firstIndex, -1);
     }
 
@@ -93,11 +93,36 @@ internal sealed class DrawList
         while (SolidCount < Count && keys[SolidCount] >> 62 == 0) SolidCount++;
     }
 
+    /// <summary>Tells whether the first items of two lists would look the same.</summary>
+    public int Hash(int count)
+    {
+        var hash = new HashCode();
+        MaterialState? state = null;
+        for (var i = 0; i < count; i++)
+        {
+            ref readonly var item = ref this[i];
+            if (item.Quads is { } quads) { hash.Add(quads.Hash()); continue; }
+            if (item.State != state) hash.Add((state = item.State).Hash());
+            hash.AddBytes(MemoryMarshal.AsBytes(new ReadOnlySpan<DrawItem.Rows>(in item.Model)));
+            hash.Add((long)item.Mesh << 32 | (uint)item.First);
+        }
+        hash.AddBytes(MemoryMarshal.AsBytes(CollectionsMarshal.AsSpan(Bones)));
+        hash.AddBytes(Stream.Bytes);
+        return hash.ToHashCode();
+    }
+
     private ref DrawItem Next(Renderer from, MaterialState state, in Bounds bounds, int mesh)
     {
         var late = state.Blended || state.Queue > 2500;
         // Same program, then same material, then same mesh: the card changes its settings as seldom as can be.
         var same = ((ulong)state.Features & 0xFFFF) << 32 | ((ulong)state.Number & 0xFFFF) << 16 | (ushort)mesh;
+        // To the processor, settings cost little and pixels much: near things first hide what lies behind them. What the
+        // eye stands in is a room, and comes last.
+        if (Card.IsSoftware && !late)
+        {
+            var distance = DistanceTo(bounds);
+            same = (ulong)BitConverter.SingleToUInt32Bits(distance > 0 ? distance : float.MaxValue) << 16 | (ushort)state.Number;
+        }
         ref var item = ref Next(Key(late, from.AlwaysInFront, from.LayerNumber, from.SortingOrder, state.Queue, bounds, same));
         (item.State, item.Quads, item.InFront) = (state, null, from.AlwaysInFront);
         return ref item;
@@ -124,9 +149,10 @@ internal sealed class DrawList
     {
         var queueBits = (ulong)Math.Clamp(queue, 0, 8191);
         if (!late && !inFront) return queueBits << 48 | alike;
-        // To the nearest point of the box: the liquid comes before the glass around it.
-        var distance = Vector3.Distance(eye, Vector3.Clamp(eye, bounds.Min, bounds.Max));
-        var farFirst = ~BitConverter.SingleToUInt32Bits(distance);
+        var farFirst = ~BitConverter.SingleToUInt32Bits(DistanceTo(bounds));
         return (inFront ? 2UL : 1UL) << 62 | (ulong)(layer & 3) << 60 | (ulong)(Math.Clamp(sorting, -16384, 16383) + 16384) << 45 | queueBits << 32 | farFirst;
     }
+
+    /// <summary>To the nearest point of the box: liquid is farther away than the glass around it.</summary>
+    private float DistanceTo(in Bounds bounds) => Vector3.Distance(eye, Vector3.Clamp(eye, bounds.Min, bounds.Max));
 }

@@ -6,10 +6,10 @@ namespace Engine.Rendering;
 /// <summary>Draws everything, once a frame: each camera's picture, then the interface over it.</summary>
 public static class Graphics
 {
-    private static readonly DrawList List = new();
+    private static readonly List<Shot> Shots = [];
     private static readonly List<Camera> Cameras = [];
     private static Target? frame, scene;
-    private static ShadowMap? shadows;
+    private static (int Scene, int Interface) drawn;
 
     /// <summary>
     /// How fine the scene is drawn; 0.5 draws a quarter of the pixels. The interface stays sharp. For machines without a
@@ -40,37 +40,50 @@ public static class Graphics
         var samples = Samples > 0 ? Samples : Card.IsSoftware ? 1 : 4;
         var scale = samples > 1 ? 1 : RenderScale;
         Fit(ref frame, width, height, 1);
-        if (samples > 1 || scale != 1) Fit(ref scene, Math.Max(1, (int)(width * scale)), Math.Max(1, (int)(height * scale)), samples);
-        else { scene?.Dispose(); scene = null; }
-
-        var target = scene ?? frame!;
-        target.Use();
-        gl.Viewport(0, 0, (uint)target.Width, (uint)target.Height);
-        gl.Disable(EnableCap.ScissorTest);
-        gl.DepthMask(true);
-        gl.DepthFunc(DepthFunction.Lequal);
-        gl.ClearColor(0, 0, 0, 1);
-        gl.Clear(ClearBufferMask.ColorBufferBit | ClearBufferMask.DepthBufferBit);
-
+        // The scene has a picture of its own, so that it can stay while only the interface changes.
+        Fit(ref scene, Math.Max(1, (int)(width * scale)), Math.Max(1, (int)(height * scale)), samples);
         Cameras.Clear();
         Cameras.AddRange(Camera.Seeing);
         for (var i = 1; i < Cameras.Count; i++)
             for (var j = i; j > 0 && Cameras[j].Order < Cameras[j - 1].Order; j--) (Cameras[j], Cameras[j - 1]) = (Cameras[j - 1], Cameras[j]);
+        var hash = new HashCode();
+        var count = 0;
         foreach (var camera in Cameras)
         {
-            if (!camera.Stereo) Draw(camera, 0, target, scale);
-            else
-            {
-                Draw(camera, -1, target, scale);
-                Draw(camera, 1, target, scale);
-            }
+            if (camera.Stereo) hash.Add(Prepare(camera, -1));
+            hash.Add(Prepare(camera, camera.Stereo ? 1 : 0));
         }
-        scene?.CopyTo(frame!.Framebuffer, width, height);
+        hash.Add(count);
+        var sceneNow = hash.ToHashCode();
+        var interfaceNow = QuadBatch.HashOfOverlays();
+        if (sceneNow != drawn.Scene) DrawScene(count);
+        if (sceneNow != drawn.Scene || interfaceNow != drawn.Interface)
+        {
+            scene!.CopyTo(frame!.Framebuffer, width, height);
+            frame.Use();
+            gl.Viewport(0, 0, (uint)width, (uint)height);
+            QuadBatch.DrawOverlays(width, height);
+        }
+        drawn = (sceneNow, interfaceNow);
+        frame!.CopyTo(0, width, height);
 
-        frame!.Use();
-        gl.Viewport(0, 0, (uint)width, (uint)height);
-        QuadBatch.DrawOverlays(width, height);
-        frame.CopyTo(0, width, height);
+        int Prepare(Camera camera, int eye)
+        {
+            if (count == Shots.Count) Shots.Add(new());
+            return Shots[count++].Prepare(camera, eye, scale);
+        }
+    }
+
+    private static void DrawScene(int shots)
+    {
+        var gl = Card.Gl;
+        scene!.Use();
+        gl.Viewport(0, 0, (uint)scene.Width, (uint)scene.Height);
+        gl.DepthMask(true);
+        gl.DepthFunc(DepthFunction.Lequal);
+        gl.ClearColor(0, 0, 0, 1);
+        gl.Clear(ClearBufferMask.ColorBufferBit | ClearBufferMask.DepthBufferBit);
+        for (var i = 0; i < shots; i++) Shots[i].Draw(scene);
     }
 
     /// <summary>A rectangle of the finished frame, in real pixels with the origin lower left. Without a window there is none.</summary>
@@ -105,72 +118,9 @@ public static class Graphics
         Camera.Seeing.Clear();
         Light.Shining.Clear();
         Outline.Drawn.Clear();
-        (frame, scene, shadows) = (null, null, null);
+        (frame, scene, drawn) = (null, null, default);
+        Shots.Clear();
         (RenderScale, Samples, ShadowDistance) = (1, 0, 12);
-    }
-
-    private static void Draw(Camera camera, int eye, Target target, float scale)
-    {
-        var gl = Card.Gl;
-        var view = camera.MakeView(eye, scale);
-        var mask = camera.Mask.Bits;
-        var features = ShaderFeatures.None;
-        var sun = Light.Sun;
-        if (sun != null && sun.ShadowStrength > 0 && camera.Shadows)
-        {
-            if (shadows is not { IsCurrent: true }) shadows = new(Card.IsSoftware ? 1024 : 2048);
-            shadows.Draw(view, mask, sun.Owner, ShadowDistance);
-            shadows.Bind();
-            features |= ShaderFeatures.Shadows;
-        }
-
-        target.Use();
-        gl.Viewport(view.X, view.Y, (uint)view.Width, (uint)view.Height);
-        Clear(camera, view);
-
-        var data = new FrameData
-        {
-            WorldToClip = view.WorldToClip,
-            Eye = new(view.Eye, Time.Now),
-            SkyColor = (Surroundings.Above.ToLinear() * Surroundings.Intensity) with { W = Surroundings.Lamps * Surroundings.Intensity },
-            HorizonColor = Surroundings.Around.ToLinear() * Surroundings.Intensity,
-            GroundColor = (Surroundings.Below.ToLinear() * Surroundings.Intensity) with { W = Surroundings.Exposure },
-        };
-        if (sun != null)
-        {
-            data.SunDirection = new(-sun.Owner.Forward, sun.ShadowStrength);
-            data.SunColor = sun.Color.ToLinear() * sun.Intensity;
-            if (shadows is not null) (data.SunColor.W, data.WorldToShadow) = (shadows.PixelSize, shadows.WorldToShadow);
-        }
-        if (Light.Collect(ref data, view.Eye, sun) is { } maskPicture)
-        {
-            maskPicture.Bind(ShaderProgram.MaskSlot);
-            features |= ShaderFeatures.LightMask;
-        }
-        if (data.LightCount > 0) features |= ShaderFeatures.MoreLights;
-        data.Use();
-
-        List.Begin(view);
-        foreach (var renderer in Renderer.Shown)
-            if ((renderer.Owner.LayerMask & mask) != 0 && view.Sees(renderer.Bounds)) renderer.Collect(List, view);
-        QuadBatch.Collect(List, view, mask);
-        List.Sort();
-        ItemDrawer.Send(List);
-        ItemDrawer.Draw(List, 0, List.Count, features, view: view);
-        if (Outline.Drawn.Count > 0) OutlineDrawer.Draw(view, target, mask, scale);
-    }
-
-    private static void Clear(Camera camera, in View view)
-    {
-        if (camera.Clear == ClearKind.Nothing) return;
-        var gl = Card.Gl;
-        gl.Enable(EnableCap.ScissorTest);
-        gl.Scissor(view.X, view.Y, (uint)view.Width, (uint)view.Height);
-        gl.DepthMask(true);
-        var color = camera.Background;
-        gl.ClearColor(color.R, color.G, color.B, 1);
-        gl.Clear(camera.Clear == ClearKind.Background ? ClearBufferMask.ColorBufferBit | ClearBufferMask.DepthBufferBit : ClearBufferMask.DepthBufferBit);
-        gl.Disable(EnableCap.ScissorTest);
     }
 
     private static void Fit(ref Target? target, int width, int height, int samples)
@@ -178,5 +128,6 @@ public static class Graphics
         if (target is not null && (target.Width, target.Height, target.Samples) == (width, height, samples)) return;
         target?.Dispose();
         target = new(width, height, samples);
+        drawn = default;
     }
 }

@@ -110,6 +110,14 @@ internal sealed class MaterialState
         }
     }
 
+    /// <summary>Changes with the state and with what its textures show.</summary>
+    public int Hash()
+    {
+        var hash = Number;
+        foreach (var texture in Textures) if (texture is not null) hash = hash * 31 + texture.Version;
+        return hash;
+    }
+
     private static BlendingFactor Factor(int number) => number switch
     {
         0 => BlendingFactor.Zero,

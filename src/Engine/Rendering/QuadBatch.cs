@@ -70,6 +70,27 @@ public sealed class QuadBatch
 
     internal static void Reset() => Shown.Clear();
 
+    /// <summary>Changes with everything that it shows.</summary>
+    internal int Hash()
+    {
+        var hash = new HashCode();
+        hash.Add((Place, Alpha, quads.Count));
+        foreach (ref readonly var quad in CollectionsMarshal.AsSpan(quads))
+        {
+            hash.Add((quad.Area, quad.Source, quad.Tint, quad.Mask, quad.MaskRadius, quad.Turn));
+            hash.Add(quad.Texture);
+            hash.Add(quad.Texture.Version);
+        }
+        return hash.ToHashCode();
+    }
+
+    internal static int HashOfOverlays()
+    {
+        var hash = new HashCode();
+        foreach (var batch in Shown) if (!batch.InWorld) hash.Add((batch.Order, batch.Hash()));
+        return hash.ToHashCode();
+    }
+
     /// <summary>The world-aligned box around all quads.</summary>
     internal Bounds Bounds
     {

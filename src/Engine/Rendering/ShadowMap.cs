@@ -10,7 +10,8 @@ internal sealed class ShadowMap
     private readonly CardObject texture, framebuffer;
     private readonly DrawList list = new();
     private readonly int size;
-    private ulong drawn;
+    private View light;
+    private int wanted, drawn;
 
     public Matrix4x4 WorldToShadow { get; private set; }
 
@@ -50,15 +51,15 @@ internal sealed class ShadowMap
     // A wide floor shades nothing, and would leave few pixels to what stands on it.
     private static bool IsFloor(Vector3 size) => size.Y < 0.02f * MathF.Max(size.X, size.Z);
 
-    /// <summary>Brings the map up to date for what a view sees.</summary>
+    /// <summary>Gathers what throws shadows into a view; the number tells whether two maps are alike, 0 that there is nothing.</summary>
     /// <param name="reach">How far from the eye there are shadows.</param>
-    public void Draw(in View view, int layerMask, SceneObject sun, float reach)
+    public int Prepare(in View view, int layerMask, SceneObject sun, float reach)
     {
         var all = default(Bounds);
         foreach (var renderer in Renderer.Shown)
             if (renderer is MeshRenderer { CastsShadows: true } && (renderer.Owner.LayerMask & layerMask) != 0 && !IsFloor(renderer.Bounds.Size))
                 all = all.Union(renderer.Bounds);
-        if (all.IsEmpty) return;
+        if (all.IsEmpty) return wanted = 0;
 
         // The whole scene if it is small enough, so that the map stays as it is while the camera moves; else what lies
         // before the eye, in whole pixels, or edges would crawl.
@@ -76,22 +77,25 @@ internal sealed class ShadowMap
         }
         half = Vector3.Max(half * 1.01f, new(0.01f));
         var eye = Vector3.Transform(center with { Z = center.Z - half.Z }, turn);
-        var light = new View(eye, turn, View.Parallel(half.X * 2, half.Y * 2, 0, half.Z * 2), 0, 0, size, size);
+        light = new View(eye, turn, View.Parallel(half.X * 2, half.Y * 2, 0, half.Z * 2), 0, 0, size, size);
         WorldToShadow = light.WorldToClip * Matrix4x4.CreateScale(0.5f) * Matrix4x4.CreateTranslation(new(0.5f));
         PixelSize = MathF.Max(half.X, half.Y) * 2 / size;
 
         list.Begin(light);
-        var state = (ulong)(uint)light.WorldToClip.GetHashCode();
         foreach (var renderer in Renderer.Shown)
         {
             if (renderer is not MeshRenderer { CastsShadows: true } mesh || (renderer.Owner.LayerMask & layerMask) == 0 || !light.Sees(mesh.Bounds)) continue;
             mesh.Collect(list, light);
         }
         list.Sort();
-        for (var i = 0; i < list.SolidCount; i++) state = state * 0x9E3779B97F4A7C15 + (ulong)list[i].Hash;
-        if (state == drawn) return;
-        drawn = state;
+        return wanted = HashCode.Combine(light.WorldToClip, list.Hash(list.SolidCount));
+    }
 
+    /// <summary>Brings the map up to date, if anything in the sun's sight has moved.</summary>
+    public void Draw()
+    {
+        if (wanted == drawn) return;
+        drawn = wanted;
         var gl = Card.Gl;
         gl.BindFramebuffer(FramebufferTarget.Framebuffer, framebuffer.Id);
         gl.Viewport(0, 0, (uint)size, (uint)size);

@@ -47,6 +47,9 @@ public sealed class Texture : IDisposable
 
     public bool IsDisposed { get; private set; }
 
+    /// <summary>Goes up whenever it shows something else.</summary>
+    internal int Version { get; private set; }
+
     /// <summary>Outlives every window: its pixels are kept, so that it can go to the card again, and it is never disposed.</summary>
     internal bool Lasting { get; init; }
 
@@ -56,6 +59,7 @@ public sealed class Texture : IDisposable
         if (x < 0 || y < 0 || width <= 0 || height <= 0 || x + width > Width || y + height > Height || rowBytes < width * 4)
             throw new ArgumentOutOfRangeException(nameof(width), $"({x}, {y}, {width}, {height}) does not lie in {Width} x {Height}");
         if (IsDisposed) return;
+        Version++;
         if (!Card.IsOpen || Width > Card.MaxTextureSize || Height > Card.MaxTextureSize)
         {
             waiting ??= Read();
@@ -91,6 +95,7 @@ public sealed class Texture : IDisposable
     {
         if (Lasting) return;
         IsDisposed = true;
+        Version++;
         waiting = null;
         onCard?.Dispose();
         onCard = null;

@@ -1,4 +1,5 @@
 using System.Numerics;
+using System.Runtime.InteropServices;
 using Silk.NET.OpenGL;
 
 namespace Engine.Rendering;
@@ -13,6 +14,9 @@ internal sealed class VertexStream
     public int VertexCount { get; private set; }
     public int IndexCount { get; private set; }
     public uint Array => array!.Id;
+
+    /// <summary>All that the corners say, to compare it.</summary>
+    public ReadOnlySpan<byte> Bytes => MemoryMarshal.AsBytes(vertices.AsSpan(0, VertexCount));
 
     public void Clear() => (VertexCount, IndexCount) = (0, 0);
 

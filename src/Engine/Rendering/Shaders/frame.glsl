@@ -5,7 +5,7 @@ layout(std140) uniform Frame
     mat4 worldToClip;
     mat4 worldToShadow;
     mat4 worldToMask;
-    vec4 eye;              // place; w: seconds, for what moves by itself
+    vec4 eye;              // place
     vec4 sunDirection;     // towards the sun; w: how dark its shadows are
     vec4 sunColor;         // w: size of a shadow pixel in the world
     vec4 skyColor;         // w: how bright the room's lamps shine in mirrors

@@ -15,7 +15,13 @@ uniform sampler2DShadow shadowMap;
 uniform sampler2D maskMap;
 
 vec3 toLight(vec3 c) { return c * (c * (c * 0.305306011 + 0.682171111) + 0.012522878); }
-vec3 toScreen(vec3 c) { return max(1.055 * pow(max(c, vec3(0.0)), vec3(0.416666667)) - 0.055, vec3(0.0)); }
+
+// Within half a step of 255 of the exact curve, and three times as fast as a power where the processor draws.
+vec3 toScreen(vec3 c)
+{
+    vec3 s1 = sqrt(max(c, vec3(0.0))), s2 = sqrt(s1), s3 = sqrt(s2);
+    return max(0.662002687 * s1 + 0.684122060 * s2 - 0.323583601 * s3 - 0.0225411470 * c, vec3(0.0));
+}
 
 // Keeps colours as they are up to 0.76 and bends only what is brighter, towards white.
 vec3 toneMap(vec3 c)
@@ -85,7 +91,8 @@ void shine(vec3 n, vec3 v, vec3 l, vec3 light, inout vec3 scattered, inout vec3 
     float d = nh * nh * (roughness4 - 1.0) + 1.0;
     float spread = roughness4 / (d * d);
     float visible = 0.25 / max(lh * lh * (1.0 - roughness4 * 0.5) + roughness4 * 0.25, 0.05);
-    vec3 mirror = specularColor + (1.0 - specularColor) * pow(1.0 - lh, 5.0);
+    float grazing = (1.0 - lh) * (1.0 - lh);
+    vec3 mirror = specularColor + (1.0 - specularColor) * grazing * grazing * (1.0 - lh);
     light *= facing;
     scattered += light * diffuseColor;
     reflected += light * mirror * min(spread * visible, 60.0);
@@ -163,7 +170,7 @@ void main()
     {
         vec3 to = lightPlace[i].xyz - worldPlace;
         float distance2 = max(dot(to, to), 1e-4);
-        float inRange = clamp(1.0 - pow(distance2 * lightPlace[i].w, 2.0), 0.0, 1.0);
+        float inRange = clamp(1.0 - distance2 * distance2 * lightPlace[i].w * lightPlace[i].w, 0.0, 1.0);
         vec3 l = to * inversesqrt(distance2);
         float strength = inRange * inRange / max(distance2, 0.01);
         if (lightDirection[i].w > 0.0)

@@ -1,0 +1,105 @@
+using System.Numerics;
+using System.Runtime.InteropServices;
+using Engine.Scenes;
+using Silk.NET.OpenGL;
+
+namespace Engine.Rendering;
+
+/// <summary>
+/// One camera's picture in the making. Everything is gathered first, so that it is drawn only when it differs from the
+/// picture before: a learner who reads leaves the machine idle.
+/// </summary>
+internal sealed class Shot
+{
+    private readonly DrawList list = new();
+    private View view;
+    private FrameData data;
+    private ShaderFeatures features;
+    private Texture? lightMask;
+    private ShadowMap? shadows;
+    private float scale;
+    private Color background;
+    private ClearKind clear;
+    private int layers;
+
+    /// <summary>Gathers what the camera sees; the number tells whether two pictures are alike.</summary>
+    /// <param name="eye">-1 for the left eye, 1 for the right one, 0 for the only one.</param>
+    public int Prepare(Camera camera, int eye, float scale)
+    {
+        this.scale = scale;
+        view = camera.MakeView(eye, scale);
+        (layers, background, clear) = (camera.Mask.Bits, camera.Background, camera.Clear);
+
+        var hash = new HashCode();
+        hash.Add((view.X, view.Y, view.Width, view.Height, background, clear));
+        features = ShaderFeatures.None;
+        data = new()
+        {
+            WorldToClip = view.WorldToClip,
+            Eye = new(view.Eye, 0),
+            SkyColor = (Surroundings.Above.ToLinear() * Surroundings.Intensity) with { W = Surroundings.Lamps * Surroundings.Intensity },
+            HorizonColor = Surroundings.Around.ToLinear() * Surroundings.Intensity,
+            GroundColor = (Surroundings.Below.ToLinear() * Surroundings.Intensity) with { W = Surroundings.Exposure },
+        };
+        var sun = Light.Sun;
+        if (sun != null)
+        {
+            data.SunDirection = new(-sun.Owner.Forward, sun.ShadowStrength);
+            data.SunColor = sun.Color.ToLinear() * sun.Intensity;
+            if (sun.ShadowStrength > 0 && camera.Shadows)
+            {
+                if (shadows is not { IsCurrent: true }) shadows = new(Card.IsSoftware ? 1024 : 2048);
+                var thrown = shadows.Prepare(view, layers, sun.Owner, Graphics.ShadowDistance);
+                if (thrown != 0)
+                {
+                    hash.Add(thrown);
+                    (data.SunColor.W, data.WorldToShadow) = (shadows.PixelSize, shadows.WorldToShadow);
+                    features |= ShaderFeatures.Shadows;
+                }
+            }
+        }
+        lightMask = Light.Collect(ref data, view.Eye, sun);
+        if (lightMask is not null)
+        {
+            features |= ShaderFeatures.LightMask;
+            hash.Add(lightMask.Version);
+        }
+        if (data.LightCount > 0) features |= ShaderFeatures.MoreLights;
+        hash.AddBytes(MemoryMarshal.AsBytes(new ReadOnlySpan<FrameData>(in data)));
+
+        list.Begin(view);
+        foreach (var renderer in Renderer.Shown)
+            if ((renderer.Owner.LayerMask & layers) != 0 && view.Sees(renderer.Bounds)) renderer.Collect(list, view);
+        QuadBatch.Collect(list, view, layers);
+        list.Sort();
+        hash.Add(list.Hash(list.Count));
+        foreach (var outline in Outline.Drawn) hash.Add((outline.FrontColor, outline.HiddenColor, outline.Width, outline.Renderers.Count, outline));
+        return hash.ToHashCode();
+    }
+
+    public void Draw(Target target)
+    {
+        var gl = Card.Gl;
+        if (features.HasFlag(ShaderFeatures.Shadows))
+        {
+            shadows!.Draw();
+            shadows.Bind();
+        }
+        target.Use();
+        gl.Viewport(view.X, view.Y, (uint)view.Width, (uint)view.Height);
+        if (clear != ClearKind.Nothing)
+        {
+            gl.Enable(EnableCap.ScissorTest);
+            gl.Scissor(view.X, view.Y, (uint)view.Width, (uint)view.Height);
+            gl.DepthMask(true);
+            gl.ClearColor(background.R, background.G, background.B, 1);
+            gl.Clear(clear == ClearKind.Background ? ClearBufferMask.ColorBufferBit | ClearBufferMask.DepthBufferBit : ClearBufferMask.DepthBufferBit);
+            gl.Disable(EnableCap.ScissorTest);
+        }
+        lightMask?.Bind(ShaderProgram.MaskSlot);
+        data.Use();
+        ItemDrawer.Send(list);
+        ItemDrawer.Draw(list, 0, list.Count, features, view: view);
+        if (Outline.Drawn.Count > 0) OutlineDrawer.Draw(view, target, layers, scale);
+    }
+}
