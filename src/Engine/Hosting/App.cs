@@ -107,6 +107,7 @@ public static class App
         Canvases.Reset();
         InputQueue.Reset();
         Tracked.Reset();
+        FileDialog.Reset();
         World.Reset();
         Mixer.Reset();
         Transport.Reset();

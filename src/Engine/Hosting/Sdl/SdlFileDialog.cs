@@ -1,0 +1,83 @@
+using System.Runtime.CompilerServices;
+using System.Runtime.InteropServices;
+using Engine.Files;
+using SDL;
+using static SDL.SDL3;
+
+namespace Engine.Hosting.Sdl;
+
+/// <summary>The system's own file dialog.</summary>
+internal sealed unsafe class SdlFileDialog : IFileDialog
+{
+    public void Show(FileQuestion question, Action<string?, FileFilter?> answer) => new Asking(question, answer).Show();
+
+    /// <summary>One question with the texts that must stay in place until it is answered.</summary>
+    private sealed class Asking(FileQuestion question, Action<string?, FileFilter?> answer)
+    {
+        private readonly FileQuestion question = question;
+        private readonly Action<string?, FileFilter?> answer = answer;
+        private readonly List<FileFilter?> filters = [.. question.Filters.Where(filter => filter.Endings.Length > 0)];
+        private readonly List<nint> texts = [];
+        private bool labelled;
+
+        /// <param name="labelled">Some older dialogs fail when they are to have labels of our own.</param>
+        public void Show(bool labelled = true)
+        {
+            this.labelled = labelled;
+            if (question.AllFiles || filters.Count == 0) filters.Add(null);
+            var native = (SDL_DialogFileFilter*)Marshal.AllocCoTaskMem(filters.Count * sizeof(SDL_DialogFileFilter));
+            texts.Add((nint)native);
+            for (var i = 0; i < filters.Count; i++)
+                native[i] = new()
+                {
+                    name = Text(filters[i]?.Name ?? "所有文件"),
+                    pattern = Text(filters[i] is { } filter ? string.Join(';', filter.Endings.Select(ending => ending.TrimStart('.'))) : "*"),
+                };
+
+            var wanted = SDL_CreateProperties();
+            SDL_SetStringProperty(wanted, SDL_PROP_FILE_DIALOG_TITLE_STRING, question.Title);
+            if (labelled) SDL_SetStringProperty(wanted, SDL_PROP_FILE_DIALOG_ACCEPT_STRING, question.Button);
+            // A folder is told from a file by the separator at its end.
+            var name = question.Choice == FileChoice.Save ? question.FileName : "";
+            var place = question.StartFolder == "" ? name : Path.TrimEndingDirectorySeparator(question.StartFolder) + Path.DirectorySeparatorChar + name;
+            if (place != "") SDL_SetStringProperty(wanted, SDL_PROP_FILE_DIALOG_LOCATION_STRING, place);
+            if (Window.Current is { } window) SDL_SetPointerProperty(wanted, SDL_PROP_FILE_DIALOG_WINDOW_POINTER, (nint)window.Sdl.Handle);
+            if (question.Choice != FileChoice.Folder)
+            {
+                SDL_SetPointerProperty(wanted, SDL_PROP_FILE_DIALOG_FILTERS_POINTER, (nint)native);
+                SDL_SetNumberProperty(wanted, SDL_PROP_FILE_DIALOG_NFILTERS_NUMBER, filters.Count);
+            }
+            var kind = question.Choice switch
+            {
+                FileChoice.Open => SDL_FileDialogType.SDL_FILEDIALOG_OPENFILE,
+                FileChoice.Save => SDL_FileDialogType.SDL_FILEDIALOG_SAVEFILE,
+                _ => SDL_FileDialogType.SDL_FILEDIALOG_OPENFOLDER,
+            };
+            SDL_ShowFileDialogWithProperties(kind, &Answered, GCHandle.ToIntPtr(GCHandle.Alloc(this)), wanted);
+            SDL_DestroyProperties(wanted);
+        }
+
+        private byte* Text(string text)
+        {
+            texts.Add(Marshal.StringToCoTaskMemUTF8(text));
+            return (byte*)texts[^1];
+        }
+
+        [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
+        private static void Answered(nint self, byte** files, int filter)
+        {
+            var handle = GCHandle.FromIntPtr(self);
+            var asking = (Asking)handle.Target!;
+            handle.Free();
+            foreach (var text in asking.texts) Marshal.FreeCoTaskMem(text);
+            if (files is null && asking.labelled)
+            {
+                MainThread.Post(() => new Asking(asking.question, asking.answer).Show(labelled: false));
+                return;
+            }
+            if (files is null) Log.Error($"The system shows no file dialog: {SDL_GetError()}");
+            var path = files is null ? null : Marshal.PtrToStringUTF8((nint)files[0]);
+            asking.answer(path, filter >= 0 && filter < asking.filters.Count ? asking.filters[filter] : null);
+        }
+    }
+}
