@@ -1,0 +1,23 @@
+using System.Xml;
+using Engine.Interface;
+using Engine.Scenes;
+
+namespace Player.Core;
+
+/// <summary>The mission of a 3D resource, on the resource's outermost object.</summary>
+public interface ICommonMissionSrc
+{
+    /// <summary>Applies the block of the resource's side file.</summary>
+    void OverrideSrcInfo(XmlElement element);
+
+    void AddSrcOpDataContainer();
+
+    /// <summary>Makes the mission window below a rectangle.</summary>
+    SceneObject? InitializeUI(Rect parentRect, bool canSubmitReport);
+
+    void LockAllSteps();
+    void LockStep(SceneObject step);
+    void UnlockStep(SceneObject step);
+    void Destroy();
+    bool HaveSteps();
+}
