@@ -10,7 +10,7 @@ public static class ComponentTypes
     private static readonly HashSet<Assembly> Scanned = [];
     private static readonly Dictionary<string, List<Type>> ByName = [];
 
-    /// <summary>The class of a name, with its namespace where the bare name exists twice; none if there is no such class.</summary>
+    /// <summary>The class of a name, with the end of its namespace ("Interface.Button") where the bare name exists twice; none if there is no such class.</summary>
     public static Type? Find(string name)
     {
         lock (Gate)
@@ -46,7 +46,7 @@ public static class ComponentTypes
     {
         var dot = name.LastIndexOf('.');
         if (!ByName.TryGetValue(name[(dot + 1)..], out var types)) return null;
-        return dot < 0 ? types[0] : types.Find(type => type.FullName == name);
+        return dot < 0 ? types[0] : types.Find(type => type.FullName is { } full && full.EndsWith(name, StringComparison.Ordinal) && (full.Length == name.Length || full[^(name.Length + 1)] == '.'));
     }
 
     private static bool Scan()

@@ -62,7 +62,8 @@ internal sealed partial class SceneBuilder(SceneFile file)
             Change(parent, element);
             return;
         }
-        // In a template's own file its name means the component, or the template would contain itself.
+        // In a template's own file its name means the component, or the template would contain itself. Elsewhere the
+        // component is meant by "Interface.Button", since the bare name makes a whole button.
         if (TemplatePath(name) is { } template && !template.Equals(file.Path, StringComparison.OrdinalIgnoreCase))
         {
             AddObject(parent, element, template);

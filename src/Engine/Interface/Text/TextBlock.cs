@@ -1,4 +1,3 @@
-using System.Globalization;
 using System.Text;
 using SkiaSharp;
 
@@ -128,17 +127,9 @@ public sealed class TextBlock
     }
 
     /// <summary>The index after the letter at an index; a letter may have several parts.</summary>
-    public int Next(int index) => index >= Text.Length ? Text.Length : index + StringInfo.GetNextTextElementLength(Text, index);
+    public int Next(int index) => Letters.Next(Text, index);
 
-    public int Previous(int index)
-    {
-        if (index <= 0) return 0;
-        // Letters are short; walking from a little before is enough to meet the right border.
-        var at = Math.Max(0, index - 16);
-        if (at > 0 && char.IsLowSurrogate(Text[at])) at--;
-        for (var next = Next(at); next < index; next = Next(at)) at = next;
-        return at;
-    }
+    public int Previous(int index) => Letters.Previous(Text, index);
 
     private float Left(Line line)
     {

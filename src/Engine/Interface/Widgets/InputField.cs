@@ -1,0 +1,247 @@
+using Engine.Events;
+using Engine.Hosting;
+using Engine.Input;
+using Engine.Scenes;
+
+namespace Engine.Interface;
+
+public enum FieldKind { Plain, Password, ManyLines }
+
+/// <summary>A field that a text is typed into, with a keyboard or an input method.</summary>
+public sealed class InputField : Widget, ITextTarget, IDragHandler, IPointerClickHandler
+{
+    private readonly TextEdit edit = new();
+    private (string Text, int Start, int Length) half = ("", 0, 0);
+    private string before = "";
+    private double blinkStart;
+    private bool caretShown, revealed;
+
+    /// <summary>Plain, a password shown as dots, or a text of several lines.</summary>
+    [Authored]
+    public FieldKind Kind
+    {
+        get;
+        set
+        {
+            field = value;
+            edit.ManyLines = value == FieldKind.ManyLines;
+            Redraw();
+        }
+    }
+
+    /// <summary>The text can be selected and copied but not changed.</summary>
+    [Authored] public bool ReadOnly { get; set; }
+
+    /// <summary>The most letters; 0 for any number.</summary>
+    [Authored] public int Limit { get => edit.Limit; set => edit.Limit = value; }
+
+    /// <summary>What is to be typed here, shown while the field is empty.</summary>
+    [Authored] public string Placeholder { get; set { field = value; Redraw(); } } = "";
+
+    /// <summary>Where an error is explained, below the field.</summary>
+    public Label? errorLabel;
+
+    public SceneEvent<string> onValueChanged = new();
+
+    /// <summary>The field has lost the focus, or Enter was pressed in a field of one line.</summary>
+    public SceneEvent<string> onEndEdit = new();
+
+    /// <summary>What is in the field. Setting it tells the listeners.</summary>
+    [Authored]
+    public string Text
+    {
+        get => edit.Text;
+        set
+        {
+            if (edit.Text == value) return;
+            SetTextWithoutNotify(value);
+            if (Awake) onValueChanged.Invoke(edit.Text);
+        }
+    }
+
+    /// <summary>What is wrong with the text; stays until the text changes. Empty for nothing.</summary>
+    public string Error
+    {
+        get;
+        set
+        {
+            if (field == value) return;
+            field = value;
+            if (errorLabel != null) (errorLabel.Text, errorLabel.Owner.Active) = (value, value.Length > 0);
+            RefreshLook();
+        }
+    } = "";
+
+    /// <summary>Shows a password as it is.</summary>
+    public bool Revealed { get => revealed; set { revealed = value; Redraw(); } }
+
+    /// <summary>For the button with the eye.</summary>
+    public void ToggleRevealed() => Revealed = !revealed;
+
+    internal TextEdit Edit => edit;
+
+    internal (string Text, int Start, int Length) Half => half;
+
+    internal bool CaretShown => IsFocused && caretShown;
+
+    internal bool ShowsDots => Kind == FieldKind.Password && !revealed;
+
+    public void SetTextWithoutNotify(string value)
+    {
+        edit.Set(value ?? "");
+        Error = "";
+        Redraw();
+    }
+
+    /// <summary>Gives the field the keyboard, with all of its text selected.</summary>
+    public void Activate()
+    {
+        Focus.Set(this);
+        edit.Select(0, edit.Text.Length);
+        Redraw();
+    }
+
+    /// <summary>Draws the field anew in this frame.</summary>
+    public void Redraw()
+    {
+        if (Owner == null) return;
+        if (View() is { } view) view.Repaint();
+    }
+
+    public override void OnFocusGained()
+    {
+        base.OnFocusGained();
+        (before, blinkStart) = (edit.Text, Time.Real);
+        if (!ReadOnly) TextInput.Start();
+        Redraw();
+    }
+
+    public override void OnFocusLost()
+    {
+        base.OnFocusLost();
+        half = ("", 0, 0);
+        if (!ReadOnly) TextInput.Stop();
+        edit.Select(edit.Caret, edit.Caret);
+        Redraw();
+        onEndEdit.Invoke(edit.Text);
+    }
+
+    public void OnTyped(string text)
+    {
+        half = ("", 0, 0);
+        if (!ReadOnly && IsInteractable) Changed(edit.Insert(text));
+    }
+
+    public void OnComposition(string text, int start, int length)
+    {
+        if (ReadOnly) return;
+        if (text.Length > 0 && edit.HasSelection) Changed(edit.Insert(""));
+        half = (text, Math.Clamp(start, 0, text.Length), length);
+        Redraw();
+    }
+
+    public override void OnPointerDown(PointerEvent pointer)
+    {
+        base.OnPointerDown(pointer);
+        if (pointer.Button != PointerEvent.Left || View() is not { } view) return;
+        edit.MoveTo(view.IndexAt(pointer), Keyboard.Shift);
+        Moved();
+    }
+
+    public void OnPointerClick(PointerEvent pointer)
+    {
+        if (View() is not { } view) return;
+        if (pointer.Clicks == 2) edit.SelectWord(view.IndexAt(pointer));
+        if (pointer.Clicks == 3) edit.Select(0, edit.Text.Length);
+        if (pointer.Clicks > 1) Moved();
+    }
+
+    public void OnDragBegin(PointerEvent pointer) { }
+
+    public void OnDrag(PointerEvent pointer)
+    {
+        if (View() is not { } view) return;
+        edit.MoveTo(view.IndexAt(pointer), extend: true);
+        Moved();
+    }
+
+    public void OnDragEnd(PointerEvent pointer) { }
+
+    protected internal override void OnUpdate()
+    {
+        if (!IsFocused) return;
+        var blink = (Time.Real - blinkStart) % 1.06 < 0.53;
+        if (blink != caretShown)
+        {
+            caretShown = blink;
+            Redraw();
+        }
+        // While an input method holds letters, the keys are its own.
+        if (half.Text.Length > 0) return;
+        foreach (var key in Keyboard.Struck) Strike(key);
+    }
+
+    protected override void ShowState()
+    {
+        var state = State | (IsFocused && !ReadOnly ? WidgetState.Chosen : 0) | (Error.Length > 0 ? WidgetState.Wrong : 0);
+        if (Owner.Get<Box>() is { } box) box.Show(Looks.Field(state), state & ~WidgetState.Focused);
+        Redraw();
+    }
+
+    private FieldText? View() => Owner.GetBelow<FieldText>(inactiveToo: true);
+
+    private void Strike(Key key)
+    {
+        var (ctrl, shift, text) = (Keyboard.Ctrl, Keyboard.Shift, edit.Text);
+        switch (key)
+        {
+            case Key.Left: edit.MoveTo(edit.HasSelection && !shift ? edit.Selection.From : ctrl ? edit.WordBefore() : Letters.Previous(text, edit.Caret), shift); break;
+            case Key.Right: edit.MoveTo(edit.HasSelection && !shift ? edit.Selection.To : ctrl ? edit.WordAfter() : Letters.Next(text, edit.Caret), shift); break;
+            case Key.Up or Key.Down when Kind == FieldKind.ManyLines && View() is { } view: edit.MoveTo(view.IndexBeside(edit.Caret, key == Key.Up ? -1 : 1), shift); break;
+            case Key.Home: edit.MoveTo(ctrl ? 0 : text.LastIndexOf('\n', Math.Max(0, edit.Caret - 1)) is var at && edit.Caret > 0 ? at + 1 : 0, shift); break;
+            case Key.End: edit.MoveTo(ctrl || text.IndexOf('\n', edit.Caret) is not (>= 0 and var end) ? text.Length : end, shift); break;
+            case Key.A when ctrl: edit.Select(0, text.Length); break;
+            case Key.C when ctrl: Copy(); break;
+            case Key.X when ctrl:
+                if (Copy() && !ReadOnly) Changed(edit.Insert(""));
+                break;
+            case Key.V when ctrl && !ReadOnly: Changed(edit.Insert(Clipboard.Text)); break;
+            case Key.Backspace when !ReadOnly: Changed(edit.Delete(ctrl ? edit.WordBefore() : Letters.Previous(text, edit.Caret))); break;
+            case Key.Delete when !ReadOnly: Changed(edit.Delete(ctrl ? edit.WordAfter() : Letters.Next(text, edit.Caret))); break;
+            case Key.Enter or Key.KeypadEnter when Kind == FieldKind.ManyLines && !ReadOnly: Changed(edit.Insert("\n")); break;
+            case Key.Enter or Key.KeypadEnter:
+                onEndEdit.Invoke(edit.Text);
+                break;
+            case Key.Escape:
+                if (!ReadOnly && edit.Text != before && Kind != FieldKind.ManyLines) Text = before;
+                Focus.Set(null);
+                break;
+            default: return;
+        }
+        Moved();
+    }
+
+    /// <summary>Nobody copies a hidden password.</summary>
+    private bool Copy()
+    {
+        if (!edit.HasSelection || ShowsDots) return false;
+        Clipboard.Text = edit.Selected;
+        return true;
+    }
+
+    private void Changed(bool changed)
+    {
+        if (changed)
+        {
+            Error = "";
+            onValueChanged.Invoke(edit.Text);
+        }
+        Moved();
+    }
+
+    private void Moved()
+    {
+        (blinkStart, caretShown) = (Time.Real, true);
+        Redraw();
+    }
+}

@@ -1,0 +1,93 @@
+namespace Engine.Interface;
+
+/// <summary>A text with a caret and a selection, and the ways in which keys change them. Knows nothing of drawing.</summary>
+internal sealed class TextEdit
+{
+    public string Text { get; private set; } = "";
+
+    /// <summary>Where the next letter goes.</summary>
+    public int Caret { get; private set; }
+
+    /// <summary>The other end of the selection; equal to the caret when nothing is selected.</summary>
+    public int Anchor { get; private set; }
+
+    /// <summary>The most letters; 0 for any number.</summary>
+    public int Limit { get; set; }
+
+    /// <summary>Keeps line breaks; otherwise they become blanks.</summary>
+    public bool ManyLines { get; set; }
+
+    public (int From, int To) Selection => (Math.Min(Caret, Anchor), Math.Max(Caret, Anchor));
+    public bool HasSelection => Caret != Anchor;
+    public string Selected => Text[Selection.From..Selection.To];
+
+    public void Set(string text)
+    {
+        Text = Clean(text);
+        if (Limit > 0 && Text.Length > Limit) Text = Text[..Whole(Text, Limit)];
+        Caret = Anchor = Text.Length;
+    }
+
+    public void Select(int anchor, int caret) => (Anchor, Caret) = (Math.Clamp(anchor, 0, Text.Length), Math.Clamp(caret, 0, Text.Length));
+
+    /// <summary>Moves the caret; with "extend" the selection grows instead of being left.</summary>
+    public void MoveTo(int index, bool extend) => Select(extend ? Anchor : index, index);
+
+    /// <summary>Puts a text in place of the selection; false when nothing changed.</summary>
+    public bool Insert(string text)
+    {
+        text = Clean(text);
+        var (from, to) = Selection;
+        if (Limit > 0) text = text[..Whole(text, Math.Clamp(Limit - (Text.Length - (to - from)), 0, text.Length))];
+        if (text.Length == 0 && from == to) return false;
+        Text = string.Concat(Text.AsSpan(0, from), text, Text.AsSpan(to));
+        Caret = Anchor = from + text.Length;
+        return true;
+    }
+
+    /// <summary>Removes the selection, or what lies between the caret and another place.</summary>
+    public bool Delete(int towards)
+    {
+        if (!HasSelection) Anchor = Math.Clamp(towards, 0, Text.Length);
+        return Insert("");
+    }
+
+    /// <summary>The begin of the word before the caret.</summary>
+    public int WordBefore()
+    {
+        var at = Caret;
+        while (at > 0 && !IsLetter(Text[at - 1])) at--;
+        while (at > 0 && IsLetter(Text[at - 1])) at--;
+        return at;
+    }
+
+    public int WordAfter()
+    {
+        var at = Caret;
+        while (at < Text.Length && IsLetter(Text[at])) at++;
+        while (at < Text.Length && !IsLetter(Text[at])) at++;
+        return at;
+    }
+
+    /// <summary>Selects the word at a place, as a double click does.</summary>
+    public void SelectWord(int index)
+    {
+        var (from, to) = (index, index);
+        while (from > 0 && IsLetter(Text[from - 1])) from--;
+        while (to < Text.Length && IsLetter(Text[to])) to++;
+        Select(from, to);
+    }
+
+    private string Clean(string text)
+    {
+        if (!text.AsSpan().ContainsAnyInRange('\0', '\x1F')) return text;
+        text = text.Replace("\r\n", "\n").Replace('\r', '\n').Replace('\t', ' ');
+        if (!ManyLines) text = text.TrimEnd('\n').Replace('\n', ' ');
+        return string.Concat(text.Where(sign => sign == '\n' || !char.IsControl(sign)));
+    }
+
+    /// <summary>A length that does not cut a letter of two parts in half.</summary>
+    private static int Whole(string text, int length) => length > 0 && length < text.Length && char.IsLowSurrogate(text[length]) ? length - 1 : length;
+
+    private static bool IsLetter(char sign) => char.IsLetterOrDigit(sign) || char.IsSurrogate(sign) || sign == '_';
+}

@@ -1,0 +1,142 @@
+using Engine.Content;
+using Engine.Input;
+using Engine.Interface;
+using Engine.Scenes;
+
+namespace Engine.Tests.Interface;
+
+public class InputFieldTests : EngineTest
+{
+    private readonly SceneObject screen;
+
+    public InputFieldTests()
+    {
+        Engine.Hosting.Screen.Resize(1920, 1080);
+        screen = Store.Create("Element")!;
+        screen.Add<Canvas>();
+    }
+
+    private InputField Add(string template, FieldKind kind = FieldKind.Plain)
+    {
+        var field = Store.Create(template, screen)!;
+        field.Get<Rect>()!.SetSize(new(400, 48));
+        var found = field.GetBelow<InputField>()!;
+        if (kind != FieldKind.Plain) found.Kind = kind;
+        Frames();
+        return found;
+    }
+
+    private static void Strike(Key key, params ReadOnlySpan<Key> with)
+    {
+        ScriptedInput.Strike(key, with);
+        Frames(2);
+    }
+
+    [Fact]
+    public void TypingAndKeysEditTheText()
+    {
+        var field = Add("InputField");
+        var heard = new List<string>();
+        field.onValueChanged.Add(heard.Add);
+        ScriptedInput.Move(960, 540);
+        ScriptedInput.Press();
+        ScriptedInput.Release();
+        Frames(2);
+        ScriptedInput.Type("滴定 ab");
+        Frames();
+        Strike(Key.Left);
+        Strike(Key.Backspace);
+        Strike(Key.Home);
+        Strike(Key.Delete);
+        Assert.Equal("定 b", field.Text);
+        Strike(Key.End, Key.LeftShift);
+        Strike(Key.C, Key.LeftCtrl);
+        Strike(Key.End);
+        Strike(Key.V, Key.LeftCtrl);
+        Assert.Equal(("定 b定 b", "定 b"), (field.Text, Clipboard.Text));
+        Strike(Key.Left, Key.LeftCtrl);
+        Strike(Key.Backspace, Key.LeftCtrl);
+        Assert.Equal("定 b", field.Text);
+        Assert.Equal("定 b", heard[^1]);
+        var ended = "";
+        field.onEndEdit.Add(text => ended = text);
+        Strike(Key.Enter);
+        Assert.Equal("定 b", ended);
+        Assert.Empty(Errors);
+    }
+
+    [Fact]
+    public void HalfTypedLettersAreShownButNotThere()
+    {
+        var field = Add("InputField");
+        field.SetTextWithoutNotify("ab");
+        field.Activate();
+        Frames();
+        Strike(Key.Right);
+        ScriptedInput.Compose("ni hao", 0, 6);
+        Frames();
+        Strike(Key.Backspace); // the input method's own
+        Assert.Equal("ab", field.Text);
+        ScriptedInput.Compose("");
+        ScriptedInput.Type("你好");
+        Frames();
+        Assert.Equal("ab你好", field.Text);
+    }
+
+    [Fact]
+    public void APasswordIsNotCopiedAndAnErrorStaysUntilTheTextChanges()
+    {
+        var field = Add("PasswordField");
+        field.Activate();
+        ScriptedInput.Type("secret");
+        Strike(Key.A, Key.LeftCtrl);
+        Strike(Key.C, Key.LeftCtrl);
+        Assert.Equal("", Clipboard.Text);
+        field.Error = "密码不对";
+        Strike(Key.Right);
+        Assert.Equal("密码不对", field.Error);
+        ScriptedInput.Type("x");
+        Frames();
+        Assert.Equal(("", "secretx"), (field.Error, field.Text));
+    }
+
+    [Fact]
+    public void AFieldOfOneLineKeepsNoLineBreaksAndItsLimit()
+    {
+        var field = Add("InputField");
+        field.Limit = 5;
+        field.Activate();
+        ScriptedInput.Type("a\nb👍👍");
+        Frames();
+        Assert.Equal("a b👍", field.Text);
+        var many = Add("InputField", FieldKind.ManyLines);
+        many.Activate();
+        ScriptedInput.Type("one\r\ntwo");
+        Strike(Key.Up);
+        Strike(Key.Enter);
+        Assert.Equal("one\n\ntwo", many.Text);
+    }
+
+    [Fact]
+    public void TheFieldLooksAsItShould()
+    {
+        if (Environment.GetEnvironmentVariable("PICTURES") is not { } place) return;
+        var column = Store.Create("Column", screen)!;
+        column.Get<Rect>()!.SetSize(new(440, 10));
+        column.Get<Stack>()!.Gap = 20;
+        var typing = Store.Create("Field", column)!;
+        typing.Find("Text")!.Get<Label>()!.Text = "账户名";
+        var wrong = Store.Create("Field", column)!;
+        wrong.Find("Text")!.Get<Label>()!.Text = "手机号";
+        wrong.GetBelow<InputField>()!.Text = "1380013";
+        wrong.GetBelow<InputField>()!.Error = "手机号应为 11 位";
+        Store.Create("PasswordField", column)!.GetBelow<InputField>()!.Text = "secret";
+        Store.Create("InputField", column)!.GetBelow<InputField>()!.Placeholder = "请输入账户名";
+        typing.GetBelow<InputField>()!.Activate();
+        ScriptedInput.Type("20260301");
+        ScriptedInput.Compose("lin", 0, 3);
+        Frames(3);
+        Assert.Empty(Errors);
+        File.WriteAllBytes(Path.Combine(place, "fields.png"), ScreenPicture.Take(Theme.ColorOf("ink1")).EncodePng());
+    }
+}
