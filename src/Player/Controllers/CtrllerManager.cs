@@ -1,14 +1,119 @@
+using System.Diagnostics.CodeAnalysis;
+using System.Xml.Linq;
+using Engine.Content;
+using Engine.Hosting;
+using Engine.Input;
+using Engine.Interface;
 using Engine.Scenes;
 
 namespace Player.Controllers;
 
-/// <summary>Runs the controller rig that the scene is made for.</summary>
+/// <summary>
+/// Gives the scene the rig that its hardware needs, and runs it before everything else of a frame. Through it objects
+/// in a scene open resources without knowing who shows them.
+/// </summary>
+[RunOrder(-100)]
 public sealed partial class CtrllerManager : Component
 {
-    /// <summary>The manager that woke last.</summary>
     public static CtrllerManager? instance;
 
+    /// <summary>The hardware of this scene; never changed while it runs.</summary>
     public InteractiveType interactiveType;
 
-    protected override void OnWake() => instance = this;
+    /// <summary>Where headsets show the interface.</summary>
+    public UIShowType vrUIShowTypeAtFirst = UIShowType.AheadOfView;
+
+    // Kept with the scenes that set them; nothing acts on them.
+    public HandMessageType handMessageType = HandMessageType.CallInterface;
+    public bool handIsMouse = true;
+
+    // What the hardware means for the picture, worked out when the manager wakes.
+    public UIShowType globalUIShowType { get; private set; }
+    public ScreenType screenType { get; private set; }
+    public int horScreenCnt { get; private set; } = 1;
+    public bool isQuadStereo { get; private set; }
+
+    public List<CanvasShowCtrl> allCanvasShowCtrllers { get; } = [];
+
+    /// <summary>The running rig; none if this hardware has none.</summary>
+    public Ctrller? myCtrller { get; private set; }
+
+    /// <summary>Opens a platform resource: its address, name and id, the screen rectangle it grows from, and whom to tell when it closes.</summary>
+    [NotAuthored] public Action<string, string, string, Rect?, Action?>? LoadSourceActionByUrlName;
+
+    /// <summary>The same for a resource described by an XML element.</summary>
+    [NotAuthored] public Action<XElement, Rect?, Action?>? LoadSourceActionByXmlNode;
+
+    /// <summary>Shows one piece of extra media.</summary>
+    [NotAuthored] public Action<ExtMedia, Action?>? LoadExtSourceAction;
+
+    /// <summary>The running rig, if there is one.</summary>
+    public static bool TryGetRig([NotNullWhen(true)] out Ctrller? rig) =>
+        (rig = instance != null ? instance.myCtrller : null) != null;
+
+    /// <summary>The view of the running rig, if there is one.</summary>
+    public static bool TryGetHead([NotNullWhen(true)] out Head? head) =>
+        (head = TryGetRig(out var rig) ? rig.head : null) != null;
+
+    protected override void OnWake()
+    {
+        instance = this;
+        ReadHardware();
+        var root = interactiveType == InteractiveType.VoxelCtrller ? Owner.Find("VoxelCtrller")
+            : TemplateName is { } template ? Store.Create(template, Owner) : null;
+        if (root != null) myCtrller = root.GetBelow<Ctrller>(inactiveToo: true);
+        if (myCtrller == null) return;
+        myCtrller.Initialize();
+        InitializeCanvasesMode();
+    }
+
+    protected override void OnUpdate()
+    {
+        if (myCtrller == null) return;
+        PlaceCanvases(myCtrller);
+        myCtrller.UpdateCtrller();
+        if (Keyboard.Ctrl && Keyboard.Shift && Keyboard.Released(Key.W)) Switch1stOr3rdPerson();
+    }
+
+    protected override void OnDestroy()
+    {
+        if (ReferenceEquals(instance, this)) instance = null;
+    }
+
+    /// <summary>Lets the learner step into the scene, or look at it from outside again.</summary>
+    public void Switch1stOr3rdPerson()
+    {
+        if (myCtrller != null) myCtrller.SwitchPersonType();
+    }
+
+    private string? TemplateName => interactiveType switch
+    {
+        InteractiveType.None => null,
+        InteractiveType.Space or InteractiveType.VR => $"{interactiveType}Ctrller",
+        var type when type.IsTrackedHeadset() => $"{type}Ctrller",
+        var type => Enum.IsDefined(type) ? type.ToString() : null,
+    };
+
+    private void ReadHardware()
+    {
+        (globalUIShowType, screenType, horScreenCnt, isQuadStereo) = interactiveType switch
+        {
+            InteractiveType.SpaceMouseCtrllerAt2PassQuadBuffer or InteractiveType.SpaceMouseCtrllerAt3PassQuadBuffer =>
+                (UIShowType.AheadOfView, ScreenType.QuadBufferStereoScreen, 2, true),
+            InteractiveType.SpaceMouseCtrllerAtScreen2SideBySide or InteractiveType.SpaceTrackCtrllerAtScreen2SideBySide =>
+                (UIShowType.AheadOfView, ScreenType.SideBySideStereoScreen, 2, false),
+            InteractiveType.SpaceMouseCtrllerAtScreen3SideBySide or InteractiveType.SpaceTrackCtrllerAtScreen3SideBySide =>
+                (UIShowType.AheadOfView, ScreenType.SideBySideStereoScreen, 3, false),
+            InteractiveType.SpaceMouseCtrllerAtScreen1SideBySide or InteractiveType.SpaceTrackCtrllerAtScreen1SideBySide =>
+                (UIShowType.AheadOfView, ScreenType.SideBySideStereoScreen, 1, false),
+            var type when type.IsStereoScreen() => (UIShowType.AheadOfView, ScreenType.QuadBufferStereoScreen, 1, true),
+            InteractiveType.Space => (UIShowType.AheadOfView, ScreenType.Panel, 1, false),
+            InteractiveType.VoxelCtrller or InteractiveType.OcuviaCtrller => (UIShowType.AtWorldPos, ScreenType.VRPNScreen, 1, false),
+            var type when type.IsHeadset() => (vrUIShowTypeAtFirst, ScreenType.VRHeadSet, 1, false),
+            _ => (UIShowType.ScreenSpace, ScreenType.Panel, 1, false),
+        };
+        var near = screenType is ScreenType.VRHeadSet or ScreenType.VRPNScreen
+            && (vrUIShowTypeAtFirst == UIShowType.AheadOfView || interactiveType == InteractiveType.TarpanXEdge);
+        CanvasShowCtrl.scaleFactor = near ? 0.6f : 0.9f;
+    }
 }

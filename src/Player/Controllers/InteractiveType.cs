@@ -1,6 +1,9 @@
 namespace Player.Controllers;
 
-/// <summary>The controller rigs: what a scene is operated and seen with.</summary>
+/// <summary>
+/// The hardware that a scene is set up for. Except where <see cref="CtrllerManager"/> says otherwise, a value is also
+/// the name of the rig template.
+/// </summary>
 public enum InteractiveType
 {
     MouseCtrller3rdPSAtNormalPC,

@@ -1,0 +1,147 @@
+using System.Numerics;
+using Engine.Physics;
+using Engine.Rendering;
+using Engine.Routines;
+using Engine.Scenes;
+
+namespace Player.Controllers;
+
+/// <summary>
+/// A scene object that reacts to hands. By itself it shows its name and an outline while a hand points at it, knows the
+/// pose it started with and can go back there. What else it does, subclasses say by overriding the DoWn operations.
+/// </summary>
+public partial class Actor : Component
+{
+    // Shared by all actors; others read them for their own highlights.
+    public static Color highlightColor = new(1, 1, 1, 1), highlightBackColor = new(1, 1, 1, 0.25f);
+    public static Color selectedColor = new(0, 1, 0, 1), selectedBackColor = new(0, 1, 0, 0.25f);
+    public static Color errorHighlightColor = new(1, 0, 0, 1), errorHighlightBackColor = new(1, 0, 0, 0.25f);
+    public static Color yellowHighlightColor = new(1, 235 / 255f, 4 / 255f, 1), yellowHighlightBackColor = new(1, 1, 0, 0.25f);
+
+    /// <summary>What the learner reads; the object's name if not set.</summary>
+    public string actorName = "";
+
+    /// <summary>What makes the actor hittable; everything at and below the object if not set.</summary>
+    public Collider[] colliders = [];
+
+    /// <summary>For subclasses.</summary>
+    public int highlighterColorType;
+
+    /// <summary>The outline around the object.</summary>
+    [NotAuthored] public Outline? highlighter;
+
+    /// <summary>Whether the view keeps still while the main hand holds this actor.</summary>
+    public bool pausingMouseRotViewWhenHolding { get; protected set; }
+
+    /// <summary>Called after the actor was made hittable or unhittable.</summary>
+    [NotAuthored] public Action? uiUpdatingAction;
+
+    /// <summary>Called on a click.</summary>
+    [NotAuthored] public Action? trackingAction;
+
+    private int[] oriLayerNumOfColliders = [];
+    private bool livesBelow;
+
+    // Where the actor is at home, in the space of its parent there.
+    public Vector3 oriPos { get; private set; }
+    public Vector3 oriEulur { get; private set; }
+    public Vector3 oriScale { get; private set; }
+    public SceneObject? oriParent { get; private set; }
+
+    protected override void OnWake()
+    {
+        highlighter = Owner.GetOrAdd<Outline>();
+        (highlighter.FrontColor, highlighter.HiddenColor) = (highlightColor, highlightBackColor);
+        highlighter.Enabled = false;
+        if (colliders.Length == 0) colliders = [.. Owner.GetAllBelow<Collider>(inactiveToo: true)];
+        oriLayerNumOfColliders = Array.ConvertAll(colliders, collider => collider.Owner.Layer);
+        SetCurPoseToOriPose();
+    }
+
+    protected override void OnStart()
+    {
+        if (actorName.Length == 0) actorName = Owner.Name;
+    }
+
+    public virtual void DoWnFuncBtnDn(Hand hand) { }
+
+    /// <summary>Every frame from the press to the release, wherever the pointer is.</summary>
+    public virtual void DoWnFuncBtnHold(Hand hand) { }
+
+    /// <summary>The end of a press: a click only if <see cref="Hand.ReleasedOnPressed"/>.</summary>
+    public virtual void DoWnFuncBtnUp(Hand hand)
+    {
+        if (hand.ReleasedOnPressed) trackingAction?.Invoke();
+    }
+
+    public virtual void DoWnFuncBtnDoubleClick(Hand hand) { }
+    public virtual void DoWnMenuBtnDn(Hand hand) { }
+    public virtual void DoWnMenuBtnHold(Hand hand) { }
+    public virtual void DoWnMenuBtnUp(Hand hand) { }
+    public virtual void Select(Hand hand) { }
+    public virtual void Unselect(Hand hand) { }
+
+    public virtual void DoWnHandEnter(Hand hand)
+    {
+        if (hand.hitInfoTextTran != null)
+        {
+            hand.hitInfoTextTran.Active = true;
+            if (hand.hitInfoTextTran.GetBelow<Engine.Interface.IText>() is { } text) text.Text = actorName;
+        }
+        else if (HoverTips.Instance != null) HoverTips.Instance.ShowTips(actorName, false);
+        ShowHighlight(0, 0);
+    }
+
+    public virtual void DoWnHandExit(Hand hand)
+    {
+        if (hand.hitInfoTextTran != null) hand.hitInfoTextTran.Active = false;
+        else if (HoverTips.Instance != null) HoverTips.Instance.HideTips();
+        HideHighlight();
+    }
+
+    /// <summary>Makes the object visible and hittable, with all that hangs below it.</summary>
+    public virtual void ShowBody() => SetBody(true);
+
+    public virtual void HideBody() => SetBody(false);
+
+    private void SetBody(bool shown)
+    {
+        if (Owner.Get<Renderer>() is { } renderer) renderer.Enabled = shown;
+        if (Owner.Get<Collider>() is { } collider) collider.Enabled = shown;
+        foreach (var child in Owner.Children.ToArray()) child.Active = shown;
+    }
+
+    public void SetName(string name) => actorName = name;
+
+    public void SetUIUpdatingAction(Action? action) => uiUpdatingAction = action;
+
+    /// <summary>Removes the actor; the object stays.</summary>
+    public void DestroyActorComponent() => Destroy();
+
+    /// <summary>Shows the outline, for some seconds or, with 0, until it is hidden.</summary>
+    /// <param name="type">0 normal, 1 selected, 2 error, 3 attention.</param>
+    public void ShowHighlight(float duration, int type)
+    {
+        if (highlighter == null) return;
+        (highlighter.FrontColor, highlighter.HiddenColor) = type switch
+        {
+            1 => (selectedColor, selectedBackColor),
+            2 => (errorHighlightColor, errorHighlightBackColor),
+            3 => (yellowHighlightColor, yellowHighlightBackColor),
+            _ => (highlightColor, highlightBackColor),
+        };
+        highlighter.Enabled = true;
+        if (duration > 0) StartRoutine(HideLater(duration));
+    }
+
+    public void HideHighlight()
+    {
+        if (highlighter != null) highlighter.Enabled = false;
+    }
+
+    private IEnumerator<IWait?> HideLater(float seconds)
+    {
+        yield return Wait.Seconds(seconds);
+        HideHighlight();
+    }
+}

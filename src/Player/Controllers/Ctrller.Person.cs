@@ -1,0 +1,144 @@
+using System.Numerics;
+using Engine.Animation.Tweens;
+using Engine.Hosting;
+using Engine.Physics;
+using Engine.Scenes;
+
+namespace Player.Controllers;
+
+// Standing in the scene or looking at it from outside, and going somewhere else on the ground.
+public sealed partial class Ctrller
+{
+    /// <summary>How high above the ground the eye stands in first person.</summary>
+    public const float EyeHeight = 1.43f;
+
+    private const float High = 100;
+
+    /// <summary>Switches the person if it is another one.</summary>
+    public void SwitchPersonType(bool toFirstPerson)
+    {
+        if (IsFirstPerson != toFirstPerson) SwitchPersonType();
+    }
+
+    public void SwitchPersonType()
+    {
+        IsFirstPerson = !IsFirstPerson;
+        ApplyPerson();
+        actionSwitchingPersonType?.Invoke(IsFirstPerson);
+    }
+
+    private void ApplyPerson()
+    {
+        if (head == null) return;
+        if (mInteractiveType == InteractiveType.OcuviaCtrller) head.ApplyPersonStatus(IsFirstPerson);
+        else if (mInteractiveType.IsHeadset())
+        {
+            if (IsFirstPerson) StandOnGround();
+        }
+        else if (IsFirstPerson) EnterBody();
+        else LeaveBody();
+    }
+
+    private void EnterBody()
+    {
+        if (firstPersonBody == null) return;
+        var eye = head!.Carrier;
+        var look = Angles.ToEuler(eye.Rotation);
+        firstPersonBody.Active = true;
+        firstPersonBody.Euler = new(0, look.Y, 0);
+        var rigAndIgnored = Layers.AllBut(Layers.IgnoreRaycast, Layers.GeneralCtrller);
+        if (Ground(eye.Position + Vector3.UnitY * 0.1f, rigAndIgnored, out var ground)
+            || Ground(eye.Position + Vector3.UnitY * High, Layers.AllBut(Layers.IgnoreRaycast), out ground))
+            firstPersonBody.Position = eye.Position with { Y = ground + 0.3f };
+        eye.Parent = firstPersonBody;
+        eye.LocalEuler = new(look.X, 0, 0);
+        eye.LocalPosition = new(0, EyeHeight, 0);
+    }
+
+    private void LeaveBody()
+    {
+        var eye = head!.Carrier;
+        if (thirdPersonRoot != null)
+        {
+            var look = Angles.ToEuler(eye.Rotation);
+            var aim = eye.Position + eye.Forward * head.focusDistance;
+            (thirdPersonRoot.Euler, thirdPersonRoot.Position) = (look with { Z = 0 }, aim);
+            eye.Parent = thirdPersonRoot;
+            eye.LocalEuler = default;
+        }
+        if (firstPersonBody != null) firstPersonBody.Active = false;
+    }
+
+    private void StandOnGround()
+    {
+        if (firstPersonBody == null) return;
+        firstPersonBody.LocalScale = Vector3.One;
+        var (eye, mask) = (head!.Carrier.Position, Layers.AllBut(Layers.IgnoreRaycast));
+        if (Ground(eye, mask, out var ground) || Ground(eye + Vector3.UnitY * High, mask, out ground))
+            firstPersonBody.Position = firstPersonBody.Position with { Y = ground };
+    }
+
+    private static bool Ground(Vector3 from, int layers, out float height)
+    {
+        var found = Colliders.Raycast(new(from, -Vector3.UnitY), out var hit, layers: layers, triggers: false);
+        height = hit.Point.Y;
+        return found;
+    }
+
+    /// <summary>Switches every place that can be walked to off, while a resource is loaded.</summary>
+    public void DisableWalkArea() => SwitchWalkAreas(false);
+
+    public void ResumeWalkArea() => SwitchWalkAreas(true);
+
+    private static void SwitchWalkAreas(bool on)
+    {
+        foreach (var area in World.All<WalkArea>()) area.Enabled = on;
+    }
+
+    /// <summary>Brings the learner to a place of the ground, given by its x and z in the world, if it can be walked on.</summary>
+    public void TransportToTarget(Vector2 targetXZ)
+    {
+        var hits = new List<RayHit>();
+        Colliders.RaycastAll(new(new(targetXZ.X, High, targetXZ.Y), -Vector3.UnitY), hits, 200);
+        if (hits.Count == 0)
+        {
+            if (HoverTips.Instance != null) HoverTips.Instance.ShowTips("此处不能传送，下面是万丈深渊", false);
+            return;
+        }
+        var at = hits.FindIndex(static hit => hit.Object.Get<WalkArea>() is not null);
+        if (at < 0) return;
+        if (mInteractiveType.IsTrackedHeadset() && mInteractiveType != InteractiveType.TarpanXEdge) SwitchPersonType(true);
+        else if (!CanTransport()) return;
+        Transport(hits[at].Point with { X = targetXZ.X, Z = targetXZ.Y }, hits[at].Point.Y + 1.5f);
+    }
+
+    /// <summary>Brings the learner to where the hand points.</summary>
+    public void TransportToTarget(Hand hand)
+    {
+        if (!CanTransport() || !hand.hittingObj) return;
+        var point = hand.HitInfo.Point;
+        if (IsFirstPerson) TransportToTarget(new Vector2(point.X, point.Z));
+        else Transport(point, 1.5f);
+    }
+
+    /// <summary>Brings the learner to the portal that the hand points at.</summary>
+    public void TransportToPortalPoint(Hand hand)
+    {
+        if (!CanTransport() || !hand.hittingObj) return;
+        if (hand.HitInfo.Object.GetAbove<PortalPoint>() is { } portal) Transport(portal.Owner.Position, 1.5f);
+    }
+
+    private bool CanTransport()
+    {
+        if (mInteractiveType is not (InteractiveType.VR or InteractiveType.VoxelCtrller or InteractiveType.OcuviaCtrller)) return true;
+        Log.Info("控制器前往目标传送点——该功能在当前平台上不支持", this);
+        return false;
+    }
+
+    /// <param name="pivotHeight">Where the view's pivot goes when the learner stands in no body.</param>
+    private void Transport(Vector3 place, float pivotHeight)
+    {
+        if (IsFirstPerson && firstPersonBody != null) Tween.Position(firstPersonBody, place, 0.5f);
+        else if (!IsFirstPerson && thirdPersonRoot != null) Tween.Position(thirdPersonRoot, place with { Y = pivotHeight }, 0.5f);
+    }
+}

@@ -1,0 +1,67 @@
+using Engine.Hosting;
+using Engine.Interface;
+using Engine.Scenes;
+
+namespace Player.Controllers;
+
+// Screens that show depth, and headsets, cannot show an interface that lies on the screen: there it floats in the world.
+public sealed partial class CtrllerManager
+{
+    private static readonly List<Canvas> Found = [];
+
+    /// <summary>Brings every canvas that is active now into the form that the hardware needs.</summary>
+    public void InitializeCanvasesMode()
+    {
+        foreach (var canvas in World.All<Canvas>())
+        {
+            // What lies inside another canvas goes with it.
+            if (canvas.Owner.Parent != null && canvas.Owner.Parent.GetAbove<Canvas>() is not null) continue;
+            var own = canvas.Owner.Get<CanvasShowCtrl>();
+            if (interactiveType == InteractiveType.OcuviaCtrller && !canvas.InWorld && (own == null || own.myShowType != UIShowType.AtWorldPos)) continue;
+            if (own == null) Show(canvas, canvas.Owner.Add<CanvasShowCtrl>(added => added.myShowType = globalUIShowType));
+            else if (own.myShowType == UIShowType.AheadOfView && vrUIShowTypeAtFirst == UIShowType.At2ndHand) Show(canvas, own);
+            else if (own.myShowType == UIShowType.AtWorldPos || screenType == ScreenType.VRPNScreen) canvas.InWorld = true;
+            else
+            {
+                own.myShowType = globalUIShowType;
+                Show(canvas, own);
+            }
+        }
+    }
+
+    private void Show(Canvas canvas, CanvasShowCtrl placement)
+    {
+        var type = placement.myShowType;
+        canvas.InWorld = type != UIShowType.ScreenSpace;
+        if (canvas.Owner.Get<Rect>() is { } rect && canvas.InWorld)
+        {
+            if (isQuadStereo && horScreenCnt == 1) rect.SetSize(Screen.Size);
+            else if (!isQuadStereo && horScreenCnt > 1) rect.SetSize(new(Screen.Width, 1080));
+        }
+        if (myCtrller != null)
+        {
+            if (type == UIShowType.AheadOfView && myCtrller.head != null) Hang(canvas.Owner, myCtrller.head.Owner, 0.0004f, new(0.368f, 0.168f, 0.148f), new(45, 0, 0));
+            else if (type == UIShowType.At2ndHand && myCtrller.secondHand != null) Hang(canvas.Owner, myCtrller.secondHand.Owner, 0.0004f, new(0.35f, 0.22f, 0.21f), new(45, 0, 0));
+            else if (type == UIShowType.AtWorldPos && interactiveType != InteractiveType.OcuviaCtrller && myCtrller.Owner.Find("VoxelStation/CenterObject") is { } center)
+                Hang(canvas.Owner, center, 0.0006f, default, default);
+        }
+        if (!allCanvasShowCtrllers.Contains(placement)) allCanvasShowCtrllers.Add(placement);
+    }
+
+    private static void Hang(SceneObject canvas, SceneObject parent, float scale, System.Numerics.Vector3 at, System.Numerics.Vector3 turn)
+    {
+        canvas.Parent = parent;
+        (canvas.LocalScale, canvas.LocalPosition, canvas.LocalEuler) = (new(scale), at, turn);
+    }
+
+    /// <summary>Keeps floating canvases before the view: always before stereo screens, with a headset when it has turned away from them.</summary>
+    private void PlaceCanvases(Ctrller rig)
+    {
+        if (vrUIShowTypeAtFirst != UIShowType.AheadOfView) return;
+        var always = interactiveType.IsStereoScreen();
+        if (!always && !(interactiveType.IsHeadset() && (rig.mainHand != null && rig.mainHand.IsMenuButtonUp() || CanvasShowCtrl.JudgeOffsetAhead(rig)))) return;
+        CanvasShowCtrl.CalCanvasDistanceAheadView(rig);
+        allCanvasShowCtrllers.RemoveAll(static placement => placement == null);
+        foreach (var placement in allCanvasShowCtrllers) placement.UpdateCanvasPoseAheadView(always);
+    }
+}

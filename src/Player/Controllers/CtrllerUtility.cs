@@ -1,0 +1,90 @@
+using System.Numerics;
+using Engine.Animation.Tweens;
+using Engine.Audio;
+using Engine.Rendering;
+using Engine.Scenes;
+
+namespace Player.Controllers;
+
+/// <summary>
+/// Preset cameras and sizes of objects. An author marks a view with a camera below an object; it never draws, and its
+/// first child is what it looks at.
+/// </summary>
+public static class CtrllerUtility
+{
+    /// <summary>The preset camera of an object and what it looks at; a missing target is made as far off as the camera is from the object.</summary>
+    public static void ParsePreCam(SceneObject actorTran, out Camera? presetCam, out SceneObject? presetCamTarget)
+    {
+        presetCam = ParsePreCam(actorTran);
+        presetCamTarget = presetCam == null ? null : ParsePreCamTarget(actorTran, presetCam);
+    }
+
+    public static Camera? ParsePreCam(SceneObject actorTran)
+    {
+        var camera = actorTran.GetBelow<Camera>();
+        if (camera != null) Silence(camera);
+        return camera;
+    }
+
+    public static SceneObject ParsePreCamTarget(SceneObject actorTran, Camera presetCam) =>
+        ParsePreCamTarget(presetCam, Vector3.Distance(actorTran.Position, presetCam.Owner.Position));
+
+    /// <summary>What a preset camera looks at, moved onto its forward axis; made at the given distance if it has nothing.</summary>
+    public static SceneObject ParsePreCamTarget(Camera presetCam, float defaultDistance)
+    {
+        Silence(presetCam);
+        var eye = presetCam.Owner;
+        if (eye.ChildCount == 0) return new SceneObject("Target", eye) { LocalPosition = new(0, 0, defaultDistance) };
+        var target = eye.Child(0);
+        target.LocalPosition = new(0, 0, target.LocalPosition.Z);
+        return target;
+    }
+
+    /// <summary>All preset cameras of an object with a target each; none if it has none.</summary>
+    public static void ParsePreCams(SceneObject actorTran, out Camera[]? presetCams, out SceneObject[]? presetCamTargets)
+    {
+        var cameras = actorTran.GetAllBelow<Camera>();
+        presetCams = cameras.Count == 0 ? null : [.. cameras];
+        presetCamTargets = cameras.Count == 0 ? null : [.. cameras.Select(camera => ParsePreCamTarget(camera, 1))];
+    }
+
+    /// <summary>The box around everything visible at and below an object. The first renderer counts even if it is switched off.</summary>
+    public static Bounds GetBounds(SceneObject? targetGO)
+    {
+        if (targetGO == null) return default;
+        var renderers = targetGO.GetAllBelow<Renderer>(inactiveToo: true);
+        var box = renderers.Count == 0 ? default : renderers[0].Bounds;
+        foreach (var renderer in renderers)
+            if (renderer.Enabled) box = box.Union(renderer.Bounds);
+        return box;
+    }
+
+    /// <summary>The box around those of several objects that have a surface.</summary>
+    public static Bounds GetBounds(SceneObject[]? targetGOs)
+    {
+        var box = default(Bounds);
+        foreach (var target in targetGOs ?? [])
+            if (target != null && target.GetBelow<MeshRenderer>(inactiveToo: true) is not null) box = box.Union(GetBounds(target));
+        return box;
+    }
+
+    /// <summary>What an object must be scaled by for the diagonal of its box to get a length; 1 if nothing of it can be seen.</summary>
+    public static float GetScaleFactorInBounds(SceneObject targetGO, float qiWangKongJianDuiJiaoChang)
+    {
+        var diagonal = GetBounds(targetGO).Size.Length();
+        return diagonal > 0 ? qiWangKongJianDuiJiaoChang / diagonal : 1;
+    }
+
+    /// <summary>
+    /// Calls once when so much time has passed: what waits for a move then hears of its end even if the object that
+    /// moved is gone by then.
+    /// </summary>
+    internal static Tween After(float seconds, EngineObject owner, Action done) =>
+        Tween.Number(owner, 0, 1, seconds, static _ => { }).Then(done);
+
+    private static void Silence(Camera camera)
+    {
+        camera.Enabled = false;
+        if (camera.Owner.Get<AudioListener>() is { } listener) listener.Destroy();
+    }
+}

@@ -1,0 +1,180 @@
+using Engine.Events;
+using Engine.Hosting;
+using Engine.Scenes;
+
+namespace Player.Controllers;
+
+// What the buttons and the ray mean for the object under it. An object is told in three ways, always all three: the
+// nearest actor, the components on it and above it that want to know, and by the name of the event.
+public abstract partial class Hand
+{
+    /// <summary>What is under the ray now, and in the frame before.</summary>
+    public SceneObject? hitTran { get; private set; }
+    public SceneObject? preHitTran { get; private set; }
+
+    private SceneObject? tranByFuncBtnDown, tranByMenuBtnDown;
+
+    /// <summary>The actor that was pressed, until the release: it is told of that wherever the pointer is.</summary>
+    public Actor? curHoldActor { get; private set; }
+
+    public Actor? curSelectedActor { get; private set; }
+
+    /// <summary>
+    /// While an actor is told of a release: whether the pointer is still on what was pressed. Clicks count only then;
+    /// what is dragged ends its drag in any case.
+    /// </summary>
+    public bool ReleasedOnPressed { get; private set; }
+
+    /// <summary>Tells the scene what happened in this frame.</summary>
+    public virtual void ExecuteAction()
+    {
+        hitTran = gameObjectByHitting;
+        if (hitTran != preHitTran)
+        {
+            if (preHitTran != null) OnExitControl(preHitTran);
+            if (hitTran != null) OnEnterControl(hitTran);
+        }
+        if (HandInput is { } input)
+        {
+            if (input.funcBtnDown && !overUI) OnDoWnFuncBtnDown();
+            if (input.funcBtn) OnDoWnFuncBtn();
+            if (input.funcBtnUp) OnDoWnFuncBtnUp();
+            if (input.menuBtnDown && !overUI) OnDoWnMenuBtnDown();
+            if (input.menuBtn && !overUI) OnDoWnMenuBtn();
+            if (input.menuBtnUp)
+            {
+                if (!overUI && hitTran == tranByMenuBtnDown) OnDoWnMenuBtnUp();
+                tranByMenuBtnDown = null;
+            }
+            if (input.doubleClick) OnDoWnDoubleClick();
+        }
+        preHitTran = hitTran;
+    }
+
+    public void OnEnterControl(SceneObject target)
+    {
+        if (target.Layer == Layers.UI) return;
+        Tell(EnabledActor(target), static (actor, hand) => actor.DoWnHandEnter(hand));
+        TellAll<IEnterExit>(target, static (receiver, hand) => receiver.OnHandEnter(hand));
+        Send(target, "OnMouseEnter");
+    }
+
+    public void OnExitControl(SceneObject target)
+    {
+        if (target.Layer == Layers.UI) return;
+        Tell(EnabledActor(target), static (actor, hand) => actor.DoWnHandExit(hand));
+        TellAll<IEnterExit>(target, static (receiver, hand) => receiver.OnHandExit(hand));
+        Send(target, "OnMouseExit");
+    }
+
+    protected virtual void OnDoWnFuncBtnDown()
+    {
+        tranByFuncBtnDown = hitTran;
+        if (TakePart(NearestActor(hitTran))) return;
+        curHoldActor = EnabledActor(hitTran);
+        Tell(curHoldActor, static (actor, hand) => actor.DoWnFuncBtnDn(hand));
+        TellAll<IFuncBtnDn>(hitTran, static (receiver, hand) => receiver.IActWnFuncBtnDn(hand));
+        Send(hitTran, "OnMouseDown");
+    }
+
+    protected virtual void OnDoWnFuncBtn()
+    {
+        if (MovePart()) return;
+        if (curHoldActor != null && curHoldActor.Enabled) Tell(curHoldActor, static (actor, hand) => actor.DoWnFuncBtnHold(hand));
+        if (overUI || hitTran == null) return;
+        if (tranByFuncBtnDown != null) TellAll<IFuncBtnHold>(hitTran, static (receiver, hand) => receiver.IActWnFuncBtnHold(hand));
+        Send(hitTran, "OnMouseDrag");
+    }
+
+    protected virtual void OnDoWnFuncBtnUp()
+    {
+        var (held, pressed) = (curHoldActor, tranByFuncBtnDown);
+        // What was pressed is forgotten whatever follows, or a later press on a window would count for it.
+        (curHoldActor, tranByFuncBtnDown) = (null, null);
+        if (ReleasePart()) return;
+        ReleasedOnPressed = !overUI && hitTran == pressed;
+        var actor = EnabledActor(hitTran);
+        if (held != null && held.Enabled) Tell(held, static (actor, hand) => actor.DoWnFuncBtnUp(hand));
+        else if (actor != null && ReleasedOnPressed) Tell(actor, static (actor, hand) => actor.DoWnFuncBtnUp(hand));
+        else if (actor != null) Log.Info("未在同一个物体上完成按下抬起的连续事件，不算点击", this);
+        if (!ReleasedOnPressed) return;
+        TellAll<IFuncBtnUp>(hitTran, static (receiver, hand) => receiver.IActWnFuncBtnUp(hand));
+        Send(hitTran, "OnMouseUp");
+        OnSelect(NearestActor(hitTran));
+    }
+
+    protected virtual void OnDoWnMenuBtnDown()
+    {
+        tranByMenuBtnDown = hitTran;
+        Tell(EnabledActor(hitTran), static (actor, hand) => actor.DoWnMenuBtnDn(hand));
+        TellAll<IMenuBtnDn>(hitTran, static (receiver, hand) => receiver.IActWnMenuBtnDn(hand));
+        Send(hitTran, "OnMenuBtnDown");
+    }
+
+    protected virtual void OnDoWnMenuBtn()
+    {
+        Tell(EnabledActor(hitTran), static (actor, hand) => actor.DoWnMenuBtnHold(hand));
+        if (tranByMenuBtnDown != null) TellAll<IMenuBtnHold>(hitTran, static (receiver, hand) => receiver.IActWnMenuBtnHold(hand));
+        Send(hitTran, "OnMenuBtnHold");
+    }
+
+    protected virtual void OnDoWnMenuBtnUp()
+    {
+        Tell(EnabledActor(hitTran), static (actor, hand) => actor.DoWnMenuBtnUp(hand));
+        TellAll<IMenuBtnUp>(hitTran, static (receiver, hand) => receiver.IActWnMenuBtnUp(hand));
+        Send(hitTran, "OnMenuBtnUp");
+    }
+
+    protected virtual void OnDoWnDoubleClick()
+    {
+        Tell(EnabledActor(hitTran), static (actor, hand) => actor.DoWnFuncBtnDoubleClick(hand));
+        TellAll<IFuncBtnDoubleClick>(hitTran, static (receiver, hand) => receiver.IActWnFuncBtnDoubleClick(hand));
+        if (hitTran != null) hitTran.SendUpwards("DoWnDoubleClick", this);
+    }
+
+    /// <summary>Selects an actor, or with none unselects the one that is.</summary>
+    public void Select(Actor? actor) => OnSelect(actor);
+
+    protected virtual void OnSelect(Actor? actor)
+    {
+        if (curSelectedActor != null && curSelectedActor != actor)
+        {
+            var before = curSelectedActor;
+            curSelectedActor = null;
+            Tell(before, static (old, hand) => old.Unselect(hand));
+        }
+        if (actor == null) return;
+        curSelectedActor = actor;
+        Tell(actor, static (selected, hand) => selected.Select(hand));
+    }
+
+    /// <summary>Lets neither hold nor release reach the pressed actor any more.</summary>
+    public void ClearCurHoldActor() => curHoldActor = null;
+
+    private static Actor? NearestActor(SceneObject? target) => target == null ? null : target.GetAbove<Actor>();
+
+    private static Actor? EnabledActor(SceneObject? target) => NearestActor(target) is { Enabled: true } actor ? actor : null;
+
+    private void Tell(Actor? actor, Action<Actor, Hand> call)
+    {
+        if (actor == null) return;
+        try { call(actor, this); }
+        catch (Exception e) { Log.Error("An actor failed on a hand", e, actor); }
+    }
+
+    private void TellAll<T>(SceneObject? target, Action<T, Hand> call) where T : class
+    {
+        if (target == null) return;
+        foreach (var receiver in target.GetAllAbove<T>())
+        {
+            if (!receiver.IsAlive()) continue;
+            try { call(receiver, this); }
+            catch (Exception e) { Log.Error($"{receiver.GetType().Name} failed on a hand", e, receiver); }
+        }
+    }
+
+    private void Send(SceneObject? target, string message)
+    {
+        if (target != null) target.Send(message, this);
+    }
+}

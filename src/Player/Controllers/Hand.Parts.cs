@@ -1,0 +1,109 @@
+using System.Numerics;
+using Engine.Animation.Tweens;
+using Engine.Hosting;
+using Engine.Scenes;
+
+namespace Player.Controllers;
+
+// Parts that the learner takes: in grab mode one turns in the hand until the release, in take-apart mode it is moved
+// about and stays where it was dropped until the mode ends.
+public abstract partial class Hand
+{
+    private const float GrabTurnSpeed = 30;
+
+    public Actor? curGrabPartActorTemp { get; private set; }
+    public Actor? curDisasmPartActorTemp { get; private set; }
+
+    private float curDisasmPartActorDistance;
+    private Vector3 curDisasmPartOffsetOriPos;
+
+    /// <summary>Every part that was ever taken apart with this hand.</summary>
+    public List<Actor> CurDisasmPartActorsList { get; } = [];
+
+    /// <summary>The tool that the hand holds.</summary>
+    public Actor? curGrabActor { get; private set; }
+
+    public void SetCurGrabActor(Actor? tool) => curGrabActor = tool;
+
+    /// <summary>Lets go of a tool, unless the hand holds another one by now.</summary>
+    public void UnsetCurGrabActor(Actor tool)
+    {
+        if (curGrabActor == tool) curGrabActor = null;
+    }
+
+    /// <summary>Sends the part in the hand home.</summary>
+    public void ResetCurGrabPartActor()
+    {
+        if (curGrabPartActorTemp != null) curGrabPartActorTemp.BackToOri(true);
+        curGrabPartActorTemp = null;
+    }
+
+    /// <summary>Sends every part that was taken apart home.</summary>
+    public void ResetCurDisasmPartActorsList()
+    {
+        curDisasmPartActorTemp = null;
+        foreach (var part in CurDisasmPartActorsList)
+            if (part != null) part.BackToOri(true);
+    }
+
+    private bool TakePart(Actor? part)
+    {
+        if (MyCtrller == null || !MyCtrller.AllowGrabActor && !MyCtrller.AllowDisasmActor) return false;
+        if (part == null || part is WalkArea) return true;
+        if (MyCtrller.AllowGrabActor)
+        {
+            curGrabPartActorTemp = part;
+            AlignGameObjectAheadOfHand(part.Owner, 0.25f, 0.025f, null);
+            return true;
+        }
+        curDisasmPartActorTemp = part;
+        if (!CurDisasmPartActorsList.Contains(part)) CurDisasmPartActorsList.Add(part);
+        // Along the ray, not by depth: a part off the middle of the picture would jump.
+        curDisasmPartActorDistance = HitInfo.Distance;
+        curDisasmPartOffsetOriPos = part.Owner.Position - HitInfo.Point;
+        return true;
+    }
+
+    private bool MovePart()
+    {
+        if (MyCtrller == null) return false;
+        if (MyCtrller.AllowGrabActor)
+        {
+            if (curGrabPartActorTemp != null) curGrabPartActorTemp.Owner.RotateAboutWorldAxis(Vector3.UnitY, GrabTurnSpeed * Time.Delta);
+            return true;
+        }
+        if (!MyCtrller.AllowDisasmActor) return false;
+        if (curDisasmPartActorTemp != null) curDisasmPartActorTemp.Owner.Position = GetPoint(curDisasmPartActorDistance) + curDisasmPartOffsetOriPos;
+        return true;
+    }
+
+    private bool ReleasePart()
+    {
+        if (MyCtrller == null) return false;
+        if (MyCtrller.AllowGrabActor) ResetCurGrabPartActor();
+        else if (MyCtrller.AllowDisasmActor) curDisasmPartActorTemp = null;
+        else return false;
+        return true;
+    }
+
+    /// <summary>Brings an object before the hand, so small that its longest side fits there, and says when it has arrived.</summary>
+    public virtual void AlignGameObjectAheadOfHand(SceneObject target, float distance, float yBias, Action? loadedAction)
+    {
+        Log.Info($"将物体移动到手前方：{Owner.Name}");
+        var root = myRayRootTran == null ? Owner : myRayRootTran;
+        var bounds = CtrllerUtility.GetBounds(target);
+        var (position, scale) = (target.Position, target.WorldScale);
+        target.Parent = root;
+        var factor = 1f;
+        if (MyCtrller != null && MyCtrller.mInteractiveType.IsFlatScreen() && MyCtrller.head != null && MyCtrller.head.myMainCam != null)
+            factor = MathF.Tan(float.DegreesToRadians(MyCtrller.head.myMainCam.FieldOfView) / 2) * MyCtrller.head.Carrier.WorldScale.Z;
+        var aim = root.PointToWorld(new(0, yBias, distance));
+        var largest = MathF.Max(bounds.Size.X, MathF.Max(bounds.Size.Y, bounds.Size.Z));
+        // Something that cannot be seen has no size to fit: it only comes along.
+        var k = largest > 0 ? factor * distance / largest : 1;
+        var center = largest > 0 ? bounds.Center : position;
+        Tween.LocalPosition(target, root.PointToLocal(aim + k * (position - center)), 0.3f);
+        if (largest > 0) Tween.Scale(target, k * scale, 0.3f);
+        if (loadedAction is not null) CtrllerUtility.After(0.3f, this, loadedAction);
+    }
+}

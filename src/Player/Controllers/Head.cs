@@ -1,0 +1,152 @@
+using System.Numerics;
+using Engine.Input;
+using Engine.Rendering;
+using Engine.Scenes;
+
+namespace Player.Controllers;
+
+/// <summary>
+/// The view of a rig: its cameras, what carries them, and who may hold them still. Each device moves the view in its own
+/// way; everything else asks it here to go somewhere.
+/// </summary>
+public abstract partial class Head : Component
+{
+    /// <summary>Carries the cameras of rigs with several; not set where the main camera itself is moved.</summary>
+    public SceneObject? headRootTran;
+
+    /// <summary>The camera on the head's own object if not set.</summary>
+    public Camera? myMainCam;
+
+    /// <summary>The eyes of stereo rigs, with the cameras below them.</summary>
+    public SceneObject? leftEyeTran, rightEyeTran;
+    [NotAuthored] public Camera[] leftCams = [], rightCams = [];
+
+    /// <summary>How far ahead of the view the pivot stands when the learner leaves first person.</summary>
+    [Authored] public float focusDistance { get; protected set; } = 2;
+
+    public Ctrller? myCtrller { get; private set; }
+
+    // First person: what turns and walks the body adds itself here.
+    [NotAuthored] public Action<SceneObject>? actionFPControllerStartRotate;
+    [NotAuthored] public Action<SceneObject, Vector2>? actionFPControllerRotate;
+    [NotAuthored] public Action<Vector2>? actionFPControllerWalk;
+    [NotAuthored] public Action? actionFPControllerStopWalking;
+
+    /// <summary>Told of the camera of a newly loaded content scene.</summary>
+    [NotAuthored] public Action<Camera>? actionInitializeCameraEffect;
+
+    /// <summary>The cameras of rigs with several screens, from left to right, and the part of the whole width that each fills.</summary>
+    public Camera[] mainCams { get; private set; } = [];
+    public Vector2[] mainCamsXStartAndEnd { get; private set; } = [];
+
+    /// <summary>The open resource holds the view still, but for moments in which it lets go.</summary>
+    [NotAuthored] public bool lockHeadViewViaSource, unlockHeadViewTempViaSource;
+
+    /// <summary>A preset camera or an actor holds the view still.</summary>
+    [NotAuthored] public bool lockHeadViewViaCamera;
+
+    /// <summary>Whether the learner may move the view in this frame.</summary>
+    public bool IsEffective { get; protected set; } = true;
+
+    /// <summary>Whether the view may turn and zoom, but not be moved aside.</summary>
+    public bool LockTranslating { get; set; }
+
+    /// <summary>Whether the view turns against the drag.</summary>
+    public bool InverseRotating { protected get; set; }
+
+    /// <summary>What moves when the view moves.</summary>
+    public SceneObject Carrier => headRootTran != null ? headRootTran : myMainCam != null ? myMainCam.Owner : Owner;
+
+    protected bool IsFirstPerson => myCtrller != null && myCtrller.IsFirstPerson;
+
+    protected override void OnStart()
+    {
+        if (leftEyeTran != null) leftCams = [.. leftEyeTran.GetAllBelow<Camera>()];
+        if (rightEyeTran != null) rightCams = [.. rightEyeTran.GetAllBelow<Camera>()];
+    }
+
+    public virtual void Initialize(Ctrller rig)
+    {
+        myCtrller = rig;
+        if (myMainCam == null) myMainCam = Owner.Get<Camera>();
+        if (rig.mInteractiveType.HasSeveralScreens())
+        {
+            if (headRootTran == null) return;
+            mainCams = [.. headRootTran.GetAllBelow<Camera>()];
+            mainCamsXStartAndEnd = Array.ConvertAll(mainCams, camera => new Vector2(camera.Viewport.X, camera.Viewport.X + camera.Viewport.Z));
+            foreach (var camera in mainCams) AddFadeSphere(camera);
+            if (myMainCam == null && mainCams.Length > 0) myMainCam = mainCams[0];
+        }
+        else if (myMainCam != null) AddFadeSphere(myMainCam);
+    }
+
+    /// <summary>One frame of the view, after the hands.</summary>
+    public virtual void UpdateHead()
+    {
+        JudgeEffective();
+        if (IsFirstPerson) UpdateFirstPersonHead();
+        else UpdateThirdPersonHead();
+    }
+
+    /// <summary>Decides whether the learner may move the view in this frame. Devices look at the locks first.</summary>
+    protected virtual void JudgeEffective()
+    {
+        IsEffective = false;
+        if (myCtrller == null || myCtrller.mainHand == null || myCtrller.mainHand is not { overUI: false, HandInput: { } input }) return;
+        IsEffective = input.funcBtn || input.menuBtn || input.middleBtn
+            || !IsFirstPerson && (input.funcBtnDown || input.menuBtnDown || input.scrollValue != 0);
+    }
+
+    /// <summary>For rigs that switch between first and third person in their own way.</summary>
+    public virtual void ApplyPersonStatus(bool firstPerson) { }
+
+    protected virtual void UpdateFirstPersonHead()
+    {
+        if (!IsEffective || myCtrller == null || myCtrller.mainHand == null || myCtrller.mainHand.HandInput is not { } input) return;
+        if (input.funcBtnDown) actionFPControllerStartRotate?.Invoke(Carrier);
+        else if (input.funcBtn) actionFPControllerRotate?.Invoke(Carrier, input.deltaXY);
+    }
+
+    protected virtual void UpdateThirdPersonHead() { }
+
+    /// <summary>Walks in first person; the vector is a stick's deflection times the frame's length.</summary>
+    public virtual void FirstPersonWalkByVector2ByUI(Vector2 hv) => actionFPControllerWalk?.Invoke(hv);
+
+    public virtual void FirstPersonStopWalkingByUI() => actionFPControllerStopWalking?.Invoke();
+
+    /// <summary>A place that the learner looks at.</summary>
+    public virtual Vector3 GetForwardPosition() => Owner.PointToWorld(new(0, -0.3f, 1));
+
+    /// <summary>For the light pen's display: where the eye and its window stand.</summary>
+    public virtual bool TryGetOcuviaViewFrame(out Vector3 eyePosition, out Vector3 planePosition, out Quaternion planeRotation, out float visibleHeight)
+    {
+        (eyePosition, planePosition, planeRotation, visibleHeight) = (default, default, Quaternion.Identity, 0);
+        return false;
+    }
+
+    /// <summary>The place in the world under the pointer, so far ahead of the camera that shows it.</summary>
+    public Vector3 GetScreenToWorldPoint(float z)
+    {
+        var pointer = Mouse.Position;
+        var camera = CameraAt(pointer.X / Engine.Hosting.Screen.Width);
+        return camera == null ? default : camera.ScreenToWorld(new(pointer, z));
+    }
+
+    private Camera? CameraAt(float share)
+    {
+        if (mainCams.Length == 0) return myMainCam;
+        for (var i = 0; i < mainCams.Length; i++)
+            if (share > mainCamsXStartAndEnd[i].X && share < mainCamsXStartAndEnd[i].Y) return mainCams[i];
+        return share <= mainCamsXStartAndEnd[0].X ? mainCams[0] : mainCams[^1];
+    }
+
+    /// <summary>The same where the second display is a screen of its own, to the right of the first.</summary>
+    public Vector3 GetScreenToWorldPointForMultiDisplay(float z)
+    {
+        if (leftEyeTran == null || rightEyeTran == null) Engine.Hosting.Log.Error("没有左右眼根物体", this);
+        if (leftCams.Length < 2) return default;
+        var pointer = Mouse.Position;
+        if (pointer.X >= Engine.Hosting.Screen.Width) pointer.X -= Engine.Hosting.Screen.Width;
+        return leftCams[1].ScreenToWorld(new(pointer, z));
+    }
+}
