@@ -15,9 +15,31 @@ public interface ITextTarget
 /// <summary>Turns the system's text input on while a field is typed into, and says where its caret is.</summary>
 public static class TextInput
 {
-    public static void Start() => Window.Current?.Sdl.StartTextInput();
+    private static bool started;
 
-    public static void Stop() => Window.Current?.Sdl.StopTextInput();
+    /// <param name="secret">For passwords: input methods that can tell then type plain letters.</param>
+    public static void Start(bool secret = false)
+    {
+        started = true;
+        Window.Current?.Sdl.StartTextInput(secret);
+    }
+
+    public static void Stop()
+    {
+        started = false;
+        Window.Current?.Sdl.StopTextInput();
+    }
+
+    /// <summary>A field that was destroyed stops nothing itself, and an input method would go on to swallow keys.</summary>
+    internal static void BeginFrame()
+    {
+        if (started && !Keyboard.IsTyping) Stop();
+    }
+
+    internal static void Reset()
+    {
+        if (started) Stop();
+    }
 
     /// <summary>Where the candidate list belongs: the caret's rectangle in real pixels, y counted from below.</summary>
     public static void PlaceCaret(float x, float bottom, float width, float height) =>

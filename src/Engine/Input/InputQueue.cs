@@ -14,6 +14,7 @@ internal static class InputQueue
 
     public static void BeginFrame()
     {
+        TextInput.BeginFrame();
         Keyboard.BeginFrame();
         Mouse.Buttons.BeginFrame();
         Touches.BeginFrame();
@@ -46,6 +47,7 @@ internal static class InputQueue
         Keyboard.Reset();
         Mouse.Reset();
         Touches.Reset();
+        TextInput.Reset();
         Clipboard.Reset();
     }
 

@@ -95,7 +95,13 @@ internal sealed unsafe class SdlWindow : IDisposable
         else SDL_HideCursor();
     }
 
-    public void StartTextInput() => SDL_StartTextInput(window);
+    public void StartTextInput(bool secret)
+    {
+        var kind = SDL_CreateProperties();
+        if (secret) SDL_SetNumberProperty(kind, SDL_PROP_TEXTINPUT_TYPE_NUMBER, (long)SDL_TextInputType.SDL_TEXTINPUT_TYPE_TEXT_PASSWORD_HIDDEN);
+        SDL_StartTextInputWithProperties(window, kind);
+        SDL_DestroyProperties(kind);
+    }
 
     public void StopTextInput() => SDL_StopTextInput(window);
 
