@@ -1,0 +1,99 @@
+using System.Numerics;
+using Engine.Events;
+using Engine.Scenes;
+
+namespace Engine.Interface;
+
+/// <summary>Shows a part of something longer: by wheel, by dragging, by its bar or from code.</summary>
+public sealed class ScrollView : Component, IScrollHandler, IDragHandler
+{
+    /// <summary>Units that a notch of the wheel moves.</summary>
+    private const float Notch = 96;
+
+    /// <summary>What is moved; it hangs from the upper left corner of the viewport.</summary>
+    public Rect? content;
+
+    /// <summary>What the content is seen through; it carries a <see cref="Clip"/>.</summary>
+    public Rect? viewport;
+
+    /// <summary>Told when the learner, not the content, moves the view.</summary>
+    public SceneEvent<Vector2> onScrolled = new();
+
+    [Authored] public bool Horizontal { get; set; }
+    [Authored] public bool Vertical { get; set; } = true;
+
+    /// <summary>1 shows the top, 0 the bottom. Takes effect at once.</summary>
+    public float VerticalPosition
+    {
+        get => Range.Y <= 0 ? 1 : 1 - Shift.Y / Range.Y;
+        set => Shift = new(Shift.X, (1 - Math.Clamp(value, 0, 1)) * Range.Y);
+    }
+
+    /// <summary>0 shows the left end, 1 the right one.</summary>
+    public float HorizontalPosition
+    {
+        get => Range.X <= 0 ? 0 : Shift.X / Range.X;
+        set => Shift = new(Math.Clamp(value, 0, 1) * Range.X, Shift.Y);
+    }
+
+    /// <summary>When the learner last moved it, for the bar that shows only then.</summary>
+    internal double LastMoved { get; private set; } = double.NegativeInfinity;
+
+    /// <summary>The share of the content that is seen.</summary>
+    internal Vector2 SeenShare => content == null || viewport == null ? Vector2.One
+        : Vector2.Min(Vector2.One, viewport.Size / Vector2.Max(content.Size, Vector2.One));
+
+    /// <summary>Moves the view by units, right and down.</summary>
+    public void ScrollBy(float x, float y)
+    {
+        var before = Shift;
+        Shift = before + new Vector2(Horizontal ? x : 0, Vertical ? y : 0);
+        LastMoved = Hosting.Time.Real;
+        if (Shift != before) onScrolled.Invoke(new(HorizontalPosition, VerticalPosition));
+    }
+
+    /// <summary>Moves no further than needed to show an element as a whole.</summary>
+    public void Reveal(Rect element)
+    {
+        if (content == null || viewport == null) return;
+        Vector3 low = viewport.Owner.PointToLocal(element.WorldCorners.LowerLeft), high = viewport.Owner.PointToLocal(element.WorldCorners.UpperRight);
+        var (x, y) = (0f, 0f);
+        if (high.Y > viewport.LocalMax.Y) y = viewport.LocalMax.Y - high.Y;
+        else if (low.Y < viewport.LocalMin.Y) y = viewport.LocalMin.Y - low.Y;
+        if (low.X < viewport.LocalMin.X) x = low.X - viewport.LocalMin.X;
+        else if (high.X > viewport.LocalMax.X) x = high.X - viewport.LocalMax.X;
+        Shift += new Vector2(x, y);
+    }
+
+    public void OnScroll(PointerEvent pointer) => ScrollBy(pointer.Scroll.X * Notch, -pointer.Scroll.Y * Notch);
+
+    public void OnDragBegin(PointerEvent pointer) { }
+
+    public void OnDrag(PointerEvent pointer)
+    {
+        var scale = Owner.WorldScale.X;
+        if (scale > 0) ScrollBy(-pointer.Delta.X / scale, pointer.Delta.Y / scale);
+    }
+
+    public void OnDragEnd(PointerEvent pointer) { }
+
+    /// <summary>A list that became shorter does not leave the view behind its end.</summary>
+    protected internal override void OnLateUpdate() => Shift = Shift;
+
+    private Vector2 Range => content == null || viewport == null ? default : Vector2.Max(default, content.Size - viewport.Size);
+
+    /// <summary>How far the content has been moved left and up.</summary>
+    private Vector2 Shift
+    {
+        get => content == null ? default : new(-content.Offset.X, content.Offset.Y);
+        set
+        {
+            if (content == null) return;
+            value = Vector2.Clamp(value, default, Range);
+            // Whole pixels: letters stay sharp, and what was drawn can be moved instead of drawn again.
+            var scale = MathF.Max(Owner.WorldScale.X, 1e-3f);
+            value = new Vector2(MathF.Round(value.X * scale), MathF.Round(value.Y * scale)) / scale;
+            content.Offset = new(-value.X, value.Y);
+        }
+    }
+}
