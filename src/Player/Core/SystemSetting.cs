@@ -37,7 +37,7 @@ public sealed partial class SystemSetting : Component
 
     /// <summary>The version of the program: three numbers joined by ".".</summary>
     public string curVersionID = "";
-    public static int versionL1 = 3, versionL2, versionL3 = 250709;
+    public static int versionL1, versionL2, versionL3;
     public static PlatformNum curPlatformNum;
     [NotAuthored] public bool platformNumSet;
     public static OSNum curOSNum;
@@ -86,6 +86,12 @@ public sealed partial class SystemSetting : Component
 
     // Servers.
 
+    /// <summary>The static server of an installation whose settings name none.</summary>
+    public const string DefaultStaticUrlRoot = "http://127.0.0.1:9800/";
+
+    /// <summary>Where the list of other installations lies, until the settings name another place.</summary>
+    public string remoteServerListsUrl = DefaultStaticUrlRoot + "ServerList.lib";
+
     /// <summary>The server of files, as "http://host:port/".</summary>
     [NotAuthored] public string serverStaticUrlRoot = "";
 
@@ -117,6 +123,4 @@ public sealed partial class SystemSetting : Component
     // How far the start has come. Each goes from false to true once.
 
     public static bool copiedToPersistent, systemSettingLoaded, netSystemSettingLoaded, mainSceneLoaded, courseListParsed;
-
-    protected override void OnWake() => Instance = this;
 }

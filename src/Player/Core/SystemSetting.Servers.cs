@@ -1,0 +1,170 @@
+using System.Text;
+using System.Xml;
+using Engine.Events;
+using Engine.Hosting;
+
+namespace Player.Core;
+
+// The servers of the installation, and the outside data server that the launch arguments choose.
+public sealed partial class SystemSetting
+{
+    private static readonly Dictionary<string, (ExtServer Server, string Name)> ExtServers = new()
+    {
+        ["ilabx"] = (ExtServer.ilabx, "国家虚拟仿真实验教学课程共享平台"),
+        ["ilabxtest"] = (ExtServer.ilabxtest, "国家虚拟仿真实验教学课程共享平台(测试专用）"),
+        ["qvstatic"] = (ExtServer.qvstatic, "Tolvaro虚拟现实教学平台"),
+        ["vlvr"] = (ExtServer.vlvr, "虚拟仿真资源平台"),
+        ["smartedu"] = (ExtServer.smartedu, "国家智慧教育公共服务平台"),
+    };
+
+    /// <summary>Chooses the outside data server that the program was started for, and tells whoever sends records.</summary>
+    public void ParseDataServerInfo()
+    {
+        if (curOSNum is not (OSNum.Windows or OSNum.WebGL) || Args == "")
+        {
+            SendAdapterMessage("vlvr");
+            return;
+        }
+        foreach (var part in Args.Split('&'))
+        {
+            if (part.Split('=') is not [var key, var value, ..])
+            {
+                SendAdapterMessage("vlvr");
+                continue;
+            }
+            switch (key)
+            {
+                case "ext":
+                    if (dicFromServerIdToDataServerRequestUrlRoot.TryGetValue(value, out var root)) extServerRequestUrlRoot = root;
+                    Log.Info("SystemSetting.Instance.extServerRequestUrlRoot:" + extServerRequestUrlRoot);
+                    if (!ExtServers.ContainsKey(value)) break;
+                    Choose(value);
+                    SendAdapterMessage(value);
+                    break;
+                case "src":
+                    srcIDbyExtRequest = value;
+                    break;
+                case "accessId":
+                    Choose("smartedu");
+                    break;
+                case "ticket":
+                    Log.Info("iLabx托管");
+                    Choose("ilabx");
+                    if (dicFromServerIdToDataServerRequestUrlRoot.TryGetValue("ilabx", out var ilabx)) extServerRequestUrlRoot = ilabx;
+                    else Log.Info("!!!dicFromServerIdToDataServerRequestUrlRoot.ContainsKey(ilabx)");
+                    SendAdapterMessage("ilabx");
+                    break;
+            }
+        }
+        if (srcIDbyExtRequest != "") (openSrcID, isOpenSrc) = (srcIDbyExtRequest, true);
+        if (extServerRequestUrlRoot != "") Log.Info("extServerRequestUrlRoot:" + extServerRequestUrlRoot);
+
+        void Choose(string id) => (extServer, curExtServerName) = ExtServers[id];
+    }
+
+    public static void SetUserType(UserType type)
+    {
+        curUserType = type;
+        Log.Info("当前用户类型 ：" + type);
+    }
+
+    /// <summary>The address of something on a static server, with one "/" between the two.</summary>
+    public static string CombineServerUrl(string staticRoot, string relative)
+    {
+        if (staticRoot == "") staticRoot = DefaultStaticUrlRoot;
+        return staticRoot.EndsWith('/') && relative.StartsWith('/') ? staticRoot + relative[1..]
+            : staticRoot.EndsWith('/') || relative.StartsWith('/') ? staticRoot + relative
+            : $"{staticRoot}/{relative}";
+    }
+
+    /// <summary>Changes both servers from now on and for the next starts.</summary>
+    /// <param name="failed">Told what is wrong with the addresses; then nothing changes.</param>
+    public void ChangeServerIP(string sourceIP, string requestIP, string sourcePort, string requestPort, Action<string>? failed = null)
+    {
+        if (curOSNum == OSNum.WebGL) return;
+        (sourceIP, requestIP, sourcePort, requestPort) = (WithoutBlanks(sourceIP), WithoutBlanks(requestIP), WithoutBlanks(sourcePort), WithoutBlanks(requestPort));
+        if (sourceIP == "" || requestIP == "" || sourcePort == "" || requestPort == "")
+        {
+            failed?.Invoke(sourceIP == "" || requestIP == "" ? "资源IP地址不合法" : "资源端口号不合法");
+            return;
+        }
+        (serverSourceIP, serverSourcePort, serverStaticUrlRoot) = (sourceIP, sourcePort, $"http://{sourceIP}:{sourcePort}/");
+        (serverRequestIP, serverRequestPort, serverRequestUrlRoot) = (requestIP, requestPort, $"http://{requestIP}:{requestPort}/");
+        if (localSystemSettingXmlDoc is null)
+        {
+            Log.Info("localSystemSettingXmlDoc = null");
+            return;
+        }
+        if (localSystemSettingXmlDoc["Root"]?["ServerStaticUrlRoot"] is { } source) source.InnerText = serverStaticUrlRoot;
+        if (localSystemSettingXmlDoc["Root"]?["ServerRequestUrlRoot"] is { } request) request.InnerText = serverRequestUrlRoot;
+        SaveCffFile();
+    }
+
+    /// <summary>Writes the local settings back to where they were read from, if they were.</summary>
+    public static void SaveCffFile()
+    {
+        if (localSystemSettingXmlDoc is null || !File.Exists(Path.Combine(Engine.Files.Folders.Persistent, SettingFile))) return;
+        var bytes = new MemoryStream();
+        using (var writer = XmlWriter.Create(bytes, new() { Encoding = new UTF8Encoding(false), Indent = true })) localSystemSettingXmlDoc.Save(writer);
+        TryWrite(bytes.ToArray());
+    }
+
+    /// <summary>The root of the server that an address belongs to, without a port that its scheme has anyway; empty if it is no address.</summary>
+    public static string FormatUrl(string url) =>
+        ReadAddress(url) is not { } address ? "" : $"{address.Scheme}://{address.Host}{(address.IsDefaultPort ? "" : ":" + address.Port)}/";
+
+    /// <summary>The request server on the machine that an address belongs to; empty if it is no address.</summary>
+    public static string FormatUrl9801(string url) => ReadAddress(url) is not { } address ? "" : $"{address.Scheme}://{address.Host}:9801/";
+
+    /// <summary>What the program was first told on its command line.</summary>
+    public static string ParseExeArg() => Environment.GetCommandLineArgs() is [_, var first, ..] ? first : "";
+
+    private static Uri? ReadAddress(string url)
+    {
+        try
+        {
+            var address = new Uri(url);
+            return address.Host != "" ? address : throw new UriFormatException("it names no server");
+        }
+        catch (UriFormatException e)
+        {
+            Log.Info("解析URL时出错: " + e.Message);
+            return null;
+        }
+    }
+
+    private void ReadServers(XmlElement root)
+    {
+        if (TextOf(root, "ServerStaticUrlRoot") is { Length: > 0 } source)
+        {
+            serverStaticUrlRoot = source;
+            (serverSourceIP, serverSourcePort) = HostAndPort(source);
+            if (serverSourceIP.Split('.') is [var first, _, _])
+            {
+                secondDomainName = first;
+                Log.Info("存在二级域名：" + first);
+            }
+        }
+        if (TextOf(root, "ServerRequestUrlRoot") is { Length: > 0 } request)
+        {
+            serverRequestUrlRoot = request;
+            (serverRequestIP, serverRequestPort) = HostAndPort(request);
+        }
+        var outside = root.SelectNodes("ExtServerRequestUrlRoot")!;
+        if (outside.Count == 0) return;
+        dicFromServerIdToDataServerRequestUrlRoot = [];
+        foreach (XmlElement server in outside)
+            if (server.HasAttribute("id")) dicFromServerIdToDataServerRequestUrlRoot[server.GetAttribute("id")] = server.InnerText.Trim();
+        if (dicFromServerIdToDataServerRequestUrlRoot.Count == 0 && outside[0]!.InnerText.Trim() is { Length: > 0 } only) extServerRequestUrlRoot = only;
+    }
+
+    /// <summary>The parts of a server's root. One without a port has the one that its scheme stands for.</summary>
+    private static (string Host, string Port) HostAndPort(string root)
+    {
+        var secure = root.StartsWith("https://", StringComparison.OrdinalIgnoreCase);
+        var host = root[(root.IndexOf("//", StringComparison.Ordinal) is >= 0 and var at ? at + 2 : 0)..].TrimEnd('/', '\\');
+        return host.IndexOf(':') is >= 0 and var colon ? (host[..colon], host[(colon + 1)..]) : (host, secure ? "443" : "80");
+    }
+
+    private void SendAdapterMessage(string id) => Owner.Send("InitializeDataServerAdapter", id);
+}

@@ -1,0 +1,161 @@
+using Engine.Files;
+using Engine.Hosting;
+using Engine.Net;
+using Engine.Rendering;
+using Engine.Routines;
+using Player.Controllers;
+
+namespace Player.Core;
+
+// From waking to the settings in force: the learner's folders, the local file, its network copy, the help pages.
+public sealed partial class SystemSetting
+{
+    private const string SettingFile = "SystemSetting/SystemSetting.cff";
+
+    protected override void OnWake()
+    {
+        Instance = this;
+        ParseCurVersion();
+        ResetStatic();
+        loginCode = Random.Shared.Next(65535).ToString();
+        if (Args.StartsWith('?')) Args = Args[1..];
+        if (bindingSrcPath != "")
+        {
+            isBindingSrc = true;
+            bindingSrcPath = Address.Join(Folders.Resources, bindingSrcPath);
+        }
+        StartRoutine(InitializeLocalSystemConfigFiles());
+        scaleFactor = Screen.Width / 1920f;
+    }
+
+    protected override void OnUpdate()
+    {
+        if (!platformNumSet && CtrllerManager.instance != null) SetPlatformNum(CtrllerManager.instance.interactiveType);
+        if (helpPagesLoaded || helpLoading) return;
+        var serverless = curOSNum != OSNum.WebGL && (serverRequestIP == "" || serverSourceIP == "");
+        if (serverless ? localSystemSettingXmlDoc is not null : netSystemSettingLoaded) LoadHelp();
+    }
+
+    /// <summary>Takes the program's version from its text; one that is no version counts as the first that had one.</summary>
+    public void ParseCurVersion() =>
+        (versionL1, versionL2, versionL3) = TryParseVersion(curVersionID, out var version) ? version : (3, 0, 250709);
+
+    /// <summary>Reads three whole numbers joined by ".".</summary>
+    internal static bool TryParseVersion(string text, out (int, int, int) version)
+    {
+        version = default;
+        return text.Split('.') is [var a, var b, var c]
+            && int.TryParse(a, out version.Item1) && int.TryParse(b, out version.Item2) && int.TryParse(c, out version.Item3);
+    }
+
+    /// <summary>Forgets what an earlier start has found out.</summary>
+    public static void ResetStatic()
+    {
+        helpPages.Clear();
+        remoteServers.Clear();
+        helpPagesLoaded = copiedToPersistent = systemSettingLoaded = netSystemSettingLoaded = mainSceneLoaded = courseListParsed = isOpenSrc = false;
+        localSystemSettingXmlDoc = netSystemSettingXDoc = null;
+        openSrcID = openSrcName = openSrcPath = "";
+    }
+
+    public IEnumerator<IWait?> InitializeLocalSystemConfigFiles()
+    {
+        yield return null;
+        if (MakeFolder("SystemSetting", out _)) Log.Info("系统设置文件夹已创建");
+        if (File.Exists(Path.Combine(Folders.Persistent, SettingFile))) Log.Info("系统配置文件已本地化");
+        else
+        {
+            using var shipped = Request.Get(Address.Join(Folders.Resources, SettingFile)).Send();
+            yield return shipped;
+            if (shipped.Succeeded) TryWrite(shipped.Bytes);
+            Log.Info("系统配置文件本地化完成");
+        }
+        if (MakeFolder("SrcCache", out cacheDir)) Log.Info("Cache文件夹已创建");
+        streamingCacheDir = Path.Combine(Folders.Resources, "SrcCache");
+        if (MakeFolder("Custom", out customDir)) Log.Info("customDir文件夹已创建");
+        yield return null;
+        copiedToPersistent = true;
+        LoadSystemConfigFiles();
+    }
+
+    /// <summary>Reads the local settings and puts them in force.</summary>
+    public void LoadSystemConfigFiles()
+    {
+        Log.Info("Start LoadSystemConfigFiles");
+        StartRoutine(curOSNum == OSNum.WebGL
+            ? ResManager.Instance.LoadOnceTxtFromStreamingAssetsPath(SettingFile, Loaded, _ => systemSettingLoaded = true)
+            : ResManager.Instance.LoadOnceTxtFrompPersistentDataPathPath(SettingFile, Loaded, _ => systemSettingLoaded = true));
+
+        void Loaded(string text)
+        {
+            localSystemSettingXmlDoc = ReadDocument(text, SettingFile);
+            if (localSystemSettingXmlDoc is not null) ParseSystemSetting(localSystemSettingXmlDoc);
+            systemSettingLoaded = true;
+        }
+    }
+
+    /// <summary>Lays the network copy of the settings over the local ones.</summary>
+    public void LoadNetSystemSetting(string text)
+    {
+        if (ReadDocument(text, netSystemSettingUrl) is { } copy) ParseSystemSetting(netSystemSettingXDoc = copy);
+        netSystemSettingLoaded = true;
+    }
+
+    /// <summary>Asks for the picture of every help page.</summary>
+    public void LoadHelp()
+    {
+        helpLoading = true;
+        foreach (var page in helpPages.ToArray())
+            StartRoutine(ResManager.Instance.LoadImgFromStreamingAssetsPath(page.url, picture =>
+            {
+                if (picture is null) helpPages.Remove(page);
+                else page.pageSprite = new Sprite(picture);
+                JudgeHelpPageLoaded();
+            }));
+    }
+
+    public static void JudgeHelpPageLoaded() => helpPagesLoaded |= helpPages.TrueForAll(page => page.pageSprite is not null);
+
+    private void SetPlatformNum(InteractiveType type)
+    {
+        PlatformNum? found = type switch
+        {
+            InteractiveType.MouseCtrller3rdPSAtNormalPC => curOSNum == OSNum.WebGL ? PlatformNum.Web : PlatformNum.PCMK,
+            InteractiveType.VR => PlatformNum.VR,
+            InteractiveType.TouchCtrller3rdPSAtPad => PlatformNum.Android,
+            InteractiveType.TarpanXEdge => PlatformNum.TarpanEdge,
+            <= InteractiveType.Space or (>= InteractiveType.SpaceTrackCtrllerAtScreen1SideBySide and <= InteractiveType.SpaceMouseCtrllerAtScreen2SideBySide) => PlatformNum.CAVE,
+            _ => null,
+        };
+        if (found is null) return;
+        curPlatformNum = found.Value;
+        platformNumSet = true;
+    }
+
+    /// <summary>The path of one of the learner's folders.</summary>
+    /// <returns>Whether it had to be made.</returns>
+    private static bool MakeFolder(string name, out string path)
+    {
+        path = Path.Combine(Folders.Persistent, name);
+        if (Directory.Exists(path)) return false;
+        try { Directory.CreateDirectory(path); }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+        {
+            Log.Error($"The folder {path} cannot be made", e);
+            return false;
+        }
+        return true;
+    }
+
+    private static bool TryWrite(ReadOnlySpan<byte> settings)
+    {
+        var path = Path.Combine(Folders.Persistent, SettingFile);
+        try { Disk.Write(path, settings); }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+        {
+            Log.Error($"The settings cannot be written to {path}", e);
+            return false;
+        }
+        return true;
+    }
+}
