@@ -1,0 +1,199 @@
+using Engine.Hosting;
+using Engine.Rendering;
+using Engine.Scenes;
+using LocalServer;
+using Player.Core;
+using Player.CourseModel;
+
+namespace Player.Tests.Core;
+
+public class StartTests : PlayerTest
+{
+    private const string LocalFile = "SystemSetting/SystemSetting.cff";
+
+    private readonly string folder = Directory.CreateTempSubdirectory().FullName;
+    private readonly FileServer server;
+
+    public StartTests()
+    {
+        Directory.CreateDirectory(Path.Combine(folder, "server"));
+        server = new(Path.Combine(folder, "server")) { Recording = true };
+    }
+
+    protected override AppOptions Options => base.Options with { Resources = Path.Combine(folder, "resources") };
+
+    public override void Dispose()
+    {
+        base.Dispose();
+        server.Dispose();
+        Directory.Delete(folder, true);
+    }
+
+    private string Persistent(string name) => Path.Combine(Engine.Files.Folders.Persistent, name);
+
+    private void Write(string name, string text)
+    {
+        var path = Path.Combine(folder, name);
+        Directory.CreateDirectory(Path.GetDirectoryName(path)!);
+        File.WriteAllText(path, text);
+    }
+
+    private void Picture(string name, int width) => File.WriteAllBytes(Path.Combine(folder, "server", name), new Picture(width, 1).EncodePng());
+
+    private string Local(string more = "") => $"""
+        <?xml version="1.0" encoding="utf-8"?>
+        <Root>
+          <System>
+            <Logo>[VLVR]local.png</Logo>
+            <About><Name>Local name</Name><Version>1</Version></About>
+            <Helps><Help id="a" name="A" url="{server.Root}help.png" /><Help id="b" name="no address" url="" /></Helps>
+          </System>
+          <ServerList>{server.Root}ServerList.lib</ServerList>
+          <ServerStaticUrlRoot>{server.Root}</ServerStaticUrlRoot>
+          <ServerRequestUrlRoot>http://127.0.0.1:1/</ServerRequestUrlRoot>
+          <ExtServerRequestUrlRoot id="ilabx">http://old/</ExtServerRequestUrlRoot>
+          <ExtServerRequestUrlRoot id="ilabx">http://ilabx/</ExtServerRequestUrlRoot>
+          <NetSystemSetting>/net.cff</NetSystemSetting>
+          <RecentSrcs><src id="kept" /></RecentSrcs>
+          {more}
+        </Root>
+        """;
+
+    private const string Net = """
+        <Root>
+          <System>
+            <Logo>[VLVR]net.png</Logo>
+            <About><Name>Network name</Name><Copyright>© 学校</Copyright></About>
+            <Helps><Help id="c" name="C" url="[VLVR]help.png" /><Help id="d" name="D" url="[VLVR]missing.png" /></Helps>
+          </System>
+          <NetSystemSetting>net.cff</NetSystemSetting>
+          <Scenes><src name="s" url="x/Museum[cuss]" /><src url="x/museum.cuss" /><src url="y" thumbnail="z.png" /></Scenes>
+        </Root>
+        """;
+
+    private static SystemSetting Begin() => new SceneObject("Settings").Add<GeneralSrcOpDataManager>().Owner.Add<SystemSetting>();
+
+    [Fact]
+    public void TheNetworkCopyIsLaidOverTheLocalSettings()
+    {
+        Write("resources/" + LocalFile, Local());
+        Write("server/net.cff", Net);
+        Write("server/ServerList.lib", "<root><server name=\"N\" org=\"O\" sourceIP=\" 10.0.0. 1\" requestPort=\"9801\" /></root>");
+        Picture("local.png", 5);
+        Picture("net.png", 7);
+        Picture("help.png", 2);
+        var settings = Begin();
+        var seen = new List<(bool, bool, bool)>();
+        Until(() =>
+        {
+            seen.Add((SystemSetting.copiedToPersistent, SystemSetting.systemSettingLoaded, SystemSetting.netSystemSettingLoaded));
+            return SystemSetting.helpPagesLoaded && SystemSetting.remoteServers.Count > 0 && SystemSetting.systemLogo?.Texture.Width == 7;
+        });
+        Seconds(0.5);
+        Assert.Equal([(false, false, false), (true, false, false), (true, true, false), (true, true, true)], seen.Distinct());
+        Assert.Equal(("Network name", "1", "© 学校", 7), (SystemSetting.about_platformName, SystemSetting.about_version, SystemSetting.about_copyright, SystemSetting.systemLogo!.Texture.Width));
+        Assert.Equal(["a", "c"], SystemSetting.helpPages.Select(page => page.id));
+        Assert.Equal("10.0.0.1", SystemSetting.remoteServers.Single().sourceIP);
+        Assert.Equal(["x/Museum[cuss]/Museum.png", "x/museum.png", "z.png"], settings.cussSceneUnits.Select(unit => unit.thumbnailUrl));
+        Assert.Equal("http://ilabx/", settings.dicFromServerIdToDataServerRequestUrlRoot["ilabx"]);
+        Assert.Equal("vlvr", settings.Owner.Get<GeneralSrcOpDataManager>()!.DataServerId);
+        Assert.Single(server.Calls, call => call.Path == "/net.cff");
+        Assert.True(Directory.Exists(Persistent("SrcCache")) && Directory.Exists(Persistent("Custom")) && File.Exists(Persistent(LocalFile)));
+        Assert.Empty(Errors);
+    }
+
+    [Theory]
+    [InlineData("?ext=ilabx&src=123", OSNum.Windows, "ilabx", ExtServer.ilabx, "123", "http://ilabx/")]
+    [InlineData("src=123", OSNum.Windows, "", ExtServer.none, "123", "")]
+    [InlineData("hello", OSNum.Windows, "vlvr", ExtServer.none, "", "")]
+    [InlineData("ext=other", OSNum.Windows, "", ExtServer.none, "", "")]
+    [InlineData("ticket=a=b", OSNum.WebGL, "ilabx", ExtServer.ilabx, "", "http://ilabx/")]
+    [InlineData("accessId=1&token=2", OSNum.Windows, "", ExtServer.smartedu, "", "")]
+    [InlineData("ext=smartedu&ticket=1&ext=vlvr", OSNum.Windows, "vlvr", ExtServer.vlvr, "", "http://ilabx/")]
+    [InlineData("ext=ilabx&src=123", OSNum.Android, "vlvr", ExtServer.none, "", "")]
+    public void LaunchArgumentsChooseTheDataServer(string arguments, OSNum system, string id, ExtServer chosen, string resource, string root)
+    {
+        (SystemSetting.Args, SystemSetting.curOSNum) = (arguments, system);
+        Write("resources/" + LocalFile, Local()); // the network copy is missing
+        var settings = Begin();
+        Until(() => SystemSetting.netSystemSettingLoaded);
+        Assert.Equal((id, chosen, resource, resource != "", root),
+            (settings.Owner.Get<GeneralSrcOpDataManager>()!.DataServerId ?? "", settings.extServer, SystemSetting.openSrcID, SystemSetting.isOpenSrc, settings.extServerRequestUrlRoot));
+    }
+
+    [Theory]
+    [InlineData("")]
+    [InlineData("<Root><System>")]
+    [InlineData("not XML")]
+    [InlineData("<Other />")]
+    [InlineData("<!DOCTYPE Root [<!ENTITY a 'b'>]><Root>&a;</Root>")]
+    [InlineData(null)]
+    public void DamagedSettingsLeaveTheDefaults(string? text)
+    {
+        if (text is not null) Write("resources/" + LocalFile, text);
+        var settings = Begin();
+        Until(() => SystemSetting.systemSettingLoaded);
+        Assert.Equal(("", 0), (settings.serverStaticUrlRoot, SystemSetting.helpPages.Count));
+        if (text is not null) Assert.Single(Errors);
+    }
+
+    [Theory]
+    [InlineData("not XML")]
+    [InlineData("<Root><NetSystemSetting>second.cff</NetSystemSetting></Root>")]
+    public void AStrangeNetworkCopyEndsTheStartToo(string copy)
+    {
+        Write("resources/" + LocalFile, Local());
+        Write("server/net.cff", copy);
+        Write("server/second.cff", "<Root><NetSystemSetting>net.cff</NetSystemSetting></Root>");
+        var settings = Begin();
+        Until(() => SystemSetting.netSystemSettingLoaded && settings.Owner.Get<GeneralSrcOpDataManager>()!.DataServerId == "vlvr");
+        Seconds(0.5);
+        Assert.Equal("Local name", SystemSetting.about_platformName);
+        Assert.True(server.Calls.Count(call => call.Path.EndsWith(".cff")) <= 2);
+    }
+
+    [Fact]
+    public void AnotherServerIsInForceAtTheNextStart()
+    {
+        Write("resources/" + LocalFile, Local());
+        var settings = Begin();
+        Until(() => SystemSetting.systemSettingLoaded);
+        var problems = new List<string>();
+        settings.ChangeServerIP(" ", "b", "1", "2", problems.Add);
+        settings.ChangeServerIP("a", "b", "1", " ", problems.Add);
+        Assert.Equal(["资源IP地址不合法", "资源端口号不合法"], problems);
+        Assert.Equal(server.Root, settings.serverStaticUrlRoot);
+
+        settings.ChangeServerIP("127.0.0. 1", "localhost", "1", "2", problems.Add);
+        settings.Owner.Destroy();
+        settings = Begin();
+        Assert.False(SystemSetting.systemSettingLoaded);
+        Until(() => SystemSetting.systemSettingLoaded);
+        Assert.Equal(("http://127.0.0.1:1/", "http://localhost:2/", "localhost", "2"),
+            (settings.serverStaticUrlRoot, settings.serverRequestUrlRoot, settings.serverRequestIP, SystemSetting.serverRequestPort));
+        Assert.StartsWith("<?xml", File.ReadAllText(Persistent(LocalFile)));
+        Assert.NotEqual(0xEF, File.ReadAllBytes(Persistent(LocalFile))[0]);
+        Assert.NotNull(SystemSetting.localSystemSettingXmlDoc!.SelectSingleNode("Root/RecentSrcs/src[@id='kept']"));
+    }
+
+    [Theory]
+    [InlineData("http://10.0.0.1:9800/", "10.0.0.1", "9800", "")]
+    [InlineData("http://school.example.cn:9800", "school.example.cn", "9800", "school")]
+    [InlineData("https://school.example.cn/", "school.example.cn", "443", "school")]
+    [InlineData("http://lab\\", "lab", "80", "")]
+    public void TheStaticServersNameChoosesTheBranding(string root, string host, string port, string domain)
+    {
+        var settings = Begin();
+        settings.ParseSystemSetting(Document($"<Root><System><About><Name>Local</Name></About></System><ServerStaticUrlRoot>{root}</ServerStaticUrlRoot></Root>"));
+        Assert.Equal((host, port, domain, "Local"), (settings.serverSourceIP, SystemSetting.serverSourcePort, settings.secondDomainName, SystemSetting.about_platformName));
+        settings.ParseSystemSetting(Document("<Root><System><Index><Version id=\"school\" name=\"Branch\" /></Index><About><Name>Main</Name></About></System></Root>"));
+        Assert.Equal(domain == "" ? "Main" : "Branch", SystemSetting.about_platformName);
+    }
+
+    private static System.Xml.XmlDocument Document(string text)
+    {
+        var document = new System.Xml.XmlDocument();
+        document.LoadXml(text);
+        return document;
+    }
+}
