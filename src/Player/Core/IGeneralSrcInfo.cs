@@ -1,4 +1,4 @@
-using System.Xml;
+using System.Xml.Linq;
 using Engine.Interface;
 using Engine.Scenes;
 
@@ -8,7 +8,7 @@ namespace Player.Core;
 public interface IGeneralSrcInfo
 {
     /// <summary>Applies the block of the resource's side file.</summary>
-    void OverrideSrcInfo(XmlElement element);
+    void OverrideSrcInfo(XElement element);
 
     void AddSrcOpDataContainer();
 

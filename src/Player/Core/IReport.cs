@@ -1,4 +1,4 @@
-using Engine.Scenes;
+using Engine.Interface;
 
 namespace Player.Core;
 
@@ -8,9 +8,9 @@ public interface IReport
     bool HaveSubmitDataToVLVRServer();
     bool HaveSubmitDataToExtServer(string serverId);
 
-    /// <param name="scrollView">The object of the scroll view that shows the report.</param>
-    void DownloadSrcReport(SceneObject scrollView, Action? done, Action<string>? failed);
-    void SubmitSrcOpData(SceneObject scrollView, Action? done, Action<string>? error);
-    void SubmitPdfReportBytesToServer(SceneObject scrollView, Action? done, Action<string>? error);
+    /// <param name="scrollView">Shows the whole report.</param>
+    void DownloadSrcReport(ScrollView scrollView, Action? done, Action<string>? failed);
+    void SubmitSrcOpData(ScrollView scrollView, Action? done, Action<string>? error);
+    void SubmitPdfReportBytesToServer(ScrollView scrollView, Action? done, Action<string>? error);
     void UploadReportFile();
 }

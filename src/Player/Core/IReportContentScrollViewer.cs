@@ -1,12 +1,12 @@
-using Engine.Scenes;
+using Engine.Interface;
 
 namespace Player.Core;
 
 /// <summary>A window that shows a report.</summary>
 public interface IReportContentScrollViewer
 {
-    /// <summary>The object of the scroll view that holds the whole report.</summary>
-    SceneObject? GetReportScrollRect();
+    /// <summary>What shows the whole report.</summary>
+    ScrollView? GetReportScrollRect();
 
     bool HaveExtServerLoginDone();
 }

@@ -1,4 +1,5 @@
 using System.Xml;
+using System.Xml.Linq;
 using Engine.Hosting;
 using Engine.Rendering;
 using Engine.Routines;
@@ -15,29 +16,29 @@ public sealed partial class SystemSetting
     private int pictureNumber;
 
     /// <summary>Puts a settings document in force.</summary>
-    public void ParseSystemSetting(XmlDocument document)
+    public void ParseSystemSetting(XDocument document)
     {
-        if ((rootNode = document["Root"]) is not { } root)
+        if ((rootNode = document.Element("Root")) is not { } root)
         {
             Log.Error("The settings have no element Root");
             loaded = true;
             return;
         }
         ReadBranding(root);
-        if (root["System"]?["About"] is { } about) SetAboutInfo(about);
+        if (root.Element("System")?.Element("About") is { } about) SetAboutInfo(about);
         else Log.Info("rootNode.SelectSingleNode(\"Root/System/About\")  ===== null:");
-        if (root["System"]?["Helps"] is { } helps) SetHelpsInfo(helps);
+        if (root.Element("System")?.Element("Helps") is { } helps) SetHelpsInfo(helps);
         else Log.Info("该系统配置文件未包含Helps节点");
-        ReadServerList(root["ServerList"]);
+        ReadServerList(root.Element("ServerList"));
         ReadServers(root);
         if (TextOf(root, "VersionConfig") is { Length: > 0 } versions) remoteNewestVersionUrlPara = versions;
-        if (root["NetSystemSetting"] is not null && serverStaticUrlRoot != "") FetchCopy(TextOf(root, "NetSystemSetting"));
+        if (root.Element("NetSystemSetting") is not null && serverStaticUrlRoot != "") FetchCopy(TextOf(root, "NetSystemSetting"));
         if (TextOf(root, "Download") is { Length: > 0 } download) downloadPageUrl = CombineServerUrl(serverStaticUrlRoot, download);
-        foreach (XmlElement scene in root.SelectNodes("Scenes/src")!) cussSceneUnits.Add(ReadSceneUnit(scene));
+        foreach (var scene in root.Elements("Scenes").Elements("src")) cussSceneUnits.Add(ReadSceneUnit(scene));
         loaded = true;
     }
 
-    public void SetAboutInfo(XmlElement about)
+    public void SetAboutInfo(XElement about)
     {
         Take("Version", ref about_version);
         if (secondDomainName == "")
@@ -46,7 +47,7 @@ public sealed partial class SystemSetting
             Take("Authorize", ref about_authorizeObjectName);
         }
         Take("Website", ref about_websiteUrl);
-        if (about["WeChat"] is not null)
+        if (about.Element("WeChat") is not null)
         {
             about_weChatPicUrl = TextOf(about, "WeChat");
             ShowPicture(about_weChatPicUrl, SetWeChatPicture);
@@ -55,15 +56,15 @@ public sealed partial class SystemSetting
 
         void Take(string name, ref string into)
         {
-            if (about[name] is not null) into = TextOf(about, name);
+            if (about.Element(name) is not null) into = TextOf(about, name);
         }
     }
 
-    public static void SetHelpsInfo(XmlElement helps)
+    public static void SetHelpsInfo(XElement helps)
     {
-        foreach (XmlElement help in helps.SelectNodes("Help")!)
+        foreach (var help in helps.Elements("Help"))
         {
-            var page = new HelpPageData { id = help.GetAttribute("id"), name = help.GetAttribute("name"), url = help.GetAttribute("url") };
+            var page = new HelpPageData { id = Attribute(help, "id"), name = Attribute(help, "name"), url = Attribute(help, "url") };
             if (page.id != "" && page.url != "") helpPages.Add(page);
         }
     }
@@ -76,26 +77,24 @@ public sealed partial class SystemSetting
     public void LoadRemoteServersList() => StartRoutine(ResManager.Instance.LoadOnceTxtFromStreamingAssetsPath(remoteServerListsUrl, text =>
     {
         if (ReadDocument(text, remoteServerListsUrl) is not { } list) return;
-        foreach (XmlElement server in list.SelectNodes("root/server")!)
+        foreach (var server in list.Elements("root").Elements("server"))
             remoteServers.Add(new()
             {
-                org = server.GetAttribute("org"),
-                name = server.GetAttribute("name"),
-                sourceIP = WithoutBlanks(server.GetAttribute("sourceIP")),
-                sourcePort = WithoutBlanks(server.GetAttribute("sourcePort")),
-                requestIP = WithoutBlanks(server.GetAttribute("requestIP")),
-                requestPort = WithoutBlanks(server.GetAttribute("requestPort")),
+                org = Attribute(server, "org"),
+                name = Attribute(server, "name"),
+                sourceIP = WithoutBlanks(Attribute(server, "sourceIP")),
+                sourcePort = WithoutBlanks(Attribute(server, "sourcePort")),
+                requestIP = WithoutBlanks(Attribute(server, "requestIP")),
+                requestPort = WithoutBlanks(Attribute(server, "requestPort")),
             });
     }));
 
-    private void ReadBranding(XmlElement root)
+    private void ReadBranding(XElement root)
     {
-        var system = root["System"];
-        XmlElement? branch = null;
+        var system = root.Element("System");
+        var branch = secondDomainName == "" ? null
+            : system?.Elements("Index").Elements("Version").FirstOrDefault(version => Attribute(version, "id") == secondDomainName);
         if (secondDomainName == "") ShowPicture(TextOf(system, "Logo"), SetSystemLogo);
-        else
-            foreach (XmlElement version in root.SelectNodes("System/Index/Version")!)
-                if (branch is null && version.GetAttribute("id") == secondDomainName) branch = version;
         if (branch is null)
         {
             var background = TextOf(system, "IndexBG");
@@ -103,15 +102,15 @@ public sealed partial class SystemSetting
             ShowPicture(background, SetSystemIndexBG);
             return;
         }
-        ShowPicture(branch.GetAttribute("logoUrl"), SetSystemLogo);
-        ShowPicture(branch.InnerText.Trim(), SetSystemIndexBG);
-        if (branch.HasAttribute("name")) about_platformName = branch.GetAttribute("name");
-        if (branch.HasAttribute("authorize")) about_authorizeObjectName = branch.GetAttribute("authorize");
+        ShowPicture(Attribute(branch, "logoUrl"), SetSystemLogo);
+        ShowPicture(branch.Value.Trim(), SetSystemIndexBG);
+        about_platformName = (string?)branch.Attribute("name") ?? about_platformName;
+        about_authorizeObjectName = (string?)branch.Attribute("authorize") ?? about_authorizeObjectName;
     }
 
-    private void ReadServerList(XmlElement? list)
+    private void ReadServerList(XElement? list)
     {
-        if (list is not null) remoteServerListsUrl = list.InnerText.Trim();
+        if (list is not null) remoteServerListsUrl = list.Value.Trim();
         else if (remoteServerListsUrl == "")
         {
             Log.Info("该系统配置文件未包含ServerList节点");
@@ -153,15 +152,15 @@ public sealed partial class SystemSetting
         }));
     }
 
-    private static CussUnit ReadSceneUnit(XmlElement scene)
+    private static CussUnit ReadSceneUnit(XElement scene)
     {
-        var url = scene.GetAttribute("url");
-        var thumbnail = scene.GetAttribute("thumbnail");
+        var url = Attribute(scene, "url");
+        var thumbnail = Attribute(scene, "thumbnail");
         return new()
         {
-            name = scene.GetAttribute("name"),
+            name = Attribute(scene, "name"),
             url = url,
-            para = scene.GetAttribute("para"),
+            para = Attribute(scene, "para"),
             thumbnailUrl = thumbnail != "" ? thumbnail
                 : url.EndsWith("[cuss]", StringComparison.Ordinal) ? $"{url}/{url[(url.LastIndexOfAny(['/', '\\']) + 1)..].Replace("[cuss]", ".png")}"
                 : url.EndsWith(".cuss", StringComparison.Ordinal) ? url[..^5] + ".png"
@@ -169,19 +168,19 @@ public sealed partial class SystemSetting
         };
     }
 
-    private static string TextOf(XmlElement? parent, string name) => parent?[name]?.InnerText.Trim() ?? "";
+    private static string TextOf(XElement? parent, string name) => parent?.Element(name)?.Value.Trim() ?? "";
+
+    private static string Attribute(XElement element, string name) => (string?)element.Attribute(name) ?? "";
 
     private static string WithoutBlanks(string text) => text.Replace(" ", "");
 
     /// <summary>A text as a document; none, with a line in the log, if it is not well formed.</summary>
-    private static XmlDocument? ReadDocument(string text, string name)
+    private static XDocument? ReadDocument(string text, string name)
     {
-        var document = new XmlDocument { XmlResolver = null };
         try
         {
             using var reader = XmlReader.Create(new StringReader(text), new() { DtdProcessing = DtdProcessing.Prohibit, XmlResolver = null });
-            document.Load(reader);
-            return document;
+            return XDocument.Load(reader);
         }
         catch (XmlException e)
         {

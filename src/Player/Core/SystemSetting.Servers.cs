@@ -1,7 +1,9 @@
 using System.Text;
 using System.Xml;
+using System.Xml.Linq;
 using Engine.Events;
 using Engine.Hosting;
+using Engine.Interface;
 
 namespace Player.Core;
 
@@ -95,10 +97,14 @@ public sealed partial class SystemSetting
             Log.Info("localSystemSettingXmlDoc = null");
             return;
         }
-        if (localSystemSettingXmlDoc["Root"]?["ServerStaticUrlRoot"] is { } source) source.InnerText = serverStaticUrlRoot;
-        if (localSystemSettingXmlDoc["Root"]?["ServerRequestUrlRoot"] is { } request) request.InnerText = serverRequestUrlRoot;
+        if (localSystemSettingXmlDoc.Root?.Element("ServerStaticUrlRoot") is { } source) source.Value = serverStaticUrlRoot;
+        if (localSystemSettingXmlDoc.Root?.Element("ServerRequestUrlRoot") is { } request) request.Value = serverRequestUrlRoot;
         SaveCffFile();
     }
+
+    /// <summary>The same with what was typed into four fields.</summary>
+    public void ChangeServerIP(InputField sourceIP, InputField requestIP, InputField sourcePort, InputField requestPort, Action<string>? failed = null) =>
+        ChangeServerIP(sourceIP.Text, requestIP.Text, sourcePort.Text, requestPort.Text, failed);
 
     /// <summary>Writes the local settings back to where they were read from, if they were.</summary>
     public static void SaveCffFile()
@@ -133,7 +139,7 @@ public sealed partial class SystemSetting
         }
     }
 
-    private void ReadServers(XmlElement root)
+    private void ReadServers(XElement root)
     {
         if (TextOf(root, "ServerStaticUrlRoot") is { Length: > 0 } source)
         {
@@ -150,12 +156,12 @@ public sealed partial class SystemSetting
             serverRequestUrlRoot = request;
             (serverRequestIP, serverRequestPort) = HostAndPort(request);
         }
-        var outside = root.SelectNodes("ExtServerRequestUrlRoot")!;
-        if (outside.Count == 0) return;
+        var outside = root.Elements("ExtServerRequestUrlRoot").ToArray();
+        if (outside.Length == 0) return;
         dicFromServerIdToDataServerRequestUrlRoot = [];
-        foreach (XmlElement server in outside)
-            if (server.HasAttribute("id")) dicFromServerIdToDataServerRequestUrlRoot[server.GetAttribute("id")] = server.InnerText.Trim();
-        if (dicFromServerIdToDataServerRequestUrlRoot.Count == 0 && outside[0]!.InnerText.Trim() is { Length: > 0 } only) extServerRequestUrlRoot = only;
+        foreach (var server in outside)
+            if ((string?)server.Attribute("id") is { } id) dicFromServerIdToDataServerRequestUrlRoot[id] = server.Value.Trim();
+        if (dicFromServerIdToDataServerRequestUrlRoot.Count == 0 && outside[0].Value.Trim() is { Length: > 0 } only) extServerRequestUrlRoot = only;
     }
 
     /// <summary>The parts of a server's root. One without a port has the one that its scheme stands for.</summary>

@@ -1,3 +1,4 @@
+using System.Xml.Linq;
 using Engine.Hosting;
 using Engine.Rendering;
 using Engine.Scenes;
@@ -173,7 +174,7 @@ public class StartTests : PlayerTest
             (settings.serverStaticUrlRoot, settings.serverRequestUrlRoot, settings.serverRequestIP, SystemSetting.serverRequestPort));
         Assert.StartsWith("<?xml", File.ReadAllText(Persistent(LocalFile)));
         Assert.NotEqual(0xEF, File.ReadAllBytes(Persistent(LocalFile))[0]);
-        Assert.NotNull(SystemSetting.localSystemSettingXmlDoc!.SelectSingleNode("Root/RecentSrcs/src[@id='kept']"));
+        Assert.Equal("kept", SystemSetting.localSystemSettingXmlDoc!.Root!.Element("RecentSrcs")!.Element("src")!.Attribute("id")!.Value);
     }
 
     [Theory]
@@ -184,16 +185,9 @@ public class StartTests : PlayerTest
     public void TheStaticServersNameChoosesTheBranding(string root, string host, string port, string domain)
     {
         var settings = Begin();
-        settings.ParseSystemSetting(Document($"<Root><System><About><Name>Local</Name></About></System><ServerStaticUrlRoot>{root}</ServerStaticUrlRoot></Root>"));
+        settings.ParseSystemSetting(XDocument.Parse($"<Root><System><About><Name>Local</Name></About></System><ServerStaticUrlRoot>{root}</ServerStaticUrlRoot></Root>"));
         Assert.Equal((host, port, domain, "Local"), (settings.serverSourceIP, SystemSetting.serverSourcePort, settings.secondDomainName, SystemSetting.about_platformName));
-        settings.ParseSystemSetting(Document("<Root><System><Index><Version id=\"school\" name=\"Branch\" /></Index><About><Name>Main</Name></About></System></Root>"));
+        settings.ParseSystemSetting(XDocument.Parse("<Root><System><Index><Version id=\"school\" name=\"Branch\" /></Index><About><Name>Main</Name></About></System></Root>"));
         Assert.Equal(domain == "" ? "Main" : "Branch", SystemSetting.about_platformName);
-    }
-
-    private static System.Xml.XmlDocument Document(string text)
-    {
-        var document = new System.Xml.XmlDocument();
-        document.LoadXml(text);
-        return document;
     }
 }
