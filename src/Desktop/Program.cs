@@ -42,7 +42,7 @@ internal static class Program
     {
         var bundle = Directory.Exists(path) ? Bundle.OpenFolder(path) : File.Exists(path) ? Bundle.Open(path, File.ReadAllBytes(path)) : null;
         if (bundle is null || bundle.ScenePaths.Count == 0) Log.Error($"{path} holds no scene");
-        else bundle.LoadScene(bundle.ScenePaths[0]);
+        else Visit.Begin(bundle);
     }
 
     private static int Pack(string[] folders)

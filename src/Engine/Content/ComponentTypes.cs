@@ -51,6 +51,7 @@ public static class ComponentTypes
 
     private static bool Scan()
     {
+        LoadOwn();
         var engine = typeof(Component).Assembly;
         var any = false;
         foreach (var assembly in AppDomain.CurrentDomain.GetAssemblies())
@@ -66,6 +67,13 @@ public static class ComponentTypes
             }
         }
         return any;
+    }
+
+    /// <summary>The runtime loads a part of the program when its code is first reached; a scene may name its classes before that.</summary>
+    private static void LoadOwn()
+    {
+        foreach (var name in Assembly.GetEntryAssembly()?.GetReferencedAssemblies() ?? [])
+            if (File.Exists(Path.Combine(AppContext.BaseDirectory, $"{name.Name}.dll"))) Assembly.Load(name);
     }
 
     private static IEnumerable<Type> TypesOf(Assembly assembly)

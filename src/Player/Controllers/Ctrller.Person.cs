@@ -12,7 +12,7 @@ public sealed partial class Ctrller
     /// <summary>How high above the ground the eye stands in first person.</summary>
     public const float EyeHeight = 1.43f;
 
-    private const float High = 100;
+    private const float High = 100, EnterTime = 0.3f;
 
     /// <summary>Switches the person if it is another one.</summary>
     public void SwitchPersonType(bool toFirstPerson)
@@ -43,30 +43,42 @@ public sealed partial class Ctrller
     {
         if (firstPersonBody == null) return;
         var eye = head!.Carrier;
-        var look = Angles.ToEuler(eye.Rotation);
+        StopMoves(eye);
         firstPersonBody.Active = true;
-        firstPersonBody.Euler = new(0, look.Y, 0);
+        firstPersonBody.Euler = new(0, Angles.ToEuler(eye.Rotation).Y, 0);
         var rigAndIgnored = Layers.AllBut(Layers.IgnoreRaycast, Layers.GeneralCtrller);
-        if (Ground(eye.Position + Vector3.UnitY * 0.1f, rigAndIgnored, out var ground)
-            || Ground(eye.Position + Vector3.UnitY * High, Layers.AllBut(Layers.IgnoreRaycast), out ground))
-            firstPersonBody.Position = eye.Position with { Y = ground + 0.3f };
+        firstPersonBody.Position = eye.Position with
+        {
+            Y = Ground(eye.Position + Vector3.UnitY * 0.1f, rigAndIgnored, out var ground)
+                || Ground(eye.Position + Vector3.UnitY * High, rigAndIgnored, out ground) ? ground : eye.Position.Y - EyeHeight,
+        };
+        var pitch = head.myMainCam == null ? 0 : head.myMainCam.Owner.LocalEuler.X;
         eye.Parent = firstPersonBody;
-        eye.LocalEuler = new(look.X, 0, 0);
-        eye.LocalPosition = new(0, EyeHeight, 0);
+        Tween.LocalEuler(eye, new(pitch, 0, 0), EnterTime);
+        Tween.LocalPosition(eye, new(0, EyeHeight, 0), EnterTime);
     }
 
     private void LeaveBody()
     {
         var eye = head!.Carrier;
+        StopMoves(eye);
         if (thirdPersonRoot != null)
         {
             var look = Angles.ToEuler(eye.Rotation);
-            var aim = eye.Position + eye.Forward * head.focusDistance;
-            (thirdPersonRoot.Euler, thirdPersonRoot.Position) = (look with { Z = 0 }, aim);
+            thirdPersonRoot.Position = eye.Position + eye.Forward * head.focusDistance;
+            thirdPersonRoot.Euler = look with { Z = 0 };
             eye.Parent = thirdPersonRoot;
             eye.LocalEuler = default;
         }
         if (firstPersonBody != null) firstPersonBody.Active = false;
+    }
+
+    /// <summary>A move that was under way would go on in the wrong place.</summary>
+    private void StopMoves(SceneObject eye)
+    {
+        Tween.StopAll(eye);
+        if (thirdPersonRoot != null) Tween.StopAll(thirdPersonRoot);
+        if (firstPersonBody != null) Tween.StopAll(firstPersonBody);
     }
 
     private void StandOnGround()

@@ -80,7 +80,7 @@ public static class CtrllerUtility
     /// moved is gone by then.
     /// </summary>
     internal static Tween After(float seconds, EngineObject owner, Action done) =>
-        Tween.Number(owner, 0, 1, seconds, static _ => { }).Then(done);
+        Tween.Number(owner, 0, 1, seconds, static _ => { }).Finally(done);
 
     private static void Silence(Camera camera)
     {

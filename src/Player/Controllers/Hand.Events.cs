@@ -25,6 +25,9 @@ public abstract partial class Hand
     /// </summary>
     public bool ReleasedOnPressed { get; private set; }
 
+    /// <summary>Whether the press turned or moved the view: whoever looks round by dragging a thing does not click it.</summary>
+    protected bool HasDraggedView { get; set; }
+
     /// <summary>Tells the scene what happened in this frame.</summary>
     public virtual void ExecuteAction()
     {
@@ -43,7 +46,7 @@ public abstract partial class Hand
             if (input.menuBtn && !overUI) OnDoWnMenuBtn();
             if (input.menuBtnUp)
             {
-                if (!overUI && hitTran == tranByMenuBtnDown) OnDoWnMenuBtnUp();
+                if (!overUI && hitTran == tranByMenuBtnDown && !HasDraggedView) OnDoWnMenuBtnUp();
                 tranByMenuBtnDown = null;
             }
             if (input.doubleClick) OnDoWnDoubleClick();
@@ -92,7 +95,7 @@ public abstract partial class Hand
         // What was pressed is forgotten whatever follows, or a later press on a window would count for it.
         (curHoldActor, tranByFuncBtnDown) = (null, null);
         if (ReleasePart()) return;
-        ReleasedOnPressed = !overUI && hitTran == pressed;
+        ReleasedOnPressed = !overUI && hitTran == pressed && !HasDraggedView;
         var actor = EnabledActor(hitTran);
         if (held != null && held.Enabled) Tell(held, static (actor, hand) => actor.DoWnFuncBtnUp(hand));
         else if (actor != null && ReleasedOnPressed) Tell(actor, static (actor, hand) => actor.DoWnFuncBtnUp(hand));

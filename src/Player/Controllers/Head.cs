@@ -110,7 +110,14 @@ public abstract partial class Head : Component
     protected virtual void UpdateThirdPersonHead() { }
 
     /// <summary>Walks in first person; the vector is a stick's deflection times the frame's length.</summary>
-    public virtual void FirstPersonWalkByVector2ByUI(Vector2 hv) => actionFPControllerWalk?.Invoke(hv);
+    public virtual void FirstPersonWalkByVector2ByUI(Vector2 hv)
+    {
+        actionFPControllerWalk?.Invoke(hv);
+        // A view may have been taken from lower or higher than the learner stands.
+        var eye = Carrier;
+        var missing = Ctrller.EyeHeight - eye.LocalPosition.Y;
+        if (IsFirstPerson && missing != 0) eye.LocalPosition += new Vector3(0, missing * (1 - MathF.Exp(-6 * Engine.Hosting.Time.Delta)), 0);
+    }
 
     public virtual void FirstPersonStopWalkingByUI() => actionFPControllerStopWalking?.Invoke();
 

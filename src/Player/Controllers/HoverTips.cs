@@ -1,15 +1,86 @@
+using System.Numerics;
+using Engine.Hosting;
+using Engine.Input;
+using Engine.Interface;
 using Engine.Scenes;
 
 namespace Player.Controllers;
 
-/// <summary>The panel that names what the pointer is over, and shows short messages of the rig.</summary>
+/// <summary>Two small panels: one beside the pointer that names what is under it, one for short messages of the rig.</summary>
 public sealed class HoverTips : Component
 {
+    // From the pointer's tip to the panel, in units of the interface: far enough that the arrow covers nothing.
+    private static readonly Vector2 FromPointer = new(16, 14);
+
     public static HoverTips? Instance;
 
-    protected override void OnWake() => Instance = this;
+    /// <summary>The first and the second child if not set; their texts are the first ones below them.</summary>
+    public Rect? tipsRectTran, infosRectTran;
+    public Label? tipsText, infosText;
 
-    public void ShowTips(string showName, bool delayHide) { }
+    /// <summary>How many seconds a panel stays.</summary>
+    public float intervalTime = 4;
 
-    public void HideTips() { }
+    private float showTipsTime, showInfoTime;
+
+    protected override void OnWake()
+    {
+        Instance = this;
+        if (tipsRectTran == null && Owner.ChildCount > 0) tipsRectTran = Owner.Child(0).Get<Rect>();
+        if (infosRectTran == null && Owner.ChildCount > 1) infosRectTran = Owner.Child(1).Get<Rect>();
+        if (tipsText == null && tipsRectTran != null) tipsText = tipsRectTran.Owner.GetBelow<Label>(inactiveToo: true);
+        if (infosText == null && infosRectTran != null) infosText = infosRectTran.Owner.GetBelow<Label>(inactiveToo: true);
+        Show(tipsRectTran, tipsText, "");
+        Show(infosRectTran, infosText, "");
+    }
+
+    protected override void OnDestroy()
+    {
+        if (ReferenceEquals(Instance, this)) Instance = null;
+    }
+
+    protected override void OnUpdate()
+    {
+        if (tipsRectTran != null && tipsRectTran.Owner.Active)
+        {
+            if (Time.Now > showTipsTime + intervalTime) HideTips();
+            else FollowPointer(tipsRectTran);
+        }
+        if (infosRectTran != null && infosRectTran.Owner.Active && Time.Now > showInfoTime + intervalTime) HideInfo();
+    }
+
+    /// <summary>Names something beside the pointer. The panel hides by itself after a while in any case.</summary>
+    public void ShowTips(string showName, bool delayHide)
+    {
+        showTipsTime = Time.Now;
+        Show(tipsRectTran, tipsText, showName);
+        if (tipsRectTran != null) FollowPointer(tipsRectTran);
+    }
+
+    public void HideTips() => Show(tipsRectTran, tipsText, "");
+
+    /// <summary>Shows a message, with <paramref name="delayHide"/> for its full time from now on.</summary>
+    public void ShowInfo(string showName, bool delayHide)
+    {
+        if (infosText == null) return;
+        if (delayHide) showInfoTime = Time.Now;
+        Show(infosRectTran, infosText, showName);
+    }
+
+    public void HideInfo() => Show(infosRectTran, infosText, "");
+
+    private static void Show(Rect? panel, Label? label, string text)
+    {
+        if (label != null && text.Length > 0) label.Text = text;
+        if (panel != null) panel.Owner.Active = text.Length > 0;
+    }
+
+    private void FollowPointer(Rect panel)
+    {
+        var type = CtrllerManager.TryGetRig(out var rig) ? rig.mInteractiveType : InteractiveType.None;
+        if (type is InteractiveType.VR or InteractiveType.VoxelCtrller) return;
+        var scale = MathF.Max(Owner.WorldScale.X, 1e-6f);
+        var room = Screen.Size / scale - panel.Size;
+        panel.Offset = Vector2.Clamp(Mouse.Position / scale + FromPointer, default, Vector2.Max(default, room));
+    }
 }

@@ -1,0 +1,27 @@
+using Engine.Content;
+using Engine.Rendering;
+using Engine.Routines;
+using Engine.Scenes;
+using Player.Controllers;
+
+namespace Desktop;
+
+/// <summary>Opens a scene alone: the learner stands at its camera and can look round and act as in a course.</summary>
+internal sealed class Visit : Component
+{
+    public static void Begin(Bundle bundle)
+    {
+        var controls = Store.Create("DesktopControls");
+        if (controls != null) controls.Add<Visit>().StartRoutine(Open(bundle));
+        else bundle.LoadScene(bundle.ScenePaths[0]);
+    }
+
+    private static IEnumerator<IWait?> Open(Bundle bundle)
+    {
+        yield return bundle.LoadScene(bundle.ScenePaths[0]);
+        var cameras = World.All<Camera>(inactiveToo: true).FindAll(camera => camera.Owner.Layer != Layers.GeneralCtrller);
+        var camera = cameras.Find(candidate => candidate.Owner.Tag == "MainCamera") is { } main ? main : cameras.FirstOrDefault();
+        if (camera == null || !CtrllerManager.TryGetHead(out var head)) yield break;
+        head.FollowingPreCam(camera, CtrllerUtility.ParsePreCamTarget(camera, 1.5f));
+    }
+}
