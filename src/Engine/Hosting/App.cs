@@ -71,6 +71,7 @@ public static class App
         Mixer.Update();
         Life.RunStarts(Time.Frame);
         Pointers.Update();
+        FocusKeys.Update();
         Life.RunUpdates(early: true);
         Life.RunStarts(Time.Frame);
         Life.RunUpdates(early: false);

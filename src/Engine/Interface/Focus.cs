@@ -36,7 +36,11 @@ public static class Focus
     /// <summary>A press gives the focus to what was pressed, or takes it from whoever had it.</summary>
     internal static void PointerPressed(SceneObject? target) => Set(target == null ? null : target.GetAbove<IFocusable>());
 
-    internal static void Reset() => (current, ByKeys) = (null, false);
+    internal static void Reset()
+    {
+        (current, ByKeys) = (null, false);
+        FocusKeys.Reset();
+    }
 
     private static void Tell(IFocusable who, bool gained)
     {

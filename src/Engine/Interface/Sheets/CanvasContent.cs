@@ -22,6 +22,9 @@ internal sealed class CanvasContent(Canvas canvas) : IDisposable
     /// <summary>All graphics in drawing order, with the layer that says whether they can be met.</summary>
     public readonly List<(Graphic Graphic, Layer Layer)> Graphics = [];
 
+    /// <summary>Windows that hold the keyboard's focus, those in front last.</summary>
+    public readonly List<FocusScope> Scopes = [];
+
     /// <summary>Canvases inside this one that are ordered by their own number.</summary>
     public readonly List<Canvas> Apart = [];
 
@@ -31,6 +34,7 @@ internal sealed class CanvasContent(Canvas canvas) : IDisposable
         Items.Clear();
         Graphics.Clear();
         Apart.Clear();
+        Scopes.Clear();
         density = Canvas.InWorld ? 1 : Canvas.Factor;
         var root = LayerOf(Canvas.Owner, null);
         Visit(Canvas.Owner, Matrix3x2.Identity, root, isRoot: true);
@@ -70,6 +74,7 @@ internal sealed class CanvasContent(Canvas canvas) : IDisposable
                 (layer, toLayer) = (own, Matrix3x2.Identity);
             }
         }
+        if (at.Get<FocusScope>() is { } scope) Scopes.Add(scope);
         if (at.Driver is Rect rect)
             foreach (var component in at.ComponentList)
                 if (component is Graphic { Enabled: true } graphic) Add(graphic, rect, toLayer, layer);
