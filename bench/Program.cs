@@ -9,6 +9,7 @@ Log.Written += entry => { if (entry.Level == LogLevel.Error) Console.Error.Write
     ("start", StartBench.Run),
     ("objects", SceneBench.Run),
     ("rays", RayBench.Run),
+    ("drawing", DrawingBench.Run),
     ("interface", InterfaceBench.Run),
     ("bundles", BundleBench.Run),
 ];

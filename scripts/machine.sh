@@ -29,12 +29,14 @@ missing_packages() {
     [ -n "$(fc-list :lang=zh-cn family 2>/dev/null)" ] || echo fonts-noto-cjk
 }
 
-# Installs them where that is allowed; else names the one command to run, and goes on.
+# Installs them where that is allowed; else names the one command to run, keeps them in still_missing, and goes on.
+still_missing=
 fetch_missing() {
     local packages right=()
     [ "$(uname -s)" = Linux ] || return 0
     mapfile -t packages < <(missing_packages)
     [ ${#packages[@]} -gt 0 ] || return 0
+    still_missing=${packages[*]}
     if ! command -v apt-get >/dev/null; then
         say "This machine lacks what these Debian packages hold; install its own packages for them: ${packages[*]}"
         return 0
@@ -44,12 +46,13 @@ fetch_missing() {
         say "Installing what this machine lacks: ${packages[*]}"
         if "${right[@]}" apt-get update -qq >&2 &&
             "${right[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends "${packages[@]}" >/dev/null; then
+            still_missing=
             return 0
         fi
         say "That failed; going on without."
     fi
-    say "This machine lacks ${packages[*]}. To install them, run:"
-    say "  sudo apt-get update && sudo apt-get install -y ${packages[*]}"
+    say "This machine lacks $still_missing. To install them, run:"
+    say "  sudo apt-get update && sudo apt-get install -y $still_missing"
 }
 
 # build PROJECT: says nothing unless something is wrong.

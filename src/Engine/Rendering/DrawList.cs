@@ -116,12 +116,12 @@ internal sealed class DrawList
         var late = state.Blended || state.Queue > 2500;
         // Same program, then same material, then same mesh: the card changes its settings as seldom as can be.
         var same = ((ulong)state.Features & 0xFFFF) << 32 | ((ulong)state.Number & 0xFFFF) << 16 | (ushort)mesh;
-        // To the processor, settings cost little and pixels much: near things first hide what lies behind them. What the
-        // eye stands in is a room, and comes last.
+        // To the processor, pixels cost most: near things first hide what lies behind them, in steps of a fifth of the
+        // distance, within which settings count. What the eye stands in is a room, and comes last.
         if (Card.IsSoftware && !late)
         {
             var distance = DistanceTo(bounds);
-            same = (ulong)BitConverter.SingleToUInt32Bits(distance > 0 ? distance : float.MaxValue) << 16 | (ushort)state.Number;
+            same = (ulong)(BitConverter.SingleToUInt32Bits(distance > 0 ? distance : float.MaxValue) >> 21) << 32 | same & 0xFFFFFFFF;
         }
         ref var item = ref Next(Key(late, from.AlwaysInFront, from.LayerNumber, from.SortingOrder, state.Queue, bounds, same));
         (item.State, item.Quads, item.InFront) = (state, null, from.AlwaysInFront);

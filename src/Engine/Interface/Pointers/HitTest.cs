@@ -30,7 +30,7 @@ internal static class HitTest
         return null;
     }
 
-    private static Ray? RayOf(Pointer pointer)
+    internal static Ray? RayOf(Pointer pointer)
     {
         var camera = Camera.Main;
         return pointer.Ray ?? (camera != null ? camera.ScreenToRay(pointer.Position) : null);
@@ -56,7 +56,7 @@ internal static class HitTest
     }
 
     /// <summary>Where a pointer meets the plane of an object, in the object's own space.</summary>
-    private static (Vector2 Point, float Distance)? Local(SceneObject at, Vector2 position, Ray? ray)
+    internal static (Vector2 Point, float Distance)? Local(SceneObject at, Vector2 position, Ray? ray)
     {
         if (ray is not { } line)
         {

@@ -35,11 +35,14 @@ public sealed class PointerEvent
     /// <summary>The topmost element hit, which may lie below the receiver.</summary>
     public SceneObject? Target { get; internal set; }
 
-    /// <summary>The place in an element's own space: its pivot is (0, 0), y is up.</summary>
+    /// <summary>The place in an element's own space, also beside the element: its pivot is (0, 0), y is up.</summary>
     public Vector2 In(Rect rect)
     {
-        var local = rect.Owner.PointToLocal(WorldPosition);
-        return new(local.X, local.Y);
+        var canvas = rect.Owner.GetAbove<Canvas>();
+        var ray = canvas != null && canvas.InWorld ? HitTest.RayOf(Pointers.Get(PointerId)) : null;
+        if (HitTest.Local(rect.Owner, Position, ray) is { } place) return place.Point;
+        var last = rect.Owner.PointToLocal(WorldPosition);
+        return new(last.X, last.Y);
     }
 }
 

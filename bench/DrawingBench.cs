@@ -1,0 +1,94 @@
+using System.Diagnostics;
+using System.Numerics;
+using Engine.Content.Shapes;
+using Engine.Hosting;
+using Engine.Rendering;
+using Engine.Scenes;
+using Silk.NET.OpenGL;
+
+namespace Bench;
+
+/// <summary>500 lit objects of ten materials and five shapes, drawn small, so that calls count and pixels do not.</summary>
+internal static class DrawingBench
+{
+    private const int Count = 500, Size = 64;
+
+    public static void Run()
+    {
+        using var window = Window.Open("bench", Size, Size);
+        Measure.InEngine(() =>
+        {
+            Graphics.Samples = 1;
+            var camera = new SceneObject("Eye") { LocalPosition = new(0, 0, -30) }.Add<Camera>();
+            new SceneObject("Sun") { LocalEuler = new(50, 30, 0) }.Add<Light>(light => light.ShadowStrength = 0);
+            Mesh[] shapes = [Shape.Box(Vector3.One), Shape.Box(new(1, 2, 1)), Shape.Box(new(2, 1, 1)), Shape.Box(new(0.5f)), Shape.Box(new(1, 1, 2))];
+            Material[] materials = [.. Enumerable.Range(0, 10).Select(i => new Material { Color = new(i / 10f, 0.5f, 0.5f) })];
+            var objects = new SceneObject[Count];
+            for (var i = 0; i < Count; i++)
+            {
+                objects[i] = new SceneObject("Thing") { LocalPosition = new(i % 25 - 12, i / 25 - 10, 0) };
+                objects[i].Add<MeshRenderer>(renderer => (renderer.Mesh, renderer.SharedMaterial) = (shapes[i % 5], materials[i % 10]));
+            }
+            Measure.Frame();
+
+            // Turn about, so that whatever else the machine does hits both alike.
+            var (engine, byHand) = (new double[400], new double[400]);
+            for (var i = 0; i < engine.Length; i++)
+            {
+                camera.Owner.LocalPosition += new Vector3(0.0001f, 0, 0);
+                engine[i] = Time(Graphics.Draw);
+                byHand[i] = Time(() => DrawByHand(camera, objects));
+            }
+            Array.Sort(engine);
+            Array.Sort(byHand);
+            Measure.Report("drawing 500 lit objects, times the same calls by hand", engine[200] / byHand[200], 1.25, "");
+            Measure.Report("the same, bytes allocated a frame", Measure.Allocated(() =>
+            {
+                camera.Owner.LocalPosition += new Vector3(0.0001f, 0, 0);
+                Graphics.Draw();
+            }, 100), 0, "bytes");
+        }, window);
+    }
+
+    private static double Time(Action draw)
+    {
+        var begun = Stopwatch.GetTimestamp();
+        draw();
+        Card.Gl.Finish();
+        return Stopwatch.GetElapsedTime(begun).TotalMilliseconds;
+    }
+
+    private static Target? scene, frame;
+
+    private static unsafe void DrawByHand(Camera camera, SceneObject[] objects)
+    {
+        var gl = Card.Gl;
+        scene ??= new(Size, Size);
+        frame ??= new(Size, Size);
+        scene.Use();
+        gl.Viewport(0, 0, Size, Size);
+        gl.Clear(ClearBufferMask.ColorBufferBit | ClearBufferMask.DepthBufferBit);
+        gl.Enable(EnableCap.DepthTest);
+        gl.Enable(EnableCap.CullFace);
+        gl.Disable(EnableCap.Blend);
+        new FrameData { WorldToClip = camera.MakeView().WorldToClip, SunDirection = new(0, 0, -1, 0), SunColor = Vector4.One, GroundColor = Vector4.One }.Use();
+        var program = ShaderProgram.Surface(ShaderFeatures.None);
+        program.Use();
+        for (var material = 0; material < 10; material++)
+        {
+            for (var i = material; i < Count; i += 10)
+            {
+                var renderer = objects[i].Get<MeshRenderer>()!;
+                if (i == material)
+                    fixed (MaterialState.Uniforms* values = &renderer.SharedMaterial.State.Values) gl.Uniform4(program.Material, MaterialState.UniformCount, (float*)values);
+                var mesh = CardMesh.Of(renderer.Mesh!);
+                var m = Matrix4x4.Transpose(objects[i].LocalToWorld);
+                gl.Uniform4(program.Model, 3, (float*)&m);
+                gl.BindVertexArray(mesh.Array);
+                gl.DrawElements(PrimitiveType.Triangles, (uint)renderer.Mesh!.Indices.Length, mesh.IndexType, null);
+            }
+        }
+        scene.CopyTo(frame.Framebuffer, Size, Size);
+        frame.CopyTo(0, Size, Size);
+    }
+}

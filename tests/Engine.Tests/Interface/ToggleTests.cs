@@ -1,0 +1,108 @@
+using Engine.Content;
+using Engine.Input;
+using Engine.Interface;
+using Engine.Scenes;
+
+namespace Engine.Tests.Interface;
+
+public class ToggleTests : EngineTest
+{
+    private readonly SceneObject screen;
+    private readonly List<string> heard = [];
+
+    public ToggleTests()
+    {
+        Engine.Hosting.Screen.Resize(1920, 1080);
+        screen = Store.Create("Element")!;
+        screen.Add<Canvas>();
+    }
+
+    private Toggle Add(SceneObject parent, string template, string label)
+    {
+        var made = Store.Create(template, parent)!;
+        if (made.Find("Label") is var text && text != null) text.Get<Label>()!.Text = label;
+        var toggle = made.Get<Toggle>()!;
+        toggle.onValueChanged.Add(on => heard.Add($"{label} {on}"));
+        return toggle;
+    }
+
+    private static void Click(SceneObject target)
+    {
+        var (low, _, high, _) = target.Get<Rect>()!.WorldCorners;
+        ScriptedInput.Move((low.X + high.X) / 2, (low.Y + high.Y) / 2);
+        ScriptedInput.Press();
+        ScriptedInput.Release();
+        Frames(2);
+    }
+
+    [Fact]
+    public void OneOfAGroupIsOn()
+    {
+        var segments = Store.Create("Segments", screen)!;
+        var (a, b) = (Add(segments, "Segment", "练习模式"), Add(segments, "Segment", "测试模式"));
+        a.SetIsOnWithoutNotify(true);
+        Frames(2);
+        Click(b.Owner);
+        Click(b.Owner);
+        Assert.Equal((false, true), (a.IsOn, b.IsOn));
+        Assert.Equal(["练习模式 False", "测试模式 True"], heard);
+        segments.Get<ToggleGroup>()!.MayAllBeOff = true;
+        Click(b.Owner);
+        Assert.Null(segments.Get<ToggleGroup>()!.Current);
+        b.Interactable = false;
+        Click(b.Owner);
+        Assert.False(b.IsOn);
+        segments.Get<ToggleGroup>()!.Enabled = false;
+        (a.IsOn, b.IsOn) = (true, true);
+        Assert.True(a.IsOn && b.IsOn);
+    }
+
+    [Fact]
+    public void ASliderFollowsThePointerAndKeepsToItsRange()
+    {
+        var slider = Store.Create("Slider", screen)!.Get<Slider>()!;
+        var values = new List<float>();
+        slider.onValueChanged.Add(values.Add);
+        (slider.Max, slider.WholeNumbers) = (10, true);
+        Frames();
+        ScriptedInput.Move(960, 540);
+        ScriptedInput.Press();
+        Frames();
+        ScriptedInput.Move(2000, 540);
+        Frames(2);
+        ScriptedInput.Release();
+        Frames();
+        slider.SetValueWithoutNotify(3);
+        slider.Adjust(-1);
+        Assert.Equal([5, 10, 2], values);
+    }
+
+    [Fact]
+    public void TheyLookAsTheyShould()
+    {
+        if (Environment.GetEnvironmentVariable("PICTURES") is not { } place) return;
+        var column = Store.Create("Column", screen)!;
+        column.Get<Rect>()!.SetSize(new(520, 10));
+        (column.Get<Stack>()!.Gap, column.Get<Stack>()!.Align) = (16, Stack.Across.Start);
+        var segments = Store.Create("Segments", column)!;
+        Add(segments, "Segment", "练习模式").IsOn = true;
+        Add(segments, "Segment", "测试模式");
+        var tabs = Store.Create("Tabs", column)!;
+        Add(tabs, "Tab", "任务信息").IsOn = true;
+        Add(tabs, "Tab", "步骤状态");
+        Add(tabs, "Tab", "学习报告").Interactable = false;
+        Add(column, "Switch", "").IsOn = true;
+        Add(column, "CheckBox", "多选").IsOn = true;
+        Add(column, "RadioButton", "单选").IsOn = true;
+        var option = Add(column, "Option", "选中");
+        option.IsOn = true;
+        option.Owner.Get<Rect>()!.Width = 300;
+        var right = Add(column, "Option", "正确答案");
+        right.Judged = Judgement.Right;
+        right.Owner.Get<Rect>()!.Width = 300;
+        Store.Create("Slider", column)!.Get<Slider>()!.Value = 0.6f;
+        Frames(3);
+        Assert.Empty(Errors);
+        File.WriteAllBytes(Path.Combine(place, "toggles.png"), ScreenPicture.Take(Theme.ColorOf("ink1")).EncodePng());
+    }
+}
