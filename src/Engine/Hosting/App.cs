@@ -31,6 +31,7 @@ public static class App
         IsRunning = true;
         QuitRequested = false;
         MainThread.Claim();
+        Culture.Install();
         Time.Start(options.DrivenClock);
         Folders.Open(options.ProductName, options.Resources, options.LearnerFolder);
         Store.Open(options.Resources);
@@ -115,6 +116,7 @@ public static class App
         Store.Reset();
         Preferences.Reset();
         Address.ContentAddresses = null;
+        Platform.Reset();
         Screen.Reset();
         MainThread.Reset();
         Graphics.Reset();

@@ -5,7 +5,10 @@ public enum LogLevel { Log, Warning, Error }
 /// <summary>One line of the log, with the object it speaks of (if any) and the exception behind it (if any).</summary>
 public readonly record struct LogEntry(LogLevel Level, string Text, object? Source, Exception? Exception);
 
-/// <summary>Where everything that goes wrong, or is worth knowing, is written. Safe from any thread.</summary>
+/// <summary>
+/// Where everything that goes wrong, or is worth knowing, is written. Safe from any thread. Addresses are logged without
+/// their query and the fields of forms by name only, since both can hold passwords.
+/// </summary>
 public static class Log
 {
     /// <summary>Called for every line, on the thread that wrote it.</summary>
@@ -26,6 +29,7 @@ public static class Log
 
     private static void Write(LogEntry entry)
     {
+        entry = entry with { Text = Secrets.Hide(entry.Text) };
         if (ToConsole)
         {
             var source = entry.Source is null ? "" : $" [{entry.Source}]";

@@ -1,0 +1,50 @@
+using System.Globalization;
+using Engine.Hosting;
+
+namespace Engine.Tests.Hosting;
+
+public class SystemTests : EngineTest
+{
+    [Theory]
+    [InlineData("加载http://me:pw@host/a b.xml", "加载http://host/a b.xml")]
+    [InlineData("GET https://host/login?user=a&pw=b#c 失败", "GET https://host/login 失败")]
+    [InlineData("地址：http://host/a?token=1，出错；", "地址：http://host/a，出错；")]
+    [InlineData("<a url=\"http://host/x?k=1\" name=\"泵\"/>", "<a url=\"http://host/x\" name=\"泵\"/>")]
+    [InlineData("rtnString:&title=a b&accessToken=abc==&isEnd=1", "rtnString:&title=&accessToken=&isEnd=")]
+    [InlineData("sent user=a&pw=b c&x=1 to login?t=2 after 3 s", "sent user=&pw=&x= to login?t= after 3 s")]
+    [InlineData("a = 5 & b = 6? yes", "a = 5 & b = 6? yes")]
+    [InlineData("score=7.5", "score=7.5")]
+    public void The_log_holds_no_secrets(string text, string logged)
+    {
+        Log.Info(text);
+        Assert.Equal(logged, LogLines.Single().Text);
+    }
+
+    [Fact]
+    public void All_threads_write_dates_and_numbers_in_one_way()
+    {
+        var date = new DateTime(2024, 3, 9, 8, 5, 7);
+        var text = "";
+        var other = new Thread(() => text = $"{date} {date:d} {date:t} {1234.5} {0.1f}");
+        other.Start();
+        other.Join();
+        Assert.Equal("2024/3/9 8:05:07 2024/3/9 8:05 1234.5 0.1", text);
+        Assert.Equal(date, DateTime.Parse("2024/3/9 8:05:07", CultureInfo.CurrentCulture));
+    }
+
+    [Theory]
+    [InlineData(0.75f, 0.8f)]
+    [InlineData(6.25f, 6.2f)]
+    [InlineData(0.35f, 0.4f)] // 0.3 in double precision
+    [InlineData(-2.55f, -2.6f)]
+    public void Scores_round_halves_to_even_in_single_precision(float value, float rounded) => Assert.Equal(rounded, Culture.Round(value, 1));
+
+    [Fact]
+    public void The_reported_system_is_windows_until_somebody_says_otherwise()
+    {
+        Platform.Reported = SystemKind.Android;
+        App.Stop();
+        Assert.Equal(SystemKind.Windows, Platform.Reported);
+        Assert.Equal((true, false), (Platform.IsSystemFolder("webgl"), Platform.IsSystemFolder("web")));
+    }
+}
