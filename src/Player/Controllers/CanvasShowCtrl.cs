@@ -3,7 +3,6 @@ using Engine.Animation.Tweens;
 using Engine.Hosting;
 using Engine.Interface;
 using Engine.Physics;
-using Engine.Rendering;
 using Engine.Scenes;
 
 namespace Player.Controllers;

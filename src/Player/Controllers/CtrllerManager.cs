@@ -1,7 +1,6 @@
 using System.Diagnostics.CodeAnalysis;
 using System.Xml.Linq;
 using Engine.Content;
-using Engine.Hosting;
 using Engine.Input;
 using Engine.Interface;
 using Engine.Scenes;

@@ -2,7 +2,6 @@ using System.Xml;
 using System.Xml.Linq;
 using Engine.Hosting;
 using Engine.Rendering;
-using Engine.Routines;
 
 namespace Player.Core;
 
