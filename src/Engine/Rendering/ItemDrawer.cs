@@ -64,11 +64,12 @@ internal static class ItemDrawer
                 for (var slot = 0; slot < state.Textures.Length; slot++)
                     if (state.Textures[slot] is { } texture && (!flat || slot == 0)) texture.Bind(slot);
 
-                if (culled != !state.TwoSided)
+                // Shadows and outlines belong to both sides: the walls of a room keep the sun out.
+                if (culled != !(state.TwoSided || flat))
                 {
-                    culled = !state.TwoSided;
-                    if (state.TwoSided) gl.Disable(EnableCap.CullFace);
-                    else gl.Enable(EnableCap.CullFace);
+                    culled = !(state.TwoSided || flat);
+                    if (culled.Value) gl.Enable(EnableCap.CullFace);
+                    else gl.Disable(EnableCap.CullFace);
                 }
                 if (!flat)
                 {

@@ -91,7 +91,7 @@ internal sealed class ShaderProgram
     {
         var gl = Card.Gl;
         var shader = gl.CreateShader(type);
-        gl.ShaderSource(shader, $"#version 330 core\n#define MAX_BONES {MaxBones}\n{defines}{Source("frame.glsl")}{Source(file)}");
+        gl.ShaderSource(shader, $"#version 330 core\n#define MAX_BONES {MaxBones}\n#define LOOKS {(Card.IsSoftware ? 2 : 3)}\n{defines}{Source("frame.glsl")}{Source(file)}");
         gl.CompileShader(shader);
         if (gl.GetShader(shader, ShaderParameterName.CompileStatus) == 0) Log.Error($"The shader {file} cannot be compiled: {gl.GetShaderInfoLog(shader)}");
         return shader;

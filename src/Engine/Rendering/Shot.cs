@@ -33,13 +33,14 @@ internal sealed class Shot
         var hash = new HashCode();
         hash.Add((view.X, view.Y, view.Width, view.Height, background, clear));
         features = ShaderFeatures.None;
+        var around = Surroundings.Present;
         data = new()
         {
             WorldToClip = view.WorldToClip,
             Eye = new(view.Eye, 0),
-            SkyColor = (Surroundings.Above.ToLinear() * Surroundings.Intensity) with { W = Surroundings.Lamps * Surroundings.Intensity },
-            HorizonColor = Surroundings.Around.ToLinear() * Surroundings.Intensity,
-            GroundColor = (Surroundings.Below.ToLinear() * Surroundings.Intensity) with { W = Surroundings.Exposure },
+            SkyColor = (around.Above.ToLinear() * around.Intensity) with { W = around.Lamps * around.Intensity },
+            HorizonColor = around.Around.ToLinear() * around.Intensity,
+            GroundColor = (around.Below.ToLinear() * around.Intensity) with { W = around.Exposure },
         };
         var sun = Light.Sun;
         if (sun != null)
@@ -48,7 +49,7 @@ internal sealed class Shot
             data.SunColor = sun.Color.ToLinear() * sun.Intensity;
             if (sun.ShadowStrength > 0 && camera.Shadows)
             {
-                if (shadows is not { IsCurrent: true }) shadows = new(Card.IsSoftware ? 1024 : 2048);
+                if (shadows is not { IsCurrent: true }) shadows = new(2048);
                 var thrown = shadows.Prepare(view, layers, sun.Owner, Graphics.ShadowDistance);
                 if (thrown != 0)
                 {

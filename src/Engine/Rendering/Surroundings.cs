@@ -1,30 +1,36 @@
+using Engine.Scenes;
+
 namespace Engine.Rendering;
 
 /// <summary>
-/// The light that comes from all around, and what metal and glass mirror: a bright room with lamps at its ceiling and
-/// windows at one side, in these colours.
+/// The light that comes from all around, and what metal and glass mirror: a room with lamps at its ceiling and windows
+/// on the right (+x). A scene has one where the usual light does not suit it.
 /// </summary>
-public static class Surroundings
+public sealed class Surroundings : Component
 {
-    /// <summary>What surfaces see that look up, to the side and down.</summary>
-    public static Color Above { get; set; }
-    public static Color Around { get; set; }
-    public static Color Below { get; set; }
+    private static readonly Surroundings Usual = new();
+    private static readonly List<Surroundings> All = [];
 
-    /// <summary>How strong the light from all around is.</summary>
-    public static float Intensity { get; set; }
+    /// <summary>What surfaces see that look up, to the side and down.</summary>
+    [Authored] public Color Above { get; set; } = new(0.94f, 0.96f, 0.97f);
+    [Authored] public Color Around { get; set; } = new(0.90f, 0.91f, 0.91f);
+    [Authored] public Color Below { get; set; } = new(0.68f, 0.68f, 0.67f);
+
+    /// <summary>How strong the light from all around is: 0.8 suits a thing in the sun, 1.1 a bright room.</summary>
+    [Authored] public float Intensity { get; set; } = 0.8f;
 
     /// <summary>How bright lamps and windows shine in mirroring surfaces.</summary>
-    public static float Lamps { get; set; }
+    [Authored] public float Lamps { get; set; } = 1.6f;
 
     /// <summary>The brightness of the whole picture.</summary>
-    public static float Exposure { get; set; }
+    [Authored] public float Exposure { get; set; } = 1;
 
-    static Surroundings() => Reset();
+    /// <summary>The newest one that is switched on, or the usual light.</summary>
+    internal static Surroundings Present => All.Count > 0 ? All[^1] : Usual;
 
-    internal static void Reset()
-    {
-        (Above, Around, Below) = (new(0.93f, 0.95f, 0.97f), new(0.84f, 0.86f, 0.87f), new(0.62f, 0.62f, 0.61f));
-        (Intensity, Lamps, Exposure) = (0.75f, 1.6f, 1);
-    }
+    protected internal override void OnEnable() => All.Add(this);
+
+    protected internal override void OnDisable() => All.Remove(this);
+
+    internal static void Reset() => All.Clear();
 }

@@ -60,7 +60,7 @@ vec3 ambient(vec3 n)
 {
     vec3 c = mix(groundColor.rgb, horizonColor.rgb, smoothstep(-1.0, 0.25, n.y));
     c = mix(c, skyColor.rgb, smoothstep(-0.25, 1.0, n.y));
-    return c * (1.0 + 0.12 * n.x + 0.05 * n.z); // a little more from the windows, so that corners of a room differ
+    return c * (1.0 + 0.2 * n.x + 0.2 * n.z); // more from the windows and from behind the eye, so that corners of a room differ
 }
 
 float sunlight(vec3 n, float facing)
@@ -69,10 +69,13 @@ float sunlight(vec3 n, float facing)
     // Moved off the surface by about a pixel of the map, more where the sun grazes it.
     vec3 p = (worldToShadow * vec4(worldPlace + n * sunColor.w * (1.0 + 2.0 * (1.0 - facing)), 1.0)).xyz;
     if (any(lessThan(p, vec3(0.0))) || any(greaterThan(p, vec3(1.0)))) return 1.0;
-    vec2 s = vec2(1.3) / vec2(textureSize(shadowMap, 0));
-    float lit = texture(shadowMap, p + vec3(-s.x * 0.4, -s.y, 0.0)) + texture(shadowMap, p + vec3(s.x, -s.y * 0.4, 0.0))
-        + texture(shadowMap, p + vec3(s.x * 0.4, s.y, 0.0)) + texture(shadowMap, p + vec3(-s.x, s.y * 0.4, 0.0));
-    return mix(1.0, lit * 0.25, sunDirection.w);
+    // Each look mixes four pixels of the map, so that looks two pixels apart leave no gap.
+    vec2 s = 1.0 / vec2(textureSize(shadowMap, 0));
+    float lit = 0.0;
+    for (int x = 0; x < LOOKS; x++)
+        for (int y = 0; y < LOOKS; y++)
+            lit += texture(shadowMap, p + vec3((vec2(x, y) * 2.0 - float(LOOKS - 1)) * s, 0.0));
+    return mix(1.0, lit / float(LOOKS * LOOKS), sunDirection.w);
 #else
     return 1.0;
 #endif
