@@ -15,7 +15,8 @@ need_dotnet() {
     export DOTNET_ROOT=${DOTNET_ROOT:-$(dirname "$(readlink -f "$(command -v dotnet)")")}
 }
 
-# The Debian packages that the program needs and this machine has not, one a line.
+# missing_packages [COMMAND:PACKAGE...]: the Debian packages that the program needs, and those named, which this
+# machine has not; one a line.
 missing_packages() {
     local libraries pair
     libraries=$(PATH=$PATH:/sbin:/usr/sbin ldconfig -p)
@@ -27,6 +28,7 @@ missing_packages() {
     command -v ffmpeg >/dev/null || echo ffmpeg
     command -v fc-list >/dev/null || echo fontconfig
     [ -n "$(fc-list :lang=zh-cn family 2>/dev/null)" ] || echo fonts-noto-cjk
+    for pair; do command -v "${pair%%:*}" >/dev/null || echo "${pair#*:}"; done
 }
 
 # Installs them where that is allowed; else names the one command to run, keeps them in still_missing, and goes on.
@@ -34,7 +36,7 @@ still_missing=
 fetch_missing() {
     local packages right=()
     [ "$(uname -s)" = Linux ] || return 0
-    mapfile -t packages < <(missing_packages)
+    mapfile -t packages < <(missing_packages "$@")
     [ ${#packages[@]} -gt 0 ] || return 0
     still_missing=${packages[*]}
     if ! command -v apt-get >/dev/null; then

@@ -112,7 +112,7 @@ public sealed class InputField : Widget, ITextTarget, IDragHandler, IPointerClic
     {
         base.OnFocusGained();
         (before, blinkStart) = (edit.Text, Time.Real);
-        if (!ReadOnly) TextInput.Start();
+        if (!ReadOnly) TextInput.Start(secret: Kind == FieldKind.Password);
         Redraw();
     }
 

@@ -1,0 +1,83 @@
+using System.Diagnostics;
+using Engine.Rendering;
+
+namespace Desktop.Tests;
+
+/// <summary>The built program in a real window: what is done with mouse and keys looks like the same written in the scene.</summary>
+public sealed class DisplayTests : IDisposable
+{
+    private const int Ready = 0x4060FF, Lamp = 0xFFC020;
+
+    private readonly DirectoryInfo folder = Directory.CreateTempSubdirectory("display");
+
+    public void Dispose()
+    {
+        if (Environment.GetEnvironmentVariable("PICTURES") is { } place)
+            foreach (var picture in folder.GetFiles("*.png")) picture.CopyTo(Path.Combine(place, picture.Name), true);
+        folder.Delete(true);
+    }
+
+    [Fact]
+    public void ClicksAndTypedLettersReachTheProgramUntilItsWindowIsClosed()
+    {
+        using var display = VirtualDisplay.Open(1024, 768);
+        using var used = display.StartProgram(Write("used", "", lamp: false), "--size", "800x500", "--picture", PictureOf("used"));
+        display.WaitFor(Ready);
+        display.Do("search --sync --onlyvisible --class Desktop windowactivate --sync");
+        Click(300, 250);
+        display.Do("key --delay 50 A b x BackSpace 1");
+        Click(660, 250);
+        display.WaitFor(Lamp);
+        Click(400, 50);
+        // Until the controls have come to rest.
+        display.Do("sleep 0.5");
+        display.Do("key alt+F4");
+        End(used);
+
+        using var written = VirtualDisplay.StartUnseen(Write("written", "Ab1", lamp: true), "--size", "800x500", "--picture", PictureOf("written"), "--seconds", "1");
+        End(written);
+        var (seen, expected) = (Picture.Decode(File.ReadAllBytes(PictureOf("used")))!, Picture.Decode(File.ReadAllBytes(PictureOf("written")))!);
+        Assert.Equal((expected.Width, expected.Height), (seen.Width, seen.Height));
+        // Tolerates a driver that rounds colours otherwise.
+        Assert.Equal(0, seen.Pixels.Zip(expected.Pixels).Count(pair => Math.Abs(pair.First - pair.Second) > 8));
+
+        void Click(int x, int y)
+        {
+            // In one call with the search the click would be sent to the window past the mouse.
+            display.Do($"search --onlyvisible --class Desktop mousemove --window %1 {x} {y}");
+            display.Do("mousedown 1 sleep 0.1 mouseup 1 sleep 0.1");
+        }
+    }
+
+    private string PictureOf(string name) => Path.Combine(folder.FullName, name + ".png");
+
+    private string Write(string name, string text, bool lamp)
+    {
+        var place = folder.CreateSubdirectory(name + "[cuss]").FullName;
+        File.WriteAllText(Path.Combine(place, "bundle.xml"), """<Bundle> <Scene path="a.xml" /> </Bundle>""");
+        File.WriteAllText(Path.Combine(place, "a.xml"), $"""
+            <Scene>
+              <Element name="Screen">
+                <Canvas referenceSize="800 500" />
+                <Row dock="center" width="600" height="60" gap="10">
+                  <InputField name="Field" grow="1"> <Set path="."> <InputField text="{text}" /> </Set> </InputField>
+                  <Button name="Ok" label="提交">
+                    <Set path="."> <Button> <onClick> <Call target="../../Lamp" member="SetActive" value="true" /> </onClick> </Button> </Set>
+                  </Button>
+                </Row>
+                <Panel dock="bottom left" width="100" height="100"> <Set path="."> <Box fill="#{Ready:X6}" /> </Set> </Panel>
+                <Panel name="Lamp" dock="bottom right" width="100" height="100" active="{(lamp ? "true" : "false")}"> <Set path="."> <Box fill="#{Lamp:X6}" /> </Set> </Panel>
+              </Element>
+            </Scene>
+            """);
+        return place;
+    }
+
+    private static void End(Process program)
+    {
+        var said = program.StandardError.ReadToEndAsync();
+        if (!program.WaitForExit(60_000)) program.Kill();
+        Assert.Equal(0, program.ExitCode);
+        Assert.DoesNotContain("Error:", said.Result);
+    }
+}

@@ -1,0 +1,82 @@
+using System.Buffers.Binary;
+using System.Diagnostics;
+using System.Runtime.InteropServices;
+
+namespace Desktop.Tests;
+
+/// <summary>A screen that nobody sees, with a window manager and somebody who moves mouse and keys.</summary>
+internal sealed class VirtualDisplay : IDisposable
+{
+    private readonly DirectoryInfo memory = Directory.CreateTempSubdirectory("screen");
+    private readonly Process server, manager;
+    private readonly string name;
+
+    private VirtualDisplay(int width, int height)
+    {
+        server = Start("Xvfb", "", "-displayfd", "1", "-screen", "0", $"{width}x{height}x24", "-fbdir", memory.FullName);
+        name = ":" + server.StandardOutput.ReadLine();
+        manager = Start("openbox", name);
+    }
+
+    /// <summary>Skips the test on a machine without what it takes.</summary>
+    public static VirtualDisplay Open(int width, int height)
+    {
+        string[] needed = ["Xvfb", "openbox", "xdotool"];
+        var folders = (Environment.GetEnvironmentVariable("PATH") ?? "").Split(Path.PathSeparator);
+        var missing = needed.Where(program => !folders.Any(folder => File.Exists(Path.Combine(folder, program))));
+        Assert.SkipWhen(missing.Any(), $"This machine has no {string.Join(", no ", missing)}");
+        return new(width, height);
+    }
+
+    /// <summary>Starts the built program on this screen, its output to be read.</summary>
+    public Process StartProgram(params string[] arguments) => Start(Path.Combine(AppContext.BaseDirectory, "Desktop"), name, arguments);
+
+    /// <summary>Has xdotool do what its arguments say, in the order given.</summary>
+    public void Do(string arguments)
+    {
+        using var hands = Start("xdotool", name, arguments.Split((char[]?)null, StringSplitOptions.RemoveEmptyEntries));
+        var wrong = hands.StandardError.ReadToEndAsync();
+        Assert.True(hands.WaitForExit(60_000), $"xdotool {arguments} does not end");
+        Assert.True(hands.ExitCode == 0, wrong.Result);
+    }
+
+    /// <summary>Waits until a colour, written as 0xRRGGBB, is seen somewhere on the screen.</summary>
+    public void WaitFor(int color)
+    {
+        for (var begun = Environment.TickCount64; !Shows(color); Thread.Sleep(20))
+            Assert.True(Environment.TickCount64 - begun < 60_000, $"The colour {color:X6} never showed");
+    }
+
+    private bool Shows(int color)
+    {
+        var screen = File.ReadAllBytes(Path.Combine(memory.FullName, "Xvfb_screen0"));
+        // The size of the header stands at its start, the number of colours of 12 bytes that follow it in its 20th number.
+        var start = BinaryPrimitives.ReadInt32BigEndian(screen) + BinaryPrimitives.ReadInt32BigEndian(screen.AsSpan(19 * 4)) * 12;
+        foreach (var pixel in MemoryMarshal.Cast<byte, int>(screen.AsSpan(start)))
+            if ((pixel & 0xFFFFFF) == color) return true;
+        return false;
+    }
+
+    public void Dispose()
+    {
+        foreach (var process in new[] { manager, server })
+        {
+            process.Kill();
+            process.WaitForExit();
+            process.Dispose();
+        }
+        memory.Delete(true);
+    }
+
+    private static Process Start(string program, string display, params string[] arguments)
+    {
+        var start = new ProcessStartInfo(program, arguments) { RedirectStandardOutput = true, RedirectStandardError = true };
+        start.Environment["DISPLAY"] = display;
+        start.Environment["SDL_VIDEODRIVER"] = display == "" ? "offscreen" : "x11";
+        start.Environment["SDL_AUDIODRIVER"] = "dummy";
+        return Process.Start(start)!;
+    }
+
+    /// <summary>Starts the built program without any screen.</summary>
+    public static Process StartUnseen(params string[] arguments) => Start(Path.Combine(AppContext.BaseDirectory, "Desktop"), "", arguments);
+}
