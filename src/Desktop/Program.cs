@@ -7,7 +7,7 @@ namespace Desktop;
 
 /// <summary>
 /// Arguments: a bundle, or an author's folder with a bundle.xml, to open in place of the start scene; --size 1600x900;
-/// --seconds N ends the program by itself; --picture FILE saves its last frame. "--pack FOLDER... TARGET" only packs.
+/// --gallery widgets shows what the interface is made of; --seconds N ends the program by itself; --picture FILE saves its last frame. "--pack FOLDER... TARGET" only packs.
 /// </summary>
 internal static class Program
 {
@@ -22,7 +22,8 @@ internal static class Program
         {
             using var window = Window.Open(Title, int.Parse(size[0]), int.Parse(size[1]));
             App.Start(new() { Window = window });
-            if (args.FirstOrDefault() is { } first && !first.StartsWith("--")) Open(first);
+            if (After("--gallery") is { } page) SceneLoad.Start(Store.Source, $"gallery/{page}.xml");
+            else if (args.FirstOrDefault() is { } first && !first.StartsWith("--")) Open(first);
             App.Run(seconds);
             if (After("--picture") is { } file) File.WriteAllBytes(file, Graphics.Capture()!.EncodePng());
             App.Stop();

@@ -73,6 +73,7 @@ public static class App
         Life.RunStarts(Time.Frame);
         Pointers.Update();
         FocusKeys.Update();
+        Tooltips.Update();
         Life.RunUpdates(early: true);
         Life.RunStarts(Time.Frame);
         Life.RunUpdates(early: false);

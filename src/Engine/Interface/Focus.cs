@@ -40,6 +40,7 @@ public static class Focus
     {
         (current, ByKeys) = (null, false);
         FocusKeys.Reset();
+        Tooltips.Reset();
     }
 
     private static void Tell(IFocusable who, bool gained)

@@ -18,6 +18,9 @@ public abstract class Graphic : Component
     /// <summary>A texture on the graphics card that is shown in place of drawing: video, a camera's view.</summary>
     protected internal virtual Texture? Live => null;
 
+    /// <summary>Changes how that texture is laid into the element.</summary>
+    protected internal virtual void ShapeLive(ref Quad quad) { }
+
     /// <summary>Draws at (0, 0), the upper left corner, with y downwards, in units. Called only when something changed.</summary>
     protected internal abstract void Paint(SKCanvas canvas, float width, float height);
 

@@ -10,7 +10,20 @@ public sealed class Icon : Graphic, IMeasured
     public Icon() => AcceptsPointers = false;
 
     /// <summary>The icon's name; an empty one shows nothing.</summary>
-    [Authored] public string Glyph { get; set { if (field != value) { field = value; Repaint(); } } } = "";
+    [Authored]
+    public string Glyph
+    {
+        get;
+        set
+        {
+            if (field == value) return;
+            field = value;
+            Repaint();
+            if (Owner != null && Owner.Driver is Rect rect && rect.Above is var above && above != null) Layouts.MarkDirty(above);
+        }
+    } = "";
+
+    public bool TakesRoom => Glyph.Length > 0;
 
     /// <summary>The side of the square that it is drawn in: 20, 24, 32 or 64.</summary>
     [Authored]

@@ -58,6 +58,8 @@ internal static class Composer
             Vector2 a = Vector2.Transform(cut.Min, back), b = Vector2.Transform(cut.Max, back);
             mask = new(Vector2.Max(rect.LocalMin, Vector2.Min(a, b)), MathF.Min(rect.LocalMax.X, MathF.Max(a.X, b.X)), MathF.Min(rect.LocalMax.Y, MathF.Max(a.Y, b.Y)));
         }
-        return new(live.Live!, area) { Turn = turn, Mask = mask };
+        var quad = new Quad(live.Live!, area) { Turn = turn, Mask = mask };
+        live.ShapeLive(ref quad);
+        return quad;
     }
 }

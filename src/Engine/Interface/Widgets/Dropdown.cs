@@ -1,0 +1,114 @@
+using Engine.Content;
+using Engine.Events;
+using Engine.Input;
+using Engine.Scenes;
+
+namespace Engine.Interface;
+
+/// <summary>Picks one of several texts from a list that opens below it.</summary>
+public sealed class Dropdown : Widget, IPointerClickHandler, ISubmitHandler, IAdjustable
+{
+    private SceneObject? list;
+    private int value;
+
+    public List<string> options = [];
+
+    /// <summary>Shows the chosen text.</summary>
+    public Label? caption;
+
+    public SceneEvent<int> onValueChanged = new();
+
+    /// <summary>The place of the chosen text, from 0 on. Setting it tells the listeners.</summary>
+    [Authored] public int Value { get => value; set => Set(value, tell: true); }
+
+    public bool IsOpen => list != null;
+
+    public void SetValueWithoutNotify(int to) => Set(to, tell: false);
+
+    /// <summary>Replaces the texts to choose from and chooses the first.</summary>
+    public void SetOptions(IEnumerable<string> texts)
+    {
+        options = [.. texts];
+        value = 0;
+        RefreshLook();
+    }
+
+    public void OnPointerClick(PointerEvent pointer) => Submit();
+
+    public void Submit()
+    {
+        if (IsOpen) Close();
+        else if (IsActiveAndEnabled && IsInteractable) Open();
+    }
+
+    public void Adjust(int steps)
+    {
+        // Down is further on in a list.
+        if (IsInteractable) Value -= steps;
+    }
+
+    public void Close()
+    {
+        if (list != null) list.Destroy();
+        list = null;
+        RefreshLook();
+    }
+
+    protected internal override void OnDisable()
+    {
+        Close();
+        base.OnDisable();
+    }
+
+    protected internal override void OnUpdate()
+    {
+        if (list == null || !Mouse.Pressed(0)) return;
+        var target = Pointers.Mouse.Target;
+        if (target == null || !target.IsAtOrBelow(list) && !target.IsAtOrBelow(Owner)) Close();
+    }
+
+    protected override void ShowState()
+    {
+        var look = Looks.Field(State | (IsOpen ? WidgetState.Chosen : 0));
+        if (Owner.Get<Box>() is { } box) box.Show(look, State);
+        if (Owner.GetBelow<Icon>(inactiveToo: true) is { } icon) (icon.Glyph, icon.Color) = (IsOpen ? "chevron-up" : "fold", look.Icon);
+        if (caption != null) (caption.Text, caption.Color) = (value < options.Count ? options[value] : "", look.Text);
+    }
+
+    private void Open()
+    {
+        var canvas = Owner.GetAbove<Canvas>();
+        if (canvas == null || Owner.Driver is not Rect rect || Store.Create("DropdownList", canvas.Owner) is not { } made) return;
+        list = made;
+        for (var i = 0; i < options.Count; i++)
+        {
+            var (index, row) = (i, Store.Create("ListRow", made)!);
+            row.GetBelow<Label>()!.Text = options[i];
+            var toggle = row.Get<Toggle>()!;
+            toggle.SetIsOnWithoutNotify(i == value);
+            toggle.onValueChanged.Add(_ =>
+            {
+                Value = index;
+                Close();
+            });
+        }
+        var ground = made.Get<Rect>()!;
+        ground.Width = rect.Size.X;
+        Layouts.Rebuild(ground);
+        var scale = canvas.Owner.WorldScale.X;
+        var (low, up, _, _) = rect.WorldCorners;
+        var below = low.Y - (8 + ground.Size.Y) * scale > 0;
+        made.Position = new(low.X + ground.Size.X * scale / 2, below ? low.Y - (8 + ground.Size.Y / 2) * scale : up.Y + (8 + ground.Size.Y / 2) * scale, 0);
+        made.Get<FocusScope>()!.onEscape.Add(Close);
+        RefreshLook();
+    }
+
+    private void Set(int to, bool tell)
+    {
+        to = Math.Clamp(to, 0, Math.Max(0, options.Count - 1));
+        if (to == value) return;
+        value = to;
+        RefreshLook();
+        if (tell && Awake) onValueChanged.Invoke(value);
+    }
+}

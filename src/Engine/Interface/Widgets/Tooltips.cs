@@ -1,0 +1,97 @@
+using Engine.Content;
+using Engine.Hosting;
+using Engine.Scenes;
+using SkiaSharp;
+
+namespace Engine.Interface;
+
+/// <summary>Says more about an element once the pointer has rested on it.</summary>
+public sealed class Tooltip : Component
+{
+    [Authored] public string Text { get; set; } = "";
+}
+
+/// <summary>Shows the tooltip of whatever the mouse rests on; a label that was cut shows its whole text.</summary>
+internal static class Tooltips
+{
+    private const double Rest = 0.5;
+    private const float Distance = 8;
+
+    private static SceneObject? shown, target;
+    private static double since;
+
+    public static void Update()
+    {
+        var mouse = Pointers.Mouse;
+        var now = mouse.Target;
+        if (now != target || mouse.Buttons[0])
+        {
+            (target, since) = (now, Time.Real);
+            Hide();
+            return;
+        }
+        if (shown != null || target == null || Time.Real - since < Rest || Find(target) is not var (owner, text)) return;
+        Show(owner, text);
+    }
+
+    public static void Reset() => (shown, target) = (null, null);
+
+    private static (Rect Owner, string Text)? Find(SceneObject from)
+    {
+        for (var at = from; at != null; at = at.Parent)
+        {
+            if (at.Driver is not Rect rect) continue;
+            if (at.Get<Tooltip>() is { Enabled: true, Text.Length: > 0 } tip) return (rect, tip.Text);
+            if (at.Get<Widget>() is null) continue;
+            // Buttons and rows cut their texts; the text itself does not take the pointer.
+            foreach (var label in at.GetAllBelow<Label>())
+                if (label.IsCut) return (rect, label.Text);
+            return null;
+        }
+        return null;
+    }
+
+    private static void Show(Rect owner, string text)
+    {
+        var canvas = owner.Owner.GetAbove<Canvas>();
+        if (canvas == null || canvas.InWorld || Store.Create("TooltipBox", canvas.Owner) is not { } made) return;
+        shown = made;
+        made.GetBelow<Label>()!.Text = text;
+        var rect = made.Get<Rect>()!;
+        Layouts.Rebuild(rect);
+        var scale = canvas.Owner.WorldScale.X;
+        var (low, _, high, _) = owner.WorldCorners;
+        var (width, height) = (rect.Size.X * scale, rect.Size.Y * scale);
+        var middle = (low.X + high.X) / 2;
+        var left = Math.Clamp(middle - width / 2, 4, MathF.Max(4, Screen.Width - width - 4));
+        var above = high.Y + Distance * scale + height < Screen.Height;
+        made.Position = new(left + width / 2, above ? high.Y + Distance * scale + height / 2 : low.Y - Distance * scale - height / 2, 0);
+        made.Get<TipGround>()!.Point(Math.Clamp((middle - left) / scale, 14, MathF.Max(14, rect.Size.X - 14)), !above);
+    }
+
+    private static void Hide()
+    {
+        if (shown != null) shown.Destroy();
+        shown = null;
+    }
+}
+
+/// <summary>The light ground of a tooltip with its point.</summary>
+public sealed class TipGround : Graphic
+{
+    private float point = 20;
+    private bool upwards;
+
+    public TipGround() => AcceptsPointers = false;
+
+    /// <summary>Where the point leaves the ground, from its left end, and whether it points up.</summary>
+    public void Point(float at, bool up)
+    {
+        (point, upwards) = (at, up);
+        Repaint();
+    }
+
+    protected internal override float Overflow => MathF.Max(10, Brush.Reach(ShadowKind.Tip));
+
+    protected internal override void Paint(SKCanvas canvas, float width, float height) => Controls.Tip(canvas, SKRect.Create(width, height), point, upwards);
+}
