@@ -1,4 +1,5 @@
 using System.Globalization;
+using System.Text;
 
 namespace Engine.Hosting;
 
@@ -8,9 +9,12 @@ public static class Culture
     /// <summary>Numbers with a decimal point; dates and times as 2024/3/9 8:05:00.</summary>
     public static CultureInfo Fixed { get; } = Make();
 
-    /// <summary>Makes it the culture of all threads.</summary>
-    public static void Install() =>
+    /// <summary>Makes it the culture of all threads, and old character sets such as GB2312 known by their names.</summary>
+    public static void Install()
+    {
         CultureInfo.CurrentCulture = CultureInfo.CurrentUICulture = CultureInfo.DefaultThreadCurrentCulture = CultureInfo.DefaultThreadCurrentUICulture = Fixed;
+        Encoding.RegisterProvider(CodePagesEncodingProvider.Instance);
+    }
 
     /// <summary>A number with at most seven digits, as results and data show it: 0.1, 33.33333, 12.</summary>
     public static string Text(float value) => value.ToString("G7", CultureInfo.InvariantCulture);
