@@ -12,8 +12,9 @@ internal sealed class Visit : Component
     public static void Begin(Bundle bundle)
     {
         var controls = Store.Create("DesktopControls");
-        if (controls != null) controls.Add<Visit>().StartRoutine(Open(bundle));
-        else bundle.LoadScene(bundle.ScenePaths[0]);
+        if (controls == null) return;
+        controls.KeepAcrossScenes();
+        controls.Add<Visit>().StartRoutine(Open(bundle));
     }
 
     private static IEnumerator<IWait?> Open(Bundle bundle)

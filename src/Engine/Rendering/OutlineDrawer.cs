@@ -43,13 +43,15 @@ internal static class OutlineDrawer
                     bounds = bounds.Union(renderer.Bounds);
                 }
             }
-            if (List.Count > 0) Draw(view, target, look, Area(view, bounds, look.Width * scale + 2), scale);
+            if (List.Count > 0) Draw(view, target, look, Area(view, bounds, look.Width * scale + 2), Area(view, bounds, look.Width * scale * 2 + 3), scale);
         }
     }
 
-    private static void Draw(in View view, Target target, Outline look, (int X, int Y, int Width, int Height) area, float scale)
+    /// <param name="line">Where the line can lie.</param>
+    /// <param name="area">What the line looks at to find the shape: farther out, the picture holds shapes of earlier frames.</param>
+    private static void Draw(in View view, Target target, Outline look, (int X, int Y, int Width, int Height) line, (int X, int Y, int Width, int Height) area, float scale)
     {
-        if (area.Width <= 0 || area.Height <= 0) return;
+        if (line.Width <= 0 || line.Height <= 0) return;
         var gl = Card.Gl;
         Prepare(target);
         gl.BindFramebuffer(FramebufferTarget.Framebuffer, (sampled ?? framebuffer)!.Id);
@@ -90,6 +92,7 @@ internal static class OutlineDrawer
         program.Set("hidden", Vector(look.HiddenColor));
         program.Set("size", new Vector4(1f / target.Width, 1f / target.Height, look.Width * scale, 0));
         Card.BindEmptyArray();
+        gl.Scissor(line.X, line.Y, (uint)line.Width, (uint)line.Height);
         gl.DrawArrays(PrimitiveType.Triangles, 0, 3);
         gl.Disable(EnableCap.ScissorTest);
 

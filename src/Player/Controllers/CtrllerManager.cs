@@ -32,6 +32,8 @@ public sealed partial class CtrllerManager : Component
     public int horScreenCnt { get; private set; } = 1;
     public bool isQuadStereo { get; private set; }
 
+    private bool shortcutHeld;
+
     public List<CanvasShowCtrl> allCanvasShowCtrllers { get; } = [];
 
     /// <summary>The running rig; none if this hardware has none.</summary>
@@ -71,7 +73,16 @@ public sealed partial class CtrllerManager : Component
         if (myCtrller == null) return;
         PlaceCanvases(myCtrller);
         myCtrller.UpdateCtrller();
-        if (Keyboard.Ctrl && Keyboard.Shift && Keyboard.Released(Key.W)) Switch1stOr3rdPerson();
+        WatchShortcut();
+    }
+
+    /// <summary>Ctrl+Shift+W, counted when W goes up, whichever of the three is let go first.</summary>
+    private void WatchShortcut()
+    {
+        if (Keyboard.Ctrl && Keyboard.Shift && (Keyboard.Held(Key.W) || Keyboard.Released(Key.W))) shortcutHeld = true;
+        if (Keyboard.Held(Key.W)) return;
+        if (shortcutHeld && Keyboard.Released(Key.W)) Switch1stOr3rdPerson();
+        shortcutHeld = false;
     }
 
     protected override void OnDestroy()
