@@ -2,12 +2,16 @@ using System.Globalization;
 using Engine.Content;
 using Engine.Hosting;
 using Engine.Rendering;
+using LocalServer;
+using Player.Core;
 
 namespace Desktop;
 
 /// <summary>
-/// Arguments: a bundle, or an author's folder with a bundle.xml, to open in place of the start scene; --size 1600x900;
-/// --gallery widgets shows what the interface is made of; --seconds N ends the program by itself; --picture FILE saves its last frame. "--pack FOLDER... TARGET" only packs.
+/// Arguments: launch arguments such as "ext=ilabx&amp;src=123", or a bundle, or an author's folder with a bundle.xml, to
+/// open in place of the start scene; --gallery widgets shows what the interface is made of; --no-servers leaves the
+/// sample servers off; --size 1600x900; --seconds N ends the program by itself; --picture FILE saves its last frame.
+/// "--pack FOLDER... TARGET" only packs.
 /// </summary>
 internal static class Program
 {
@@ -18,12 +22,17 @@ internal static class Program
         if (args.FirstOrDefault() == "--pack") return Pack(args[1..]);
         var seconds = double.Parse(After("--seconds") ?? "Infinity", CultureInfo.InvariantCulture);
         var size = (After("--size") ?? "1600x900").Split('x');
+        var first = args.FirstOrDefault() is { } argument && !argument.StartsWith("--") ? argument : "";
+        using var servers = new SampleServers(Path.Combine(AppContext.BaseDirectory, "content"));
         try
         {
             using var window = Window.Open(Title, int.Parse(size[0]), int.Parse(size[1]));
             App.Start(new() { Window = window });
+            if (!args.Contains("--no-servers")) SystemSetting.provideServers = servers.Provide;
+            if (first.Contains('=')) SystemSetting.Args = first;
             if (After("--gallery") is { } page) SceneLoad.Start(Store.Source, $"gallery/{page}.xml");
-            else if (args.FirstOrDefault() is { } first && !first.StartsWith("--")) Open(first);
+            else if (first == SystemSetting.Args) BuiltInScenes.Load(0);
+            else Open(first);
             App.Run(seconds);
             if (After("--picture") is { } file) File.WriteAllBytes(file, Graphics.Capture()!.EncodePng());
             App.Stop();

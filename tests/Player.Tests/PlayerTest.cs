@@ -13,7 +13,7 @@ public abstract class PlayerTest : EngineTest
         SystemSetting.Args = SystemSetting.srcIDbyExtRequest = SystemSetting.userAcount = SystemSetting.userName = SystemSetting.userRole = "";
         SystemSetting.isBindingSrc = SystemSetting.isBindingLocalSrc = SystemSetting.standalone = SystemSetting.isEdittingMode = false;
         (SystemSetting.serverSourcePort, SystemSetting.serverRequestPort) = ("9800", "9801");
-        (SystemSetting.curOSNum, SystemSetting.curPlatformNum) = (OSNum.Windows, PlatformNum.PCMK);
+        SystemSetting.curPlatformNum = PlatformNum.PCMK;
         WebRequestUtility.hostUrl = WebRequestUtility.token = "";
     }
 }

@@ -128,8 +128,8 @@ public sealed partial class SceneObject : EngineObject
     /// <summary>Removes this object and everything below it: at once for whoever looks, for good at the end of the frame.</summary>
     public void Destroy() => Life.Destroy(this);
 
-    /// <summary>Lets the outermost object above this one, and all below that, stay when another scene is loaded.</summary>
-    public void KeepAcrossScenes() => Root.Survives = true;
+    /// <summary>Lets the outermost object above this one, and all below that, stay when another scene is loaded, or no longer.</summary>
+    public void KeepAcrossScenes(bool keep = true) => Root.Survives = keep;
 
     internal bool Survives;
 

@@ -1,4 +1,5 @@
 using Engine.Files;
+using Engine.Hosting;
 using Player.Core;
 
 namespace RARadiz;
@@ -18,9 +19,6 @@ public static partial class GeneralUtility
 
     private static readonly string[] BundleTags = ["[struct]", "[iani]", "[sani]", "[qvw]", "[gtf]", "[cuso]", "[cuss]", "[kmap]", "[cms]", "[cab]"];
     private static readonly string[] Schemes = ["http:", "https:", "qvexe:", "vlvr:", "dnvr:", "krvr:"];
-
-    // The order in which the folders are looked for.
-    private static readonly OSNum[] Systems = [OSNum.WebGL, OSNum.Android, OSNum.IOS, OSNum.Windows, OSNum.Linux, OSNum.MacOS, OSNum.Harmony];
 
     /// <summary>The address to load. A relative one lies in the program's data, or else among the learner's.</summary>
     public static string GetTotalUrl(string url, bool inStreamingAssets)
@@ -74,7 +72,7 @@ public static partial class GeneralUtility
 
     public static string ReplaceCurOSNameInBundleSrcUrl(string url, string tag)
     {
-        var own = Step(tag, SystemSetting.curOSNum);
+        var own = Step(tag, SystemSetting.curOSNum.ToString());
         return url.Contains(own, StringComparison.OrdinalIgnoreCase) || FindStep(url, tag) is not { } step ? url
             : url.Replace(step, own, StringComparison.OrdinalIgnoreCase);
     }
@@ -129,7 +127,7 @@ public static partial class GeneralUtility
         return IsOsFolderName(Address.Name(folder)) ? Address.Parent(folder) : folder;
     }
 
-    public static bool IsOsFolderName(string name) => Array.Exists(Systems, system => name.Equals(system.ToString(), StringComparison.OrdinalIgnoreCase));
+    public static bool IsOsFolderName(string name) => Platform.IsSystemFolder(name);
 
     /// <summary>Whether a server or another program is asked for the address.</summary>
     public static bool IsHttpUrl(string url) => Array.Exists(Schemes, scheme => url.StartsWith(scheme, StringComparison.Ordinal));
@@ -148,8 +146,8 @@ public static partial class GeneralUtility
     /// <summary>"[struct]" stands for files that end with ".struct".</summary>
     private static string Ending(string tag) => "." + tag[1..^1];
 
-    private static string Step(string tag, OSNum system) => $"{tag}/{system}/";
+    private static string Step(string tag, string system) => $"{tag}/{system}/";
 
     private static string? FindStep(string url, string tag) =>
-        Systems.Select(system => Step(tag, system)).FirstOrDefault(step => url.Contains(step, StringComparison.OrdinalIgnoreCase));
+        Platform.SystemFolders.Select(system => Step(tag, system)).FirstOrDefault(step => url.Contains(step, StringComparison.OrdinalIgnoreCase));
 }

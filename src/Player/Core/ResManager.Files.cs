@@ -112,5 +112,5 @@ public sealed partial class ResManager
 
     private static string Resolve(string url, bool inStreamingAssets) => GeneralUtility.GetTotalUrl(url.Replace('\\', '/'), inStreamingAssets);
 
-    private static bool IsContent(string address) => SystemSetting.curOSNum == OSNum.Android && Address.IsContent(address);
+    private static bool IsContent(string address) => Platform.IsAndroid && Address.IsContent(address);
 }

@@ -83,7 +83,7 @@ public sealed partial class SystemSetting
     /// <param name="failed">Told what is wrong with the addresses; then nothing changes.</param>
     public void ChangeServerIP(string sourceIP, string requestIP, string sourcePort, string requestPort, Action<string>? failed = null)
     {
-        if (curOSNum == OSNum.WebGL) return;
+        if (Platform.IsWebBuild) return;
         (sourceIP, requestIP, sourcePort, requestPort) = (WithoutBlanks(sourceIP), WithoutBlanks(requestIP), WithoutBlanks(sourcePort), WithoutBlanks(requestPort));
         if (sourceIP == "" || requestIP == "" || sourcePort == "" || requestPort == "")
         {
@@ -123,7 +123,7 @@ public sealed partial class SystemSetting
     public static string FormatUrl9801(string url) => ReadAddress(url) is not { } address ? "" : $"{address.Scheme}://{address.Host}:9801/";
 
     /// <summary>What the program was first told on its command line.</summary>
-    public static string ParseExeArg() => Environment.GetCommandLineArgs() is [_, var first, ..] ? first : "";
+    public static string ParseExeArg() => Platform.Arguments.Count > 0 ? Platform.Arguments[0] : "";
 
     private static Uri? ReadAddress(string url)
     {

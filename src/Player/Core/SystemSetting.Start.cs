@@ -1,3 +1,4 @@
+using System.Xml.Linq;
 using Engine.Files;
 using Engine.Hosting;
 using Engine.Net;
@@ -32,7 +33,7 @@ public sealed partial class SystemSetting
     {
         if (!platformNumSet && CtrllerManager.instance != null) SetPlatformNum(CtrllerManager.instance.interactiveType);
         if (helpPagesLoaded || helpLoading) return;
-        var serverless = curOSNum != OSNum.WebGL && (serverRequestIP == "" || serverSourceIP == "");
+        var serverless = !Platform.IsWebBuild && (serverRequestIP == "" || serverSourceIP == "");
         if (serverless ? localSystemSettingXmlDoc is not null : netSystemSettingLoaded) LoadHelp();
     }
 
@@ -67,7 +68,7 @@ public sealed partial class SystemSetting
         {
             using var shipped = Request.Get(Address.Join(Folders.Resources, SettingFile)).Send();
             yield return shipped;
-            if (shipped.Succeeded) TryWrite(shipped.Bytes);
+            if (shipped.Succeeded) yield return Wait.For(Task.Run(() => TryWrite(shipped.Bytes)));
             Log.Info("系统配置文件本地化完成");
         }
         if (MakeFolder("SrcCache", out cacheDir)) Log.Info("Cache文件夹已创建");
@@ -82,16 +83,29 @@ public sealed partial class SystemSetting
     public void LoadSystemConfigFiles()
     {
         Log.Info("Start LoadSystemConfigFiles");
-        StartRoutine(curOSNum == OSNum.WebGL
+        StartRoutine(Platform.IsWebBuild
             ? ResManager.Instance.LoadOnceTxtFromStreamingAssetsPath(SettingFile, Loaded, _ => systemSettingLoaded = true)
             : ResManager.Instance.LoadOnceTxtFrompPersistentDataPathPath(SettingFile, Loaded, _ => systemSettingLoaded = true));
 
         void Loaded(string text)
         {
             localSystemSettingXmlDoc = ReadDocument(text, SettingFile);
-            if (localSystemSettingXmlDoc is not null) ParseSystemSetting(localSystemSettingXmlDoc);
-            systemSettingLoaded = true;
+            if (localSystemSettingXmlDoc is not null) StartRoutine(PutInForce(localSystemSettingXmlDoc));
+            else systemSettingLoaded = true;
         }
+    }
+
+    private IEnumerator<IWait?> PutInForce(XDocument local)
+    {
+        if (provideServers is not null)
+        {
+            var (source, request) = (TextOf(local.Root, "ServerStaticUrlRoot"), TextOf(local.Root, "ServerRequestUrlRoot"));
+            var providing = Task.Run(() => provideServers(source, request));
+            yield return Wait.For(providing);
+            if (providing.Exception is { } problem) Log.Error("The servers of this machine cannot be started", problem);
+        }
+        ParseSystemSetting(local);
+        systemSettingLoaded = true;
     }
 
     /// <summary>Lays the network copy of the settings over the local ones.</summary>
@@ -120,7 +134,7 @@ public sealed partial class SystemSetting
     {
         PlatformNum? found = type switch
         {
-            InteractiveType.MouseCtrller3rdPSAtNormalPC => curOSNum == OSNum.WebGL ? PlatformNum.Web : PlatformNum.PCMK,
+            InteractiveType.MouseCtrller3rdPSAtNormalPC => Platform.IsWebBuild ? PlatformNum.Web : PlatformNum.PCMK,
             InteractiveType.VR => PlatformNum.VR,
             InteractiveType.TouchCtrller3rdPSAtPad => PlatformNum.Android,
             InteractiveType.TarpanXEdge => PlatformNum.TarpanEdge,
@@ -147,7 +161,7 @@ public sealed partial class SystemSetting
         return true;
     }
 
-    private static bool TryWrite(ReadOnlySpan<byte> settings)
+    private static bool TryWrite(byte[] settings)
     {
         var path = Path.Combine(Folders.Persistent, SettingFile);
         try { Disk.Write(path, settings); }

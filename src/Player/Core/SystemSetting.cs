@@ -1,4 +1,5 @@
 using System.Xml.Linq;
+using Engine.Hosting;
 using Engine.Rendering;
 using Engine.Scenes;
 
@@ -40,7 +41,9 @@ public sealed partial class SystemSetting : Component
     public static int versionL1, versionL2, versionL3;
     public static PlatformNum curPlatformNum;
     [NotAuthored] public bool platformNumSet;
-    public static OSNum curOSNum;
+
+    /// <summary>The system that content and servers are told of: Windows on every desktop.</summary>
+    public static OSNum curOSNum { get => (OSNum)Platform.Reported; set => Platform.Reported = (SystemKind)value; }
 
     // The user.
 
@@ -88,6 +91,9 @@ public sealed partial class SystemSetting : Component
 
     /// <summary>The static server of an installation whose settings name none.</summary>
     public const string DefaultStaticUrlRoot = "http://127.0.0.1:9800/";
+
+    /// <summary>Told the static and the request server of the settings before anything is asked of them, on another thread.</summary>
+    public static Action<string, string>? provideServers;
 
     /// <summary>Where the list of other installations lies, until the settings name another place.</summary>
     public string remoteServerListsUrl = DefaultStaticUrlRoot + "ServerList.lib";

@@ -74,7 +74,7 @@ public class ResManagerTests : PlayerTest
     [Fact]
     public void FilesThatOtherProgramsOfAnAndroidDeviceHandOut()
     {
-        SystemSetting.curOSNum = OSNum.Android;
+        Platform.IsAndroid = true;
         Put("a.txt", [0xEF, 0xBB, 0xBF, .. "课"u8]);
         Put("a.png", new Picture(3, 2).EncodePng());
         Address.ContentAddresses = new ContentFolder(Folders.Persistent);

@@ -177,6 +177,30 @@ public class StartTests : PlayerTest
         Assert.Equal("kept", SystemSetting.localSystemSettingXmlDoc!.Root!.Element("RecentSrcs")!.Element("src")!.Attribute("id")!.Value);
     }
 
+    [Fact]
+    public void CachesAreEmptiedFileByFile()
+    {
+        Write("resources/" + LocalFile, "<Root />");
+        Begin();
+        Until(() => SystemSetting.systemSettingLoaded);
+        const string address = "http://s/a.struct";
+        foreach (var name in new[] { Engine.Net.FileCache.NameOf(address), "other", "folder/kept" }) Engine.Files.Disk.Write(Persistent("SrcCache/" + name), name);
+        SystemSetting.ClearCache(address);
+        Assert.Equal(["other"], Directory.GetFiles(Persistent("SrcCache")).Select(Path.GetFileName));
+        SystemSetting.ResetCache();
+        Assert.Equal((0, true, false), (Directory.GetFiles(Persistent("SrcCache")).Length, File.Exists(Persistent("SrcCache/folder/kept")), File.Exists(Persistent(LocalFile))));
+        SystemSetting.SaveCffFile();
+        Assert.False(File.Exists(Persistent(LocalFile)));
+    }
+
+    [Theory]
+    [InlineData("http://a.b:80/c?d", "http://a.b/", "http://a.b:9801/")]
+    [InlineData("https://a.b:9800/c", "https://a.b:9800/", "https://a.b:9801/")]
+    [InlineData("a.b/c", "", "")]
+    [InlineData("/c", "", "")]
+    public void TheServerOfAnAddress(string address, string root, string requests) =>
+        Assert.Equal((root, requests), (SystemSetting.FormatUrl(address), SystemSetting.FormatUrl9801(address)));
+
     [Theory]
     [InlineData("http://10.0.0.1:9800/", "10.0.0.1", "9800", "")]
     [InlineData("http://school.example.cn:9800", "school.example.cn", "9800", "school")]

@@ -1,0 +1,42 @@
+using Engine.Net;
+using LocalServer;
+
+namespace Player.Tests.LocalServer;
+
+public class SampleServersTests : PlayerTest
+{
+    private static string Answer(Request request)
+    {
+        request.Send();
+        Until(() => request.IsDone);
+        return request.Succeeded ? request.Text : request.Error;
+    }
+
+    [Fact]
+    public void TheyStandInWhereNobodyAnswers()
+    {
+        string free, other;
+        using (FileServer a = new("."), b = new(".")) (free, other) = (a.Root, b.Root);
+        using var servers = new SampleServers(Path.Combine(AppContext.BaseDirectory, "server"));
+        servers.Provide(free, other);
+        servers.Provide(free, "http://192.0.2.1:9801/");
+        servers.Provide("", "no address");
+        Assert.Contains("<server", Answer(Request.Get(free + "ServerList.lib")));
+
+        using var second = new SampleServers(".");
+        second.Provide(free, free);
+        Assert.Contains("<server", Answer(Request.Get(free + "ServerList.lib")));
+    }
+
+    [Fact]
+    public void OnlyTheSignedInLearnerIsServed()
+    {
+        using var server = SamplePlatform.Open();
+        Request Post(string path, string body) => Request.Post(server.Root + path, body).Header("Content-Type", "Application/json");
+        Assert.Contains("\"code\":0", Answer(Post("user/signIn", """{"account":"student","password":"wrong"}""")));
+        Assert.Contains("\"code\":0", Answer(Post("user/heartBeat", "{}")));
+        var reply = Answer(Post("user/signIn", """{"account":"student","password":"sample"}"""));
+        var token = System.Text.Json.Nodes.JsonNode.Parse(reply)!["result"]!["token"]!.ToString();
+        Assert.Contains("\"code\":1", Answer(Post("user/heartBeat", "{}").Header("Authorization", token)));
+    }
+}

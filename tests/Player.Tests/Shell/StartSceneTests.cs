@@ -1,0 +1,70 @@
+using Engine.Files;
+using Engine.Interface;
+using Engine.Scenes;
+using LocalServer;
+using Player.Controllers;
+using Player.Core;
+
+namespace Player.Tests.Shell;
+
+public class StartSceneTests : PlayerTest
+{
+    private readonly FileServer first = Serve(), second = Serve();
+
+    public StartSceneTests() => Disk.Write(Path.Combine(Folders.Persistent, "SystemSetting/SystemSetting.cff"), $"""
+        <Root>
+          <ServerStaticUrlRoot>{first.Root}</ServerStaticUrlRoot>
+          <ServerRequestUrlRoot>{first.Root}</ServerRequestUrlRoot>
+          <NetSystemSetting>SystemSetting/SystemSetting.cff</NetSystemSetting>
+        </Root>
+        """);
+
+    public override void Dispose()
+    {
+        base.Dispose();
+        first.Dispose();
+        second.Dispose();
+    }
+
+    private static FileServer Serve() => new(Path.Combine(AppContext.BaseDirectory, "server")) { Recording = true };
+
+    private static string Shown(string name) => World.Find("StartPanel/" + name)!.Get<Label>()!.Text;
+
+    [Fact]
+    public void AnotherServerIsAskedAfterStartingAgain()
+    {
+        BuiltInScenes.Load(0);
+        Until(() => SystemSetting.netSystemSettingLoaded && SystemSetting.helpPagesLoaded && SystemSetting.systemLogo is not null);
+        Frames(2);
+        Assert.Equal(("虚拟仿真资源平台", "江城职业技术学院"), (Shown("Head/Names/Name"), Shown("Head/Names/Organisation")));
+        Assert.Equal(first.Root, WebRequestUtility.hostUrl);
+        Assert.Empty(second.Calls);
+        var (before, objects) = (SystemSetting.Instance, World.ObjectCount);
+
+        var port = new Uri(second.Root).Port.ToString();
+        before.ChangeServerIP("127.0.0.1", "127.0.0.1", port, port);
+        BuiltInScenes.StartAgain();
+        Frames();
+        Assert.True(SystemSetting.Instance == before);
+        Until(() => SystemSetting.Instance != before && SystemSetting.helpPagesLoaded);
+        Frames(2);
+        Assert.Contains(second.Calls, call => call.Path.EndsWith(".cff"));
+        Assert.Equal((second.Root, 3, objects), (WebRequestUtility.hostUrl, SystemSetting.helpPages.Count, World.ObjectCount));
+        Assert.Empty(Errors);
+    }
+
+    [Fact]
+    public void TheMainSceneKeepsWhatTheStartSceneBrought()
+    {
+        BuiltInScenes.Load(0);
+        Until(() => SystemSetting.netSystemSettingLoaded);
+        var settings = SystemSetting.Instance;
+        var load = BuiltInScenes.Load(1);
+        Until(() => load.IsDone);
+        Frames(2);
+        Assert.True(World.Find("StartPanel") == null && SystemSetting.Instance == settings && settings.platformNumSet);
+        Assert.Equal("[BaseManager]", CtrllerManager.instance!.Owner.Root.Name);
+        Assert.NotNull(World.Find("[BaseManager]/CanvasesManager/DesktopCanvas/Desktop"));
+        Assert.Empty(Errors);
+    }
+}
