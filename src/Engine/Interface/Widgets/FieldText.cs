@@ -7,7 +7,7 @@ namespace Engine.Interface;
 /// <summary>Draws what stands in a text field: the text, its selection, the caret and half-typed letters.</summary>
 public sealed class FieldText : Graphic
 {
-    private const float DotStep = 16;
+    private const float DotStep = 16, CaretRoom = 2;
 
     private TextBlock? block;
     private string blockText = "";
@@ -15,6 +15,9 @@ public sealed class FieldText : Graphic
     private Vector2 shift;
 
     public FieldText() => AcceptsPointers = false;
+
+    /// <summary>Half of the caret's width, when it stands at either end.</summary>
+    protected internal override float Overflow => CaretRoom;
 
     private InputField? Field() => Owner.GetAbove<InputField>();
 
@@ -45,7 +48,7 @@ public sealed class FieldText : Graphic
     {
         if (Field() is not { } field) return;
         canvas.Save();
-        canvas.ClipRect(new(-2, 0, width + 2, height));
+        canvas.ClipRect(new(-CaretRoom, 0, width + CaretRoom, height));
         var shown = Block(field, width);
         var manyLines = field.Kind == FieldKind.ManyLines;
         var (edit, half) = (field.Edit, field.Half);
