@@ -119,6 +119,7 @@ public static class App
         Address.ContentAddresses = null;
         Platform.Reset();
         Screen.Reset();
+        Displays.Reset();
         MainThread.Reset();
         Graphics.Reset();
         if (window is not null) window.CloseRequested -= Quit;

@@ -57,6 +57,12 @@ public sealed class Window : IDisposable
         Screen.Resize(PixelSize.Width, PixelSize.Height);
     }
 
+    internal void FillDisplay(int display)
+    {
+        sdl.FillDisplay(display);
+        Screen.Resize(PixelSize.Width, PixelSize.Height);
+    }
+
     /// <summary>Pauses more exactly than a sleeping thread, which on some systems wakes only every 15 ms.</summary>
     internal static void Wait(double seconds) => SdlWindow.Wait(seconds);
 

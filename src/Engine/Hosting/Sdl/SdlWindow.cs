@@ -1,3 +1,4 @@
+using System.Numerics;
 using SDL;
 using static SDL.SDL3;
 
@@ -87,6 +88,31 @@ internal sealed unsafe class SdlWindow : IDisposable
             else SdlInput.Take(happened, this);
         }
         return close;
+    }
+
+    public Vector2[] DisplaySizes
+    {
+        get
+        {
+            using var displays = SDL_GetDisplays();
+            var sizes = new Vector2[displays?.Count ?? 0];
+            for (var i = 0; i < sizes.Length; i++)
+                if (SDL_GetDesktopDisplayMode(displays![i]) is var mode && mode is not null) sizes[i] = new Vector2(mode->w, mode->h) * mode->pixel_density;
+            return sizes;
+        }
+    }
+
+    /// <summary>Returns when the window has its new size.</summary>
+    public void FillDisplay(int display)
+    {
+        using var displays = SDL_GetDisplays();
+        SDL_Rect place;
+        if (displays is null || display >= displays.Count || !SDL_GetDisplayBounds(displays[display], &place)) return;
+        SDL_SetWindowFullscreen(window, false);
+        SDL_SyncWindow(window);
+        SDL_SetWindowPosition(window, place.x, place.y);
+        SDL_SetWindowFullscreen(window, true);
+        SDL_SyncWindow(window);
     }
 
     public void ShowCursor(bool visible)
