@@ -1,5 +1,5 @@
 using System.Diagnostics.CodeAnalysis;
-using System.Xml.Linq;
+using System.Xml;
 using Engine.Content;
 using Engine.Input;
 using Engine.Interface;
@@ -43,7 +43,7 @@ public sealed partial class CtrllerManager : Component
     [NotAuthored] public Action<string, string, string, Rect?, Action?>? LoadSourceActionByUrlName;
 
     /// <summary>The same for a resource described by an XML element.</summary>
-    [NotAuthored] public Action<XElement, Rect?, Action?>? LoadSourceActionByXmlNode;
+    [NotAuthored] public Action<XmlElement, Rect?, Action?>? LoadSourceActionByXmlNode;
 
     /// <summary>Shows one piece of extra media.</summary>
     [NotAuthored] public Action<ExtMedia, Action?>? LoadExtSourceAction;

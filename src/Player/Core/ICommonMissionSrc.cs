@@ -1,4 +1,4 @@
-using System.Xml.Linq;
+using System.Xml;
 using Engine.Interface;
 using Engine.Scenes;
 
@@ -8,7 +8,7 @@ namespace Player.Core;
 public interface ICommonMissionSrc
 {
     /// <summary>Applies the block of the resource's side file.</summary>
-    void OverrideSrcInfo(XElement element);
+    void OverrideSrcInfo(XmlElement element);
 
     void AddSrcOpDataContainer();
 

@@ -1,5 +1,5 @@
 using System.Xml;
-using System.Xml.Linq;
+using Engine.Files;
 using Engine.Hosting;
 using Engine.Rendering;
 
@@ -15,29 +15,29 @@ public sealed partial class SystemSetting
     private int pictureNumber;
 
     /// <summary>Puts a settings document in force.</summary>
-    public void ParseSystemSetting(XDocument document)
+    public void ParseSystemSetting(XmlDocument document)
     {
-        if ((rootNode = document.Element("Root")) is not { } root)
+        if ((rootNode = document["Root"]) is not { } root)
         {
             Log.Error("The settings have no element Root");
             loaded = true;
             return;
         }
         ReadBranding(root);
-        if (root.Element("System")?.Element("About") is { } about) SetAboutInfo(about);
+        if (root.First("System/About") is { } about) SetAboutInfo(about);
         else Log.Info("rootNode.SelectSingleNode(\"Root/System/About\")  ===== null:");
-        if (root.Element("System")?.Element("Helps") is { } helps) SetHelpsInfo(helps);
+        if (root.First("System/Helps") is { } helps) SetHelpsInfo(helps);
         else Log.Info("该系统配置文件未包含Helps节点");
-        ReadServerList(root.Element("ServerList"));
+        ReadServerList(root["ServerList"]);
         ReadServers(root);
         if (TextOf(root, "VersionConfig") is { Length: > 0 } versions) remoteNewestVersionUrlPara = versions;
-        if (root.Element("NetSystemSetting") is not null && serverStaticUrlRoot != "") FetchCopy(TextOf(root, "NetSystemSetting"));
+        if (root["NetSystemSetting"] is not null && serverStaticUrlRoot != "") FetchCopy(TextOf(root, "NetSystemSetting"));
         if (TextOf(root, "Download") is { Length: > 0 } download) downloadPageUrl = CombineServerUrl(serverStaticUrlRoot, download);
-        foreach (var scene in root.Elements("Scenes").Elements("src")) cussSceneUnits.Add(ReadSceneUnit(scene));
+        foreach (var scene in root.All("Scenes/src")) cussSceneUnits.Add(ReadSceneUnit(scene));
         loaded = true;
     }
 
-    public void SetAboutInfo(XElement about)
+    public void SetAboutInfo(XmlElement about)
     {
         Take("Version", ref about_version);
         if (secondDomainName == "")
@@ -46,7 +46,7 @@ public sealed partial class SystemSetting
             Take("Authorize", ref about_authorizeObjectName);
         }
         Take("Website", ref about_websiteUrl);
-        if (about.Element("WeChat") is not null)
+        if (about["WeChat"] is not null)
         {
             about_weChatPicUrl = TextOf(about, "WeChat");
             ShowPicture(about_weChatPicUrl, SetWeChatPicture);
@@ -55,15 +55,15 @@ public sealed partial class SystemSetting
 
         void Take(string name, ref string into)
         {
-            if (about.Element(name) is not null) into = TextOf(about, name);
+            if (about[name] is not null) into = TextOf(about, name);
         }
     }
 
-    public static void SetHelpsInfo(XElement helps)
+    public static void SetHelpsInfo(XmlElement helps)
     {
-        foreach (var help in helps.Elements("Help"))
+        foreach (var help in helps.All("Help"))
         {
-            var page = new HelpPageData { id = Attribute(help, "id"), name = Attribute(help, "name"), url = Attribute(help, "url") };
+            var page = new HelpPageData { id = help.GetAttribute("id"), name = help.GetAttribute("name"), url = help.GetAttribute("url") };
             if (page.id != "" && page.url != "") helpPages.Add(page);
         }
     }
@@ -76,23 +76,23 @@ public sealed partial class SystemSetting
     public void LoadRemoteServersList() => StartRoutine(ResManager.Instance.LoadOnceTxtFromStreamingAssetsPath(remoteServerListsUrl, text =>
     {
         if (ReadDocument(text, remoteServerListsUrl) is not { } list) return;
-        foreach (var server in list.Elements("root").Elements("server"))
+        foreach (var server in list.All("root/server"))
             remoteServers.Add(new()
             {
-                org = Attribute(server, "org"),
-                name = Attribute(server, "name"),
-                sourceIP = WithoutBlanks(Attribute(server, "sourceIP")),
-                sourcePort = WithoutBlanks(Attribute(server, "sourcePort")),
-                requestIP = WithoutBlanks(Attribute(server, "requestIP")),
-                requestPort = WithoutBlanks(Attribute(server, "requestPort")),
+                org = server.GetAttribute("org"),
+                name = server.GetAttribute("name"),
+                sourceIP = WithoutBlanks(server.GetAttribute("sourceIP")),
+                sourcePort = WithoutBlanks(server.GetAttribute("sourcePort")),
+                requestIP = WithoutBlanks(server.GetAttribute("requestIP")),
+                requestPort = WithoutBlanks(server.GetAttribute("requestPort")),
             });
     }));
 
-    private void ReadBranding(XElement root)
+    private void ReadBranding(XmlElement root)
     {
-        var system = root.Element("System");
+        var system = root["System"];
         var branch = secondDomainName == "" ? null
-            : system?.Elements("Index").Elements("Version").FirstOrDefault(version => Attribute(version, "id") == secondDomainName);
+            : system?.All("Index/Version").FirstOrDefault(version => version.GetAttribute("id") == secondDomainName);
         if (secondDomainName == "") ShowPicture(TextOf(system, "Logo"), SetSystemLogo);
         if (branch is null)
         {
@@ -101,15 +101,15 @@ public sealed partial class SystemSetting
             ShowPicture(background, SetSystemIndexBG);
             return;
         }
-        ShowPicture(Attribute(branch, "logoUrl"), SetSystemLogo);
-        ShowPicture(branch.Value.Trim(), SetSystemIndexBG);
-        about_platformName = (string?)branch.Attribute("name") ?? about_platformName;
-        about_authorizeObjectName = (string?)branch.Attribute("authorize") ?? about_authorizeObjectName;
+        ShowPicture(branch.GetAttribute("logoUrl"), SetSystemLogo);
+        ShowPicture(branch.InnerText.Trim(), SetSystemIndexBG);
+        if (branch.HasAttribute("name")) about_platformName = branch.GetAttribute("name");
+        if (branch.HasAttribute("authorize")) about_authorizeObjectName = branch.GetAttribute("authorize");
     }
 
-    private void ReadServerList(XElement? list)
+    private void ReadServerList(XmlElement? list)
     {
-        if (list is not null) remoteServerListsUrl = list.Value.Trim();
+        if (list is not null) remoteServerListsUrl = list.InnerText.Trim();
         else if (remoteServerListsUrl == "")
         {
             Log.Info("该系统配置文件未包含ServerList节点");
@@ -151,15 +151,15 @@ public sealed partial class SystemSetting
         }));
     }
 
-    private static CussUnit ReadSceneUnit(XElement scene)
+    private static CussUnit ReadSceneUnit(XmlElement scene)
     {
-        var url = Attribute(scene, "url");
-        var thumbnail = Attribute(scene, "thumbnail");
+        var url = scene.GetAttribute("url");
+        var thumbnail = scene.GetAttribute("thumbnail");
         return new()
         {
-            name = Attribute(scene, "name"),
+            name = scene.GetAttribute("name"),
             url = url,
-            para = Attribute(scene, "para"),
+            para = scene.GetAttribute("para"),
             thumbnailUrl = thumbnail != "" ? thumbnail
                 : url.EndsWith("[cuss]", StringComparison.Ordinal) ? $"{url}/{url[(url.LastIndexOfAny(['/', '\\']) + 1)..].Replace("[cuss]", ".png")}"
                 : url.EndsWith(".cuss", StringComparison.Ordinal) ? url[..^5] + ".png"
@@ -167,20 +167,14 @@ public sealed partial class SystemSetting
         };
     }
 
-    private static string TextOf(XElement? parent, string name) => parent?.Element(name)?.Value.Trim() ?? "";
-
-    private static string Attribute(XElement element, string name) => (string?)element.Attribute(name) ?? "";
+    private static string TextOf(XmlElement? parent, string name) => parent?[name]?.InnerText.Trim() ?? "";
 
     private static string WithoutBlanks(string text) => text.Replace(" ", "");
 
     /// <summary>A text as a document; none, with a line in the log, if it is not well formed.</summary>
-    private static XDocument? ReadDocument(string text, string name)
+    private static XmlDocument? ReadDocument(string text, string name)
     {
-        try
-        {
-            using var reader = XmlReader.Create(new StringReader(text), new() { DtdProcessing = DtdProcessing.Prohibit, XmlResolver = null });
-            return XDocument.Load(reader);
-        }
+        try { return Xml.Parse(text); }
         catch (XmlException e)
         {
             Log.Error($"{name} cannot be read", e);

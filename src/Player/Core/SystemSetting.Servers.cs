@@ -1,7 +1,6 @@
-using System.Text;
 using System.Xml;
-using System.Xml.Linq;
 using Engine.Events;
+using Engine.Files;
 using Engine.Hosting;
 using Engine.Interface;
 
@@ -97,8 +96,8 @@ public sealed partial class SystemSetting
             Log.Info("localSystemSettingXmlDoc = null");
             return;
         }
-        if (localSystemSettingXmlDoc.Root?.Element("ServerStaticUrlRoot") is { } source) source.Value = serverStaticUrlRoot;
-        if (localSystemSettingXmlDoc.Root?.Element("ServerRequestUrlRoot") is { } request) request.Value = serverRequestUrlRoot;
+        if (localSystemSettingXmlDoc.First("Root/ServerStaticUrlRoot") is { } source) source.InnerText = serverStaticUrlRoot;
+        if (localSystemSettingXmlDoc.First("Root/ServerRequestUrlRoot") is { } request) request.InnerText = serverRequestUrlRoot;
         SaveCffFile();
     }
 
@@ -109,10 +108,10 @@ public sealed partial class SystemSetting
     /// <summary>Writes the local settings back to where they were read from, if they were.</summary>
     public static void SaveCffFile()
     {
-        if (localSystemSettingXmlDoc is null || !File.Exists(Path.Combine(Engine.Files.Folders.Persistent, SettingFile))) return;
-        var bytes = new MemoryStream();
-        using (var writer = XmlWriter.Create(bytes, new() { Encoding = new UTF8Encoding(false), Indent = true })) localSystemSettingXmlDoc.Save(writer);
-        TryWrite(bytes.ToArray());
+        var path = Path.Combine(Folders.Persistent, SettingFile);
+        if (localSystemSettingXmlDoc is null || !File.Exists(path)) return;
+        try { Xml.Save(localSystemSettingXmlDoc, path); }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException) { Log.Error($"The settings cannot be written to {path}", e); }
     }
 
     /// <summary>The root of the server that an address belongs to, without a port that its scheme has anyway; empty if it is no address.</summary>
@@ -139,7 +138,7 @@ public sealed partial class SystemSetting
         }
     }
 
-    private void ReadServers(XElement root)
+    private void ReadServers(XmlElement root)
     {
         if (TextOf(root, "ServerStaticUrlRoot") is { Length: > 0 } source)
         {
@@ -156,12 +155,12 @@ public sealed partial class SystemSetting
             serverRequestUrlRoot = request;
             (serverRequestIP, serverRequestPort) = HostAndPort(request);
         }
-        var outside = root.Elements("ExtServerRequestUrlRoot").ToArray();
+        var outside = root.All("ExtServerRequestUrlRoot").ToArray();
         if (outside.Length == 0) return;
         dicFromServerIdToDataServerRequestUrlRoot = [];
         foreach (var server in outside)
-            if ((string?)server.Attribute("id") is { } id) dicFromServerIdToDataServerRequestUrlRoot[id] = server.Value.Trim();
-        if (dicFromServerIdToDataServerRequestUrlRoot.Count == 0 && outside[0].Value.Trim() is { Length: > 0 } only) extServerRequestUrlRoot = only;
+            if (server.HasAttribute("id")) dicFromServerIdToDataServerRequestUrlRoot[server.GetAttribute("id")] = server.InnerText.Trim();
+        if (dicFromServerIdToDataServerRequestUrlRoot.Count == 0 && outside[0].InnerText.Trim() is { Length: > 0 } only) extServerRequestUrlRoot = only;
     }
 
     /// <summary>The parts of a server's root. One without a port has the one that its scheme stands for.</summary>

@@ -1,4 +1,4 @@
-using System.Xml.Linq;
+using System.Xml;
 using Engine.Files;
 using Engine.Hosting;
 using Engine.Net;
@@ -68,7 +68,12 @@ public sealed partial class SystemSetting
         {
             using var shipped = Request.Get(Address.Join(Folders.Resources, SettingFile)).Send();
             yield return shipped;
-            if (shipped.Succeeded) yield return Wait.For(Task.Run(() => TryWrite(shipped.Bytes)));
+            if (shipped.Succeeded)
+            {
+                var writing = Task.Run(() => Disk.Write(Path.Combine(Folders.Persistent, SettingFile), shipped.Bytes));
+                yield return Wait.For(writing);
+                if (writing.Exception is { } problem) Log.Error("The settings cannot be kept", problem);
+            }
             Log.Info("系统配置文件本地化完成");
         }
         if (MakeFolder("SrcCache", out cacheDir)) Log.Info("Cache文件夹已创建");
@@ -95,12 +100,18 @@ public sealed partial class SystemSetting
         }
     }
 
-    private IEnumerator<IWait?> PutInForce(XDocument local)
+    private IEnumerator<IWait?> PutInForce(XmlDocument local)
     {
         if (provideServers is not null)
         {
-            var (source, request) = (TextOf(local.Root, "ServerStaticUrlRoot"), TextOf(local.Root, "ServerRequestUrlRoot"));
-            var providing = Task.Run(() => provideServers(source, request));
+            var root = local["Root"];
+            var (source, request, list) = (TextOf(root, "ServerStaticUrlRoot"), TextOf(root, "ServerRequestUrlRoot"), TextOf(root, "ServerList"));
+            var providing = Task.Run(() =>
+            {
+                provideServers(source, request);
+                // The list may lie elsewhere, and leads back when a server was chosen that does not answer.
+                if (WebAddress.IsWeb(list)) provideServers(FormatUrl(list), "");
+            });
             yield return Wait.For(providing);
             if (providing.Exception is { } problem) Log.Error("The servers of this machine cannot be started", problem);
         }
@@ -156,18 +167,6 @@ public sealed partial class SystemSetting
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
             Log.Error($"The folder {path} cannot be made", e);
-            return false;
-        }
-        return true;
-    }
-
-    private static bool TryWrite(byte[] settings)
-    {
-        var path = Path.Combine(Folders.Persistent, SettingFile);
-        try { Disk.Write(path, settings); }
-        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
-        {
-            Log.Error($"The settings cannot be written to {path}", e);
             return false;
         }
         return true;

@@ -1,4 +1,4 @@
-using System.Xml.Linq;
+using System.Xml;
 using Engine.Hosting;
 using Engine.Rendering;
 using Engine.Scenes;
@@ -69,11 +69,11 @@ public sealed partial class SystemSetting : Component
 
     // What the settings file and its network copy say.
 
-    public static XDocument? localSystemSettingXmlDoc;
-    public static XDocument? LocalSystemSettingXmlDoc => localSystemSettingXmlDoc;
-    public static XDocument? netSystemSettingXDoc;
+    public static XmlDocument? localSystemSettingXmlDoc;
+    public static XmlDocument? LocalSystemSettingXmlDoc => localSystemSettingXmlDoc;
+    public static XmlDocument? netSystemSettingXDoc;
     public static string netSystemSettingUrl = "";
-    [NotAuthored] public XElement? rootNode;
+    [NotAuthored] public XmlElement? rootNode;
     [NotAuthored] public bool loaded;
 
     public static Sprite? systemLogo, systemIndexBG, about_weChatSprite;

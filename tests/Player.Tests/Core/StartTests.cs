@@ -1,4 +1,4 @@
-using System.Xml.Linq;
+using Engine.Files;
 using Engine.Hosting;
 using Engine.Rendering;
 using Engine.Scenes;
@@ -30,7 +30,7 @@ public class StartTests : PlayerTest
         Directory.Delete(folder, true);
     }
 
-    private string Persistent(string name) => Path.Combine(Engine.Files.Folders.Persistent, name);
+    private string Persistent(string name) => Path.Combine(Folders.Persistent, name);
 
     private void Write(string name, string text)
     {
@@ -174,7 +174,7 @@ public class StartTests : PlayerTest
             (settings.serverStaticUrlRoot, settings.serverRequestUrlRoot, settings.serverRequestIP, SystemSetting.serverRequestPort));
         Assert.StartsWith("<?xml", File.ReadAllText(Persistent(LocalFile)));
         Assert.NotEqual(0xEF, File.ReadAllBytes(Persistent(LocalFile))[0]);
-        Assert.Equal("kept", SystemSetting.localSystemSettingXmlDoc!.Root!.Element("RecentSrcs")!.Element("src")!.Attribute("id")!.Value);
+        Assert.Equal("kept", SystemSetting.localSystemSettingXmlDoc!.First("Root/RecentSrcs/src")!.GetAttribute("id"));
     }
 
     [Fact]
@@ -184,7 +184,7 @@ public class StartTests : PlayerTest
         Begin();
         Until(() => SystemSetting.systemSettingLoaded);
         const string address = "http://s/a.struct";
-        foreach (var name in new[] { Engine.Net.FileCache.NameOf(address), "other", "folder/kept" }) Engine.Files.Disk.Write(Persistent("SrcCache/" + name), name);
+        foreach (var name in new[] { Engine.Net.FileCache.NameOf(address), "other", "folder/kept" }) Disk.Write(Persistent("SrcCache/" + name), name);
         SystemSetting.ClearCache(address);
         Assert.Equal(["other"], Directory.GetFiles(Persistent("SrcCache")).Select(Path.GetFileName));
         SystemSetting.ResetCache();
@@ -209,9 +209,9 @@ public class StartTests : PlayerTest
     public void TheStaticServersNameChoosesTheBranding(string root, string host, string port, string domain)
     {
         var settings = Begin();
-        settings.ParseSystemSetting(XDocument.Parse($"<Root><System><About><Name>Local</Name></About></System><ServerStaticUrlRoot>{root}</ServerStaticUrlRoot></Root>"));
+        settings.ParseSystemSetting(Xml.Parse($"<Root><System><About><Name>Local</Name></About></System><ServerStaticUrlRoot>{root}</ServerStaticUrlRoot></Root>"));
         Assert.Equal((host, port, domain, "Local"), (settings.serverSourceIP, SystemSetting.serverSourcePort, settings.secondDomainName, SystemSetting.about_platformName));
-        settings.ParseSystemSetting(XDocument.Parse("<Root><System><Index><Version id=\"school\" name=\"Branch\" /></Index><About><Name>Main</Name></About></System></Root>"));
+        settings.ParseSystemSetting(Xml.Parse("<Root><System><Index><Version id=\"school\" name=\"Branch\" /></Index><About><Name>Main</Name></About></System></Root>"));
         Assert.Equal(domain == "" ? "Main" : "Branch", SystemSetting.about_platformName);
     }
 }
