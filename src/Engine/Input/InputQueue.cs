@@ -10,9 +10,6 @@ internal static class InputQueue
     private static readonly HashSet<Key> lagging = [];
     private static readonly bool[] blocked = new bool[3];
 
-    /// <summary>A key went up in this frame: Ctrl or Shift, let go right after it, still counts as held for it.</summary>
-    private static bool letGo;
-
     public static void Add(in InputEvent happened) => waiting.Add(happened);
 
     public static void BeginFrame()
@@ -23,7 +20,6 @@ internal static class InputQueue
         Touches.BeginFrame();
         Mouse.Wheel = default;
         lagging.Clear();
-        letGo = false;
         Array.Clear(blocked);
         var before = Mouse.Position;
         for (var i = 0; i < waiting.Count; i++)
@@ -72,10 +68,9 @@ internal static class InputQueue
         switch (happened.Kind)
         {
             case InputKind.KeyDown or InputKind.KeyUp:
-                if (IsModifier(happened.Key) && (letGo || Keyboard.HasStruck(static key => !IsModifier(key)))) return false;
+                if (IsModifier(happened.Key) && Keyboard.HasStruck(static key => !IsModifier(key))) return false;
                 var down = happened.Kind == InputKind.KeyDown;
                 if (!happened.Repeated && !Keyboard.Keys.Turn((int)happened.Key, down)) return false;
-                letGo |= !down && !IsModifier(happened.Key);
                 if (down) Keyboard.Strike(happened.Key);
                 return true;
             case InputKind.Text or InputKind.Composition:

@@ -41,6 +41,7 @@ public partial class Actor : Component
 
     private int[] oriLayerNumOfColliders = [];
     private bool livesBelow;
+    private Hand? pointedAtBy;
 
     // Where the actor is at home, in the space of its parent there.
     public Vector3 oriPos { get; private set; }
@@ -81,8 +82,16 @@ public partial class Actor : Component
     public virtual void Select(Hand hand) { }
     public virtual void Unselect(Hand hand) { }
 
+    /// <summary>Nobody tells an actor that is gone or switched off that the hand has left it.</summary>
+    protected override void OnDisable()
+    {
+        if (pointedAtBy != null) HideName(pointedAtBy);
+        HideHighlight();
+    }
+
     public virtual void DoWnHandEnter(Hand hand)
     {
+        pointedAtBy = hand;
         if (hand.hitInfoTextTran != null)
         {
             hand.hitInfoTextTran.Active = true;
@@ -94,9 +103,15 @@ public partial class Actor : Component
 
     public virtual void DoWnHandExit(Hand hand)
     {
+        HideName(hand);
+        HideHighlight();
+    }
+
+    private void HideName(Hand hand)
+    {
+        pointedAtBy = null;
         if (hand.hitInfoTextTran != null) hand.hitInfoTextTran.Active = false;
         else if (HoverTips.Instance != null) HoverTips.Instance.HideTips();
-        HideHighlight();
     }
 
     /// <summary>Makes the object visible and hittable, with all that hangs below it.</summary>

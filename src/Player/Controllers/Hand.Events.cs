@@ -14,6 +14,9 @@ public abstract partial class Hand
 
     private SceneObject? tranByFuncBtnDown, tranByMenuBtnDown;
 
+    /// <summary>The press under way began in the scene, on an object or on nothing, and not on the interface.</summary>
+    private bool pressedScene;
+
     /// <summary>The actor that was pressed, until the release: it is told of that wherever the pointer is.</summary>
     public Actor? curHoldActor { get; private set; }
 
@@ -41,7 +44,12 @@ public abstract partial class Hand
         {
             if (input.funcBtnDown && !overUI) OnDoWnFuncBtnDown();
             if (input.funcBtn) OnDoWnFuncBtn();
-            if (input.funcBtnUp) OnDoWnFuncBtnUp();
+            if (input.funcBtnUp)
+            {
+                OnDoWnFuncBtnUp();
+                // Only clicks make a double click.
+                if (!ReleasedOnPressed) input.preClickTime = -1;
+            }
             if (input.menuBtnDown && !overUI) OnDoWnMenuBtnDown();
             if (input.menuBtn && !overUI) OnDoWnMenuBtn();
             if (input.menuBtnUp)
@@ -49,7 +57,7 @@ public abstract partial class Hand
                 if (!overUI && hitTran == tranByMenuBtnDown && !HasDraggedView) OnDoWnMenuBtnUp();
                 tranByMenuBtnDown = null;
             }
-            if (input.doubleClick) OnDoWnDoubleClick();
+            if (input.doubleClick && ReleasedOnPressed) OnDoWnDoubleClick();
         }
         preHitTran = hitTran;
     }
@@ -72,7 +80,7 @@ public abstract partial class Hand
 
     protected virtual void OnDoWnFuncBtnDown()
     {
-        tranByFuncBtnDown = hitTran;
+        (tranByFuncBtnDown, pressedScene) = (hitTran, true);
         if (TakePart(NearestActor(hitTran))) return;
         curHoldActor = EnabledActor(hitTran);
         Tell(curHoldActor, static (actor, hand) => actor.DoWnFuncBtnDn(hand));
@@ -94,8 +102,9 @@ public abstract partial class Hand
         var (held, pressed) = (curHoldActor, tranByFuncBtnDown);
         // What was pressed is forgotten whatever follows, or a later press on a window would count for it.
         (curHoldActor, tranByFuncBtnDown) = (null, null);
+        ReleasedOnPressed = pressedScene && !overUI && hitTran == pressed && !HasDraggedView;
+        pressedScene = false;
         if (ReleasePart()) return;
-        ReleasedOnPressed = !overUI && hitTran == pressed && !HasDraggedView;
         var actor = EnabledActor(hitTran);
         if (held != null && held.Enabled) Tell(held, static (actor, hand) => actor.DoWnFuncBtnUp(hand));
         else if (actor != null && ReleasedOnPressed) Tell(actor, static (actor, hand) => actor.DoWnFuncBtnUp(hand));

@@ -1,4 +1,10 @@
+using System.Numerics;
+using Engine.Hosting;
 using Engine.Input;
+using Engine.Interface;
+using Engine.Physics;
+using Engine.Rendering;
+using Engine.Scenes;
 using Player.Controllers;
 
 namespace Player.Tests.Controllers;
@@ -6,13 +12,195 @@ namespace Player.Tests.Controllers;
 public class HandTests : DesktopTest
 {
     [Fact]
-    public void Hover()
+    public void APointedAtThingIsNamedAndOutlinedUntilThePointerOrTheThingIsGone()
     {
-        var cube = Cube<Actor>(default);
+        var lamp = Cube().Add<Actor>(actor => actor.actorName = "台灯");
+        Point(0, 0);
         Frames(2);
-        Assert.Same(cube.Owner, Hand.hitTran);
-        ScriptedInput.Strike(Key.W, Key.LeftCtrl, Key.LeftShift);
+        var tips = HoverTips.Instance!;
+        Assert.Equal((true, "台灯", true), (tips.tipsRectTran!.Owner.Active, tips.tipsText!.Text, lamp.highlighter!.Enabled));
+        Assert.InRange(Vector2.Distance(tips.tipsRectTran.Offset * tips.Owner.WorldScale.X, Mouse.Position), 1, 40);
+
+        Point(400, 0);
+        Frames();
+        Assert.False(tips.tipsRectTran.Owner.Active || lamp.highlighter.Enabled);
+
+        Point(0, 0);
+        Frames();
+        lamp.Owner.Destroy();
+        Frames();
+        Assert.False(tips.tipsRectTran.Owner.Active);
+    }
+
+    // A cube lies in the middle, another one to its right; between them and around is nothing.
+    [Theory]
+    [InlineData(0, 0, "enter down I:down m:down click I:up m:up select", "")]
+    [InlineData(0, 150, "enter down I:down m:down exit up", "")]
+    [InlineData(0, 350, "enter down I:down m:down exit up", "enter")]
+    [InlineData(150, 0, "enter", "")]
+    [InlineData(350, 0, "enter", "enter down I:down m:down exit up")]
+    public void APressBelongsToWhatWasPressed(float pressX, float releaseX, string first, string second)
+    {
+        // What is dragged holds the view, so that only the pointer moves.
+        var middle = Cube().Add<Witness>(w => w.KeepsView = true);
+        var right = Cube(0.8f).Add<Witness>(w => w.KeepsView = true);
+        View.lockHeadViewViaCamera = true;
+        Drag(new(pressX, 0), new(releaseX, 0), steps: 1);
+        Assert.Equal((first, second), (middle.Told, right.Told));
+        Assert.Equal(pressX == 0, middle.Held > 0);
+        Assert.Null(Hand.curHoldActor);
+    }
+
+    [Fact]
+    public void WhoLooksRoundByDraggingAThingDoesNotClickIt()
+    {
+        var wall = Cube(size: 1.5f).Add<Witness>();
+        Drag(new(0, 0), new(30, 0));
+        Assert.Equal("enter down I:down m:down up", wall.Told);
+        Assert.NotEqual(default, Pivot.LocalEuler);
+        Drag(new(0, 0), new(4, 0), steps: 1);
+        Assert.Equal("down I:down m:down click I:up m:up select", wall.Told);
+    }
+
+    [Fact]
+    public void APressOnAWindowNeverReachesTheSceneBehindIt()
+    {
+        var cube = Cube().Add<Witness>();
+        Click(0, 0);
+        Assert.NotEqual("", cube.Told);
+        var window = Panel(-300, -300, 250, 600);
+        Frames();
+        Drag(new(-200, 0), new(0, 0), steps: 1);
+        Drag(new(-200, 0), new(300, 0), steps: 1);
+        Assert.Equal("exit enter exit", cube.Told);
+        Assert.Same(cube, Hand.curSelectedActor);
+
+        // A window that opens under the pointer takes the release.
+        Point(0, 0);
+        ScriptedInput.Press();
+        Frames();
+        window.Find("Panel")!.Get<Rect>()!.Width = 600;
+        Frames(2);
+        ScriptedInput.Release();
+        Frames();
+        Assert.Equal("enter down I:down m:down exit up", cube.Told);
+    }
+
+    [Fact]
+    public void TwoQuickClicksAreADoubleClick()
+    {
+        var cube = Cube().Add<Witness>();
+        Click(0, 0);
+        Click(0, 0);
+        Assert.EndsWith("double I:double", cube.Told);
+        Seconds(0.3);
+        Click(0, 0);
+        Assert.DoesNotContain("double", cube.Told);
+    }
+
+    [Fact]
+    public void AClickOnNothingUnselects()
+    {
+        var cube = Cube().Add<Witness>();
+        Click(0, 0);
+        cube.Heard.Clear();
+        Click(300, 300);
+        Assert.Equal("exit unselect", cube.Told);
+        Assert.Null(Hand.curSelectedActor);
+    }
+
+    [Fact]
+    public void AThingMayVanishFailOrSwitchItselfOffWhileItIsPressed()
+    {
+        var gone = Cube().Add<Witness>();
+        gone.WhenPressed = gone.Owner.Destroy;
+        Click(0, 0);
+        Assert.Equal("enter down", gone.Told);
+
+        var off = Cube().Add<Witness>();
+        off.WhenPressed = () => off.Enabled = false;
+        Seconds(0.3);
+        Click(0, 0);
+        Assert.Equal("enter down I:down m:down I:up m:up select", off.Told);
+        off.Owner.Destroy();
+
+        var broken = Cube().Add<Witness>();
+        broken.WhenPressed = () => throw new InvalidOperationException("broken");
+        Seconds(0.3);
+        Click(0, 0);
+        Assert.Equal("enter down I:down m:down click I:up m:up select", broken.Told);
+        Assert.Contains("broken", Assert.Single(Errors));
+    }
+
+    [Fact]
+    public void TakingApartMovesAPartWithThePointerAndSendsAllHomeInTheEnd()
+    {
+        var body = new SceneObject("Body");
+        var part = Cube(0.7f, 0, 0, parent: body).Add<Witness>();
+        Rig.AllowDisasmActor = true;
+        Point(300, 0);
+        Frames();
+        ScriptedInput.Press();
         Frames(3);
-        Assert.True(Rig.IsFirstPerson);
+        // Nothing moves before the pointer does, though the part lies off the middle.
+        Assert.Equal(0.7f, part.Owner.Position.X, 3);
+        Point(300, 100);
+        Frames();
+        Assert.InRange(part.Owner.Position.Y, 0.15f, 0.3f);
+        ScriptedInput.Release();
+        Frames();
+        Point(0, 0);
+        Frames();
+        Assert.InRange(part.Owner.Position.Y, 0.15f, 0.3f);
+        Assert.Equal(default, Pivot.LocalEuler);
+        Rig.AllowDisasmActor = false;
+        Seconds(0.4);
+        Assert.Equal(new(0.7f, 0, 0), part.Owner.Position);
+        Assert.DoesNotContain("down", part.Told);
+
+        // A part whose home has gone stays where it is.
+        part.Owner.Parent = null;
+        body.Destroy();
+        part.BackToOri(true);
+        Seconds(0.4);
+        Assert.Equal(new(0.7f, 0, 0), part.Owner.Position);
+    }
+
+    [Fact]
+    public void AGrabbedPartComesToTheHandAndGoesHomeOnRelease()
+    {
+        var part = Cube(size: 1);
+        part.Add<MeshRenderer>(shown => shown.Mesh = Engine.Content.Assets.Load<Mesh>(Engine.Content.Store.Source, "box 1 0.5 0.5"));
+        part.Add<Actor>();
+        Rig.AllowGrabActor = true;
+        Point(0, 0);
+        Frames();
+        ScriptedInput.Press();
+        Seconds(0.4);
+        var fit = MathF.Tan(float.DegreesToRadians(30)) * 0.25f;
+        Assert.Equal(fit, part.WorldScale.X, 3);
+        Assert.Equal(new Vector3(0, 0.025f, 0.25f), Eye.PointToLocal(part.Position), (a, b) => Vector3.Distance(a, b) < 1e-3f);
+        ScriptedInput.Release();
+        Seconds(0.4);
+        Assert.Equal((default, Vector3.One, (SceneObject?)null), (part.Position, part.WorldScale, part.Parent));
+    }
+
+    [Fact]
+    public void SomethingWithoutASurfaceIsBroughtAlongInItsOwnSize()
+    {
+        var marker = new SceneObject("Marker") { Position = new(3, 0, 0) };
+        var arrived = 0;
+        Hand.AlignGameObjectAheadOfHand(marker, 0.25f, 0, () => arrived++);
+        Frames();
+        Assert.Equal(0, arrived);
+        Seconds(0.3);
+        Assert.Equal((1, Vector3.One), (arrived, marker.WorldScale));
+        Assert.Equal(0.25f, Eye.PointToLocal(marker.Position).Z, 3);
+
+        // Whoever waits hears of the end even if the thing is gone by then.
+        Hand.AlignGameObjectAheadOfHand(marker, 0.25f, 0, () => arrived++);
+        marker.Destroy();
+        Seconds(0.4);
+        Assert.Equal(2, arrived);
     }
 }

@@ -1,0 +1,223 @@
+using System.Numerics;
+using Engine.Hosting;
+using Engine.Input;
+using Engine.Interface;
+using Engine.Physics;
+using Engine.Rendering;
+using Engine.Scenes;
+using Player.Controllers;
+
+namespace Player.Tests.Controllers;
+
+public class ViewTests : DesktopTest
+{
+    [Theory]
+    [InlineData(60)]
+    [InlineData(20)]
+    public void ADragTurnsAsFarAtAnyFrameRate(int rate)
+    {
+        Drag(new(100, 100), new(200, 70), frame: 1.0 / rate);
+        Assert.Equal(new Vector3(10, 30, 0), Pivot.LocalEuler, Near);
+        Assert.Equal(new Vector3(0, 0, -2), Eye.LocalPosition, Near);
+        Drag(new(100, 100), new(60, 140), button: 1, frame: 1.0 / rate);
+        Assert.Equal(0.1f * MathF.Sqrt(2), Pivot.Position.Length(), 3);
+    }
+
+    [Fact]
+    public void ADragGoesOnBehindWindowsAndEndsWithItsButton()
+    {
+        Panel(-50, -500, 100, 1000);
+        Frames();
+        Drag(new(-150, 0), new(150, 0), steps: 30);
+        Assert.Equal(90, Pivot.LocalEuler.Y, 2);
+        // One that begins on the window moves nothing, nor does the wheel there.
+        Drag(new(0, 0), new(200, 0));
+        Point(0, 0);
+        ScriptedInput.Wheel(3);
+        Frames(2);
+        Assert.Equal((90f, 2f), (MathF.Round(Pivot.LocalEuler.Y), View.curViewL));
+
+        // Held by others for a while, the view goes on from where the pointer is then.
+        Point(100, 0);
+        ScriptedInput.Press();
+        Frames();
+        View.lockHeadViewViaCamera = true;
+        Point(200, 0);
+        Frames();
+        View.lockHeadViewViaCamera = false;
+        Frames(2);
+        Assert.Equal(90, Pivot.LocalEuler.Y, 2);
+        View.lockHeadViewViaCamera = true;
+        ScriptedInput.Release();
+        Frames();
+        View.lockHeadViewViaCamera = false;
+        Point(300, 0);
+        Frames();
+        Assert.Equal(90, Pivot.LocalEuler.Y, 2);
+    }
+
+    [Fact]
+    public void TheViewStaysWithinItsLimitsAndComesBackToThemWithoutAJump()
+    {
+        Drag(new(0, 0), new(0, -400));
+        Assert.Equal(75, Pivot.LocalEuler.X, 2);
+        // Round and round.
+        for (var i = 0; i < 4; i++) Drag(new(-200, 0), new(200, 0));
+        Assert.Equal(new Vector3(75, 120, 0), Pivot.LocalEuler, Near);
+
+        Pivot.Euler = new(-60, 0, 0); // as a preset camera may look
+        Drag(new(100, 0), new(100, 30));
+        Assert.Equal(-60, View.CheckedPitch(), 2);
+        Drag(new(100, 0), new(100, -30));
+        Assert.Equal(-50, View.CheckedPitch(), 2);
+
+        for (var i = 0; i < 100; i++) { ScriptedInput.Wheel(1); Frames(); }
+        Assert.Equal(View.limitL.X, View.curViewL, 2);
+        for (var i = 0; i < 200; i++) { ScriptedInput.Wheel(-1); Frames(); }
+        Assert.Equal(View.limitL.Y, View.curViewL, 2);
+        Assert.Equal(default, Eye.LocalPosition with { Z = 0 });
+    }
+
+    [Fact]
+    public void WallsStopTheViewAndItsPivot()
+    {
+        var wall = Cube(1, size: 1);
+        wall.Layer = Layers.Boundary;
+        var before = Cube(0, 0, -1, size: 1);
+        Drag(new(300, 0), new(-300, 0), button: 1);
+        Assert.InRange(Pivot.Position.X, 0.01f, 0.5f);
+        for (var i = 0; i < 60; i++) { ScriptedInput.Wheel(1); Frames(); }
+        Assert.InRange(Eye.Position.Z, -1.9f, -1.5f);
+        before.Destroy();
+        for (var i = 0; i < 60; i++) { ScriptedInput.Wheel(1); Frames(); }
+        Assert.True(Eye.Position.Z > -1);
+    }
+
+    [Fact]
+    public void KeysMoveTheViewButNotWhileSomebodyTypes()
+    {
+        ScriptedInput.KeyDown(Key.LeftCtrl);
+        ScriptedInput.KeyDown(Key.Up);
+        ScriptedInput.KeyDown(Key.Equals);
+        Seconds(0.5);
+        Assert.InRange(Pivot.Position.Y, 0.1f, 1);
+        Assert.InRange(Pivot.Position.Z, 0.3f, 1);
+        Focus.Set(new SceneObject("Field").Add<InputField>());
+        var there = Pivot.Position;
+        Seconds(0.5);
+        Assert.Equal(there, Pivot.Position);
+    }
+
+    [Fact]
+    public void ThePersonChangesWithoutAJumpAndTheLearnerStandsOnTheGround()
+    {
+        Ground(-1.2f);
+        Drag(new(0, 0), new(100, -60));
+        var (eye, look) = (Eye.Position, Eye.Euler);
+        ScriptedInput.Strike(Key.W, Key.LeftCtrl, Key.LeftShift);
+        Frames(3);
+        Assert.True(Rig.IsFirstPerson);
+        Assert.InRange(Vector3.Distance(eye, Eye.Position), 0, 0.2f);
+        Seconds(0.5);
+        Assert.Equal(new Vector3(eye.X, -1.2f + Ctrller.EyeHeight, eye.Z), Eye.Position, Near);
+        Assert.Equal(new Vector3(0, look.Y, 0), Eye.Euler, Near);
+
+        ScriptedInput.KeyDown(Key.W);
+        Seconds(1);
+        ScriptedInput.KeyUp(Key.W);
+        Frames();
+        Assert.Equal(eye + Eye.Forward * 2.2f, Eye.Position with { Y = eye.Y }, (a, b) => Vector3.Distance(a, b) < 0.1f);
+        Drag(new(0, 0), new(50, 0));
+        Assert.Equal(look.Y + 10, Eye.Euler.Y, 1);
+
+        (eye, look) = (Eye.Position, Eye.Euler);
+        Rig.SwitchPersonType(false);
+        Frames();
+        Assert.Equal((eye, look), (Eye.Position, Eye.Euler), (a, b) => Near(a.Item1, b.Item1) && Near(a.Item2, b.Item2));
+        Assert.Equal(eye + Eye.Forward * 2, Pivot.Position, Near);
+        Assert.False(Rig.firstPersonBody!.Active);
+    }
+
+    [Theory]
+    [InlineData(false, 0.5)]
+    [InlineData(true, 0.6)]
+    public void TheViewGlidesToAPresetCameraAndSaysOnceThatItIsThere(bool fade, double seconds)
+    {
+        var (camera, target) = Preset(new(3, 1, 0), new(10, -90, 0), distance: 15);
+        var told = new List<string>();
+        View.AlignHeadToPreCam(camera, target, () => told.Add("first"), fade, false);
+        Seconds(seconds - 0.1);
+        Assert.Empty(told);
+        Assert.NotEqual(new Vector3(3, 1, 0), Eye.Position, Near);
+        Seconds(0.2);
+        Assert.Equal(["first"], told);
+        Assert.Equal((new(3, 1, 0), new(10, 270, 0)), (Eye.Position, Eye.Euler), (a, b) => Near(a.Item1, b.Item1) && Near(a.Item2, b.Item2));
+        Assert.Equal(15, View.limitL.Y);
+
+        // A second one takes over: the first is told at once, and neither twice, though the camera goes.
+        View.AlignHeadToPreCam(camera, target, () => told.Add("second"), fade, false);
+        Seconds(0.2);
+        View.AlignHeadToView(default, new(0, 90, 0), new(2, 0, 0), 40, () => told.Add("third"));
+        Assert.Equal(["first", "second"], told);
+        camera.Owner.Destroy();
+        Seconds(1);
+        Assert.Equal(["first", "second", "third"], told);
+        Assert.Equal((default, new(0, 90, 0)), (Eye.Position, Eye.Euler), (a, b) => Near(a.Item1, b.Item1) && Near(a.Item2, b.Item2));
+        Assert.Equal(40, View.myMainCam!.FieldOfView, 3);
+    }
+
+    [Fact]
+    public void InFirstPersonTheEyeComesToThePresetPlaceAndBackToItsHeightOnTheWay()
+    {
+        Ground(0);
+        Rig.SwitchPersonType(true);
+        Seconds(0.5);
+        var (camera, target) = Preset(new(2, 0.9f, 1), new(20, 45, 0), distance: 1);
+        View.AlignHeadToPreCam(camera, target, null, false, false);
+        Seconds(1);
+        Assert.Equal((new(2, 0.9f, 1), new(20, 45, 0)), (Eye.Position, Eye.Euler), (a, b) => Near(a.Item1, b.Item1) && Near(a.Item2, b.Item2));
+        ScriptedInput.KeyDown(Key.S);
+        Seconds(1.5);
+        Assert.Equal(Ctrller.EyeHeight, Eye.Position.Y, 2);
+    }
+
+    [Fact]
+    public void AResourceComesBeforeTheViewInAFittingSize()
+    {
+        var model = new SceneObject("Model") { Position = new(5, 0, 5) };
+        model.Add<MeshRenderer>(shown => shown.Mesh = Engine.Content.Assets.Load<Mesh>(Engine.Content.Store.Source, "box 0.4 0.2 0.2"));
+        var lamp = new SceneObject("Lamp", model).Add<Light>(light => (light.Kind, light.Range) = (LightKind.Point, 1));
+        var arrived = 0;
+        View.AlignGameObjectAheadOfView(model, 2, () => arrived++, true);
+        Seconds(0.6);
+        var k = 2 * MathF.Tan(float.DegreesToRadians(30)) * 1.5f / 0.4f;
+        Assert.Equal((1, k, k), (arrived, model.LocalScale.X, lamp.Range), (a, b) => a.Item1 == b.Item1 && MathF.Abs(a.Item2 - b.Item2) + MathF.Abs(a.Item3 - b.Item3) < 1e-3f);
+        Assert.Equal(new Vector3(0, 0, 2), Eye.PointToLocal(CtrllerUtility.GetBounds(model).Center), Near);
+        View.ScaleGameObjectAheadOfView(model, 2);
+        Assert.Equal(2 * k, model.LocalScale.X, 3);
+    }
+
+    private static void Ground(float height)
+    {
+        var ground = new SceneObject("Ground") { Position = new(0, height - 0.5f, 0) };
+        ground.Add<BoxCollider>(box => box.Size = new(100, 1, 100));
+    }
+
+    private static (Camera, SceneObject) Preset(Vector3 at, Vector3 turn, float distance)
+    {
+        var owner = new SceneObject("Actor");
+        var eye = new SceneObject("Preset", owner) { Position = at, Euler = turn };
+        eye.Add<Camera>();
+        _ = new SceneObject("Target", eye) { LocalPosition = new(0.3f, 0, distance) };
+        CtrllerUtility.ParsePreCam(owner, out var camera, out var target);
+        Assert.False(camera!.Enabled);
+        return (camera, target!);
+    }
+
+    private static bool Near(Vector3 a, Vector3 b) => Vector3.Distance(a, b) < 2e-3f;
+}
+
+file static class Reading
+{
+    public static float CheckedPitch(this Simple3ndPSHeadByMouse view) => Simple3ndPSHeadByMouse.CheckAngle(view.rootObj!.LocalEuler.X);
+}
