@@ -78,6 +78,9 @@ public sealed class Rect : Component, IPoseDriver
     [Authored] public float MinWidth { get; set => Ask(ref field, value); }
     [Authored] public float MinHeight { get; set => Ask(ref field, value); }
 
+    /// <summary>An element that fits its content becomes no wider than this; 0 sets no limit.</summary>
+    [Authored] public float MaxWidth { get; set => Ask(ref field, value); }
+
     /// <summary>The element's share of the room that a row or column has left over; with 0 it keeps its size.</summary>
     [Authored] public float Grow { get; set => Ask(ref field, value); }
 

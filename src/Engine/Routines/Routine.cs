@@ -7,7 +7,8 @@ namespace Engine.Routines;
 public sealed class Routine : IWait
 {
     private readonly Component owner;
-    private readonly IEnumerator<IWait?> steps;
+    private IEnumerator<IWait?> steps;
+    private Stack<IEnumerator<IWait?>>? outerSteps;
     private bool stepping;
     private List<Routine>? waiters;
     private long notBefore;
@@ -41,12 +42,28 @@ public sealed class Routine : IWait
         while (!IsDone)
         {
             stepping = true;
-            var more = false;
+            var (more, failed) = (false, false);
             try { more = steps.MoveNext(); }
-            catch (Exception e) { Log.Error($"A routine of {owner.GetType().Name} failed", e, owner); }
+            catch (Exception e)
+            {
+                failed = true;
+                Log.Error($"A routine of {owner.GetType().Name} failed", e, owner);
+            }
             stepping = false;
             if (IsDone) { DisposeSteps(); return; }
-            if (!more) { Finish(); return; }
+            if (!more)
+            {
+                if (outerSteps is not { Count: > 0 } || failed) { Finish(); return; }
+                DisposeSteps(steps);
+                steps = outerSteps.Pop();
+                continue;
+            }
+            if (steps.Current is InnerSteps part)
+            {
+                (outerSteps ??= new()).Push(steps);
+                steps = part.Steps;
+                continue;
+            }
 
             WaitingFor = steps.Current;
             notBefore = Time.Frame + 1;
@@ -70,7 +87,13 @@ public sealed class Routine : IWait
 
     private void DisposeSteps()
     {
-        try { steps.Dispose(); }
+        DisposeSteps(steps);
+        while (outerSteps is { Count: > 0 }) DisposeSteps(outerSteps.Pop());
+    }
+
+    private void DisposeSteps(IEnumerator<IWait?> ended)
+    {
+        try { ended.Dispose(); }
         catch (Exception e) { Log.Error($"The clean-up of a routine of {owner.GetType().Name} failed", e, owner); }
     }
 }

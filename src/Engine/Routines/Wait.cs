@@ -17,6 +17,9 @@ public static class Wait
     /// <summary>Until the task has ended, however it ended.</summary>
     public static IWait For(Task task) => new Condition(() => task.IsCompleted);
 
+    /// <summary>Runs other steps as a part of this routine: they end with it, and it goes on in the step in which they end.</summary>
+    public static IWait For(IEnumerator<IWait?> steps) => new InnerSteps(steps);
+
     private sealed class TimeWait(float until) : IWait
     {
         public bool IsDone => Time.Now >= until;
@@ -31,4 +34,10 @@ public static class Wait
 internal sealed class EndOfFrame : IWait
 {
     public bool IsDone => true;
+}
+
+internal sealed class InnerSteps(IEnumerator<IWait?> steps) : IWait
+{
+    public IEnumerator<IWait?> Steps => steps;
+    public bool IsDone => false;
 }

@@ -108,4 +108,27 @@ public class RoutineTests : EngineTest
             throw new InvalidOperationException("bad step");
         }
     }
+
+    [Fact]
+    public void PartsRunInsideTheirRoutineAndEndWithIt()
+    {
+        var outer = host.StartRoutine(Outer());
+        Frames();
+        Assert.Equal(["a", "a end", "a cleaned", "between", "b"], notes);
+        outer.Stop();
+        Frames();
+        Assert.Equal(["b cleaned", "outer cleaned"], notes[5..]);
+
+        IEnumerator<IWait?> Outer()
+        {
+            try
+            {
+                yield return Wait.For(Steps("a", [null]));
+                notes.Add("between");
+                yield return Wait.For(Steps("b", [null]));
+                notes.Add("never");
+            }
+            finally { notes.Add("outer cleaned"); }
+        }
+    }
 }

@@ -75,7 +75,7 @@ public static class Layouts
         if (element.Owner.Get<Stack>() is { Enabled: true } stack)
         {
             var size = element.Size;
-            if (stack.FitWidth) size.X = MathF.Max(element.MinWidth, stack.PreferredWidth);
+            if (stack.FitWidth) size.X = MathF.Min(element.MaxWidth > 0 ? element.MaxWidth : float.MaxValue, MathF.Max(element.MinWidth, stack.PreferredWidth));
             if (stack.FitHeight) size.Y = MathF.Max(element.MinHeight, stack.PreferredHeight(size.X));
             if (Vector2.DistanceSquared(size, element.Size) > 1e-4f) element.SetSize(size);
             stack.PlaceChildren();

@@ -1,0 +1,169 @@
+using System.Globalization;
+using System.Net;
+using System.Security.Cryptography;
+using Engine.Files;
+using Engine.Hosting;
+using Engine.Net;
+using Engine.Routines;
+
+namespace Player.Core;
+
+/// <summary>Uploads report how much has been sent in every frame, and hand a successful reply over as a JSON tree.</summary>
+public static partial class HTTPUtility
+{
+    /// <summary>A recorded voice as the server takes it.</summary>
+    public class AudioUploadData
+    {
+        public float[] audioData = [];
+        public string format = "";
+    }
+
+    /// <summary>Sends one file to the cloud drive.</summary>
+    /// <param name="fileName">The file's place on the server, with its folders.</param>
+    public static IEnumerator<IWait?> UploadFile(string requestUrl, string filePath, string category, string showName, string fileName, long size,
+        Action<float>? progressAction, Action<Json>? doneAction, Action<string>? failedAction)
+    {
+        if (!File.Exists(filePath))
+        {
+            failedAction?.Invoke("");
+            yield break;
+        }
+        var slash = fileName.LastIndexOfAny(['\\', '/']);
+        var boundary = Convert.ToHexString(RandomNumberGenerator.GetBytes(16));
+        var head = $"--{boundary}\r\nContent-Disposition: form-data; name=\"file\";filename=\"{Form.Quote(Path.GetFileName(filePath))}\"\r\nContent-Type: application/octet-stream\r\n\r\n";
+        var tail = $"\r\n--{boundary}--";
+        var request = Request.Post(requestUrl, new Body().Add(head).AddFile(filePath).Add(tail)).Header("Content-Type", $"multipart/form-data; boundary={boundary}");
+        Authorize(request, WebRequestUtility.token)
+            .Header("dir", WebUtility.UrlEncode(slash < 0 ? "" : fileName[..slash]))
+            .Header("category", WebUtility.UrlEncode(category))
+            .Header("name", WebUtility.UrlEncode(showName))
+            .Header("size", size.ToString(CultureInfo.InvariantCulture));
+        yield return Wait.For(Upload(request, progressAction, doneAction, failedAction));
+    }
+
+    /// <summary>Sends a web page with everything in its folder, one file after the other.</summary>
+    /// <param name="fileName">The page's own file; it carries the name that is shown.</param>
+    public static IEnumerator<IWait?> UploadFolder(string requestUrl, string folderPath, string category, string showName, string fileName,
+        Action<float>? progressAction, Action<Json>? doneAction, Action<string>? failedAction)
+    {
+        if (!Directory.Exists(folderPath)) yield break;
+        var prefix = Path.GetFileName(Path.TrimEndingDirectorySeparator(folderPath));
+        foreach (var (file, relative) in FilesBelow(folderPath, prefix))
+        {
+            var isMain = relative == $"{prefix}\\{fileName}";
+            Log.Info($"{(isMain ? "传主文件：" : "传附带文件：")}{relative}");
+            yield return Wait.For(UploadFile(requestUrl, file, category, isMain ? showName : "", relative, isMain ? GetFoldersSize(folderPath) : 0, progressAction, doneAction, failedAction));
+        }
+    }
+
+    /// <summary>Sends a bundle with its side files and its builds for three systems; the last one carries the name.</summary>
+    public static IEnumerator<IWait?> UploadBundleFile(string requestUrl, string rootFolderPath, string category, string showName, string fileName,
+        Action<float>? progressAction, Action<Json>? doneAction, Action<string>? failedAction)
+    {
+        var prefix = Path.GetFileName(Path.TrimEndingDirectorySeparator(rootFolderPath));
+        foreach (var file in Directory.GetFiles(rootFolderPath))
+            yield return Wait.For(UploadFile(requestUrl, file, category, "", $"{prefix}/{Path.GetFileName(file)}", 0, progressAction, doneAction, failedAction));
+        foreach (var system in (string[])["Windows", "WebGL", "Android"])
+        {
+            var last = system == "Android";
+            yield return Wait.For(UploadFile(requestUrl, Path.Combine(rootFolderPath, system, fileName), category, last ? showName : "",
+                Path.Combine(prefix, system, fileName), last ? GetFoldersSize(rootFolderPath) : 0, progressAction, doneAction, failedAction));
+        }
+    }
+
+    public static IEnumerator<IWait?> UploadBytesByFormData(string requestUrl, byte[] fileData, string fileName, bool needFileMD5,
+        Action<float>? progressAction, Action<Json>? doneAction, Action<string>? failedAction)
+    {
+        Log.Info(WebAddress.WithoutQuery(requestUrl));
+        Log.Info($"PDF size: {fileData.Length / 1024} KB");
+        if (requestUrl.Split('?') is not [var address, var query]) return Nothing();
+        var form = Fill(new Form(), query).AddFile("file", fileName, fileData, "application/pdf");
+        if (needFileMD5) form.Add("fileMD5", CalculateMD5(fileData));
+        Log.Info("已启动上传");
+        return UploadForm(Request.Post(address, form), progressAction, doneAction, failedAction);
+    }
+
+    public static IEnumerator<IWait?> UploadBytesByUrlForm(string requestUrl, byte[] fileData, string fileName,
+        Action<float>? progressAction, Action<Json>? doneAction, Action<string>? failedAction) =>
+        UploadForm(Request.Post(requestUrl, new Form().AddFile("file", fileName, fileData)), progressAction, doneAction, failedAction);
+
+    public static IEnumerator<IWait?> UploadFileByFormData(string requestUrl, string filePath, bool needFileMD5,
+        Action<float>? progressAction, Action<Json>? doneAction, Action<string>? failedAction)
+    {
+        if (requestUrl.Split('?') is not [var address, var query]) return Nothing();
+        if (!File.Exists(filePath)) return Fails(failedAction);
+        var form = Fill(new Form(), query);
+        if (needFileMD5) form.Add("fileMD5", CalculateMD5(File.ReadAllBytes(filePath)));
+        return UploadForm(Request.Post(address, form.AddFile("file", Path.GetFileName(filePath), new Body().AddFile(filePath))), progressAction, doneAction, failedAction);
+    }
+
+    public static IEnumerator<IWait?> UploadFileByUrlForm(string requestUrl, string filePath,
+        Action<float>? progressAction, Action<Json>? doneAction, Action<string>? failedAction)
+    {
+        if (requestUrl.Split('?').Length != 2) return Nothing();
+        if (!File.Exists(filePath)) return Fails(failedAction);
+        return UploadForm(Request.Post(requestUrl, new Form().AddFile("file", Path.GetFileName(filePath), new Body().AddFile(filePath))), progressAction, doneAction, failedAction);
+    }
+
+    public static IEnumerator<IWait?> UploadAudioDataToServerTemp(string requestUrl, float[] audioData, string format,
+        Action<float>? progressAction, Action<Json>? doneAction, Action<string>? failedAction)
+    {
+        var request = Request.Post(requestUrl, Json.Write(new AudioUploadData { audioData = audioData, format = format }))
+            .Header("Content-Type", "application/json").Header("Authorization", WebRequestUtility.token);
+        return Upload(request, progressAction, reply =>
+        {
+            Log.Info("UploadAudioData  Successful");
+            doneAction?.Invoke(reply);
+        }, failedAction, "File upload AudioData failed: ");
+    }
+
+    /// <summary>The bytes of all files in a folder and below it.</summary>
+    public static long GetFoldersSize(string folderPath) =>
+        Directory.Exists(folderPath) ? Directory.EnumerateFiles(folderPath, "*", SearchOption.AllDirectories).Sum(file => new FileInfo(file).Length) : 0;
+
+    public static string CalculateMD5(byte[] bytes) => Convert.ToHexString(MD5.HashData(bytes));
+
+    private static IEnumerator<IWait?> UploadForm(Request request, Action<float>? progress, Action<Json>? done, Action<string>? failed) =>
+        Upload(request, progress, done, failed, "File upload failed: ");
+
+    private static IEnumerator<IWait?> Upload(Request request, Action<float>? progress, Action<Json>? done, Action<string>? failed, string? failureText = null)
+    {
+        using (request)
+        {
+            request.Send();
+            while (!request.IsDone)
+            {
+                progress?.Invoke(request.UploadProgress);
+                yield return null;
+            }
+            yield return null;
+            // A progress window closes at the end only.
+            progress?.Invoke(1);
+            if (request.Succeeded && Json.TryParse(request.Text, out var reply)) done?.Invoke(reply);
+            else
+            {
+                if (failureText is not null) Log.Error(failureText + request.Error);
+                failed?.Invoke(request.Text);
+            }
+        }
+    }
+
+    /// <summary>The files of a folder before those of its subfolders, each with its name on the server.</summary>
+    private static IEnumerable<(string File, string Relative)> FilesBelow(string folder, string prefix)
+    {
+        foreach (var file in Directory.GetFiles(folder)) yield return (file, $"{prefix}\\{Path.GetFileName(file)}");
+        foreach (var inner in Directory.GetDirectories(folder))
+            foreach (var found in FilesBelow(inner, $"{prefix}\\{Path.GetFileName(inner)}")) yield return found;
+    }
+
+    private static IEnumerator<IWait?> Nothing()
+    {
+        yield break;
+    }
+
+    private static IEnumerator<IWait?> Fails(Action<string>? failed)
+    {
+        failed?.Invoke("");
+        yield break;
+    }
+}

@@ -1,0 +1,39 @@
+using Engine.Files;
+using Engine.Scenes;
+
+namespace Player.Core;
+
+/// <summary>Requests to the platform server by their path.</summary>
+public static class WebRequestUtility
+{
+    public enum MethodType { GET = 0, Post = 1 }
+
+    /// <summary>The request server's address; empty until the settings are in force.</summary>
+    public static string hostUrl = "";
+
+    /// <summary>What the server gave at sign-in and wants to see with every request; empty while nobody is signed in.</summary>
+    public static string token = "";
+
+    /// <summary>Joins two parts with exactly one "/" between them, and takes out blanks and line breaks.</summary>
+    public static string CombineHostUrlAndRelativeUrl(string hostUrl, string relativeUrl)
+    {
+        var joined = (hostUrl.EndsWith('/'), relativeUrl.StartsWith('/')) switch
+        {
+            (true, true) => hostUrl + relativeUrl[1..],
+            (false, false) => $"{hostUrl}/{relativeUrl}",
+            _ => hostUrl + relativeUrl,
+        };
+        return string.Concat(joined.Where(sign => sign is not ('\n' or ' ' or '\t' or '\r')));
+    }
+
+    /// <summary>Sends a record as JSON, or asks for something, with the address and token in force now.</summary>
+    public static void Request(Component component, string urlWithoutHostUrl, MethodType method, object? _object, Action<object>? callBack, string dataType, Action<string>? failedCallBack) =>
+        Request(component, urlWithoutHostUrl, method, method == MethodType.Post ? Json.Write(_object) : "", callBack, dataType, failedCallBack);
+
+    public static void Request(Component component, string urlWithoutHostUrl, MethodType method, string jsonString, Action<object>? callBack, string dataType, Action<string>? failedCallBack)
+    {
+        var address = CombineHostUrlAndRelativeUrl(hostUrl, urlWithoutHostUrl);
+        if (method == MethodType.GET) component.StartRoutine(HTTPUtility.RequestGet(address, callBack, dataType, token, failedCallBack));
+        if (method == MethodType.Post) component.StartRoutine(HTTPUtility.RequestPost(address, jsonString, callBack, dataType, token, failedCallBack));
+    }
+}

@@ -1,0 +1,94 @@
+using Engine.Audio;
+using Engine.Hosting;
+using Engine.Interface;
+using Engine.Scenes;
+
+namespace Player.Core;
+
+/// <summary>Plays the short sounds of the interface and spoken texts, and hands voices to whoever can understand or store them.</summary>
+public sealed class SoundManager : Component
+{
+    public static SoundManager? Instance { get; private set; }
+
+    public static bool interSoundIsOn = true, tipSoundIsOn = true, stepSoundIsOn = true;
+
+    public SceneObject?[] btnsTransRoot = [];
+    public AudioSource? interactiveAudioSource, stepSoundAudioSource, generalSpeaker;
+    public AudioClip? interactiveAudioClip, simpleSuccessAudioClip, simpleErrorAudioClip;
+
+    public Action? startTranVoiceToStringAction, endTranVoiceToStringAction;
+    public Action<string>? outputStringActionByFwvMicrophoneToStringByAli;
+    public Action<AudioClip>? fwvManagerUploadAudioClipToServerAction;
+    public Action<float>? onUploadingAudioClipDataToServerProgress;
+    public Action<string>? onUploadedAudioClipDataToServer;
+
+    /// <summary>Called by the owner of the upload hook when the server refuses the voice or cannot be reached.</summary>
+    public Action<string>? onUploadAudioClipDataToServerFailed;
+
+    protected override void OnWake()
+    {
+        Instance = this;
+        foreach (var root in btnsTransRoot)
+        {
+            if (root == null) continue;
+            foreach (var button in root.GetAllBelow<Button>()) button.Owner.GetOrAdd<ButtonSound>();
+            foreach (var toggle in root.GetAllBelow<Toggle>()) toggle.Owner.GetOrAdd<ToggleSound>();
+        }
+        if (generalSpeaker == null) generalSpeaker = Owner.Add<AudioSource>();
+        if (interactiveAudioSource == null) interactiveAudioSource = Owner.Add<AudioSource>();
+    }
+
+    public void PlayInteractiveAudioClip()
+    {
+        if (interSoundIsOn) Play(interactiveAudioSource, interactiveAudioClip);
+    }
+
+    public void PlaySimpleSuccessAudioClip()
+    {
+        if (tipSoundIsOn) Play(interactiveAudioSource, simpleSuccessAudioClip);
+    }
+
+    public void PlaySimpleErrorAudioClip()
+    {
+        if (tipSoundIsOn) Play(interactiveAudioSource, simpleErrorAudioClip);
+    }
+
+    public void PlayMinusScoreAudioClip() => Log.Info("播放播放扣分的音频", this);
+
+    public void PlayAudioClip(AudioClip? audioClip) => Play(interactiveAudioSource, audioClip);
+
+    public void PlayAudioClipSource(AudioClip? audioClip) => Play(interactiveAudioSource, audioClip);
+
+    public void PlayAudioClipToGeneralSpeaker(AudioClip? audioClip) => Play(generalSpeaker, audioClip);
+
+    public void StopGeneralSpeaker()
+    {
+        if (generalSpeaker == null) return;
+        generalSpeaker.Stop();
+        generalSpeaker.Clip = null;
+    }
+
+    public void StartTranVoiceToString(Action<string>? strStreamAction, Action<AudioClip>? lastAudioAction = null, Action<string>? failedAction = null)
+    {
+        startTranVoiceToStringAction?.Invoke();
+        outputStringActionByFwvMicrophoneToStringByAli = strStreamAction;
+    }
+
+    public void EndTranVoiceToString() => endTranVoiceToStringAction?.Invoke();
+
+    public void StartUploadAudioClipDataToServer(AudioClip ac, Action<float>? uploadingProgressAction, Action<string>? uploadedAction, Action<string>? failedAction = null)
+    {
+        onUploadingAudioClipDataToServerProgress = uploadingProgressAction;
+        onUploadedAudioClipDataToServer = uploadedAction;
+        onUploadAudioClipDataToServerFailed = failedAction;
+        if (fwvManagerUploadAudioClipToServerAction is { } upload) upload(ac);
+        else if (TipsWinManager.Instance is var tips && tips != null) tips.ShowTips("当前模式不实际上传音频文件进行评判");
+    }
+
+    private static void Play(AudioSource? source, AudioClip? clip)
+    {
+        if (source == null || clip is null) return;
+        source.Clip = clip;
+        source.Play();
+    }
+}

@@ -1,0 +1,38 @@
+using Engine.Scenes;
+
+namespace Player.Core;
+
+/// <summary>A window that is shown and hidden by an exchangeable behaviour.</summary>
+public class GeneralWindow : Component
+{
+    public ShowOrHideBehavior? myShowOrHideBehaviour;
+    public bool defaultIsOpening;
+
+    protected override void OnWake()
+    {
+        if (myShowOrHideBehaviour != null) return;
+        myShowOrHideBehaviour = Owner.Get<ShowOrHideBehavior>() is { } own ? own : Owner.Add<UIShowHideViaAlpha>();
+    }
+
+    protected override void OnStart()
+    {
+        if (defaultIsOpening) myShowOrHideBehaviour!.Show();
+        else myShowOrHideBehaviour!.Hide(true);
+    }
+
+    protected virtual void OnOpenWindow() { }
+
+    protected virtual void OnCloseWindow() { }
+
+    public void OpenWindow()
+    {
+        myShowOrHideBehaviour!.Show();
+        OnOpenWindow();
+    }
+
+    public void CloseWindow()
+    {
+        myShowOrHideBehaviour!.Hide(false);
+        OnCloseWindow();
+    }
+}

@@ -1,0 +1,86 @@
+using Engine.Interface;
+using Engine.Scenes;
+
+namespace Player.Core;
+
+/// <summary>The message box: a text with one or two actions and, where that makes sense, a way out.</summary>
+public sealed class MsgWinManager : QVStaticWindow
+{
+    public static MsgWinManager? Instance { get; private set; }
+
+    public Label? tipsText;
+    public Button? btn1, btn2, cancelBtn;
+
+    protected override void OnWake()
+    {
+        Instance = this;
+        base.OnWake();
+    }
+
+    protected override void OnStart()
+    {
+        FindParts();
+        CloseAtStart();
+    }
+
+    public void ShowMsg(string msgString)
+    {
+        Open(msgString);
+        Wire(btn1, null, null);
+        Hide(btn2);
+        Hide(cancelBtn);
+    }
+
+    public void ShowMsg(string msgString, string btn1Str, Action action1, Action? cancelAction = null)
+    {
+        Open(msgString);
+        Wire(btn1, btn1Str, action1);
+        Hide(btn2);
+        Wire(cancelBtn, null, cancelAction);
+    }
+
+    public void ShowMsg(string msgString, string btn1Str, string btn2Str, Action action1, Action action2, Action? cancelAction = null)
+    {
+        Open(msgString);
+        Wire(btn1, btn1Str, action1);
+        Wire(btn2, btn2Str, action2);
+        Wire(cancelBtn, null, cancelAction);
+    }
+
+    private void Open(string text)
+    {
+        OpenWindow(false);
+        FindParts();
+        if (tipsText != null) tipsText.Text = text;
+    }
+
+    /// <summary>The box closes before the action runs, so that a question which the action asks stays open.</summary>
+    private void Wire(Button? button, string? label, Action? action)
+    {
+        if (button == null) return;
+        button.Owner.Active = true;
+        if (label is not null && button.Owner.GetBelow<Label>(inactiveToo: true) is { } text) text.Text = label;
+        button.onClick.ClearAll();
+        button.onClick.Add(() =>
+        {
+            CloseWindow(false);
+            action?.Invoke();
+        });
+    }
+
+    private static void Hide(Button? button)
+    {
+        if (button != null) button.Owner.Active = false;
+    }
+
+    private void FindParts()
+    {
+        tipsText = Part(tipsText, "Text");
+        btn1 = Part(btn1, "Bottom/ButtonA");
+        btn2 = Part(btn2, "Bottom/ButtonB");
+        cancelBtn = Part(cancelBtn, "Bottom/CancelBtn");
+    }
+
+    private T? Part<T>(T? known, string path) where T : Component =>
+        known != null ? known : Owner.Find(path) is var found && found != null ? found.Get<T>() : null;
+}

@@ -1,0 +1,50 @@
+using Engine.Animation;
+using Engine.Animation.Tweens;
+using Engine.Interface;
+using Engine.Scenes;
+
+namespace Player.Core;
+
+/// <summary>A window that is shown and hidden by fading. Its object stays active: closed, it is transparent and lets the pointer through.</summary>
+public abstract class QVStaticWindow : Component
+{
+    private const float FadeTime = 0.3f;
+
+    public Group? myCanvasGroup;
+    public Button? closeBtn;
+
+    [NotAuthored] public bool isOpen;
+
+    /// <summary>Whether somebody has opened or closed the window since it woke.</summary>
+    private bool wasUsed;
+
+    protected override void OnWake()
+    {
+        myCanvasGroup = Owner.GetOrAdd<Group>();
+        if (Owner.Find("TitleBar/CloseBtn") is var found && found != null && found.Get<Button>() is { } button)
+        {
+            closeBtn = button;
+            button.onClick.Add(() => CloseWindow(false));
+        }
+    }
+
+    /// <summary>A window starts closed, unless something has opened it since it woke.</summary>
+    protected void CloseAtStart()
+    {
+        if (!wasUsed) CloseWindow(true);
+    }
+
+    public virtual void OpenWindow(bool immediately) => Fade(open: true, immediately);
+
+    public void CloseWindow(bool immediately) => Fade(open: false, immediately);
+
+    private void Fade(bool open, bool immediately)
+    {
+        if (myCanvasGroup == null) myCanvasGroup = Owner.GetOrAdd<Group>();
+        // A new fade of the same window ends the one that is running.
+        if (immediately) Tween.Set(myCanvasGroup, Animatable.GroupAlpha, open ? 1 : 0);
+        else Tween.Alpha(myCanvasGroup, open ? 1 : 0, FadeTime);
+        myCanvasGroup.Interactable = myCanvasGroup.BlocksPointers = isOpen = open;
+        wasUsed = true;
+    }
+}

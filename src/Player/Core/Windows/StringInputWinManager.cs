@@ -1,0 +1,143 @@
+using Engine.Interface;
+using Engine.Routines;
+using Engine.Scenes;
+
+namespace Player.Core;
+
+/// <summary>Asks for texts: one labelled row for each, such as an account and a password.</summary>
+public sealed class StringInputWinManager : QVStaticWindow
+{
+    /// <summary>The room above and below the panel.</summary>
+    private const float Margins = 64;
+
+    public static StringInputWinManager? Instance { get; private set; }
+
+    public Rect? myRectTran;
+    public Label? titleText, tipsText;
+    public Rect? itemsParent;
+    public SceneObject? plainItemTemplate, passwordItemTemplate;
+    public SceneObject? bottomTran;
+    public Button? enterBtn, cancelBtn;
+    public UpdateLayout? updateLayout;
+
+    [NotAuthored] public SceneObject[] itemsObjs = [];
+    [NotAuthored] public Label?[] labelTexts = [];
+    [NotAuthored] public InputField?[] inputFields = [];
+
+    protected override void OnWake()
+    {
+        Instance = this;
+        base.OnWake();
+    }
+
+    protected override void OnStart()
+    {
+        FindParts();
+        CloseAtStart();
+    }
+
+    public void Show(string msgString)
+    {
+        OpenWindow(false);
+        FindParts();
+        if (tipsText != null) tipsText.Text = msgString;
+        Wire(enterBtn, () => CloseWindow(false));
+        if (cancelBtn != null) cancelBtn.Owner.Active = false;
+        StartRoutine(FitHeight());
+    }
+
+    /// <summary>Asks for one text a label. The same question again keeps what was typed.</summary>
+    public void Show(string msgString, string[]? labelStrings, FieldKind[]? contentTypes, Action<string[]> enterAction, Action? cancelAction = null)
+    {
+        OpenWindow(false);
+        FindParts();
+        if (!IsSameData(msgString, labelStrings)) BuildRows(msgString, labelStrings ?? [], contentTypes ?? []);
+        Wire(enterBtn, () =>
+        {
+            if (!HaveFilled())
+            {
+                if (TipsWinManager.Instance is var tips && tips != null) tips.ShowTips("还有数据没填");
+                return;
+            }
+            var texts = Array.ConvertAll(inputFields, field => field != null ? field.Text : "");
+            CloseWindow(true);
+            enterAction(texts);
+        });
+        Wire(cancelBtn, () =>
+        {
+            CloseWindow(true);
+            cancelAction?.Invoke();
+        });
+        StartRoutine(FitHeight());
+    }
+
+    /// <summary>Whether the rows that stand there ask exactly this.</summary>
+    public bool IsSameData(string tipsStr, string[]? labelStrs)
+    {
+        if (string.IsNullOrEmpty(tipsStr) || tipsText == null || tipsText.Text != tipsStr || labelStrs is null || itemsObjs.Length == 0 || itemsObjs.Length != labelStrs.Length) return false;
+        for (var i = 0; i < labelStrs.Length; i++)
+            if (labelTexts[i] is var label && (label == null || label.Text != labelStrs[i])) return false;
+        return true;
+    }
+
+    public bool HaveFilled() => Array.TrueForAll(inputFields, field => field == null || field.Text.Length > 0);
+
+    public void ClearContetn()
+    {
+        foreach (var item in itemsObjs) item.Destroy();
+        (itemsObjs, labelTexts, inputFields) = ([], [], []);
+    }
+
+    private void BuildRows(string text, string[] labels, FieldKind[] kinds)
+    {
+        ClearContetn();
+        if (tipsText != null) tipsText.Text = text;
+        (itemsObjs, labelTexts, inputFields) = (new SceneObject[labels.Length], new Label?[labels.Length], new InputField?[labels.Length]);
+        for (var i = 0; i < labels.Length; i++)
+        {
+            var kind = i < kinds.Length ? kinds[i] : FieldKind.Plain;
+            var row = (kind == FieldKind.Password ? passwordItemTemplate : plainItemTemplate)!.Copy(itemsParent != null ? itemsParent.Owner : Owner);
+            (row.Active, row.Name) = (true, i.ToString());
+            if (row.Find("Text") is var label && label != null && label.Get<Label>() is { } shown) (labelTexts[i], shown.Text) = (shown, labels[i]);
+            if (row.Find("InputField") is var field && field != null)
+            {
+                inputFields[i] = field.Get<InputField>();
+                if (kind != FieldKind.Password && inputFields[i] is var plain && plain != null) plain.Kind = kind;
+                field.Name = "InputField" + i;
+            }
+            itemsObjs[i] = row;
+        }
+        if (bottomTran != null) bottomTran.SetAsLastSibling();
+        if (inputFields.Length > 0 && inputFields[0] is var first && first != null) first.Activate();
+    }
+
+    private IEnumerator<IWait?> FitHeight()
+    {
+        if (updateLayout != null) updateLayout.Refresh(true);
+        yield return null;
+        yield return null;
+        if (myRectTran != null && Owner.Find("Panel") is var panel && panel != null && panel.Get<Rect>() is { } content)
+            myRectTran.SetSize(myRectTran.Size with { Y = content.Size.Y + Margins });
+    }
+
+    private static void Wire(Button? button, Action action)
+    {
+        if (button == null) return;
+        button.Owner.Active = true;
+        button.onClick.ClearAll();
+        button.onClick.Add(action);
+    }
+
+    private void FindParts()
+    {
+        if (myRectTran == null) myRectTran = Owner.Get<Rect>();
+        titleText = Part(titleText, "TitleBar/TitleText");
+        tipsText = Part(tipsText, "Panel/Text");
+        enterBtn = Part(enterBtn, "Panel/Bottom/EnterBtn");
+        cancelBtn = Part(cancelBtn, "Panel/Bottom/CancelBtn");
+        if (bottomTran == null) bottomTran = Owner.Find("Panel/Bottom");
+    }
+
+    private T? Part<T>(T? known, string path) where T : Component =>
+        known != null ? known : Owner.Find(path) is var found && found != null ? found.Get<T>() : null;
+}

@@ -1,0 +1,107 @@
+using System.Numerics;
+using Engine.Hosting;
+using Engine.Interface;
+using Engine.Scenes;
+
+namespace Player.Core;
+
+/// <summary>The tip line: says something and goes away by itself, or waits with growing dots until it is called off.</summary>
+public sealed class TipsWinManager : QVStaticWindow
+{
+    private const int LongestTip = 64;
+
+    public static TipsWinManager? Instance { get; private set; }
+
+    public string tipsString = "";
+    public float showTime = 2;
+    public Label? tipsText;
+    public float interval = 1;
+    public float preTime;
+    public float intervalTime;
+    public bool dyEllipsis;
+
+    protected override void OnWake()
+    {
+        Instance = this;
+        base.OnWake();
+        tipsText = Owner.GetBelow<Label>(inactiveToo: true);
+    }
+
+    protected override void OnStart() => CloseAtStart();
+
+    /// <summary>Shows a tip for some seconds; 0 gives it the time that reading it takes.</summary>
+    public void ShowTips(string str, float duarationTime = 0)
+    {
+        if (string.IsNullOrEmpty(str)) return;
+        tipsString = str.Length > LongestTip ? str[..LongestTip] : str;
+        Show(duarationTime < 0.001f ? ReadingTime(tipsString) : duarationTime);
+    }
+
+    /// <summary>Shows a tip at a place of its own.</summary>
+    public void ShowTips(string str, Vector3 pos)
+    {
+        tipsString = str;
+        Show(ReadingTime(str));
+        if (Owner.Get<Rect>() is { } rect) rect.Offset = new(pos.X, pos.Y);
+    }
+
+    /// <summary>Adds a line to the tip that is up.</summary>
+    public void AddTips(string str)
+    {
+        tipsString = $"{tipsString}\n{str}";
+        Show(ReadingTime(str));
+    }
+
+    /// <summary>Shows a tip that stays, gaining dots, until <see cref="CancelDyEllipsisTips"/>.</summary>
+    public void ShowDyEllipsisTipsNeedCancel(string str)
+    {
+        tipsString = str;
+        dyEllipsis = true;
+        preTime = intervalTime = Time.Now;
+        Show(showTime);
+    }
+
+    public void CancelDyEllipsisTips()
+    {
+        dyEllipsis = false;
+        tipsString = "";
+        CloseWindow(false);
+        Write();
+    }
+
+    protected override void OnUpdate()
+    {
+        if (!isOpen) return;
+        if (!dyEllipsis)
+        {
+            if (showTime <= 0) CloseWindow(false);
+            else showTime -= Time.Delta;
+        }
+        else if (Time.Now - preTime > 6 * interval)
+        {
+            tipsString = tipsString.Trim('·');
+            preTime = intervalTime = Time.Now;
+            Write();
+        }
+        else if (Time.Now - intervalTime > interval)
+        {
+            tipsString += "·";
+            intervalTime = Time.Now;
+            Write();
+        }
+    }
+
+    private static float ReadingTime(string text) => text.Length / 10f + 2;
+
+    private void Show(float seconds)
+    {
+        showTime = seconds;
+        Write();
+        OpenWindow(false);
+    }
+
+    private void Write()
+    {
+        if (tipsText != null) tipsText.Text = tipsString;
+    }
+}

@@ -1,0 +1,75 @@
+using Engine.Files;
+using Engine.Scenes;
+using LocalServer;
+using Player.Core;
+
+namespace Player.Tests.Core;
+
+public class HttpTests : PlayerTest
+{
+    private sealed class Caller : Component;
+
+    private readonly PlatformServer server = new(0) { Recording = true };
+    private readonly Component caller = new SceneObject("caller").Add<Caller>();
+    private object? reply;
+    private string? failure;
+
+    public override void Dispose()
+    {
+        base.Dispose();
+        server.Dispose();
+    }
+
+    private static string TextOf(Call call) => System.Text.Encoding.UTF8.GetString(call.Body);
+
+    private void Ask(string path, string json = "", string kind = "TEXT")
+    {
+        (reply, failure) = (null, null);
+        WebRequestUtility.Request(caller, path, json.Length > 0 ? WebRequestUtility.MethodType.Post : WebRequestUtility.MethodType.GET, json, got => reply = got, kind, error => failure = error);
+        Until(() => reply is not null || failure is not null);
+    }
+
+    [Theory]
+    [InlineData("http://a/", "/user/x", "http://a/user/x")]
+    [InlineData("http://a", "/user/x", "http://a/user/x")]
+    [InlineData("http://a/", "user/x", "http://a/user/x")]
+    [InlineData("http://a", "user/ x\n?q=\t1", "http://a/user/x?q=1")]
+    [InlineData("", "/user/x", "/user/x")]
+    public void AddressesAreJoinedWithOneSlash(string host, string path, string joined) =>
+        Assert.Equal(joined, WebRequestUtility.CombineHostUrlAndRelativeUrl(host, path));
+
+    [Fact]
+    public void RequestsCarryTheTokenAndRepliesArriveAsTheyAre()
+    {
+        (WebRequestUtility.hostUrl, WebRequestUtility.token) = (server.Root, server.OpenSession("lin"));
+        server.Protect("POST", "/user/echo", ask => Reply.Done("1"));
+        Ask("/user/echo", "{\"a\":1}");
+        Assert.Contains("\"code\":1", (string)reply!);
+        var call = server.Calls[^1];
+        Assert.Equal((WebRequestUtility.token, "Application/json", "{\"a\":1}"), (call.Headers["Authorization"], call.Headers["Content-Type"], TextOf(call)));
+        Ask("/user/nowhere", "{}");
+        Assert.Equal("网络连接失败，请检查网络，或联系管理员。", failure);
+        Ask("/user/nowhere");
+        Assert.Equal("HTTP/1.1 404 Not Found", failure);
+        Assert.DoesNotContain(LogLines, line => line.Text.Contains(WebRequestUtility.token));
+    }
+
+    [Fact]
+    public void FormValuesArriveWholeAndUploadsReportTheirEnd()
+    {
+        server.Open("POST", "/form", ask => Reply.Done("1"));
+        caller.StartRoutine(HTTPUtility.RequestPostWithFormData(server.Root + "form", "token=YWJj==&title=a b", got => reply = got, "TEXT", "", error => failure = error));
+        Until(() => reply is not null || failure is not null);
+        Assert.Equal("token=YWJj%3D%3D&title=a+b", TextOf(server.Calls[^1]).Replace("%20", "+"));
+
+        var progress = new List<float>();
+        Json? done = null;
+        caller.StartRoutine(HTTPUtility.UploadBytesByFormData(server.Root + "form?id=7", "abc"u8.ToArray(), "报告\".pdf", true, progress.Add, json => done = json, error => failure = error));
+        Until(() => done is not null || failure is not null);
+        var body = TextOf(server.Calls[^1]);
+        Assert.Null(failure);
+        Assert.Equal(1, progress[^1]);
+        Assert.Contains("报告%22.pdf", body);
+        Assert.True(body.IndexOf("name=\"id\"") < body.IndexOf("name=\"file\"") && body.IndexOf("name=\"file\"") < body.IndexOf("900150983CD24FB0D6963F7D28E17F72"));
+    }
+}

@@ -1,0 +1,162 @@
+using Engine.Content;
+using Engine.Hosting;
+using Engine.Input;
+using Engine.Interface;
+using Engine.Scenes;
+using Player.Core;
+
+namespace Player.Tests.Core;
+
+public class WindowKitTests : PlayerTest
+{
+    private readonly SceneObject screen;
+
+    public WindowKitTests()
+    {
+        Screen.Resize(1920, 1080);
+        screen = Store.Create("Element")!;
+        screen.Add<Canvas>();
+        foreach (var name in (string[])["TipsWin", "MsgWin", "ProgressWin", "StringInputWin"]) Store.Create(name, screen);
+        Frames(2);
+    }
+
+    private static void Click(string path)
+    {
+        var (low, _, high, _) = World.Find(path)!.Get<Rect>()!.WorldCorners;
+        ScriptedInput.Move((low.X + high.X) / 2, (low.Y + high.Y) / 2);
+        ScriptedInput.Press();
+        ScriptedInput.Release();
+        Frames(2);
+    }
+
+    private static void Picture(string name)
+    {
+        if (Environment.GetEnvironmentVariable("PICTURES") is { } place)
+            File.WriteAllBytes(Path.Combine(place, name + ".png"), ScreenPicture.Take(new(0.56f, 0.64f, 0.65f)).EncodePng());
+    }
+
+    [Theory]
+    [InlineData(70, 0, 64, 8.4)]
+    [InlineData(10, 0, 10, 3)]
+    [InlineData(10, 3.5, 10, 3.5)]
+    public void ATipStaysAsLongAsItTakesToRead(int length, float asked, int shown, double seconds)
+    {
+        var tips = TipsWinManager.Instance!;
+        tips.ShowTips(new string('字', length), asked);
+        Assert.Equal(shown, tips.tipsText!.Text.Length);
+        Frames(2);
+        Assert.True(tips.Owner.Get<Rect>()!.Width <= 720);
+        Seconds(seconds - 0.15);
+        Assert.True(tips.isOpen);
+        Seconds(0.2);
+        Assert.False(tips.isOpen);
+        Seconds(0.4);
+        Assert.Equal(0, tips.myCanvasGroup!.Alpha);
+        Picture("tip-closed");
+    }
+
+    [Fact]
+    public void AWaitingTipGainsDotsUntilItIsCalledOff()
+    {
+        var tips = TipsWinManager.Instance!;
+        tips.ShowDyEllipsisTipsNeedCancel("正在导入课程");
+        Seconds(3.2);
+        Assert.Equal("正在导入课程···", tips.tipsText!.Text);
+        Picture("tip-waiting");
+        Seconds(3);
+        Assert.Equal("正在导入课程", tips.tipsText.Text);
+        tips.ShowTips("换了一句");
+        Seconds(20);
+        Assert.True(tips.isOpen);
+        tips.CancelDyEllipsisTips();
+        Assert.Equal((false, ""), (tips.isOpen, tips.tipsText.Text));
+    }
+
+    [Fact]
+    public void AQuestionAskedByAnAnswerStaysOpen()
+    {
+        var box = MsgWinManager.Instance!;
+        var heard = "";
+        box.ShowMsg("实验数据还没有提交，退出后将不再保留。现在去提交吗？", "去提交", "不提交", () => box.ShowMsg("真的吗？", "是", () => heard = "yes"), () => heard = "no", () => heard = "cancel");
+        Seconds(0.4);
+        Picture("question");
+        Click("MsgWin/Bottom/ButtonA");
+        Seconds(0.5);
+        Assert.Equal((true, "真的吗？", 1f), (box.isOpen, box.tipsText!.Text, box.myCanvasGroup!.Alpha));
+        Assert.False(box.btn2!.Owner.Active);
+        Click("MsgWin/Bottom/ButtonA");
+        Assert.Equal(("yes", false), (heard, box.isOpen));
+    }
+
+    [Fact]
+    public void ProgressShowsWholePercentsAndClosesNearTheEnd()
+    {
+        var window = ProgressWin.Instance!;
+        foreach (var (progress, text) in ((float, string)[])[(0.125f, "12%"), (0.375f, "38%"), (0.9f, "90%")])
+        {
+            window.ShowProgress(progress);
+            Assert.Equal((text, true), (window.progressValueText!.Text, window.isOpen));
+        }
+        window.SetTips("正在下载　二级圆柱齿轮减速器");
+        Frames(2);
+        Picture("progress");
+        window.ShowProgress(0.95f);
+        Assert.False(window.isOpen);
+    }
+
+    [Fact]
+    public void TheFormReturnsOnlyWhatIsWholeAndKeepsWhatWasTyped()
+    {
+        var form = StringInputWinManager.Instance!;
+        string[]? got = null;
+        void Ask() => form.Show("请登录国家平台的账户，用于提交实验报告", ["账户：", "密码："], [FieldKind.Plain, FieldKind.Password], texts => got = texts);
+        Ask();
+        Frames(4);
+        ScriptedInput.Type("linzhixia");
+        Seconds(0.4);
+        Picture("form");
+        Click("StringInputWin/Panel/Bottom/EnterBtn");
+        Assert.Equal((null, "还有数据没填", true), (got, TipsWinManager.Instance!.tipsString, form.isOpen));
+        Click("StringInputWin/Panel/Bottom/CancelBtn");
+        Ask();
+        Frames(4);
+        form.inputFields[1]!.Activate();
+        ScriptedInput.Type("secret");
+        Frames();
+        Click("StringInputWin/Panel/Bottom/EnterBtn");
+        Assert.Equal(["linzhixia", "secret"], got!);
+        Assert.False(form.isOpen);
+        Assert.Empty(Errors);
+    }
+
+    [Fact]
+    public void ShowingCallsOffAHidingThatIsUnderWay()
+    {
+        var panel = Store.Create("Panel", screen)!;
+        var behaviour = panel.Add<UIShowHideViaAlpha>();
+        behaviour.Hide(false);
+        Seconds(0.2);
+        behaviour.Show();
+        Seconds(1);
+        Assert.True(panel.Active && panel.Get<Group>()!.Alpha == 1);
+        behaviour.Hide(false);
+        Seconds(0.4);
+        Assert.False(panel.Active);
+    }
+
+    [Fact]
+    public void ManyTipsAndQuestionsLeaveNothingBehind()
+    {
+        TipsWinManager.Instance!.ShowTips("一");
+        Frames();
+        var objects = World.ObjectCount;
+        for (var i = 0; i < 1000; i++)
+        {
+            TipsWinManager.Instance.ShowTips($"第 {i} 条");
+            MsgWinManager.Instance!.ShowMsg("好吗？", "好", () => { });
+            if (i % 50 == 0) Frames();
+        }
+        Frames();
+        Assert.Equal(objects, World.ObjectCount);
+    }
+}
