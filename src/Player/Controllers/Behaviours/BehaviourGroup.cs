@@ -1,0 +1,136 @@
+using Engine.Events;
+using Engine.Hosting;
+using Engine.Rendering;
+using Engine.Routines;
+using Engine.Scenes;
+
+namespace Player.Controllers;
+
+/// <summary>
+/// A response of the scene without code: moves the view, shows and hides objects, plays timelines, fires an event, waits
+/// until that has played out, and fires another one.
+/// </summary>
+public abstract class BehaviourGroup : Component
+{
+    private const float ShortestTime = 0.5f;
+
+    /// <summary>A label for authors.</summary>
+    public string showName = "";
+
+    /// <summary>Seconds that the response lasts; 0 takes the longest timeline.</summary>
+    public float behaviourTime;
+
+    /// <summary>Where the view goes; the first camera below if none is named.</summary>
+    public Camera? preCamera;
+
+    /// <summary>The view follows the camera all the time instead of going there once.</summary>
+    public bool preCamAlignAlways;
+    public bool fadePreCamera, lockPreCamera;
+    public SceneObject?[] willShowTransforms = [], willHideTransforms = [];
+    public BehaviourTimeLineUnit[]? timelineUnits;
+    public SceneEvent eventTrigger = new(), eventAfterBehaviour = new();
+    public Camera? preCamAfterBehaviour;
+    public bool fadePreCamAfterBehaviour, lockPreCamAfterBehaviour;
+
+    protected bool isPlayingTimeLine;
+    protected float startTimeForTimeLine;
+    internal float progressForTimeLine;
+
+    private SceneObject? preCameraTarget;
+    private bool isExecuting;
+
+    public bool HaveFinished { get; private set; }
+
+    protected override void OnWake()
+    {
+        if (preCamera == null) preCamera = CtrllerUtility.ParsePreCam(Owner);
+        if (preCamera != null) preCameraTarget = CtrllerUtility.ParsePreCamTarget(preCamera, 1);
+        if (behaviourTime == 0 && timelineUnits is { Length: > 0 }) behaviourTime = timelineUnits.Max(unit => unit.stopTime - unit.startTime);
+        behaviourTime = MathF.Max(behaviourTime, ShortestTime);
+    }
+
+    public void Execute()
+    {
+        (HaveFinished, isExecuting) = (false, true);
+        if (!preCamAlignAlways) PreView.Align(preCamera, preCameraTarget, fadePreCamera, lockPreCamera);
+        PreView.Switch(willShowTransforms, willHideTransforms);
+        if (timelineUnits is not null)
+        {
+            foreach (var unit in timelineUnits) unit.Play();
+            (isPlayingTimeLine, startTimeForTimeLine) = (true, Time.Now);
+        }
+        eventTrigger.Invoke();
+        StartRoutine(FollowUp());
+    }
+
+    protected override void OnUpdate()
+    {
+        if (isPlayingTimeLine && behaviourTime > 0)
+        {
+            progressForTimeLine = Math.Clamp((Time.Now - startTimeForTimeLine) / behaviourTime, 0, 1);
+            if (progressForTimeLine >= 1)
+            {
+                isPlayingTimeLine = false;
+                foreach (var unit in timelineUnits ?? []) unit.Pause();
+            }
+        }
+        if (isExecuting && preCamAlignAlways) PreView.Follow(preCamera, preCameraTarget);
+    }
+
+    private IEnumerator<IWait?> FollowUp()
+    {
+        yield return Wait.Seconds(behaviourTime);
+        isExecuting = false;
+        yield return null;
+        eventAfterBehaviour.Invoke();
+        PreView.Align(preCamAfterBehaviour, fadePreCamAfterBehaviour, lockPreCamAfterBehaviour);
+        HaveFinished = true;
+    }
+}
+
+/// <summary>Responds when a scene event or another component says so.</summary>
+public sealed class GeneralActorBehaviourGroup : BehaviourGroup;
+
+/// <summary>Responds whenever it is switched on.</summary>
+public sealed class GeneralEnableBehaviourGroup : BehaviourGroup
+{
+    protected override void OnEnable() => Execute();
+}
+
+/// <summary>Responds once, when the scene starts.</summary>
+public sealed class GeneralStartBehaviourGroup : BehaviourGroup
+{
+    [Authored(Shorthand = true)] public bool lockTriggerCam { get => lockPreCamera; set => lockPreCamera = value; }
+
+    [Authored(Shorthand = true)] public bool lockTriggerCamAfterBehaviour { get => lockPreCamAfterBehaviour; set => lockPreCamAfterBehaviour = value; }
+
+    protected override void OnStart() => Execute();
+}
+
+/// <summary>What all responses do with preset cameras and objects.</summary>
+internal static class PreView
+{
+    public static void Align(Camera? camera, SceneObject? target, bool fade, bool locked)
+    {
+        if (camera != null && CtrllerManager.TryGetHead(out var head)) head.AlignHeadToPreCam(camera, target, null, fade, locked);
+    }
+
+    public static void Align(Camera? camera, bool fade, bool locked)
+    {
+        if (camera != null) Align(camera, CtrllerUtility.ParsePreCamTarget(camera, 1), fade, locked);
+    }
+
+    public static void Follow(Camera? camera, SceneObject? target)
+    {
+        if (camera != null && CtrllerManager.TryGetHead(out var head)) head.FollowingPreCam(camera, target);
+    }
+
+    /// <summary>Shows, then hides; an object in both lists ends hidden.</summary>
+    public static void Switch(SceneObject?[] show, SceneObject?[] hide)
+    {
+        foreach (var target in show)
+            if (target != null) target.Active = true;
+        foreach (var target in hide)
+            if (target != null) target.Active = false;
+    }
+}
