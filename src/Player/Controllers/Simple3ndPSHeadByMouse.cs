@@ -188,7 +188,8 @@ public sealed partial class Simple3ndPSHeadByMouse : Head
     private void TranslateXY(float dx, float dy, float seconds)
     {
         if (dx == 0 && dy == 0 || rootObj == null) return;
-        var step = new Vector3(dx * trsSpeed.X, dy * trsSpeed.Y, 0) * seconds;
+        // Longer steps from farther off: what is looked at stays under the pointer.
+        var step = new Vector3(dx * trsSpeed.X, dy * trsSpeed.Y, 0) * (seconds * curViewL / focusDistance);
         var length = MathF.Abs(step.X) + MathF.Abs(step.Y);
         var hindrance = LockTranslating ? "视点平移锁定中……"
             : Meets(rootObj, step, length, Surroundings) ? "目标点超出环境边界"

@@ -25,6 +25,7 @@ public abstract class DesktopTest : PlayerTest
         View = (Simple3ndPSHeadByMouse)rig.head!;
         Hand = (MouseHand)rig.mainHand!;
         Pivot.Position = default;
+        Eye.LocalPosition = new(0, 0, -2);
         Point(400, 400);
         Frames();
     }
