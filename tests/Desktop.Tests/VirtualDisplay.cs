@@ -41,13 +41,18 @@ internal sealed class VirtualDisplay : IDisposable
     }
 
     /// <summary>Waits until a colour, written as 0xRRGGBB, is seen somewhere on the screen.</summary>
-    public void WaitFor(int color)
+    public void WaitFor(int color) => Wait(color, shown: true);
+
+    /// <summary>Waits until a colour is seen nowhere any more.</summary>
+    public void WaitForNo(int color) => Wait(color, shown: false);
+
+    private void Wait(int color, bool shown)
     {
-        for (var begun = Environment.TickCount64; !Shows(color); Thread.Sleep(20))
-            Assert.True(Environment.TickCount64 - begun < 60_000, $"The colour {color:X6} never showed");
+        for (var begun = Environment.TickCount64; Shows(color) != shown; Thread.Sleep(20))
+            Assert.True(Environment.TickCount64 - begun < 60_000, $"The colour {color:X6} {(shown ? "never showed" : "stayed")}");
     }
 
-    private bool Shows(int color)
+    public bool Shows(int color)
     {
         var screen = File.ReadAllBytes(Path.Combine(memory.FullName, "Xvfb_screen0"));
         // The size of the header stands at its start, the number of colours of 12 bytes that follow it in its 20th number.

@@ -44,7 +44,9 @@ public sealed class CanvasShowCtrl : Component
         var stereo = CtrllerManager.instance!.screenType is ScreenType.SideBySideStereoScreen or ScreenType.QuadBufferStereoScreen;
         if ((rig.fixedUIWidth > 0 || rig.fixedUIHeight > 0 || stereo) && Owner.Get<Rect>() is { } rect) rect.SetSize(new(canvasWidth, canvasHeight));
         if (scaleValue == 0) scaleValue = Owner.LocalScale.X;
-        if (distanceAwayHead == 0) distanceAwayHead = Farthest * 0.8f;
+        // Nearer with a wide view, so that the canvas looks as large.
+        var opening = rig.head != null && rig.head.myMainCam != null ? rig.head.myMainCam.FieldOfView : 45;
+        if (distanceAwayHead == 0) distanceAwayHead = Farthest * 0.8f * 0.414f / MathF.Tan(float.DegreesToRadians(opening) / 2);
     }
 
     protected override void OnEnable()

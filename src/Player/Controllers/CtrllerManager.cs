@@ -87,7 +87,9 @@ public sealed partial class CtrllerManager : Component
 
     protected override void OnDestroy()
     {
-        if (ReferenceEquals(instance, this)) instance = null;
+        if (!ReferenceEquals(instance, this)) return;
+        instance = null;
+        CanvasShowCtrl.Reset();
     }
 
     /// <summary>Lets the learner step into the scene, or look at it from outside again.</summary>

@@ -82,7 +82,8 @@ public static class CtrllerUtility
     internal static Tween After(float seconds, EngineObject owner, Action done) =>
         Tween.Number(owner, 0, 1, seconds, static _ => { }).Finally(done);
 
-    private static void Silence(Camera camera)
+    /// <summary>Makes a camera a mark of a view that neither draws nor hears.</summary>
+    internal static void Silence(Camera camera)
     {
         camera.Enabled = false;
         if (camera.Owner.Get<AudioListener>() is { } listener) listener.Destroy();

@@ -115,8 +115,9 @@ public abstract partial class Head : Component
         actionFPControllerWalk?.Invoke(hv);
         // A view may have been taken from lower or higher than the learner stands.
         var eye = Carrier;
+        if (!IsFirstPerson || eye.Parent != myCtrller!.firstPersonBody) return;
         var missing = Ctrller.EyeHeight - eye.LocalPosition.Y;
-        if (IsFirstPerson && missing != 0) eye.LocalPosition += new Vector3(0, missing * (1 - MathF.Exp(-6 * Engine.Hosting.Time.Delta)), 0);
+        if (missing != 0) eye.LocalPosition += new Vector3(0, missing * (1 - MathF.Exp(-6 * Engine.Hosting.Time.Delta)), 0);
     }
 
     public virtual void FirstPersonStopWalkingByUI() => actionFPControllerStopWalking?.Invoke();
