@@ -1,4 +1,6 @@
 using Engine.Content;
+using Engine.Files;
+using Engine.Hosting;
 using Engine.Interface;
 using Engine.Rendering;
 using Engine.Scenes;
@@ -9,8 +11,11 @@ namespace Player.Shell;
 /// <summary>Shows how the start gets on, whose installation this is, and the other installations to choose from.</summary>
 public sealed class StartPanel : Component
 {
+    /// <summary>Seconds after which a server that does not answer is worth a word.</summary>
+    private const double Patience = 15;
+
     public Image? background, logo;
-    public Label? platformName, organisation, version, copyright, note;
+    public Label? platformName, organisation, version, copyright;
 
     /// <summary>One row for each thing that the start does.</summary>
     public List<SceneObject?> steps = [];
@@ -18,6 +23,10 @@ public sealed class StartPanel : Component
 
     private int shownServers = -1;
     private string shownVersion = "";
+    private double begun;
+    private bool toldOfServer;
+
+    protected override void OnStart() => begun = Time.Now;
 
     protected override void OnUpdate()
     {
@@ -25,6 +34,11 @@ public sealed class StartPanel : Component
         ShowStep(0, SystemSetting.copiedToPersistent);
         ShowStep(1, SystemSetting.systemSettingLoaded);
         ShowStep(2, SystemSetting.netSystemSettingLoaded, failed: SystemSetting.netSystemSettingXDoc is null);
+        if (!toldOfServer && (SystemSetting.netSystemSettingLoaded ? SystemSetting.netSystemSettingXDoc is null : Time.Now > begun + Patience))
+        {
+            toldOfServer = true;
+            Tell("服务器不在线或正忙，请在设置中换个服务登录试试，或者等等再试，或者联系管理员");
+        }
         Show(logo!, SystemSetting.systemLogo);
         Show(background!, SystemSetting.systemIndexBG);
         platformName!.Text = SystemSetting.about_platformName;
@@ -32,6 +46,32 @@ public sealed class StartPanel : Component
         copyright!.Text = SystemSetting.about_copyright;
         if (shownVersion != SystemSetting.about_version) version!.Text = "版本 " + (shownVersion = SystemSetting.about_version);
         if (shownServers != SystemSetting.remoteServers.Count) ListServers();
+    }
+
+    public void AskForAccount()
+    {
+        if (StringInputWinManager.Instance is var form && form != null)
+            form.Show("请输入平台账户和密码", ["账户：", "密码："], [FieldKind.Plain, FieldKind.Password], texts => SignIn(texts[0], texts[1]));
+    }
+
+    /// <summary>Asks for something that only a signed-in learner gets, and shows the answer as it came.</summary>
+    public void CheckSignIn() => Ask("/user/heartBeat", new object(), Tell);
+
+    public void StartAgain() => BuiltInScenes.StartAgain();
+
+    private void SignIn(string account, string password) => Ask("/user/signIn", new SignInInfo { account = account, password = password }, text =>
+    {
+        Json.TryParse(text, out var reply);
+        WebRequestUtility.token = reply["result"]["token"].Text;
+        Tell(WebRequestUtility.token != "" ? "已登录" : "登录失败：" + reply["errMsg"].Text);
+    });
+
+    private void Ask(string path, object record, Action<string> answered) =>
+        WebRequestUtility.Request(this, path, WebRequestUtility.MethodType.Post, record, reply => answered((string)reply), HTTPUtility.HandleType.kHttpTEXT, Tell);
+
+    private static void Tell(string text)
+    {
+        if (TipsWinManager.Instance is var tips && tips != null) tips.ShowTips(text);
     }
 
     private void ShowStep(int index, bool done, bool failed = false)
@@ -51,6 +91,7 @@ public sealed class StartPanel : Component
     {
         shownServers = SystemSetting.remoteServers.Count;
         foreach (var row in servers!.Children.ToArray()) row.Destroy();
+        servers.Parent!.Active = shownServers > 0;
         foreach (var server in SystemSetting.remoteServers)
         {
             var row = Store.Create("ServerButton", servers)!;
@@ -64,9 +105,19 @@ public sealed class StartPanel : Component
 
     private void Choose(RemoteServer server)
     {
-        var problem = "";
-        SystemSetting.Instance.ChangeServerIP(server.sourceIP, server.requestIP, server.sourcePort, server.requestPort, text => problem = text);
-        note!.Text = problem != "" ? problem : "服务器已更换，重新启动后生效";
+        var changed = true;
+        SystemSetting.Instance.ChangeServerIP(server.sourceIP, server.requestIP, server.sourcePort, server.requestPort, problem =>
+        {
+            changed = false;
+            Tell(problem);
+        });
         shownServers = -1;
+        if (changed && MsgWinManager.Instance is var box && box != null)
+            box.ShowMsg($"服务器已更换为“{server.name}”，重新启动后生效。现在重新启动吗？", "重新启动", StartAgain);
+    }
+
+    private sealed class SignInInfo
+    {
+        public string account = "", password = "";
     }
 }

@@ -54,6 +54,18 @@ public class StartSceneTests : PlayerTest
     }
 
     [Fact]
+    public void ALearnerIsToldWhenTheServerDoesNotAnswer()
+    {
+        first.On("/SystemSetting/SystemSetting.cff").After(new TaskCompletionSource().Task);
+        BuiltInScenes.Load(0);
+        Until(() => SystemSetting.systemSettingLoaded);
+        Seconds(14);
+        Assert.False(TipsWinManager.Instance!.isOpen);
+        Seconds(2);
+        Assert.StartsWith("服务器不在线或正忙", TipsWinManager.Instance.tipsString);
+    }
+
+    [Fact]
     public void TheMainSceneKeepsWhatTheStartSceneBrought()
     {
         BuiltInScenes.Load(0);
