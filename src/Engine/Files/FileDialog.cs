@@ -46,6 +46,7 @@ public static class FileDialog
     {
         if (waiting is not { } dropped) return;
         waiting = null;
+        Driver.Close();
         MainThread.Post(() => dropped(null));
     }
 

@@ -24,6 +24,9 @@ public interface IFileDialog
 {
     /// <summary>Returns at once. The answer may come from any thread: the path, or none, and the filter that was chosen, if known.</summary>
     void Show(FileQuestion question, Action<string?, FileFilter?> answer);
+
+    /// <summary>Takes the dialog away where that is possible; nobody waits for its answer any more.</summary>
+    void Close();
 }
 
 /// <summary>Gives the answers that a test has prepared, none once they are used up, and remembers the questions.</summary>
@@ -38,4 +41,6 @@ public sealed class ScriptedFileDialog(params IEnumerable<string?> answers) : IF
         Questions.Add(question);
         answer(left.TryDequeue(out var path) ? path : null, null);
     }
+
+    public void Close() { }
 }

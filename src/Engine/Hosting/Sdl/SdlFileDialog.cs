@@ -1,15 +1,30 @@
 using System.Runtime.CompilerServices;
 using System.Runtime.InteropServices;
 using Engine.Files;
+using Engine.Interface;
 using SDL;
 using static SDL.SDL3;
 
 namespace Engine.Hosting.Sdl;
 
-/// <summary>The system's own file dialog.</summary>
+/// <summary>The system's own file dialog; where there is none, a window of the program's.</summary>
 internal sealed unsafe class SdlFileDialog : IFileDialog
 {
-    public void Show(FileQuestion question, Action<string?, FileFilter?> answer) => new Asking(question, answer).Show();
+    private static FileWindow? instead;
+    private static bool wanted;
+
+    public void Show(FileQuestion question, Action<string?, FileFilter?> answer)
+    {
+        wanted = true;
+        new Asking(question, answer).Show();
+    }
+
+    /// <summary>The system's dialog can only be closed by the learner.</summary>
+    public void Close()
+    {
+        wanted = false;
+        if (instead != null) instead.Cancel();
+    }
 
     /// <summary>One question with the texts that must stay in place until it is answered.</summary>
     private sealed class Asking(FileQuestion question, Action<string?, FileFilter?> answer)
@@ -34,18 +49,18 @@ internal sealed unsafe class SdlFileDialog : IFileDialog
                     pattern = Text(filters[i] is { } filter ? string.Join(';', filter.Endings.Select(ending => ending.TrimStart('.'))) : "*"),
                 };
 
-            var wanted = SDL_CreateProperties();
-            SDL_SetStringProperty(wanted, SDL_PROP_FILE_DIALOG_TITLE_STRING, question.Title);
-            if (labelled) SDL_SetStringProperty(wanted, SDL_PROP_FILE_DIALOG_ACCEPT_STRING, question.Button);
+            var wishes = SDL_CreateProperties();
+            SDL_SetStringProperty(wishes, SDL_PROP_FILE_DIALOG_TITLE_STRING, question.Title);
+            if (labelled) SDL_SetStringProperty(wishes, SDL_PROP_FILE_DIALOG_ACCEPT_STRING, question.Button);
             // A folder is told from a file by the separator at its end.
             var name = question.Choice == FileChoice.Save ? question.FileName : "";
             var place = question.StartFolder == "" ? name : Path.TrimEndingDirectorySeparator(question.StartFolder) + Path.DirectorySeparatorChar + name;
-            if (place != "") SDL_SetStringProperty(wanted, SDL_PROP_FILE_DIALOG_LOCATION_STRING, place);
-            if (Window.Current is { } window) SDL_SetPointerProperty(wanted, SDL_PROP_FILE_DIALOG_WINDOW_POINTER, (nint)window.Sdl.Handle);
+            if (place != "") SDL_SetStringProperty(wishes, SDL_PROP_FILE_DIALOG_LOCATION_STRING, place);
+            if (Window.Current is { } window) SDL_SetPointerProperty(wishes, SDL_PROP_FILE_DIALOG_WINDOW_POINTER, (nint)window.Sdl.Handle);
             if (question.Choice != FileChoice.Folder)
             {
-                SDL_SetPointerProperty(wanted, SDL_PROP_FILE_DIALOG_FILTERS_POINTER, (nint)native);
-                SDL_SetNumberProperty(wanted, SDL_PROP_FILE_DIALOG_NFILTERS_NUMBER, filters.Count);
+                SDL_SetPointerProperty(wishes, SDL_PROP_FILE_DIALOG_FILTERS_POINTER, (nint)native);
+                SDL_SetNumberProperty(wishes, SDL_PROP_FILE_DIALOG_NFILTERS_NUMBER, filters.Count);
             }
             var kind = question.Choice switch
             {
@@ -53,8 +68,8 @@ internal sealed unsafe class SdlFileDialog : IFileDialog
                 FileChoice.Save => SDL_FileDialogType.SDL_FILEDIALOG_SAVEFILE,
                 _ => SDL_FileDialogType.SDL_FILEDIALOG_OPENFOLDER,
             };
-            SDL_ShowFileDialogWithProperties(kind, &Answered, GCHandle.ToIntPtr(GCHandle.Alloc(this)), wanted);
-            SDL_DestroyProperties(wanted);
+            SDL_ShowFileDialogWithProperties(kind, &Answered, GCHandle.ToIntPtr(GCHandle.Alloc(this)), wishes);
+            SDL_DestroyProperties(wishes);
         }
 
         private byte* Text(string text)
@@ -75,9 +90,13 @@ internal sealed unsafe class SdlFileDialog : IFileDialog
                 MainThread.Post(() => new Asking(asking.question, asking.answer).Show(labelled: false));
                 return;
             }
-            if (files is null) Log.Error($"The system shows no file dialog: {SDL_GetError()}");
-            var path = files is null ? null : Marshal.PtrToStringUTF8((nint)files[0]);
-            asking.answer(path, filter >= 0 && filter < asking.filters.Count ? asking.filters[filter] : null);
+            if (files is null)
+            {
+                Log.Info($"The system shows no file dialog: {SDL_GetError()}");
+                MainThread.Post(() => instead = wanted ? FileWindow.Show(asking.question, asking.answer) : null);
+                return;
+            }
+            asking.answer(Marshal.PtrToStringUTF8((nint)files[0]), filter >= 0 && filter < asking.filters.Count ? asking.filters[filter] : null);
         }
     }
 }

@@ -1,0 +1,152 @@
+using Engine.Content;
+using Engine.Files;
+using Engine.Hosting;
+using Engine.Scenes;
+
+namespace Engine.Interface;
+
+/// <summary>The program's own window to choose a file in, for systems that offer none.</summary>
+public sealed class FileWindow : Component
+{
+    private const int MostRows = 500;
+    private static readonly EnumerationOptions Visible = new() { IgnoreInaccessible = true, AttributesToSkip = FileAttributes.Hidden | FileAttributes.System };
+
+    public SceneObject? window, list;
+    public Label? path;
+    public InputField? nameField;
+    public Dropdown? kinds;
+    public Button? accept;
+
+    private readonly List<FileFilter> filters = [];
+    private FileQuestion question = null!;
+    private Action<string?, FileFilter?>? answer;
+    private string folder = "";
+    private string? agreed;
+    private int reading;
+
+    /// <summary>Opens it above everything else. It answers once.</summary>
+    public static FileWindow? Show(FileQuestion question, Action<string?, FileFilter?> answer)
+    {
+        var made = Store.Create("FileWindow") is { } created ? created.Get<FileWindow>() : null;
+        if (made == null)
+        {
+            answer(null, null);
+            return null;
+        }
+        made.Owner.KeepAcrossScenes();
+        made.Ask(question, answer);
+        return made;
+    }
+
+    public void Cancel() => Answer(null);
+
+    /// <summary>The name chosen or typed, or the folder that is shown.</summary>
+    public void Accept()
+    {
+        if (question.Choice == FileChoice.Folder)
+        {
+            Answer(folder);
+            return;
+        }
+        var name = nameField!.Text.Trim();
+        var chosen = Path.Combine(folder, name);
+        if (Directory.Exists(chosen))
+        {
+            nameField.Text = "";
+            Enter(chosen);
+        }
+        else if (name.AsSpan().IndexOfAny(Path.GetInvalidFileNameChars()) >= 0 && !File.Exists(chosen)) nameField.Error = "文件名里有不能使用的字符";
+        else if (question.Choice == FileChoice.Open && !File.Exists(chosen)) nameField.Error = "没有这个文件";
+        else if (question.Choice == FileChoice.Save && File.Exists(chosen) && agreed != chosen)
+        {
+            agreed = chosen;
+            nameField.Error = $"已有同名文件。再按一次“{question.Button}”就会替换它";
+        }
+        else Answer(chosen);
+    }
+
+    public void GoUp()
+    {
+        if (Path.GetDirectoryName(folder) is { } above) Enter(above);
+    }
+
+    protected internal override void OnDestroy() => Answer(null);
+
+    private void Ask(FileQuestion asked, Action<string?, FileFilter?> answered)
+    {
+        (question, answer) = (asked, answered);
+        window!.Find("TitleBar/Title")!.Get<Label>()!.Text = asked.Title;
+        window.Find("TitleBar/CloseBtn")!.Get<Button>()!.onClick.Add(Cancel);
+        window.Find("Body/Place/UpBtn")!.Get<Button>()!.onClick.Add(GoUp);
+        window.Find("Body/Bottom/CancelBtn")!.Get<Button>()!.onClick.Add(Cancel);
+        window.Get<FocusScope>()!.onEscape.Add(Cancel);
+        accept!.Label!.Text = asked.Button;
+        accept.onClick.Add(Accept);
+        nameField!.Owner.Parent!.Active = asked.Choice != FileChoice.Folder;
+        nameField.SetTextWithoutNotify(asked.FileName);
+
+        filters.AddRange(asked.Filters.Where(filter => filter.Endings.Length > 0));
+        if (asked.AllFiles || filters.Count == 0) filters.Add(new("所有文件"));
+        kinds!.SetOptions(filters.Select(filter => filter.Endings.Length == 0 ? filter.Name : $"{filter.Name} ({string.Join(' ', filter.Endings)})"));
+        kinds.Owner.Active = asked.Choice != FileChoice.Folder;
+        kinds.onValueChanged.Add(_ => Enter(folder));
+        Enter(Directory.Exists(asked.StartFolder) ? asked.StartFolder : Environment.GetFolderPath(Environment.SpecialFolder.UserProfile));
+    }
+
+    /// <summary>Shows what is in a folder once it has been read on another thread.</summary>
+    private void Enter(string wanted)
+    {
+        var number = ++reading;
+        var endings = filters[kinds!.Value].Endings;
+        var files = question.Choice != FileChoice.Folder;
+        folder = Path.TrimEndingDirectorySeparator(Path.GetFullPath(wanted));
+        path!.Text = folder;
+        Task.Run(() =>
+        {
+            List<(string Name, bool IsFolder)> found = [];
+            string? problem = null;
+            try
+            {
+                var place = new DirectoryInfo(folder);
+                found.AddRange(place.EnumerateDirectories("*", Visible).Select(item => (item.Name, true)).OrderBy(item => item.Name, StringComparer.CurrentCultureIgnoreCase));
+                if (files)
+                    found.AddRange(place.EnumerateFiles("*", Visible).Where(item => endings.Length == 0 || endings.Contains(item.Extension, StringComparer.OrdinalIgnoreCase))
+                        .Select(item => (item.Name, false)).OrderBy(item => item.Name, StringComparer.CurrentCultureIgnoreCase));
+            }
+            catch (Exception e) when (e is IOException or UnauthorizedAccessException) { problem = "这个文件夹打不开"; }
+            MainThread.Post(() =>
+            {
+                if (this != null && number == reading) Fill(found, problem);
+            });
+        });
+    }
+
+    private void Fill(List<(string Name, bool IsFolder)> found, string? problem)
+    {
+        foreach (var old in list!.Children.ToArray()) old.Destroy();
+        foreach (var (name, isFolder) in found.Take(MostRows))
+        {
+            var row = Store.Create("ListRow", list)!;
+            row.Name = name;
+            row.GetBelow<Label>()!.Text = name;
+            row.GetBelow<Icon>(inactiveToo: true)!.Glyph = isFolder ? "res-folder" : "res-text";
+            row.Get<Toggle>()!.onValueChanged.Add(on =>
+            {
+                if (isFolder) Enter(Path.Combine(folder, name));
+                else if (on) nameField!.Text = name;
+            });
+        }
+        problem ??= found.Count == 0 ? "这里没有可以选择的文件" : found.Count > MostRows ? $"还有 {found.Count - MostRows} 项没有列出，请直接输入文件名" : null;
+        if (problem is null) return;
+        var note = Store.Create("Label", list)!.Get<Label>()!;
+        (note.Text, note.Style, note.Color) = (problem, "note", Theme.ColorOf("text3"));
+    }
+
+    private void Answer(string? chosen)
+    {
+        if (answer is not { } waiting) return;
+        answer = null;
+        waiting(chosen, question.Choice == FileChoice.Save ? filters[kinds!.Value] : null);
+        Owner.Destroy();
+    }
+}

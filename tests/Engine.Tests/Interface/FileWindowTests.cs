@@ -1,0 +1,77 @@
+using Engine.Files;
+using Engine.Hosting;
+using Engine.Interface;
+using Engine.Scenes;
+
+namespace Engine.Tests.Interface;
+
+public class FileWindowTests : EngineTest
+{
+    private readonly string folder = Directory.CreateTempSubdirectory("files").FullName;
+    private readonly List<string?> answers = [];
+
+    public FileWindowTests()
+    {
+        Directory.CreateDirectory(folder + "/课程/更多");
+        foreach (var name in new[] { "报告.txt", "表格.csv", "图片.png", ".hidden.txt" }) File.WriteAllText(Path.Combine(folder, name), "");
+        Screen.Resize(1920, 1080);
+    }
+
+    public override void Dispose()
+    {
+        base.Dispose();
+        Directory.Delete(folder, true);
+    }
+
+    private FileWindow Show(FileChoice choice, string name = "")
+    {
+        var window = FileWindow.Show(new(choice, "选择实验报告文件", "确定") { StartFolder = folder, FileName = name, Filters = [new("文本", ".txt", ".csv")] }, (path, _) => answers.Add(path))!;
+        Until(() => Rows(window).Length > 0);
+        return window;
+    }
+
+    private static string[] Rows(FileWindow window) => [.. window.list!.Children.ToArray().Select(row => row.Name)];
+
+    private static void Choose(FileWindow window, string row) => window.list!.Find(row)!.Get<Toggle>()!.IsOn = true;
+
+    [Fact]
+    public void AFileIsFoundByItsKindThroughFolders()
+    {
+        var window = Show(FileChoice.Open);
+        Assert.Equal(["课程", "报告.txt", "表格.csv"], Rows(window).OrderBy(row => row.Contains('.')).ThenBy(row => row, StringComparer.Ordinal));
+        if (Environment.GetEnvironmentVariable("PICTURES") is { } place)
+        {
+            Choose(window, "报告.txt");
+            Frames(2);
+            File.WriteAllBytes(Path.Combine(place, "files.png"), ScreenPicture.Take(new(0.5f, 0.6f, 0.6f)).EncodePng());
+        }
+        Choose(window, "课程");
+        Until(() => Rows(window) is ["更多"]);
+        window.GoUp();
+        Until(() => Rows(window).Length == 3);
+        Choose(window, "报告.txt");
+        window.Accept();
+        Assert.Equal([Path.Combine(folder, "报告.txt")], answers);
+        Frames();
+        Assert.True(window == null);
+        Assert.Empty(Errors);
+    }
+
+    [Fact]
+    public void AFileIsReplacedOnlyAfterASecondYes()
+    {
+        var window = Show(FileChoice.Save, "报告.txt");
+        window.Accept();
+        Assert.Contains("同名", window.nameField!.Error);
+        Assert.Empty(answers);
+        window.Accept();
+        window = Show(FileChoice.Save, "a/b");
+        window.Accept();
+        Assert.NotEmpty(window.nameField!.Error);
+        window.Cancel();
+        window = Show(FileChoice.Folder);
+        Choose(window, "课程");
+        window.Accept();
+        Assert.Equal([Path.Combine(folder, "报告.txt"), null, Path.Combine(folder, "课程")], answers);
+    }
+}
