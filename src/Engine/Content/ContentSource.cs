@@ -1,5 +1,5 @@
 using System.Collections.Concurrent;
-using System.IO.Compression;
+using Engine.Files;
 
 namespace Engine.Content;
 
@@ -46,20 +46,6 @@ public abstract class ContentSource : IDisposable
         Loaded.Clear();
         GC.SuppressFinalize(this);
     }
-
-    /// <summary>A path in one form; none for one that leads outside.</summary>
-    internal static string? Normalize(string path)
-    {
-        var parts = new List<string>();
-        foreach (var part in path.Replace('\\', '/').Split('/', StringSplitOptions.RemoveEmptyEntries))
-        {
-            if (part == ".") continue;
-            if (part != "..") parts.Add(part);
-            else if (parts.Count == 0) return null;
-            else parts.RemoveAt(parts.Count - 1);
-        }
-        return string.Join('/', parts);
-    }
 }
 
 /// <summary>Content in a folder, as an author works on it.</summary>
@@ -89,57 +75,35 @@ public sealed class FolderSource : ContentSource
 
     internal IEnumerable<KeyValuePair<string, string>> FilesOnDisk => files.Value;
 
-    public override bool Has(string path) => Normalize(path) is { } name && files.Value.ContainsKey(name);
+    public override bool Has(string path) => Address.Inside(path) is { } name && files.Value.ContainsKey(name);
 
     public override byte[]? Read(string path) =>
-        Normalize(path) is { } name && files.Value.TryGetValue(name, out var file) ? File.ReadAllBytes(file) : null;
+        Address.Inside(path) is { } name && files.Value.TryGetValue(name, out var file) ? File.ReadAllBytes(file) : null;
 }
 
 /// <summary>Content in a zip, held in memory. A damaged one throws when it is opened, never later.</summary>
 public sealed class ZipSource : ContentSource
 {
-    // A small file can unpack to any size.
-    private const long MostBytes = 1L << 30;
-
-    private readonly Dictionary<string, ZipArchiveEntry> entries = new(StringComparer.OrdinalIgnoreCase);
-    private readonly ZipArchive archive;
+    private readonly Zip zip;
 
     public ZipSource(string name, byte[] bytes)
     {
         Name = name;
-        archive = new ZipArchive(new MemoryStream(bytes), ZipArchiveMode.Read);
-        foreach (var entry in archive.Entries)
-        {
-            if (entry.FullName.EndsWith('/')) continue;
-            if (Normalize(entry.FullName) is not { } path || Path.IsPathRooted(entry.FullName) || entry.FullName.Contains(':'))
-                throw new InvalidDataException($"{name}: the entry \"{entry.FullName}\" points outside");
-            entries.TryAdd(path, entry);
-        }
+        zip = new Zip(new MemoryStream(bytes));
+        if (zip.Refused.Count > 0) throw new InvalidDataException($"{name}: the entry \"{zip.Refused[0]}\" points outside");
     }
 
     public override string Name { get; }
 
-    public override IEnumerable<string> Files => entries.Keys;
+    public override IEnumerable<string> Files => zip.Names;
 
-    public override bool Has(string path) => Normalize(path) is { } name && entries.ContainsKey(name);
+    public override bool Has(string path) => Address.Inside(path) is { } name && zip.Has(name);
 
-    public override byte[]? Read(string path)
-    {
-        if (Normalize(path) is not { } name || !entries.TryGetValue(name, out var entry)) return null;
-        lock (archive)
-        {
-            // No honest entry packs tighter than this; a dishonest one would have us reserve memory for nothing.
-            if (entry.Length > MostBytes || entry.Length / 1100 > entry.CompressedLength + 1) throw new InvalidDataException($"{Name}: \"{path}\" is too large");
-            using var stream = entry.Open();
-            var bytes = new byte[entry.Length];
-            stream.ReadExactly(bytes);
-            return bytes;
-        }
-    }
+    public override byte[]? Read(string path) => Address.Inside(path) is { } name ? zip.Read(name) : null;
 
     public override void Dispose()
     {
-        archive.Dispose();
+        zip.Dispose();
         base.Dispose();
     }
 }

@@ -1,3 +1,4 @@
+using Engine.Files;
 using Engine.Hosting;
 using Engine.Routines;
 using Engine.Scenes;
@@ -55,7 +56,7 @@ public static class Store
 
     private static string? Find(string path)
     {
-        path = ContentSource.Normalize(path) ?? "";
+        path = Address.Inside(path) ?? "";
         foreach (var file in source.Files)
             if (file.StartsWith(path, StringComparison.OrdinalIgnoreCase) && file.LastIndexOf('.') is var dot && (dot == path.Length || file.Length == path.Length)) return file;
         return null;

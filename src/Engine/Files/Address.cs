@@ -63,5 +63,19 @@ public static class Address
     /// <summary>The ending of the last part with its "."; empty if it has none.</summary>
     public static string Ending(string address) => Name(address) is var name && name.LastIndexOf('.') is >= 0 and var dot ? name[dot..] : "";
 
+    /// <summary>A path below some folder with "/" between its parts and without "." and ".."; none if it leads out of the folder.</summary>
+    public static string? Inside(string path)
+    {
+        var parts = new List<string>();
+        foreach (var part in path.Split(Strokes, StringSplitOptions.RemoveEmptyEntries))
+        {
+            if (part == ".") continue;
+            if (part != "..") parts.Add(part);
+            else if (parts.Count == 0) return null;
+            else parts.RemoveAt(parts.Count - 1);
+        }
+        return string.Join('/', parts);
+    }
+
     private static IContentAddresses? Content(string address) => IsContent(address) ? ContentAddresses : null;
 }

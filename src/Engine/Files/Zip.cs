@@ -1,0 +1,112 @@
+using System.IO.Compression;
+using System.Text;
+
+namespace Engine.Files;
+
+/// <summary>
+/// The files of a zip archive, by paths with "/" and whatever the case of their letters. Archives come from strangers:
+/// entries that point outside are left out, and what unpacks to far more than it can hold is refused. For any thread;
+/// what is damaged throws.
+/// </summary>
+public sealed class Zip : IDisposable
+{
+    // A small archive can unpack to any size.
+    private const long MostBytesInMemory = 1L << 30, SpareBytesOnDisk = 1L << 26;
+    private const int MostGrowth = 250;
+
+    private readonly Dictionary<string, ZipArchiveEntry> entries = new(StringComparer.OrdinalIgnoreCase);
+    private readonly List<string> refused = [];
+    private readonly ZipArchive archive;
+    private readonly long packedBytes;
+
+    public Zip(Stream stream)
+    {
+        packedBytes = stream.Length;
+        archive = new ZipArchive(stream, ZipArchiveMode.Read, leaveOpen: false, new NameEncoding());
+        foreach (var entry in archive.Entries)
+        {
+            if (entry.FullName.EndsWith('/') || entry.FullName.EndsWith('\\')) continue;
+            if (!Address.IsAbsolute(entry.FullName) && Address.Inside(entry.FullName) is { Length: > 0 } path) entries.TryAdd(path, entry);
+            else refused.Add(entry.FullName);
+        }
+    }
+
+    public static Zip Open(string path)
+    {
+        var file = File.OpenRead(Disk.Find(path) ?? path);
+        try { return new(file); }
+        catch
+        {
+            file.Dispose();
+            throw;
+        }
+    }
+
+    /// <summary>The paths of all files, in the archive's order.</summary>
+    public IEnumerable<string> Names => entries.Keys;
+
+    /// <summary>The entries that point outside of the archive.</summary>
+    public IReadOnlyList<string> Refused => refused;
+
+    public bool Has(string name) => entries.ContainsKey(name);
+
+    /// <summary>The bytes of one file; none if there is no such file.</summary>
+    public byte[]? Read(string name)
+    {
+        if (!entries.TryGetValue(name, out var entry)) return null;
+        lock (archive)
+        {
+            // No honest entry packs tighter than this; a dishonest one would have us reserve memory for nothing.
+            if (entry.Length > MostBytesInMemory || entry.Length / 1100 > entry.CompressedLength + 1) throw new InvalidDataException($"\"{name}\" is too large");
+            using var stream = entry.Open();
+            var bytes = new byte[entry.Length];
+            stream.ReadExactly(bytes);
+            return bytes;
+        }
+    }
+
+    /// <summary>Writes all files below a folder, over those that are there. Takes as long as it takes: not for the main thread.</summary>
+    /// <param name="progress">Told how much is done, from 0 to 1, on the calling thread.</param>
+    public void Unpack(string folder, Action<float>? progress = null)
+    {
+        if (entries.Values.Sum(entry => (double)entry.Length) > packedBytes * MostGrowth + SpareBytesOnDisk) throw new InvalidDataException("The archive unpacks to far more than it can hold");
+        var done = 0;
+        var buffer = new byte[1 << 16];
+        Directory.CreateDirectory(folder);
+        foreach (var (name, entry) in entries)
+        {
+            // The archive may spell one folder in two ways.
+            var path = Disk.PlaceToWrite(Path.Combine(folder, name));
+            Directory.CreateDirectory(Path.GetDirectoryName(path)!);
+            lock (archive)
+            {
+                using var stream = entry.Open();
+                using var file = File.Create(path);
+                for (int count; (count = stream.Read(buffer)) > 0;)
+                {
+                    if (file.Length + count > entry.Length) throw new InvalidDataException($"\"{name}\" is longer than it says");
+                    file.Write(buffer, 0, count);
+                }
+            }
+            progress?.Invoke(++done / (float)entries.Count);
+        }
+    }
+
+    public void Dispose() => archive.Dispose();
+
+    /// <summary>Archives made on Chinese Windows write their names in GB18030 without saying so; others write UTF-8 without saying so.</summary>
+    private sealed class NameEncoding : Encoding
+    {
+        private static readonly Encoding Chinese = CodePagesEncodingProvider.Instance.GetEncoding("GB18030")!;
+
+        public override int GetByteCount(char[] chars, int index, int count) => UTF8.GetByteCount(chars, index, count);
+        public override int GetBytes(char[] chars, int charIndex, int charCount, byte[] bytes, int byteIndex) => UTF8.GetBytes(chars, charIndex, charCount, bytes, byteIndex);
+        public override int GetCharCount(byte[] bytes, int index, int count) => Of(bytes, index, count).GetCharCount(bytes, index, count);
+        public override int GetChars(byte[] bytes, int byteIndex, int byteCount, char[] chars, int charIndex) => Of(bytes, byteIndex, byteCount).GetChars(bytes, byteIndex, byteCount, chars, charIndex);
+        public override int GetMaxByteCount(int charCount) => UTF8.GetMaxByteCount(charCount);
+        public override int GetMaxCharCount(int byteCount) => byteCount;
+
+        private static Encoding Of(byte[] bytes, int index, int count) =>
+            System.Text.Unicode.Utf8.IsValid(bytes.AsSpan(index, count)) ? UTF8 : Chinese;
+    }
+}

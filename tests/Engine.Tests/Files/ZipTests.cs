@@ -1,0 +1,57 @@
+using System.IO.Compression;
+using System.Text;
+using Engine.Files;
+
+namespace Engine.Tests.Files;
+
+public class ZipTests : EngineTest
+{
+    private string Target => Path.Combine(Folders.Persistent, "Custom", "A");
+
+    [Theory]
+    [InlineData("GB18030")]
+    [InlineData("utf-8")]
+    public void All_that_lies_inside_is_unpacked_over_what_is_there(string names)
+    {
+        Disk.Write(Path.Combine(Target, "图", "old.txt"), "old");
+        Disk.Write(Path.Combine(Target, "图", "泵.txt"), "much longer than the new one");
+        var archive = Path.Combine(Folders.Persistent, "a.zip");
+        Disk.Write(archive, Packed(Encoding.GetEncoding(names), ("图/泵.txt", "new"), ("../../out.txt", "x"), ("/out.txt", "x"), (@"C:\out.txt", "x"), (@"b\c.txt", "back"), ("B/d.txt", "one folder")));
+
+        var progress = new List<float>();
+        using (var zip = Zip.Open(archive))
+        {
+            Assert.Equal(["图/泵.txt", "b/c.txt", "B/d.txt"], zip.Names);
+            Assert.Equal(3, zip.Refused.Count);
+            Assert.Equal("back"u8, zip.Read("B/C.TXT")!);
+            Assert.Null(zip.Read("none"));
+            zip.Unpack(Target, progress.Add);
+        }
+
+        Assert.Equal(["A/b/c.txt", "A/b/d.txt", "A/图/old.txt", "A/图/泵.txt"],
+            Directory.GetFiles(Path.Combine(Folders.Persistent, "Custom"), "*", SearchOption.AllDirectories).Select(path => Path.GetRelativePath(Path.GetDirectoryName(Target)!, path)).Order(StringComparer.Ordinal));
+        Assert.Equal("new", Disk.ReadText(Path.Combine(Target, "图", "泵.txt")));
+        Assert.Equal((3, 1f), (progress.Count, progress[^1]));
+    }
+
+    [Fact]
+    public void A_bomb_and_a_damaged_archive_are_refused()
+    {
+        var bomb = Packed(Encoding.UTF8, [.. Enumerable.Range(0, 12).Select(i => ($"{i}", new string('0', 1 << 23)))]);
+        using (var zip = new Zip(new MemoryStream(bomb))) Assert.Throws<InvalidDataException>(() => zip.Unpack(Target));
+        Assert.False(Directory.Exists(Target));
+        Assert.ThrowsAny<Exception>(() => new Zip(new MemoryStream(bomb[..^30])));
+    }
+
+    private static byte[] Packed(Encoding names, params (string Name, string Text)[] files)
+    {
+        using var bytes = new MemoryStream();
+        using (var zip = new ZipArchive(bytes, ZipArchiveMode.Create, true, names))
+            foreach (var (name, text) in files)
+            {
+                using var stream = zip.CreateEntry(name, CompressionLevel.Optimal).Open();
+                stream.Write(Encoding.UTF8.GetBytes(text));
+            }
+        return bytes.ToArray();
+    }
+}
