@@ -1,5 +1,4 @@
-using System.Security.Cryptography;
-using System.Text;
+using Engine.Files;
 
 namespace Engine.Net;
 
@@ -8,7 +7,7 @@ namespace Engine.Net;
 public sealed class FileCache(string folder, string? shipped = null)
 {
     /// <summary>The file name for an address: 32 hexadecimal digits, always the same ones.</summary>
-    public static string NameOf(string key) => Convert.ToHexStringLower(MD5.HashData(Encoding.UTF8.GetBytes(key)));
+    public static string NameOf(string key) => Digest.Md5(key);
 
     /// <summary>
     /// Brings the file of an address: the kept one while the server has one of the same length or cannot be asked, else
