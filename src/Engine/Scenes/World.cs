@@ -114,10 +114,8 @@ public static class World
         ObjectCount = 0;
     }
 
-    private static List<List<Component>> ListsOf(Type asked)
-    {
-        if (Answering.TryGetValue(asked, out var lists)) return lists;
-        lists = [.. ByType.Where(pair => asked.IsAssignableFrom(pair.Key)).Select(pair => pair.Value)];
-        return Answering[asked] = lists;
-    }
+    private static List<List<Component>> ListsOf(Type asked) => Answering.TryGetValue(asked, out var lists) ? lists : Answering[asked] = Gather(asked);
+
+    // On its own, or the closure would be made anew for each question.
+    private static List<List<Component>> Gather(Type asked) => [.. ByType.Where(pair => asked.IsAssignableFrom(pair.Key)).Select(pair => pair.Value)];
 }
