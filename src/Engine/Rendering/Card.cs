@@ -24,6 +24,9 @@ internal static class Card
 
     public static int MaxTextureSize { get; private set; }
 
+    /// <summary>How often a texture that is seen at a slant is looked at, so that it stays sharp; 1 where cards cannot.</summary>
+    public static float Slant { get; private set; }
+
     public static int Count(CardObjectKind kind)
     {
         var count = 0;
@@ -39,6 +42,8 @@ internal static class Card
         IsSoftware = gl.GetStringS(StringName.Renderer) is { } name &&
             (name.Contains("llvmpipe") || name.Contains("softpipe") || name.Contains("SwiftShader") || name.Contains("Basic Render"));
         MaxTextureSize = gl.GetInteger(GetPName.MaxTextureSize);
+        Slant = gl.IsExtensionPresent("GL_EXT_texture_filter_anisotropic") || gl.IsExtensionPresent("GL_ARB_texture_filter_anisotropic")
+            ? MathF.Min(gl.GetFloat(GLEnum.MaxTextureMaxAnisotropy), IsSoftware ? 4 : 8) : 1;
     }
 
     public static void Close()

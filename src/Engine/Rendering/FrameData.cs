@@ -12,7 +12,7 @@ internal struct FrameData
     public const int MaxLights = 8;
 
     public Matrix4x4 WorldToClip, WorldToShadow, WorldToMask;
-    public Vector4 Eye, SunDirection, SunColor, SkyColor, HorizonColor, GroundColor;
+    public Vector4 Eye, SunDirection, SunColor, SkyColor, HorizonColor, GroundColor, HeightPlace, HeightLook;
     public Lights LightPlace, LightColor, LightDirection;
     public Edges LightEdge;
     public int LightCount;

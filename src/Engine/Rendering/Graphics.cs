@@ -8,8 +8,11 @@ public static class Graphics
 {
     private static readonly List<Shot> Shots = [];
     private static readonly List<Camera> Cameras = [];
-    private static Target? frame, scene;
-    private static (int Scene, int Interface) drawn;
+    private const int FramesOfRest = 24;
+
+    private static Target? frame, quickScene, fineScene;
+    private static (int Scene, int Interface, bool Fine) drawn;
+    private static int shotCount, rested;
 
     /// <summary>
     /// How fine the scene is drawn; 0.5 draws a quarter of the pixels. The interface stays sharp. For machines without a
@@ -17,7 +20,10 @@ public static class Graphics
     /// </summary>
     public static float RenderScale { get; set => field = Math.Clamp(value, 0.1f, 2); } = 1;
 
-    /// <summary>How often an edge is sampled so that it looks smooth; 1 is not at all. 0 leaves it to the card.</summary>
+    /// <summary>
+    /// How often an edge is sampled so that it looks smooth; 1 is not at all. 0 leaves it to the machine: without a
+    /// graphics card, edges are smooth while nothing moves.
+    /// </summary>
     public static int Samples { get; set; }
 
     /// <summary>How far from the eye there are shadows, in metres.</summary>
@@ -35,47 +41,64 @@ public static class Graphics
     {
         if (!Card.IsOpen) return;
         Card.Sweep();
-        var gl = Card.Gl;
-        var (width, height) = (Screen.Width, Screen.Height);
-        var samples = Samples > 0 ? Samples : Card.IsSoftware ? 1 : 4;
-        var scale = samples > 1 ? 1 : RenderScale;
-        Fit(ref frame, width, height, 1);
-        // The scene has a picture of its own, so that it can stay while only the interface changes.
-        Fit(ref scene, Math.Max(1, (int)(width * scale)), Math.Max(1, (int)(height * scale)), samples);
         Cameras.Clear();
         Cameras.AddRange(Camera.Seeing);
         for (var i = 1; i < Cameras.Count; i++)
             for (var j = i; j > 0 && Cameras[j].Order < Cameras[j - 1].Order; j--) (Cameras[j], Cameras[j - 1]) = (Cameras[j - 1], Cameras[j]);
-        var hash = new HashCode();
-        var count = 0;
-        foreach (var camera in Cameras)
-        {
-            if (camera.Stereo) hash.Add(Prepare(camera, -1));
-            hash.Add(Prepare(camera, camera.Stereo ? 1 : 0));
-        }
-        hash.Add(count);
-        var sceneNow = hash.ToHashCode();
+
+        var (width, height) = (Screen.Width, Screen.Height);
+        Fit(ref frame, width, height, 1);
+        var sceneNow = Prepare(ScaleOf(fine: !Card.IsSoftware));
+        var moved = sceneNow != drawn.Scene;
+        rested = moved ? 0 : rested + 1;
+        // A processor that draws has no time for smooth edges while things move; once they rest, it draws a fine picture.
+        var fine = !Card.IsSoftware || rested >= FramesOfRest;
+        var redrawn = moved || fine != drawn.Fine;
+        // The scene has a picture of its own, so that it can stay while only the interface changes.
+        if (redrawn) DrawScene(fine);
         var interfaceNow = QuadBatch.HashOfOverlays();
-        if (sceneNow != drawn.Scene) DrawScene(count);
-        if (sceneNow != drawn.Scene || interfaceNow != drawn.Interface)
+        if (redrawn || interfaceNow != drawn.Interface)
         {
-            scene!.CopyTo(frame!.Framebuffer, width, height);
+            (fine ? fineScene : quickScene)!.CopyTo(frame!.Framebuffer, width, height);
             frame.Use();
-            gl.Viewport(0, 0, (uint)width, (uint)height);
+            Card.Gl.Viewport(0, 0, (uint)width, (uint)height);
             QuadBatch.DrawOverlays(width, height);
         }
-        drawn = (sceneNow, interfaceNow);
+        drawn = (sceneNow, interfaceNow, fine);
         frame!.CopyTo(0, width, height);
+    }
 
-        int Prepare(Camera camera, int eye)
+    private static int SamplesOf(bool fine) => Samples > 0 ? Samples : fine ? 4 : 1;
+
+    /// <summary>Cards cannot smooth edges and stretch in one go.</summary>
+    private static float ScaleOf(bool fine) => SamplesOf(fine) > 1 ? 1 : RenderScale;
+
+    /// <summary>Gathers what all cameras see; the number tells whether two pictures are alike.</summary>
+    private static int Prepare(float scale)
+    {
+        var hash = new HashCode();
+        hash.Add((Screen.Width, Screen.Height, RenderScale, Samples));
+        shotCount = 0;
+        foreach (var camera in Cameras)
         {
-            if (count == Shots.Count) Shots.Add(new());
-            return Shots[count++].Prepare(camera, eye, scale);
+            if (camera.Stereo) hash.Add(Next().Prepare(camera, -1, scale));
+            hash.Add(Next().Prepare(camera, camera.Stereo ? 1 : 0, scale));
+        }
+        return hash.ToHashCode();
+
+        static Shot Next()
+        {
+            if (shotCount == Shots.Count) Shots.Add(new());
+            return Shots[shotCount++];
         }
     }
 
-    private static void DrawScene(int shots)
+    private static void DrawScene(bool fine)
     {
+        var scale = ScaleOf(fine);
+        if (fine && scale != ScaleOf(fine: !Card.IsSoftware)) Prepare(scale);
+        ref var scene = ref fine ? ref fineScene : ref quickScene;
+        Fit(ref scene, Math.Max(1, (int)(Screen.Width * scale)), Math.Max(1, (int)(Screen.Height * scale)), SamplesOf(fine));
         var gl = Card.Gl;
         scene!.Use();
         gl.Viewport(0, 0, (uint)scene.Width, (uint)scene.Height);
@@ -83,7 +106,7 @@ public static class Graphics
         gl.DepthFunc(DepthFunction.Lequal);
         gl.ClearColor(0, 0, 0, 1);
         gl.Clear(ClearBufferMask.ColorBufferBit | ClearBufferMask.DepthBufferBit);
-        for (var i = 0; i < shots; i++) Shots[i].Draw(scene);
+        for (var i = 0; i < shotCount; i++) Shots[i].Draw(scene, fine);
     }
 
     /// <summary>A rectangle of the finished frame, in real pixels with the origin lower left. Without a window there is none.</summary>
@@ -118,7 +141,7 @@ public static class Graphics
         Camera.Seeing.Clear();
         Light.Shining.Clear();
         Outline.Drawn.Clear();
-        (frame, scene, drawn) = (null, null, default);
+        (frame, quickScene, fineScene, drawn) = (null, null, null, default);
         Shots.Clear();
         (RenderScale, Samples, ShadowDistance) = (1, 0, 12);
     }
@@ -128,6 +151,5 @@ public static class Graphics
         if (target is not null && (target.Width, target.Height, target.Samples) == (width, height, samples)) return;
         target?.Dispose();
         target = new(width, height, samples);
-        drawn = default;
     }
 }

@@ -27,6 +27,12 @@ internal enum ShaderFeatures
 
     /// <summary>One colour whatever the surface: for shadows and outlines.</summary>
     Flat = 32768,
+
+    /// <summary>With "flat": how high the surface lies instead of a colour.</summary>
+    Height = 65536,
+
+    /// <summary>Less light where something higher stands close by.</summary>
+    Grounded = 131072,
 }
 
 /// <summary>A material's values in the form that drawing wants: worked out once, used until the material changes.</summary>

@@ -9,8 +9,8 @@ namespace Engine.Rendering;
 internal sealed class ShaderProgram
 {
     /// <summary>Names of the texture slots, the same in every program.</summary>
-    private static readonly string[] Samplers = ["baseMap", "surfaceMap", "normalMap", "emissionMap", "occlusionMap", "shadowMap", "maskMap"];
-    public const int ShadowSlot = 5, MaskSlot = 6, MaxBones = 256;
+    private static readonly string[] Samplers = ["baseMap", "surfaceMap", "normalMap", "emissionMap", "occlusionMap", "shadowMap", "maskMap", "heightMap"];
+    public const int ShadowSlot = 5, MaskSlot = 6, HeightSlot = 7, MaxBones = 256;
 
     private static readonly Dictionary<ShaderFeatures, ShaderProgram> Surfaces = [];
     private static readonly Dictionary<string, ShaderProgram> Others = [];
@@ -91,7 +91,7 @@ internal sealed class ShaderProgram
     {
         var gl = Card.Gl;
         var shader = gl.CreateShader(type);
-        gl.ShaderSource(shader, $"#version 330 core\n#define MAX_BONES {MaxBones}\n#define LOOKS {(Card.IsSoftware ? 2 : 3)}\n{defines}{Source("frame.glsl")}{Source(file)}");
+        gl.ShaderSource(shader, $"#version 330 core\n#define MAX_BONES {MaxBones}\n{defines}{Source("frame.glsl")}{Source(file)}");
         gl.CompileShader(shader);
         if (gl.GetShader(shader, ShaderParameterName.CompileStatus) == 0) Log.Error($"The shader {file} cannot be compiled: {gl.GetShaderInfoLog(shader)}");
         return shader;

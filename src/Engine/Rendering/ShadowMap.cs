@@ -48,17 +48,24 @@ internal sealed class ShadowMap
         Card.Gl.BindTexture(TextureTarget.Texture2D, texture.Id);
     }
 
-    // A wide floor shades nothing, and would leave few pixels to what stands on it.
-    private static bool IsFloor(Vector3 size) => size.Y < 0.02f * MathF.Max(size.X, size.Z);
-
-    /// <summary>Gathers what throws shadows into a view; the number tells whether two maps are alike, 0 that there is nothing.</summary>
-    /// <param name="reach">How far from the eye there are shadows.</param>
-    public int Prepare(in View view, int layerMask, SceneObject sun, float reach)
+    /// <summary>The box around what can throw shadows.</summary>
+    public static Bounds BoundsOfThings(int layerMask)
     {
         var all = default(Bounds);
         foreach (var renderer in Renderer.Shown)
             if (renderer is MeshRenderer { CastsShadows: true } && (renderer.Owner.LayerMask & layerMask) != 0 && !IsFloor(renderer.Bounds.Size))
                 all = all.Union(renderer.Bounds);
+        return all;
+
+        // A wide floor shades nothing, and would leave few pixels to what stands on it.
+        static bool IsFloor(Vector3 size) => size.Y < 0.02f * MathF.Max(size.X, size.Z);
+    }
+
+    /// <summary>Gathers what throws shadows into a view; the number tells whether two maps are alike, 0 that there is nothing.</summary>
+    /// <param name="reach">How far from the eye there are shadows.</param>
+    public int Prepare(in View view, int layerMask, SceneObject sun, float reach)
+    {
+        var all = BoundsOfThings(layerMask);
         if (all.IsEmpty) return wanted = 0;
 
         // The whole scene if it is small enough, so that the map stays as it is while the camera moves; else what lies

@@ -17,6 +17,7 @@ internal sealed class Shot
     private ShaderFeatures features;
     private Texture? lightMask;
     private ShadowMap? shadows;
+    private HeightMap? heights;
     private float scale;
     private Color background;
     private ClearKind clear;
@@ -31,7 +32,7 @@ internal sealed class Shot
         (layers, background, clear) = (camera.Mask.Bits, camera.Background, camera.Clear);
 
         var hash = new HashCode();
-        hash.Add((view.X, view.Y, view.Width, view.Height, background, clear));
+        hash.Add((camera.Viewport, background, clear));
         features = ShaderFeatures.None;
         var around = Surroundings.Present;
         data = new()
@@ -59,6 +60,14 @@ internal sealed class Shot
                 }
             }
         }
+        if (heights is not { IsCurrent: true }) heights = new();
+        var standing = heights.Prepare(view, layers, Graphics.ShadowDistance);
+        if (standing != 0)
+        {
+            hash.Add(standing);
+            (data.HeightPlace, data.HeightLook) = (heights.Place, new(heights.Look, 0));
+            features |= ShaderFeatures.Grounded;
+        }
         lightMask = Light.Collect(ref data, view.Eye, sun);
         if (lightMask is not null)
         {
@@ -78,13 +87,20 @@ internal sealed class Shot
         return hash.ToHashCode();
     }
 
-    public void Draw(Target target)
+    /// <param name="fine">Takes more looks at soft shades, which costs the processor much.</param>
+    public void Draw(Target target, bool fine)
     {
         var gl = Card.Gl;
+        data.HeightLook.W = fine ? 1 : 0;
         if (features.HasFlag(ShaderFeatures.Shadows))
         {
             shadows!.Draw();
             shadows.Bind();
+        }
+        if (features.HasFlag(ShaderFeatures.Grounded))
+        {
+            heights!.Draw();
+            heights.Bind();
         }
         target.Use();
         gl.Viewport(view.X, view.Y, (uint)view.Width, (uint)view.Height);

@@ -133,6 +133,8 @@ public sealed class Texture : IDisposable
         gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureMagFilter, (int)(Smooth ? TextureMagFilter.Linear : TextureMagFilter.Nearest));
         gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureMinFilter,
             (int)(!Smooth ? TextureMinFilter.Nearest : Smaller ? TextureMinFilter.LinearMipmapLinear : TextureMinFilter.Linear));
+        // Labels and notes are mostly read at a slant.
+        if (Smaller && Smooth && Card.Slant > 1) gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureMaxAnisotropy, Card.Slant);
         // A picture larger than the card can take is shown smaller: better than not at all.
         var picture = waiting;
         var largest = Card.MaxTextureSize;

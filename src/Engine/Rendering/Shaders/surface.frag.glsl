@@ -13,6 +13,7 @@ uniform sampler2D emissionMap;
 uniform sampler2D occlusionMap;
 uniform sampler2DShadow shadowMap;
 uniform sampler2D maskMap;
+uniform sampler2D heightMap;
 
 vec3 toLight(vec3 c) { return c * (c * (c * 0.305306011 + 0.682171111) + 0.012522878); }
 
@@ -72,10 +73,46 @@ float sunlight(vec3 n, float facing)
     // Each look mixes four pixels of the map, so that looks two pixels apart leave no gap.
     vec2 s = 1.0 / vec2(textureSize(shadowMap, 0));
     float lit = 0.0;
-    for (int x = 0; x < LOOKS; x++)
-        for (int y = 0; y < LOOKS; y++)
-            lit += texture(shadowMap, p + vec3((vec2(x, y) * 2.0 - float(LOOKS - 1)) * s, 0.0));
-    return mix(1.0, lit / float(LOOKS * LOOKS), sunDirection.w);
+    int looks = heightLook.w > 0.0 ? 3 : 2;
+    for (int x = 0; x < looks; x++)
+        for (int y = 0; y < looks; y++)
+            lit += texture(shadowMap, p + vec3((vec2(x, y) * 2.0 - float(looks - 1)) * s, 0.0));
+    return mix(1.0, lit / float(looks * looks), sunDirection.w);
+#else
+    return 1.0;
+#endif
+}
+
+#ifdef GROUNDED
+// In fine pictures four looks, so weighted that no pixel of the small version can be told from its neighbours.
+float heightAt(vec2 at, float version)
+{
+    float size = exp2(version) / float(textureSize(heightMap, 0).x);
+    vec2 p = at / size - 0.5, f = fract(p), f2 = f * f, f3 = f2 * f;
+    vec2 w1 = (4.0 - 6.0 * f2 + 3.0 * f3) / 6.0;
+    vec2 first = (1.0 - f) * (1.0 - f) * (1.0 - f) / 6.0 + w1;
+    vec2 a = (p - f - 0.5 + w1 / first) * size, b = (p - f + 1.5 + f3 / 6.0 / (1.0 - first)) * size;
+    if (heightLook.w == 0.0) a = at;
+    float height = 0.0;
+    for (int i = 0; i < (heightLook.w > 0.0 ? 4 : 1); i++) // a loop, since the processor's shaders run both sides of an if
+    {
+        vec2 side = vec2(i & 1, i >> 1), share = mix(first, 1.0 - first, side);
+        height += textureLod(heightMap, mix(a, b, side), version).r * (heightLook.w > 0.0 ? share.x * share.y : 1.0);
+    }
+    return height;
+}
+#endif
+
+// How much of the light from all around reaches a surface that looks up: things close by that are higher take some.
+float grounded(vec3 n)
+{
+#ifdef GROUNDED
+    if (n.y < 0.1) return 1.0;
+    vec2 at = worldPlace.xz * heightPlace.xy + heightPlace.zw;
+    float here = worldPlace.y - heightLook.x;
+    float near = max(heightAt(at, heightLook.y) - here - 0.004, 0.0);
+    float far = max(heightAt(at, heightLook.z) - here - 0.01, 0.0);
+    return 1.0 - n.y * (0.38 * near / (near + 0.05) + 0.4 * far / (far + 0.5));
 #else
     return 1.0;
 #endif
@@ -129,7 +166,9 @@ void main()
     if (base.a < material[1].w) discard;
     base.a = 1.0;
 #endif
-#if defined(FLAT)
+#if defined(HEIGHT)
+    result = vec4(worldPlace.y - flatColor.x);
+#elif defined(FLAT)
     result = flatColor;
 #elif defined(UNLIT)
     result = vec4(toScreen(base.rgb), base.a);
@@ -194,9 +233,9 @@ void main()
     }
 #endif
 
-    float open = 1.0;
+    float open = grounded(n);
 #ifdef OCCLUSION_MAP
-    open = texture(occlusionMap, uv).r;
+    open *= texture(occlusionMap, uv).r;
 #endif
     scattered += ambient(n) * diffuseColor * open;
     // How much of the room a surface mirrors, by roughness and angle.

@@ -1,0 +1,105 @@
+using System.Numerics;
+using Engine.Hosting;
+using Engine.Scenes;
+using Silk.NET.OpenGL;
+
+namespace Engine.Rendering;
+
+/// <summary>
+/// How high things reach, seen from above. Surfaces beside and below something higher get less light from all around,
+/// so that things stand on their table instead of floating over it.
+/// </summary>
+internal sealed class HeightMap
+{
+    private const int Size = 1024;
+
+    /// <summary>Ceilings and lamps hang higher and must not count.</summary>
+    private const float Reach = 2;
+
+    private readonly CardObject texture, framebuffer, depth;
+    private readonly DrawList list = new();
+    private View above;
+    private int wanted, drawn;
+    private long drawnAt;
+
+    /// <summary>From a place (x, z) in the world to one in the map: scale, then offset.</summary>
+    public Vector4 Place { get; private set; }
+
+    /// <summary>The lowest height; then which of its smaller versions mix a hand's width and an arm's length.</summary>
+    public Vector3 Look { get; private set; }
+
+    public bool IsCurrent => texture.IsCurrent;
+
+    public unsafe HeightMap()
+    {
+        var gl = Card.Gl;
+        texture = Card.Create(CardObjectKind.Texture);
+        framebuffer = Card.Create(CardObjectKind.Framebuffer);
+        depth = Card.Create(CardObjectKind.Renderbuffer);
+        Bind();
+        gl.TexImage2D(TextureTarget.Texture2D, 0, InternalFormat.R16f, Size, Size, 0, PixelFormat.Red, PixelType.Float, null);
+        gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureMinFilter, (int)TextureMinFilter.LinearMipmapLinear);
+        gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureWrapS, (int)TextureWrapMode.ClampToEdge);
+        gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureWrapT, (int)TextureWrapMode.ClampToEdge);
+        gl.BindFramebuffer(FramebufferTarget.Framebuffer, framebuffer.Id);
+        gl.FramebufferTexture2D(FramebufferTarget.Framebuffer, FramebufferAttachment.ColorAttachment0, TextureTarget.Texture2D, texture.Id, 0);
+        gl.BindRenderbuffer(RenderbufferTarget.Renderbuffer, depth.Id);
+        gl.RenderbufferStorage(RenderbufferTarget.Renderbuffer, InternalFormat.DepthComponent24, Size, Size);
+        gl.FramebufferRenderbuffer(FramebufferTarget.Framebuffer, FramebufferAttachment.DepthAttachment, RenderbufferTarget.Renderbuffer, depth.Id);
+    }
+
+    public void Bind()
+    {
+        Card.Gl.ActiveTexture(TextureUnit.Texture0 + ShaderProgram.HeightSlot);
+        Card.Gl.BindTexture(TextureTarget.Texture2D, texture.Id);
+    }
+
+    /// <summary>Gathers what stands around; the number tells whether two maps are alike, 0 that there is nothing.</summary>
+    public int Prepare(in View view, int layerMask, float reach)
+    {
+        // Every corner more costs the processor much, and nobody sees that this shade lags a little behind.
+        if (Card.IsSoftware && drawn != 0 && Time.Frame - drawnAt is > 0 and < 20) return drawn;
+
+        var all = ShadowMap.BoundsOfThings(layerMask);
+        if (all.IsEmpty) return wanted = 0;
+        Vector3 center = all.Center, half = all.Size / 2 + new Vector3(0.2f);
+        if (half.X > reach || half.Z > reach)
+        {
+            var pixel = reach * 2 / Size * 16;
+            var middle = view.Eye + view.Forward * (reach * 0.6f);
+            center = new(MathF.Round(middle.X / pixel) * pixel, center.Y, MathF.Round(middle.Z / pixel) * pixel);
+            half.X = half.Z = reach;
+        }
+        half.X = half.Z = MathF.Max(half.X, half.Z);
+        var low = all.Min.Y;
+        above = new(center with { Y = low + Reach }, Quaternion.CreateFromYawPitchRoll(0, MathF.PI / 2, 0), View.Parallel(half.X * 2, half.Z * 2, 0, Reach + 0.1f), 0, 0, Size, Size);
+        // Seen from above, up in the map is along z.
+        Place = new(0.5f / half.X, 0.5f / half.Z, 0.5f - center.X * 0.5f / half.X, 0.5f - center.Z * 0.5f / half.Z);
+        var size = half.X * 2 / Size;
+        Look = new(low, MathF.Round(MathF.Max(MathF.Log2(0.03f / size), 0)), MathF.Round(MathF.Max(MathF.Log2(0.16f / size), 0)));
+
+        list.Begin(above);
+        foreach (var renderer in Renderer.Shown)
+            if (renderer is MeshRenderer { CastsShadows: true } && (renderer.Owner.LayerMask & layerMask) != 0 && above.Sees(renderer.Bounds)) renderer.Collect(list, above);
+        list.Sort();
+        return wanted = HashCode.Combine(above.WorldToClip, list.Hash(list.Count));
+    }
+
+    public void Draw()
+    {
+        if (wanted == drawn) return;
+        (drawn, drawnAt) = (wanted, Time.Frame);
+        var gl = Card.Gl;
+        gl.BindFramebuffer(FramebufferTarget.Framebuffer, framebuffer.Id);
+        gl.Viewport(0, 0, Size, Size);
+        gl.DepthMask(true);
+        gl.ClearColor(0, 0, 0, 0);
+        gl.Clear(ClearBufferMask.ColorBufferBit | ClearBufferMask.DepthBufferBit);
+        gl.Disable(EnableCap.Blend);
+        new FrameData { WorldToClip = above.WorldToClip }.Use();
+        ItemDrawer.Send(list);
+        ItemDrawer.Draw(list, 0, list.Count, ShaderFeatures.Flat | ShaderFeatures.Height, new(Look.X, 0, 0, 0));
+        Bind();
+        gl.GenerateMipmap(TextureTarget.Texture2D);
+    }
+}
