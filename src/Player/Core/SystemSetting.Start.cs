@@ -13,6 +13,8 @@ public sealed partial class SystemSetting
 {
     private const string SettingFile = "SystemSetting/SystemSetting.cff";
 
+    private Task writing = Task.CompletedTask;
+
     protected override void OnWake()
     {
         Instance = this;
@@ -28,6 +30,9 @@ public sealed partial class SystemSetting
         StartRoutine(InitializeLocalSystemConfigFiles());
         scaleFactor = Screen.Width / 1920f;
     }
+
+    /// <summary>The first copy of the settings is finished even if the program ends meanwhile.</summary>
+    protected override void OnDestroy() => Task.WaitAny(writing);
 
     protected override void OnUpdate()
     {
@@ -70,7 +75,7 @@ public sealed partial class SystemSetting
             yield return shipped;
             if (shipped.Succeeded)
             {
-                var writing = Task.Run(() => Disk.Write(Path.Combine(Folders.Persistent, SettingFile), shipped.Bytes));
+                writing = Task.Run(() => Disk.Write(Path.Combine(Folders.Persistent, SettingFile), shipped.Bytes));
                 yield return Wait.For(writing);
                 if (writing.Exception is { } problem) Log.Error("The settings cannot be kept", problem);
             }
