@@ -77,7 +77,7 @@ public sealed class DisplayTests : IDisposable
     {
         var said = program.StandardError.ReadToEndAsync();
         if (!program.WaitForExit(60_000)) program.Kill();
-        Assert.Equal(0, program.ExitCode);
+        Assert.True(program.ExitCode == 0, $"The program ended with code {program.ExitCode}: {said.Result}");
         Assert.DoesNotContain("Error:", said.Result);
     }
 }

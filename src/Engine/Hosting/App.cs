@@ -45,10 +45,13 @@ public static class App
         Screen.Resized += Canvases.ScreenResized;
     }
 
-    /// <summary>Runs frames until somebody asks to quit or the time is over, at most as many a second as are wanted.</summary>
+    /// <summary>
+    /// Runs frames until somebody asks to quit or the frames' time is over, at most as many a second as are wanted. On a
+    /// slow machine a second has fewer frames, but never none.
+    /// </summary>
     public static void Run(double seconds = double.PositiveInfinity)
     {
-        while (!QuitRequested && Time.Real < seconds)
+        for (var passed = 0.0; !QuitRequested && passed < seconds; passed += Time.UnscaledDelta)
         {
             var begun = Stopwatch.GetTimestamp();
             Frame();
