@@ -56,12 +56,15 @@ public partial class Actor
         (oriParent, livesBelow) = (Owner.Parent, Owner.Parent != null);
     }
 
+    /// <summary>Whether what the actor belonged to is gone.</summary>
+    internal bool HasLostHome => livesBelow && oriParent == null;
+
     /// <summary>Sends the actor home, on a short flight or at once; then it can be hit again.</summary>
     public void BackToOri(bool lerp)
     {
-        if (livesBelow && oriParent == null)
+        if (HasLostHome)
         {
-            // The home is gone, and its measures mean nothing elsewhere.
+            // Its measures mean nothing elsewhere.
             ActiveCols();
             return;
         }

@@ -80,8 +80,8 @@ public abstract partial class Hand
 
     protected virtual void OnDoWnFuncBtnDown()
     {
-        (tranByFuncBtnDown, pressedScene) = (hitTran, true);
         if (TakePart(NearestActor(hitTran))) return;
+        (tranByFuncBtnDown, pressedScene) = (hitTran, true);
         curHoldActor = EnabledActor(hitTran);
         Tell(curHoldActor, static (actor, hand) => actor.DoWnFuncBtnDn(hand));
         TellAll<IFuncBtnDn>(hitTran, static (receiver, hand) => receiver.IActWnFuncBtnDn(hand));
@@ -99,16 +99,14 @@ public abstract partial class Hand
 
     protected virtual void OnDoWnFuncBtnUp()
     {
-        var (held, pressed) = (curHoldActor, tranByFuncBtnDown);
+        var (held, pressed, began) = (curHoldActor, tranByFuncBtnDown, pressedScene);
         // What was pressed is forgotten whatever follows, or a later press on a window would count for it.
-        (curHoldActor, tranByFuncBtnDown) = (null, null);
-        ReleasedOnPressed = pressedScene && !overUI && hitTran == pressed && !HasDraggedView;
-        pressedScene = false;
-        if (ReleasePart()) return;
+        (curHoldActor, tranByFuncBtnDown, pressedScene) = (null, null, false);
+        ReleasedOnPressed = !ReleasePart() && began && !overUI && hitTran == pressed && !HasDraggedView;
         var actor = EnabledActor(hitTran);
         if (held != null && held.Enabled) Tell(held, static (actor, hand) => actor.DoWnFuncBtnUp(hand));
         else if (actor != null && ReleasedOnPressed) Tell(actor, static (actor, hand) => actor.DoWnFuncBtnUp(hand));
-        else if (actor != null) Log.Info("未在同一个物体上完成按下抬起的连续事件，不算点击", this);
+        else if (actor != null && began) Log.Info("未在同一个物体上完成按下抬起的连续事件，不算点击", this);
         if (!ReleasedOnPressed) return;
         TellAll<IFuncBtnUp>(hitTran, static (receiver, hand) => receiver.IActWnFuncBtnUp(hand));
         Send(hitTran, "OnMouseUp");

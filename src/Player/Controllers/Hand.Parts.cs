@@ -69,7 +69,10 @@ public abstract partial class Hand
         if (MyCtrller == null) return false;
         if (MyCtrller.AllowGrabActor)
         {
-            if (curGrabPartActorTemp != null) curGrabPartActorTemp.Owner.RotateAboutWorldAxis(Vector3.UnitY, GrabTurnSpeed * Time.Delta);
+            if (curGrabPartActorTemp == null) return true;
+            // The resource that it was taken from has been closed.
+            if (curGrabPartActorTemp.HasLostHome) curGrabPartActorTemp.Owner.Destroy();
+            else curGrabPartActorTemp.Owner.RotateAboutWorldAxis(Vector3.UnitY, GrabTurnSpeed * Time.Delta);
             return true;
         }
         if (!MyCtrller.AllowDisasmActor) return false;

@@ -64,6 +64,14 @@ public sealed partial class Simple3ndPSHeadByMouse : Head
 
     public override Vector3 GetForwardPosition() => rootObj == null ? base.GetForwardPosition() : rootObj.Position;
 
+    public override void UpdateHead()
+    {
+        base.UpdateHead();
+        // Whatever held the view or changed the person meanwhile, the drag goes on from where the pointer is.
+        mouseStartV2 = Mouse.Position;
+        if (!ButtonHeld) dragging = false;
+    }
+
     protected override void JudgeEffective()
     {
         // A drag ends with its button, whatever held the view meanwhile; the frame of the release belongs to it.
@@ -118,8 +126,6 @@ public sealed partial class Simple3ndPSHeadByMouse : Head
             }
             if (myCtrller != null && myCtrller.mainHand != null && !myCtrller.mainHand.overUI) TranslateL(Axes.Get("Mouse ScrollWheel"));
         }
-        mouseStartV2 = pointer;
-        if (!ButtonHeld) dragging = false;
     }
 
     private void MoveByKeys()

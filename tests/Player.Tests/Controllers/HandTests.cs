@@ -183,6 +183,37 @@ public class HandTests : DesktopTest
         ScriptedInput.Release();
         Seconds(0.4);
         Assert.Equal((default, Vector3.One, (SceneObject?)null), (part.Position, part.WorldScale, part.Parent));
+
+        // What was taken from a resource that closes meanwhile goes with it.
+        var resource = new SceneObject("Resource");
+        part.Parent = resource;
+        part.Get<Actor>()!.SetCurPoseToOriPose();
+        ScriptedInput.Press();
+        Frames(3);
+        resource.Destroy();
+        Frames();
+        Assert.True(part == null);
+    }
+
+    [Fact]
+    public void AModeThatBeginsInMidPressKeepsNoReleaseFromThePressed()
+    {
+        var cube = Cube().Add<Witness>();
+        Point(0, 0);
+        ScriptedInput.Press();
+        Frames();
+        Rig.AllowDisasmActor = true;
+        Frames();
+        ScriptedInput.Release();
+        Frames();
+        Assert.Equal("enter down I:down m:down up", cube.Told);
+        // And one that ends in mid-press makes no click of it.
+        ScriptedInput.Press();
+        Frames();
+        Rig.AllowDisasmActor = false;
+        ScriptedInput.Release();
+        Frames();
+        Assert.Equal("", cube.Told);
     }
 
     [Fact]

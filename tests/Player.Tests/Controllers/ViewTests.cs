@@ -136,6 +136,19 @@ public class ViewTests : DesktopTest
         Assert.Equal((eye, look), (Eye.Position, Eye.Euler), (a, b) => Near(a.Item1, b.Item1) && Near(a.Item2, b.Item2));
         Assert.Equal(eye + Eye.Forward * 2, Pivot.Position, Near);
         Assert.False(Rig.firstPersonBody!.Active);
+
+        // In mid-drag too.
+        Rig.SwitchPersonType(true);
+        Seconds(0.5);
+        Point(0, 0);
+        ScriptedInput.Press();
+        Frames();
+        Point(200, 0);
+        Frames();
+        look = Eye.Euler;
+        Rig.SwitchPersonType(false);
+        Frames();
+        Assert.Equal(look, Eye.Euler, Near);
     }
 
     [Theory]
