@@ -53,7 +53,7 @@ internal static class InputQueue
 
     private static int DeviceOf(InputKind kind) => kind switch
     {
-        InputKind.MouseMove or InputKind.MouseDown or InputKind.MouseUp or InputKind.Wheel => 1,
+        InputKind.MouseMove or InputKind.MouseLeave or InputKind.MouseDown or InputKind.MouseUp or InputKind.Wheel => 1,
         InputKind.TouchDown or InputKind.TouchMove or InputKind.TouchUp or InputKind.TouchCancel => 2,
         _ => 0,
     };
@@ -83,6 +83,10 @@ internal static class InputQueue
                 if (Mouse.Buttons.Changed && happened.Position != Mouse.Position) return false;
                 Mouse.Position = happened.Position;
                 Pointers.Mouse.Present = true;
+                return true;
+            case InputKind.MouseLeave:
+                // A drag goes on outside of the window.
+                if (!Mouse.Held(0) && !Mouse.Held(1) && !Mouse.Held(2)) Pointers.Mouse.Present = false;
                 return true;
             case InputKind.MouseDown or InputKind.MouseUp:
                 return Mouse.Buttons.Turn((int)happened.Number, happened.Kind == InputKind.MouseDown);

@@ -7,6 +7,9 @@ public static class ScriptedInput
 {
     public static void Move(float x, float y) => InputQueue.Add(new(InputKind.MouseMove) { Position = new(x, y) });
 
+    /// <summary>The mouse goes out of the window.</summary>
+    public static void Leave() => InputQueue.Add(new(InputKind.MouseLeave));
+
     public static void Press(int button = 0) => InputQueue.Add(new(InputKind.MouseDown) { Number = button });
 
     public static void Release(int button = 0) => InputQueue.Add(new(InputKind.MouseUp) { Number = button });

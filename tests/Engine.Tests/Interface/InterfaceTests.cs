@@ -157,6 +157,25 @@ public class InterfaceTests : EngineTest
     }
 
     [Fact]
+    public void NothingStaysLitWhenTheMouseLeavesTheWindowUnlessItDrags()
+    {
+        Element(canvas, "button", "center").Add<Ears>();
+        Frames();
+        Point(480, 270);
+        ScriptedInput.Press();
+        Frames();
+        Notes.Clear();
+        ScriptedInput.Leave();
+        Frames();
+        Assert.Empty(Notes);
+        ScriptedInput.Release();
+        Frames();
+        ScriptedInput.Leave();
+        Frames();
+        Assert.Equal(["button up", "button click 1", "button exit", "button hover False"], Notes);
+    }
+
+    [Fact]
     public void ACanvasInTheWorldIsMetByARay()
     {
         var panel = new SceneObject("panel") { Position = new(0, 1, 3), LocalScale = new(0.001f) };

@@ -23,6 +23,9 @@ internal static unsafe class SdlInput
             case SDL_EventType.SDL_EVENT_MOUSE_MOTION:
                 InputQueue.Add(new(InputKind.MouseMove) { Position = At(happened.motion.x, happened.motion.y) });
                 break;
+            case SDL_EventType.SDL_EVENT_WINDOW_MOUSE_LEAVE:
+                InputQueue.Add(new(InputKind.MouseLeave));
+                break;
             case SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN or SDL_EventType.SDL_EVENT_MOUSE_BUTTON_UP:
                 var button = happened.button.button switch { 1 => 0, 3 => 1, 2 => 2, _ => -1 };
                 if (button < 0) return;
