@@ -121,6 +121,8 @@ public static class App
         Preferences.Reset();
         Address.ContentAddresses = null;
         Platform.Reset();
+        Launcher.Reset();
+        Permissions.Reset();
         Screen.Reset();
         Displays.Reset();
         MainThread.Reset();

@@ -1,4 +1,5 @@
 using System.Globalization;
+using Engine.Files;
 using Engine.Hosting;
 
 namespace Engine.Tests.Hosting;
@@ -46,5 +47,52 @@ public class SystemTests : EngineTest
         App.Stop();
         Assert.Equal(SystemKind.Windows, Platform.Reported);
         Assert.Equal((true, false), (Platform.IsSystemFolder("webgl"), Platform.IsSystemFolder("web")));
+    }
+
+    [Theory]
+    [InlineData("https://host/a/#/b?c=1 2", "https://host/a/#/b?c=1%202")]
+    [InlineData("lab:open=1", "lab:open=1")]
+    [InlineData("ms-settings:network", null)]
+    [InlineData("--help", null)]
+    [InlineData("报告.txt", null)] // not by its full path
+    [InlineData("/none/报告.txt", null)]
+    [InlineData("http://", null)]
+    public void Only_what_was_agreed_on_is_opened_with_the_system(string address, string? opened)
+    {
+        var handed = new List<string>();
+        Launcher.Opener = handed.Add;
+        Launcher.Schemes.Add("lab");
+        Assert.Equal(opened is not null, Launcher.Open(address));
+        Assert.Equal(opened is null ? [] : [opened], handed);
+        Assert.Equal(opened is null ? 1 : 0, LogLines.Count);
+    }
+
+    [Fact]
+    public void Files_are_opened_by_their_own_path_and_a_failure_is_logged()
+    {
+        var handed = new List<string>();
+        Launcher.Opener = handed.Add;
+        var file = Path.Combine(Folders.Persistent, "100% #1.txt");
+        Disk.Write(file, "");
+        Assert.True(Launcher.Open("file://" + file));
+        Assert.True(Launcher.Open(Folders.Persistent));
+        Assert.Equal([file, Folders.Persistent], handed);
+
+        Launcher.Opener = _ => throw new InvalidOperationException("no program for it");
+        Launcher.Open(file);
+        Assert.Contains("no program for it", Errors.Single());
+    }
+
+    [Fact]
+    public void A_permission_is_answered_in_a_later_frame()
+    {
+        var answers = new List<PermissionAnswer>();
+        Permissions.Ask("android.permission.CAMERA", answers.Add);
+        Assert.Empty(answers);
+        Frames();
+        Permissions.Answerer = _ => PermissionAnswer.DeniedForGood;
+        Permissions.Ask("android.permission.CAMERA", answers.Add);
+        Frames();
+        Assert.Equal([PermissionAnswer.Granted, PermissionAnswer.DeniedForGood], answers);
     }
 }

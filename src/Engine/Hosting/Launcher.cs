@@ -1,0 +1,66 @@
+using System.Diagnostics;
+using Engine.Files;
+using Engine.Net;
+
+namespace Engine.Hosting;
+
+/// <summary>Opens web pages, files and folders with whatever the system has for them.</summary>
+public static class Launcher
+{
+    /// <summary>The schemes of addresses that the system may be handed, beside files. Content comes from strangers, and a scheme can start any program.</summary>
+    public static ISet<string> Schemes { get; } = new HashSet<string>(StringComparer.OrdinalIgnoreCase);
+
+    /// <summary>Hands an address to the system; a test takes it instead.</summary>
+    public static Action<string> Opener { get; set; } = HandToSystem;
+
+    /// <summary>Opens an address, or a file or folder by its full path. What comes of it shows outside of the program.</summary>
+    /// <returns>Whether there is such a thing and it may be opened; if not, the log tells.</returns>
+    public static bool Open(string address)
+    {
+        if (Target(address) is not { } target)
+        {
+            Log.Warn($"This cannot be opened with the system: {address}");
+            return false;
+        }
+        var opener = Opener;
+        // Starting a program can take the system a while.
+        if (opener == HandToSystem) Task.Run(() => Try(opener, target));
+        else Try(opener, target);
+        return true;
+    }
+
+    internal static void Reset()
+    {
+        Opener = HandToSystem;
+        Schemes.Clear();
+        Schemes.UnionWith(["http", "https"]);
+    }
+
+    static Launcher() => Reset();
+
+    private static string? Target(string address)
+    {
+        var colon = address.IndexOf(':');
+        if (colon > 1 && Address.IsAbsolute(address) && !address.StartsWith("file:", StringComparison.OrdinalIgnoreCase))
+        {
+            if (!Schemes.Contains(address[..colon])) return null;
+            // Blanks and Chinese letters are no part of a web address as the system knows it.
+            return !WebAddress.IsWeb(address) ? address : Uri.TryCreate(address, UriKind.Absolute, out var uri) ? uri.AbsoluteUri : null;
+        }
+        var path = WebAddress.LocalPath(address);
+        return Path.IsPathFullyQualified(path) ? Disk.Find(path) : null;
+    }
+
+    private static void Try(Action<string> opener, string target)
+    {
+        try { opener(target); }
+        catch (Exception e) { Log.Error($"The system cannot open {target}", e); }
+    }
+
+    private static void HandToSystem(string target)
+    {
+        var start = OperatingSystem.IsWindows() ? new ProcessStartInfo(target) { UseShellExecute = true } :
+            new ProcessStartInfo(OperatingSystem.IsMacOS() ? "open" : "xdg-open", [target]);
+        Process.Start(start)?.Dispose();
+    }
+}
