@@ -13,6 +13,7 @@ public static class Disk
     private const string KeptInPlace = "SrcCache";
 
     private static readonly EnumerationOptions Everything = new() { AttributesToSkip = 0, IgnoreInaccessible = true };
+    private static readonly EnumerationOptions Visible = new() { AttributesToSkip = FileAttributes.Hidden | FileAttributes.System, IgnoreInaccessible = true };
 
     /// <summary>The file or folder that the path means; none if there is nothing.</summary>
     public static string? Find(string path) => (Overlaid(path) is { } copy ? FindExactly(copy) : null) ?? FindExactly(path);
@@ -61,13 +62,16 @@ public static class Disk
         return true;
     }
 
-    /// <summary>The names of the files, or of the folders, directly in a folder, in order.</summary>
+    /// <summary>Whether the path leads to what was installed, where the learner's changes show in between.</summary>
+    public static bool IsShipped(string path) => Overlaid(path) is not null;
+
+    /// <summary>The names of the files, or of the folders, directly in a folder, in order and without hidden ones.</summary>
     public static string[] Names(string folder, bool folders = false)
     {
         IEnumerable<string> In(string? place) =>
             place is null || FindExactly(place) is not { } found || !Directory.Exists(found) ? [] :
-            (folders ? Directory.EnumerateDirectories(found) : Directory.EnumerateFiles(found)).Select(path => Path.GetFileName(path));
-        return [.. In(Overlaid(folder)).Concat(In(folder)).Distinct(StringComparer.OrdinalIgnoreCase).Order(StringComparer.OrdinalIgnoreCase)];
+            (folders ? Directory.EnumerateDirectories(found, "*", Visible) : Directory.EnumerateFiles(found, "*", Visible)).Select(path => Path.GetFileName(path));
+        return [.. In(Overlaid(folder)).Concat(In(folder)).Distinct(StringComparer.OrdinalIgnoreCase).Order(StringComparer.CurrentCultureIgnoreCase)];
     }
 
     /// <summary>Where a file of this path is written: over the one that it means, or as its text says.</summary>
@@ -93,6 +97,7 @@ public static class Disk
     private static string? FindExactly(string path)
     {
         if (Path.Exists(path)) return path;
+        if (path.Length == 0 || path.Contains('\0')) return null;
         path = Path.GetFullPath(path.Replace('\\', '/'));
         if (Path.Exists(path)) return path;
         // These systems do not tell "Pump" from "pump" themselves.

@@ -30,7 +30,7 @@ public static class FileDialog
             if (path is not null && question.Choice == FileChoice.Save && WithEnding(path, question, filter) is var whole && whole != path)
             {
                 path = whole;
-                if (File.Exists(path))
+                if (Disk.Exists(path))
                 {
                     // The learner agreed to replace the shorter name at most: ask again with this one.
                     Ask(question with { StartFolder = Path.GetDirectoryName(path) ?? "", FileName = Path.GetFileName(path) }, answered);

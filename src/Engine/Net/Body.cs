@@ -1,5 +1,6 @@
 using System.Net;
 using System.Text;
+using Engine.Files;
 
 namespace Engine.Net;
 
@@ -21,7 +22,7 @@ public sealed class Body
 
     public Body AddFile(string path)
     {
-        pieces.Add((null, path));
+        pieces.Add((null, Disk.Find(path) ?? path));
         return this;
     }
 

@@ -45,6 +45,7 @@ public class FolderTests : EngineTest
         File.WriteAllText(Path.Combine(Directory.CreateDirectory(Path.Combine(resources, "media")).FullName, "Valve.png"), "");
         Assert.True(File.Exists(Disk.Find(Path.Combine(resources, name))));
         Assert.Null(Disk.Find(Path.Combine(resources, name + "x")));
+        Assert.Null(Disk.Find(""));
     }
 
     [Fact]

@@ -74,4 +74,19 @@ public class FileWindowTests : EngineTest
         window.Accept();
         Assert.Equal([Path.Combine(folder, "报告.txt"), null, Path.Combine(folder, "课程")], answers);
     }
+
+    [Fact]
+    public void AmongInstalledFilesTheLearnersOwnShowToo()
+    {
+        Folders.Resources = folder;
+        Disk.Write(Path.Combine(folder, "我的.txt"), "");
+        FileDialog.Ask(new(FileChoice.Open, "选择课程", "打开") { StartFolder = folder, Filters = [new("文本", ".txt")] }, answers.Add);
+        Until(() => World.First<FileWindow>() is { } shown && Rows(shown).Length > 0);
+        var window = World.First<FileWindow>()!;
+        Assert.Equal(["课程", "报告.txt", "我的.txt"], Rows(window).OrderBy(row => row.Contains('.')).ThenByDescending(row => row, StringComparer.Ordinal));
+        Choose(window, "我的.txt");
+        window.Accept();
+        Frames(2);
+        Assert.Equal([Path.Combine(folder, "我的.txt")], answers);
+    }
 }

@@ -16,7 +16,9 @@ internal sealed unsafe class SdlFileDialog : IFileDialog
     public void Show(FileQuestion question, Action<string?, FileFilter?> answer)
     {
         wanted = true;
-        new Asking(question, answer).Show();
+        // Among installed files the system would not show those that the learner has added or changed.
+        if (question.StartFolder != "" && Disk.IsShipped(question.StartFolder)) instead = FileWindow.Show(question, answer);
+        else new Asking(question, answer).Show();
     }
 
     /// <summary>The system's dialog can only be closed by the learner.</summary>

@@ -9,7 +9,6 @@ namespace Engine.Interface;
 public sealed class FileWindow : Component
 {
     private const int MostRows = 500;
-    private static readonly EnumerationOptions Visible = new() { IgnoreInaccessible = true, AttributesToSkip = FileAttributes.Hidden | FileAttributes.System };
 
     public SceneObject? window, list;
     public Label? path;
@@ -50,14 +49,15 @@ public sealed class FileWindow : Component
         }
         var name = nameField!.Text.Trim();
         var chosen = Path.Combine(folder, name);
-        if (Directory.Exists(chosen))
+        var found = Disk.Find(chosen);
+        if (Directory.Exists(found))
         {
             nameField.Text = "";
             Enter(chosen);
         }
-        else if (name.AsSpan().IndexOfAny(Path.GetInvalidFileNameChars()) >= 0 && !File.Exists(chosen)) nameField.Error = "文件名里有不能使用的字符";
-        else if (question.Choice == FileChoice.Open && !File.Exists(chosen)) nameField.Error = "没有这个文件";
-        else if (question.Choice == FileChoice.Save && File.Exists(chosen) && agreed != chosen)
+        else if (name.AsSpan().IndexOfAny(Path.GetInvalidFileNameChars()) >= 0 && found is null) nameField.Error = "文件名里有不能使用的字符";
+        else if (question.Choice == FileChoice.Open && found is null) nameField.Error = "没有这个文件";
+        else if (question.Choice == FileChoice.Save && found is not null && agreed != chosen)
         {
             agreed = chosen;
             nameField.Error = $"已有同名文件。再按一次“{question.Button}”就会替换它";
@@ -90,7 +90,7 @@ public sealed class FileWindow : Component
         kinds!.SetOptions(filters.Select(filter => filter.Endings.Length == 0 ? filter.Name : $"{filter.Name} ({string.Join(' ', filter.Endings)})"));
         kinds.Owner.Active = asked.Choice != FileChoice.Folder;
         kinds.onValueChanged.Add(_ => Enter(folder));
-        Enter(Directory.Exists(asked.StartFolder) ? asked.StartFolder : Environment.GetFolderPath(Environment.SpecialFolder.UserProfile));
+        Enter(Disk.Exists(asked.StartFolder) ? asked.StartFolder : Environment.GetFolderPath(Environment.SpecialFolder.UserProfile));
     }
 
     /// <summary>Shows what is in a folder once it has been read on another thread.</summary>
@@ -107,11 +107,9 @@ public sealed class FileWindow : Component
             string? problem = null;
             try
             {
-                var place = new DirectoryInfo(folder);
-                found.AddRange(place.EnumerateDirectories("*", Visible).Select(item => (item.Name, true)).OrderBy(item => item.Name, StringComparer.CurrentCultureIgnoreCase));
-                if (files)
-                    found.AddRange(place.EnumerateFiles("*", Visible).Where(item => endings.Length == 0 || endings.Contains(item.Extension, StringComparer.OrdinalIgnoreCase))
-                        .Select(item => (item.Name, false)).OrderBy(item => item.Name, StringComparer.CurrentCultureIgnoreCase));
+                if (Disk.Find(folder) is null) throw new DirectoryNotFoundException();
+                found.AddRange(Disk.Names(folder, folders: true).Select(name => (name, true)));
+                if (files) found.AddRange(Disk.Names(folder).Where(name => endings.Length == 0 || endings.Contains(Path.GetExtension(name), StringComparer.OrdinalIgnoreCase)).Select(name => (name, false)));
             }
             catch (Exception e) when (e is IOException or UnauthorizedAccessException) { problem = "这个文件夹打不开"; }
             MainThread.Post(() =>
