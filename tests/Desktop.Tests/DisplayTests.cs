@@ -30,7 +30,7 @@ public sealed class DisplayTests : IDisposable
         display.WaitFor(Lamp);
         Click(400, 50);
         // Until the controls have come to rest.
-        display.Do("sleep 0.5");
+        display.Do("sleep 2");
         display.Do("key alt+F4");
         End(used);
 
