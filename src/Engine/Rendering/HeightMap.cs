@@ -1,5 +1,4 @@
 using System.Numerics;
-using Engine.Hosting;
 using Engine.Scenes;
 using Silk.NET.OpenGL;
 
@@ -19,8 +18,7 @@ internal sealed class HeightMap
     private readonly CardObject texture, framebuffer, depth;
     private readonly DrawList list = new();
     private View above;
-    private int wanted, drawn;
-    private long drawnAt;
+    private int wanted, drawn, age;
 
     /// <summary>From a place (x, z) in the world to one in the map: scale, then offset.</summary>
     public Vector4 Place { get; private set; }
@@ -57,8 +55,9 @@ internal sealed class HeightMap
     /// <summary>Gathers what stands around; the number tells whether two maps are alike, 0 that there is nothing.</summary>
     public int Prepare(in View view, int layerMask, float reach)
     {
-        // Every corner more costs the processor much, and nobody sees that this shade lags a little behind.
-        if (Card.IsSoftware && drawn != 0 && Time.Frame - drawnAt is > 0 and < 20) return drawn;
+        // Nobody sees that this shade lags a little behind.
+        if (drawn != 0 && ++age < (Card.IsSoftware ? 20 : 4)) return drawn;
+        age = 0;
 
         var all = ShadowMap.BoundsOfThings(layerMask);
         if (all.IsEmpty) return wanted = 0;
@@ -88,7 +87,7 @@ internal sealed class HeightMap
     public void Draw()
     {
         if (wanted == drawn) return;
-        (drawn, drawnAt) = (wanted, Time.Frame);
+        drawn = wanted;
         var gl = Card.Gl;
         gl.BindFramebuffer(FramebufferTarget.Framebuffer, framebuffer.Id);
         gl.Viewport(0, 0, Size, Size);
