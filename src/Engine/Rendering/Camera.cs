@@ -40,8 +40,8 @@ public sealed class Camera : Component
     /// <summary>Cameras with higher numbers draw later.</summary>
     [Authored] public float Order { get; set; }
 
-    /// <summary>Whether the sun throws shadows in its picture.</summary>
-    [Authored] public bool Shadows { get; set; } = true;
+    /// <summary>How well it draws; without one, as well as the machine can.</summary>
+    [Authored] public CameraQuality? Quality { get; set; }
 
     /// <summary>
     /// Replaces the one made from the field of view. It is written for a view along -z with depths from -1 to 1, and for

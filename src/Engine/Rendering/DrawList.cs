@@ -45,6 +45,9 @@ internal sealed class DrawList
     /// <summary>How many of the first items, once sorted, are solid.</summary>
     public int SolidCount { get; private set; }
 
+    /// <summary>How many come before those that show over everything.</summary>
+    public int CoveredCount { get; private set; }
+
     private Vector3 eye;
 
     public void Begin(in View view)
@@ -91,6 +94,8 @@ internal sealed class DrawList
     {
         Array.Sort(keys, order, 0, Count);
         while (SolidCount < Count && keys[SolidCount] >> 62 == 0) SolidCount++;
+        CoveredCount = SolidCount;
+        while (CoveredCount < Count && keys[CoveredCount] >> 62 == 1) CoveredCount++;
     }
 
     /// <summary>Tells whether the first items of two lists would look the same.</summary>

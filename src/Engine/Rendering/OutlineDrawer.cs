@@ -21,10 +21,12 @@ internal static class OutlineDrawer
         made = default;
     }
 
-    public static void Draw(in View view, Target target, int layerMask, float scale)
+    /// <summary>Draws all outlines; says whether there were any in sight.</summary>
+    public static bool Draw(in View view, Target target, int layerMask, float scale)
     {
         Left.Clear();
         Left.AddRange(Outline.Drawn);
+        var any = false;
         // Outlines of one look are drawn together.
         while (Left.Count > 0)
         {
@@ -43,8 +45,11 @@ internal static class OutlineDrawer
                     bounds = bounds.Union(renderer.Bounds);
                 }
             }
-            if (List.Count > 0) Draw(view, target, look, Area(view, bounds, look.Width * scale + 2), Area(view, bounds, look.Width * scale * 2 + 3), scale);
+            if (List.Count == 0) continue;
+            Draw(view, target, look, Area(view, bounds, look.Width * scale + 2), Area(view, bounds, look.Width * scale * 2 + 3), scale);
+            any = true;
         }
+        return any;
     }
 
     /// <param name="line">Where the line can lie.</param>

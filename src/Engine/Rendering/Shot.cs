@@ -48,7 +48,7 @@ internal sealed class Shot
         {
             data.SunDirection = new(-sun.Owner.Forward, sun.ShadowStrength);
             data.SunColor = sun.Color.ToLinear() * sun.Intensity;
-            if (sun.ShadowStrength > 0 && camera.Shadows)
+            if (sun.ShadowStrength > 0 && camera.Quality is not { Shadows: false })
             {
                 if (shadows is not { IsCurrent: true }) shadows = new(2048);
                 var thrown = shadows.Prepare(view, layers, sun.Owner, Graphics.ShadowDistance);
@@ -116,7 +116,8 @@ internal sealed class Shot
         lightMask?.Bind(ShaderProgram.MaskSlot);
         data.Use();
         ItemDrawer.Send(list);
-        ItemDrawer.Draw(list, 0, list.Count, features, view: view);
-        if (Outline.Drawn.Count > 0) OutlineDrawer.Draw(view, target, layers, scale);
+        ItemDrawer.Draw(list, 0, list.CoveredCount, features, view: view);
+        if (Outline.Drawn.Count > 0 && OutlineDrawer.Draw(view, target, layers, scale)) ItemDrawer.Send(list);
+        ItemDrawer.Draw(list, list.CoveredCount, list.Count, features, view: view);
     }
 }

@@ -112,6 +112,14 @@ public class DrawingTests : EngineTest
         Near(Blue, At(122, 50));
         outline.Enabled = false;
         Near(Color.White, At(122, 50));
+        outline.Enabled = true;
+
+        // A dark sphere around the eye fades the whole view, the outline too.
+        var fade = new SceneObject("Fade", camera.Owner) { LocalScale = new(0.04f) }.Add<MeshRenderer>(r =>
+            (r.Mesh, r.Material, r.AlwaysInFront, r.CastsShadows) = (Shape.Sphere(1), new(Shader.Unlit) { Color = Color.Clear, TwoSided = true }, true, false));
+        Near(Blue, At(122, 50));
+        fade.Material.Color = Color.Black;
+        foreach (var (x, y) in new[] { (122, 50), (0, 0), (199, 99), (100, 50) }) Near(Color.Black, At(x, y));
     }
 
     [Fact]
