@@ -21,4 +21,12 @@ public sealed class CameraQuality
     public bool Shadows = true;
     public LayerMask VolumeMask = Layers.Mask(Layers.Default);
     public SceneObject? VolumeTrigger;
+
+    /// <summary>Becomes like another camera's; where effects reach stays as it is unless asked for.</summary>
+    public void TakeOver(CameraQuality other, bool effects)
+    {
+        (AntiAliasing, AntiAliasingQuality, PostProcessing) = (other.AntiAliasing, other.AntiAliasingQuality, other.PostProcessing);
+        (StopNaN, Dithering, Shadows) = (other.StopNaN, other.Dithering, other.Shadows);
+        if (effects) (VolumeMask, VolumeTrigger) = (other.VolumeMask, other.VolumeTrigger);
+    }
 }

@@ -53,10 +53,10 @@ public abstract partial class Head
     /// <summary>Takes over what a preset camera shows and how.</summary>
     protected void ApplyCameraData(Camera preset, bool applyEffect)
     {
-        _ = applyEffect; // The engine's cameras have no effects of their own.
         foreach (var camera in ViewCameras)
         {
-            (camera.Shadows, camera.Background, camera.Mask) = (preset.Shadows, preset.Background, preset.Mask);
+            if (preset.Quality is { } quality) camera.Quality?.TakeOver(quality, applyEffect);
+            (camera.Background, camera.Mask) = (preset.Background, preset.Mask);
             if (myCtrller != null && myCtrller.mInteractiveType.IsFlatScreen()) Tween.FieldOfView(camera, preset.FieldOfView, 0.5f);
         }
     }

@@ -100,6 +100,42 @@ public class DrawingTests : EngineTest
     }
 
     [Fact]
+    public void ASpotLightsItsConeThroughItsPicture()
+    {
+        Box(new(0, 0, 6), Color.White, new(4, 4, 0.1f)).Get<MeshRenderer>()!.Material = new() { Smoothness = 0 };
+        var dark = At(100, 50).G;
+        var spot = new SceneObject("Spot") { Position = new(0, 0, 3) }.Add<Light>(l => (l.Kind, l.SpotAngle, l.Intensity) = (LightKind.Spot, 30, 5));
+        Assert.True(At(100, 50).G > dark + 0.1f);
+        Near(new(dark, dark, dark), At(140, 50) with { R = dark, B = dark });
+        // Upper left red, the rest black.
+        spot.Mask = new(new Picture(2, 2, [255, 0, 0, 255, 0, 0, 0, 255, 0, 0, 0, 255, 0, 0, 0, 255])) { Smooth = false };
+        var (left, right, below) = (At(94, 56), At(106, 56), At(94, 44));
+        Assert.True(left.R > dark + 0.1f && left.G < dark + 0.02f, $"{left}");
+        Assert.True(right.R < dark + 0.02f && below.R < dark + 0.02f, $"{right} {below}");
+    }
+
+    [Fact]
+    public void AFigureBendsWithItsBones()
+    {
+        // A strip whose upper half hangs on the second bone.
+        var mesh = new Mesh("Strip", [new(-1, 0, 0), new(1, 0, 0), new(-1, 1, 0), new(1, 1, 0)], [0, 2, 1, 1, 2, 3])
+        {
+            BoneIndices = [new(0), new(0), new(1, 0, 0, 0), new(1, 0, 0, 0)],
+            BoneWeights = [Vector4.UnitX, Vector4.UnitX, Vector4.UnitX, Vector4.UnitX],
+        };
+        SceneObject foot = new("Foot") { Position = new(0, 0, 5) }, head = new("Head") { Position = new(0, 0, 5) };
+        new SceneObject("Figure").Add<SkinnedMeshRenderer>(r =>
+            (r.Mesh, r.Bones, r.InverseBinds, r.Material) = (mesh, [foot, head], [Matrix4x4.Identity, Matrix4x4.Identity], new(Shader.Unlit) { Color = Red }));
+        Near(Red, At(100, 60));
+        Near(Color.Black, At(100, 40));
+        head.Position = new(0, -2, 5);
+        Near(Color.Black, At(100, 60));
+        foot.Position = new(0, -1, 5);
+        head.Position = new(0, -1, 5);
+        Near(Red, At(100, 40));
+    }
+
+    [Fact]
     public void AnOutlineShowsInFrontAndThroughThings()
     {
         Box(new(0, 0, 5), Red);
