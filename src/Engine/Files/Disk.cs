@@ -102,8 +102,9 @@ public static class Disk
         if (Path.Exists(path)) return path;
         // These systems do not tell "Pump" from "pump" themselves.
         if (OperatingSystem.IsWindows() || OperatingSystem.IsMacOS()) return null;
-        var root = Path.GetPathRoot(path)!;
-        return Search(root, path[root.Length..].Split(Path.DirectorySeparatorChar, StringSplitOptions.RemoveEmptyEntries));
+        // Most shipped files have no copy, so looking for one must cost next to nothing: the known folders are spelled right.
+        var root = ((string[])[Folders.Overlay, Folders.Resources, Folders.Persistent]).FirstOrDefault(known => path.StartsWith(known + '/', StringComparison.Ordinal)) ?? "/";
+        return Search(root, path[root.Length..].Split('/', StringSplitOptions.RemoveEmptyEntries));
     }
 
     private static string? Search(string folder, ReadOnlySpan<string> names)
