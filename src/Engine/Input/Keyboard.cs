@@ -2,7 +2,10 @@ using Engine.Interface;
 
 namespace Engine.Input;
 
-/// <summary>The keys, as they were when the frame began. While a text field has the focus, no key but a raw one is seen.</summary>
+/// <summary>
+/// The keys, as they were when the frame began. While a text field has the focus, no key but a raw one is seen; nor are
+/// the arrows while they move about in the interface.
+/// </summary>
 public static class Keyboard
 {
     internal static readonly Switches Keys = new(Enum.GetValues<Key>().Length);
@@ -11,12 +14,12 @@ public static class Keyboard
     /// <summary>Whether somebody is typing a text, so that keys mean letters.</summary>
     public static bool IsTyping => Focus.Current is ITextTarget;
 
-    public static bool Held(Key key) => !IsTyping && HeldRaw(key);
+    public static bool Held(Key key) => IsFree(key) && HeldRaw(key);
 
     /// <summary>Went down in this frame.</summary>
-    public static bool Pressed(Key key) => !IsTyping && PressedRaw(key);
+    public static bool Pressed(Key key) => IsFree(key) && PressedRaw(key);
 
-    public static bool Released(Key key) => !IsTyping && ReleasedRaw(key);
+    public static bool Released(Key key) => IsFree(key) && ReleasedRaw(key);
 
     public static bool HeldRaw(Key key) => Keys.Held((int)key);
     public static bool PressedRaw(Key key) => Keys.Pressed((int)key);
@@ -28,6 +31,8 @@ public static class Keyboard
 
     /// <summary>The keys that were struck in this frame in their order, with the repetitions of held ones: for editing texts and moving the focus.</summary>
     public static IReadOnlyList<Key> Struck => TypedKeys;
+
+    private static bool IsFree(Key key) => !IsTyping && (key is not (Key.Left or Key.Right or Key.Up or Key.Down) || !Focus.TakesArrows);
 
     internal static bool HasStruck(Predicate<Key> kind) => TypedKeys.Exists(kind);
 

@@ -1,4 +1,5 @@
 using Engine.Hosting;
+using Engine.Input;
 using Engine.Scenes;
 
 namespace Engine.Interface;
@@ -17,29 +18,64 @@ public interface IFocusable
 public static class Focus
 {
     private static IFocusable? current;
+    private static bool keyWasLast;
 
     public static IFocusable? Current => current.IsAlive() ? current : null;
 
-    /// <summary>Whether the focus was moved by a key, so that its ring is shown.</summary>
-    public static bool ByKeys { get; private set; }
+    /// <summary>Whether a key was used last, so that the ring is shown.</summary>
+    public static bool ByKeys => keyWasLast && !ByPress;
 
-    public static void Set(IFocusable? wanted, bool byKeys = false)
-    {
-        ByKeys = byKeys;
-        var before = Current;
-        if (ReferenceEquals(before, wanted)) return;
-        current = wanted;
-        if (before.IsAlive()) Tell(before, gained: false);
-        if (wanted.IsAlive()) Tell(wanted, gained: true);
-    }
+    /// <summary>Whether the element has the focus only because it was pressed.</summary>
+    internal static bool ByPress { get; private set; }
+
+    /// <summary>
+    /// Whether the arrow keys work the interface now. They also walk in the scene, so a button that was merely clicked
+    /// does not keep them.
+    /// </summary>
+    internal static bool TakesArrows => Current is Component at and not ITextTarget
+        && (ByKeys || (!ByPress || at is IAdjustable) && at.Owner.GetAbove<FocusScope>() != null);
+
+    public static void Set(IFocusable? wanted) => Change(wanted, byPress: false);
 
     /// <summary>A press gives the focus to what was pressed, or takes it from whoever had it.</summary>
-    internal static void PointerPressed(SceneObject? target) => Set(target == null ? null : target.GetAbove<IFocusable>());
+    internal static void PointerPressed(SceneObject? target)
+    {
+        keyWasLast = false;
+        FocusWindows.Use(target == null ? null : target.GetAbove<FocusScope>());
+        var wanted = target == null ? null : target.GetAbove<IFocusable>();
+        // A button inside a text field, such as the eye of a password, leaves the caret where it is.
+        if (Current is ITextTarget and Component field && wanted is Component part && part != field && part.Owner.IsAtOrBelow(field.Owner)) return;
+        Change(wanted.IsAlive() && wanted.CanFocus ? wanted : null, byPress: true);
+    }
+
+    /// <summary>A key worked the interface: from now on the ring shows where.</summary>
+    internal static void KeyUsed()
+    {
+        if (ByKeys) return;
+        (keyWasLast, ByPress) = (true, false);
+        if (Current is Widget widget) widget.RefreshLook();
+    }
+
+    internal static void Change(IFocusable? wanted, bool byPress)
+    {
+        var before = Current;
+        if (wanted.IsAlive()) FocusWindows.Enter(wanted);
+        ByPress = byPress;
+        if (ReferenceEquals(before, wanted))
+        {
+            if (before is Widget widget) widget.RefreshLook();
+            return;
+        }
+        current = wanted;
+        if (before.IsAlive()) Tell(before, gained: false);
+        // Whoever lost it may have handed it on.
+        if (wanted.IsAlive() && ReferenceEquals(current, wanted)) Tell(wanted, gained: true);
+    }
 
     internal static void Reset()
     {
-        (current, ByKeys) = (null, false);
-        FocusKeys.Reset();
+        (current, keyWasLast, ByPress) = (null, false, false);
+        FocusWindows.Reset();
         Tooltips.Reset();
     }
 

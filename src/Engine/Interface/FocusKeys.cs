@@ -6,55 +6,69 @@ namespace Engine.Interface;
 /// <summary>What the keyboard does for the interface: moving the focus and working the widget that has it.</summary>
 internal static class FocusKeys
 {
-    private static FocusScope? front;
-
     public static void Update()
     {
-        FollowWindows();
-        foreach (var key in Keyboard.Struck) Strike(key);
-    }
-
-    public static void Reset() => front = null;
-
-    /// <summary>A window that opens remembers who had the focus, and gives it back when it closes.</summary>
-    private static void FollowWindows()
-    {
-        var now = FrontScope();
-        if (now == front) return;
-        var closed = front;
-        front = now;
-        if (now != null && !Has(now, Focus.Current)) now.CameFrom = Focus.Current;
-        if (ReferenceEquals(closed, null) || now != null && now.Owner.IsAtOrBelow(closed.Owner)) return;
-        if (closed != null && closed.IsOpen) return; // only covered by another one
-        var back = closed!.CameFrom;
-        if (back.IsAlive() && back.CanFocus) Focus.Set(back, Focus.ByKeys);
-        else if (Has(closed, Focus.Current)) Focus.Set(null);
+        FocusWindows.Update();
+        // A field that was hidden with its window would go on swallowing keys.
+        if (Focus.Current is ITextTarget and Component field && !FocusScope.IsReachable(field.Owner)) Focus.Set(null);
+        for (var i = 0; i < Keyboard.Struck.Count; i++) Strike(Keyboard.Struck[i]);
     }
 
     private static void Strike(Key key)
     {
         var current = Focus.Current;
-        var typing = Keyboard.IsTyping;
+        if (current is InputField field && field.Strike(key)) return;
+        // A key that is held must not press what its first stroke has opened.
+        var first = Keyboard.PressedRaw(key);
         switch (key)
         {
-            case Key.Tab: Move(Keyboard.Shift ? -1 : 1); break;
-            case Key.Enter or Key.KeypadEnter:
-                if (current is ISubmitHandler submit && !typing) submit.Submit();
-                else if (current is not InputField { Kind: FieldKind.ManyLines }) Primary()?.Submit();
+            case Key.Tab when !Keyboard.Alt && !Keyboard.Ctrl: Move(Keyboard.Shift ? -1 : 1); break;
+            case Key.Enter or Key.KeypadEnter when first: Confirm(current); break;
+            case Key.Escape when first: Leave(); break;
+            case Key.Space when first && current is ISubmitHandler pressed and not ITextTarget:
+                Focus.KeyUsed();
+                pressed.Submit();
                 break;
-            case Key.Space when !typing && current is ISubmitHandler pressed: pressed.Submit(); break;
-            case Key.Escape when !typing && front != null: front.onEscape.Invoke(); break;
-            case Key.Left or Key.Down when !typing && current is IAdjustable less: less.Adjust(-1); break;
-            case Key.Right or Key.Up when !typing && current is IAdjustable more: more.Adjust(1); break;
-            case Key.Left or Key.Up when !typing: MoveInRow(-1); break;
-            case Key.Right or Key.Down when !typing: MoveInRow(1); break;
+            case Key.Left or Key.Up or Key.Right or Key.Down when Focus.TakesArrows:
+                Focus.KeyUsed();
+                if (current is IAdjustable value) value.Adjust(key is Key.Right or Key.Up ? 1 : -1);
+                else MoveInRow(key is Key.Right or Key.Down ? 1 : -1);
+                break;
         }
+    }
+
+    /// <summary>Enter presses the button that the ring shows, or else the window's primary one.</summary>
+    private static void Confirm(IFocusable? current)
+    {
+        var own = Focus.ByPress ? null : current as ISubmitHandler;
+        var pressed = own.IsAlive() && own.TakesEnter ? own : Find(ButtonLook.Primary) is { } primary ? primary : own;
+        if (!pressed.IsAlive()) return;
+        Focus.KeyUsed();
+        pressed.Submit();
+    }
+
+    /// <summary>Escape closes the window; where there is none, the keyboard goes back to the scene.</summary>
+    private static void Leave()
+    {
+        var window = FocusWindows.Current;
+        if (window != null && window.onEscape.IsSet) window.onEscape.Invoke();
+        else if (Find(ButtonLook.Close) is { } close) close.Submit();
+        else Focus.Set(null);
+    }
+
+    private static Button? Find(ButtonLook look)
+    {
+        var window = FocusWindows.Current;
+        if (window == null) return null;
+        foreach (var button in window.Owner.GetAllBelow<Button>())
+            if (button.Look == look && button.CanFocus) return button;
+        return null;
     }
 
     /// <summary>To the next one in reading order, round and round.</summary>
     private static void Move(int step)
     {
-        var all = Everything();
+        var all = Stops();
         if (all.Count == 0) return;
         var at = all.FindIndex(one => ReferenceEquals(one, Focus.Current));
         Go(all[at < 0 ? step > 0 ? 0 : all.Count - 1 : (at + step + all.Count) % all.Count]);
@@ -64,54 +78,51 @@ internal static class FocusKeys
     private static void MoveInRow(int step)
     {
         if (Focus.Current is not Component current || current.Owner.Parent == null) return;
-        var row = current.Owner.Parent;
         var neighbours = new List<IFocusable>();
-        foreach (var child in row.Children)
-            if (child.ActiveInHierarchy && child.Get<IFocusable>() is { CanFocus: true } one && one.GetType() == current.GetType()) neighbours.Add(one);
-        var to = neighbours.IndexOf((IFocusable)current) + step;
-        if (to < 0 || to >= neighbours.Count || neighbours.Count < 2) return;
+        var group = current is Toggle chosen ? chosen.Joined : null;
+        if (group != null) neighbours.AddRange(group.Owner.GetAllBelow<Toggle>().Where(toggle => toggle.Joined == group && toggle.CanFocus));
+        else
+            foreach (var child in current.Owner.Parent.Children)
+                if (child.ActiveInHierarchy && child.Get<IFocusable>() is { CanFocus: true } one && one.GetType() == current.GetType()) neighbours.Add(one);
+        var (at, to) = (neighbours.IndexOf((IFocusable)current), neighbours.IndexOf((IFocusable)current) + step);
+        if (at < 0 || to < 0 || to >= neighbours.Count) return;
         Go(neighbours[to]);
-        if (neighbours[to] is Toggle { Look: ToggleLook.Segment or ToggleLook.Tab or ToggleLook.Radio } toggle) toggle.IsOn = true;
+        if (neighbours[to] is Toggle { Look: ToggleLook.Segment or ToggleLook.Tab or ToggleLook.Radio } next) next.IsOn = true;
     }
 
     private static void Go(IFocusable to)
     {
-        Focus.Set(to, byKeys: true);
+        Focus.KeyUsed();
+        if (to is InputField { Kind: not FieldKind.ManyLines } field) field.Activate();
+        else Focus.Set(to);
         if (to is not Component component || component.Owner.Driver is not Rect rect) return;
         foreach (var view in component.Owner.GetAllAbove<ScrollView>()) view.Reveal(rect);
     }
 
-    private static Button? Primary()
-    {
-        if (front == null) return null;
-        foreach (var button in front.Owner.GetAllBelow<Button>())
-            if (button is { Look: ButtonLook.Primary, CanFocus: true }) return button;
-        return null;
-    }
-
-    private static List<IFocusable> Everything()
+    /// <summary>Everything that Tab stops at, in reading order. A group of toggles is one stop: inside it the arrows move.</summary>
+    private static List<IFocusable> Stops()
     {
         var all = new List<IFocusable>();
-        if (front != null) front.Owner.CollectBelow(all);
+        var window = FocusWindows.Current;
+        if (window != null) window.Owner.CollectBelow(all);
         else
             foreach (var content in Canvases.Shown)
                 if (!content.Canvas.InWorld) content.Canvas.Owner.CollectBelow(all);
         all.RemoveAll(one => !one.CanFocus);
+        all.RemoveAll(one => one is Toggle toggle && toggle.Joined != null && StopOf(toggle.Joined) != toggle);
         return all;
     }
 
-    private static bool Has(FocusScope scope, IFocusable? who) => who is Component component && component.Owner.IsAtOrBelow(scope.Owner);
-
-    /// <summary>The open window that is drawn last.</summary>
-    private static FocusScope? FrontScope()
+    /// <summary>Where Tab stops in a group: at the toggle that has the focus already, the one that is on, or the first.</summary>
+    private static Toggle? StopOf(ToggleGroup group)
     {
-        for (var i = Canvases.Shown.Count - 1; i >= 0; i--)
+        Toggle? stop = null;
+        foreach (var toggle in group.Toggles)
         {
-            if (Canvases.Shown[i].Canvas.InWorld) continue;
-            var scopes = Canvases.Shown[i].Scopes;
-            for (var j = scopes.Count - 1; j >= 0; j--)
-                if (scopes[j] != null && scopes[j].IsOpen) return scopes[j];
+            if (!toggle.CanFocus) continue;
+            if (toggle.IsFocused) return toggle;
+            if (stop == null || toggle.IsOn) stop = toggle;
         }
-        return null;
+        return stop;
     }
 }

@@ -4,26 +4,25 @@ using Engine.Scenes;
 namespace Engine.Interface;
 
 /// <summary>
-/// Keeps the keyboard's focus inside a window while it is the front one: Tab goes round in it, Enter presses its primary
-/// button, Escape asks it to close. When it closes, the focus goes back to where it came from.
+/// Keeps the keyboard's focus inside a window while it is used: Tab goes round in it, Enter presses its primary button,
+/// Escape asks it to close. When it closes, the focus goes back to where it came from.
 /// </summary>
 public sealed class FocusScope : Component
 {
-    /// <summary>The Escape key was pressed while the window was the front one.</summary>
+    /// <summary>The Escape key was pressed. Without a listener it presses the window's close button.</summary>
     public SceneEvent onEscape = new();
 
-    /// <summary>Whoever had the focus before the window took it.</summary>
-    internal IFocusable? CameFrom;
+    /// <summary>Who had the focus before the window took it, whether from being pressed, and in which window.</summary>
+    internal (IFocusable? Who, bool ByPress, FocusScope? Window) CameFrom;
 
-    /// <summary>Open, and not closed to the pointer.</summary>
-    internal bool IsOpen
+    /// <summary>A window that fades in is open from the start, one that fades out is closed; one that is only locked stays open.</summary>
+    internal bool IsOpen => IsActiveAndEnabled && IsReachable(Owner);
+
+    /// <summary>Whether no group above is closed to the pointer.</summary>
+    internal static bool IsReachable(SceneObject from)
     {
-        get
-        {
-            if (!IsActiveAndEnabled) return false;
-            for (var at = Owner; at != null; at = at.Parent)
-                if (at.Get<Group>() is { Enabled: true } group && (group.Alpha <= 0 || !group.Interactable)) return false;
-            return true;
-        }
+        for (var at = from; at != null; at = at.Parent)
+            if (at.Get<Group>() is { Enabled: true, BlocksPointers: false }) return false;
+        return true;
     }
 }

@@ -47,10 +47,72 @@ public class FocusKeysTests : EngineTest
         Strike(Key.Enter, Key.Tab, Key.Space, Key.Tab, Key.Enter, Key.Tab);
         Assert.Equal(["yes", "no", "yes"], pressed);
         Assert.Equal(name, Focus.Current);
-        Strike(Key.Escape); // leaves the field
-        Assert.Null(Focus.Current);
         Strike(Key.Escape);
         Assert.Equal((false, outside), (window.Active, Focus.Current));
+    }
+
+    /// <summary>Sign in, be refused, dismiss the message with Enter: that must not sign in again behind it.</summary>
+    [Fact]
+    public void AMessageTakesTheKeyboardFromTheFormBehindIt()
+    {
+        var heard = new List<string>();
+        SceneObject? message = null;
+        var form = Store.Create("Window", screen)!;
+        var password = Store.Create("PasswordField", form)!.Get<InputField>()!;
+        Button Add(SceneObject window, string name, Action action)
+        {
+            var button = Store.Create("Button", window)!.Get<Button>()!;
+            button.Look = ButtonLook.Primary;
+            button.onClick.Add(() => heard.Add(name));
+            button.onClick.Add(action);
+            return button;
+        }
+        Add(form, "sign in", () =>
+        {
+            message = Store.Create("Window", screen)!;
+            Add(message, "refused", message.Destroy);
+        });
+        Frames(2);
+        password.Activate();
+        Frames();
+        // Held down, the key repeats itself; the message must not be gone before it was read.
+        for (var i = 0; i < 5; i++)
+        {
+            InputQueue.Add(new(InputKind.KeyDown) { Key = Key.Enter, Repeated = i > 0 });
+            Frames(2);
+        }
+        ScriptedInput.KeyUp(Key.Enter);
+        Frames();
+        Assert.Equal(["sign in"], heard);
+        Assert.Null(Focus.Current);
+        Strike(Key.Enter);
+        Assert.Equal(["sign in", "refused"], heard);
+        Assert.Equal(password, Focus.Current);
+        form.Active = false;
+        Frames();
+        Assert.Null(Focus.Current);
+    }
+
+    [Fact]
+    public void AClickedButtonLeavesTheArrowsToTheScene()
+    {
+        var tools = Store.Create("Row", screen)!;
+        var (a, b) = (Store.Create("Button", tools)!.Get<Button>()!, Store.Create("Button", tools)!.Get<Button>()!);
+        Frames(2);
+        ScriptedInput.Move(a.Owner.Position.X, a.Owner.Position.Y);
+        ScriptedInput.Press();
+        ScriptedInput.Release();
+        Frames(2);
+        ScriptedInput.KeyDown(Key.Right);
+        Frames();
+        Assert.Equal((a, false, 1f), (Focus.Current, Focus.ByKeys, Axes.Get("Horizontal")));
+        ScriptedInput.KeyUp(Key.Right);
+        Strike(Key.Tab);
+        ScriptedInput.KeyDown(Key.Left);
+        Frames();
+        Assert.Equal((a, true, 0f), (Focus.Current, Focus.ByKeys, Axes.Get("Horizontal")));
+        Strike(Key.Escape);
+        Assert.Null(Focus.Current);
     }
 
     [Fact]
@@ -63,6 +125,8 @@ public class FocusKeysTests : EngineTest
         Frames();
         Strike(Key.Tab, Key.Right);
         Assert.Equal((false, true, b), (a.IsOn, b.IsOn, Focus.Current));
+        Strike(Key.Tab, Key.Tab); // past the slider and round: a group is one stop
+        Assert.Equal(b, Focus.Current);
         Strike(Key.Tab, Key.Right);
         Assert.Equal(0.05f, slider.Value, 4);
     }

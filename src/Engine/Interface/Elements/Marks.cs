@@ -1,4 +1,5 @@
 using Engine.Hosting;
+using Engine.Rendering;
 using Engine.Scenes;
 using SkiaSharp;
 
@@ -37,6 +38,9 @@ public sealed class WaitingMarks : Graphic
 
     public WaitingMarks() => AcceptsPointers = false;
 
+    /// <summary>The colour of the bright mark; the others are fainter. Without one, that of progress on a dark ground.</summary>
+    [Authored] public Color Color { get; set { if (field != value) { field = value; Repaint(); } } } = Color.Clear;
+
     protected internal override void OnUpdate()
     {
         var now = (int)(Time.Real / Scale.WaitingStep);
@@ -46,7 +50,7 @@ public sealed class WaitingMarks : Graphic
     }
 
     protected internal override void Paint(SKCanvas canvas, float width, float height) =>
-        Scale.Waiting(canvas, (width - 31) / 2, (height - 22) / 2, (step + 0.5f) * Scale.WaitingStep);
+        Scale.Waiting(canvas, (width - 31) / 2, (height - 22) / 2, (step + 0.5f) * Scale.WaitingStep, Color.A > 0 ? Color : null, Color.A > 0 ? Color with { A = Color.A * 0.35f } : null);
 }
 
 /// <summary>A small mark with a word: a kind, a mode, a state.</summary>

@@ -12,6 +12,9 @@ public static class Controls
     /// <summary>How far a slider's grip with its shadow reaches over the ends of the track.</summary>
     public const float SliderReach = 16;
 
+    /// <summary>How far from its middle a slider's grip can be taken hold of.</summary>
+    public const float SliderGripReach = 12;
+
     /// <summary>A switch of 52 x 30.</summary>
     public static void Toggle(SKCanvas canvas, SKRect area, WidgetState state)
     {

@@ -30,6 +30,9 @@ public static class Looks
         ChoiceRight = On("rightOption", "text1", "ok", 2, "ok"), ChoiceWrong = On("wrongOption", "text1", "err", 2, "err"), ChoiceLocked = On("ink2", "off");
 
     private static readonly Ground
+        Marked = On("none", "text1"), MarkedLocked = On("none", "off"), PaperMarked = On("none", "pText1"), PaperMarkedLocked = On("none", "pText2");
+
+    private static readonly Ground
         PaperChoice = On("none", "pText1", "pControl"), PaperChoiceHovered = On("paper2", "pText1", "pControl"), PaperChoiceChosen = On("pSelected", "pText1", "pAccent", 2.5f),
         PaperChoiceRight = On("pRightOption", "pText1", "pOk", 2.5f, "pOk"), PaperChoiceWrong = On("pWrongOption", "pText1", "pErr", 2.5f, "pErr"), PaperChoiceLocked = On("none", "pText2", "paperLine");
 
@@ -73,6 +76,10 @@ public static class Looks
         : state.HasFlag(WidgetState.Wrong) ? onPaper ? PaperChoiceWrong : ChoiceWrong
         : onPaper ? Pick(state, PaperChoice, PaperChoiceHovered, PaperChoiceChosen, PaperChoiceLocked)
         : Pick(state, Choice, ChoiceHovered, ChoiceChosen, ChoiceLocked);
+
+    /// <summary>The row of a check box or radio button, whose mark shows the rest.</summary>
+    public static Ground MarkedRow(WidgetState state, bool onPaper = false) =>
+        state.HasFlag(WidgetState.Locked) ? onPaper ? PaperMarkedLocked : MarkedLocked : onPaper ? PaperMarked : Marked;
 
     /// <summary>Where something is typed or picked: text, password, search, drop-down.</summary>
     public static Ground Field(WidgetState state) =>

@@ -56,7 +56,9 @@ public sealed class Pointer(int id)
         if (Scroll != default)
         {
             happening.Scroll = Scroll;
-            Tell<IScrollHandler>(Receiver<IScrollHandler>(Target), static (handler, pointer) => handler.OnScroll(pointer));
+            var scrolled = Receiver<IScrollHandler>(Target);
+            while (scrolled != null && scrolled.Get<IScrollHandler>() is { TakesScroll: false }) scrolled = Receiver<IScrollHandler>(scrolled.Parent);
+            Tell<IScrollHandler>(scrolled, static (handler, pointer) => handler.OnScroll(pointer));
             Scroll = default;
         }
     }
@@ -102,7 +104,9 @@ public sealed class Pointer(int id)
         happening.PressPosition = press.At;
         if (down)
         {
-            if (!press.Dragging && press.Drag != null && Vector2.Distance(Position, press.At) > DragDistance)
+            var moved = Vector2.Distance(Position, press.At);
+            press.WentFar |= moved > DragDistance;
+            if (!press.Dragging && press.Drag != null && (press.WentFar || moved > 0 && press.Drag == press.Down && press.Drag.Get<IDragHandler>() is { DragsAtOnce: true }))
             {
                 press.Dragging = true;
                 // Whoever was pressed below loses the press to the drag.
@@ -113,14 +117,9 @@ public sealed class Pointer(int id)
             return;
         }
         presses[button] = null;
-        if (press.Dragging)
-        {
-            if (press.Up == press.Drag) Tell<IPointerUpHandler>(press.Up, static (handler, pointer) => handler.OnPointerUp(pointer));
-            Tell<IDragHandler>(press.Drag, static (handler, pointer) => handler.OnDragEnd(pointer));
-            return;
-        }
-        Tell<IPointerUpHandler>(press.Up, static (handler, pointer) => handler.OnPointerUp(pointer));
-        if (press.Click == null || Receiver<IPointerClickHandler>(Target) != press.Click) return;
+        if (!press.Dragging || press.Up == press.Drag) Tell<IPointerUpHandler>(press.Up, static (handler, pointer) => handler.OnPointerUp(pointer));
+        if (press.Dragging) Tell<IDragHandler>(press.Drag, static (handler, pointer) => handler.OnDragEnd(pointer));
+        if (press.Dragging && press.WentFar || press.Click == null || Receiver<IPointerClickHandler>(Target) != press.Click) return;
         var again = lastClick.At == press.Click && Time.Real - lastClick.Time < DoubleClickTime;
         lastClick = (press.Click, Time.Real, again ? lastClick.Count + 1 : 1);
         happening.Clicks = lastClick.Count;
@@ -151,6 +150,6 @@ public sealed class Pointer(int id)
     {
         public readonly SceneObject? Down = down, Click = click, Up = up, Drag = drag;
         public readonly Vector2 At = at;
-        public bool Dragging;
+        public bool Dragging, WentFar;
     }
 }

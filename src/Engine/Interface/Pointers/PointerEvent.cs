@@ -62,12 +62,21 @@ public interface IPointerClickHandler { void OnPointerClick(PointerEvent pointer
 /// <summary>Gets the pointer once it has moved more than ten pixels while held; a button below then loses its press.</summary>
 public interface IDragHandler
 {
+    /// <summary>Follows a press on itself from the first pixel on, as the grip of a slider does.</summary>
+    bool DragsAtOnce => false;
+
     void OnDragBegin(PointerEvent pointer);
     void OnDrag(PointerEvent pointer);
     void OnDragEnd(PointerEvent pointer);
 }
 
-public interface IScrollHandler { void OnScroll(PointerEvent pointer); }
+public interface IScrollHandler
+{
+    /// <summary>False while there is nothing to scroll, so that the wheel moves what lies around it.</summary>
+    bool TakesScroll => true;
+
+    void OnScroll(PointerEvent pointer);
+}
 
 /// <summary>Told whether any pointer is over this element or anything below it, as a row is lit while its button is used.</summary>
 public interface IHoverHandler { void OnHover(bool inside); }

@@ -1,4 +1,6 @@
+using Engine.Content;
 using Engine.Events;
+using Engine.Routines;
 using Engine.Scenes;
 
 namespace Engine.Interface;
@@ -6,11 +8,29 @@ namespace Engine.Interface;
 /// <summary>Does something when it is clicked, or when Enter or Space is pressed while it has the focus.</summary>
 public class Button : Widget, IPointerClickHandler, ISubmitHandler
 {
+    /// <summary>What takes less time than this needs no sign of waiting.</summary>
+    private const float Patience = 0.3f;
+
+    private WaitingMarks? marks;
+
     /// <summary>How it looks: primary for the next sensible action, of which there is only one at a time.</summary>
     [Authored] public ButtonLook Look { get; set { field = value; RefreshLook(); } }
 
     /// <summary>Shown as switched on, for tools that stay open.</summary>
     [Authored] public bool On { get; set { field = value; RefreshLook(); } }
+
+    /// <summary>What the press began is still going on: it keeps its width, shows the waiting marks and cannot be pressed again.</summary>
+    public bool Waiting
+    {
+        get;
+        set
+        {
+            if (field == value) return;
+            field = value;
+            if (value && IsActiveAndEnabled) StartRoutine(ShowMarks());
+            else if (!value) HideMarks();
+        }
+    }
 
     public SceneEvent onClick = new();
 
@@ -25,18 +45,43 @@ public class Button : Widget, IPointerClickHandler, ISubmitHandler
     /// <summary>The same as a click, unless it is locked.</summary>
     public void Submit()
     {
-        if (IsActiveAndEnabled && IsInteractable) onClick.Invoke();
+        if (IsActiveAndEnabled && IsInteractable && !Waiting) onClick.Invoke();
     }
 
     protected override void ShowState()
     {
         var ground = Looks.Button(Look, State | (On ? WidgetState.Chosen : 0));
         if (Owner.Get<Box>() is { } box) box.Show(ground, State);
+        if (marks != null) marks.Color = ground.Text;
         if (Look == ButtonLook.Bare) return;
-        foreach (var label in Owner.GetAllBelow<Label>(inactiveToo: true)) (label.Color, label.Bold) = (ground.Text, ground.Bold);
-        foreach (var icon in Owner.GetAllBelow<Icon>(inactiveToo: true)) icon.Color = ground.Icon;
+        var shown = marks != null ? 0 : 1;
+        foreach (var label in Owner.GetAllBelow<Label>(inactiveToo: true)) (label.Color, label.Bold) = (ground.Text with { A = ground.Text.A * shown }, ground.Bold);
+        foreach (var icon in Owner.GetAllBelow<Icon>(inactiveToo: true)) icon.Color = ground.Icon with { A = ground.Icon.A * shown };
+    }
+
+    private IEnumerator<IWait?> ShowMarks()
+    {
+        yield return Wait.Seconds(Patience);
+        if (!Waiting || marks != null || Store.Create("WaitingMarks", Owner) is not { } made) yield break;
+        var place = made.Get<Rect>()!;
+        (place.Free, place.Dock) = (true, "center");
+        marks = made.Get<WaitingMarks>();
+        RefreshLook();
+    }
+
+    private void HideMarks()
+    {
+        if (marks != null) marks.Owner.Destroy();
+        marks = null;
+        RefreshLook();
     }
 }
 
-/// <summary>A component that Enter or Space works on while it has the focus.</summary>
-public interface ISubmitHandler { void Submit(); }
+/// <summary>A component that Space works on while it has the focus.</summary>
+public interface ISubmitHandler
+{
+    /// <summary>Whether Enter works on it too, instead of pressing the window's primary button.</summary>
+    bool TakesEnter => true;
+
+    void Submit();
+}

@@ -7,17 +7,38 @@ namespace Engine.Interface;
 /// <summary>Draws what stands in a text field: the text, its selection, the caret and half-typed letters.</summary>
 public sealed class FieldText : Graphic
 {
-    private const float DotStep = 16, CaretRoom = 2;
+    private const float DotStep = 16, CaretRoom = 2, LineHeight = 28;
+
+    /// <summary>Units that a notch of the wheel moves a text of several lines.</summary>
+    private const float Notch = 3 * LineHeight;
 
     private TextBlock? block;
     private string blockText = "";
     private float blockWidth;
     private Vector2 shift;
+    private bool followsCaret = true;
 
     public FieldText() => AcceptsPointers = false;
 
     /// <summary>Half of the caret's width, when it stands at either end.</summary>
     protected internal override float Overflow => CaretRoom;
+
+    /// <summary>Whether there are more lines than the field shows.</summary>
+    internal bool IsLonger => Owner.Driver is Rect rect && Field() is { } typed && Block(typed, rect.Size.X).Height > rect.Size.Y;
+
+    internal void ScrollBy(float notches)
+    {
+        followsCaret = false;
+        shift.Y += notches * Notch;
+        Repaint();
+    }
+
+    /// <summary>Brings the caret back into sight.</summary>
+    internal void ShowCaret()
+    {
+        followsCaret = true;
+        Repaint();
+    }
 
     private InputField? Field() => Owner.GetAbove<InputField>();
 
@@ -34,14 +55,15 @@ public sealed class FieldText : Graphic
         return index;
     }
 
-    /// <summary>The letter above or below another one.</summary>
-    internal int IndexBeside(int index, int lines)
+    internal float ColumnOf(int index) => Owner.Driver is Rect rect && Field() is { } typed ? Block(typed, rect.Size.X).Caret(index).X : 0;
+
+    /// <summary>The letter above or below another one, at a place across.</summary>
+    internal int IndexBeside(int index, int lines, float column)
     {
         if (Owner.Driver is not Rect rect || Field() is not { } field) return index;
         var shown = Block(field, rect.Size.X);
-        var caret = shown.Caret(index);
-        var y = caret.Y + (lines + 0.5f) * 28;
-        return y < 0 ? 0 : y > shown.Height ? field.Text.Length : shown.IndexAt(caret.X, y);
+        var y = shown.Caret(index).Y + (lines + 0.5f) * LineHeight;
+        return y < 0 ? 0 : y > shown.Height ? field.Text.Length : shown.IndexAt(column, y);
     }
 
     protected internal override void Paint(SKCanvas canvas, float width, float height)
@@ -55,7 +77,7 @@ public sealed class FieldText : Graphic
         var caret = CaretPlace(field, shown, edit.Caret + (half.Text.Length > 0 ? half.Start : 0));
         Follow(field, caret, shown, width, height);
         canvas.Translate(-shift.X, manyLines ? -shift.Y : 0);
-        var top = manyLines ? 0 : (height - 28) / 2;
+        var top = manyLines ? 0 : (height - LineHeight) / 2;
 
         if (field.Text.Length == 0 && half.Text.Length == 0)
             TextBlock.Set(field.Placeholder, new TextLook(18, 28) { Color = Theme.ColorOf("text3"), MostLines = manyLines ? 0 : 1, Wrap = manyLines }, width).Draw(canvas, 0, top);
@@ -80,13 +102,18 @@ public sealed class FieldText : Graphic
         TextInput.PlaceCaret(corner.X, corner.Y, 2 * scale.X, 28 * scale.Y);
     }
 
-    /// <summary>Keeps the caret in sight when the text is longer than the field.</summary>
+    /// <summary>Keeps the caret in sight when the text is longer than the field; without one, its beginning.</summary>
     private void Follow(InputField field, SKPoint caret, TextBlock shown, float width, float height)
     {
         var manyLines = field.Kind == FieldKind.ManyLines;
         var longest = field.ShowsDots ? Letters.Count(field.Text, field.Text.Length) * DotStep : shown.Width;
-        shift.X = manyLines ? 0 : Math.Clamp(shift.X, MathF.Max(0, caret.X - width + 2), MathF.Max(0, MathF.Min(caret.X, MathF.Max(0, longest - width + 2))));
-        shift.Y = manyLines ? Math.Clamp(shift.Y, MathF.Max(0, caret.Y + 28 - height), MathF.Max(0, caret.Y)) : 0;
+        shift.X = manyLines || !field.IsFocused ? 0 : Within(shift.X, caret.X - width + 2, MathF.Min(caret.X, longest - width + 2));
+        if (!manyLines) shift.Y = 0;
+        else if (field.IsFocused && followsCaret) shift.Y = Within(shift.Y, caret.Y + LineHeight - height, caret.Y);
+        else shift.Y = Within(shift.Y, 0, shown.Height - height);
+
+        // In a field too small for a letter the limits are crossed.
+        static float Within(float value, float least, float most) => MathF.Max(0, MathF.Max(least, MathF.Min(value, most)));
     }
 
     private static SKPoint CaretPlace(InputField field, TextBlock shown, int index) =>

@@ -8,13 +8,12 @@ namespace Engine.Interface;
 public enum FieldKind { Plain, Password, ManyLines }
 
 /// <summary>A field that a text is typed into, with a keyboard or an input method.</summary>
-public sealed class InputField : Widget, ITextTarget, IDragHandler, IPointerClickHandler
+public sealed class InputField : Widget, ITextTarget, IDragHandler, IPointerClickHandler, IScrollHandler
 {
     private readonly TextEdit edit = new();
     private (string Text, int Start, int Length) half = ("", 0, 0);
-    private string before = "";
     private double blinkStart;
-    private bool caretShown, revealed;
+    private bool caretShown, revealed, ended;
 
     /// <summary>Plain, a password shown as dots, or a text of several lines.</summary>
     [Authored]
@@ -38,12 +37,15 @@ public sealed class InputField : Widget, ITextTarget, IDragHandler, IPointerClic
     /// <summary>What is to be typed here, shown while the field is empty.</summary>
     [Authored] public string Placeholder { get; set { field = value; Redraw(); } } = "";
 
-    /// <summary>Where an error is explained, below the field.</summary>
-    public Label? errorLabel;
+    /// <summary>What the field is called, above it, and where an error is explained, below it.</summary>
+    public Label? title, errorLabel;
+
+    /// <summary>Shows on the button with the eye whether the password can be read.</summary>
+    public Icon? eye;
 
     public SceneEvent<string> onValueChanged = new();
 
-    /// <summary>The field has lost the focus, or Enter was pressed in a field of one line.</summary>
+    /// <summary>Typing has ended: the field has lost the focus, or Enter was pressed in a field of one line.</summary>
     public SceneEvent<string> onEndEdit = new();
 
     /// <summary>What is in the field. Setting it tells the listeners.</summary>
@@ -73,7 +75,16 @@ public sealed class InputField : Widget, ITextTarget, IDragHandler, IPointerClic
     } = "";
 
     /// <summary>Shows a password as it is.</summary>
-    public bool Revealed { get => revealed; set { revealed = value; Redraw(); } }
+    public bool Revealed
+    {
+        get => revealed;
+        set
+        {
+            revealed = value;
+            if (eye != null) eye.Glyph = value ? "eye" : "eye-off";
+            Redraw();
+        }
+    }
 
     /// <summary>For the button with the eye.</summary>
     public void ToggleRevealed() => Revealed = !revealed;
@@ -86,10 +97,15 @@ public sealed class InputField : Widget, ITextTarget, IDragHandler, IPointerClic
 
     internal bool ShowsDots => Kind == FieldKind.Password && !revealed;
 
+    public bool DragsAtOnce => true;
+
+    public bool TakesScroll => Kind == FieldKind.ManyLines && View() is { IsLonger: true };
+
     public void SetTextWithoutNotify(string value)
     {
         edit.Set(value ?? "");
-        Error = "";
+        half = ("", 0, 0);
+        (Error, ended) = ("", false);
         Redraw();
     }
 
@@ -98,7 +114,7 @@ public sealed class InputField : Widget, ITextTarget, IDragHandler, IPointerClic
     {
         Focus.Set(this);
         edit.Select(0, edit.Text.Length);
-        Redraw();
+        Moved();
     }
 
     /// <summary>Draws the field anew in this frame.</summary>
@@ -110,20 +126,19 @@ public sealed class InputField : Widget, ITextTarget, IDragHandler, IPointerClic
 
     public override void OnFocusGained()
     {
-        base.OnFocusGained();
-        (before, blinkStart) = (edit.Text, Time.Real);
+        ended = false;
         if (!ReadOnly) TextInput.Start(secret: Kind == FieldKind.Password);
-        Redraw();
+        Moved();
+        base.OnFocusGained();
     }
 
     public override void OnFocusLost()
     {
-        base.OnFocusLost();
         half = ("", 0, 0);
-        if (!ReadOnly) TextInput.Stop();
+        TextInput.Stop();
         edit.Select(edit.Caret, edit.Caret);
-        Redraw();
-        onEndEdit.Invoke(edit.Text);
+        base.OnFocusLost();
+        if (!ended) EndEdit();
     }
 
     public void OnTyped(string text)
@@ -134,23 +149,24 @@ public sealed class InputField : Widget, ITextTarget, IDragHandler, IPointerClic
 
     public void OnComposition(string text, int start, int length)
     {
-        if (ReadOnly) return;
+        if (ReadOnly || !IsInteractable) return;
         if (text.Length > 0 && edit.HasSelection) Changed(edit.Insert(""));
-        half = (text, Math.Clamp(start, 0, text.Length), length);
-        Redraw();
+        // Some input methods do not say where in it they are.
+        half = (text, start < 0 ? text.Length : Math.Min(start, text.Length), length);
+        Moved();
     }
 
     public override void OnPointerDown(PointerEvent pointer)
     {
         base.OnPointerDown(pointer);
-        if (pointer.Button != PointerEvent.Left || View() is not { } view) return;
+        if (pointer.Button != PointerEvent.Left || !IsFocused || View() is not { } view) return;
         edit.MoveTo(view.IndexAt(pointer), Keyboard.Shift);
         Moved();
     }
 
     public void OnPointerClick(PointerEvent pointer)
     {
-        if (View() is not { } view) return;
+        if (pointer.Button != PointerEvent.Left || !IsFocused || View() is not { } view) return;
         if (pointer.Clicks == 2) edit.SelectWord(view.IndexAt(pointer));
         if (pointer.Clicks == 3) edit.Select(0, edit.Text.Length);
         if (pointer.Clicks > 1) Moved();
@@ -160,44 +176,53 @@ public sealed class InputField : Widget, ITextTarget, IDragHandler, IPointerClic
 
     public void OnDrag(PointerEvent pointer)
     {
-        if (View() is not { } view) return;
+        if (!IsPressed || !IsFocused || View() is not { } view) return;
         edit.MoveTo(view.IndexAt(pointer), extend: true);
         Moved();
     }
 
     public void OnDragEnd(PointerEvent pointer) { }
 
+    public void OnScroll(PointerEvent pointer)
+    {
+        if (View() is { } view) view.ScrollBy(-pointer.Scroll.Y);
+    }
+
     protected internal override void OnUpdate()
     {
         if (!IsFocused) return;
         var blink = (Time.Real - blinkStart) % 1.06 < 0.53;
-        if (blink != caretShown)
-        {
-            caretShown = blink;
-            Redraw();
-        }
-        // While an input method holds letters, the keys are its own.
-        if (half.Text.Length > 0) return;
-        foreach (var key in Keyboard.Struck) Strike(key);
+        if (blink == caretShown) return;
+        caretShown = blink;
+        Redraw();
     }
 
     protected override void ShowState()
     {
         var state = State | (IsFocused && !ReadOnly ? WidgetState.Chosen : 0) | (Error.Length > 0 ? WidgetState.Wrong : 0);
         if (Owner.Get<Box>() is { } box) box.Show(Looks.Field(state), state & ~WidgetState.Focused);
+        if (title != null) title.Color = Theme.ColorOf(state.HasFlag(WidgetState.Locked) ? "off" : "text2");
         Redraw();
     }
 
     private FieldText? View() => Owner.GetBelow<FieldText>(inactiveToo: true);
 
-    private void Strike(Key key)
+    /// <summary>A key was struck while the field has the focus; false leaves it to the window.</summary>
+    internal bool Strike(Key key)
     {
+        // While an input method holds letters, the keys are its own.
+        if (half.Text.Length > 0) return true;
+        if (!IsInteractable) return false;
         var (ctrl, shift, text) = (Keyboard.Ctrl, Keyboard.Shift, edit.Text);
         switch (key)
         {
             case Key.Left: edit.MoveTo(edit.HasSelection && !shift ? edit.Selection.From : ctrl ? edit.WordBefore() : Letters.Previous(text, edit.Caret), shift); break;
             case Key.Right: edit.MoveTo(edit.HasSelection && !shift ? edit.Selection.To : ctrl ? edit.WordAfter() : Letters.Next(text, edit.Caret), shift); break;
-            case Key.Up or Key.Down when Kind == FieldKind.ManyLines && View() is { } view: edit.MoveTo(view.IndexBeside(edit.Caret, key == Key.Up ? -1 : 1), shift); break;
+            case Key.Up or Key.Down when Kind == FieldKind.ManyLines && View() is { } view:
+                var column = edit.Column ?? view.ColumnOf(edit.Caret);
+                edit.MoveTo(view.IndexBeside(edit.Caret, key == Key.Up ? -1 : 1, column), shift);
+                edit.Column = column;
+                break;
             case Key.Home: edit.MoveTo(ctrl ? 0 : text.LastIndexOf('\n', Math.Max(0, edit.Caret - 1)) is var at && edit.Caret > 0 ? at + 1 : 0, shift); break;
             case Key.End: edit.MoveTo(ctrl || text.IndexOf('\n', edit.Caret) is not (>= 0 and var end) ? text.Length : end, shift); break;
             case Key.A when ctrl: edit.Select(0, text.Length); break;
@@ -210,15 +235,18 @@ public sealed class InputField : Widget, ITextTarget, IDragHandler, IPointerClic
             case Key.Delete when !ReadOnly: Changed(edit.Delete(ctrl ? edit.WordAfter() : Letters.Next(text, edit.Caret))); break;
             case Key.Enter or Key.KeypadEnter when Kind == FieldKind.ManyLines && !ReadOnly: Changed(edit.Insert("\n")); break;
             case Key.Enter or Key.KeypadEnter:
-                onEndEdit.Invoke(edit.Text);
-                break;
-            case Key.Escape:
-                if (!ReadOnly && edit.Text != before && Kind != FieldKind.ManyLines) Text = before;
-                Focus.Set(null);
-                break;
-            default: return;
+                if (Keyboard.PressedRaw(key)) EndEdit();
+                return false;
+            default: return false;
         }
         Moved();
+        return true;
+    }
+
+    private void EndEdit()
+    {
+        ended = true;
+        if (!ReadOnly) onEndEdit.Invoke(edit.Text);
     }
 
     /// <summary>Nobody copies a hidden password.</summary>
@@ -233,7 +261,7 @@ public sealed class InputField : Widget, ITextTarget, IDragHandler, IPointerClic
     {
         if (changed)
         {
-            Error = "";
+            (Error, ended) = ("", false);
             onValueChanged.Invoke(edit.Text);
         }
         Moved();
@@ -242,6 +270,6 @@ public sealed class InputField : Widget, ITextTarget, IDragHandler, IPointerClic
     private void Moved()
     {
         (blinkStart, caretShown) = (Time.Real, true);
-        Redraw();
+        if (View() is { } view) view.ShowCaret();
     }
 }

@@ -7,16 +7,16 @@ namespace Engine.Interface;
 /// <summary>Picks a number from a range by dragging a grip along a track.</summary>
 public sealed class Slider : Widget, IDragHandler, IAdjustable
 {
-    private float value;
+    private float value, grabbed;
 
-    [Authored] public float Min { get; set { field = value; Set(this.value, tell: false); } }
-    [Authored] public float Max { get; set { field = value; Set(this.value, tell: false); } } = 1;
-    [Authored] public bool WholeNumbers { get; set { field = value; Set(this.value, tell: false); } }
+    [Authored] public float Min { get; set { field = value; Keep(); } }
+    [Authored] public float Max { get; set { field = value; Keep(); } } = 1;
+    [Authored] public bool WholeNumbers { get; set { field = value; Keep(); } }
 
     /// <summary>Fine marks under the track; 0 for none.</summary>
     [Authored] public int Marks { get; set { field = value; RefreshLook(); } } = 21;
 
-    /// <summary>An element that moves along with the grip, such as a text.</summary>
+    /// <summary>An element on the slider that moves along with the grip, such as a text.</summary>
     public Rect? handle;
 
     public SceneEvent<float> onValueChanged = new();
@@ -27,17 +27,26 @@ public sealed class Slider : Widget, IDragHandler, IAdjustable
     /// <summary>The value as a share of the range, from 0 to 1.</summary>
     public float Share => Max <= Min ? 0 : (value - Min) / (Max - Min);
 
+    public bool DragsAtOnce => true;
+
     public void SetValueWithoutNotify(float to) => Set(to, tell: false);
 
     public override void OnPointerDown(PointerEvent pointer)
     {
         base.OnPointerDown(pointer);
-        if (pointer.Button == PointerEvent.Left) Follow(pointer);
+        if (pointer.Button != PointerEvent.Left || Owner.Driver is not Rect rect) return;
+        // Taken by its grip it stays where it is until the pointer moves.
+        var beside = pointer.In(rect).X - rect.LocalMin.X - Share * rect.Size.X;
+        grabbed = MathF.Abs(beside) <= Controls.SliderGripReach ? beside : 0;
+        Follow(pointer);
     }
 
     public void OnDragBegin(PointerEvent pointer) { }
 
-    public void OnDrag(PointerEvent pointer) => Follow(pointer);
+    public void OnDrag(PointerEvent pointer)
+    {
+        if (IsPressed) Follow(pointer);
+    }
 
     public void OnDragEnd(PointerEvent pointer) { }
 
@@ -46,11 +55,14 @@ public sealed class Slider : Widget, IDragHandler, IAdjustable
         if (IsInteractable) Value += steps * (WholeNumbers ? 1 : (Max - Min) / 20);
     }
 
+    protected internal override void OnWake() => Keep();
+
     protected override void ShowState()
     {
         if (Owner.GetBelow<SliderTrack>(inactiveToo: true) is { } track) track.Repaint();
-        if (handle == null || Owner.Driver is not Rect rect) return;
-        handle.Offset = handle.Offset with { X = handle.Offset.X + (Share - 0.5f) * rect.Size.X - handle.Owner.LocalPosition.X };
+        if (handle == null) return;
+        (handle.AnchorMin, handle.AnchorMax) = (handle.AnchorMin with { X = Share }, handle.AnchorMax with { X = Share });
+        (handle.Pivot, handle.Offset) = (handle.Pivot with { X = 0.5f }, handle.Offset with { X = 0 });
     }
 
     internal WidgetState TrackState => State | (IsPressed ? WidgetState.Pressed : 0);
@@ -58,13 +70,21 @@ public sealed class Slider : Widget, IDragHandler, IAdjustable
     private void Follow(PointerEvent pointer)
     {
         if (!IsInteractable || Owner.Driver is not Rect rect || rect.Size.X <= 0) return;
-        Value = Min + (pointer.In(rect).X - rect.LocalMin.X) / rect.Size.X * (Max - Min);
+        Value = Min + (pointer.In(rect).X - grabbed - rect.LocalMin.X) / rect.Size.X * (Max - Min);
+    }
+
+    /// <summary>Brings the value into its range, which has changed.</summary>
+    private void Keep()
+    {
+        Set(value, tell: false);
+        RefreshLook();
     }
 
     private void Set(float to, bool tell)
     {
         if (!float.IsFinite(to)) return;
-        to = Math.Clamp(WholeNumbers ? MathF.Round(to) : to, Min, MathF.Max(Min, Max));
+        // Until it wakes the range may still change: an author can write the value first.
+        if (Awake) to = Math.Clamp(WholeNumbers ? MathF.Round(to) : to, Min, MathF.Max(Min, Max));
         if (to == value) return;
         value = to;
         RefreshLook();

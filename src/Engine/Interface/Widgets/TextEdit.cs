@@ -11,6 +11,9 @@ internal sealed class TextEdit
     /// <summary>The other end of the selection; equal to the caret when nothing is selected.</summary>
     public int Anchor { get; private set; }
 
+    /// <summary>The place across to which the caret returns when it goes up and down through shorter lines.</summary>
+    public float? Column { get; set; }
+
     /// <summary>The most letters; 0 for any number.</summary>
     public int Limit { get; set; }
 
@@ -28,7 +31,11 @@ internal sealed class TextEdit
         Caret = Anchor = Text.Length;
     }
 
-    public void Select(int anchor, int caret) => (Anchor, Caret) = (Math.Clamp(anchor, 0, Text.Length), Math.Clamp(caret, 0, Text.Length));
+    public void Select(int anchor, int caret)
+    {
+        (Anchor, Caret) = (Math.Clamp(anchor, 0, Text.Length), Math.Clamp(caret, 0, Text.Length));
+        Column = null;
+    }
 
     /// <summary>Moves the caret; with "extend" the selection grows instead of being left.</summary>
     public void MoveTo(int index, bool extend) => Select(extend ? Anchor : index, index);
@@ -41,7 +48,7 @@ internal sealed class TextEdit
         if (Limit > 0) text = text[..Whole(text, Math.Clamp(Limit - (Text.Length - (to - from)), 0, text.Length))];
         if (text.Length == 0 && from == to) return false;
         Text = string.Concat(Text.AsSpan(0, from), text, Text.AsSpan(to));
-        Caret = Anchor = from + text.Length;
+        Select(from + text.Length, from + text.Length);
         return true;
     }
 

@@ -10,12 +10,25 @@ public enum Judgement { None, Right, Wrong }
 /// <summary>Something that is on or off: a switch, a check box, one of several choices, a tab.</summary>
 public sealed class Toggle : Widget, IPointerClickHandler, ISubmitHandler
 {
+    private ToggleGroup? named, joined;
     private bool isOn;
 
     [Authored] public ToggleLook Look { get; set { field = value; RefreshLook(); } }
 
     /// <summary>The toggles of which only one is on; the nearest group above if none is named.</summary>
-    public ToggleGroup? group;
+    [Authored]
+    public ToggleGroup? Group
+    {
+        get => named;
+        set
+        {
+            named = value;
+            if (Awake && IsActiveAndEnabled) Join();
+        }
+    }
+
+    /// <summary>Shows whether a judged option is right, beside its colour.</summary>
+    public Icon? verdict;
 
     public SceneEvent<bool> onValueChanged = new();
 
@@ -27,6 +40,9 @@ public sealed class Toggle : Widget, IPointerClickHandler, ISubmitHandler
 
     /// <summary>Stands on a light sheet.</summary>
     [Authored] public bool OnPaper { get; set { field = value; RefreshLook(); } }
+
+    /// <summary>A row is opened by Enter; anything else is only chosen, and Enter is meant for the window.</summary>
+    public bool TakesEnter => Look == ToggleLook.Row;
 
     public void SetIsOnWithoutNotify(bool value) => Set(value, tell: false);
 
@@ -40,19 +56,22 @@ public sealed class Toggle : Widget, IPointerClickHandler, ISubmitHandler
         if (IsActiveAndEnabled && IsInteractable) IsOn = !isOn;
     }
 
+    /// <summary>The group that has a say at the moment.</summary>
+    internal ToggleGroup? Joined => joined != null && joined.Enabled ? joined : null;
+
     internal WidgetState MarkState => State | (isOn ? WidgetState.Chosen : 0)
         | Judged switch { Judgement.Right => WidgetState.Right, Judgement.Wrong => WidgetState.Wrong, _ => 0 };
 
     protected internal override void OnEnable()
     {
-        if (group == null) group = Owner.GetAbove<ToggleGroup>();
-        if (group != null) group.Join(this);
+        Join();
         base.OnEnable();
     }
 
     protected internal override void OnDisable()
     {
-        if (group != null) group.Leave(this);
+        if (joined != null) joined.Leave(this);
+        joined = null;
         base.OnDisable();
     }
 
@@ -66,56 +85,33 @@ public sealed class Toggle : Widget, IPointerClickHandler, ISubmitHandler
             ToggleLook.Tab => Looks.Tab(state),
             ToggleLook.Option => Looks.Option(state, OnPaper),
             ToggleLook.Row => Looks.ListRow(state),
+            ToggleLook.CheckBox or ToggleLook.Radio => Looks.MarkedRow(state, OnPaper),
             _ => null,
         };
         if (ground is not { } look) return;
-        if (Owner.Get<Box>() is { } box) box.Show(look, state);
+        // The mark of a check box has the ring itself.
+        if (Owner.Get<Box>() is { } box) box.Show(look, Look is ToggleLook.CheckBox or ToggleLook.Radio ? state & ~WidgetState.Focused : state);
         foreach (var label in Owner.GetAllBelow<Label>(inactiveToo: true)) (label.Color, label.Bold) = (look.Text, look.Bold);
         foreach (var icon in Owner.GetAllBelow<Icon>(inactiveToo: true)) icon.Color = look.Icon;
+        if (verdict != null) (verdict.Owner.Active, verdict.Glyph) = (Judged != Judgement.None, Judged == Judgement.Wrong ? "error" : "success");
+    }
+
+    private void Join()
+    {
+        var wanted = named != null ? named : Owner.GetAbove<ToggleGroup>();
+        if (joined != null && joined != wanted) joined.Leave(this);
+        joined = wanted;
+        if (joined != null) joined.Join(this);
     }
 
     private void Set(bool value, bool tell)
     {
         if (value == isOn) return;
-        var joined = group != null && group.Enabled && Awake;
-        if (!value && joined && !group!.MayAllBeOff && group.IsOnlyOne(this)) return;
+        var group = Awake ? Joined : null;
+        if (!value && group != null && !group.MayAllBeOff && group.IsOnlyOne(this)) return;
         isOn = value;
         RefreshLook();
-        if (value && joined) group!.TurnOthersOff(this, tell);
+        if (value && group != null) group.TurnOthersOff(this, tell);
         if (tell && Awake) onValueChanged.Invoke(value);
-    }
-}
-
-/// <summary>Lets one of its toggles be on at a time. Switched off, it lets them do as they like.</summary>
-public sealed class ToggleGroup : Component
-{
-    private readonly List<Toggle> toggles = [];
-
-    /// <summary>Whether the one that is on can be switched off.</summary>
-    [Authored] public bool MayAllBeOff { get; set; }
-
-    /// <summary>The one that is on.</summary>
-    public Toggle? Current => toggles.Find(toggle => toggle.IsOn);
-
-    public IReadOnlyList<Toggle> Toggles => toggles;
-
-    internal void Join(Toggle toggle)
-    {
-        if (!toggles.Contains(toggle)) toggles.Add(toggle);
-        if (toggle.IsOn && Enabled) TurnOthersOff(toggle, tell: false);
-    }
-
-    internal void Leave(Toggle toggle) => toggles.Remove(toggle);
-
-    internal bool IsOnlyOne(Toggle toggle) => !toggles.Exists(other => other != toggle && other.IsOn);
-
-    internal void TurnOthersOff(Toggle chosen, bool tell)
-    {
-        foreach (var other in toggles.ToArray())
-        {
-            if (other == chosen || !other.IsOn) continue;
-            if (tell) other.IsOn = false;
-            else other.SetIsOnWithoutNotify(false);
-        }
     }
 }

@@ -25,7 +25,8 @@ public sealed class ToggleMark : Graphic, IMeasured
             case ToggleLook.CheckBox: Controls.CheckBox(canvas, area, state, toggle.OnPaper); break;
             case ToggleLook.Tab when toggle.IsOn: Controls.TabLine(canvas, SKRect.Create(width, height)); break;
             case ToggleLook.Tab: break;
-            default: Controls.Radio(canvas, area, state & ~WidgetState.Focused, toggle.OnPaper); break;
+            case ToggleLook.Radio: Controls.Radio(canvas, area, state, toggle.OnPaper); break;
+            default: Controls.Radio(canvas, area, state & ~WidgetState.Focused, toggle.OnPaper); break; // the option itself has the ring
         }
     }
 

@@ -1,3 +1,4 @@
+using Engine.Events;
 using Engine.Scenes;
 
 namespace Engine.Interface;
@@ -28,6 +29,9 @@ public abstract class Widget : Component, IFocusable, IPointerEnterHandler, IPoi
             return true;
         }
     }
+
+    /// <summary>It got the keyboard's focus, or lost it.</summary>
+    public SceneEvent onFocusGained = new(), onFocusLost = new();
 
     public bool IsHovered { get; private set; }
     public bool IsPressed { get; private set; }
@@ -60,12 +64,14 @@ public abstract class Widget : Component, IFocusable, IPointerEnterHandler, IPoi
     {
         IsFocused = true;
         RefreshLook();
+        onFocusGained.Invoke();
     }
 
     public virtual void OnFocusLost()
     {
         IsFocused = false;
         RefreshLook();
+        onFocusLost.Invoke();
     }
 
     /// <summary>Shows the present state; called whenever it may have changed.</summary>

@@ -1,0 +1,81 @@
+using Engine.Scenes;
+
+namespace Engine.Interface;
+
+/// <summary>Knows which window the keyboard speaks to, and gives the focus back when one closes.</summary>
+internal static class FocusWindows
+{
+    private static readonly List<FocusScope> Open = [];
+    private static FocusScope? used;
+
+    /// <summary>The window that was opened or used last; after a press beside all windows, the one in front.</summary>
+    public static FocusScope? Current
+    {
+        get
+        {
+            if (used != null && used.IsOpen) return used;
+            for (var i = Canvases.Shown.Count - 1; i >= 0; i--)
+            {
+                if (Canvases.Shown[i].Canvas.InWorld) continue;
+                var scopes = Canvases.Shown[i].Scopes;
+                for (var j = scopes.Count - 1; j >= 0; j--)
+                    if (scopes[j] != null && scopes[j].IsOpen) return scopes[j];
+            }
+            return null;
+        }
+    }
+
+    /// <summary>Notices windows that have closed or opened since the last frame.</summary>
+    public static void Update()
+    {
+        for (var i = Open.Count - 1; i >= 0; i--)
+            if (Open[i] == null || !Open[i].IsOpen) Close(Open[i]);
+        for (var i = 0; i < Canvases.Shown.Count; i++)
+        {
+            if (Canvases.Shown[i].Canvas.InWorld) continue;
+            var scopes = Canvases.Shown[i].Scopes;
+            for (var j = 0; j < scopes.Count; j++)
+            {
+                if (scopes[j] == null || !scopes[j].IsOpen || Open.Contains(scopes[j])) continue;
+                Begin(scopes[j]);
+                // Enter is now meant for the new window, not for the button behind it.
+                Focus.Set(null);
+            }
+        }
+    }
+
+    /// <summary>An element gets the focus, perhaps in a window that is just being opened.</summary>
+    public static void Enter(IFocusable element)
+    {
+        var window = element is Component component ? component.Owner.GetAbove<FocusScope>() : null;
+        if (window != null && !Open.Contains(window)) Begin(window);
+        used = window;
+    }
+
+    public static void Use(FocusScope? window) => used = window;
+
+    public static void Reset()
+    {
+        Open.Clear();
+        used = null;
+    }
+
+    private static void Begin(FocusScope window)
+    {
+        window.CameFrom = (Focus.Current, Focus.ByPress, used);
+        Open.Add(window);
+        used = window;
+    }
+
+    private static void Close(FocusScope window)
+    {
+        Open.Remove(window);
+        // The learner is elsewhere already.
+        if (!ReferenceEquals(used, window)) return;
+        var back = window.CameFrom;
+        // The window it came from may have closed too.
+        while (!(back.Who.IsAlive() && back.Who.CanFocus) && !ReferenceEquals(back.Window, null) && !Open.Contains(back.Window)) back = back.Window.CameFrom;
+        used = back.Window;
+        Focus.Change(back.Who.IsAlive() && back.Who.CanFocus ? back.Who : null, back.ByPress);
+    }
+}
