@@ -15,5 +15,6 @@ public abstract class PlayerTest : EngineTest
         (SystemSetting.serverSourcePort, SystemSetting.serverRequestPort) = ("9800", "9801");
         SystemSetting.curPlatformNum = PlatformNum.PCMK;
         WebRequestUtility.hostUrl = WebRequestUtility.token = "";
+        Player.CourseModel.QVSrcCell.netUrlPrefix = "";
     }
 }

@@ -1,0 +1,161 @@
+using System.Xml;
+using Engine.Files;
+using Engine.Hosting;
+using Engine.Interface;
+using Engine.Scenes;
+
+namespace Player.CourseModel;
+
+/// <summary>
+/// Everything that can be listed, searched or opened: courses, subjects, course lines and resources. Lists, the hub and
+/// viewers share one cell, and note on it what becomes of the entry while it is open.
+/// </summary>
+public class QVSrcCell
+{
+    private const string StaticRootMark = "[VLVR]";
+
+    /// <summary>What a leading "[VLVR]" stands for; set when the settings are known.</summary>
+    public static string netUrlPrefix = "";
+
+    /// <summary>The folder that relative addresses were joined to.</summary>
+    public string urlPrefix = "";
+
+    /// <summary>The author said which systems the entry runs on, so the kind's own rule does not count.</summary>
+    public bool configTargetOS;
+    public bool LoadedFail, haveSubmitOpDataToVLVRServer;
+    public List<string> haveSubmitOpDataToExtServerNames = [];
+
+    public string ID { get; protected set; } = "";
+    public string Name { get; protected set; } = "";
+
+    /// <summary>The search key: the upper-case first letters of the name.</summary>
+    public string EnName { get; protected set; } = "";
+    public List<string> Tags { get; set; } = [];
+    public string? RightDesc { get; set; }
+
+    /// <summary>The address to open.</summary>
+    public string Url { get; protected set; } = "";
+
+    /// <summary>The address as it was written.</summary>
+    public string? OriUrl { get; set; }
+    public SrcType Type { get; protected set; }
+
+    /// <summary>One digit for each system in the order of `OSNum`; "0" says no.</summary>
+    public string TargetOS { get; protected set; } = "1111111";
+    public string Para { get; protected set; } = "";
+
+    /// <summary>A picture's address, or a key that says whose product the entry is.</summary>
+    public string? Thumbnail { get; protected set; }
+
+    /// <summary>The name of the line icon that stands for the entry in lists.</summary>
+    public string? Icon { get; protected set; }
+    public string Intro { get; set; } = "";
+
+    public DateTime LoadTime { get; set; }
+    public int LoadedDuration { get; set; }
+    public BaseSourceUICell? MySrcUICell { get; set; }
+    public XmlElement? MyXMLNode { get; protected set; }
+    public bool InActiveSrcList { get; set; }
+    public Rect? UIRectTranInActiveList { get; set; }
+    public SceneObject? MyMainBody { get; set; }
+    public bool Loading { get; set; }
+    public bool Loaded { get; set; }
+    public bool IsSys { get; protected set; }
+
+    /// <summary>The run gives a record that may be handed in.</summary>
+    public bool IsScoreSource { get; set; }
+    public bool IsPractice { get; set; }
+
+    public string? AIAgentUrl { get; private set; }
+    public string? AIAgentAPIKey { get; private set; }
+    public string? AIAgentModel { get; private set; }
+    public List<ExtDataServerInfo>? ExtDataServerInfosList { get; private set; }
+
+    public QVSrcCell() { }
+
+    /// <summary>From an address: the url, "|" and the parameters.</summary>
+    public QVSrcCell(string? address)
+    {
+        if (string.IsNullOrEmpty(address)) return;
+        var parts = address.Split('|');
+        if (parts.Length > 1) Para = parts[1];
+        SetAddress(parts[0]);
+        if (Address.IsContent(Url)) Name = Address.Name(Url);
+        else
+        {
+            Name = Address.NameWithoutEnding(Url);
+            if (Address.Ending(Url) is { Length: > 0 } ending) Thumbnail = Url.Replace(ending, ".png");
+        }
+        EnName = KeyOf(Name);
+        Type = CourseSrcUtility.ParseType(Url);
+        Icon = CourseSrcUtility.GetIcon(Type, Thumbnail);
+    }
+
+    /// <summary>From an element of a course file, or one made to look like it.</summary>
+    public QVSrcCell(XmlElement element)
+    {
+        MyXMLNode = element;
+        ID = element.GetAttribute("id");
+        Name = element.GetAttribute("name");
+        EnName = element.GetAttribute("enName") is { Length: > 0 } key ? key : KeyOf(Name);
+        Thumbnail = element.GetAttribute("thumbnail");
+        SetAddress(element.GetAttribute("url"));
+        Para = element.GetAttribute("para");
+        IsSys = element.GetAttribute("isSys").ToLowerInvariant() is "true" or "t";
+        if (element.HasAttribute("targetOS")) (TargetOS, configTargetOS) = (element.GetAttribute("targetOS"), true);
+        if (element.First("intro") is { } intro) Intro = intro.InnerText;
+        Tags.AddRange(element.All("tags/tag").Select(tag => tag.InnerText));
+        RightDesc = element.First("right")?.InnerText;
+        Type = Url.Length > 0 ? CourseSrcUtility.ParseType(Url) : CourseSrcUtility.ParseType(element);
+        Icon = CourseSrcUtility.GetIcon(Type, Thumbnail);
+        IsScoreSource = ID.Contains("-score", StringComparison.OrdinalIgnoreCase);
+    }
+
+    public void SetName(string name)
+    {
+        Name = name;
+        if (EnName.Length == 0) EnName = KeyOf(name);
+    }
+
+    public void SetPara(string para) => Para = para;
+
+    public void SetXMLNode(XmlElement node) => MyXMLNode = node;
+
+    public virtual void SetUrlPrefix(string prefix) => urlPrefix = prefix;
+
+    public void SetAIAgentInfo(string? url, string? apiKey, string? model) => (AIAgentUrl, AIAgentAPIKey, AIAgentModel) = (url, apiKey, model);
+
+    /// <summary>Adds a platform's settings, or puts them in the place of older ones.</summary>
+    public void SetExtDataServerInfo(ExtDataServerInfo info)
+    {
+        ExtDataServerInfosList ??= [];
+        var known = ExtDataServerInfosList.FindIndex(other => other.id == info.id);
+        if (known < 0) ExtDataServerInfosList.Add(info);
+        else ExtDataServerInfosList[known] = info;
+    }
+
+    /// <summary>The hub hides the entry's view.</summary>
+    public virtual void Hide() { }
+
+    /// <summary>The hub takes the entry from its list.</summary>
+    public virtual void Dispose() => Log.Info("销毁资源：" + Name);
+
+    /// <summary>Puts the static root in the place of a leading "[VLVR]", with one "/" behind it.</summary>
+    public static string ReplaceVLVR(string url)
+    {
+        if (!url.StartsWith(StaticRootMark, StringComparison.Ordinal)) return url;
+        var root = netUrlPrefix.TrimEnd('/') + "/";
+        return url.Replace(StaticRootMark + "/", root).Replace(StaticRootMark, root);
+    }
+
+    internal static string KeyOf(string name) => MsPinYinHelper.FirstPinYin(name).ToUpperInvariant();
+
+    /// <summary>Joins a folder and a relative address; what is absolute stays as it is.</summary>
+    protected static string Join(string prefix, string url) => url.Length == 0 ? prefix : Address.Resolve(prefix, url).Replace('\\', '/');
+
+    private void SetAddress(string written)
+    {
+        OriUrl = written.Replace('\\', '/');
+        Url = ReplaceVLVR(OriUrl);
+    }
+}

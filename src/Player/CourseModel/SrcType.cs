@@ -1,0 +1,14 @@
+namespace Player.CourseModel;
+
+/// <summary>What kind of thing an address names. The numbers are stored in records.</summary>
+public enum SrcType
+{
+    Undefine, Course, Subject, CourseLine, Picture, Pics, Text, Video, Audio, PPT, WebPage, InterAni, SimpleAni, TaskFlow, GeneralTaskFlow, QuizLib,
+    KMap, Struct, CustomScene, CustomObj, Pano, Url, EXE, UPK, Zip, LocalApp, PPTXFile, DOCXFile, XLSXFile, CoursePackage, CourseLinePackage, SubjectPackage,
+}
+
+/// <summary>Where a path leads.</summary>
+public enum PathType
+{
+    HTTPPath, VLVRPath, RelativePath, VLVRStreamingPath, WindowsLocalPath, AndroidLocalPath, WebGLLocalPath, LinuxLocalPath, MacOSLocalPath, IOSLocalPath,
+}
