@@ -58,11 +58,51 @@ public class InputFieldTests : EngineTest
         Strike(Key.Backspace, Key.LeftCtrl);
         Assert.Equal("定 b", field.Text);
         Assert.Equal("定 b", heard[^1]);
-        var ended = "";
-        field.onEndEdit.Add(text => ended = text);
+        var ended = new List<string>();
+        field.onEndEdit.Add(ended.Add);
         Strike(Key.Enter);
-        Assert.Equal("定 b", ended);
+        Strike(Key.Escape);
+        Assert.Equal(("定 b", null), (field.Text, Focus.Current));
+        Assert.Equal(["定 b"], ended);
         Assert.Empty(Errors);
+    }
+
+    [Fact]
+    public void TheMouseSelectsLettersWordsAndAll()
+    {
+        var field = Add("InputField");
+        field.SetTextWithoutNotify("ill 12 ml");
+        field.Activate();
+        Frames();
+        var (left, _, _, _) = field.Owner.Find("Text")!.Get<Rect>()!.WorldCorners;
+        ScriptedInput.Move(left.X, 540);
+        ScriptedInput.Press();
+        Frames();
+        ScriptedInput.Move(left.X + 6, 540); // one narrow letter, less than it takes to drag a list
+        Frames();
+        ScriptedInput.Release();
+        Frames();
+        Strike(Key.Delete);
+        Assert.Equal("ll 12 ml", field.Text);
+        Click(left.X + 35, times: 2);
+        ScriptedInput.Type("13");
+        Frames();
+        Assert.Equal("ll 13 ml", field.Text);
+        Seconds(1);
+        Click(left.X + 35, times: 3);
+        Strike(Key.Delete);
+        Assert.Equal("", field.Text);
+
+        static void Click(float x, int times)
+        {
+            ScriptedInput.Move(x, 540);
+            for (var i = 0; i < times; i++)
+            {
+                ScriptedInput.Press();
+                ScriptedInput.Release();
+            }
+            Frames(2 * times);
+        }
     }
 
     [Fact]

@@ -55,6 +55,16 @@ public class ToggleTests : EngineTest
         segments.Get<ToggleGroup>()!.Enabled = false;
         (a.IsOn, b.IsOn) = (true, true);
         Assert.True(a.IsOn && b.IsOn);
+        segments.Get<ToggleGroup>()!.Enabled = true;
+        Assert.True(a.IsOn && !b.IsOn);
+
+        var untouched = Store.Create("Segments", screen)!;
+        var (c, d) = (Add(untouched, "Segment", "c"), Add(untouched, "Segment", "d"));
+        Frames(2);
+        Assert.True(c.IsOn && !d.IsOn);
+        d.Group = segments.Get<ToggleGroup>();
+        d.IsOn = true;
+        Assert.True(c.IsOn && d.IsOn && !a.IsOn);
     }
 
     [Fact]
@@ -75,6 +85,46 @@ public class ToggleTests : EngineTest
         slider.SetValueWithoutNotify(3);
         slider.Adjust(-1);
         Assert.Equal([5, 10, 2], values);
+    }
+
+    [Fact]
+    public void AGripStaysWhereItWasTakenUntilItIsMovedAndThenFollowsAtOnce()
+    {
+        var made = new SceneObject("Slider") { Active = false };
+        made.Add<Rect>(rect => rect.SizeDelta = new(100, 44));
+        var slider = made.Add<Slider>(s => (s.Value, s.Max) = (50, 100)); // the range comes after the value
+        made.Add<SliderTrack>();
+        (made.Parent, made.Active) = (screen, true);
+        Frames(2);
+        Assert.Equal(50, slider.Value);
+        var middle = made.Position;
+        ScriptedInput.Move(middle.X + 6, middle.Y);
+        ScriptedInput.Press();
+        Frames();
+        Assert.Equal(50, slider.Value);
+        ScriptedInput.Move(middle.X + 8, middle.Y);
+        Frames();
+        Assert.Equal(52, slider.Value, 3);
+    }
+
+    [Fact]
+    public void AButtonThatWaitsCannotBePressedAgainAndKeepsItsWidth()
+    {
+        var button = Store.Create("Button", screen)!.Get<Button>()!;
+        button.Label!.Text = "提交";
+        button.onClick.Add(() => heard.Add("pressed"));
+        button.onClick.Add(() => button.Waiting = true);
+        Frames(2);
+        var width = button.Owner.Get<Rect>()!.Width;
+        Click(button.Owner);
+        Click(button.Owner);
+        Seconds(0.4);
+        Assert.NotNull(button.Owner.GetBelow<WaitingMarks>());
+        Assert.Equal((width, 0f), (button.Owner.Get<Rect>()!.Width, button.Label.Color.A));
+        button.Waiting = false;
+        Click(button.Owner);
+        Assert.Equal(["pressed", "pressed"], heard);
+        Assert.Equal(1, button.Label.Color.A);
     }
 
     [Fact]

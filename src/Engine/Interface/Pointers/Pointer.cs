@@ -17,7 +17,7 @@ public sealed class Pointer(int id)
     private readonly List<SceneObject> inside = [];
     private readonly Press?[] presses = new Press?[3];
     private SceneObject? entered;
-    private (SceneObject? At, double Time, int Count) lastClick;
+    private (SceneObject? On, Vector2 At, double Time, int Count) lastClick;
 
     public int Id { get; } = id;
 
@@ -120,8 +120,8 @@ public sealed class Pointer(int id)
         if (!press.Dragging || press.Up == press.Drag) Tell<IPointerUpHandler>(press.Up, static (handler, pointer) => handler.OnPointerUp(pointer));
         if (press.Dragging) Tell<IDragHandler>(press.Drag, static (handler, pointer) => handler.OnDragEnd(pointer));
         if (press.Dragging && press.WentFar || press.Click == null || Receiver<IPointerClickHandler>(Target) != press.Click) return;
-        var again = lastClick.At == press.Click && Time.Real - lastClick.Time < DoubleClickTime;
-        lastClick = (press.Click, Time.Real, again ? lastClick.Count + 1 : 1);
+        var again = lastClick.On == press.Click && Time.Real - lastClick.Time < DoubleClickTime && Vector2.Distance(lastClick.At, Position) < DragDistance;
+        lastClick = (press.Click, Position, Time.Real, again ? lastClick.Count + 1 : 1);
         happening.Clicks = lastClick.Count;
         Tell<IPointerClickHandler>(press.Click, static (handler, pointer) => handler.OnPointerClick(pointer));
     }

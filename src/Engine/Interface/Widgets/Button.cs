@@ -20,6 +20,7 @@ public class Button : Widget, IPointerClickHandler, ISubmitHandler
     [Authored] public bool On { get; set { field = value; RefreshLook(); } }
 
     /// <summary>What the press began is still going on: it keeps its width, shows the waiting marks and cannot be pressed again.</summary>
+    [Authored]
     public bool Waiting
     {
         get;
@@ -27,8 +28,9 @@ public class Button : Widget, IPointerClickHandler, ISubmitHandler
         {
             if (field == value) return;
             field = value;
-            if (value && IsActiveAndEnabled) StartRoutine(ShowMarks());
-            else if (!value) HideMarks();
+            if (!Awake) return;
+            if (!value) HideMarks();
+            else if (IsActiveAndEnabled) StartRoutine(ShowMarks());
         }
     }
 
@@ -46,6 +48,12 @@ public class Button : Widget, IPointerClickHandler, ISubmitHandler
     public void Submit()
     {
         if (IsActiveAndEnabled && IsInteractable && !Waiting) onClick.Invoke();
+    }
+
+    protected internal override void OnEnable()
+    {
+        base.OnEnable();
+        if (Waiting) StartRoutine(ShowMarks());
     }
 
     protected override void ShowState()

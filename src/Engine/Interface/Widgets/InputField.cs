@@ -62,17 +62,7 @@ public sealed class InputField : Widget, ITextTarget, IDragHandler, IPointerClic
     }
 
     /// <summary>What is wrong with the text; stays until the text changes. Empty for nothing.</summary>
-    public string Error
-    {
-        get;
-        set
-        {
-            if (field == value) return;
-            field = value;
-            if (errorLabel != null) (errorLabel.Text, errorLabel.Owner.Active) = (value, value.Length > 0);
-            RefreshLook();
-        }
-    } = "";
+    [Authored] public string Error { get; set { if (field != value) { field = value ?? ""; RefreshLook(); } } } = "";
 
     /// <summary>Shows a password as it is.</summary>
     public bool Revealed
@@ -201,6 +191,7 @@ public sealed class InputField : Widget, ITextTarget, IDragHandler, IPointerClic
     {
         var state = State | (IsFocused && !ReadOnly ? WidgetState.Chosen : 0) | (Error.Length > 0 ? WidgetState.Wrong : 0);
         if (Owner.Get<Box>() is { } box) box.Show(Looks.Field(state), state & ~WidgetState.Focused);
+        if (errorLabel != null) (errorLabel.Text, errorLabel.Owner.Active) = (Error, Error.Length > 0);
         if (title != null) title.Color = Theme.ColorOf(state.HasFlag(WidgetState.Locked) ? "off" : "text2");
         Redraw();
     }
