@@ -1,0 +1,35 @@
+namespace Player.CourseModel.Records;
+
+/// <summary>
+/// The record of one run of a resource: who worked, when, how well, and step by step. Its fields are sent under their
+/// names and in their order. Times are milliseconds since 1970 in UTC, durations whole seconds.
+/// </summary>
+public class SrcOpData
+{
+    /// <summary>The account of who worked.</summary>
+    public string username = "";
+
+    /// <summary>What the resource or its mission is called.</summary>
+    public string title = "";
+
+    /// <summary>1 when everything was finished, else 2.</summary>
+    public int status;
+
+    /// <summary>Out of 100.</summary>
+    public int score;
+
+    public long startTime, endTime;
+    public int timeUsed;
+
+    // How the data server knows the resource and the learner's group; filled in before the record is sent.
+    public string appid = "", originId = "", group_id = "", group_name = "", role_in_group = "", group_members = "";
+
+    /// <summary>The steps that the chosen data server wants to see.</summary>
+    public SrcOpStep[] steps = [];
+
+    /// <summary>How many steps the resource has, also those that are not among <see cref="steps"/>.</summary>
+    [NonSerialized]
+    public int stepsCount;
+
+    public string report = "";
+}

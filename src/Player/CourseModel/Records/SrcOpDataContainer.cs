@@ -1,0 +1,16 @@
+using Engine.Scenes;
+
+namespace Player.CourseModel.Records;
+
+/// <summary>Keeps the record of a running resource, on its root. Every kind of scored resource has its own.</summary>
+public abstract class SrcOpDataContainer : Component, ISrcOpData
+{
+    /// <summary>The record that was made last; none before the first was asked for.</summary>
+    public SrcOpData? opData { get; protected set; }
+
+    public virtual long StartTimeStamp { get; set; }
+
+    public abstract SrcOpData? GetSrcOpData();
+
+    public abstract string GetReportText();
+}
