@@ -15,38 +15,49 @@ internal sealed class HeightMap
     /// <summary>Ceilings and lamps hang higher and must not count.</summary>
     private const float Reach = 2;
 
-    private readonly CardObject texture, framebuffer, depth;
+    private readonly CardObject sharp, sharpBuffer, depth, soft, softBuffer;
     private readonly DrawList list = new();
     private View above;
     private int wanted, drawn, age;
+    private Vector2 versions;
 
     /// <summary>From a place (x, z) in the world to one in the map: scale, then offset.</summary>
     public Vector4 Place { get; private set; }
 
-    /// <summary>The lowest height; then which of its smaller versions mix a hand's width and an arm's length.</summary>
-    public Vector3 Look { get; private set; }
+    /// <summary>The height that counts as 0.</summary>
+    public float Low { get; private set; }
 
-    public bool IsCurrent => texture.IsCurrent;
+    public bool IsCurrent => sharp.IsCurrent;
 
-    public unsafe HeightMap()
+    public HeightMap()
     {
         var gl = Card.Gl;
-        texture = Card.Create(CardObjectKind.Texture);
-        framebuffer = Card.Create(CardObjectKind.Framebuffer);
+        (sharp, sharpBuffer) = Make(InternalFormat.R16f, PixelFormat.Red, TextureMinFilter.LinearMipmapLinear);
         depth = Card.Create(CardObjectKind.Renderbuffer);
-        Bind();
-        gl.TexImage2D(TextureTarget.Texture2D, 0, InternalFormat.R16f, Size, Size, 0, PixelFormat.Red, PixelType.Float, null);
-        gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureMinFilter, (int)TextureMinFilter.LinearMipmapLinear);
+        gl.BindRenderbuffer(RenderbufferTarget.Renderbuffer, depth.Id);
+        gl.RenderbufferStorage(RenderbufferTarget.Renderbuffer, InternalFormat.DepthComponent24, Size, Size);
+        gl.FramebufferRenderbuffer(FramebufferTarget.Framebuffer, FramebufferAttachment.DepthAttachment, RenderbufferTarget.Renderbuffer, depth.Id);
+        (soft, softBuffer) = Make(InternalFormat.RG16f, PixelFormat.RG, TextureMinFilter.Linear);
+    }
+
+    private static unsafe (CardObject Texture, CardObject Framebuffer) Make(InternalFormat format, PixelFormat pixels, TextureMinFilter filter)
+    {
+        var gl = Card.Gl;
+        var texture = Card.Create(CardObjectKind.Texture);
+        var framebuffer = Card.Create(CardObjectKind.Framebuffer);
+        Bind(texture);
+        gl.TexImage2D(TextureTarget.Texture2D, 0, format, Size, Size, 0, pixels, PixelType.Float, null);
+        gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureMinFilter, (int)filter);
         gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureWrapS, (int)TextureWrapMode.ClampToEdge);
         gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureWrapT, (int)TextureWrapMode.ClampToEdge);
         gl.BindFramebuffer(FramebufferTarget.Framebuffer, framebuffer.Id);
         gl.FramebufferTexture2D(FramebufferTarget.Framebuffer, FramebufferAttachment.ColorAttachment0, TextureTarget.Texture2D, texture.Id, 0);
-        gl.BindRenderbuffer(RenderbufferTarget.Renderbuffer, depth.Id);
-        gl.RenderbufferStorage(RenderbufferTarget.Renderbuffer, InternalFormat.DepthComponent24, Size, Size);
-        gl.FramebufferRenderbuffer(FramebufferTarget.Framebuffer, FramebufferAttachment.DepthAttachment, RenderbufferTarget.Renderbuffer, depth.Id);
+        return (texture, framebuffer);
     }
 
-    public void Bind()
+    public void Bind() => Bind(soft);
+
+    private static void Bind(CardObject texture)
     {
         Card.Gl.ActiveTexture(TextureUnit.Texture0 + ShaderProgram.HeightSlot);
         Card.Gl.BindTexture(TextureTarget.Texture2D, texture.Id);
@@ -75,7 +86,7 @@ internal sealed class HeightMap
         // Seen from above, up in the map is along z.
         Place = new(0.5f / half.X, 0.5f / half.Z, 0.5f - center.X * 0.5f / half.X, 0.5f - center.Z * 0.5f / half.Z);
         var size = half.X * 2 / Size;
-        Look = new(low, MathF.Round(MathF.Max(MathF.Log2(0.03f / size), 0)), MathF.Round(MathF.Max(MathF.Log2(0.16f / size), 0)));
+        (Low, versions) = (low, new(MathF.Round(MathF.Max(MathF.Log2(0.03f / size), 0)), MathF.Round(MathF.Max(MathF.Log2(0.16f / size), 0))));
 
         list.Begin(above);
         foreach (var renderer in Renderer.Shown)
@@ -89,7 +100,7 @@ internal sealed class HeightMap
         if (wanted == drawn) return;
         drawn = wanted;
         var gl = Card.Gl;
-        gl.BindFramebuffer(FramebufferTarget.Framebuffer, framebuffer.Id);
+        gl.BindFramebuffer(FramebufferTarget.Framebuffer, sharpBuffer.Id);
         gl.Viewport(0, 0, Size, Size);
         gl.DepthMask(true);
         gl.ClearColor(0, 0, 0, 0);
@@ -97,8 +108,18 @@ internal sealed class HeightMap
         gl.Disable(EnableCap.Blend);
         new FrameData { WorldToClip = above.WorldToClip }.Use();
         ItemDrawer.Send(list);
-        ItemDrawer.Draw(list, 0, list.Count, ShaderFeatures.Flat | ShaderFeatures.Height, new(Look.X, 0, 0, 0));
-        Bind();
+        ItemDrawer.Draw(list, 0, list.Count, ShaderFeatures.Flat | ShaderFeatures.Height, new(Low, 0, 0, 0));
+        Bind(sharp);
         gl.GenerateMipmap(TextureTarget.Texture2D);
+
+        gl.BindFramebuffer(FramebufferTarget.Framebuffer, softBuffer.Id);
+        gl.Disable(EnableCap.DepthTest);
+        gl.Disable(EnableCap.CullFace);
+        gl.Disable(EnableCap.Blend);
+        var program = ShaderProgram.Of("screen soften");
+        program.Use();
+        program.Set("look", new Vector4(versions, 1f / Size, 0));
+        Card.BindEmptyArray();
+        gl.DrawArrays(PrimitiveType.Triangles, 0, 3);
     }
 }

@@ -65,7 +65,7 @@ internal sealed class Shot
         if (standing != 0)
         {
             hash.Add(standing);
-            (data.HeightPlace, data.HeightLook) = (heights.Place, new(heights.Look, 0));
+            (data.HeightPlace, data.HeightLook) = (heights.Place, new(heights.Low, 0, 0, 0));
             features |= ShaderFeatures.Grounded;
         }
         lightMask = Light.Collect(ref data, view.Eye, sun);
@@ -91,7 +91,7 @@ internal sealed class Shot
     public void Draw(Target target, bool fine)
     {
         var gl = Card.Gl;
-        data.HeightLook.W = fine ? 1 : 0;
+        data.HeightLook.Y = fine ? 1 : 0;
         if (features.HasFlag(ShaderFeatures.Shadows))
         {
             shadows!.Draw();

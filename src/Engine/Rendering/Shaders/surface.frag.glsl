@@ -73,7 +73,7 @@ float sunlight(vec3 n, float facing)
     // Each look mixes four pixels of the map, so that looks two pixels apart leave no gap.
     vec2 s = 1.0 / vec2(textureSize(shadowMap, 0));
     float lit = 0.0;
-    int looks = heightLook.w > 0.0 ? 3 : 2;
+    int looks = heightLook.y > 0.0 ? 3 : 2;
     for (int x = 0; x < looks; x++)
         for (int y = 0; y < looks; y++)
             lit += texture(shadowMap, p + vec3((vec2(x, y) * 2.0 - float(looks - 1)) * s, 0.0));
@@ -83,26 +83,6 @@ float sunlight(vec3 n, float facing)
 #endif
 }
 
-#ifdef GROUNDED
-// In fine pictures four looks, so weighted that no pixel of the small version can be told from its neighbours.
-float heightAt(vec2 at, float version)
-{
-    float size = exp2(version) / float(textureSize(heightMap, 0).x);
-    vec2 p = at / size - 0.5, f = fract(p), f2 = f * f, f3 = f2 * f;
-    vec2 w1 = (4.0 - 6.0 * f2 + 3.0 * f3) / 6.0;
-    vec2 first = (1.0 - f) * (1.0 - f) * (1.0 - f) / 6.0 + w1;
-    vec2 a = (p - f - 0.5 + w1 / first) * size, b = (p - f + 1.5 + f3 / 6.0 / (1.0 - first)) * size;
-    if (heightLook.w == 0.0) a = at;
-    float height = 0.0;
-    for (int i = 0; i < (heightLook.w > 0.0 ? 4 : 1); i++) // a loop, since the processor's shaders run both sides of an if
-    {
-        vec2 side = vec2(i & 1, i >> 1), share = mix(first, 1.0 - first, side);
-        height += textureLod(heightMap, mix(a, b, side), version).r * (heightLook.w > 0.0 ? share.x * share.y : 1.0);
-    }
-    return height;
-}
-#endif
-
 // How much of the light from all around reaches a surface that looks up: things close by that are higher take some.
 float grounded(vec3 n)
 {
@@ -110,8 +90,8 @@ float grounded(vec3 n)
     if (n.y < 0.1) return 1.0;
     vec2 at = worldPlace.xz * heightPlace.xy + heightPlace.zw;
     float here = worldPlace.y - heightLook.x;
-    float near = max(heightAt(at, heightLook.y) - here - 0.004, 0.0);
-    float far = max(heightAt(at, heightLook.z) - here - 0.01, 0.0);
+    vec2 heights = texture(heightMap, at).rg - here;
+    float near = max(heights.x - 0.004, 0.0), far = max(heights.y - 0.01, 0.0);
     return 1.0 - n.y * (0.38 * near / (near + 0.05) + 0.4 * far / (far + 0.5));
 #else
     return 1.0;
