@@ -26,7 +26,7 @@ public sealed class Texture : IDisposable
     {
         if (width <= 0 || height <= 0) throw new ArgumentException($"A texture cannot measure {width} x {height}");
         (Width, Height) = (width, height);
-        Smaller = false;
+        (Smaller, Changes) = (false, true);
     }
 
     public string Name { get; set; } = "";
@@ -46,6 +46,9 @@ public sealed class Texture : IDisposable
     public bool Premultiplied { get; init; }
 
     public bool IsDisposed { get; private set; }
+
+    /// <summary>Made to be filled again and again, as video is: nobody may keep a copy of its pixels.</summary>
+    internal bool Changes { get; }
 
     /// <summary>Goes up whenever it shows something else.</summary>
     internal int Version { get; private set; }

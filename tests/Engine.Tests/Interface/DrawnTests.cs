@@ -33,7 +33,8 @@ public class DrawnTests : EngineTest
         Frames(2);
     }
 
-    private static void Same(string name)
+    /// <param name="most">Values that may differ: round edges are not smoothed in the same way.</param>
+    private static void Same(string name, int most = 50)
     {
         var (drawn, expected) = (Graphics.Capture()!, ScreenPicture.Take(Color.Black));
         if (Environment.GetEnvironmentVariable("PICTURES") is { } place)
@@ -44,7 +45,7 @@ public class DrawnTests : EngineTest
         var different = 0;
         for (var i = 0; i < drawn.Pixels.Length; i++)
             if (Math.Abs(drawn.Pixels[i] - expected.Pixels[i]) > 8) different++;
-        Assert.True(different < 50, $"{name}: {different} values differ");
+        Assert.True(different < most, $"{name}: {different} values differ");
     }
 
     [Fact]
@@ -75,5 +76,36 @@ public class DrawnTests : EngineTest
         World.Find("Yes")!.Active = false;
         Frames(2);
         Same("changed");
+    }
+
+    [Fact]
+    public void LargePicturesAreRoundedCutAndLitAsSmallOnesAre()
+    {
+        Open("""
+            <Scene>
+              <Element name="Screen">
+                <Canvas />
+                <Element dock="top left" margin="40" width="600" height="400"> <Clip /> <Image name="High" dock="top left" margin="-30 -60 0 0" width="300" height="200" radius="40" fit="Cover" /> </Element>
+                <Image dock="top left" margin="700 40 0 0" width="300" height="190" radius="40" corners="Upper" fit="Whole" />
+                <Image dock="top left" margin="40 500 0 0" width="300" height="200" radius="40" corners="Lower" fillAmount="0.6" />
+                <Image dock="top left" margin="700 500 0 0" width="300" height="200" brightness="3" />
+                <Image dock="top left" margin="1100 500 0 0" width="300" height="200" color="accent 50%" />
+              </Element>
+            </Scene>
+            """);
+        var picture = new Picture(800, 400);
+        for (var i = 0; i < picture.Pixels.Length; i++) picture.Pixels[i] = i % 4 == 3 ? (byte)255 : (byte)(i / 4 % 800 / 10 + i % 4 * 40 + 20);
+        var texture = new Texture(picture) { Smaller = false };
+        foreach (var image in World.All<Image>()) image.Texture = texture;
+        Frames(2);
+        Same("pictures", 400);
+        // Pictures that share a material change together.
+        var shared = new Material { Color = new(1, 0, 0) };
+        foreach (var image in World.All<Image>()) image.Material = shared;
+        Frames();
+        shared.Color = new(0, 1, 0, 0.5f);
+        Frames();
+        Same("pictures-material", 400);
+        Assert.Empty(Errors);
     }
 }

@@ -42,6 +42,7 @@ public sealed class Box : Graphic
     [Authored] public Color Edge { get; set => Set(ref field, value); } = Color.Clear;
     [Authored] public float EdgeWidth { get; set => Set(ref field, value); }
     [Authored] public float Radius { get; set => Set(ref field, value); }
+    [Authored] public Corners Corners { get; set => Set(ref field, value); }
     [Authored] public ShadowKind Shadow { get; set { Set(ref field, value); Rect.PlaceVersion++; } }
     [Authored] public bool TopLight { get; set => Set(ref field, value); }
 
@@ -61,6 +62,11 @@ public sealed class Box : Graphic
     {
         var area = SKRect.Create(width, height);
         var radius = MathF.Min(Radius, MathF.Min(width, height) / 2);
+        if (Corners != Corners.All)
+        {
+            canvas.ClipRect(area);
+            area = Brush.RoundedAs(area, radius, Corners);
+        }
         Brush.Shadow(canvas, area, radius, Shadow);
         Brush.Fill(canvas, area, radius, Fill);
         Brush.Edge(canvas, area, radius, Edge, EdgeWidth);

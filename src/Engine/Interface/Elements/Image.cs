@@ -35,6 +35,9 @@ public sealed class Image : Graphic, IMeasured
         set => Texture = value?.Texture;
     }
 
+    /// <summary>Its colour is multiplied into the picture too. Pictures that share a material change together.</summary>
+    [Authored] public Material? Material { get; set { if (!ReferenceEquals(field, value)) { field = value; Changed(); } } }
+
     /// <summary>Multiplied into the picture; without a picture, the element is filled with it.</summary>
     [Authored] public Color Color { get; set { if (field != value) { field = value; Repaint(); } } } = Color.White;
 
@@ -43,6 +46,7 @@ public sealed class Image : Graphic, IMeasured
 
     [Authored] public ImageFit Fit { get; set { field = value; Repaint(); } }
     [Authored] public float Radius { get; set { field = value; Repaint(); } }
+    [Authored] public Corners Corners { get; set { field = value; Repaint(); } }
 
     /// <summary>How much of the picture is shown from its left end on, 0 to 1.</summary>
     [Authored] public float FillAmount { get; set { if (field != value) { field = Math.Clamp(value, 0, 1); Repaint(); } } } = 1;
@@ -55,65 +59,77 @@ public sealed class Image : Graphic, IMeasured
 
     public float PreferredHeight(float width) => Texture is not { } texture ? 0 : Fit == ImageFit.Stretch ? texture.Height : texture.Height * MathF.Min(1, width / texture.Width);
 
-    protected internal override Texture? Live => Card.IsOpen && Texture is { } texture && texture.Width * texture.Height > LargeArea ? texture : null;
+    /// <summary>What is large, changes all the time or has a material that others may change is not drawn into the page.</summary>
+    protected internal override Texture? Live => !Card.IsOpen ? null
+        : Texture is not { } texture ? Material is null ? null : Texture.White
+        : texture.Changes || Material is not null || texture.Width * texture.Height > LargeArea ? texture : null;
 
     /// <summary>Forgets the picture; the texture itself stays with whoever made it.</summary>
     public void Clear() => Texture = null;
 
     protected internal override void ShapeLive(ref Quad quad)
     {
-        var (area, source) = Places(quad.Area.Z - quad.Area.X, quad.Area.W - quad.Area.Y);
-        var size = new Vector2(quad.Texture.Width, quad.Texture.Height);
         var (left, top) = (quad.Area.X, quad.Area.W);
+        var size = new Vector2(quad.Texture.Width, quad.Texture.Height);
+        var (area, source) = Places(quad.Area.Z - quad.Area.X, quad.Area.W - quad.Area.Y, size);
+        var round = Brush.RoundedAs(area, Radius, Corners);
+        if (FillAmount < 1) (area, source) = (Filled(area), Filled(source));
         quad.Area = new(left + area.Left, top - area.Bottom, left + area.Right, top - area.Top);
         quad.Source = new(source.Left / size.X, source.Top / size.Y, source.Right / size.X, source.Bottom / size.Y);
-        quad.Mask = new(Vector2.Max(new(quad.Mask.X, quad.Mask.Y), new(quad.Area.X, quad.Area.Y)), MathF.Min(quad.Mask.Z, quad.Area.Z), MathF.Min(quad.Mask.W, quad.Area.W));
+        quad.Mask = new(left + round.Left, top - round.Bottom, left + round.Right, top - round.Top);
         (quad.MaskRadius, quad.Tint) = (Radius, Shown * Brightness);
     }
 
     protected internal override void Paint(SKCanvas canvas, float width, float height)
     {
-        if (Texture is null)
-        {
-            Brush.Fill(canvas, SKRect.Create(width * FillAmount, height), Radius, Shown * Brightness);
-            return;
-        }
-        if (Pixels() is not { } image) return;
-        var (area, source) = Places(width, height);
+        var image = Texture is null ? null : Pixels();
+        if (Texture is not null && image is null) return;
+        var (area, source) = Places(width, height, image is null ? new(width, height) : new(image.Width, image.Height));
         canvas.Save();
+        canvas.ClipRect(Filled(area), antialias: true);
+        area = Brush.RoundedAs(area, Radius, Corners);
+        if (image is null)
+        {
+            // White as a signal means "not yet": only the outline.
+            if (Signal && Color == Color.White) Brush.Edge(canvas, area, Radius, Shown, 2);
+            else Brush.Fill(canvas, area, Radius, Shown * Brightness);
+        }
+        else Draw(canvas, image, source, area);
+        canvas.Restore();
+    }
+
+    protected internal override void OnDestroy() => Drop();
+
+    private Color Shown => (Signal ? Theme.Signal(Color, OnPaper) : Color) * (Material?.Color ?? Color.White);
+
+    private void Draw(SKCanvas canvas, SKImage image, SKRect source, SKRect area)
+    {
         if (Radius > 0)
         {
             using var round = new SKRoundRect(area, Radius);
             canvas.ClipRoundRect(round, antialias: true);
         }
+        if (Corners == Corners.Upper) area.Bottom -= Radius;
+        else if (Corners == Corners.Lower) area.Top += Radius;
         using var paint = new SKPaint { IsAntialias = true };
         var tint = Shown;
         if (tint != Color.White || Brightness != 1)
             paint.ColorFilter = SKColorFilter.CreateColorMatrix([tint.R * Brightness, 0, 0, 0, 0, 0, tint.G * Brightness, 0, 0, 0, 0, 0, tint.B * Brightness, 0, 0, 0, 0, 0, tint.A, 0]);
         canvas.DrawImage(image, source, area, new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear), paint);
         paint.ColorFilter?.Dispose();
-        canvas.Restore();
     }
 
-    protected internal override void OnDestroy() => Drop();
-
-    private Color Shown => Signal ? Theme.Signal(Color, OnPaper) : Color;
+    private SKRect Filled(SKRect whole) => new(whole.Left, whole.Top, whole.Left + whole.Width * FillAmount, whole.Bottom);
 
     /// <summary>Where in the element (y downwards) which part of the picture goes.</summary>
-    private (SKRect Area, SKRect Source) Places(float width, float height)
+    private (SKRect Area, SKRect Source) Places(float width, float height, Vector2 picture)
     {
-        var (pictureWidth, pictureHeight) = ((float)Texture!.Width, (float)Texture.Height);
-        var (area, source) = (SKRect.Create(width, height), SKRect.Create(pictureWidth, pictureHeight));
-        if (Fit != ImageFit.Stretch && width > 0 && height > 0)
-        {
-            var (across, down) = (width / pictureWidth, height / pictureHeight);
-            var scale = Fit == ImageFit.Whole ? MathF.Min(across, down) : MathF.Max(across, down);
-            var (w, h) = (MathF.Min(width, pictureWidth * scale), MathF.Min(height, pictureHeight * scale));
-            area = SKRect.Create((width - w) / 2, (height - h) / 2, w, h);
-            source = SKRect.Create((pictureWidth - w / scale) / 2, (pictureHeight - h / scale) / 2, w / scale, h / scale);
-        }
-        if (FillAmount < 1) (area.Right, source.Right) = (area.Left + area.Width * FillAmount, source.Left + source.Width * FillAmount);
-        return (area, source);
+        var (area, source) = (SKRect.Create(width, height), SKRect.Create(picture.X, picture.Y));
+        if (Fit == ImageFit.Stretch || width <= 0 || height <= 0) return (area, source);
+        var (across, down) = (width / picture.X, height / picture.Y);
+        var scale = Fit == ImageFit.Whole ? MathF.Min(across, down) : MathF.Max(across, down);
+        var (w, h) = (MathF.Min(width, picture.X * scale), MathF.Min(height, picture.Y * scale));
+        return (SKRect.Create((width - w) / 2, (height - h) / 2, w, h), SKRect.Create((picture.X - w / scale) / 2, (picture.Y - h / scale) / 2, w / scale, h / scale));
     }
 
     private SKImage? Pixels()

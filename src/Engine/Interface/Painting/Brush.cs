@@ -13,6 +13,10 @@ public static class Brush
 
     private static readonly Dictionary<(ShadowKind, int Radius, int Width, int Height, int Scale), SKImage> Shadows = [];
 
+    /// <summary>An area whose round corners, cut off at the given one, leave only those that are wanted.</summary>
+    internal static SKRect RoundedAs(SKRect area, float radius, Corners corners) =>
+        new(area.Left, corners == Corners.Lower ? area.Top - radius : area.Top, area.Right, corners == Corners.Upper ? area.Bottom + radius : area.Bottom);
+
     public static void Fill(SKCanvas canvas, SKRect area, float radius, Color color)
     {
         if (color.A <= 0) return;
@@ -119,5 +123,8 @@ public static class Brush
         }
     }
 }
+
+/// <summary>Which corners are round: what fills the lower part of a window has square ones above.</summary>
+public enum Corners { All, Upper, Lower }
 
 public enum ShadowKind { None, Window, PopUp, Behind, Tip }

@@ -50,16 +50,29 @@ internal static class Composer
 
     private static Quad QuadOf(Graphic live, Rect rect, Layer layer)
     {
-        var area = new Vector4(rect.LocalMin, rect.LocalMax.X, rect.LocalMax.Y);
-        var turn = live.Place.Matrix;
-        var mask = area;
-        if (layer.Cut is { } cut && Matrix3x2.Invert(turn, out var back))
+        var quad = new Quad(live.Live!, new(rect.LocalMin, rect.LocalMax.X, rect.LocalMax.Y)) { Turn = live.Place.Matrix };
+        live.ShapeLive(ref quad);
+        if (layer.Cut is { } cut && Matrix3x2.Invert(quad.Turn, out var back))
         {
             Vector2 a = Vector2.Transform(cut.Min, back), b = Vector2.Transform(cut.Max, back);
-            mask = new(Vector2.Max(rect.LocalMin, Vector2.Min(a, b)), MathF.Min(rect.LocalMax.X, MathF.Max(a.X, b.X)), MathF.Min(rect.LocalMax.Y, MathF.Max(a.Y, b.Y)));
+            CutOff(ref quad, Vector2.Min(a, b), Vector2.Max(a, b));
         }
-        var quad = new Quad(live.Live!, area) { Turn = turn, Mask = mask };
-        live.ShapeLive(ref quad);
         return quad;
+    }
+
+    /// <summary>Leaves what lies in a rectangle. The mask stays, or a picture that is scrolled out would get new round corners.</summary>
+    private static void CutOff(ref Quad quad, Vector2 min, Vector2 max)
+    {
+        var (whole, source) = (quad.Area, quad.Source);
+        var part = new Vector4(MathF.Max(whole.X, min.X), MathF.Max(whole.Y, min.Y), MathF.Min(whole.Z, max.X), MathF.Min(whole.W, max.Y));
+        if (part.Z <= part.X || part.W <= part.Y)
+        {
+            quad.Tint = Color.Clear;
+            return;
+        }
+        var perUnit = new Vector2(source.Z - source.X, source.W - source.Y) / new Vector2(whole.Z - whole.X, whole.W - whole.Y);
+        quad.Area = part;
+        quad.Source = new(source.X + (part.X - whole.X) * perUnit.X, source.Y + (whole.W - part.W) * perUnit.Y,
+            source.Z - (whole.Z - part.Z) * perUnit.X, source.W - (part.Y - whole.Y) * perUnit.Y);
     }
 }

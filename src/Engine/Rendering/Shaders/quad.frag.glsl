@@ -12,6 +12,7 @@ void main()
     vec4 c = texture(baseMap, uv);
     if (look.y == 0.0) c.rgb *= c.a;
     c *= vec4(tint.rgb * tint.a, tint.a);
+    c.rgb = min(c.rgb, c.a); // a tint above 1 brightens, but nothing gives more than full light
     if (look.z > 0.0)
     {
         vec2 away = abs(place - (mask.xy + mask.zw) * 0.5) - (mask.zw - mask.xy) * 0.5 + look.x;

@@ -49,7 +49,8 @@ public class GeneralColorChangerForUIImage : GeneralColorChanger
     public override void SetColor()
     {
         if (Target.Missing(targetImage, "未指定targetImage", this)) return;
-        targetImage!.Color = targetColor;
+        if (targetImage!.Material is { } shared) shared.Color = targetColor;
+        else targetImage.Color = targetColor;
     }
 }
 
@@ -62,7 +63,8 @@ public sealed class GeneralColorChangerForUIRawImage : GeneralColorChanger
     public override void SetColor()
     {
         if (Target.Missing(targetRawImage, "未指定targetRawImage", this)) return;
-        targetRawImage!.Color = targetColor;
+        if (targetRawImage!.Material is { } shared) shared.Color = targetColor;
+        else targetRawImage.Color = targetColor;
     }
 }
 
