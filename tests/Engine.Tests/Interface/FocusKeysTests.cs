@@ -116,6 +116,19 @@ public class FocusKeysTests : EngineTest
     }
 
     [Fact]
+    public void AListOpensAtItsChosenRowAndIsWorkedByKeys()
+    {
+        var speed = Store.Create("Dropdown", screen)!.Get<Dropdown>()!;
+        speed.SetOptions(["标准", "高速", "节能"]);
+        speed.Value = 1;
+        Frames(2);
+        Strike(Key.Tab, Key.Space, Key.Down, Key.Enter);
+        Assert.Equal((2, false, speed), (speed.Value, speed.IsOpen, Focus.Current));
+        Strike(Key.Space, Key.Up, Key.Escape);
+        Assert.Equal((2, false, speed), (speed.Value, speed.IsOpen, Focus.Current));
+    }
+
+    [Fact]
     public void ArrowsMoveAmongNeighboursAndChangeValues()
     {
         var group = Store.Create("Segments", screen)!;

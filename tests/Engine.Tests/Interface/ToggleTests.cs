@@ -108,6 +108,30 @@ public class ToggleTests : EngineTest
     }
 
     [Fact]
+    public void AFingerSwitchesDragsAndLeavesNothingLit()
+    {
+        var row = Store.Create("Column", screen)!;
+        var lamp = Add(row, "CheckBox", "lamp");
+        var slider = Store.Create("Slider", row)!.Get<Slider>()!;
+        Frames(2);
+        var (at, track) = (lamp.Owner.Position, slider.Owner.Get<Rect>()!.WorldCorners);
+        Touch(new(at.X, at.Y), new(at.X + 3, at.Y + 3));
+        Touch(new(track.LowerLeft.X + 2, at.Y - 40), new(track.LowerRight.X + 50, at.Y - 60));
+        Assert.Equal(["lamp True"], heard);
+        Assert.Equal((1f, false, false), (slider.Value, lamp.IsHovered, slider.IsHovered || slider.IsPressed));
+
+        static void Touch(System.Numerics.Vector2 from, System.Numerics.Vector2 to)
+        {
+            ScriptedInput.Touch(TouchPhase.Began, 7, from);
+            Frames();
+            ScriptedInput.Touch(TouchPhase.Moved, 7, to);
+            Frames();
+            ScriptedInput.Touch(TouchPhase.Ended, 7, to);
+            Frames(3);
+        }
+    }
+
+    [Fact]
     public void AButtonThatWaitsCannotBePressedAgainAndKeepsItsWidth()
     {
         var button = Store.Create("Button", screen)!.Get<Button>()!;

@@ -19,6 +19,20 @@ public class Button : Widget, IPointerClickHandler, ISubmitHandler
     /// <summary>Shown as switched on, for tools that stay open.</summary>
     [Authored] public bool On { get; set { field = value; RefreshLook(); } }
 
+    /// <summary>Makes its ground or its picture brighter, as for a flash that draws the learner to it; 1 is as it should look.</summary>
+    [Authored]
+    public float Brightness
+    {
+        get;
+        set
+        {
+            if (field == value) return;
+            field = value;
+            if (Owner != null && Owner.Get<Image>() is { } picture) picture.Brightness = value;
+            RefreshLook();
+        }
+    } = 1;
+
     /// <summary>What the press began is still going on: it keeps its width, shows the waiting marks and cannot be pressed again.</summary>
     [Authored]
     public bool Waiting
@@ -59,7 +73,7 @@ public class Button : Widget, IPointerClickHandler, ISubmitHandler
     protected override void ShowState()
     {
         var ground = Looks.Button(Look, State | (On ? WidgetState.Chosen : 0));
-        if (Owner.Get<Box>() is { } box) box.Show(ground, State);
+        if (Owner.Get<Box>() is { } box) box.Show(ground with { Fill = ground.Fill * Brightness }, State);
         if (marks != null) marks.Color = ground.Text;
         if (Look == ButtonLook.Bare) return;
         var shown = marks != null ? 0 : 1;

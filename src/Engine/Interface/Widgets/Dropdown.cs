@@ -54,6 +54,8 @@ public sealed class Dropdown : Widget, IPointerClickHandler, ISubmitHandler, IAd
         RefreshLook();
     }
 
+    protected internal override void OnWake() => Set(value, tell: false);
+
     protected internal override void OnDisable()
     {
         Close();
@@ -80,12 +82,14 @@ public sealed class Dropdown : Widget, IPointerClickHandler, ISubmitHandler, IAd
         var canvas = Owner.GetAbove<Canvas>();
         if (canvas == null || Owner.Driver is not Rect rect || Store.Create("DropdownList", canvas.Owner) is not { } made) return;
         list = made;
+        Toggle? chosen = null;
         for (var i = 0; i < options.Count; i++)
         {
             var (index, row) = (i, Store.Create("ListRow", made)!);
             row.GetBelow<Label>()!.Text = options[i];
             var toggle = row.Get<Toggle>()!;
             toggle.SetIsOnWithoutNotify(i == value);
+            if (i == value) chosen = toggle;
             toggle.onValueChanged.Add(_ =>
             {
                 Value = index;
@@ -100,12 +104,14 @@ public sealed class Dropdown : Widget, IPointerClickHandler, ISubmitHandler, IAd
         var below = low.Y - (8 + ground.Size.Y) * scale > 0;
         made.Position = new(low.X + ground.Size.X * scale / 2, below ? low.Y - (8 + ground.Size.Y / 2) * scale : up.Y + (8 + ground.Size.Y / 2) * scale, 0);
         made.Get<FocusScope>()!.onEscape.Add(Close);
+        Focus.Set(chosen);
         RefreshLook();
     }
 
     private void Set(int to, bool tell)
     {
-        to = Math.Clamp(to, 0, Math.Max(0, options.Count - 1));
+        // Until it wakes there may be texts to come.
+        if (Awake) to = Math.Clamp(to, 0, Math.Max(0, options.Count - 1));
         if (to == value) return;
         value = to;
         RefreshLook();
