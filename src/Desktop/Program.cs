@@ -11,7 +11,7 @@ namespace Desktop;
 /// Arguments: launch arguments such as "ext=ilabx&amp;src=123", or a bundle, or an author's folder with a bundle.xml, to
 /// open in place of the start scene; --gallery widgets shows what the interface is made of; --no-servers leaves the
 /// sample servers off; --size 1600x900; --seconds N ends the program by itself; --picture FILE saves its last frame.
-/// "--pack FOLDER... TARGET" only packs.
+/// "--pack FOLDER... TARGET" only packs bundles, "--pack-courses FOLDER TARGET" the sample courses.
 /// </summary>
 internal static class Program
 {
@@ -20,6 +20,11 @@ internal static class Program
     private static int Main(string[] args)
     {
         if (args.FirstOrDefault() == "--pack") return Pack(args[1..]);
+        if (args is ["--pack-courses", var courses, var target])
+        {
+            SampleCourses.Pack(courses, target);
+            return 0;
+        }
         var seconds = double.Parse(After("--seconds") ?? "Infinity", CultureInfo.InvariantCulture);
         var size = (After("--size") ?? "1600x900").Split('x');
         var first = args.FirstOrDefault() is { } argument && !argument.StartsWith("--") ? argument : "";

@@ -1,0 +1,131 @@
+using System.IO.Compression;
+using System.Text;
+using System.Text.Json.Nodes;
+using System.Xml;
+using System.Xml.Linq;
+
+namespace LocalServer;
+
+/// <summary>
+/// Makes course files and decks, as a school's server hands them out, from the texts that the authors of the sample
+/// courses write.
+/// </summary>
+public static class SampleCourses
+{
+    /// <summary>Where the static server has them.</summary>
+    private const string Place = "[VLVR]/courses/";
+
+    /// <summary>The folder tags of resources that are bundles; those lie beside the folder of the courses.</summary>
+    private static readonly Dictionary<string, string> BundleTags = new()
+    {
+        ["structure"] = "struct",
+        ["interactive"] = "iani",
+        ["animation"] = "sani",
+        ["task-flow"] = "gtf",
+        ["scene"] = "cuss",
+        ["object"] = "cuso",
+        ["knowledge-map"] = "kmap",
+    };
+
+    /// <summary>Writes the courses of a folder and all that they show below another folder.</summary>
+    public static void Pack(string folder, string target)
+    {
+        foreach (var file in Files(folder, "*.json")) Write(Path.Combine(target, Path.GetFileNameWithoutExtension(file) + ".course"), Course(folder, Read(file), target));
+        foreach (var kind in (string[])["texts", "pictures", "audio", "video", "web"])
+            foreach (var file in Files(Path.Combine(folder, kind), "*", SearchOption.AllDirectories))
+                File.Copy(file, Made(Path.Combine(target, Path.GetRelativePath(folder, file))), overwrite: true);
+        foreach (var deck in Directory.Exists(Path.Combine(folder, "slides")) ? Directory.GetDirectories(Path.Combine(folder, "slides")) : [])
+            WriteDeck(Path.Combine(target, "slides", Path.GetFileName(deck) + ".qvppt"), Files(deck, "*.png"));
+    }
+
+    private static XElement Course(string folder, JsonNode course, string target)
+    {
+        var content = course["content"]!.AsArray().Select(part => part!).ToList();
+        var resources = content.SelectMany(part => part["subjects"]?.AsArray().Select(subject => subject!) ?? [part])
+            .SelectMany(subject => subject["resources"]!.AsArray()).ToDictionary(resource => Text(resource!, "id"), resource => resource!);
+        foreach (var set in resources.Values.Where(resource => Text(resource, "kind") == "picture-set"))
+            WriteDeck(Path.Combine(target, Address(set)[Place.Length..]), set["files"]!.AsArray().Select(file => Path.Combine(folder, (string)file!)));
+        foreach (var subject in content.Where(part => Text(part, "type") == "subject")) Write(Path.Combine(target, Text(subject, "id") + ".subject"), Subject(subject));
+
+        var lines = new XElement("courseLines");
+        foreach (var path in course["lines"]!.AsArray())
+        {
+            var line = Read(Path.Combine(folder, "lines", Path.GetFileName((string)path!)));
+            var file = $"lines/{Text(line, "id")}.courseline";
+            var whole = Entry("courseLine", line, line["steps"]!.AsArray().Select(step =>
+                new XElement("courseNode", new XAttribute("name", Text(step!, "note")), Source(resources[Text(step!, "resource")]))));
+            Write(Path.Combine(target, file), whole);
+            // The first stands in the course whole; the others only say where they are, as long lines do.
+            lines.Add(lines.HasElements ? new XElement("courseLine", whole.Attributes(), new XAttribute("url", Place + file)) : whole);
+        }
+        var cover = $"covers/{Text(course, "id")}.png";
+        File.Copy(Path.Combine(folder, Text(course, "cover")), Made(Path.Combine(target, cover)), overwrite: true);
+        return Entry("course", course,
+            new XElement("thumbnailUrl", Place + cover),
+            new XElement("content", content.Select(part => Text(part, "type") == "subject" ? Subject(part) : Entry("chapter", part, part["subjects"]!.AsArray().Select(subject => Subject(subject!))))),
+            lines,
+            new XElement("kMaps", resources.Values.Where(resource => Text(resource, "kind") == "knowledge-map").Select(map => Source(map, "kMap"))));
+    }
+
+    /// <summary>A course line is no resource of a subject; it has a list of its own.</summary>
+    private static XElement Subject(JsonNode subject) =>
+        Entry("subject", subject, subject["resources"]!.AsArray().Where(resource => Text(resource!, "kind") != "course-line").Select(resource => Source(resource!)));
+
+    private static XElement Source(JsonNode resource, string name = "src")
+    {
+        var element = Entry(name, resource);
+        element.SetAttributeValue("url", Address(resource));
+        // The player takes any scene with an id for a scored one, and any other bundle whose id says so.
+        var (scored, kind) = ((bool)resource["scored"]!, Text(resource, "kind"));
+        if (kind == "scene" && !scored) element.SetAttributeValue("id", null);
+        else if (scored && BundleTags.ContainsKey(kind)) element.SetAttributeValue("id", Text(resource, "id") + "-score");
+        return element;
+    }
+
+    private static string Address(JsonNode resource)
+    {
+        var (kind, id, file) = (Text(resource, "kind"), Text(resource, "id"), Text(resource, "file"));
+        if (kind == "program") return "C:/Windows/System32/" + file;
+        if (kind == "slides") return $"{Place}{file}.qvppt";
+        if (kind == "picture-set") return $"{Place}pictures/{id}.pics";
+        if (kind == "quiz") return Place + Path.ChangeExtension(file, ".qzlib");
+        if (kind == "panorama") return $"{Place}panorama/{Path.GetFileNameWithoutExtension(file)}.pano";
+        if (!BundleTags.TryGetValue(kind, out var tag)) return Place + file;
+        // "md-pump-structure" is the bundle "pump[struct]"; a mission gives its own name.
+        var name = Text(resource, "mission") is { Length: > 0 } mission ? Path.GetFileNameWithoutExtension(mission) : id[(id.IndexOf('-') + 1)..].Replace("-" + kind, "");
+        return $"[VLVR]/{name}[{tag}]";
+    }
+
+    private static XElement Entry(string name, JsonNode from, params object?[] content) => new(name,
+        new XAttribute("id", Text(from, "id")), new XAttribute("name", Text(from, "name")),
+        from["intro"] is null ? null : new XElement("intro", Text(from, "intro")),
+        from["tags"] is not JsonArray tags ? null : new XElement("tags", tags.Select(tag => new XElement("tag", (string)tag!))),
+        content);
+
+    /// <summary>A deck is an archive of pictures, which are shown in the order of their names.</summary>
+    private static void WriteDeck(string file, IEnumerable<string> pages)
+    {
+        using var zip = new ZipArchive(File.Create(Made(file)), ZipArchiveMode.Create);
+        var number = 0;
+        foreach (var page in pages) zip.CreateEntryFromFile(page, $"{++number:00}{Path.GetExtension(page)}", CompressionLevel.NoCompression);
+    }
+
+    private static void Write(string file, XElement root)
+    {
+        using var writer = XmlWriter.Create(Made(file), new() { Indent = true, Encoding = new UTF8Encoding(false) });
+        root.Save(writer);
+    }
+
+    private static JsonNode Read(string file) => JsonNode.Parse(File.ReadAllText(file))!;
+
+    private static string Text(JsonNode node, string name) => (string?)node[name] ?? "";
+
+    private static IEnumerable<string> Files(string folder, string pattern, SearchOption depth = SearchOption.TopDirectoryOnly) =>
+        Directory.Exists(folder) ? Directory.GetFiles(folder, pattern, depth).Order(StringComparer.Ordinal) : [];
+
+    private static string Made(string file)
+    {
+        Directory.CreateDirectory(Path.GetDirectoryName(file)!);
+        return file;
+    }
+}

@@ -1,0 +1,40 @@
+using System.IO.Compression;
+using Engine.Files;
+using LocalServer;
+using Player.CourseModel;
+
+namespace Player.Tests.LocalServer;
+
+public class SampleCoursesTests : PlayerTest
+{
+    /// <summary>What nothing in the repository makes yet.</summary>
+    private static readonly SrcType[] Awaited = [SrcType.QuizLib, SrcType.Pano];
+
+    [Fact]
+    public void CoursesOpenAndWhatTheyListIsThere()
+    {
+        var root = Path.Combine(Folders.Persistent, "served");
+        SampleCourses.Pack(Path.Combine(AppContext.BaseDirectory, "courses"), Path.Combine(root, "courses"));
+        QVSrcCell.netUrlPrefix = root;
+        var kinds = new HashSet<SrcType>();
+        foreach (var name in (string[])["laboratory-safety", "analytical-chemistry", "machine-design"])
+        {
+            var course = new QVCourse($"[VLVR]/courses/{name}.course");
+            course.LoadCourseXML(Disk.ReadText(course.Url));
+            Assert.True(course.SubjectsList is [.., QVChapter or QVSubject] && course.SubjectsList.OfType<QVSubject>().Any() && course.SubjectsList.OfType<QVChapter>().Any());
+            foreach (var source in course.SrcsList.Concat(course.CourseLinesList.SelectMany(line => line.SourcesList)))
+            {
+                kinds.Add(source.Type);
+                if (source.Type is SrcType.EXE || Awaited.Contains(source.Type) || CourseSrcUtility.IsBundleSrc(source.Url)) continue;
+                Assert.True(File.Exists(source.Url), source.Url);
+            }
+            var line = course.CourseLinesList.Single(line => !line.haveLoaded);
+            line.LoadContent(Xml.Load(line.Url), updateInfo: false);
+            Assert.True(line.SourcesList.Count > 2 && line.SourcesList.All(source => course.SrcsList.Any(known => known.Url == source.Url)));
+        }
+        Assert.True(kinds.Count >= 15 && !kinds.Contains(SrcType.Undefine));
+
+        using var deck = ZipFile.OpenRead(Path.Combine(root, "courses/slides/lab-safety.qvppt"));
+        Assert.Equal(("01.png", 12), (deck.Entries[0].Name, deck.Entries.Count));
+    }
+}
