@@ -51,8 +51,14 @@ public static partial class HTTPUtility
     }
 
     /// <param name="para">Pairs of a name, "=" and a value, joined by "&amp;".</param>
-    public static IEnumerator<IWait?> RequestPostWithFormData(string url, string para, Action<object>? callback, string dateType, string _token, Action<string>? failedCallBack) =>
-        Post(Authorize(Request.Post(url, Fill(new Form(), para)), _token), callback, dateType, failedCallBack);
+    /// <param name="fields">More of them, whose values may hold anything.</param>
+    public static IEnumerator<IWait?> RequestPostWithFormData(string url, string para, Action<object>? callback, string dateType, string _token, Action<string>? failedCallBack,
+        params (string Name, string Value)[] fields)
+    {
+        var form = Fill(new Form(), para);
+        foreach (var (name, value) in fields) form.Add(name, value);
+        return Post(Authorize(Request.Post(url, form), _token), callback, dateType, failedCallBack);
+    }
 
     private static IEnumerator<IWait?> Post(Request request, Action<object>? callback, string dateType, Action<string>? failedCallBack,
         string missing = "网络连接失败，请检查网络，或联系管理员。")
