@@ -74,6 +74,8 @@ internal static class InputQueue
                 if (down) Keyboard.Strike(happened.Key);
                 return true;
             case InputKind.Text or InputKind.Composition:
+                // A press that came before may give the focus to another field, but only after this.
+                if (Mouse.Buttons.Changed || Touches.AnyBegan || blocked[1] || blocked[2]) return false;
                 // Keys that edit a text are read after all letters of the frame.
                 if (Keyboard.HasStruck(static key => !IsModifier(key) && !IsSign(key))) return false;
                 if (Focus.Current is ITextTarget target) Tell(target, happened);

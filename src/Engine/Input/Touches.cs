@@ -23,6 +23,8 @@ public static class Touches
     public static IReadOnlyList<Touch> All => Down;
     public static int Count => Down.Count;
 
+    internal static bool AnyBegan => Down.Exists(static touch => touch.Phase == TouchPhase.Began);
+
     internal static void BeginFrame()
     {
         Down.RemoveAll(static touch => touch.Phase is TouchPhase.Ended or TouchPhase.Cancelled);

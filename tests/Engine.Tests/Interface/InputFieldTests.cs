@@ -33,6 +33,20 @@ public class InputFieldTests : EngineTest
     }
 
     [Fact]
+    public void LettersTypedRightAfterTheClickReachTheFieldThoughTheFrameWasSlow()
+    {
+        var field = Add("InputField");
+        ScriptedInput.Move(960, 540);
+        ScriptedInput.Press();
+        ScriptedInput.Release();
+        ScriptedInput.Type("ax");
+        ScriptedInput.Strike(Key.Backspace);
+        ScriptedInput.Type("b");
+        Frames(5);
+        Assert.Equal("ab", field.Text);
+    }
+
+    [Fact]
     public void TypingAndKeysEditTheText()
     {
         var field = Add("InputField");
