@@ -51,6 +51,7 @@ public static class Clipboard
 {
     private static string own = "";
 
+    /// <exception cref="InvalidOperationException">The system does not take the text.</exception>
     public static string Text
     {
         get => Window.Current?.Sdl.ClipboardText ?? own;

@@ -3,6 +3,7 @@ using Engine.Animation.Tweens;
 using Engine.Audio;
 using Engine.Rendering;
 using Engine.Scenes;
+using RARadiz;
 
 namespace Player.Controllers;
 
@@ -48,25 +49,11 @@ public static class CtrllerUtility
         presetCamTargets = cameras.Count == 0 ? null : [.. cameras.Select(camera => ParsePreCamTarget(camera, 1))];
     }
 
-    /// <summary>The box around everything visible at and below an object. The first renderer counts even if it is switched off.</summary>
-    public static Bounds GetBounds(SceneObject? targetGO)
-    {
-        if (targetGO == null) return default;
-        var renderers = targetGO.GetAllBelow<Renderer>(inactiveToo: true);
-        var box = renderers.Count == 0 ? default : renderers[0].Bounds;
-        foreach (var renderer in renderers)
-            if (renderer.Enabled) box = box.Union(renderer.Bounds);
-        return box;
-    }
+    /// <summary>The box around everything at and below an object, hidden parts included.</summary>
+    public static Bounds GetBounds(SceneObject? targetGO) => GeneralUtility.GetBounds(targetGO, inactiveToo: true);
 
-    /// <summary>The box around those of several objects that have a surface.</summary>
-    public static Bounds GetBounds(SceneObject[]? targetGOs)
-    {
-        var box = default(Bounds);
-        foreach (var target in targetGOs ?? [])
-            if (target != null && target.GetBelow<MeshRenderer>(inactiveToo: true) is not null) box = box.Union(GetBounds(target));
-        return box;
-    }
+    /// <summary>The box around those of several objects that have a surface, hidden parts included.</summary>
+    public static Bounds GetBounds(SceneObject[]? targetGOs) => GeneralUtility.GetBounds(targetGOs, inactiveToo: true);
 
     /// <summary>What an object must be scaled by for the diagonal of its box to get a length; 1 if nothing of it can be seen.</summary>
     public static float GetScaleFactorInBounds(SceneObject targetGO, float qiWangKongJianDuiJiaoChang)

@@ -1,4 +1,5 @@
 using Engine.Files;
+using Engine.Hosting;
 
 namespace Player.CourseModel;
 
@@ -6,12 +7,10 @@ namespace Player.CourseModel;
 public static class MsPinYinHelper
 {
     /// <summary>The first letter of each Chinese character's usual reading; everything else stays.</summary>
-    public static string FirstPinYin(string chinese) =>
-        string.Concat(chinese.Select(sign => Pinyin.Readings(sign) is [var first, ..] ? first[0] : sign));
+    public static string FirstPinYin(string chinese) => Spell(chinese, reading => reading[..1], "首字母转化出错！");
 
     /// <summary>The usual readings without their tones; everything else stays.</summary>
-    public static string PinYin(string chinese) =>
-        string.Concat(chinese.Select(sign => Pinyin.Readings(sign) is [var first, ..] ? first[..^1] : sign.ToString()));
+    public static string PinYin(string chinese) => Spell(chinese, reading => reading[..^1], "全拼转化出错！");
 
     public static bool IsPolyphone(char chr) => PinYinCount(chr) > 1;
 
@@ -24,4 +23,17 @@ public static class MsPinYinHelper
     public static int StrokeNumber(char chr) => Pinyin.Strokes(chr);
 
     public static int StrokeNumber(string chinese) => chinese.Sum(StrokeNumber);
+
+    private static string Spell(string chinese, Func<string, string> part, string problem)
+    {
+        try
+        {
+            return string.Concat(chinese.Select(sign => Pinyin.Readings(sign) is [var usual, ..] ? part(usual) : sign.ToString()));
+        }
+        catch (Exception e)
+        {
+            Log.Error(problem + e.Message);
+            return "";
+        }
+    }
 }

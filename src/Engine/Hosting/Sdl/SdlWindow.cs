@@ -142,7 +142,10 @@ internal sealed unsafe class SdlWindow : IDisposable
     public string ClipboardText
     {
         get => SDL_HasClipboardText() ? SDL_GetClipboardText() ?? "" : "";
-        set => SDL_SetClipboardText(value);
+        set
+        {
+            if (!SDL_SetClipboardText(value)) throw new InvalidOperationException(SDL_GetError());
+        }
     }
 
     public void Swap() => SDL_GL_SwapWindow(window);
