@@ -61,6 +61,7 @@ public sealed class Box : Graphic
     protected internal override void Paint(SKCanvas canvas, float width, float height)
     {
         var area = SKRect.Create(width, height);
+        if (FocusRing && RingIsCut()) area.Inflate(-Controls.RingReach, -Controls.RingReach);
         var radius = MathF.Min(Radius, MathF.Min(width, height) / 2);
         if (Corners != Corners.All)
         {
@@ -72,6 +73,14 @@ public sealed class Box : Graphic
         Brush.Edge(canvas, area, radius, Edge, EdgeWidth);
         if (TopLight) Brush.TopLight(canvas, area, radius);
         if (FocusRing) Brush.FocusRing(canvas, area, radius);
+    }
+
+    /// <summary>The rows of a list fill it from side to side: there the row makes room for its ring.</summary>
+    private bool RingIsCut()
+    {
+        if (Owner.Driver is not Rect own || Owner.GetAbove<Clip>() is not { } clip || clip.Owner.Driver is not Rect view) return false;
+        var (low, _, high, _) = own.WorldCorners;
+        return clip.Owner.PointToLocal(low).X - Controls.RingReach < view.LocalMin.X || clip.Owner.PointToLocal(high).X + Controls.RingReach > view.LocalMax.X;
     }
 
     private void Set<T>(ref T field, T value)

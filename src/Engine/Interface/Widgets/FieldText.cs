@@ -20,7 +20,7 @@ public sealed class FieldText : Graphic
 
     public FieldText() => AcceptsPointers = false;
 
-    /// <summary>Half of the caret's width, when it stands at either end.</summary>
+    /// <summary>The caret's width, when it stands behind the last letter that fits.</summary>
     protected internal override float Overflow => CaretRoom;
 
     /// <summary>Whether there are more lines than the field shows.</summary>
@@ -89,14 +89,15 @@ public sealed class FieldText : Graphic
         if (half.Text.Length > 0)
             foreach (var part in shown.Selection(edit.Caret, edit.Caret + half.Text.Length))
                 Brush.Line(canvas, part.Left, part.Bottom + top - 2, part.Right, part.Bottom + top - 2, Theme.ColorOf("accent"), 1.5f);
-        if (field.CaretShown && !field.ReadOnly) Brush.Fill(canvas, SKRect.Create(caret.X - 1, caret.Y + top + 3, 2, 22), 1, Theme.ColorOf("accent"));
+        if (field.CaretShown && !field.ReadOnly) Brush.Fill(canvas, SKRect.Create(caret.X, caret.Y + top + 3, 2, 22), 1, Theme.ColorOf("accent"));
         canvas.Restore();
         if (field.IsFocused) TellCaret(caret.X - shift.X, caret.Y - shift.Y + top);
     }
 
     private void TellCaret(float x, float y)
     {
-        if (Owner.Driver is not Rect rect) return;
+        // An input method shows nothing in the world.
+        if (Owner.Driver is not Rect rect || Owner.GetAbove<Canvas>() is { InWorld: true }) return;
         var corner = Owner.PointToWorld(new(rect.LocalMin.X + x, rect.LocalMax.Y - y - 28, 0));
         var scale = Owner.WorldScale;
         TextInput.PlaceCaret(corner.X, corner.Y, 2 * scale.X, 28 * scale.Y);

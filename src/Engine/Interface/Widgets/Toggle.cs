@@ -15,7 +15,7 @@ public sealed class Toggle : Widget, IPointerClickHandler, ISubmitHandler
 
     [Authored] public ToggleLook Look { get; set { field = value; RefreshLook(); } }
 
-    /// <summary>The toggles of which only one is on; the nearest group above if none is named.</summary>
+    /// <summary>The toggles of which only one is on. If none is named, choices join the nearest group above; switches and check boxes do not.</summary>
     [Authored]
     public ToggleGroup? Group
     {
@@ -98,7 +98,7 @@ public sealed class Toggle : Widget, IPointerClickHandler, ISubmitHandler
 
     private void Join()
     {
-        var wanted = named != null ? named : Owner.GetAbove<ToggleGroup>();
+        var wanted = named != null || Look is ToggleLook.Switch or ToggleLook.CheckBox ? named : Owner.GetAbove<ToggleGroup>();
         if (joined != null && joined != wanted) joined.Leave(this);
         joined = wanted;
         if (joined != null) joined.Join(this);

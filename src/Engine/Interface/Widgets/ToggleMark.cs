@@ -26,7 +26,8 @@ public sealed class ToggleMark : Graphic, IMeasured
             case ToggleLook.Tab when toggle.IsOn: Controls.TabLine(canvas, SKRect.Create(width, height)); break;
             case ToggleLook.Tab: break;
             case ToggleLook.Radio: Controls.Radio(canvas, area, state, toggle.OnPaper); break;
-            default: Controls.Radio(canvas, area, state & ~WidgetState.Focused, toggle.OnPaper); break; // the option itself has the ring
+            // The option itself shows that it is hovered or focused.
+            default: Controls.Radio(canvas, area, state & ~(WidgetState.Focused | WidgetState.Hovered), toggle.OnPaper); break;
         }
     }
 
