@@ -119,6 +119,7 @@ public sealed class BundleLoad : IWait
                 load.Progress = 0.5f;
                 foreach (var path in bundle is null ? [] : bundle.AssetNames.Take(1).Concat(bundle.ScenePaths.Take(1)))
                     if (path.EndsWith(".xml", StringComparison.OrdinalIgnoreCase)) SceneFile.Read(bundle!.Source, path)?.LoadAssets();
+                    else if (path.IndexOf(".glb", StringComparison.OrdinalIgnoreCase) is > 0 and var end) Assets.Load(typeof(Models.Model), bundle!.Source, path[..(end + 4)]);
             }
             catch (Exception e) { Log.Error($"{name} cannot be read", e); }
             MainThread.Post(() => (load.Bundle, load.Progress, load.IsDone) = (bundle, 1, true));

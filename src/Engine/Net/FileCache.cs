@@ -6,6 +6,9 @@ namespace Engine.Net;
 /// <param name="shipped">A second folder that came with the program and is only read.</param>
 public sealed class FileCache(string folder, string? shipped = null)
 {
+    /// <summary>After so many bytes the rest of a file is asked for anew.</summary>
+    public long BytesPerRequest { get; init; } = long.MaxValue;
+
     /// <summary>The file name for an address: 32 hexadecimal digits, always the same ones.</summary>
     public static string NameOf(string key) => Digest.Md5(key);
 
@@ -17,6 +20,6 @@ public sealed class FileCache(string folder, string? shipped = null)
     public Download Open(string address, string? key = null, Action<Download>? done = null)
     {
         var name = NameOf(key ?? address);
-        return Download.Open(address, Path.Combine(folder, name), shipped is null ? null : Path.Combine(shipped, name), done);
+        return Download.Open(address, Path.Combine(folder, name), shipped is null ? null : Path.Combine(shipped, name), BytesPerRequest, done);
     }
 }

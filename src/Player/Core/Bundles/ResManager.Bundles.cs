@@ -1,0 +1,70 @@
+using Engine.Hosting;
+using Engine.Rendering;
+using Engine.Routines;
+using Engine.Scenes;
+using Player.Controllers;
+using RARadiz;
+
+namespace Player.Core;
+
+// Bundles: objects to work with, and scenes that take the place of the present one.
+public sealed partial class ResManager
+{
+    private Routine? sceneChange;
+
+    /// <summary>Brings the bundles of servers; made with the loader if its object has none.</summary>
+    public static FileDownloader fileDownloader
+    {
+        get
+        {
+            var owner = Instance.Owner;
+            return owner.Get<FileDownloader>() is { } present ? present : owner.Add<FileDownloader>();
+        }
+    }
+
+    /// <summary>Hands over a copy of the object that a bundle is about, or tells why there is none. The copy belongs to the caller.</summary>
+    public void LoadBundleObjFromStreamingAssetsPath(string path, Action<SceneObject?>? loaded, Action<float>? progress = null, Action<string>? failed = null)
+    {
+        if (GetAssetInfo(path, loaded) is { } info) StartRoutine(info.GetBundleObjFromStreamingAssetsPath(Take, progress, failed));
+        else Log.Info("_assetInfo==null:" + path);
+
+        void Take(SceneObject template)
+        {
+            var copy = Instantiate(template, loaded);
+            var rendering = RenderManager.Instance;
+            // The caller may have thrown it away already.
+            if (copy == null || rendering == null || RenderManager.IsURPMaterial(copy)) return;
+            SilenceCameras();
+            rendering.UpdateChildrenRendererToURPMaterial(copy);
+            rendering.InitializeLineRenderInfo(Owner);
+        }
+    }
+
+    /// <summary>Puts a bundle's scene in the place of the present one. While one is on its way, others are refused.</summary>
+    public void LoadBundleSceneFromStreamingAssetsPath(string path, Texture? thumbnail, Action? loaded, Action<float>? progress = null, Action<string>? failed = null)
+    {
+        if (GetAssetInfo(path) is not { } info) return;
+        if (sceneChange is { IsDone: false })
+        {
+            failed?.Invoke("正在切换场景，请稍候");
+            return;
+        }
+        sceneChange = StartRoutine(info.GetBundleSceneFromStreamingAssetsPath(thumbnail, () =>
+        {
+            // Whoever is told may ask for the next scene at once.
+            sceneChange = null;
+            loaded?.Invoke();
+            SilenceCameras();
+        }, progress, problem =>
+        {
+            sceneChange = null;
+            failed?.Invoke(problem);
+        }));
+    }
+
+    /// <summary>Cameras inside loaded content mark views; only the rig's draw and hear.</summary>
+    private void SilenceCameras()
+    {
+        foreach (var camera in Owner.GetAllBelow<Camera>(inactiveToo: true)) CtrllerUtility.Silence(camera);
+    }
+}

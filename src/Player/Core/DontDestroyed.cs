@@ -1,0 +1,40 @@
+using Engine.Hosting;
+using Engine.Scenes;
+using Player.Controllers;
+
+namespace Player.Core;
+
+/// <summary>On the object that stays through every change of scenes: sets how often a second the picture is drawn, and counts it.</summary>
+public sealed class DontDestroyed : Component
+{
+    public int FrameRate = 60;
+
+    /// <summary>Kept with the scenes that set it; nothing acts on it.</summary>
+    public float UpdateInterval;
+
+    [NotAuthored] public float m_LastUpdateTime, m_FrameCount;
+
+    /// <summary>The pictures a second that were drawn lately.</summary>
+    public static float m_FPS;
+
+    private bool rateSet;
+
+    protected override void OnWake() => Owner.KeepAcrossScenes();
+
+    protected override void OnStart() => (m_LastUpdateTime, m_FPS) = ((float)Time.Real, 0);
+
+    protected override void OnUpdate()
+    {
+        // The rig comes with the main scene, later than this object.
+        if (!rateSet && CtrllerManager.instance is var manager && manager != null)
+        {
+            rateSet = true;
+            if (manager.interactiveType is InteractiveType.MouseCtrller3rdPSAtNormalPC or InteractiveType.TouchCtrller3rdPSAtPad
+                or InteractiveType.TarpanXEdge or InteractiveType.PicoVR or InteractiveType.TarpanMR) App.FrameRate = FrameRate;
+        }
+        m_FrameCount++;
+        var passed = (float)Time.Real - m_LastUpdateTime;
+        if (passed < 1) return;
+        (m_FPS, m_LastUpdateTime, m_FrameCount) = (m_FrameCount / passed, (float)Time.Real, 0);
+    }
+}
