@@ -29,6 +29,7 @@ internal static class FocusKeys
                 Focus.KeyUsed();
                 pressed.Submit();
                 break;
+            case Key.PageUp or Key.PageDown or Key.Home or Key.End when current is not ITextTarget: Scroll(key); break;
             case Key.Left or Key.Up or Key.Right or Key.Down when Focus.TakesArrows:
                 Focus.KeyUsed();
                 if (current is IAdjustable value) value.Adjust(key is Key.Right or Key.Up ? 1 : -1);
@@ -54,6 +55,18 @@ internal static class FocusKeys
         if (window != null && window.onEscape.IsSet) window.onEscape.Invoke();
         else if (Find(ButtonLook.Close) is { } close) close.Submit();
         else Focus.Set(null);
+    }
+
+    /// <summary>Pages through the view that holds the focus, or else the one under the mouse.</summary>
+    private static void Scroll(Key key)
+    {
+        var from = Focus.Current is Component current ? current.Owner : null;
+        var view = from == null ? null : from.GetAbove<ScrollView>();
+        if (view == null && Pointers.Mouse.Target != null) view = Pointers.Mouse.Target.GetAbove<ScrollView>();
+        if (view == null || view.viewport == null || view.content == null) return;
+        // A line of the old page stays in sight.
+        var page = MathF.Max(view.viewport.Size.Y - 48, 48);
+        view.ScrollBy(0, key switch { Key.PageUp => -page, Key.PageDown => page, Key.Home => -view.content.Size.Y, _ => view.content.Size.Y });
     }
 
     private static Button? Find(ButtonLook look)

@@ -51,10 +51,53 @@ public class GalleryTests : EngineTest
         var bar = behind.Find("TitleBar")!.Get<Rect>()!;
         Assert.False(behind.Get<WindowFrame>()!.IsFront);
         Drag(bar.WorldCorners.UpperLeft.X + 150, bar.WorldCorners.UpperLeft.Y - 20, 100, -50);
-        Assert.Equal((760, 610), (bar.WorldCorners.UpperLeft.X, bar.WorldCorners.UpperLeft.Y));
+        Assert.Equal((740, 606), (bar.WorldCorners.UpperLeft.X, bar.WorldCorners.UpperLeft.Y));
         Assert.True(behind.Get<WindowFrame>()!.IsFront && !guide.Get<WindowFrame>()!.IsFront);
         Drag(bar.WorldCorners.UpperLeft.X + 150, bar.WorldCorners.UpperLeft.Y - 20, -3000, 3000);
         Assert.Equal((80, 1080), (bar.WorldCorners.UpperRight.X, bar.WorldCorners.UpperRight.Y));
+    }
+
+    [Fact]
+    public void TheButtonsOfAWindowMinimizeMaximizeAndCloseIt()
+    {
+        Screen.Resize(1920, 1080);
+        SceneLoad.Place(SceneFile.Read(Store.Source, "gallery/windows.xml")!);
+        Frames(3);
+        var (guide, shelf) = (World.Find("Guide")!, World.Find("Minimized")!);
+        var (rect, group) = (guide.Get<Rect>()!, guide.Get<Group>()!);
+        var place = rect.WorldCorners;
+        Click(guide.Find("TitleBar/MinBtn")!);
+        Seconds(0.2);
+        Assert.InRange(group.Alpha, 0.01f, 0.99f);
+        Seconds(0.2);
+        Assert.Equal((0, false), (group.Alpha, group.BlocksPointers));
+        var entry = shelf.Child(shelf.ChildCount - 1);
+        Assert.Equal("实训指导书", entry.Find("Label")!.Get<Label>()!.Text);
+        Click(entry);
+        Seconds(0.4);
+        Assert.Equal((1, true, 2), (group.Alpha, group.BlocksPointers, shelf.ChildCount));
+
+        Click(guide.Find("TitleBar/MaxBtn")!);
+        Assert.Equal(new(1920, 1080), rect.Size);
+        Assert.Equal(1080 - 56, guide.Find("Body/Sheet")!.Get<Rect>()!.Size.Y);
+        Click(guide.Find("TitleBar/MaxBtn")!);
+        Assert.Equal(place, rect.WorldCorners);
+
+        // Closed from its entry it is gone for good.
+        Click(guide.Find("TitleBar/MinBtn")!);
+        Seconds(0.4);
+        Click(shelf.Child(shelf.ChildCount - 1).Find("CloseBtn")!);
+        Seconds(0.4);
+        Assert.Equal((0, 2), (group.Alpha, shelf.ChildCount));
+    }
+
+    private static void Click(SceneObject element)
+    {
+        var (low, _, high, _) = element.Get<Rect>()!.WorldCorners;
+        ScriptedInput.Move((low.X + high.X) / 2 - 10, (low.Y + high.Y) / 2);
+        ScriptedInput.Press();
+        ScriptedInput.Release();
+        Frames(3);
     }
 
     private static void Drag(float x, float y, float byX, float byY)

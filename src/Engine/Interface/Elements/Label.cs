@@ -54,6 +54,9 @@ public sealed class Label : Graphic, IText, IMeasured
         }
     }
 
+    /// <summary>Keeps its colour whatever state the widget shows that it stands on, as a note in a row does.</summary>
+    [Authored] public bool OwnColor { get; set; }
+
     /// <summary>The size of the letters, where it differs from the style's.</summary>
     [Authored]
     public float FontSize

@@ -57,7 +57,7 @@ public static class Layouts
         var width = -1f;
         foreach (var component in element.Owner.Components)
             if (component is IMeasured measured && component.Enabled) width = MathF.Max(width, measured.PreferredWidth);
-        return MathF.Max(element.MinWidth, width);
+        return MathF.Max(element.MinWidth, element.MaxWidth > 0 ? MathF.Min(width, element.MaxWidth) : width);
     }
 
     internal static float PreferredHeight(Rect element, float width)

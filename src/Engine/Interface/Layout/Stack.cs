@@ -109,17 +109,18 @@ public sealed class Stack : Component, IMeasured
             shares += children[i].Grow;
         }
         var left = room - sum;
-        if (shares > 0)
-            for (var i = 0; i < children.Count; i++)
-                lengths[i] = MathF.Max(Vertical ? children[i].MinHeight : children[i].MinWidth, lengths[i] + left * children[i].Grow / shares);
-        else if (left < 0 && !Vertical)
+        for (var i = 0; shares > 0 && i < children.Count; i++)
         {
-            // Nobody offered to give way: the widest does, so that a long text is cut rather than pushed out.
-            var widest = 0;
-            for (var i = 1; i < children.Count; i++)
-                if (lengths[i] > lengths[widest]) widest = i;
-            if (children.Count > 0 && children[widest].WantedWidth < 0) lengths[widest] = MathF.Max(children[widest].MinWidth, lengths[widest] + left);
+            var length = MathF.Max(Vertical ? children[i].MinHeight : children[i].MinWidth, lengths[i] + (room - sum) * children[i].Grow / shares);
+            left += lengths[i] - length;
+            lengths[i] = length;
         }
+        if (left > -0.01f || Vertical) return;
+        // Nobody offered to give way, or not enough: the widest does, so that a long text is cut rather than pushed out.
+        var widest = -1;
+        for (var i = 0; i < children.Count; i++)
+            if (children[i].WantedWidth < 0 && (widest < 0 || lengths[i] > lengths[widest])) widest = i;
+        if (widest >= 0) lengths[widest] = MathF.Max(children[widest].MinWidth, lengths[widest] + left);
     }
 
     private float CrossWidth(Rect child, float inner) =>

@@ -1,6 +1,6 @@
 namespace Engine.Interface;
 
-public enum ButtonLook { Plain, Primary, Outlined, Text, Danger, Icon, Close, Bare }
+public enum ButtonLook { Plain, Primary, Outlined, Text, Danger, Icon, Close, Tool, Hint, Remove, Entry, Bare }
 
 public enum ChipLook { Plain, Accent, Ok, Warn, Err }
 
@@ -16,6 +16,10 @@ public static class Looks
         [ButtonLook.Danger] = (On("errSoft", "err"), On("errHover", "err"), On("errPressed", "err"), On("ink2", "off")),
         [ButtonLook.Icon] = (On("none", "text2"), On("ink3", "text1"), On("ink2", "text2"), On("none", "iconOff")),
         [ButtonLook.Close] = (On("none", "text2"), On("close", "white"), On("close", "white"), On("none", "iconOff")),
+        [ButtonLook.Tool] = (On("none", "text1"), On("ink3", "text1"), On("ink2", "text2"), On("none", "iconOff")),
+        [ButtonLook.Hint] = (On("none", "warn"), On("warnSoft", "warn"), On("none", "warn"), On("none", "iconOff")),
+        [ButtonLook.Remove] = (On("err", "onErr"), On("close", "white"), On("close", "white"), On("ink2", "off")),
+        [ButtonLook.Entry] = (On("ink2", "text1", icon: "text2"), On("ink4", "text1", icon: "text2"), On("ink3", "text2"), On("ink2", "off")),
         [ButtonLook.Bare] = (On("none", "text1"), On("none", "text1"), On("none", "text1"), On("none", "off")),
     };
 

@@ -35,6 +35,7 @@ public static class Theme
         ["warn"] = Hex("#F7C566"),
         ["warnSoft"] = Hex("#F7C566", 0.14f),
         ["err"] = Hex("#FF9585"),
+        ["onErr"] = Hex("#3A0E07"),
         ["errSoft"] = Hex("#FF9585", 0.14f),
         ["errHover"] = Hex("#FF9585", 0.22f),
         ["errPressed"] = Hex("#FF9585", 0.08f),

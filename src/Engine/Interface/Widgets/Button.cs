@@ -76,9 +76,7 @@ public class Button : Widget, IPointerClickHandler, ISubmitHandler
         if (Owner.Get<Box>() is { } box) box.Show(ground with { Fill = ground.Fill * Brightness }, State);
         if (marks != null) marks.Color = ground.Text;
         if (Look == ButtonLook.Bare) return;
-        var shown = marks != null ? 0 : 1;
-        foreach (var label in Owner.GetAllBelow<Label>(inactiveToo: true)) (label.Color, label.Bold) = (ground.Text with { A = ground.Text.A * shown }, ground.Bold);
-        foreach (var icon in Owner.GetAllBelow<Icon>(inactiveToo: true)) icon.Color = ground.Icon with { A = ground.Icon.A * shown };
+        Dress(ground, alpha: marks != null ? 0 : 1);
     }
 
     private IEnumerator<IWait?> ShowMarks()

@@ -1,3 +1,4 @@
+using System.Numerics;
 using Engine.Content;
 using Engine.Events;
 using Engine.Input;
@@ -8,7 +9,10 @@ namespace Engine.Interface;
 /// <summary>Picks one of several texts from a list that opens below it.</summary>
 public sealed class Dropdown : Widget, IPointerClickHandler, ISubmitHandler, IAdjustable
 {
+    private const int MostRows = 8;
+
     private SceneObject? list;
+    private Vector3 openedAt;
     private int value;
 
     public List<string> options = [];
@@ -64,6 +68,9 @@ public sealed class Dropdown : Widget, IPointerClickHandler, ISubmitHandler, IAd
 
     protected internal override void OnUpdate()
     {
+        if (list == null) return;
+        // Scrolled away, it would leave its list behind.
+        if (Owner.Position != openedAt) Close();
         if (list == null || !Mouse.Pressed(0)) return;
         var target = Pointers.Mouse.Target;
         if (target == null || !target.IsAtOrBelow(list) && !target.IsAtOrBelow(Owner)) Close();
@@ -81,12 +88,14 @@ public sealed class Dropdown : Widget, IPointerClickHandler, ISubmitHandler, IAd
     {
         var canvas = Owner.GetAbove<Canvas>();
         if (canvas == null || Owner.Driver is not Rect rect || Store.Create("DropdownList", canvas.Owner) is not { } made) return;
-        list = made;
+        (list, openedAt) = (made, Owner.Position);
+        var view = made.Find("List")!.Get<ScrollView>()!;
         Toggle? chosen = null;
         for (var i = 0; i < options.Count; i++)
         {
-            var (index, row) = (i, Store.Create("ListRow", made)!);
-            row.GetBelow<Label>()!.Text = options[i];
+            var (index, row) = (i, Store.Create("DropdownRow", view.content!.Owner)!);
+            row.Find("Label")!.Get<Label>()!.Text = options[i];
+            row.Find("Check")!.Active = i == value;
             var toggle = row.Get<Toggle>()!;
             toggle.SetIsOnWithoutNotify(i == value);
             if (i == value) chosen = toggle;
@@ -96,9 +105,12 @@ public sealed class Dropdown : Widget, IPointerClickHandler, ISubmitHandler, IAd
                 Close();
             });
         }
+        Layouts.Rebuild(view.content!);
+        view.Owner.Get<Rect>()!.Height = MathF.Min(view.content!.Size.Y, view.content!.Size.Y / Math.Max(1, options.Count) * MostRows);
         var ground = made.Get<Rect>()!;
         ground.Width = rect.Size.X;
         Layouts.Rebuild(ground);
+        if (chosen != null) view.Reveal(chosen.Owner.Get<Rect>()!);
         var scale = canvas.Owner.WorldScale.X;
         var (low, up, _, _) = rect.WorldCorners;
         var below = low.Y - (8 + ground.Size.Y) * scale > 0;

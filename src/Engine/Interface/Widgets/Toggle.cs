@@ -3,7 +3,7 @@ using Engine.Scenes;
 
 namespace Engine.Interface;
 
-public enum ToggleLook { Switch, CheckBox, Radio, Segment, Tab, Option, Row }
+public enum ToggleLook { Switch, CheckBox, Radio, Segment, Tab, Option, Row, ListedRow }
 
 public enum Judgement { None, Right, Wrong }
 
@@ -42,7 +42,7 @@ public sealed class Toggle : Widget, IPointerClickHandler, ISubmitHandler
     [Authored] public bool OnPaper { get; set { field = value; RefreshLook(); } }
 
     /// <summary>A row is opened by Enter; anything else is only chosen, and Enter is meant for the window.</summary>
-    public bool TakesEnter => Look == ToggleLook.Row;
+    public bool TakesEnter => Look is ToggleLook.Row or ToggleLook.ListedRow;
 
     public void SetIsOnWithoutNotify(bool value) => Set(value, tell: false);
 
@@ -85,14 +85,14 @@ public sealed class Toggle : Widget, IPointerClickHandler, ISubmitHandler
             ToggleLook.Tab => Looks.Tab(state),
             ToggleLook.Option => Looks.Option(state, OnPaper),
             ToggleLook.Row => Looks.ListRow(state),
+            ToggleLook.ListedRow => Looks.ListRow(state, onCard: true),
             ToggleLook.CheckBox or ToggleLook.Radio => Looks.MarkedRow(state, OnPaper),
             _ => null,
         };
         if (ground is not { } look) return;
         // The mark of a check box has the ring itself.
         if (Owner.Get<Box>() is { } box) box.Show(look, Look is ToggleLook.CheckBox or ToggleLook.Radio ? state & ~WidgetState.Focused : state);
-        foreach (var label in Owner.GetAllBelow<Label>(inactiveToo: true)) (label.Color, label.Bold) = (look.Text, look.Bold);
-        foreach (var icon in Owner.GetAllBelow<Icon>(inactiveToo: true)) icon.Color = look.Icon;
+        Dress(look);
         if (verdict != null) (verdict.Owner.Active, verdict.Glyph) = (Judged != Judgement.None, Judged == Judgement.Wrong ? "error" : "success");
     }
 

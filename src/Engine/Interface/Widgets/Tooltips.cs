@@ -48,7 +48,17 @@ internal static class Tooltips
                 if (label.IsCut) return (rect, label.Text);
             return null;
         }
+        // A text that stands by itself, such as a title or a cell of a table, does not take the pointer either.
+        foreach (var label in from.GetAllBelow<Label>())
+            if (label.Owner.Driver is Rect rect && IsUnderMouse(rect) && label.IsCut) return (rect, label.Text);
         return null;
+    }
+
+    private static bool IsUnderMouse(Rect rect)
+    {
+        var (low, _, high, _) = rect.WorldCorners;
+        var at = Pointers.Mouse.Position;
+        return at.X >= low.X && at.X < high.X && at.Y >= low.Y && at.Y < high.Y;
     }
 
     private static void Show(Rect owner, string text)

@@ -33,6 +33,9 @@ public abstract class Widget : Component, IFocusable, IPointerEnterHandler, IPoi
     /// <summary>It got the keyboard's focus, or lost it.</summary>
     public SceneEvent onFocusGained = new(), onFocusLost = new();
 
+    /// <summary>Shown as if it were being used in this way: for pages that explain or show what there is.</summary>
+    [Authored] public WidgetState Posing { get; set { field = value; RefreshLook(); } }
+
     public bool IsHovered { get; private set; }
     public bool IsPressed { get; private set; }
     public bool IsFocused { get; private set; }
@@ -40,7 +43,7 @@ public abstract class Widget : Component, IFocusable, IPointerEnterHandler, IPoi
     /// <summary>All of this as it is to be shown.</summary>
     protected WidgetState State =>
         !IsInteractable ? WidgetState.Locked
-        : (IsHovered ? WidgetState.Hovered : 0) | (IsPressed && IsHovered ? WidgetState.Pressed : 0) | (IsFocused && Focus.ByKeys ? WidgetState.Focused : 0);
+        : Posing | (IsHovered ? WidgetState.Hovered : 0) | (IsPressed && IsHovered ? WidgetState.Pressed : 0) | (IsFocused && Focus.ByKeys ? WidgetState.Focused : 0);
 
     public virtual bool CanFocus => IsActiveAndEnabled && IsInteractable;
 
@@ -76,6 +79,18 @@ public abstract class Widget : Component, IFocusable, IPointerEnterHandler, IPoi
 
     /// <summary>Shows the present state; called whenever it may have changed.</summary>
     protected abstract void ShowState();
+
+    /// <summary>Gives the texts and icons on it their colours; widgets and chips that stand on it have their own.</summary>
+    protected void Dress(in Ground look, float alpha = 1) => Dress(Owner, look, alpha);
+
+    private static void Dress(SceneObject at, in Ground look, float alpha)
+    {
+        foreach (var component in at.Components)
+            if (component is Label { OwnColor: false } label) (label.Color, label.Bold) = (look.Text with { A = look.Text.A * alpha }, look.Bold);
+            else if (component is Icon icon) icon.Color = look.Icon with { A = look.Icon.A * alpha };
+        foreach (var child in at.Children)
+            if (child.Get<Widget>() == null && child.Get<Chip>() == null) Dress(child, look, alpha);
+    }
 
     internal void RefreshLook()
     {

@@ -1,4 +1,5 @@
 using System.Numerics;
+using Engine.Animation.Tweens;
 using Engine.Hosting;
 using Engine.Scenes;
 
@@ -6,12 +7,15 @@ namespace Engine.Interface;
 
 /// <summary>
 /// Makes an element a window among others: a press brings it to the front, where it throws the larger shadow; its bar
-/// drags it, and the bar always stays within reach.
+/// drags it, and the bar always stays within reach. A closed window stays active, transparent and lets the pointer through.
 /// </summary>
 public sealed class WindowFrame : Component, IPointerDownHandler, IDragHandler
 {
+    private const float FadeTime = 0.3f;
+
     private bool dragging;
     private bool? wasFront;
+    private (Vector2 AnchorMin, Vector2 AnchorMax, Vector2 Offset, Vector2 SizeDelta, bool FitHeight)? before;
 
     /// <summary>The title bar; only what begins there drags the window.</summary>
     public Rect? bar;
@@ -29,7 +33,48 @@ public sealed class WindowFrame : Component, IPointerDownHandler, IDragHandler
         }
     }
 
+    public bool IsMaximized => before is not null;
+
     public void BringToFront() => Owner.SetAsLastSibling();
+
+    public void Open()
+    {
+        BringToFront();
+        Fade(open: true);
+    }
+
+    public void Close() => Fade(open: false);
+
+    /// <summary>Leaves only an entry in the bar for minimised windows; without such a bar nothing happens.</summary>
+    public void Minimize()
+    {
+        var canvas = Owner.GetAbove<Canvas>();
+        var shelf = canvas == null ? null : canvas.Owner.GetBelow<WindowBar>(inactiveToo: true);
+        if (shelf == null) return;
+        shelf.Add(this);
+        Close();
+    }
+
+    /// <summary>As large as the parent, and back to where it was.</summary>
+    public void SwitchMaximized()
+    {
+        if (Owner.Driver is not Rect rect) return;
+        var stack = Owner.Get<Stack>();
+        if (before is { } old)
+        {
+            (rect.AnchorMin, rect.AnchorMax, rect.Offset, rect.SizeDelta) = (old.AnchorMin, old.AnchorMax, old.Offset, old.SizeDelta);
+            if (stack != null) stack.FitHeight = old.FitHeight;
+            before = null;
+        }
+        else
+        {
+            before = (rect.AnchorMin, rect.AnchorMax, rect.Offset, rect.SizeDelta, stack != null && stack.FitHeight);
+            if (stack != null) stack.FitHeight = false;
+            (rect.AnchorMin, rect.AnchorMax, rect.SizeDelta) = (Vector2.Zero, Vector2.One, Vector2.Zero);
+            rect.Offset = Vector2.Zero;
+        }
+        if (bar != null && bar.Owner.Find("MaxBtn/Icon") is var found && found != null && found.Get<Icon>() is { } icon) icon.Glyph = IsMaximized ? "win-restore" : "win-maximize";
+    }
 
     public void OnPointerDown(PointerEvent pointer) => BringToFront();
 
@@ -38,7 +83,7 @@ public sealed class WindowFrame : Component, IPointerDownHandler, IDragHandler
         if (bar == null) return;
         var (low, _, high, _) = bar.WorldCorners;
         var at = pointer.PressPosition;
-        dragging = at.X >= low.X && at.X < high.X && at.Y >= low.Y && at.Y < high.Y;
+        dragging = !IsMaximized && at.X >= low.X && at.X < high.X && at.Y >= low.Y && at.Y < high.Y;
     }
 
     public void OnDrag(PointerEvent pointer)
@@ -63,9 +108,16 @@ public sealed class WindowFrame : Component, IPointerDownHandler, IDragHandler
         if (bar != null && bar.Owner.GetBelow<Label>() is { } title) (title.Color, title.Bold) = (Theme.ColorOf(front ? "text1" : "text2"), front);
     }
 
+    private void Fade(bool open)
+    {
+        var group = Owner.GetOrAdd<Group>();
+        group.Interactable = group.BlocksPointers = open;
+        Tween.Alpha(group, open ? 1 : 0, FadeTime);
+    }
+
     private void KeepInReach()
     {
-        if (bar == null) return;
+        if (bar == null || IsMaximized) return;
         const float handle = 80; // enough of the bar to take hold of
         var (low, _, high, _) = bar.WorldCorners;
         var x = high.X < handle ? handle - high.X : low.X > Screen.Width - handle ? Screen.Width - handle - low.X : 0;
