@@ -12,7 +12,7 @@ namespace Player.CourseModel;
 /// </summary>
 public class QVSrcCell
 {
-    private const string StaticRootMark = "[VLVR]";
+    internal const string StaticRootMark = "[VLVR]";
 
     /// <summary>What a leading "[VLVR]" stands for; set when the settings are known.</summary>
     public static string netUrlPrefix = "";

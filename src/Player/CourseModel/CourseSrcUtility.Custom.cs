@@ -1,0 +1,154 @@
+using Engine.Files;
+using Engine.Hosting;
+using Engine.Routines;
+using Player.Core;
+
+namespace Player.CourseModel;
+
+// The folder "Custom" with what the learner has taken in: a package or a bundle is a folder in it, anything else a file.
+public sealed partial class CourseSrcUtility
+{
+    private const string Custom = "Custom";
+
+    /// <summary>Imports and removals take turns.</summary>
+    private static readonly Lock CustomFiles = new();
+
+    private static string CustomFolder => Path.Combine(Folders.Persistent, Custom);
+
+    /// <summary>Takes in a file of this machine, of a bundle its whole folder; asks before it goes over one of the same name.</summary>
+    /// <param name="done">Gets the file's address below <see cref="Folders.Persistent"/>.</param>
+    public void CopySrcToPersitentPath(string oriSrcPath, Action<string>? done, Action? fail)
+    {
+        if (Disk.Find(oriSrcPath) is not { } file || !File.Exists(file)) return;
+        file = Path.GetFullPath(file);
+        var source = WholeOf(file);
+        var address = Path.Combine(Custom, Path.GetRelativePath(Path.GetDirectoryName(source)!, file)).Replace('\\', '/');
+        AskBeforeReplacing(Path.GetFileName(source), "同名资源已经存在,是否替换？", () =>
+        {
+            ShowWaiting("正在导入资源");
+            StartRoutine(source == file ? CopySourceCoroutine(file, Copied, fail) : CopyFolderCoroutine(source, Copied, fail));
+        });
+
+        void Copied() => done?.Invoke(address);
+    }
+
+    public IEnumerator<IWait?> CopyFolderCoroutine(string oriFolderPath, Action? done, Action? fail) => Copy(oriFolderPath, CopyFolderToFolder, done, fail);
+
+    public IEnumerator<IWait?> CopySourceCoroutine(string oriSourcePath, Action? done, Action? fail) => Copy(oriSourcePath, CopyFile, done, fail);
+
+    /// <summary>Copies a folder with all that it holds into another one, over files of the same name.</summary>
+    public static void CopyFolderToFolder(string oriFolder, string destParentFolder)
+    {
+        var copy = Path.Combine(destParentFolder, Path.GetFileName(Path.TrimEndingDirectorySeparator(oriFolder)));
+        Directory.CreateDirectory(copy);
+        foreach (var file in Directory.GetFiles(oriFolder)) CopyFile(file, copy);
+        foreach (var folder in Directory.GetDirectories(oriFolder)) CopyFolderToFolder(folder, copy);
+    }
+
+    /// <summary>Deletes the whole of what was taken in, given the address of its file, and never anything else.</summary>
+    /// <param name="done">Gets the address.</param>
+    public void RemoveCustomSourceFromPersitentPath(string urlInPersistent, Action<string>? done, Action? fail)
+    {
+        ShowWaiting("正在删除资源，请稍候");
+        Log.Info("urlInPersistent:" + urlInPersistent);
+        StartRoutine(Work("删除资源失败。", () => ItemOf(urlInPersistent) is { } item && Disk.Delete(Path.Combine(CustomFolder, item)), deleted =>
+        {
+            if (deleted) done?.Invoke(urlInPersistent);
+            else fail?.Invoke();
+        }, fail));
+    }
+
+    /// <summary>What a picked file is a part of: the folder of its bundle, or only the file.</summary>
+    private static string WholeOf(string file)
+    {
+        var whole = Path.GetDirectoryName(file)!;
+        var forOneSystem = Platform.IsSystemFolder(Path.GetFileName(whole));
+        if (forOneSystem) whole = Path.GetDirectoryName(whole)!;
+        var tagged = whole.EndsWith(']') && ParseType(whole) is not SrcType.Undefine and var type && type == ParseType(file);
+        // A bundle in "/Windows" is no reason to copy the whole disk.
+        return tagged || forOneSystem && IsBundleSrc(file) && Path.GetFileName(whole).Length > 0 ? whole : file;
+    }
+
+    /// <summary>The first thing in "Custom" on the way to an address; none if the address leads elsewhere or to "Custom" itself.</summary>
+    private static string? ItemOf(string address)
+    {
+        var path = Path.GetFullPath(Address.Resolve(Folders.Persistent, address.Replace('\\', '/')));
+        return Below(CustomFolder, path) is { } rest and not "." ? rest.Split(Path.DirectorySeparatorChar)[0] : null;
+    }
+
+    /// <summary>The way from a folder to what lies in it, "." for the folder itself; none to what lies outside.</summary>
+    private static string? Below(string folder, string path)
+    {
+        var way = Path.GetRelativePath(folder, path);
+        return Path.IsPathRooted(way) || way.Split(Path.DirectorySeparatorChar)[0] == ".." ? null : way;
+    }
+
+    private static void AskBeforeReplacing(string name, string question, Action import)
+    {
+        if (!Disk.Exists(Path.Combine(CustomFolder, name))) import();
+        else if (MsgWinManager.Instance is var box && box != null) box.ShowMsg(question, "确定", import);
+    }
+
+    private static IEnumerator<IWait?> Copy(string source, Action<string, string> copy, Action? done, Action? fail) => Import("导入资源失败。", folder =>
+    {
+        if (Below(source, Path.Combine(CustomFolder, Path.GetFileName(source))) is not null) throw new IOException("所选的资源就在导入文件夹中。");
+        copy(source, folder);
+        return source;
+    }, _ => done?.Invoke(), fail);
+
+    private static void CopyFile(string file, string folder)
+    {
+        var copy = Path.Combine(folder, Path.GetFileName(file));
+        File.Copy(file, copy, overwrite: true);
+        // What comes from a disc or a school's share is often write-protected, and could never be replaced or removed.
+        File.SetAttributes(copy, FileAttributes.Normal);
+    }
+
+    /// <summary>
+    /// Takes files into "Custom" once all of them have arrived, so that a package that breaks off half-way leaves what was
+    /// there as it was.
+    /// </summary>
+    /// <param name="fill">Writes into the folder that it is given; nothing is taken if it returns an empty text.</param>
+    private static IEnumerator<IWait?> Import(string failure, Func<string, string> fill, Action<string> done, Action? fail) => Work(failure, () =>
+    {
+        var arriving = Path.Combine(Folders.Persistent, "CustomArriving");
+        // The program may have been ended in the middle of an earlier import.
+        Disk.Delete(arriving);
+        Directory.CreateDirectory(arriving);
+        try
+        {
+            var result = fill(arriving);
+            if (result.Length > 0) Merge(arriving, CustomFolder);
+            return result;
+        }
+        finally { Disk.Delete(arriving); }
+    }, done, fail);
+
+    private static void Merge(string from, string to)
+    {
+        to = Disk.PlaceToWrite(to);
+        if (File.Exists(from)) File.Move(from, to, overwrite: true);
+        else if (!Disk.Exists(to)) Directory.Move(from, to);
+        else foreach (var part in Directory.GetFileSystemEntries(from)) Merge(part, Path.Combine(to, Path.GetFileName(part)));
+    }
+
+    /// <summary>Works on files beside the frames, then calls off the waiting tip and reports.</summary>
+    private static IEnumerator<IWait?> Work<T>(string failure, Func<T> work, Action<T> done, Action? fail)
+    {
+        var task = Task.Run(() => { lock (CustomFiles) return work(); });
+        yield return Wait.For(task);
+        if (TipsWinManager.Instance is var tips && tips != null) tips.CancelDyEllipsisTips();
+        if (task.Exception?.InnerException is { } e)
+        {
+            Log.Error(failure, e);
+            Tip(failure + e.Message);
+            fail?.Invoke();
+        }
+        else done(task.Result);
+    }
+
+    private static void ShowWaiting(string text)
+    {
+        if (TipsWinManager.Instance is var tips && tips != null) tips.ShowDyEllipsisTipsNeedCancel(text);
+    }
+}

@@ -1,0 +1,77 @@
+using System.Xml;
+using Engine.Files;
+using Engine.Hosting;
+using Engine.Routines;
+
+namespace Player.CourseModel;
+
+// Courses, subjects and course lines that somebody hands over as one file: an archive of a main file and what it names.
+public sealed partial class CourseSrcUtility
+{
+    /// <summary>Takes in a package; asks before it goes over one of the same name.</summary>
+    /// <param name="done">Gets the main file's address below <see cref="Folders.Persistent"/>.</param>
+    public void ImportCustomPackage(string customPackagePath, Action<string>? done, Action? fail) =>
+        AskBeforeReplacing(Address.NameWithoutEnding(customPackagePath), "同名课程已经存在,是否替换？", () =>
+        {
+            ShowWaiting("正在导入课程");
+            StartRoutine(UnzipCoursePackage(customPackagePath, done, fail));
+        });
+
+    public IEnumerator<IWait?> UnzipCoursePackage(string fullUrl, Action<string>? done, Action? fail)
+    {
+        ShowWaiting("导入中，请耐心等候……");
+        return Import("导入解压失败。", folder => Unpack(fullUrl, folder), Reported, fail);
+
+        void Reported(string address)
+        {
+            if (address.Length > 0)
+            {
+                done?.Invoke(address);
+                return;
+            }
+            Tip("资源包主文件不存在。");
+            fail?.Invoke();
+        }
+    }
+
+    /// <summary>Points what a course, subject or course line names at its copy; what lies elsewhere by its own account stays.</summary>
+    /// <param name="prefix">The folder of the copy.</param>
+    public static void UpdateMainFileUrlInfo(string mainFilePath, string prefix)
+    {
+        var document = Xml.Load(mainFilePath);
+        foreach (var element in document.All("//subject | //src | //courseLine | //kMap"))
+            if (element.GetAttribute("url") is { Length: > 0 } url) element.SetAttribute("url", InCopy(url));
+        if (document.First("course/thumbnailUrl") is { InnerText.Length: > 0 } cover) cover.InnerText = InCopy(cover.InnerText);
+        SaveXmlFile(document, mainFilePath);
+
+        string InCopy(string url) => Address.Resolve(prefix, RegOriUrl(url)).Replace('\\', '/');
+    }
+
+    /// <summary>Where a package keeps what the platform has under an address: without the platform's two folders.</summary>
+    public static string RegOriUrl(string oriUrl) => !oriUrl.StartsWith(QVSrcCell.StaticRootMark, StringComparison.Ordinal) ? oriUrl :
+        string.Join('/', oriUrl[QVSrcCell.StaticRootMark.Length..].TrimStart('/', '\\').Split('/', '\\').Skip(2));
+
+    public static void SaveXmlFile(XmlDocument doc, string xmlPath, Action? actionAfterSaving = null)
+    {
+        Xml.Save(doc, xmlPath);
+        Log.Info("文件已保存到：" + xmlPath);
+        actionAfterSaving?.Invoke();
+    }
+
+    /// <returns>The address of the main file; empty if the package has none.</returns>
+    private static string Unpack(string package, string folder)
+    {
+        // "...cpk" would otherwise unpack over everything that the learner has.
+        var name = ItemOf($"{Custom}/{Address.NameWithoutEnding(package)}") ?? throw new InvalidDataException("资源包的文件名无效。");
+        using var zip = Zip.Open(package);
+        foreach (var entry in zip.Refused) Log.Warn($"{package} holds a file that would lie outside of it, which is left out: {entry}");
+        var courses = zip.Names.Where(IsCoursesTypeSrc).ToList();
+        var main = courses.Where(file => !file.Contains('/')).MinBy(file => ParseType(file) switch { SrcType.Course => 0, SrcType.CourseLine => 1, _ => 2 });
+        if (main is null) return "";
+        folder = Path.Combine(folder, name);
+        zip.Unpack(folder);
+        // A course may keep its lines and subjects in files of their own, which name resources as well.
+        foreach (var file in courses) UpdateMainFileUrlInfo(Path.Combine(folder, file), Path.Combine(CustomFolder, name));
+        return $"{Custom}/{name}/{main}";
+    }
+}

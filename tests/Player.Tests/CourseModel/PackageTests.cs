@@ -1,0 +1,224 @@
+using System.IO.Compression;
+using Engine.Content;
+using Engine.Files;
+using Engine.Hosting;
+using Engine.Interface;
+using Engine.Scenes;
+using Player.Core;
+using Player.CourseModel;
+
+namespace Player.Tests.CourseModel;
+
+public sealed class PackageTests : PlayerTest
+{
+    private const string Course = """
+        <course name="滴定" prefix="true">
+          <thumbnailUrl>[VLVR]/u/7/cover.png</thumbnailUrl>
+          <content>
+            <chapter name="一"><subject name="甲">
+              <src name="平台" url="[VLVR]/u/7/media/a.txt"/><src name="无斜线" url="[VLVR]u\7\media\a.txt"/><src name="相对" url="media/b.txt"/>
+              <src name="网络" url="https://school.example/c.png"/><src name="本机" url="D:/d.png"/><src name="程序" url="qvexe://x?a#equal#1"/>
+            </subject></chapter>
+            <subject name="乙"><src name="散题" url="media/b.txt"/></subject>
+            <subject name="丙" url="[VLVR]/u/7/own.subject"/>
+          </content>
+          <courseLines>
+            <courseLine name="线"><courseNode><src name="1" url="media/b.txt"/></courseNode></courseLine>
+            <courseLine name="外线" url="[VLVR]/u/7/lines/long.courseline"/>
+          </courseLines>
+          <kMaps><kMap name="图" url="[VLVR]/u/7/Map[kmap]"/></kMaps>
+        </course>
+        """;
+    private const string Line = """<courseLine><courseNode><src url="[VLVR]/u/7/media/a.txt"/></courseNode><src url="media/b.txt"/></courseLine>""";
+
+    private static readonly (string, string)[] Files =
+        [("own.subject", """<subject><src url="media/b.txt"/></subject>"""), ("滴定.course", Course), ("lines/long.courseline", Line), ("media/a.txt", "甲"), ("media/b.txt", "乙"), ("cover.png", "")];
+
+    private readonly CourseSrcUtility utility;
+    private readonly List<string> answers = [];
+
+    public PackageTests()
+    {
+        var screen = Store.Create("Element")!;
+        screen.Add<Canvas>();
+        foreach (var name in (string[])["TipsWin", "MsgWin"]) Store.Create(name, screen);
+        utility = new SceneObject("Courses").Add<CourseSrcUtility>();
+        Frames(2);
+    }
+
+    [Fact]
+    public void AnImportedCourseOpensFromItsCopy()
+    {
+        var package = Package("化学 1.0.cpk", Files);
+        Assert.Equal("Custom/化学 1.0/滴定.course", Import(package));
+
+        var course = new QVCourse(Total("Custom/化学 1.0/滴定.course"));
+        course.LoadCourseXML(Disk.ReadText(course.Url));
+        var here = Total("Custom/化学 1.0");
+        Assert.Equal([$"{here}/media/a.txt", $"{here}/media/a.txt", $"{here}/media/b.txt", "https://school.example/c.png", "D:/d.png", "qvexe://x?a=1", $"{here}/media/b.txt"], course.SrcsList.Select(source => source.Url));
+        Assert.Equal([$"{here}/own.subject", $"{here}/lines/long.courseline", $"{here}/Map[kmap]", $"{here}/cover.png"],
+            [course.AllSubjects.Last().Url, course.CourseLinesList[1].Url, course.KMapsList[0].Url, course.xDoc!.First("course/thumbnailUrl")!.InnerText]);
+        Assert.Equal($"{here}/media/b.txt", course.CourseLinesList[0].SourcesList[0].Url);
+        Assert.Equal([$"{here}/media/a.txt", $"{here}/media/b.txt"], Xml.Load(course.CourseLinesList[1].Url).All("//src").Select(source => source.GetAttribute("url")));
+        Assert.False(TipsWinManager.Instance!.isOpen);
+    }
+
+    [Fact]
+    public void ReplacingIsAskedForAndOtherImportsStay()
+    {
+        Import(Package("a.cpk", [("1.course", "<course name='old'/>"), ("kept.txt", "")]));
+        Import(Package("b.spk", [("1.subject", "<subject/>")]));
+        var newer = Package("a.cpk", [("2.subject", "<subject/>"), ("2.courseline", "<courseLine/>")]);
+
+        utility.ImportCustomPackage(newer, answers.Add, null);
+        Seconds(0.5);
+        Assert.Equal((true, "同名课程已经存在,是否替换？"), (MsgWinManager.Instance!.isOpen, MsgWinManager.Instance.tipsText!.Text));
+        Assert.False(Disk.Exists(Total("Custom/a/2.subject")));
+        MsgWinManager.Instance.btn1!.onClick.Invoke();
+        // A main file of the package that is coming in, not of an older one.
+        Assert.Equal("Custom/a/2.courseline", Answer());
+        Assert.Equal(["1.course", "2.courseline", "2.subject", "kept.txt"], Disk.Names(Total("Custom/a")));
+
+        Assert.Equal("Custom/a/2.courseline", Remove("Custom/a/2.courseline"));
+        Assert.Equal("failed", Remove("Custom/a/2.courseline"));
+        Assert.Equal(["b"], Disk.Names(Total("Custom"), folders: true));
+        Assert.Equal("Custom/a/2.courseline", Import(newer));
+        Assert.Equal(2, Disk.Names(Total("Custom/a")).Length);
+    }
+
+    [Theory]
+    [InlineData("cut", "导入解压失败。")]
+    [InlineData("damaged", "导入解压失败。")]
+    [InlineData("no xml", "导入解压失败。")]
+    [InlineData("no course", "资源包主文件不存在。")]
+    public void APackageThatBreaksOffLeavesWhatWasThere(string fault, string message)
+    {
+        Import(Package("a.cpk", [("a.course", "<course name='old'/>")]));
+        var package = Package("a.cpk", fault switch
+        {
+            "no xml" => [("a.course", "<course>")],
+            "no course" => [("below/a.course", "<course/>")],
+            _ => [("a.course", "<course name='new'/>"), ("long.txt", string.Join(' ', Enumerable.Range(0, 90_000)))],
+        });
+        var bytes = File.ReadAllBytes(package);
+        if (fault == "cut") bytes = bytes[..(bytes.Length / 2)];
+        // What is packed after this no longer makes sense, but the list of files is whole.
+        if (fault == "damaged") bytes.AsSpan(bytes.Length / 2, 2000).Fill(0xFF);
+        File.WriteAllBytes(package, bytes);
+
+        utility.StartRoutine(utility.UnzipCoursePackage(package, answers.Add, () => answers.Add("failed")));
+        Assert.Equal("failed", Answer());
+        Seconds(1);
+        Assert.StartsWith(message, TipsWinManager.Instance!.tipsText!.Text);
+        Seconds(10);
+        Assert.False(TipsWinManager.Instance.isOpen);
+        Assert.Contains("old", Disk.ReadText(Total("Custom/a/a.course")));
+        Assert.Equal(["Custom"], Disk.Names(Folders.Persistent, folders: true));
+    }
+
+    [Fact]
+    public void NothingIsWrittenOutsideOfThePackagesFolder()
+    {
+        Import(Package("a.cpk", [("../../evil.txt", ""), ("/evil.txt", ""), ("a.course", "<course/>")]));
+        Assert.Equal(["Custom/a/a.course"], Everything());
+        Assert.Equal(2, LogLines.Count(line => line.Level == LogLevel.Warning && line.Text.Contains("evil.txt")));
+        // Without its ending this one is "..".
+        utility.StartRoutine(utility.UnzipCoursePackage(Package("...cpk", [("b.course", "<course/>")]), answers.Add, () => answers.Add("failed")));
+        Assert.Equal("failed", Answer());
+        Assert.Equal(["Custom/a/a.course"], Everything());
+    }
+
+    [Theory]
+    [InlineData("Lab/android/Lab.iani", "Custom/Lab/android/Lab.iani", 3)]
+    [InlineData("Cell[iani]/Windows/Cell.iani", "Custom/Cell[iani]/Windows/Cell.iani", 3)]
+    [InlineData("Flow[qvw]/Flow.qvw", "Custom/Flow[qvw]/Flow.qvw", 3)]
+    [InlineData("Films/Lab.iani", "Custom/Lab.iani", 1)]
+    [InlineData("Films/Windows/film.mp4", "Custom/film.mp4", 1)]
+    [InlineData("Cell[iani]/notes.txt", "Custom/notes.txt", 1)]
+    public void APickedFileBringsItsBundleAlong(string picked, string address, int files)
+    {
+        var file = Path.Combine(LearnerFolder, "disk", picked);
+        var top = Path.Combine(LearnerFolder, "disk", picked.Split('/')[0]);
+        foreach (var path in (string[])[file, Path.Combine(top, "shared.xml"), Path.Combine(top, "media", "deep", "a.png")]) Disk.Write(path, "new");
+        File.SetAttributes(file, FileAttributes.ReadOnly);
+
+        for (var time = 0; time < 2; time++)
+        {
+            utility.CopySrcToPersitentPath(file, answers.Add, () => answers.Add("failed"));
+            if (time > 0) MsgWinManager.Instance!.btn1!.onClick.Invoke();
+            Assert.Equal(address, Answer());
+            Assert.Equal(files, Everything().Length);
+            Assert.Equal("new", Disk.ReadText(Total(address)));
+        }
+        Assert.Equal(address, Remove(address));
+        Assert.Empty(Everything());
+    }
+
+    [Fact]
+    public void WhatWouldCopyItselfIsRefused()
+    {
+        foreach (var path in (string[])["Custom/Lab/Windows/Lab.iani", "Custom/a.txt", "Windows/all.iani"]) Disk.Write(Total(path), "kept");
+        foreach (var path in (string[])["Custom/Lab/Windows/Lab.iani", "Custom/a.txt", "Windows/all.iani"])
+        {
+            utility.CopySrcToPersitentPath(Total(path), answers.Add, () => answers.Add("failed"));
+            if (MsgWinManager.Instance!.isOpen) MsgWinManager.Instance.btn1!.onClick.Invoke();
+            Assert.Equal("failed", Answer());
+        }
+        Assert.Equal(3, Everything().Length);
+        Assert.All(Everything(), path => Assert.Equal("kept", Disk.ReadText(Total(path))));
+    }
+
+    [Theory]
+    [InlineData("")]
+    [InlineData("Custom")]
+    [InlineData("Custom/")]
+    [InlineData("Custom/a/..")]
+    [InlineData("Custom/../settings.xml")]
+    [InlineData("Custom/a/../../settings.xml")]
+    [InlineData("settings.xml")]
+    [InlineData("Customs/a.course")]
+    [InlineData("/etc/passwd")]
+    public void NothingButImportsIsRemoved(string address)
+    {
+        foreach (var path in (string[])["Custom/a/a.course", "Customs/a.course", "settings.xml"]) Disk.Write(Total(path), "kept");
+        Assert.Equal("failed", Remove(address));
+        Assert.Equal(3, Everything().Length);
+    }
+
+    private string Package(string name, (string Name, string Text)[] files)
+    {
+        var path = Path.Combine(Directory.CreateDirectory(LearnerFolder).FullName, name);
+        using var zip = new ZipArchive(File.Create(path), ZipArchiveMode.Create);
+        foreach (var file in files)
+        {
+            using var writer = new StreamWriter(zip.CreateEntry(file.Name).Open());
+            writer.Write(file.Text);
+        }
+        return path;
+    }
+
+    private string Import(string package)
+    {
+        utility.ImportCustomPackage(package, answers.Add, () => answers.Add("failed"));
+        return Answer();
+    }
+
+    private string Remove(string address)
+    {
+        utility.RemoveCustomSourceFromPersitentPath(address, answers.Add, () => answers.Add("failed"));
+        return Answer();
+    }
+
+    private string Answer()
+    {
+        Until(() => answers.Count > 0);
+        var answer = Assert.Single(answers);
+        answers.Clear();
+        return answer;
+    }
+
+    private static string Total(string address) => Address.Join(Folders.Persistent, address);
+
+    private static string[] Everything() => !Directory.Exists(Folders.Persistent) ? [] :
+        [.. Directory.GetFiles(Folders.Persistent, "*", SearchOption.AllDirectories).Select(path => Path.GetRelativePath(Folders.Persistent, path)).Order()];
+}
