@@ -1,6 +1,7 @@
 using System.Buffers;
 using System.Globalization;
 using System.Text;
+using RARadiz;
 using Table = System.Collections.Generic.IReadOnlyList<string?[]?>;
 
 namespace Player.CourseModel.Records;
@@ -39,8 +40,5 @@ public static partial class ReportTableFile
     }
 
     /// <summary>The text on one line, without the characters that other formats read as their own.</summary>
-    public static string Cell(string? value) => (value ?? "")
-        .Replace('"', '“').Replace('\'', '‘').Replace('\\', '＼')
-        .Replace("\r\n", " ").Replace('\n', ' ').Replace('\r', ' ').Replace("\t", "    ")
-        .Replace('<', '＜').Replace('>', '＞');
+    public static string Cell(string? value) => GeneralUtility.GetFriendlyJsonString(value) ?? "";
 }
