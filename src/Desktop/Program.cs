@@ -9,8 +9,9 @@ namespace Desktop;
 
 /// <summary>
 /// Arguments: launch arguments such as "ext=ilabx&amp;src=123", or a bundle, or an author's folder with a bundle.xml, to
-/// open in place of the start scene; --gallery widgets shows what the interface is made of; --no-servers leaves the
-/// sample servers off; --size 1600x900; --seconds N ends the program by itself; --picture FILE saves its last frame.
+/// open in place of the start scene; --gallery widgets shows what the interface is made of, --gallery alone lists all
+/// such pages; --no-servers leaves the sample servers off; --size 1600x900; --seconds N ends the program by itself;
+/// --picture FILE saves its last frame.
 /// "--pack FOLDER... TARGET" only packs bundles, "--pack-courses FOLDER TARGET" the sample courses.
 /// </summary>
 internal static class Program
@@ -20,6 +21,7 @@ internal static class Program
     private static int Main(string[] args)
     {
         if (args.FirstOrDefault() == "--pack") return Pack(args[1..]);
+        if (args is ["--gallery"]) return ListGallery();
         if (args is ["--pack-courses", var courses, var target])
         {
             SampleCourses.Pack(courses, target);
@@ -51,6 +53,12 @@ internal static class Program
         }
 
         string? After(string option) => Array.IndexOf(args, option) is >= 0 and var at && at + 1 < args.Length ? args[at + 1] : null;
+    }
+
+    private static int ListGallery()
+    {
+        foreach (var page in Directory.GetFiles(Path.Combine(AppContext.BaseDirectory, "resources", "gallery"), "*.xml").Order()) Console.WriteLine(Path.GetFileNameWithoutExtension(page));
+        return 0;
     }
 
     private static void Open(string path)

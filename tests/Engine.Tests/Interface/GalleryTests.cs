@@ -20,8 +20,10 @@ public class GalleryTests : EngineTest
         Screen.Resize(1920, 1080);
         SceneLoad.Place(SceneFile.Read(Store.Source, $"gallery/{page}.xml")!);
         Frames(3);
-        if (Environment.GetEnvironmentVariable("PICTURES") is { } place)
-            File.WriteAllBytes(Path.Combine(place, $"gallery-{page}.png"), ScreenPicture.Take(Theme.ColorOf("ink1")).EncodePng());
+        var picture = ScreenPicture.Take(Theme.ColorOf("ink1"));
+        if (Environment.GetEnvironmentVariable("PICTURES") is { } place) File.WriteAllBytes(Path.Combine(place, $"gallery-{page}.png"), picture.EncodePng());
+        // A wrong icon is a warning only.
+        Assert.DoesNotContain(LogLines, line => line.Level >= LogLevel.Warning);
         foreach (var widget in World.All<Widget>())
         {
             if (!widget.IsActiveAndEnabled || widget.Owner.Driver is not Rect rect) continue;

@@ -16,7 +16,7 @@ public sealed class ScaleMarks : Graphic
     [Authored] public float Value { get; set { if (field != value) { field = value; Repaint(); } } }
 
     /// <summary>One mark a step: finished (right), current (chosen) or open (rest).</summary>
-    [Authored] public WidgetState[] Steps { get => steps; set => SetSteps(value); }
+    [Authored] public WidgetState[] Steps { get => steps; set { steps = value; Repaint(); } }
 
     public void SetSteps(ReadOnlySpan<WidgetState> states)
     {

@@ -1,0 +1,166 @@
+using Engine.Content;
+using Engine.Hosting;
+using Engine.Input;
+using Engine.Interface;
+using Engine.Rendering;
+using Engine.Scenes;
+using Engine.Tests.Content;
+
+namespace Engine.Tests.Interface;
+
+/// <summary>Rows, cards and tips that react to being pointed at, held and told how they stand.</summary>
+public class RowsAndCardsTests : EngineTest
+{
+    private readonly ContentFolder folder = new();
+
+    public override void Dispose()
+    {
+        base.Dispose();
+        folder.Dispose();
+    }
+
+    private void Open(string parts)
+    {
+        Screen.Resize(1920, 1080);
+        var source = folder.Source(("a.xml", $"<Scene> <Panel name=\"Page\" fill=\"ink1\"> <Canvas /> {parts} </Panel> </Scene>"));
+        SceneLoad.Place(SceneFile.Read(new FolderSource(source.Name) { Next = Store.Source }, "a.xml")!);
+        Frames(2);
+        Assert.Empty(Errors);
+    }
+
+    private static void Point(SceneObject at)
+    {
+        var (low, _, high, _) = at.Get<Rect>()!.WorldCorners;
+        ScriptedInput.Move((low.X + high.X) / 2, (low.Y + high.Y) / 2);
+        Frames();
+    }
+
+    private static void Click()
+    {
+        ScriptedInput.Press();
+        ScriptedInput.Release();
+        Frames(3);
+    }
+
+    [Fact]
+    public void ABranchFoldsWhatFollowsItsHeading()
+    {
+        Open("""
+            <Column dock="top" name="Tree">
+              <TreeBranch name="A" label="一"> <TreeRow name="First" /> <TreeBranch name="Inner" label="二" level="1" isOpen="false"> <TreeRow name="Second" level="2" /> </TreeBranch> </TreeBranch>
+              <Label name="After" text="后" />
+            </Column>
+            """);
+        var (title, first, second, after) = (World.Find("A")!.Find("Title")!, World.Find("First")!, World.Find("Inner")!.Child(1), World.Find("After")!);
+        Assert.Equal((true, false), (first.ActiveInHierarchy, second.ActiveInHierarchy));
+        var open = after.Get<Rect>()!.WorldCorners.UpperLeft.Y;
+        Point(title);
+        Click();
+        Assert.False(first.ActiveInHierarchy);
+        Assert.Equal(open + 44 + 48 + 2 + 2, after.Get<Rect>()!.WorldCorners.UpperLeft.Y);
+        Click();
+        Assert.Equal((true, false), (first.ActiveInHierarchy, second.ActiveInHierarchy));
+    }
+
+    [Fact]
+    public void AStepRowFollowsTheColourThatLogicGivesItsNumber()
+    {
+        Open("""<StepRow name="Step" dock="top" label="滴入指示剂" number="2" /> """);
+        var step = World.Find("Step")!;
+        var status = step.Find("Icon")!.Get<Image>()!;
+        (Color Signal, string Number, string Label, string Ground)[] cases =
+            [(new(0, 1, 0), "onOk", "text2", "none"), (new(0, 1, 1), "onAccent", "text1", "selected"), (new(1, 1, 1), "text1", "text1", "none")];
+        foreach (var (signal, number, label, ground) in cases)
+        {
+            status.Color = signal;
+            Frames();
+            Assert.Equal((Theme.ColorOf(number), Theme.ColorOf(label), Theme.ColorOf(ground)),
+                (step.Find("Icon/Num")!.Get<Label>()!.Color, step.Find("StepName/Text")!.Get<Label>()!.Color, step.Get<Box>()!.Fill));
+        }
+    }
+
+    [Fact]
+    public void ADesktopIconThatIsHeldOffersToBeRemovedAndOpensNothing()
+    {
+        Open("""<DesktopIcon name="Icon" dock="center" label="离心泵" /> """);
+        var icon = World.Find("Icon")!;
+        var (remove, opened, removed) = (icon.Find("Tile/RemoveBtn")!, 0, 0);
+        icon.Get<DesktopIcon>()!.onClick.Add(() => opened++);
+        remove.Get<Button>()!.onClick.Add(() => removed++);
+        Point(icon.Find("Name")!);
+        Click();
+        Assert.Equal((1, false), (opened, remove.Active));
+        ScriptedInput.Press();
+        Seconds(0.7);
+        ScriptedInput.Release();
+        Frames(2);
+        Assert.Equal((1, true), (opened, remove.Active));
+        Point(remove);
+        Click();
+        Assert.Equal((1, 1), (opened, removed));
+        ScriptedInput.Move(5, 5);
+        Frames();
+        Click();
+        Assert.False(remove.Active);
+    }
+
+    [Fact]
+    public void TablesKeepTheirColumnsAndCutTextsShowInFull()
+    {
+        Open("""
+            <Table name="Table" dock="top left" width="640">
+              <Set path="."> <Interface.Table> <columns> <Item title="学号" width="200" /> <Item title="姓名" /> <Item title="得分" width="80" align="Right" /> </columns> </Interface.Table> </Set>
+              <TableRow cells="2026030117; 林知夏; 87" />
+            </Table>
+            """);
+        var table = World.Find("Table")!.Get<Table>()!;
+        var row = table.AddRow("2026030118", "一个长得在这一列里怎么也放不下的名字，后面还有一些字，再后面还有", "92")!;
+        Frames(2);
+        var places = table.Owner.Children.ToArray().Select(line => line.GetAllBelow<Label>().Select(label => (label.Owner.LocalPosition.X, label.Owner.Get<Rect>()!.Size.X)).ToArray()).ToArray();
+        Assert.Equal(3, places.Length);
+        Assert.Equal(places[0], places[1]);
+        Assert.Equal(places[0], places[2]);
+        Point(row.Cell(1)!.Owner);
+        Assert.Equal(Theme.ColorOf("ink2"), row.Owner.Get<Box>()!.Fill);
+        Seconds(0.4);
+        Assert.Null(World.Find("Tooltip"));
+        Seconds(0.2);
+        Assert.Equal(row.cells[1], World.Find("Tooltip")!.GetBelow<Label>()!.Text);
+        table.Clear();
+        Assert.Equal(1, table.Owner.ChildCount);
+    }
+
+    [Fact]
+    public void ANameTagStaysAboveItsThing()
+    {
+        SceneObject thing = new("Thing"), eye = new("Eye") { Tag = "MainCamera" };
+        thing.Position = new(0, 0, 5);
+        eye.Add<Camera>();
+        Open("""<NameTag name="Tag" label="砝码" /> """);
+        var tag = World.Find("Tag")!;
+        Assert.Equal(0, tag.Get<Group>()!.Alpha);
+        tag.Get<NameTag>()!.target = thing;
+        Frames(2);
+        Assert.Equal((1f, 960f, 540f + 8), (tag.Get<Group>()!.Alpha, tag.Position.X, tag.Get<Rect>()!.WorldCorners.LowerLeft.Y));
+        eye.Euler = new(0, 180, 0);
+        Frames();
+        Assert.Equal(0, tag.Get<Group>()!.Alpha);
+    }
+
+    [Fact]
+    public void PageKeysScrollWhatThePointerIsOn()
+    {
+        Open("""<ScrollView name="View" dock="center" width="300" height="300"> <Panel height="2000" /> </ScrollView> """);
+        var view = World.Find("View")!.Get<ScrollView>()!;
+        Point(view.Owner);
+        ScriptedInput.Strike(Key.PageDown);
+        Frames(2);
+        Assert.Equal(252, view.content!.Offset.Y);
+        ScriptedInput.Strike(Key.End);
+        Frames(2);
+        Assert.Equal(0, view.VerticalPosition);
+        ScriptedInput.Strike(Key.Home);
+        Frames(2);
+        Assert.Equal(1, view.VerticalPosition);
+    }
+}
