@@ -5,6 +5,7 @@ using Engine.Interface;
 using Engine.Rendering;
 using Engine.Scenes;
 using Player.Core;
+using Player.CourseModel;
 
 namespace Player.Shell;
 
@@ -21,6 +22,10 @@ public sealed class StartPanel : Component
     public List<SceneObject?> steps = [];
     public SceneObject? servers;
 
+    /// <summary>What the button opens once the settings say where courses are.</summary>
+    public CourseListWin? courses;
+    public Button? coursesBtn;
+
     private int shownServers = -1;
     private string shownVersion = "";
     private double begun;
@@ -31,6 +36,7 @@ public sealed class StartPanel : Component
     protected override void OnUpdate()
     {
         if (SystemSetting.Instance == null) return;
+        coursesBtn!.Interactable = SystemSetting.netSystemSettingLoaded;
         ShowStep(0, SystemSetting.copiedToPersistent);
         ShowStep(1, SystemSetting.systemSettingLoaded);
         ShowStep(2, SystemSetting.netSystemSettingLoaded, failed: SystemSetting.netSystemSettingXDoc is null);
@@ -56,6 +62,12 @@ public sealed class StartPanel : Component
 
     /// <summary>Asks for something that only a signed-in learner gets, and shows the answer as it came.</summary>
     public void CheckSignIn() => Ask("/user/heartBeat", new object(), Tell);
+
+    public void ShowCourses()
+    {
+        QVSrcCell.netUrlPrefix = SystemSetting.Instance.serverStaticUrlRoot;
+        if (courses != null) courses.OpenWindow(false);
+    }
 
     public void StartAgain() => BuiltInScenes.StartAgain();
 

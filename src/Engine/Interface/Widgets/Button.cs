@@ -75,8 +75,11 @@ public class Button : Widget, IPointerClickHandler, ISubmitHandler
         var ground = Looks.Button(Look, State | (On ? WidgetState.Chosen : 0));
         if (Owner.Get<Box>() is { } box) box.Show(ground with { Fill = ground.Fill * Brightness }, State);
         if (marks != null) marks.Color = ground.Text;
-        if (Look == ButtonLook.Bare) return;
-        Dress(ground, alpha: marks != null ? 0 : 1);
+        // Rows of lists colour their texts by what these say.
+        if (Look is ButtonLook.Bare or ButtonLook.Row) return;
+        var shown = marks != null ? 0 : 1;
+        foreach (var label in Owner.GetAllBelow<Label>(inactiveToo: true)) (label.Color, label.Bold) = (ground.Text with { A = ground.Text.A * shown }, ground.Bold);
+        foreach (var icon in Owner.GetAllBelow<Icon>(inactiveToo: true)) icon.Color = ground.Icon with { A = ground.Icon.A * shown };
     }
 
     private IEnumerator<IWait?> ShowMarks()

@@ -1,0 +1,140 @@
+using Engine.Audio;
+using Engine.Content;
+using Engine.Files;
+using Engine.Interface;
+using Engine.Net;
+using Engine.Rendering;
+using Engine.Routines;
+using Engine.Scenes;
+using Player.Core;
+using RARadiz;
+
+namespace Player.CourseModel;
+
+/// <summary>
+/// Opens pictures, texts and sounds in a plain window each and pages with the system, until the hub and its content
+/// windows take their places in the open operations.
+/// </summary>
+public sealed class PlainWindows : Component
+{
+    private const float Step = 32, LargestWidth = 860, LargestHeight = 900;
+
+    private readonly Dictionary<string, SceneObject> windows = [];
+    private string title = "";
+    private int opened;
+
+    protected override void OnEnable()
+    {
+        var api = GeneralSourceViewAPI.Instance;
+        api.openImageAction += ShowPicture;
+        api.openTextAction += ShowText;
+        api.openAudioAction += PlaySound;
+        api.openQVSrcCellAction += Open;
+    }
+
+    protected override void OnDisable()
+    {
+        var api = GeneralSourceViewAPI.Instance;
+        api.openImageAction -= ShowPicture;
+        api.openTextAction -= ShowText;
+        api.openAudioAction -= PlaySound;
+        api.openQVSrcCellAction -= Open;
+    }
+
+    private void Open(QVSrcCell entry, Rect? from, Action? exited)
+    {
+        title = entry.Name;
+        var api = GeneralSourceViewAPI.Instance;
+        switch (entry.Type)
+        {
+            case SrcType.Picture: api.OpenImage(entry.Url); break;
+            case SrcType.Text: api.OpenText(entry.Url); break;
+            case SrcType.Audio: api.OpenAudio(entry.Url); break;
+            case SrcType.Url: CourseSrcUtility.OpenUnstackSrc(entry.Url); break;
+            default: CourseSrcUtility.Tip("暂时不支持该类型的资源"); break;
+        }
+        title = "";
+    }
+
+    private void ShowPicture(string url)
+    {
+        if (Make("PictureWin", url) is not { } window) return;
+        StartRoutine(ResManager.Instance.LoadImgFromStreamingAssetsPath(url, texture =>
+        {
+            if (window == null || texture is null) return;
+            var scale = MathF.Min(1, MathF.Min(LargestWidth / texture.Width, LargestHeight / texture.Height));
+            window.Get<Rect>()!.Width = texture.Width * scale;
+            var picture = window.Find("Body/Picture")!;
+            picture.Get<Rect>()!.Height = texture.Height * scale;
+            picture.Get<Image>()!.Texture = texture;
+            window.Active = true;
+        }, _ => Fail(url)));
+    }
+
+    private void ShowText(string url)
+    {
+        if (Make("TextWin", url) is not { } window) return;
+        StartRoutine(ResManager.Instance.LoadOnceTxtFromStreamingAssetsPath(url, text =>
+        {
+            if (window == null) return;
+            window.Find("Body/Sheet/Viewport/Content/Text")!.Get<Label>()!.Text = text;
+            window.Active = true;
+        }, _ => Fail(url)));
+    }
+
+    private void PlaySound(string url)
+    {
+        if (Make("SoundWin", url) is { } window) StartRoutine(Play(window, url));
+    }
+
+    private IEnumerator<IWait?> Play(SceneObject window, string url)
+    {
+        using var request = Request.Get(GeneralUtility.GetTotalUrl(url, inStreamingAssets: true)).Decode(bytes => AudioClip.Decode(url, bytes)).Send();
+        yield return request;
+        if (window == null) yield break;
+        if (request.Result<AudioClip>() is not { } clip)
+        {
+            Fail(url);
+            yield break;
+        }
+        window.Active = true;
+        var (source, button) = (window.Find("Body")!.Get<AudioSource>()!, window.Find("Body/PlayBtn")!.Get<Button>()!);
+        source.Clip = clip;
+        source.Play();
+        button.onClick.Add(() =>
+        {
+            if (source.IsPlaying) source.Stop();
+            else source.Play();
+        });
+        while (window != null)
+        {
+            button.Label!.Text = source.IsPlaying ? "停止" : "播放";
+            yield return null;
+        }
+    }
+
+    /// <summary>A window that stays hidden until its content has come; none if the address has one already.</summary>
+    private SceneObject? Make(string template, string url)
+    {
+        if (windows.TryGetValue(url, out var known) && known != null)
+        {
+            known.Get<WindowFrame>()!.BringToFront();
+            return null;
+        }
+        var window = Store.Create(template, Owner)!;
+        window.Active = false;
+        windows[url] = window;
+        window.Find("TitleBar/Title")!.Get<Label>()!.Text = title.Length > 0 ? title : Address.NameWithoutEnding(url);
+        window.Find("TitleBar/CloseBtn")!.Get<Button>()!.onClick.Add(window.Destroy);
+        var rect = window.Get<Rect>()!;
+        var shift = opened++ % 6 * Step;
+        (rect.Dock, rect.Margin) = ("top left", $"{shift} {shift} 0 0");
+        return window;
+    }
+
+    private void Fail(string url)
+    {
+        if (windows.Remove(url, out var window)) window.Destroy();
+        CourseSrcUtility.Tip("资源打不开，请检查网络后重试");
+    }
+}
