@@ -14,7 +14,7 @@ public static class SamplePlatform
         server.Open("POST", "/user/signIn", ask => (string?)ask.Body?["account"] == Account && (string?)ask.Body["password"] == Password
             ? Reply.Done(new JsonObject { ["token"] = server.OpenSession(Account) })
             : Reply.Refuse("账户或密码不正确"));
-        server.Protect("POST", "/user/heartBeat", _ => Reply.Done());
+        server.Protect("POST", "/user/heartBeat", ask => Reply.Done($"{ask.Account} 的登录有效"));
         return server;
     }
 }

@@ -12,6 +12,9 @@ public abstract class Graphic : Component
     /// <summary>Whether the pointer meets it, or goes through to what lies behind.</summary>
     [Authored] public bool AcceptsPointers { get; set; } = true;
 
+    /// <summary>The pointer meets it outside its rectangle too, so that nothing behind a question can be pressed.</summary>
+    [Authored] public bool Modal { get; set; }
+
     /// <summary>How far it draws beyond its rectangle: a shadow, a focus ring.</summary>
     protected internal virtual float Overflow => 0;
 

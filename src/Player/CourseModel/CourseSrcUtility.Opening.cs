@@ -125,9 +125,5 @@ public sealed partial class CourseSrcUtility
         yield return null;
     }
 
-    internal static void Tip(string text)
-    {
-        var tips = TipsWinManager.Instance;
-        if (tips != null) tips.ShowTips(text);
-    }
+    internal static void Tip(string text) => TipsWinManager.Tell(text);
 }

@@ -43,7 +43,7 @@ public sealed class StartPanel : Component
         if (!toldOfServer && (SystemSetting.netSystemSettingLoaded ? SystemSetting.netSystemSettingXDoc is null : Time.Now > begun + Patience))
         {
             toldOfServer = true;
-            Tell("服务器不在线或正忙，请在设置中换个服务登录试试，或者等等再试，或者联系管理员");
+            TipsWinManager.Tell("服务器不在线或正忙，请在设置中换个服务登录试试，或者等等再试，或者联系管理员", TipsKind.Warning);
         }
         Show(logo!, SystemSetting.systemLogo);
         Show(background!, SystemSetting.systemIndexBG);
@@ -60,8 +60,12 @@ public sealed class StartPanel : Component
             form.Show("请输入平台账户和密码", ["账户：", "密码："], [FieldKind.Plain, FieldKind.Password], texts => SignIn(texts[0], texts[1]));
     }
 
-    /// <summary>Asks for something that only a signed-in learner gets, and shows the answer as it came.</summary>
-    public void CheckSignIn() => Ask("/user/heartBeat", new object(), Tell);
+    /// <summary>Asks for something that only a signed-in learner gets, and shows what the server says.</summary>
+    public void CheckSignIn() => Ask("/user/heartBeat", new object(), reply =>
+    {
+        if (reply["code"].Int != 1) TipsWinManager.Tell(reply["errMsg"].Text, TipsKind.Warning);
+        else TipsWinManager.Tell(reply["result"].Text is { Length: > 0 } text ? text : "已登录", TipsKind.Success);
+    });
 
     public void ShowCourses()
     {
@@ -71,20 +75,18 @@ public sealed class StartPanel : Component
 
     public void StartAgain() => BuiltInScenes.StartAgain();
 
-    private void SignIn(string account, string password) => Ask("/user/signIn", new SignInInfo { account = account, password = password }, text =>
+    private void SignIn(string account, string password) => Ask("/user/signIn", new SignInInfo { account = account, password = password }, reply =>
     {
-        Json.TryParse(text, out var reply);
         WebRequestUtility.token = reply["result"]["token"].Text;
-        Tell(WebRequestUtility.token != "" ? "已登录" : "登录失败：" + reply["errMsg"].Text);
+        if (WebRequestUtility.token != "") TipsWinManager.Tell("已登录", TipsKind.Success);
+        else TipsWinManager.Tell("登录失败：" + reply["errMsg"].Text, TipsKind.Warning);
     });
 
-    private void Ask(string path, object record, Action<string> answered) =>
-        WebRequestUtility.Request(this, path, WebRequestUtility.MethodType.Post, record, reply => answered((string)reply), HTTPUtility.HandleType.kHttpTEXT, Tell);
-
-    private static void Tell(string text)
+    private void Ask(string path, object record, Action<Json> answered) => WebRequestUtility.Request(this, path, WebRequestUtility.MethodType.Post, record, text =>
     {
-        if (TipsWinManager.Instance is var tips && tips != null) tips.ShowTips(text);
-    }
+        Json.TryParse((string)text, out var reply);
+        answered(reply);
+    }, HTTPUtility.HandleType.kHttpTEXT, _ => TipsWinManager.Tell("连接不上服务器，请检查网络后重试", TipsKind.Error));
 
     private void ShowStep(int index, bool done, bool failed = false)
     {
@@ -121,7 +123,7 @@ public sealed class StartPanel : Component
         SystemSetting.Instance.ChangeServerIP(server.sourceIP, server.requestIP, server.sourcePort, server.requestPort, problem =>
         {
             changed = false;
-            Tell(problem);
+            TipsWinManager.Tell(problem, TipsKind.Error);
         });
         shownServers = -1;
         if (changed && MsgWinManager.Instance is var box && box != null)

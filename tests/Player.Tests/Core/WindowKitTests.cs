@@ -89,6 +89,24 @@ public class WindowKitTests : PlayerTest
     }
 
     [Fact]
+    public void BehindAQuestionNothingCanBePressedUntilItIsLeft()
+    {
+        var (pressed, left) = (0, 0);
+        var behind = Store.Create("Button", screen)!;
+        behind.SetAsFirstSibling();
+        behind.Get<Rect>()!.Dock = "bottom right";
+        behind.Get<Button>()!.onClick.Add(() => pressed++);
+        MsgWinManager.Instance!.ShowMsg("现在去提交吗？", "去提交", () => { }, () => left++);
+        Frames(2);
+        Click("Button");
+        Assert.Equal(0, pressed);
+        ScriptedInput.Strike(Key.Escape);
+        Frames(2);
+        Click("Button");
+        Assert.Equal((1, 1), (left, pressed));
+    }
+
+    [Fact]
     public void ProgressShowsWholePercentsAndClosesNearTheEnd()
     {
         var window = ProgressWin.Instance!;
@@ -117,6 +135,7 @@ public class WindowKitTests : PlayerTest
         Picture("form");
         Click("StringInputWin/Panel/Bottom/EnterBtn");
         Assert.Equal((null, "还有数据没填", true), (got, TipsWinManager.Instance!.tipsString, form.isOpen));
+        Assert.True(form.inputFields[1]!.IsFocused);
         Click("StringInputWin/Panel/Bottom/CancelBtn");
         Ask();
         Frames(4);

@@ -42,8 +42,8 @@ internal static class HitTest
         {
             var (graphic, layer) = content.Graphics[i];
             if (!graphic.AcceptsPointers || graphic == null || graphic.Owner.Driver is not Rect rect || !layer.BlocksPointers) continue;
-            if (Local(graphic.Owner, position, ray) is not { } local || !Inside(local.Point, rect.LocalMin, rect.LocalMax)) continue;
-            if (!InsideCuts(layer, position, ray)) continue;
+            if (Local(graphic.Owner, position, ray) is not { } local) continue;
+            if (!graphic.Modal && !(Inside(local.Point, rect.LocalMin, rect.LocalMax) && InsideCuts(layer, position, ray))) continue;
             return new(graphic, graphic.Owner.PointToWorld(new(local.Point, 0)), local.Distance);
         }
         return null;

@@ -121,7 +121,7 @@ public static partial class HTTPUtility
     public static long GetFoldersSize(string folderPath) =>
         Directory.Exists(folderPath) ? Directory.EnumerateFiles(folderPath, "*", SearchOption.AllDirectories).Sum(file => new FileInfo(file).Length) : 0;
 
-    public static string CalculateMD5(byte[] bytes) => Convert.ToHexString(MD5.HashData(bytes));
+    public static string CalculateMD5(byte[] bytes) => RARadiz.GeneralUtility.CalculateMD5(bytes);
 
     private static IEnumerator<IWait?> UploadForm(Request request, Action<float>? progress, Action<Json>? done, Action<string>? failed) =>
         Upload(request, progress, done, failed, "File upload failed: ");

@@ -82,7 +82,7 @@ public sealed class SoundManager : Component
         onUploadedAudioClipDataToServer = uploadedAction;
         onUploadAudioClipDataToServerFailed = failedAction;
         if (fwvManagerUploadAudioClipToServerAction is { } upload) upload(ac);
-        else if (TipsWinManager.Instance is var tips && tips != null) tips.ShowTips("当前模式不实际上传音频文件进行评判");
+        else TipsWinManager.Tell("当前模式不实际上传音频文件进行评判");
     }
 
     private static void Play(AudioSource? source, AudioClip? clip)

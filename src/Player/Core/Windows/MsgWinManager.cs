@@ -9,7 +9,7 @@ public sealed class MsgWinManager : QVStaticWindow
     public static MsgWinManager? Instance { get; private set; }
 
     public Label? tipsText;
-    public Button? btn1, btn2, cancelBtn;
+    public Button? btn1, btn2;
 
     protected override void OnWake()
     {
@@ -80,7 +80,4 @@ public sealed class MsgWinManager : QVStaticWindow
         btn2 = Part(btn2, "Bottom/ButtonB");
         cancelBtn = Part(cancelBtn, "Bottom/CancelBtn");
     }
-
-    private T? Part<T>(T? known, string path) where T : Component =>
-        known != null ? known : Owner.Find(path) is var found && found != null ? found.Get<T>() : null;
 }

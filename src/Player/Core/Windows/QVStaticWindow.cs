@@ -13,6 +13,9 @@ public abstract class QVStaticWindow : Component
     public Group? myCanvasGroup;
     public Button? closeBtn;
 
+    /// <summary>Leaves the window without doing what it asks for.</summary>
+    public Button? cancelBtn;
+
     [NotAuthored] public bool isOpen;
 
     /// <summary>Whether somebody has opened or closed the window since it woke.</summary>
@@ -37,6 +40,17 @@ public abstract class QVStaticWindow : Component
     public virtual void OpenWindow(bool immediately) => Fade(open: true, immediately);
 
     public void CloseWindow(bool immediately) => Fade(open: false, immediately);
+
+    /// <summary>The same as pressing the cancel button; without one the window just closes.</summary>
+    public void Cancel()
+    {
+        if (cancelBtn != null && cancelBtn.Owner.Active) cancelBtn.Submit();
+        else CloseWindow(false);
+    }
+
+    /// <summary>A part that the scene has set, or else the one at a path below the window.</summary>
+    protected T? Part<T>(T? known, string path) where T : Component =>
+        known != null ? known : Owner.Find(path) is var found && found != null ? found.Get<T>() : null;
 
     private void Fade(bool open, bool immediately)
     {

@@ -17,7 +17,7 @@ public sealed class StringInputWinManager : QVStaticWindow
     public Rect? itemsParent;
     public SceneObject? plainItemTemplate, passwordItemTemplate;
     public SceneObject? bottomTran;
-    public Button? enterBtn, cancelBtn;
+    public Button? enterBtn;
     public UpdateLayout? updateLayout;
 
     [NotAuthored] public SceneObject[] itemsObjs = [];
@@ -56,7 +56,8 @@ public sealed class StringInputWinManager : QVStaticWindow
         {
             if (!HaveFilled())
             {
-                if (TipsWinManager.Instance is var tips && tips != null) tips.ShowTips("还有数据没填");
+                TipsWinManager.Tell("还有数据没填", TipsKind.Warning);
+                Array.Find(inputFields, field => field != null && field.Text.Length == 0)!.Activate();
                 return;
             }
             var texts = Array.ConvertAll(inputFields, field => field != null ? field.Text : "");
@@ -137,7 +138,4 @@ public sealed class StringInputWinManager : QVStaticWindow
         cancelBtn = Part(cancelBtn, "Panel/Bottom/CancelBtn");
         if (bottomTran == null) bottomTran = Owner.Find("Panel/Bottom");
     }
-
-    private T? Part<T>(T? known, string path) where T : Component =>
-        known != null ? known : Owner.Find(path) is var found && found != null ? found.Get<T>() : null;
 }

@@ -10,6 +10,8 @@ public sealed class TipsWinManager : QVStaticWindow
 {
     private const int LongestTip = 64;
 
+    private static readonly (string Glyph, string Color)[] Signs = [("info", "accent"), ("success", "ok"), ("warning", "warn"), ("error", "err")];
+
     public static TipsWinManager? Instance { get; private set; }
 
     public string tipsString = "";
@@ -20,21 +22,30 @@ public sealed class TipsWinManager : QVStaticWindow
     public float intervalTime;
     public bool dyEllipsis;
 
+    private Icon? sign;
+
     protected override void OnWake()
     {
         Instance = this;
         base.OnWake();
         tipsText = Owner.GetBelow<Label>(inactiveToo: true);
+        sign = Owner.GetBelow<Icon>(inactiveToo: true);
     }
 
     protected override void OnStart() => CloseAtStart();
 
+    /// <summary>Shows a tip for as long as it takes to read, if the scene has a window for it.</summary>
+    public static void Tell(string text, TipsKind kind = TipsKind.Info)
+    {
+        if (Instance != null) Instance.ShowTips(text, kind: kind);
+    }
+
     /// <summary>Shows a tip for some seconds; 0 gives it the time that reading it takes.</summary>
-    public void ShowTips(string str, float duarationTime = 0)
+    public void ShowTips(string str, float duarationTime = 0, TipsKind kind = TipsKind.Info)
     {
         if (string.IsNullOrEmpty(str)) return;
         tipsString = str.Length > LongestTip ? str[..LongestTip] : str;
-        Show(duarationTime < 0.001f ? ReadingTime(tipsString) : duarationTime);
+        Show(duarationTime < 0.001f ? ReadingTime(tipsString) : duarationTime, kind);
     }
 
     /// <summary>Shows a tip at a place of its own.</summary>
@@ -93,9 +104,10 @@ public sealed class TipsWinManager : QVStaticWindow
 
     private static float ReadingTime(string text) => text.Length / 10f + 2;
 
-    private void Show(float seconds)
+    private void Show(float seconds, TipsKind kind = TipsKind.Info)
     {
         showTime = seconds;
+        if (sign != null) (sign.Glyph, sign.Color) = (Signs[(int)kind].Glyph, Theme.ColorOf(Signs[(int)kind].Color));
         Write();
         OpenWindow(false);
     }
@@ -105,3 +117,6 @@ public sealed class TipsWinManager : QVStaticWindow
         if (tipsText != null) tipsText.Text = tipsString;
     }
 }
+
+/// <summary>What a tip's sign says of it.</summary>
+public enum TipsKind { Info, Success, Warning, Error }
