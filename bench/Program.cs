@@ -13,6 +13,7 @@ Log.Written += entry => { if (entry.Level == LogLevel.Error) Console.Error.Write
     ("interface", InterfaceBench.Run),
     ("bundles", BundleBench.Run),
     ("hands", HandBench.Run),
+    ("packages", PackageBench.Run),
 ];
 Console.WriteLine($"{"measure",-58} {"value",10} {"",-5} {"bound",8}");
 foreach (var (name, run) in parts)

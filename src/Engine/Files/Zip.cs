@@ -73,11 +73,18 @@ public sealed class Zip : IDisposable
         var done = 0;
         var buffer = new byte[1 << 16];
         Directory.CreateDirectory(folder);
+        // The archive may spell one folder in two ways, and the files that are there in others.
+        var places = new Dictionary<string, (string Folder, ILookup<string, string> Files)>(StringComparer.OrdinalIgnoreCase);
         foreach (var (name, entry) in entries)
         {
-            // The archive may spell one folder in two ways.
-            var path = Disk.PlaceToWrite(Path.Combine(folder, name));
-            Directory.CreateDirectory(Path.GetDirectoryName(path)!);
+            var (within, own) = (Path.GetDirectoryName(name)!, Path.GetFileName(name));
+            if (!places.TryGetValue(within, out var place))
+            {
+                var found = Directory.CreateDirectory(Disk.PlaceToWrite(Path.Combine(folder, within))).FullName;
+                places[within] = place = (found, Directory.GetFiles(found).ToLookup(path => Path.GetFileName(path), StringComparer.OrdinalIgnoreCase));
+            }
+            var path = Path.Combine(place.Folder, own);
+            if (!File.Exists(path)) path = place.Files[own].FirstOrDefault(path);
             lock (archive)
             {
                 using var stream = entry.Open();

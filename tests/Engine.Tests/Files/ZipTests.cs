@@ -14,7 +14,7 @@ public class ZipTests : EngineTest
     public void All_that_lies_inside_is_unpacked_over_what_is_there(string names)
     {
         Disk.Write(Path.Combine(Target, "图", "old.txt"), "old");
-        Disk.Write(Path.Combine(Target, "图", "泵.txt"), "much longer than the new one");
+        Disk.Write(Path.Combine(Target, "图", "泵.TXT"), "much longer than the new one");
         var archive = Path.Combine(Folders.Persistent, "a.zip");
         Disk.Write(archive, Packed(Encoding.GetEncoding(names), ("图/泵.txt", "new"), ("../../out.txt", "x"), ("/out.txt", "x"), (@"C:\out.txt", "x"), (@"b\c.txt", "back"), ("B/d.txt", "one folder")));
 
@@ -28,7 +28,7 @@ public class ZipTests : EngineTest
             zip.Unpack(Target, progress.Add);
         }
 
-        Assert.Equal(["A/b/c.txt", "A/b/d.txt", "A/图/old.txt", "A/图/泵.txt"],
+        Assert.Equal(["A/b/c.txt", "A/b/d.txt", "A/图/old.txt", "A/图/泵.TXT"],
             Directory.GetFiles(Path.Combine(Folders.Persistent, "Custom"), "*", SearchOption.AllDirectories).Select(path => Path.GetRelativePath(Path.GetDirectoryName(Target)!, path)).Order(StringComparer.Ordinal));
         Assert.Equal("new", Disk.ReadText(Path.Combine(Target, "图", "泵.txt")));
         Assert.Equal((3, 1f), (progress.Count, progress[^1]));
