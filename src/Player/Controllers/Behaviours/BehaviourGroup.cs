@@ -36,23 +36,38 @@ public abstract class BehaviourGroup : Component
     protected float startTimeForTimeLine;
     internal float progressForTimeLine;
 
-    private SceneObject? preCameraTarget;
-    private bool isExecuting;
+    /// <summary>What the two cameras look at; found or made if a kind does not name it.</summary>
+    protected SceneObject? seen, seenAfterBehaviour;
+    protected bool isExecuting;
 
     public bool HaveFinished { get; private set; }
+
+    /// <summary>From the beginning of a response until all that comes of it is done.</summary>
+    public bool IsRunning { get; protected set; }
 
     protected override void OnWake()
     {
         if (preCamera == null) preCamera = CtrllerUtility.ParsePreCam(Owner);
-        if (preCamera != null) preCameraTarget = CtrllerUtility.ParsePreCamTarget(preCamera, 1);
+        if (preCamera != null && seen == null) seen = CtrllerUtility.ParsePreCamTarget(preCamera, 1);
+        if (preCamAfterBehaviour != null && seenAfterBehaviour == null) seenAfterBehaviour = CtrllerUtility.ParsePreCamTarget(preCamAfterBehaviour, 1);
+        ParseBehaviourTime();
+    }
+
+    /// <summary>Gives a response without a time the length of its timelines; none is shorter than half a second.</summary>
+    public void ParseBehaviourTime()
+    {
         if (behaviourTime == 0 && timelineUnits is { Length: > 0 }) behaviourTime = timelineUnits.Max(unit => unit.stopTime - unit.startTime);
         behaviourTime = MathF.Max(behaviourTime, ShortestTime);
     }
 
-    public void Execute()
+    public void Execute() => Play(this, null);
+
+    /// <param name="host">Carries the waiting; an object that the response hides would never see its end.</param>
+    /// <param name="done">Called once, when all is over.</param>
+    protected void Play(Component host, Action? done)
     {
-        (HaveFinished, isExecuting) = (false, true);
-        if (!preCamAlignAlways) PreView.Align(preCamera, preCameraTarget, fadePreCamera, lockPreCamera);
+        (HaveFinished, isExecuting, IsRunning) = (false, true, true);
+        if (!preCamAlignAlways) PreView.Align(preCamera, seen, fadePreCamera, lockPreCamera);
         PreView.Switch(willShowTransforms, willHideTransforms);
         if (timelineUnits is not null)
         {
@@ -60,7 +75,7 @@ public abstract class BehaviourGroup : Component
             (isPlayingTimeLine, startTimeForTimeLine) = (true, Time.Now);
         }
         eventTrigger.Invoke();
-        StartRoutine(FollowUp());
+        host.StartRoutine(FollowUp(done));
     }
 
     protected override void OnUpdate()
@@ -74,16 +89,19 @@ public abstract class BehaviourGroup : Component
                 foreach (var unit in timelineUnits ?? []) unit.Pause();
             }
         }
-        if (isExecuting && preCamAlignAlways) PreView.Follow(preCamera, preCameraTarget);
+        if (isExecuting && preCamAlignAlways) PreView.Follow(preCamera, seen);
     }
 
-    private IEnumerator<IWait?> FollowUp()
+    private IEnumerator<IWait?> FollowUp(Action? done)
     {
         yield return Wait.Seconds(behaviourTime);
         isExecuting = false;
         yield return null;
+        if (this == null) yield break;
         eventAfterBehaviour.Invoke();
-        PreView.Align(preCamAfterBehaviour, fadePreCamAfterBehaviour, lockPreCamAfterBehaviour);
+        PreView.Align(preCamAfterBehaviour, seenAfterBehaviour, fadePreCamAfterBehaviour, lockPreCamAfterBehaviour);
+        IsRunning = false;
+        done?.Invoke();
         HaveFinished = true;
     }
 }

@@ -53,6 +53,12 @@ public sealed class SoundManager : Component
         if (tipSoundIsOn) Play(interactiveAudioSource, simpleErrorAudioClip);
     }
 
+    /// <summary>Tells the learner of a mistake where there is anything to play it.</summary>
+    public static void TellMistake()
+    {
+        if (Instance != null) Instance.PlaySimpleErrorAudioClip();
+    }
+
     public void PlayMinusScoreAudioClip() => Log.Info("播放播放扣分的音频", this);
 
     public void PlayAudioClip(AudioClip? audioClip) => Play(interactiveAudioSource, audioClip);

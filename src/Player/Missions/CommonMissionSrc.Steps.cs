@@ -1,0 +1,138 @@
+using Engine.Hosting;
+using Engine.Scenes;
+
+namespace Player.Missions;
+
+// The way through groups and steps.
+public sealed partial class CommonMissionSrc
+{
+    private const float FullScore = 100;
+
+    /// <summary>The sum of the points taken so far.</summary>
+    internal float score;
+
+    public List<CommonStepGroup> StepGroupList { get; private set; } = [];
+    public List<CommonStepBase> stepsList { get; private set; } = [];
+    public int StepsCount => stepsList.Count;
+    public int curFocusGroupNum { get; private set; }
+
+    /// <summary>The step finished last.</summary>
+    public CommonStepBase? CurFocusStep { get; private set; }
+    public float ProgressValue { get; private set; }
+    public float Score => Culture.Round(score, 1);
+    public bool FinishedAll { get; private set; }
+
+    public int HaveFinishedStepsCount
+    {
+        get
+        {
+            var count = 0;
+            foreach (var step in stepsList)
+                if (step.IsFinished) count++;
+            return count;
+        }
+    }
+
+    private CommonStepGroup? FocusGroup() => curFocusGroupNum >= 0 && curFocusGroupNum < StepGroupList.Count ? StepGroupList[curFocusGroupNum] : null;
+
+    public bool HaveSteps() => StepsCount > 0;
+
+    public void UpdateMissionInfo() => ProgressValue = StepsCount == 0 ? 0 : (float)HaveFinishedStepsCount / StepsCount;
+
+    public void FocusStep(CommonStepBase step)
+    {
+        if (CurFocusStep != null) CurFocusStep.unfocusingEvent.Invoke();
+        CurFocusStep = step;
+    }
+
+    /// <summary>The mission's share of finishing a step, after that of the step's group.</summary>
+    public void UpdateFinishingStep(CommonStepBase step)
+    {
+        UpdateMissionInfo();
+        // Only a finished group gives way: a repeated step or a later group must not close the one that is being worked on.
+        if (groupSortSeriously && FocusGroup() is { IsFinished: true } done)
+        {
+            done.SetGroupActive(false);
+            while (FocusGroup() is { IsFinished: true }) curFocusGroupNum++;
+            FocusGroup()?.SetGroupActive(true);
+        }
+        if (StepGroupList.TrueForAll(group => group.IsFinished)) FinishMission();
+        startStampNextStep = Time.UtcMilliseconds;
+    }
+
+    /// <summary>The mission's share of undoing a step. The group before the current one gets its turn back.</summary>
+    public void UndoUpdateFinishingStep(CommonStepBase step)
+    {
+        if (groupSortSeriously && step.MyGroup() is { } group && !IsFocusGroup(group) && IsPreFocusGroup(group) && IsCurFocusGroupInitialization())
+        {
+            FocusGroup()?.SetGroupActive(false);
+            curFocusGroupNum--;
+        }
+        FinishedAll = false;
+        UpdateMissionInfo();
+    }
+
+    public void FinishMission()
+    {
+        (ProgressValue, FinishedAll, TotalUsedTime) = (1, true, PastTime);
+        ShowFinished();
+    }
+
+    public bool IsFocusGroup(CommonStepGroup group) => FocusGroup() == group;
+
+    public bool IsPreFocusGroup(CommonStepGroup group) => StepGroupList.IndexOf(group) is >= 0 and var place && place + 1 == curFocusGroupNum;
+
+    /// <summary>Whether nothing was done yet in the group whose turn it is.</summary>
+    public bool IsCurFocusGroupInitialization() => FocusGroup()?.IsInitialization() ?? true;
+
+    public void LockAllSteps()
+    {
+        foreach (var group in StepGroupList)
+            foreach (var step in group.steps) step.LockStep();
+    }
+
+    public void LockStep(SceneObject step) => StepOf(step)?.LockStep();
+
+    public void UnlockStep(SceneObject step) => StepOf(step)?.UnlockStep();
+
+    /// <summary>Shares out 100 points: steps without points get what the others leave, and too many points are made even.</summary>
+    public void InitializeStepScore()
+    {
+        if (StepsCount == 0)
+        {
+            Log.Info("任务没有具体的子任务步骤", this);
+            return;
+        }
+        var scored = stepsList.Where(step => step.fullScoreOfStep > 0).ToList();
+        var sum = scored.Sum(step => step.fullScoreOfStep);
+        if (sum > FullScore)
+        {
+            foreach (var step in stepsList) step.fullScoreOfStep = Culture.Round(FullScore / StepsCount, 3);
+            return;
+        }
+        foreach (var step in stepsList)
+            if (step.fullScoreOfStep == 0) step.fullScoreOfStep = Culture.Round((FullScore - sum) / (StepsCount - scored.Count), 3);
+    }
+
+    internal void AddScore(float points) => score = Math.Clamp(score + points, 0, FullScore);
+
+    /// <summary>Objects that are switched off now take no part.</summary>
+    private void CollectSteps()
+    {
+        StepGroupList = Owner.GetAllBelow<CommonStepGroup>();
+        if (StepGroupList.Count == 0) StepGroupList.Add(Owner.Add<CommonStepGroup>(group => group.groupName = nameOfMission));
+        stepsList = Owner.GetAllBelow<CommonStepBase>();
+        foreach (var step in stepsList) step.SetTargetStepForTrigger();
+    }
+
+    private CommonStepBase? StepOf(SceneObject? target)
+    {
+        if (target == null) Log.Info("目标步骤物体为空", this);
+        else if (target.Get<CommonStepBase>() is { } step) return step;
+        else Log.Info(target.Name + "物体上没有找到CommonStepBase", this);
+        return null;
+    }
+
+    /// <summary>The mission window says so, and opens the report.</summary>
+    partial void ShowFinished();
+}

@@ -1,0 +1,103 @@
+using Engine.Events;
+using Engine.Hosting;
+using Engine.Interface;
+using Engine.Rendering;
+using Engine.Scenes;
+using Player.Controllers;
+
+namespace Player.Missions;
+
+/// <summary>
+/// The exercise in a 3D resource, on its outermost object: groups of steps below it, and the values that steps set. It
+/// counts the points, the time and how far the learner has come.
+/// </summary>
+public sealed partial class CommonMissionSrc : Component
+{
+    public string nameOfMission = "";
+    public Texture? missionImage;
+    public string missionDescription = "";
+    public string tipsAfterFinishing = "";
+
+    /// <summary>The learner may not choose between practice and exam.</summary>
+    public bool lockMode;
+    public bool defaultIsPracticeMode = true, defaultIsLockView = true;
+
+    /// <summary>Groups are worked on one after the other.</summary>
+    public bool groupSortSeriously;
+    public SceneEvent initializingEvent = new(), missionStartingEvent = new();
+
+    /// <summary>Where the AI's figure stands.</summary>
+    public SceneObject? aiAvatarBodyTransform;
+
+    private readonly long opened = Time.UtcMilliseconds;
+    private bool isLockView = true;
+
+    public bool IsExamine { get; private set; } = true;
+
+    /// <summary>Judgements and points are shown while the learner works.</summary>
+    public bool CanShowReport => !IsExamine;
+    public bool Started { get; private set; }
+    public float PastTime { get; private set; }
+    public float TotalUsedTime { get; private set; }
+
+    /// <summary>The engine's time that `PastTime` counts from; 0 until the learner starts.</summary>
+    public float StatTimeTemp { get; set; }
+
+    /// <summary>From here the next step's time counts; 0 until the learner starts.</summary>
+    public long startStampNextStep { get; set; }
+
+    /// <summary>Steps finished before the start are timed from when the resource was opened.</summary>
+    public long StepTimeOrigin => startStampNextStep > 0 ? startStampNextStep : opened;
+
+    /// <summary>The learner cannot turn the view while the mission is there.</summary>
+    public bool IsLockView
+    {
+        get => isLockView;
+        set { isLockView = value; LockHead(value); }
+    }
+
+    protected override void OnWake()
+    {
+        IsExamine = !defaultIsPracticeMode;
+        isLockView = defaultIsLockView;
+        CollectSteps();
+        foreach (var datum in Owner.GetAllBelow<CommonDatum>()) RegDatum(datum);
+        InitializeStepScore();
+    }
+
+    protected override void OnEnable() => LockHead(isLockView);
+
+    protected override void OnStart()
+    {
+        Log.Info("设置组的状态顺序", this);
+        for (var i = 0; i < StepGroupList.Count; i++) StepGroupList[i].SetGroupActive(!groupSortSeriously || i == 0);
+        initializingEvent.Invoke();
+    }
+
+    protected override void OnUpdate()
+    {
+        if (StatTimeTemp > 0) PastTime = Time.Now - StatTimeTemp;
+    }
+
+    protected override void OnDisable() => LockHead(false);
+
+    /// <summary>The learner begins.</summary>
+    public void StartMission()
+    {
+        Started = true;
+        missionStartingEvent.Invoke();
+    }
+
+    public void SetIsExamine(bool examine) => IsExamine = examine;
+
+    /// <summary>Lets the learner turn a locked view for a while.</summary>
+    public void SetUnlockHeadViewTempViaSource(bool unlocked)
+    {
+        if (CtrllerManager.TryGetHead(out var head)) head.unlockHeadViewTempViaSource = unlocked;
+    }
+
+    private static void LockHead(bool locked)
+    {
+        if (CtrllerManager.TryGetHead(out var head)) head.lockHeadViewViaSource = locked;
+    }
+}

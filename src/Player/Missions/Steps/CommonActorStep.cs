@@ -1,0 +1,50 @@
+using Engine.Hosting;
+using Engine.Scenes;
+using Player.Controllers;
+using Player.Core;
+
+namespace Player.Missions;
+
+/// <summary>A step that another part of the program finishes: an actor that opens a picture, a switch, a door.</summary>
+public sealed class CommonActorStep : CommonStepBase, IStep
+{
+    /// <summary>Carries what drives the step.</summary>
+    public SceneObject? gameObjectDrivingStep;
+
+    public override bool TrigerIsActive => IsActiveStep;
+    public bool IsActive => IsActiveStep;
+
+    protected override void OnWake()
+    {
+        base.OnWake();
+        if (gameObjectDrivingStep == null)
+        {
+            GiveUp($"步骤【{stepName}{Owner.Name}】没有指定驱动物体（gameObjectDrivingStep）");
+            return;
+        }
+        myDriver = gameObjectDrivingStep.Get<IStepDriver>();
+        if (myDriver.IsAlive()) myDriver.SetTargetStep(Owner);
+        else Log.Warn($"物体{gameObjectDrivingStep.Name}上没有找到IStepDriver", source: this);
+    }
+
+    public void DriveStep() => FinishSelf();
+
+    public void ShowUnactiveError()
+    {
+        SoundManager.TellMistake();
+        MinusOperateScoreOfStepByRatio(0.25f, OutOfTurn(this));
+    }
+
+    /// <summary>What the learner hears who does a step before its turn.</summary>
+    internal static string OutOfTurn(CommonStepBase step) =>
+        $"当前步骤不应该做此操作，扣除该步骤内{OneDecimal(step.fullScoreOfStep * 0.25f)}分，该步骤共{Culture.Text(step.GetFullScoreOfStep)}分";
+
+    public override void LockStep() => SwitchDriver(false);
+
+    public override void UnlockStep() => SwitchDriver(true);
+
+    private void SwitchDriver(bool active)
+    {
+        if (gameObjectDrivingStep != null) gameObjectDrivingStep.Active = active;
+    }
+}

@@ -1,0 +1,44 @@
+using Engine.Hosting;
+using Player.Core;
+
+namespace Player.Missions;
+
+/// <summary>A step that is done by operating something in the scene.</summary>
+public sealed class CommonStep : CommonStepBase
+{
+    public CommonStepTrigger? stepTrigger;
+
+    public override void SetTargetStepForTrigger()
+    {
+        if (stepTrigger != null) stepTrigger.SetTargetStep(Owner);
+        else Log.Warn($"没有为步骤【{stepName}{Owner.Name}】指定stepTrigger", source: this);
+    }
+
+    protected override void OnAutoExecuteStep()
+    {
+        if (stepTrigger != null) stepTrigger.AutoExecute(Owner);
+    }
+
+    public override void ShowStepTips()
+    {
+        MinusOperateScoreOfStepByRatio(0.25f, HintCosts);
+        ShowFromTipCamera();
+        if (stepTrigger != null) stepTrigger.ShowTips();
+        if (tipsContent.Length > 0 && TipsWinManager.Instance != null) TipsWinManager.Instance.AddTips(tipsContent);
+    }
+
+    public override void Undo()
+    {
+        base.Undo();
+        if (stepTrigger != null) stepTrigger.AimAtNextStep();
+    }
+
+    public override void LockStep() => SwitchTrigger(false);
+
+    public override void UnlockStep() => SwitchTrigger(true);
+
+    private void SwitchTrigger(bool active)
+    {
+        if (stepTrigger != null) stepTrigger.Owner.Active = active;
+    }
+}

@@ -1,0 +1,72 @@
+using Engine.Hosting;
+using Engine.Scenes;
+using Player.Controllers;
+
+namespace Player.Missions;
+
+// Finishing a step, undoing it, and what the record says of it.
+public abstract partial class CommonStepBase
+{
+    private long startStamp;
+
+    /// <summary>How often it was done.</summary>
+    public int repeatCount { get; private set; }
+
+    /// <summary>
+    /// The step is done. Doing it again counts as a repetition: it is not judged a second time.
+    /// </summary>
+    public void FinishSelf()
+    {
+        repeatCount++;
+        finishEvent.Invoke();
+        MyCommonMissionSrc()?.FocusStep(this);
+        if (!lockScore)
+        {
+            CalScoreOfStep();
+            MyCommonMissionSrc()?.AddScore(scoreOfStep);
+            lockScore = true;
+        }
+        if (autoShowTips) HideHint();
+        IsFinished = true;
+        foreach (var step in myPostPositionSteps) step.UpdatePreStepsFinished();
+        RecordSrcOpStepInfo();
+        MyGroup()?.UpdateFinishingStep(this);
+        MyCommonMissionSrc()?.UpdateFinishingStep(this);
+        uiActionFinishingEvent?.Invoke();
+    }
+
+    /// <summary>Takes the step back: it is its turn again.</summary>
+    public virtual void Undo()
+    {
+        undoEvent.Invoke();
+        OnUndoAction();
+        if (goToTipsCameraAfterUndo) ShowFromTipCamera();
+        if (resetScoreAfterUndo)
+        {
+            MyCommonMissionSrc()?.AddScore(-scoreOfStep);
+            lockScore = false;
+            minusScoreOfStep = scoreOfStep = 0;
+        }
+        (IsFinished, IsActiveStep) = (false, true);
+        foreach (var step in myPostPositionSteps) step.SetStepActive(false);
+        MyGroup()?.UndoUpdateFinishingStep(this);
+        MyCommonMissionSrc()?.UndoUpdateFinishingStep(this);
+        uiEventActiving?.Invoke();
+    }
+
+    private void RecordSrcOpStepInfo()
+    {
+        if (startStamp == 0) startStamp = MyCommonMissionSrc()?.StepTimeOrigin ?? Time.UtcMilliseconds;
+        var record = srcOpStep;
+        record.seq = MyCommonMissionSrc()?.stepsList.IndexOf(this) ?? 0;
+        record.title = stepName;
+        (record.startTime, record.endTime) = (startStamp, Time.UtcMilliseconds);
+        record.timeUsed = (int)((record.endTime - record.startTime) / 1000);
+        record.expectTime = expectTime > 0 ? expectTime : record.timeUsed;
+        (record.maxScore, record.score) = ((int)fullScoreOfStep, (int)scoreOfStep);
+        (record.OriMaxScore, record.OriScore) = (fullScoreOfStep, scoreOfStep);
+        record.repeatCount = repeatCount;
+        record.evaluation = Grade();
+        record.remarks = tipsContent;
+    }
+}

@@ -1,0 +1,50 @@
+using Engine.Routines;
+using Engine.Scenes;
+using Player.Controllers;
+
+namespace Player.Missions;
+
+/// <summary>
+/// How the scene answers an operation. The step is finished when the response is over, so its time is the pause between
+/// what the learner does and what comes of it.
+/// </summary>
+public class CommonResponseBehaviour : BehaviourGroup
+{
+    /// <summary>What the first and the second camera look at.</summary>
+    public SceneObject? preCameraTarget, preCamTargetAfterBehaviour;
+    public BehaviourTimeLineUnit? timelineUnit;
+
+    protected override void OnWake()
+    {
+        (seen, seenAfterBehaviour) = (preCameraTarget, preCamTargetAfterBehaviour);
+        if (timelineUnit is not null) timelineUnits = [timelineUnit];
+        base.OnWake();
+    }
+
+    /// <summary>Plays the response, and tells when it is over.</summary>
+    public virtual void Execute(Action? done) => Play(ResponseHost.Current, done);
+}
+
+/// <summary>A response that several triggers share. It begins a frame later, when the trigger has noted that it fired.</summary>
+public sealed class CommonShareResponseBehaviour : CommonResponseBehaviour
+{
+    public override void Execute(Action? done)
+    {
+        IsRunning = true;
+        ResponseHost.Current.StartRoutine(Later(done));
+    }
+
+    private IEnumerator<IWait?> Later(Action? done)
+    {
+        yield return null;
+        if (this != null) base.Execute(done);
+    }
+}
+
+/// <summary>Waits for responses to end: authors may let a response hide its own object, and the step must be finished all the same.</summary>
+internal sealed class ResponseHost : Component
+{
+    private static ResponseHost? current;
+
+    public static ResponseHost Current => current != null ? current : current = new SceneObject("Responses").Add<ResponseHost>();
+}

@@ -1,0 +1,98 @@
+using Engine.Events;
+using Player.Controllers;
+using Player.Core;
+
+namespace Player.Missions;
+
+/// <summary>The learner picks the right object among others that look right too.</summary>
+public sealed class CommonSelectableStepTrigger : CommonStepTrigger
+{
+    public CommonSelectableStepTriggerWrongOption?[]? wrongOptions;
+
+    /// <summary>The others go away when the right one was found.</summary>
+    public bool interferenceOptionsOnlyExistInThisStep = true;
+    public CommonBoolDatum? triggerDatum;
+
+    protected override void OnWake()
+    {
+        base.OnWake();
+        wrongOptions ??= [.. Owner.GetAllBelow<CommonSelectableStepTriggerWrongOption>(inactiveToo: true)];
+        foreach (var option in wrongOptions)
+            if (option != null) option.mySelectableTrigger = this;
+    }
+
+    public override void DoWnFuncBtnUp(Hand hand)
+    {
+        base.DoWnFuncBtnUp(hand);
+        if (hand.ReleasedOnPressed) ExecuteTrigger(hand);
+    }
+
+    /// <summary>The learner took one of the others: half of the points are gone.</summary>
+    public void ChooseWrong(string wrongMsg)
+    {
+        SoundManager.TellMistake();
+        if (targetStep != null) targetStep.MinusOperateScoreOfStepByRatio(0.5f, wrongMsg.Length > 0 ? wrongMsg : "此处操作错误。扣掉一半的步骤分。");
+        ShowHighlight(3, 2);
+    }
+
+    protected override void OnExecuteTrigger()
+    {
+        if (triggerDatum != null && !triggered) triggerDatum.SetRightValue();
+        RemoveOthers();
+    }
+
+    protected override void OnAutoExecute()
+    {
+        ShowHighlight(3, 1);
+        if (triggerDatum != null && !triggered)
+        {
+            triggerDatum.SetRightValue();
+            TipsWinManager.Tell("该步骤的值已自动设置为", 3);
+        }
+        RemoveOthers();
+    }
+
+    private void RemoveOthers()
+    {
+        if (!interferenceOptionsOnlyExistInThisStep) return;
+        foreach (var option in wrongOptions!)
+            if (option != null) option.Owner.Destroy();
+    }
+}
+
+/// <summary>An object that only looks right.</summary>
+public sealed class CommonSelectableStepTriggerWrongOption : Actor
+{
+    public SceneEvent enterEvent = new(), exitEvent = new(), wrongEvent = new();
+    public CommonResponseBehaviour? wrongResponseBehaviour;
+    public string wrongMsg = "";
+
+    [Engine.Scenes.NotAuthored] public CommonSelectableStepTrigger? mySelectableTrigger;
+
+    public override void DoWnFuncBtnUp(Hand hand)
+    {
+        base.DoWnFuncBtnUp(hand);
+        if (!hand.ReleasedOnPressed) return;
+        if (mySelectableTrigger != null) mySelectableTrigger.ChooseWrong(wrongMsg);
+        else
+        {
+            SoundManager.TellMistake();
+            ShowHighlight(3, 2);
+            TipsWinManager.Tell(wrongMsg.Length > 0 ? wrongMsg : "操作错误");
+        }
+        wrongEvent.Invoke();
+        if (wrongResponseBehaviour != null) wrongResponseBehaviour.Execute();
+    }
+
+    public override void DoWnHandEnter(Hand hand)
+    {
+        base.DoWnHandEnter(hand);
+        enterEvent.Invoke();
+    }
+
+    public override void DoWnHandExit(Hand hand)
+    {
+        base.DoWnHandExit(hand);
+        exitEvent.Invoke();
+    }
+}

@@ -1,0 +1,166 @@
+using Engine.Events;
+using Engine.Hosting;
+using Engine.Scenes;
+using Player.Controllers;
+using Player.Core;
+
+namespace Player.Missions;
+
+/// <summary>
+/// A scene object that the learner operates to do a step. It checks that it is the step's turn and that the right tools
+/// are in the hand, lets the scene respond, and then finishes the step.
+/// </summary>
+public abstract class CommonStepTrigger : Actor
+{
+    private const float CostOfMistake = 0.25f;
+
+    public SceneEvent enterEvent = new(), exitEvent = new();
+
+    /// <summary>What must be in the hand.</summary>
+    public CommonTool?[] conditionTools = [];
+    public CommonResponseBehaviour? responseBehaviourWhenTrigger;
+
+    /// <summary>Stays operable after it has fired.</summary>
+    public bool allwaysActive;
+
+    private readonly List<CommonStepBase> targetSteps = [];
+
+    /// <summary>The step that it works for now; the next one when that is finished.</summary>
+    public CommonStepBase? targetStep { get; private set; }
+    public bool triggerIsExecuting { get; private set; }
+    public bool triggered { get; private set; }
+    public SceneObject MyGameObject => Owner;
+    public string MyTriggerName => actorName;
+    public bool ResponseBehaviourHaveFinished => responseBehaviourWhenTrigger == null || responseBehaviourWhenTrigger.HaveFinished;
+
+    protected override void OnStart()
+    {
+        base.OnStart();
+        AimAtNextStep();
+    }
+
+    protected override void OnUpdate()
+    {
+        base.OnUpdate();
+        if (triggerIsExecuting) UpdateTrigger();
+    }
+
+    public override void DoWnHandEnter(Hand hand)
+    {
+        base.DoWnHandEnter(hand);
+        enterEvent.Invoke();
+    }
+
+    public override void DoWnHandExit(Hand hand)
+    {
+        base.DoWnHandExit(hand);
+        exitEvent.Invoke();
+    }
+
+    /// <summary>One trigger can serve several steps; it finishes them one after the other.</summary>
+    public void SetTargetStep(SceneObject stepGObj)
+    {
+        if (stepGObj.Get<CommonStepBase>() is { } step && !targetSteps.Contains(step)) targetSteps.Add(step);
+    }
+
+    /// <summary>Aims at the first step that is not done; an undone one gets its trigger back that way.</summary>
+    internal void AimAtNextStep() => targetStep = targetSteps.Find(step => !step.IsFinished) is { } open ? open : targetSteps.LastOrDefault();
+
+    /// <summary>The learner's gesture is complete.</summary>
+    public void ExecuteTrigger(Hand? hand)
+    {
+        // A second click while the scene still answers the first is no mistake.
+        if (responseBehaviourWhenTrigger != null && responseBehaviourWhenTrigger.IsRunning || !JudgeSpecialCondition(hand)) return;
+        triggerIsExecuting = true;
+        foreach (var tool in conditionTools)
+            if (tool != null) tool.Work();
+        Respond();
+        OnExecuteTrigger();
+        if (!allwaysActive) triggered = true;
+    }
+
+    /// <summary>Does the step for the learner, whatever is in the hand.</summary>
+    public void AutoExecute(SceneObject? stepGObj)
+    {
+        if (!IsTargetStepActiving(stepGObj)) Log.Info("目标步骤尚不可执行。", this);
+        ShowHighlight(3, 1);
+        triggerIsExecuting = true;
+        Respond();
+        OnAutoExecute();
+        if (!allwaysActive) triggered = true;
+    }
+
+    public void ShowTips() => ShowHighlight(3, 3);
+
+    public void SetTriggerActive(bool active) => SetColliderActive(active);
+
+    public bool IsInteractable() => Array.Exists(colliders, collider => collider != null && collider.Enabled && collider.Owner.ActiveInHierarchy);
+
+    public bool IsTargetStepActiving(SceneObject? stepGObj) =>
+        stepGObj == null || targetSteps.Find(step => step.Owner == stepGObj) is { IsActiveStep: true };
+
+    public bool ConditionToolIsInHand(Hand? hand) => hand == null || Array.TrueForAll(conditionTools, tool => tool == null || tool.curHand == hand);
+
+    public void UpdateTrigger() => OnUpdateTrigger();
+
+    /// <summary>The trigger's share of doing a step for the learner.</summary>
+    protected abstract void OnAutoExecute();
+
+    /// <summary>Whether this hand may fire the trigger now; if not, the learner hears why and pays for it.</summary>
+    protected virtual bool JudgeSpecialCondition(Hand? hand)
+    {
+        if (targetStep != null && !targetStep.IsActiveStep)
+        {
+            Refuse(targetStep, CommonActorStep.OutOfTurn(targetStep));
+            return false;
+        }
+        if (ConditionToolIsInHand(hand)) return true;
+        var names = string.Join(';', conditionTools.Where(tool => tool != null).Select(tool => tool!.actorName));
+        if (targetStep != null)
+        {
+            var cost = $"扣除该步骤内{CommonStepBase.OneDecimal(targetStep.fullScoreOfStep * CostOfMistake)}分，该步骤共{Culture.Text(targetStep.GetFullScoreOfStep)}分";
+            Refuse(targetStep, $"操作该触发器，需要先拾取工具({names})，{cost}");
+        }
+        else
+        {
+            SoundManager.TellMistake();
+            TipsWinManager.Tell($"操作该触发器，需要先拾取工具【{names}】");
+        }
+        return false;
+    }
+
+    /// <summary>Every frame while the scene responds.</summary>
+    protected virtual void OnUpdateTrigger() { }
+
+    /// <summary>The trigger's share of firing; `triggered` still tells whether it did before.</summary>
+    protected virtual void OnExecuteTrigger() { }
+
+    protected virtual void OnTriggerAfterResponse() { }
+
+    private static void Refuse(CommonStepBase step, string reason)
+    {
+        SoundManager.TellMistake();
+        step.MinusOperateScoreOfStepByRatio(CostOfMistake, reason);
+    }
+
+    private void Respond()
+    {
+        if (responseBehaviourWhenTrigger != null) responseBehaviourWhenTrigger.Execute(ActionAfterResponsing);
+    }
+
+    private void ActionAfterResponsing()
+    {
+        if (this == null) return;
+        OnTriggerAfterResponse();
+        DriveStep();
+        foreach (var tool in conditionTools)
+            if (tool != null) tool.Finish();
+        triggerIsExecuting = false;
+    }
+
+    private void DriveStep()
+    {
+        if (targetStep != null) targetStep.FinishSelf();
+        AimAtNextStep();
+    }
+}

@@ -1,0 +1,213 @@
+using System.Numerics;
+using Engine.Content;
+using Engine.Events;
+using Engine.Hosting;
+using Engine.Physics;
+using Engine.Rendering;
+using Engine.Routines;
+using Engine.Scenes;
+using Player.Controllers;
+using Player.Core;
+
+namespace Player.Missions;
+
+/// <summary>What becomes of a tool when the trigger that needed it is done.</summary>
+public enum CommonToolStatus { OriPose, Destroy, InHand }
+
+/// <summary>
+/// Something that the learner picks up and carries until it has been used. A copy travels with the pointer, so that the
+/// tool itself keeps its place.
+/// </summary>
+public sealed class CommonTool : Actor
+{
+    private const float SizeInHand = 0.03f, SizeOfWand = 0.08f;
+    private const string HowToRelease = "鼠标右键或手柄抓握键（中、无名指附近的键）可释放.";
+
+    private static SceneObject? toolGrabWand;
+    private static bool showedUnattachTips;
+
+    public SceneEvent enterEvent = new(), exitEvent = new(), pickedEvent = new();
+
+    /// <summary>Is copied for the hand, if the tool's own object is only its handle.</summary>
+    public SceneObject? attachingBodyGameObject;
+    public Vector3 attachingTranRotation;
+    public bool hideOriToolGameObjectAfterGrabbing;
+    public CommonToolStatus statusAfterUsing;
+    public bool hideTool3DIconWhenWorking;
+
+    /// <summary>Cannot be carried together with another tool.</summary>
+    public bool isExclusive;
+
+    /// <summary>Where the view may go after the tool was picked up, and which of them is next; -1 for none.</summary>
+    public Camera?[] preCams = [];
+    public int willGetPreCamaraNumAfterGrabbing = -1;
+
+    private SceneObject? attachingTran;
+    private float scaleRatioInHand = 1, scaleRatioOfWand = 1;
+    private Routine? getPreCamRoutine;
+
+    public Hand? curHand { get; private set; }
+
+    protected override void OnWake()
+    {
+        base.OnWake();
+        if (toolGrabWand != null) return;
+        toolGrabWand = Store.Create("CommonToolWand");
+        ShowWand(false);
+    }
+
+    protected override void OnUpdate()
+    {
+        base.OnUpdate();
+        if (curHand == null) return;
+        if (curHand.IsMenuButtonUp()) UnattachHand(curHand);
+        else Carry(curHand);
+    }
+
+    protected override void OnDestroy() => UnattachHand(curHand);
+
+    public override void DoWnHandEnter(Hand hand)
+    {
+        base.DoWnHandEnter(hand);
+        enterEvent.Invoke();
+    }
+
+    public override void DoWnHandExit(Hand hand)
+    {
+        base.DoWnHandExit(hand);
+        exitEvent.Invoke();
+    }
+
+    public override void DoWnFuncBtnUp(Hand hand)
+    {
+        base.DoWnFuncBtnUp(hand);
+        if (!hand.ReleasedOnPressed) return;
+        if (!IsExclusivenessRight(hand)) TipsWinManager.Tell("请先放下手中既有的工具再抓取该工具。" + HowToRelease);
+        else
+        {
+            AttachHand(hand);
+            if (!showedUnattachTips) TipsWinManager.Tell("已抓取。" + HowToRelease);
+            showedUnattachTips = true;
+        }
+        if (willGetPreCamaraNumAfterGrabbing >= 0 && willGetPreCamaraNumAfterGrabbing < preCams.Length && preCams[willGetPreCamaraNumAfterGrabbing] is var camera && camera != null)
+            getPreCamRoutine = StartRoutine(GoToPreCam(camera));
+    }
+
+    public bool IsExclusivenessRight(Hand hand) => hand.curGrabActor is not CommonTool held || held == null || !held.isExclusive && !isExclusive;
+
+    public void SetPreCamsNumAfterGrabbing(int num) => willGetPreCamaraNumAfterGrabbing = num;
+
+    public void AttachHand(Hand hand)
+    {
+        if (curHand == hand)
+        {
+            TipsWinManager.Tell("工具已在手上，不必重复拾取。");
+            return;
+        }
+        if (curHand != null) UnattachHand(curHand);
+        curHand = hand;
+        hand.SetCurGrabActor(this);
+        attachingTran = MakeCopy();
+        ShowWand(true);
+        if (hideOriToolGameObjectAfterGrabbing) SetBodyShown(false);
+        if (hand.MyCtrller == null || !hand.MyCtrller.mInteractiveType.IsFlatScreen())
+        {
+            hand.AlignGameObjectAheadOfHand(attachingTran, 0.25f, 0.025f, null);
+            attachingTran.LocalEuler = attachingTranRotation;
+            if (toolGrabWand != null) hand.AlignGameObjectAheadOfHand(toolGrabWand, 0.25f, 0, null);
+        }
+        else
+        {
+            var root = hand.myRayRootTran == null ? hand.Owner : hand.myRayRootTran;
+            attachingTran.Parent = root;
+            attachingTran.LocalEuler = attachingTranRotation;
+            scaleRatioInHand = CtrllerUtility.GetScaleFactorInBounds(attachingTran, SizeInHand);
+            if (toolGrabWand != null)
+            {
+                toolGrabWand.Parent = root;
+                toolGrabWand.LocalScale = Vector3.One;
+                scaleRatioOfWand = CtrllerUtility.GetScaleFactorInBounds(toolGrabWand, SizeOfWand);
+            }
+            Carry(hand);
+        }
+        pickedEvent.Invoke();
+    }
+
+    /// <summary>Puts the tool down: it lies where it was, and the hand is empty.</summary>
+    public void UnattachHand(Hand? hand)
+    {
+        StopRoutine(getPreCamRoutine);
+        if (curHand == null) return;
+        curHand.UnsetCurGrabActor(this);
+        curHand = null;
+        if (hideOriToolGameObjectAfterGrabbing) SetBodyShown(true);
+        if (attachingTran != null) attachingTran.Destroy();
+        attachingTran = null;
+        ShowWand(false);
+    }
+
+    public void UngrabTool() => UnattachHand(curHand);
+
+    public void DestroyTool()
+    {
+        UnattachHand(curHand);
+        (attachingBodyGameObject != null ? attachingBodyGameObject : Owner).Destroy();
+    }
+
+    /// <summary>A trigger that needs the tool has fired.</summary>
+    public void Work()
+    {
+        Log.Info(actorName + "工具工作中", this);
+        if (hideTool3DIconWhenWorking) ShowWand(false);
+    }
+
+    /// <summary>The trigger is done with the tool.</summary>
+    public void Finish()
+    {
+        if (statusAfterUsing == CommonToolStatus.OriPose) UngrabTool();
+        else if (statusAfterUsing == CommonToolStatus.Destroy) DestroyTool();
+    }
+
+    private SceneObject MakeCopy()
+    {
+        var copy = (attachingBodyGameObject != null ? attachingBodyGameObject : Owner).Copy();
+        copy.Active = true;
+        foreach (var actor in copy.GetAllBelow<Actor>(inactiveToo: true)) actor.Destroy();
+        foreach (var collider in copy.GetAllBelow<Collider>(inactiveToo: true)) collider.Destroy();
+        foreach (var outline in copy.GetAllBelow<Outline>(inactiveToo: true)) outline.Destroy();
+        return copy;
+    }
+
+    private void SetBodyShown(bool shown)
+    {
+        if (attachingBodyGameObject != null) attachingBodyGameObject.Active = shown;
+        else if (Owner == null) return;
+        else if (shown) ShowBody();
+        else HideBody();
+    }
+
+    /// <summary>Copy and icon keep their size on the screen however far the view is.</summary>
+    private void Carry(Hand hand)
+    {
+        if (!CtrllerManager.TryGetHead(out var head) || head.myMainCam == null) return;
+        var near = MathF.Min(MathF.Abs(head.myMainCam.Owner.LocalPosition.Z), 0.5f) * 2;
+        if (attachingTran != null) hand.Grabing(attachingTran, near * scaleRatioInHand, near * 0.04f, near * 0.2f);
+        if (toolGrabWand != null) hand.Grabing(toolGrabWand, near * scaleRatioOfWand, 0, near * 0.2f);
+    }
+
+    private IEnumerator<IWait?> GoToPreCam(Camera camera)
+    {
+        yield return Wait.Seconds(0.5f);
+        willGetPreCamaraNumAfterGrabbing = -1;
+        if (camera == null || !CtrllerManager.TryGetHead(out var head)) yield break;
+        var target = CtrllerUtility.ParsePreCamTarget(camera, Vector3.Distance(head.Carrier.Position, Owner.Position));
+        head.AlignHeadToPreCam(camera, target, null, false, false);
+    }
+
+    private static void ShowWand(bool shown)
+    {
+        if (toolGrabWand == null) return;
+        if (!shown) toolGrabWand.Parent = null;
+        toolGrabWand.Active = shown;
+    }
+}

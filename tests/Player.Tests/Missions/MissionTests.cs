@@ -1,0 +1,111 @@
+using Engine.Hosting;
+using Player.Missions;
+
+namespace Player.Tests.Missions;
+
+public sealed class MissionTests : MissionTest
+{
+    [Fact]
+    public void StepsOpenOneAfterTheOtherThroughAllGroups()
+    {
+        var mission = Mission(strict: true, ["a", "b"], ["c"]);
+        Assert.Equal("a", Open(mission));
+
+        Do(mission, "a");
+        Assert.Equal(("b", 33.3f), (Open(mission), mission.Score));
+        Do(mission, "b");
+        Assert.Equal("c", Open(mission));
+        Do(mission, "c");
+
+        Assert.True(mission.FinishedAll);
+        Assert.Equal(("", 1f, 100f), (Open(mission), mission.ProgressValue, mission.Score));
+    }
+
+    [Fact]
+    public void DoingAStepAgainOpensNothing()
+    {
+        var mission = Mission(strict: true, ["a", "b", "c"], ["d"]);
+        Do(mission, "a");
+        Step(mission, "a").FinishSelf();
+        Assert.Equal(("b", 2), (Open(mission), Step(mission, "a").repeatCount));
+
+        // A later group that is finished early must not close the one that is being worked on.
+        Step(mission, "d").FinishSelf();
+        Assert.Equal("b", Open(mission));
+        Do(mission, "b");
+        Do(mission, "c");
+        Assert.True(mission.FinishedAll);
+    }
+
+    [Fact]
+    public void AStepThatIsDoneForTheLearnerGivesNoPointsAndLetsTheNextOpen()
+    {
+        var mission = Mission(strict: true, ["a"], ["b"]);
+        Step(mission, "a").AutoExecuteStep();
+        Seconds(0.6);
+        Assert.Equal(("b", 0f), (Open(mission), mission.Score));
+    }
+
+    [Fact]
+    public void AStepOutOfTurnCostsAQuarterAndASecondClickWhileTheSceneAnswersNothing()
+    {
+        var mission = Mission(strict: true, ["a", "b"]);
+        Do(mission, "b");
+        Assert.Equal(12.5f, Step(mission, "b").minusScoreOfStep);
+        Assert.Contains("当前步骤不应该做此操作，扣除该步骤内12.5分，该步骤共50分", Step(mission, "b").srcOpStep.scoringModel);
+
+        var trigger = Step(mission, "a").stepTrigger!;
+        trigger.ExecuteTrigger(null);
+        Frames(5);
+        trigger.ExecuteTrigger(null);
+        Seconds(0.6);
+        Assert.Equal((1, 50f), (Step(mission, "a").repeatCount, mission.Score));
+    }
+
+    [Fact]
+    public void AnUndoneStepCanBeDoneAgainByHand()
+    {
+        var mission = Mission(strict: true, step => step.resetScoreAfterUndo = true, ["a"], ["b"]);
+        Do(mission, "a");
+        Step(mission, "a").Undo();
+        Assert.Equal(("a", 0f, 0), (Open(mission), mission.Score, mission.HaveFinishedStepsCount));
+        Do(mission, "a");
+        Do(mission, "b");
+        Assert.Equal((true, 100f), (mission.FinishedAll, mission.Score));
+    }
+
+    [Fact]
+    public void AResponseThatHidesItsOwnObjectStillFinishesTheStep()
+    {
+        var mission = Mission(strict: true, ["a"]);
+        var cube = Step(mission, "a").stepTrigger!;
+        cube.responseBehaviourWhenTrigger!.willHideTransforms = [cube.Owner];
+        Do(mission, "a");
+        Assert.True(mission.FinishedAll);
+    }
+
+    [Theory]
+    [InlineData(new float[] { 30, 30, 0, 0 }, new float[] { 30, 30, 20, 20 })]
+    [InlineData(new float[] { 50, 50, 50 }, new[] { 33.333f, 33.333f, 33.333f })]
+    [InlineData(new float[] { 10, 20 }, new float[] { 10, 20 })]
+    public void PointsAreSharedOut(float[] authored, float[] shared)
+    {
+        var next = 0;
+        var mission = Mission(strict: true, step => step.fullScoreOfStep = authored[next++], [[.. authored.Select((_, i) => $"{i}")]]);
+        Assert.Equal(shared, mission.stepsList.Select(step => step.fullScoreOfStep));
+    }
+
+    [Theory]
+    [InlineData(9.9, 10, "【10.0(优)】", "本步操作合理。在要求时间内完成本步。")]
+    [InlineData(15, 7.5, "【7.5(良)】", "本步操作合理。本步操作时间未在期望时段内，按偏离比例扣除部分分数。")]
+    [InlineData(25, 5, "【5.0(差)】", "本步操作合理。本步操作时间未在期望时段内，按偏离比例扣除部分分数。")]
+    public void TakingLongCostsUpToHalf(double seconds, float points, string grade, string notes)
+    {
+        var mission = Mission(strict: true, step => (step.fullScoreOfStep, step.expectTime) = (10, 10), ["a"]);
+        mission.startStampNextStep = Time.UtcMilliseconds;
+        for (var left = seconds; left > 0; left -= 0.1) App.Frame(0.1);
+        var step = Step(mission, "a");
+        step.FinishSelf();
+        Assert.Equal((points, grade, notes), (step.scoreOfStep, step.srcOpStep.evaluation, step.srcOpStep.scoringModel));
+    }
+}
