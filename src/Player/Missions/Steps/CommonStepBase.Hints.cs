@@ -1,5 +1,7 @@
+using Engine.Content;
 using Engine.Hosting;
 using Engine.Routines;
+using Engine.Scenes;
 
 namespace Player.Missions;
 
@@ -7,17 +9,35 @@ namespace Player.Missions;
 public abstract partial class CommonStepBase
 {
     /// <summary>What new steps are filled with; no learner gets to read it.</summary>
-    internal const string EmptyTips = "步骤操作提示内容";
+    private const string EmptyTips = "步骤操作提示内容";
+
+    private CommonStepHint? hintTrigger;
 
     /// <summary>The hint in the language that is shown.</summary>
-    internal string TipsText => tipsContent;
+    internal string TipsText => CommonLang.Text(this, "tipsContent", tipsContent);
 
-    private bool HasHint => (tipsContent.Length > 0 && tipsContent != EmptyTips) || tipsAudioClip is not null || tipsTexture is not null;
+    internal bool HasTips => tipsContent.Length > 0 && tipsContent != EmptyTips;
+
+    /// <summary>Opens the hint window.</summary>
+    public void ShowHint()
+    {
+        if (MyCommonMissionSrc() is not { } mission || mission.trigger2DViewer == null) return;
+        if (Store.Create("CommonHintWinPrefab", mission.trigger2DViewer.Owner)?.Get<CommonStepHint>() is not { } hint) return;
+        mission.trigger2DViewer.OpenWindow();
+        hintTrigger = hint;
+        hint.InitializeTrigger(this);
+    }
+
+    private void HideHint()
+    {
+        if (hintTrigger != null) hintTrigger.HideHint();
+        hintTrigger = null;
+    }
 
     private void HintByItself()
     {
         if (MyCommonMissionSrc() is { IsExamine: true }) Log.Info(stepName + "考试模式下不自动提示。", this);
-        else if (HasHint) StartRoutine(DelayToShowHint());
+        else if (HasTips || tipsAudioClip is not null || tipsTexture is not null) StartRoutine(DelayToShowHint());
     }
 
     private IEnumerator<IWait?> DelayToShowHint()
@@ -26,13 +46,4 @@ public abstract partial class CommonStepBase
         while (MyCommonMissionSrc() is { Started: false });
         if (IsActiveStep && !IsFinished) ShowHint();
     }
-
-    /// <summary>Opens the hint window.</summary>
-    public void ShowHint() => OpenHint();
-
-    private void HideHint() => CloseHint();
-
-    partial void OpenHint();
-
-    partial void CloseHint();
 }

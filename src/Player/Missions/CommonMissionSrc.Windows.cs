@@ -1,0 +1,56 @@
+using System.Xml;
+using Engine.Content;
+using Engine.Interface;
+using Engine.Scenes;
+using Player.Controllers;
+using Player.Core;
+
+namespace Player.Missions;
+
+// The mission's two windows, and what the viewer of its resource asks for.
+public sealed partial class CommonMissionSrc : ICommonMissionSrc
+{
+    /// <summary>A canvas in the scene for the windows, where a flat screen has none.</summary>
+    public Canvas? stepViewerRefCanvas;
+    public bool viewerWillBeInRefCanvasAllways;
+
+    private SceneObject? missionBtn;
+
+    public CommonStepsViewer? myCommonStepViewer { get; private set; }
+    public CommonTrigger2DViewer? trigger2DViewer { get; private set; }
+
+    /// <summary>Makes the mission window, the host of step windows and the button that opens the mission window again.</summary>
+    public SceneObject? InitializeUI(Rect parentRect, bool canSubmitReport)
+    {
+        InitializeLanguage();
+        var onCanvas = stepViewerRefCanvas != null && (viewerWillBeInRefCanvasAllways || CtrllerManager.instance != null && CtrllerManager.instance.screenType == ScreenType.VRPNScreen);
+        var parent = onCanvas ? stepViewerRefCanvas!.Owner : parentRect.Owner;
+        missionBtn = Store.Create("CommonMissionBtn", parent);
+        trigger2DViewer = Store.Create("CommonTrigger2DViewer", parent)?.Get<CommonTrigger2DViewer>();
+        myCommonStepViewer = Store.Create("CommonStepsViewer", parent)?.Get<CommonStepsViewer>();
+        if (myCommonStepViewer == null) return null;
+        myCommonStepViewer.LoadUIOfCommonMissionSrc(this, canSubmitReport);
+        if (missionBtn != null && missionBtn.Get<Button>() is { } button) button.onClick.Add(() => myCommonStepViewer.OpenWindow());
+        return myCommonStepViewer.Owner;
+    }
+
+    /// <summary>Closes the mission with its resource.</summary>
+    public new void Destroy()
+    {
+        LockHead(false);
+        SetUnlockHeadViewTempViaSource(false);
+        if (missionBtn != null) missionBtn.Destroy();
+        if (myCommonStepViewer != null) myCommonStepViewer.Owner.Destroy();
+        if (trigger2DViewer != null) trigger2DViewer.Owner.Destroy();
+        Owner.Destroy();
+    }
+
+    public void AddSrcOpDataContainer() { }
+
+    public void OverrideSrcInfo(XmlElement element) { }
+
+    partial void ShowFinished()
+    {
+        if (myCommonStepViewer != null) myCommonStepViewer.UpdateFinishingMission(DisplayText(this, "tipsAfterFinishing", tipsAfterFinishing));
+    }
+}

@@ -1,0 +1,83 @@
+using Engine.Audio;
+using Engine.Hosting;
+using Engine.Scenes;
+
+namespace Player.Missions;
+
+public enum MissionLanguage { Zh, En }
+
+/// <summary>A window that follows the language of its mission.</summary>
+public interface ILangView { void RefreshLanguage(); }
+
+/// <summary>A text or clip that authors may translate.</summary>
+[AttributeUsage(AttributeTargets.Field)]
+public sealed class LocalizableAttribute : Attribute;
+
+/// <summary>One translated text or clip of a component.</summary>
+public sealed class LangEntry
+{
+    public Component? target;
+    public string fieldPath = "";
+    public string text = "";
+    public AudioClip? audio;
+
+    // As the author wrote it, kept when the mission sets its language up.
+    [NotAuthored] public string originalText = "";
+    [NotAuthored] public AudioClip? originalAudio;
+    [NotAuthored] public bool originalCaptured;
+}
+
+/// <summary>The English of what is written on the components of its object.</summary>
+public sealed class CommonLangPack : Component
+{
+    public List<LangEntry> entries = [];
+
+    public void CaptureOriginals()
+    {
+        foreach (var entry in entries)
+        {
+            if (entry.originalCaptured || !CommonLangField.TryRead(entry.target, entry.fieldPath, out var value, out _)) continue;
+            (entry.originalText, entry.originalAudio, entry.originalCaptured) = (value as string ?? "", value as AudioClip, true);
+        }
+    }
+
+    /// <summary>Writes the English into the fields. Chinese is what they hold anyway.</summary>
+    public void Apply(MissionLanguage language)
+    {
+        if (language != MissionLanguage.En) return;
+        foreach (var entry in entries)
+            if (!CommonLangField.TryApply(entry.target, entry.fieldPath, entry.text, entry.audio, out var error)) Log.Warn("语言包未生效：" + error, source: this);
+    }
+
+    public LangEntry? FindEntry(Component target, string fieldPath) => entries.Find(entry => entry.target == target && entry.fieldPath == fieldPath);
+
+    public string DisplayText(Component target, string fieldPath, string fallback, MissionLanguage language)
+    {
+        if (FindEntry(target, fieldPath) is not { } entry) return fallback;
+        if (language == MissionLanguage.En && entry.text.Length > 0) return entry.text;
+        return entry.originalCaptured ? entry.originalText : fallback;
+    }
+
+    public AudioClip? DisplayClip(Component target, string fieldPath, AudioClip? fallback, MissionLanguage language)
+    {
+        if (FindEntry(target, fieldPath) is not { } entry) return fallback;
+        if (language == MissionLanguage.En && entry.audio is not null) return entry.audio;
+        return entry.originalCaptured ? entry.originalAudio : fallback;
+    }
+
+    /// <summary>Lists everything on the object that can be translated; translations that are there stay.</summary>
+    public void RebuildFromLocalizableFields()
+    {
+        var old = entries;
+        entries = [];
+        foreach (var component in Owner.GetAll<Component>())
+        {
+            if (component == this) continue;
+            foreach (var path in LocalizableFields.Of(component))
+            {
+                var known = old.Find(entry => entry.target == component && entry.fieldPath == path);
+                entries.Add(new() { target = component, fieldPath = path, text = known?.text ?? "", audio = known?.audio });
+            }
+        }
+    }
+}

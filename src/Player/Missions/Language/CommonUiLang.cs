@@ -1,0 +1,55 @@
+using Engine.Interface;
+using Engine.Scenes;
+
+namespace Player.Missions;
+
+/// <summary>The fixed texts of the step windows in the language that their mission shows.</summary>
+public static class CommonUiLang
+{
+    private static readonly PhraseTable Phrases = new(
+        ("确定", "OK"),
+        ("继续", "Continue"),
+        ("提示", "Hint"),
+        ("撤销", "Undo"),
+        ("自动完成", "Auto"),
+        ("跳过", "Skip"),
+        ("重录", "Re-record"),
+        ("播放", "Play"),
+        ("解析：", "Analysis:"),
+        ("【单选】", "[Single]"),
+        ("【多选】", "[Multiple]"),
+        ("请输入", "Enter text"),
+        ("输入项:", "Item:"),
+        ("评判中", "Judging"),
+        ("请完成当前步骤操作", "Complete the current step"),
+        ("点图片关闭预览", "Tap image to close preview"),
+        ("场景人物", "Character"),
+        ("人物对话", "Dialogue"),
+        ("音频判别完成，点击确定完成本步骤", "Voice judged. Tap OK to finish."),
+        ("关闭该窗口视为自动完成", "Closing this window counts as auto-complete"),
+        ("点击确定即自动完成", "Tap OK to auto-complete"),
+        ("会话跳转失败", "Failed to jump to the next dialogue"),
+        ("并没有完整进行所有对话，确定退出的话会影响本步骤的得分。确定吗？", "Not all dialogues are finished. Exit anyway and affect the score?"),
+        ("存在没有输入的项，确定的话会影响本步骤的得分。确定吗？", "Some fields are empty. Continue and affect the score?"),
+        ("退出窗口意味着放弃本次输入，本步骤并未完成。确定吗？", "Leaving discards this input and the step stays unfinished. Continue?"),
+        ("没有录制任何音频，确定的话会影响本步骤的得分。确定吗？", "No audio recorded. Continue and affect the score?"),
+        ("确定重新录制么？", "Re-record?"),
+        ("录音回放仅支持在客户端上使用", "Playback is only available in the client"),
+        ("音频过短，被判别为无效音频", "Audio is too short to be valid"),
+        ("当前没有录制任何有效的音频", "No valid audio recorded"),
+        ("当前环境不支持语音转换文本，请发布后在Veltrano客户端进行尝试", "Speech-to-text is unavailable here. Try it in the Veltrano client."),
+        ("没做任何选择，确定的话本步骤将不能得分。确定吗？", "Nothing selected. Continue with no score for this step?"));
+
+    public static string Text(CommonMissionSrc? mission, string zh) =>
+        mission != null && mission.displayLanguage == MissionLanguage.En ? Phrases.English(zh) : zh;
+
+    public static string Text(Component? component, string zh) => component == null ? zh : Text(component.Owner.GetAbove<CommonMissionSrc>(), zh);
+
+    /// <summary>Translates whatever a window shows that is no author's text, there and back.</summary>
+    public static void ApplyChrome(Component root, CommonMissionSrc? mission, params Label?[] skip)
+    {
+        var english = mission != null && mission.displayLanguage == MissionLanguage.En;
+        foreach (var label in root.Owner.GetAllBelow<Label>(inactiveToo: true))
+            if (label.Text.Length > 0 && !skip.Contains(label)) label.Text = english ? Phrases.English(label.Text) : Phrases.Chinese(label.Text);
+    }
+}

@@ -1,0 +1,88 @@
+using Engine.Animation.Tweens;
+using Engine.Audio;
+using Engine.Interface;
+using Engine.Scenes;
+using Player.Core;
+
+namespace Player.Missions;
+
+/// <summary>The hint of a step: a text, a picture, a spoken clip, as the step has them.</summary>
+public sealed class CommonStepHint : Component, ILangView
+{
+    private const float FadeTime = 0.3f;
+
+    /// <summary>Learners want hints to be spoken; who switches that off does so for all.</summary>
+    private static bool haveSound = true;
+
+    public Image? hintImage;
+    public Label? hintText;
+    public Toggle? haveSoundToggle;
+    public Button? closeBtn;
+
+    private Group? canvasGroup;
+    private AudioSource? hintAudioSource;
+
+    public CommonStepBase? targetStep { get; private set; }
+
+    protected override void OnEnable()
+    {
+        if (targetStep == null) return;
+        targetStep.MyCommonMissionSrc()?.RegisterLangView(this);
+        RefreshLanguage();
+    }
+
+    protected override void OnDisable()
+    {
+        if (targetStep != null) targetStep.MyCommonMissionSrc()?.UnregisterLangView(this);
+    }
+
+    public void InitializeTrigger(CommonStepBase step)
+    {
+        targetStep = step;
+        canvasGroup = Owner.GetOrAdd<Group>();
+        canvasGroup.Alpha = 0;
+        Tween.Alpha(canvasGroup, 1, FadeTime);
+        if (Clip() is { } clip) Speak(clip);
+        haveSoundToggle!.Owner.Active = hintAudioSource != null;
+        hintText!.Owner.Active = step.HasTips;
+        hintImage!.Owner.Active = step.tipsTexture is not null;
+        if (step.tipsTexture is not null) hintImage.Texture = step.tipsTexture;
+        closeBtn!.onClick.Add(HideHint);
+        step.MyCommonMissionSrc()?.RegisterLangView(this);
+        RefreshLanguage();
+    }
+
+    public void RefreshLanguage()
+    {
+        if (targetStep == null) return;
+        hintText!.Text = targetStep.TipsText;
+        CommonUiLang.ApplyChrome(this, targetStep.MyCommonMissionSrc(), hintText);
+        if (hintAudioSource == null || hintAudioSource.Clip == Clip()) return;
+        var playing = hintAudioSource.IsPlaying;
+        hintAudioSource.Stop();
+        hintAudioSource.Clip = Clip();
+        if (playing && hintAudioSource.Clip is not null) hintAudioSource.Play();
+    }
+
+    public void HideHint()
+    {
+        if (canvasGroup == null) return;
+        canvasGroup.Interactable = false;
+        Tween.Alpha(canvasGroup, 0, FadeTime).Then(() => { if (this != null) Owner.Destroy(); });
+    }
+
+    private AudioClip? Clip() => CommonLang.Clip(targetStep, "tipsAudioClip", targetStep!.tipsAudioClip);
+
+    private void Speak(AudioClip clip)
+    {
+        hintAudioSource = Owner.Add<AudioSource>(source => source.Clip = clip);
+        haveSoundToggle!.SetIsOnWithoutNotify(haveSound);
+        haveSoundToggle.onValueChanged.Add(on =>
+        {
+            haveSound = on;
+            if (on) hintAudioSource.Play();
+            else hintAudioSource.Stop();
+        });
+        if (haveSound) hintAudioSource.Play();
+    }
+}

@@ -1,0 +1,61 @@
+using Engine.Interface;
+
+namespace Player.Missions;
+
+// The window speaks the language that its mission shows.
+public sealed partial class CommonStepsViewer
+{
+    private bool ShowsEnglish => MyCommonMissionSrc is { displayLanguage: MissionLanguage.En };
+
+    /// <summary>One of the window's own texts.</summary>
+    public string L(string chinese) => ShowsEnglish ? Phrases.English(chinese) : chinese;
+
+    public string MissionName() => MyCommonMissionSrc == null ? "" : CommonLang.Text(MyCommonMissionSrc, "nameOfMission", MyCommonMissionSrc.nameOfMission);
+
+    public string MissionDescription() => MyCommonMissionSrc == null ? "" : CommonLang.Text(MyCommonMissionSrc, "missionDescription", MyCommonMissionSrc.missionDescription);
+
+    public void OnLanguageToggle(bool english)
+    {
+        if (MyCommonMissionSrc is { defaultIsLockingEnglish: false } mission) mission.SetDisplayLanguage(english ? MissionLanguage.En : MissionLanguage.Zh);
+    }
+
+    public void RefreshLanguage()
+    {
+        if (MyCommonMissionSrc == null) return;
+        missionNameTitleText!.Text = MissionName();
+        descText!.Text = MissionDescription();
+        RefreshStepNames();
+        if (reportBuilt) UpdateReportUI();
+        ApplyViewerChrome();
+        ShowLanguage();
+    }
+
+    /// <summary>Translates what the template says, there and back.</summary>
+    public void ApplyViewerChrome()
+    {
+        var own = AuthoredLabels();
+        foreach (var label in Owner.GetAllBelow<Label>(inactiveToo: true))
+        {
+            var text = label.Text;
+            if (text.Length == 0 || own.Contains(label) || languageToggle != null && label.Owner.Parent == languageToggle.Owner.Parent) continue;
+            label.Text = ShowsEnglish
+                ? text.StartsWith("※测试模式：", StringComparison.Ordinal) ? ExamNoteEn : Phrases.English(text)
+                : text == ExamNoteEn ? ExamNoteZh : Phrases.Chinese(text);
+        }
+    }
+
+    private void SetupLanguageToggle()
+    {
+        if (languageToggle == null) return;
+        ShowLanguage();
+        languageToggle.onValueChanged.ClearAdded();
+        languageToggle.onValueChanged.Add(OnLanguageToggle);
+    }
+
+    private void ShowLanguage()
+    {
+        if (languageToggle == null || MyCommonMissionSrc == null) return;
+        languageToggle.SetIsOnWithoutNotify(MyCommonMissionSrc.defaultIsLockingEnglish || ShowsEnglish);
+        languageToggle.Interactable = MyCommonMissionSrc.HasBilingual && !MyCommonMissionSrc.defaultIsLockingEnglish;
+    }
+}

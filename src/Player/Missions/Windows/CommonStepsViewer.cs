@@ -1,0 +1,249 @@
+using Engine.Hosting;
+using Engine.Interface;
+using Engine.Routines;
+using Engine.Scenes;
+using Player.Controllers;
+using Player.Core;
+
+namespace Player.Missions;
+
+/// <summary>
+/// The mission window: what the mission is about, its steps with their state, and the report. Before the start only the
+/// first page can be read; closing the window starts the mission too.
+/// </summary>
+public sealed partial class CommonStepsViewer : QVStaticWindow, ILangView, IReportContentScrollViewer
+{
+    /// <summary>More marks than this cannot be told apart; groups are shown instead.</summary>
+    private const int MostMarks = 60;
+
+    public Toggle[] titleToggles = [];
+    public SceneObject[] mainViewsTran = [];
+
+    // The mission's page, and the figures above all pages.
+    public Label? missionNameTitleText, descText, progressText, progressTotalText, realtimeScoreText, timeText, modeText;
+    public Image? descImage;
+    public Button? missionStartBtn;
+    public Group? statusCanvasGroup;
+    public Toggle? isPracticeToggle, isExamToggle, lockViewToggle, languageToggle;
+    public ScaleMarks? progressSlider;
+
+    private WidgetState[] marks = [];
+    private int shownSeconds = -1, shownFinished = -1;
+    private float shownScore = -1;
+
+    public CommonMissionSrc? MyCommonMissionSrc { get; private set; }
+    public bool haveStep { get; private set; }
+
+    protected override void OnWake()
+    {
+        base.OnWake();
+        for (var i = 0; i < titleToggles.Length; i++)
+        {
+            var page = i;
+            titleToggles[i].Interactable = i == 0;
+            titleToggles[i].onValueChanged.Add(on => { if (on) ShowViewer(page); });
+        }
+        if (closeBtn != null) closeBtn.onClick.Add(StartOrContinueMission);
+        if (missionStartBtn != null) missionStartBtn.onClick.Add(StartOrContinueMission);
+    }
+
+    protected override void OnEnable()
+    {
+        if (MyCommonMissionSrc == null) return;
+        MyCommonMissionSrc.RegisterLangView(this);
+        RefreshLanguage();
+    }
+
+    protected override void OnDisable()
+    {
+        if (MyCommonMissionSrc != null) MyCommonMissionSrc.UnregisterLangView(this);
+    }
+
+    protected override void OnUpdate()
+    {
+        if (myCanvasGroup is { Alpha: > 0 }) UpdateMissionStatusUI();
+    }
+
+    public void LoadUIOfCommonMissionSrc(CommonMissionSrc mission, bool canSubmitReport)
+    {
+        MyCommonMissionSrc = mission;
+        mission.RegisterLangView(this);
+        SetupLanguageToggle();
+        haveStep = mission.HaveSteps();
+        OpenWindow();
+        InitializeMissionStatusUI(mission);
+        if (haveStep)
+        {
+            InitializeStepsInfo(mission);
+            InitializeReportWin(canSubmitReport);
+            DisableSceneTypeSourceActor(mission);
+        }
+        else
+        {
+            DestroyViewer(1);
+            DestroyViewer(2);
+        }
+        ShowViewer(0);
+        ApplyViewerChrome();
+    }
+
+    public void OpenWindow()
+    {
+        OpenWindow(false);
+        UpdateStepsStatus();
+    }
+
+    public void OpenWindow(int page)
+    {
+        OpenWindow();
+        ShowViewer(page);
+    }
+
+    public void OpenMissionWindow() => OpenWindow();
+
+    public void OpenStepsWindow()
+    {
+        OpenWindow();
+        if (MyCommonMissionSrc is { StatTimeTemp: > 0 }) ShowViewer(1);
+    }
+
+    public void ShowViewer(int page)
+    {
+        for (var i = 0; i < titleToggles.Length; i++) titleToggles[i].SetIsOnWithoutNotify(i == page);
+        for (var i = 0; i < mainViewsTran.Length; i++) mainViewsTran[i].Active = i == page;
+        if (panel != null) panel.Width = page == 2 ? ReportWidth : NarrowWidth;
+        if (page == 0) UpdateMissionStatusUI();
+        else if (page == 1) UpdateStepsUI();
+        else UpdateReportUI();
+    }
+
+    public void DestroyViewer(int page)
+    {
+        if (page >= mainViewsTran.Length) return;
+        titleToggles[page].Owner.Active = mainViewsTran[page].Active = false;
+    }
+
+    /// <summary>Closes the window; the first time that begins the mission and settles its mode.</summary>
+    public void StartOrContinueMission()
+    {
+        CloseWindow(false);
+        if (MyCommonMissionSrc == null || MyCommonMissionSrc.StatTimeTemp != 0) return;
+        var mission = MyCommonMissionSrc;
+        mission.StatTimeTemp = Time.Now - mission.PastTime;
+        if (missionStartBtn != null) missionStartBtn.Label!.Text = L("继续");
+        mission.StartMission();
+        LockExaminePracticeMode(mission.IsExamine);
+        mission.startStampNextStep = Time.UtcMilliseconds;
+        foreach (var toggle in titleToggles.AsSpan(1)) toggle.Interactable = true;
+    }
+
+    public void LockExaminePracticeMode(bool isExamine)
+    {
+        MyCommonMissionSrc!.SetIsExamine(isExamine);
+        SetModeInteractable(false);
+        UpdateStepsUI();
+        SetPracticeModeUI(!isExamine);
+    }
+
+    /// <summary>Tells whoever shows the resource, so that practice is not handed in.</summary>
+    public void SetPracticeModeUI(bool isPractice)
+    {
+        Log.Info("SetPracticeModeUI", this);
+        var above = Owner.Parent;
+        if (above == null) return;
+        var viewer = above.GetBelow<IUpdateAfterSwitchingPracticeMode>(inactiveToo: true) is { } near ? near : above.GetAbove<IUpdateAfterSwitchingPracticeMode>();
+        if (!viewer.IsAlive()) return;
+        Log.Info($"iUpdateAfterSwitchingPracticeMode:{isPractice}", this);
+        viewer.UpdateAfterSwitchingPracticeMode(isPractice);
+    }
+
+    /// <summary>The figures that run while the window is there; they are written only when they change.</summary>
+    public void UpdateMissionStatusUI()
+    {
+        if (MyCommonMissionSrc == null) return;
+        var mission = MyCommonMissionSrc;
+        if (haveStep)
+        {
+            ShowMarks(mission);
+            var finished = mission.HaveFinishedStepsCount;
+            if (finished != shownFinished) progressText!.Text = $"{shownFinished = finished}";
+            if (mission.Score != shownScore) realtimeScoreText!.Text = CommonStepBase.OneDecimal(MathF.Round(shownScore = mission.Score));
+        }
+        var seconds = (int)MathF.Round(mission.PastTime);
+        if (seconds != shownSeconds) timeText!.Text = $"{(shownSeconds = seconds) / 60} : {seconds % 60:D2}";
+        if (lockViewToggle != null && lockViewToggle.IsOn != mission.IsLockView) lockViewToggle.SetIsOnWithoutNotify(mission.IsLockView);
+    }
+
+    private void InitializeMissionStatusUI(CommonMissionSrc mission)
+    {
+        missionNameTitleText!.Text = MissionName();
+        if (mission.missionImage is not null && descImage != null) descImage.Texture = mission.missionImage;
+        if (descImage != null) descImage.Owner.Active = mission.missionImage is not null;
+        descText!.Text = MissionDescription();
+        if (lockViewToggle != null)
+        {
+            lockViewToggle.SetIsOnWithoutNotify(mission.IsLockView);
+            lockViewToggle.onValueChanged.Add(locked => mission.IsLockView = locked);
+        }
+        if (!haveStep)
+        {
+            (statusCanvasGroup!.Alpha, statusCanvasGroup.Interactable) = (0.5f, false);
+            progressSlider!.Value = 1;
+            (progressText!.Text, progressTotalText!.Text, realtimeScoreText!.Text) = (L("不计"), "", L("不计分"));
+            return;
+        }
+        progressTotalText!.Text = $" / {mission.StepsCount}";
+        mission.SetIsExamine(!mission.defaultIsPracticeMode);
+        isPracticeToggle!.SetIsOnWithoutNotify(mission.defaultIsPracticeMode);
+        if (isExamToggle != null) isExamToggle.SetIsOnWithoutNotify(!mission.defaultIsPracticeMode);
+        SetModeInteractable(!mission.lockMode);
+        ShowMode();
+        if (mission.lockMode) return;
+        isPracticeToggle.onValueChanged.Add(practice =>
+        {
+            TipsWinManager.Tell(L("开始任务后，将锁定为当前所选模式；测试模式下步骤无提示和解析；练习模式下实验数据无提交和记录。"));
+            mission.SetIsExamine(!practice);
+            ShowMode();
+            UpdateStepsUI();
+        });
+    }
+
+    private void SetModeInteractable(bool open)
+    {
+        isPracticeToggle!.Interactable = open;
+        if (isExamToggle != null) isExamToggle.Interactable = open;
+    }
+
+    private void ShowMode()
+    {
+        if (modeText != null) modeText.Text = L(MyCommonMissionSrc is { IsExamine: true } ? "测试模式" : "练习模式");
+    }
+
+    private void ShowMarks(CommonMissionSrc mission)
+    {
+        var byGroup = mission.StepsCount > MostMarks;
+        var count = byGroup ? mission.StepGroupList.Count : mission.StepsCount;
+        if (marks.Length != count) marks = new WidgetState[count];
+        for (var i = 0; i < count; i++)
+        {
+            marks[i] = byGroup
+                ? StateOf(mission.StepGroupList[i].IsFinished, mission.StepGroupList[i].IsActie && mission.groupSortSeriously)
+                : StateOf(mission.stepsList[i].IsFinished, mission.Started && mission.stepsList[i].IsActiveStep);
+        }
+        progressSlider!.SetSteps(marks);
+    }
+
+    private static WidgetState StateOf(bool finished, bool current) => finished ? WidgetState.Right : current ? WidgetState.Chosen : 0;
+
+    /// <summary>Links that would replace the scene would throw the run away.</summary>
+    private void DisableSceneTypeSourceActor(CommonMissionSrc mission)
+    {
+        var links = mission.Owner.GetAllBelow<GeneralSourceActor>(inactiveToo: true).FindAll(link => Path.GetExtension(link.srcUrl) is ".cuss" or ".gtf");
+        foreach (var link in links)
+        {
+            link.Enabled = false;
+            link.SetColliderActive(false);
+        }
+        if (links.Count > 0) TipsWinManager.Tell(L("本资源有步骤任务，已自动屏蔽跳转类的资源超链接。"));
+    }
+}

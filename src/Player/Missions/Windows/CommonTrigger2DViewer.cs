@@ -1,0 +1,13 @@
+using Player.Core;
+
+namespace Player.Missions;
+
+/// <summary>Holds the windows that steps open: questions, input, hints. Shown as long as one of them is.</summary>
+public sealed class CommonTrigger2DViewer : QVStaticWindow
+{
+    protected override void OnStart() => CloseAtStart();
+
+    public void OpenWindow() => OpenWindow(false);
+
+    public void CloseWindow() => CloseWindow(false);
+}

@@ -1,0 +1,57 @@
+using Engine.Hosting;
+using Engine.Interface;
+using Engine.Scenes;
+
+namespace Player.Missions;
+
+/// <summary>One step in the mission window: its number in the colour of its state, its points, and what can be asked for.</summary>
+internal sealed class StepRow
+{
+    private readonly Box ground, number;
+    private readonly Label digits, score;
+    private readonly SceneObject scorePanel;
+
+    public StepRow(CommonStepBase step, SceneObject item, int place)
+    {
+        Step = step;
+        ground = item.Get<Box>()!;
+        number = item.Find("Icon")!.Get<Box>()!;
+        digits = item.Find("Icon/Num")!.Get<Label>()!;
+        digits.Text = place.ToString();
+        Name = item.Find("StepName/Text")!.Get<Label>()!;
+        var panels = item.Find("StatusPanels")!;
+        scorePanel = panels.Child(0);
+        score = panels.Find("ScorePanel/Text")!.Get<Label>()!;
+        Tips = panels.Find("TipsBtn")!.Get<Button>()!;
+        Auto = panels.Find("AutoBtn")!.Get<Button>()!;
+        Undo = panels.Find("UndoBtn")?.Get<Button>();
+        ShowName();
+    }
+
+    public CommonStepBase Step { get; }
+    public Label Name { get; }
+    public Button Tips { get; }
+    public Button Auto { get; }
+    public Button? Undo { get; }
+
+    public void ShowName() => Name.Text = CommonLang.Text(Step, "stepName", Step.stepName);
+
+    public void ShowScore(bool shown)
+    {
+        scorePanel.Active = shown;
+        score.Text = $"{Culture.Text(Step.GetScore)} / {Culture.Text(Step.GetFullScoreOfStep)}";
+    }
+
+    /// <summary>Hints and automatic steps are for the step whose turn it is; undoing for one that the author made undoable.</summary>
+    public void ShowStatus(bool mayUndo)
+    {
+        var open = !Step.IsFinished && Step.IsActiveStep && Step.TrigerIsActive;
+        var look = Looks.StepNumber(Step.IsFinished ? WidgetState.Right : open ? WidgetState.Chosen : 0);
+        number.Show(look, 0);
+        digits.Color = look.Text;
+        ground.Fill = open ? Theme.ColorOf("accentSoft") : Theme.ColorOf("none");
+        Name.Color = Theme.ColorOf(Step.IsFinished ? "text2" : "text1");
+        Tips.Interactable = Auto.Interactable = open;
+        if (Undo != null) Undo.Interactable = Step.IsFinished && Step.undoEvent.IsSet && mayUndo;
+    }
+}
