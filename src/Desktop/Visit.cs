@@ -3,6 +3,8 @@ using Engine.Rendering;
 using Engine.Routines;
 using Engine.Scenes;
 using Player.Controllers;
+using Player.Core;
+using Player.Viewers;
 
 namespace Desktop;
 
@@ -14,6 +16,7 @@ internal sealed class Visit : Component
         var controls = Store.Create("DesktopControls");
         if (controls == null) return;
         controls.KeepAcrossScenes();
+        Store.Create("SceneWindows")?.KeepAcrossScenes();
         controls.Add<Visit>().StartRoutine(Open(bundle));
     }
 
@@ -24,5 +27,6 @@ internal sealed class Visit : Component
         var camera = cameras.Find(candidate => candidate.Owner.Tag == "MainCamera") is { } main ? main : cameras.FirstOrDefault();
         if (camera == null || !CtrllerManager.TryGetHead(out var head)) yield break;
         head.FollowingPreCam(camera, CtrllerUtility.ParsePreCamTarget(camera, 1.5f));
+        foreach (var mission in World.All<ICommonMissionSrc>()) ResourceHost.Show(((Component)mission).Owner);
     }
 }

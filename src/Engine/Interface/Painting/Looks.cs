@@ -46,7 +46,7 @@ public static class Looks
         InputWrong = On("ink0", "text1", "err", 2, "text3"), InputLocked = On("ink1", "off", "ink3", icon: "iconOff");
 
     private static readonly Ground
-        Part = On("none", "text2"), PartHovered = On("ink2", "text1"), PartChosen = On("ink4", "text1", bold: true), PartLocked = On("none", "off");
+        Part = On("none", "text2"), PartHovered = On("ink2", "text1"), PartChosen = On("ink4", "text1", bold: true), PartLocked = On("none", "off"), PartChosenLocked = On("ink3", "text2", bold: true);
 
     private static readonly Ground
         Heading = On("none", "text2"), HeadingHovered = On("none", "text1"), HeadingChosen = On("none", "text1", bold: true), HeadingLocked = On("none", "off");
@@ -90,8 +90,8 @@ public static class Looks
     public static Ground Field(WidgetState state) =>
         state.HasFlag(WidgetState.Wrong) ? InputWrong : Pick(state, Input, InputHovered, InputChosen, InputLocked);
 
-    /// <summary>One part of a segmented switch.</summary>
-    public static Ground Segment(WidgetState state) => Pick(state, Part, PartHovered, PartChosen, PartLocked);
+    /// <summary>One part of a segmented switch; a locked one still shows what was chosen.</summary>
+    public static Ground Segment(WidgetState state) => state.HasFlag(WidgetState.Locked | WidgetState.Chosen) ? PartChosenLocked : Pick(state, Part, PartHovered, PartChosen, PartLocked);
 
     /// <summary>A tab; the line under the chosen one is <see cref="Controls.TabLine"/>.</summary>
     public static Ground Tab(WidgetState state) => Pick(state, Heading, HeadingHovered, HeadingChosen, HeadingLocked);

@@ -53,6 +53,9 @@ public abstract class BehaviourGroup : Component
         ParseBehaviourTime();
     }
 
+    /// <summary>For authors whose response plays something else each time.</summary>
+    public void SetBehaviourTime(float seconds) => behaviourTime = MathF.Max(seconds, ShortestTime);
+
     /// <summary>Gives a response without a time the length of its timelines; none is shorter than half a second.</summary>
     public void ParseBehaviourTime()
     {

@@ -22,10 +22,10 @@ public abstract partial class CommonStepBase
     public void ShowHint()
     {
         if (MyCommonMissionSrc() is not { } mission || mission.trigger2DViewer == null) return;
-        if (Store.Create("CommonHintWinPrefab", mission.trigger2DViewer.Owner)?.Get<CommonStepHint>() is not { } hint) return;
+        hintTrigger = Store.Create("CommonHintWinPrefab", mission.trigger2DViewer.Owner)?.Get<CommonStepHint>();
+        if (hintTrigger == null) return;
         mission.trigger2DViewer.OpenWindow();
-        hintTrigger = hint;
-        hint.InitializeTrigger(this);
+        hintTrigger.InitializeTrigger(this);
     }
 
     private void HideHint()

@@ -5,7 +5,7 @@ namespace Player.Missions;
 // The window speaks the language that its mission shows.
 public sealed partial class CommonStepsViewer
 {
-    private bool ShowsEnglish => MyCommonMissionSrc is { displayLanguage: MissionLanguage.En };
+    private bool ShowsEnglish => Mission() is { displayLanguage: MissionLanguage.En };
 
     /// <summary>One of the window's own texts.</summary>
     public string L(string chinese) => ShowsEnglish ? Phrases.English(chinese) : chinese;
@@ -16,7 +16,7 @@ public sealed partial class CommonStepsViewer
 
     public void OnLanguageToggle(bool english)
     {
-        if (MyCommonMissionSrc is { defaultIsLockingEnglish: false } mission) mission.SetDisplayLanguage(english ? MissionLanguage.En : MissionLanguage.Zh);
+        if (Mission() is { defaultIsLockingEnglish: false } mission) mission.SetDisplayLanguage(english ? MissionLanguage.En : MissionLanguage.Zh);
     }
 
     public void RefreshLanguage()

@@ -31,7 +31,7 @@ public sealed partial class CommonStepsViewer
     public void OpenReportWindow()
     {
         OpenWindow();
-        if (MyCommonMissionSrc is { StatTimeTemp: > 0 }) ShowViewer(2);
+        if (Mission() is { StatTimeTemp: > 0 }) ShowViewer(2);
     }
 
     /// <summary>Everything is done: the report opens.</summary>

@@ -18,7 +18,7 @@ public sealed partial class CommonStepsViewer
     /// <summary>Offers hints and automatic steps as the mode allows.</summary>
     public void UpdateStepsUI()
     {
-        foreach (var row in rows) row.ShowScore(MyCommonMissionSrc is { CanShowReport: true });
+        foreach (var row in rows) row.ShowScore(Mission() is { CanShowReport: true });
         UpdateStepsStatus();
     }
 
@@ -83,7 +83,7 @@ public sealed partial class CommonStepsViewer
 
     private void AskForHint(CommonStepBase step)
     {
-        if (MyCommonMissionSrc is { IsExamine: true })
+        if (Mission() is { IsExamine: true })
         {
             TipsWinManager.Tell(L("测试模式下不显示提示"));
             return;

@@ -34,6 +34,8 @@ public sealed partial class CommonStepsViewer : QVStaticWindow, ILangView, IRepo
     public CommonMissionSrc? MyCommonMissionSrc { get; private set; }
     public bool haveStep { get; private set; }
 
+    private CommonMissionSrc? Mission() => MyCommonMissionSrc != null ? MyCommonMissionSrc : null;
+
     protected override void OnWake()
     {
         base.OnWake();
@@ -61,7 +63,7 @@ public sealed partial class CommonStepsViewer : QVStaticWindow, ILangView, IRepo
 
     protected override void OnUpdate()
     {
-        if (myCanvasGroup is { Alpha: > 0 }) UpdateMissionStatusUI();
+        if (myCanvasGroup!.Alpha > 0) UpdateMissionStatusUI();
     }
 
     public void LoadUIOfCommonMissionSrc(CommonMissionSrc mission, bool canSubmitReport)
@@ -104,7 +106,7 @@ public sealed partial class CommonStepsViewer : QVStaticWindow, ILangView, IRepo
     public void OpenStepsWindow()
     {
         OpenWindow();
-        if (MyCommonMissionSrc is { StatTimeTemp: > 0 }) ShowViewer(1);
+        if (Mission() is { StatTimeTemp: > 0 }) ShowViewer(1);
     }
 
     public void ShowViewer(int page)
@@ -216,7 +218,7 @@ public sealed partial class CommonStepsViewer : QVStaticWindow, ILangView, IRepo
 
     private void ShowMode()
     {
-        if (modeText != null) modeText.Text = L(MyCommonMissionSrc is { IsExamine: true } ? "测试模式" : "练习模式");
+        if (modeText != null) modeText.Text = L(Mission() is { IsExamine: true } ? "测试模式" : "练习模式");
     }
 
     private void ShowMarks(CommonMissionSrc mission)
