@@ -1,3 +1,4 @@
+using Player.Core;
 using System.Xml;
 using Engine.Files;
 using Engine.Hosting;
@@ -29,7 +30,7 @@ public sealed partial class CourseSrcUtility
                 done?.Invoke(address);
                 return;
             }
-            Tip("资源包主文件不存在。");
+            TipsWinManager.Tell("资源包主文件不存在。");
             fail?.Invoke();
         }
     }
