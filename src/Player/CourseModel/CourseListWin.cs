@@ -208,7 +208,7 @@ public sealed class CourseListWin : QVStaticWindow
         loading = false;
         if (read.Count == 0)
         {
-            TipsWinManager.Tell("课程文件打不开，请检查网络后重试");
+            CourseSrcUtility.Tip("课程文件打不开，请检查网络后重试");
             yield break;
         }
         choice!.SetOptions(read.Select(course => course.Name));
@@ -221,7 +221,7 @@ public sealed class CourseListWin : QVStaticWindow
         yield return Wait.For(ResManager.Instance.LoadOnceTxtFromStreamingAssetsPath(line.Url, text =>
         {
             if (!line.haveLoaded) line.LoadContent(Xml.Parse(text), updateInfo: false);
-        }, _ => TipsWinManager.Tell("课程线打不开，请检查网络后重试")));
+        }, _ => CourseSrcUtility.Tip("课程线打不开，请检查网络后重试")));
         line.IsFolding = false;
         List(fromTop: false);
     }

@@ -171,7 +171,7 @@ public sealed class CourseSrcCacheWin : Component
             UpdateProgress(0);
             if (++removed % RemovalsPerFrame == 0) yield return null;
         }
-        TipsWinManager.Tell("批量删除资源缓存成功。");
+        CourseSrcUtility.Tip("批量删除资源缓存成功。");
         Lock(false);
     }
 

@@ -141,7 +141,7 @@ public sealed partial class CourseSrcUtility
         if (task.Exception?.InnerException is { } e)
         {
             Log.Error(failure, e);
-            TipsWinManager.Tell(failure + e.Message);
+            Tip(failure + e.Message);
             fail?.Invoke();
         }
         else done(task.Result);

@@ -1,4 +1,3 @@
-using Player.Core;
 using System.Xml;
 using Engine.Files;
 using Engine.Hosting;
@@ -30,7 +29,7 @@ public sealed partial class CourseSrcUtility
                 done?.Invoke(address);
                 return;
             }
-            TipsWinManager.Tell("资源包主文件不存在。");
+            Tip("资源包主文件不存在。");
             fail?.Invoke();
         }
     }

@@ -51,7 +51,7 @@ public sealed class PlainWindows : Component
             case SrcType.Text: api.OpenText(entry.Url); break;
             case SrcType.Audio: api.OpenAudio(entry.Url); break;
             case SrcType.Url: CourseSrcUtility.OpenUnstackSrc(entry.Url); break;
-            default: TipsWinManager.Tell("暂时不支持该类型的资源"); break;
+            default: CourseSrcUtility.Tip("暂时不支持该类型的资源"); break;
         }
         title = "";
     }
@@ -135,6 +135,6 @@ public sealed class PlainWindows : Component
     private void Fail(string url)
     {
         if (windows.Remove(url, out var window)) window.Destroy();
-        TipsWinManager.Tell("资源打不开，请检查网络后重试");
+        CourseSrcUtility.Tip("资源打不开，请检查网络后重试");
     }
 }

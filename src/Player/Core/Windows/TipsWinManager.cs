@@ -34,10 +34,10 @@ public sealed class TipsWinManager : QVStaticWindow
 
     protected override void OnStart() => CloseAtStart();
 
-    /// <summary>Shows a tip for as long as it takes to read, if the scene has a window for it.</summary>
-    public static void Tell(string text, TipsKind kind = TipsKind.Info)
+    /// <summary>Shows a tip, for as long as it takes to read unless told otherwise, if the scene has a window for it.</summary>
+    public static void Tell(string text, TipsKind kind = TipsKind.Info, float seconds = 0)
     {
-        if (Instance != null) Instance.ShowTips(text, kind: kind);
+        if (Instance != null) Instance.ShowTips(text, seconds, kind);
     }
 
     /// <summary>Shows a tip for some seconds; 0 gives it the time that reading it takes.</summary>

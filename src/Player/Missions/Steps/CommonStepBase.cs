@@ -102,7 +102,7 @@ public abstract partial class CommonStepBase : Component
     public virtual void ShowStepTips()
     {
         MinusOperateScoreOfStepByRatio(0.25f, HintCosts);
-        TipsWinManager.Tell(TipsText, 3);
+        TipsWinManager.Tell(TipsText, seconds: 3);
         ShowFromTipCamera();
         if (myDriver.IsAlive()) myDriver.ShowTips();
     }

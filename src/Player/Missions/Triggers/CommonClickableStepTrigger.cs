@@ -35,6 +35,6 @@ public sealed class CommonClickableStepTrigger : CommonStepTrigger
         ShowHighlight(3, 1);
         if (triggerDatum == null) return;
         triggerDatum.SetRightValue();
-        TipsWinManager.Tell("该步骤的值已自动设置值", 3);
+        TipsWinManager.Tell("该步骤的值已自动设置值", seconds: 3);
     }
 }

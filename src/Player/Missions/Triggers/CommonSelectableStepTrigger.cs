@@ -47,7 +47,7 @@ public sealed class CommonSelectableStepTrigger : CommonStepTrigger
         if (triggerDatum != null && !triggered)
         {
             triggerDatum.SetRightValue();
-            TipsWinManager.Tell("该步骤的值已自动设置为", 3);
+            TipsWinManager.Tell("该步骤的值已自动设置为", seconds: 3);
         }
         RemoveOthers();
     }
