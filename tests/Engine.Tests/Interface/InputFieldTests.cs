@@ -135,6 +135,14 @@ public class InputFieldTests : EngineTest
         ScriptedInput.Type("你好");
         Frames();
         Assert.Equal("ab你好", field.Text);
+
+        var password = Add("PasswordField");
+        password.Activate();
+        ScriptedInput.Compose("ni", 2);
+        Frames();
+        var (low, _, _, high) = password.Owner.Find("Text")!.Get<Rect>()!.WorldCorners;
+        var shown = ScreenPicture.Take(Theme.ColorOf("black"));
+        Assert.Equal([true, true, false], new[] { 0, 1, 2 }.Select(dot => shown.Pixels[((int)(1080 - low.Y - 24) * 1920 + (int)low.X + dot * 16 + 4) * 4] > 200));
     }
 
     [Fact]

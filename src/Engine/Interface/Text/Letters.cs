@@ -20,6 +20,7 @@ internal static class Letters
     public static int Count(string text, int length)
     {
         var count = 0;
+        length = Math.Min(length, text.Length);
         for (var at = 0; at < length; at = Next(text, at)) count++;
         return count;
     }

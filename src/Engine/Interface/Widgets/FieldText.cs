@@ -84,10 +84,10 @@ public sealed class FieldText : Graphic
         if (edit.HasSelection && field.IsFocused)
             foreach (var part in Selection(field, shown, edit.Selection.From, edit.Selection.To))
                 Brush.Fill(canvas, SKRect.Create(part.Left, part.Top + top, part.Width, part.Height), 3, Theme.ColorOf("accent 35%"));
-        if (field.ShowsDots) Controls.PasswordDots(canvas, 0, top + 14, Letters.Count(field.Text, field.Text.Length), Theme.ColorOf(field.IsInteractable ? "text1" : "off"));
+        if (field.ShowsDots) Controls.PasswordDots(canvas, 0, top + 14, Dots(field, int.MaxValue), Theme.ColorOf(field.IsInteractable ? "text1" : "off"));
         else shown.Draw(canvas, 0, top);
         if (half.Text.Length > 0)
-            foreach (var part in shown.Selection(edit.Caret, edit.Caret + half.Text.Length))
+            foreach (var part in Selection(field, shown, edit.Caret, edit.Caret + half.Text.Length))
                 Brush.Line(canvas, part.Left, part.Bottom + top - 2, part.Right, part.Bottom + top - 2, Theme.ColorOf("accent"), 1.5f);
         if (field.CaretShown && !field.ReadOnly) Brush.Fill(canvas, SKRect.Create(caret.X, caret.Y + top + 3, 2, 22), 1, Theme.ColorOf("accent"));
         canvas.Restore();
@@ -107,7 +107,7 @@ public sealed class FieldText : Graphic
     private void Follow(InputField field, SKPoint caret, TextBlock shown, float width, float height)
     {
         var manyLines = field.Kind == FieldKind.ManyLines;
-        var longest = field.ShowsDots ? Letters.Count(field.Text, field.Text.Length) * DotStep : shown.Width;
+        var longest = field.ShowsDots ? Dots(field, int.MaxValue) * DotStep : shown.Width;
         shift.X = manyLines || !field.IsFocused ? 0 : Within(shift.X, caret.X - width + 2, MathF.Min(caret.X, longest - width + 2));
         if (!manyLines) shift.Y = 0;
         else if (field.IsFocused && followsCaret) shift.Y = Within(shift.Y, caret.Y + LineHeight - height, caret.Y);
@@ -118,15 +118,20 @@ public sealed class FieldText : Graphic
     }
 
     private static SKPoint CaretPlace(InputField field, TextBlock shown, int index) =>
-        field.ShowsDots ? new(Letters.Count(field.Text, index) * DotStep - (index > 0 ? 3 : 0), 0) : shown.Caret(index);
+        field.ShowsDots ? new(Dots(field, index) * DotStep - (index > 0 ? 3 : 0), 0) : shown.Caret(index);
 
     private static IEnumerable<SKRect> Selection(InputField field, TextBlock shown, int from, int to) =>
-        field.ShowsDots ? [new(Letters.Count(field.Text, from) * DotStep - 3, 0, Letters.Count(field.Text, to) * DotStep - 3, 28)] : shown.Selection(from, to);
+        field.ShowsDots ? [new(Dots(field, from) * DotStep - 3, 0, Dots(field, to) * DotStep - 3, LineHeight)] : shown.Selection(from, to);
+
+    /// <summary>How many dots stand before a letter of a password.</summary>
+    private static int Dots(InputField field, int index) => Letters.Count(WithHalf(field), index);
+
+    private static string WithHalf(InputField field) => field.Half.Text.Length > 0 ? field.Text.Insert(field.Edit.Caret, field.Half.Text) : field.Text;
 
     /// <summary>The text with the half-typed letters in their place.</summary>
     private TextBlock Block(InputField field, float width)
     {
-        var text = field.ShowsDots ? "" : field.Half.Text.Length > 0 ? field.Text.Insert(field.Edit.Caret, field.Half.Text) : field.Text;
+        var text = field.ShowsDots ? "" : WithHalf(field);
         var color = field.IsInteractable ? "text1" : "off";
         if (block is not null && blockText == text + color && blockWidth == width) return block;
         (blockText, blockWidth) = (text + color, width);
