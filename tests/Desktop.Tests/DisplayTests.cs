@@ -6,7 +6,8 @@ namespace Desktop.Tests;
 /// <summary>The built program in a real window: what is done with mouse and keys looks like the same written in the scene.</summary>
 public sealed class DisplayTests : IDisposable
 {
-    private const int Ready = 0x4060FF, Lamp = 0xFFC020;
+    /// <summary>The last is the frame of a field that can be typed into.</summary>
+    private const int Ready = 0x4060FF, Lamp = 0xFFC020, Focused = 0x62D5D1;
 
     private readonly DirectoryInfo folder = Directory.CreateTempSubdirectory("display");
 
@@ -25,6 +26,7 @@ public sealed class DisplayTests : IDisposable
         display.WaitFor(Ready);
         display.Do("search --sync --onlyvisible --class Desktop windowactivate --sync");
         Click(300, 250);
+        display.WaitFor(Focused);
         display.Do("key --delay 50 A b x BackSpace 1");
         Click(660, 250);
         display.WaitFor(Lamp);
