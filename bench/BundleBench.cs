@@ -32,7 +32,7 @@ internal static class BundleBench
         packed.Delete(true);
     }
 
-    private static (long Heap, int Textures, int Buffers) Count()
+    public static (long Heap, int Textures, int Buffers) Count()
     {
         // What only finalizers let go is gone after the second collection and the frame that sweeps it up.
         for (var i = 0; i < 3; i++)
@@ -44,9 +44,11 @@ internal static class BundleBench
         return (GC.GetTotalMemory(true), Graphics.TextureCount, Graphics.BufferCount);
     }
 
-    private static void Wait(Engine.Routines.IWait wait)
+    private static void Wait(Engine.Routines.IWait wait) => Until(() => wait.IsDone);
+
+    public static void Until(Func<bool> condition)
     {
-        while (!wait.IsDone)
+        while (!condition())
         {
             Thread.Sleep(1);
             Measure.Frame();

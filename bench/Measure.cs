@@ -43,11 +43,16 @@ internal static class Measure
 
     public static void Frame() => App.Frame(1 / 60.0);
 
-    /// <summary>Runs something in an engine of its own.</summary>
+    /// <summary>Runs something in an engine of its own, for a learner who was never here before.</summary>
     public static void InEngine(Action body, Window? window = null)
     {
-        App.Start(new() { DrivenClock = true, Window = window });
+        var learner = Directory.CreateTempSubdirectory("bench").FullName;
+        App.Start(new() { DrivenClock = true, Window = window, LearnerFolder = learner });
         try { body(); }
-        finally { App.Stop(); }
+        finally
+        {
+            App.Stop();
+            Directory.Delete(learner, true);
+        }
     }
 }

@@ -118,7 +118,7 @@ public sealed class BundleLoad : IWait
                 bundle = Bundle.Open(name, bytes);
                 load.Progress = 0.5f;
                 foreach (var path in bundle is null ? [] : bundle.AssetNames.Take(1).Concat(bundle.ScenePaths.Take(1)))
-                    if (path.EndsWith(".xml", StringComparison.OrdinalIgnoreCase)) SceneFile.Read(bundle!.Source, path)?.LoadAssets();
+                    if (path.EndsWith(".xml", StringComparison.OrdinalIgnoreCase)) SceneFile.Read(bundle!.Source, path)?.LoadAssets(share => load.Progress = 0.5f + share / 2);
                     else if (path.IndexOf(".glb", StringComparison.OrdinalIgnoreCase) is > 0 and var end) Assets.Load(typeof(Models.Model), bundle!.Source, path[..(end + 4)]);
             }
             catch (Exception e) { Log.Error($"{name} cannot be read", e); }

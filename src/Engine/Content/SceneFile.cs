@@ -60,10 +60,13 @@ public sealed class SceneFile
     }
 
     /// <summary>Loads, on the calling thread, whatever the file names, so that building it later holds up no frame.</summary>
-    public void LoadAssets()
+    /// <param name="progress">Told the share of the file that has been gone through.</param>
+    public void LoadAssets(Action<float>? progress = null)
     {
-        foreach (var element in Root.DescendantsAndSelf())
+        var elements = Root.DescendantsAndSelf().ToList();
+        foreach (var (index, element) in elements.Index())
         {
+            progress?.Invoke((float)index / elements.Count);
             var type = ComponentTypes.Find(element.Name.LocalName);
             foreach (var attribute in element.Attributes())
             {
