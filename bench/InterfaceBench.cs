@@ -13,12 +13,9 @@ internal static class InterfaceBench
         {
             var screen = Store.Create("Element")!;
             screen.Add<Canvas>();
-            var view = Store.Create("Element", screen)!;
-            view.Get<Rect>()!.Dock = "center";
-            view.Get<Rect>()!.SetSize(new(520, 852));
-            view.Add<Clip>();
-            var list = Store.Create("Column", view)!;
-            list.Get<Rect>()!.Dock = "top";
+            var view = Store.Create("ScrollView", screen)!.Get<ScrollView>()!;
+            view.Owner.Get<Rect>()!.SetSize(new(520, 852));
+            var list = view.content!.Owner;
             for (var i = 0; i < 300; i++)
             {
                 var row = Store.Create("Row", list)!;
@@ -28,16 +25,15 @@ internal static class InterfaceBench
             }
             Measure.Frame();
             Measure.Frame();
-            var rect = list.Get<Rect>()!;
             var way = 0;
             Measure.Report("scrolling 300 rows, the interface's part of a frame", Measure.Time(() =>
             {
-                rect.Offset += new System.Numerics.Vector2(0, way++ % 400 < 200 ? 12 : -12);
+                view.ScrollBy(0, way++ % 400 < 200 ? 12 : -12);
                 Draw();
             }, 200), 2, "ms");
 
             var label = list.Child(5).Find("Label")!.Get<Label>()!;
-            rect.Offset = default;
+            view.VerticalPosition = 1;
             Measure.Frame();
             var number = 0;
             Measure.Report("one text of a page changed, the same", Measure.Time(() =>

@@ -141,7 +141,8 @@ public class RowsAndCardsTests : EngineTest
         Assert.Equal(0, tag.Get<Group>()!.Alpha);
         tag.Get<NameTag>()!.target = thing;
         Frames(2);
-        Assert.Equal((1f, 960f, 540f + 8), (tag.Get<Group>()!.Alpha, tag.Position.X, tag.Get<Rect>()!.WorldCorners.LowerLeft.Y));
+        Assert.Equal((1f, 540f + 8), (tag.Get<Group>()!.Alpha, tag.Get<Rect>()!.WorldCorners.LowerLeft.Y));
+        Assert.Equal(960, tag.Position.X, 0.6f);
         eye.Euler = new(0, 180, 0);
         Frames();
         Assert.Equal(0, tag.Get<Group>()!.Alpha);

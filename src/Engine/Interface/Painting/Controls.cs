@@ -73,8 +73,8 @@ public static class Controls
     public static SKRect SliderGrip(SKRect area, float share) => SKRect.Create(area.Left + area.Width * Math.Clamp(share, 0, 1) - 6, area.Top + 4, 12, 24);
 
     /// <summary>The grip of a scroll bar, 6 wide, or 10 while it is hovered or dragged.</summary>
-    public static void ScrollGrip(SKCanvas canvas, SKRect area, WidgetState state) =>
-        Brush.Fill(canvas, area, area.Width / 2, Color("text2") with { A = (state & (WidgetState.Hovered | WidgetState.Pressed)) == 0 ? 0.42f : 0.7f });
+    public static void ScrollGrip(SKCanvas canvas, SKRect area, WidgetState state, bool onPaper = false) =>
+        Brush.Fill(canvas, area, MathF.Min(area.Width, area.Height) / 2, Color(onPaper ? "pText2" : "text2") with { A = (state & (WidgetState.Hovered | WidgetState.Pressed)) == 0 ? 0.42f : 0.7f });
 
     /// <summary>The accent line along the lower edge of the chosen tab.</summary>
     public static void TabLine(SKCanvas canvas, SKRect tab)

@@ -1,4 +1,5 @@
 using System.Numerics;
+using Engine.Hosting;
 using Engine.Rendering;
 using Engine.Scenes;
 
@@ -7,7 +8,7 @@ namespace Engine.Interface;
 /// <summary>Names a thing in the scene: stays above it on the screen, wherever the camera looks.</summary>
 public sealed class NameTag : Component
 {
-    private const float Distance = 8;
+    private const float Distance = 8, Edge = 4;
 
     private readonly List<Renderer> renderers = [];
 
@@ -23,11 +24,14 @@ public sealed class NameTag : Component
             group.Alpha = 0;
             return;
         }
-        var top = Top(target);
-        var at = camera.WorldToScreen(top);
+        var at = camera.WorldToScreen(Top(target));
         group.Alpha = at.Z > 0 ? 1 : 0;
-        // Whole pixels, or the letters tremble while the camera moves.
-        if (at.Z > 0) Owner.Position = new(MathF.Round(at.X), MathF.Round(at.Y + (Distance + rect.Size.Y / 2) * Owner.WorldScale.Y), 0);
+        if (at.Z <= 0) return;
+        var (width, height) = (rect.Size.X * Owner.WorldScale.X, rect.Size.Y * Owner.WorldScale.Y);
+        // Whole pixels, or the letters tremble while the camera moves. At the edge of the screen only the point goes on.
+        var left = MathF.Round(Math.Clamp(at.X - width / 2, Edge, MathF.Max(Edge, Screen.Width - width - Edge)));
+        Owner.Position = new(left + width / 2, MathF.Round(at.Y + Distance * Owner.WorldScale.Y) + height / 2, 0);
+        if (Owner.Get<TipGround>() is { } ground) ground.Point(Math.Clamp(MathF.Round(at.X - left) / Owner.WorldScale.X, 14, MathF.Max(14, rect.Size.X - 14)), up: false);
     }
 
     private Vector3 Top(SceneObject named)

@@ -17,6 +17,9 @@ public sealed class ScrollBar : Graphic, IPointerEnterHandler, IPointerExitHandl
     /// <summary>Along the lower edge instead of the right one.</summary>
     [Authored] public bool Horizontal { get; set; }
 
+    /// <summary>Lies over something light.</summary>
+    [Authored] public bool OnPaper { get; set; }
+
     public void OnPointerEnter(PointerEvent pointer) => Change(ref hovered, true);
 
     public void OnPointerExit(PointerEvent pointer) => Change(ref hovered, false);
@@ -68,7 +71,7 @@ public sealed class ScrollBar : Graphic, IPointerEnterHandler, IPointerExitHandl
         var length = MathF.Max(36, share * along);
         var from = position / MathF.Max(1 - share, 1e-3f) * (along - length);
         var area = Horizontal ? SKRect.Create(from, across - 4 - thick, length, thick) : SKRect.Create(across - 4 - thick, from, thick, length);
-        Controls.ScrollGrip(canvas, area, hovered || pressed ? WidgetState.Hovered : WidgetState.Rest);
+        Controls.ScrollGrip(canvas, area, hovered || pressed ? WidgetState.Hovered : WidgetState.Rest, OnPaper);
     }
 
     /// <summary>Begin and length of the grip as shares of the bar.</summary>

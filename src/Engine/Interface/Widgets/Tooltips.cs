@@ -97,6 +97,7 @@ public sealed class TipGround : Graphic
     /// <summary>Where the point leaves the ground, from its left end, and whether it points up.</summary>
     public void Point(float at, bool up)
     {
+        if ((point, upwards) == (at, up)) return;
         (point, upwards) = (at, up);
         Repaint();
     }
