@@ -106,7 +106,7 @@ public sealed partial class CommonStepsViewer
     {
         var open = item.ChildCount > 1 && !item.Child(1).Active;
         for (var i = 1; i < item.ChildCount; i++) item.Child(i).Active = open;
-        icon.Glyph = open ? "unfold" : "fold";
+        icon.Glyph = open ? "fold" : "unfold";
     }
 
     private void RefreshStepNames()

@@ -52,6 +52,7 @@ internal sealed class StepRow
         ground.Fill = open ? Theme.ColorOf("accentSoft") : Theme.ColorOf("none");
         Name.Color = Theme.ColorOf(Step.IsFinished ? "text2" : "text1");
         Tips.Interactable = Auto.Interactable = open;
+        if (open) Tips.Owner.GetBelow<Icon>(inactiveToo: true)!.Color = Theme.ColorOf("warn");
         if (Undo != null) Undo.Interactable = Step.IsFinished && Step.undoEvent.IsSet && mayUndo;
     }
 }
