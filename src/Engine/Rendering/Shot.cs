@@ -1,6 +1,4 @@
-using System.Numerics;
 using System.Runtime.InteropServices;
-using Engine.Scenes;
 using Silk.NET.OpenGL;
 
 namespace Engine.Rendering;

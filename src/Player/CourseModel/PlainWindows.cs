@@ -3,7 +3,6 @@ using Engine.Content;
 using Engine.Files;
 using Engine.Interface;
 using Engine.Net;
-using Engine.Rendering;
 using Engine.Routines;
 using Engine.Scenes;
 using Player.Core;

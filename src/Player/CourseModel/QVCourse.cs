@@ -3,7 +3,6 @@ using Engine.Files;
 using Engine.Interface;
 using Engine.Net;
 using Engine.Rendering;
-using Engine.Scenes;
 
 namespace Player.CourseModel;
 

@@ -1,6 +1,5 @@
 using Engine.Events;
 using Engine.Hosting;
-using Engine.Interface;
 using Engine.Rendering;
 using Engine.Scenes;
 using Player.Controllers;

@@ -1,8 +1,6 @@
 using System.Numerics;
-using Engine.Hosting;
 using Engine.Input;
 using Engine.Interface;
-using Engine.Physics;
 using Engine.Rendering;
 using Engine.Scenes;
 using Player.Controllers;

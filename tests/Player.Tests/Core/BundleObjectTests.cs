@@ -1,8 +1,6 @@
-using Engine.Hosting;
 using Engine.Net;
 using Engine.Rendering;
 using Engine.Scenes;
-using LocalServer;
 using Player.Core;
 using RARadiz;
 

@@ -1,11 +1,9 @@
 using Engine.Content;
 using Engine.Files;
-using Engine.Hosting;
 using Engine.Scenes;
 using LocalServer;
 using Player.Core;
 using Player.Tests.Controllers;
-using RARadiz;
 
 namespace Player.Tests.Core;
 

@@ -1,5 +1,4 @@
 using Engine.Hosting;
-using Player.Missions;
 
 namespace Player.Tests.Missions;
 

@@ -1,7 +1,6 @@
 using Engine.Events;
 using Engine.Hosting;
 using Engine.Input;
-using Engine.Scenes;
 
 namespace Engine.Interface;
 

@@ -1,7 +1,6 @@
 using Engine.Events;
 using Engine.Files;
 using Engine.Hosting;
-using Engine.Scenes;
 
 namespace Player.Controllers;
 

@@ -1,11 +1,9 @@
-using System.Numerics;
 using Engine.Content;
 using Engine.Files;
 using Engine.Hosting;
 using Engine.Rendering;
 using Engine.Scenes;
 using Player.Controllers;
-using RARadiz;
 
 namespace Player.Core;
 

@@ -1,7 +1,6 @@
 using System.Numerics;
 using Engine.Hosting;
 using Engine.Interface;
-using Engine.Scenes;
 
 namespace Player.Core;
 

@@ -1,6 +1,4 @@
 using Engine.Hosting;
-using Engine.Scenes;
-using Player.Controllers;
 
 namespace Player.Missions;
 

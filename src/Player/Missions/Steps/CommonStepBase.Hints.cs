@@ -1,7 +1,6 @@
 using Engine.Content;
 using Engine.Hosting;
 using Engine.Routines;
-using Engine.Scenes;
 
 namespace Player.Missions;
 

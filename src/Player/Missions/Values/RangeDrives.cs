@@ -2,7 +2,6 @@ using System.Numerics;
 using Engine.Animation;
 using Engine.Hosting;
 using Engine.Rendering;
-using Engine.Scenes;
 
 namespace Player.Missions;
 

@@ -2,7 +2,6 @@ using Engine.Animation.Tweens;
 using Engine.Audio;
 using Engine.Interface;
 using Engine.Scenes;
-using Player.Core;
 
 namespace Player.Missions;
 

@@ -2,7 +2,6 @@ using Engine.Content;
 using Engine.Hosting;
 using Engine.Interface;
 using Engine.Scenes;
-using Player.Controllers;
 using Player.Core;
 
 namespace Player.Missions;

@@ -1,6 +1,5 @@
 using Engine.Hosting;
 using Engine.Interface;
-using Engine.Routines;
 using Engine.Scenes;
 using Player.Controllers;
 using Player.Core;
