@@ -177,6 +177,17 @@ public class InputFieldTests : EngineTest
         Strike(Key.Up);
         Strike(Key.Enter);
         Assert.Equal("one\n\ntwo", many.Text);
+
+        // Lines that the field broke itself count as lines too: twenty letters fit.
+        many.Text = new string('字', 50);
+        Strike(Key.Home, Key.LeftCtrl);
+        Strike(Key.End);
+        Strike(Key.Down);
+        ScriptedInput.Type("|");
+        Strike(Key.Home);
+        ScriptedInput.Type("|");
+        Frames();
+        Assert.Equal([20, 41], Enumerable.Range(0, many.Text.Length).Where(at => many.Text[at] == '|'));
     }
 
     [Fact]

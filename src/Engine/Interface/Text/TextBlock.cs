@@ -83,12 +83,13 @@ public sealed class TextBlock
     }
 
     /// <summary>The upper end of the caret before a letter.</summary>
-    public SKPoint Caret(int index)
+    /// <param name="atLineEnd">Where a line was broken before that letter: at the end of that line, not before the letter on the next.</param>
+    public SKPoint Caret(int index, bool atLineEnd = false)
     {
         index = Math.Clamp(index, 0, Text.Length);
         for (var i = lines.Count - 1; i >= 0; i--)
         {
-            if (index < lines[i].Start) continue;
+            if (index < lines[i].Start || atLineEnd && index == lines[i].Start && i > 0 && lines[i - 1].End == index) continue;
             var x = Left(lines[i]) + edges[Math.Min(index, lines[i].End)] - edges[lines[i].Start];
             // Spaces at the end of a full line take no room, so the caret waits at the margin.
             return new(look.Wrap ? MathF.Min(x, width) : x, lines[i].Top);

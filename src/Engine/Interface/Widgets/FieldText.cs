@@ -24,7 +24,7 @@ public sealed class FieldText : Graphic
     protected internal override float Overflow => CaretRoom;
 
     /// <summary>Whether there are more lines than the field shows.</summary>
-    internal bool IsLonger => Owner.Driver is Rect rect && Field() is { } typed && Block(typed, rect.Size.X).Height > rect.Size.Y;
+    internal bool IsLonger => Owner.Driver is Rect rect && Field() is { } typed && Shown(typed).Height > rect.Size.Y;
 
     internal void ScrollBy(float notches)
     {
@@ -42,29 +42,48 @@ public sealed class FieldText : Graphic
 
     private InputField? Field() => Owner.GetAbove<InputField>();
 
-    /// <summary>The letter before which a pointer stands.</summary>
-    internal int IndexAt(PointerEvent pointer)
+    /// <summary>The letter before which a pointer stands, and whether that is at the end of a broken line.</summary>
+    internal (int Index, bool AtLineEnd) PlaceAt(PointerEvent pointer)
     {
-        if (Owner.Driver is not Rect rect || Field() is not { } field) return 0;
+        if (Owner.Driver is not Rect rect || Field() is not { } field) return default;
         var at = pointer.In(rect) - new Vector2(rect.LocalMin.X, rect.LocalMax.Y);
         var (x, y) = (at.X + shift.X, -at.Y + shift.Y);
-        if (!field.ShowsDots) return Block(field, rect.Size.X).IndexAt(x, y);
+        if (!field.ShowsDots) return PlaceAt(field, x, y);
         var dots = Math.Max(0, (int)MathF.Round(x / DotStep));
         var index = 0;
         while (dots-- > 0 && index < field.Text.Length) index = Letters.Next(field.Text, index);
-        return index;
+        return (index, false);
     }
 
-    internal float ColumnOf(int index) => Owner.Driver is Rect rect && Field() is { } typed ? Block(typed, rect.Size.X).Caret(index).X : 0;
+    /// <summary>How far from the left the caret stands.</summary>
+    internal float Column => Field() is { } typed ? Caret(typed).X : 0;
 
-    /// <summary>The letter above or below another one, at a place across.</summary>
-    internal int IndexBeside(int index, int lines, float column)
+    /// <summary>The place above or below the caret, so far from the left.</summary>
+    internal (int Index, bool AtLineEnd) PlaceBeside(int lines, float column)
     {
-        if (Owner.Driver is not Rect rect || Field() is not { } field) return index;
-        var shown = Block(field, rect.Size.X);
-        var y = shown.Caret(index).Y + (lines + 0.5f) * LineHeight;
-        return y < 0 ? 0 : y > shown.Height ? field.Text.Length : shown.IndexAt(column, y);
+        if (Field() is not { } field) return default;
+        var y = Caret(field).Y + (lines + 0.5f) * LineHeight;
+        return y < 0 ? (0, false) : y > Shown(field).Height ? (field.Text.Length, false) : PlaceAt(field, column, y);
     }
+
+    /// <summary>The begin or the end of the caret's line.</summary>
+    internal (int Index, bool AtLineEnd) LineEdge(bool end)
+    {
+        if (Field() is not { } field) return default;
+        if (field.Kind != FieldKind.ManyLines) return (end ? field.Text.Length : 0, false);
+        return PlaceAt(field, end ? float.MaxValue : float.MinValue, Caret(field).Y + LineHeight / 2);
+    }
+
+    private (int Index, bool AtLineEnd) PlaceAt(InputField field, float x, float y)
+    {
+        var shown = Shown(field);
+        var index = shown.IndexAt(x, y);
+        return (index, shown.Caret(index).Y > y);
+    }
+
+    private SKPoint Caret(InputField field) => Shown(field).Caret(field.Edit.Caret, field.Edit.AtLineEnd);
+
+    private TextBlock Shown(InputField field) => Block(field, Owner.Driver is Rect rect ? rect.Size.X : 0);
 
     protected internal override void Paint(SKCanvas canvas, float width, float height)
     {
@@ -74,7 +93,7 @@ public sealed class FieldText : Graphic
         var shown = Block(field, width);
         var manyLines = field.Kind == FieldKind.ManyLines;
         var (edit, half) = (field.Edit, field.Half);
-        var caret = CaretPlace(field, shown, edit.Caret + (half.Text.Length > 0 ? half.Start : 0));
+        var caret = field.ShowsDots ? CaretAmongDots(field, edit.Caret + half.Start) : half.Text.Length > 0 ? shown.Caret(edit.Caret + half.Start) : Caret(field);
         Follow(field, caret, shown, width, height);
         canvas.Translate(-shift.X, manyLines ? -shift.Y : 0);
         var top = manyLines ? 0 : (height - LineHeight) / 2;
@@ -117,8 +136,7 @@ public sealed class FieldText : Graphic
         static float Within(float value, float least, float most) => MathF.Max(0, MathF.Max(least, MathF.Min(value, most)));
     }
 
-    private static SKPoint CaretPlace(InputField field, TextBlock shown, int index) =>
-        field.ShowsDots ? new(Dots(field, index) * DotStep - (index > 0 ? 3 : 0), 0) : shown.Caret(index);
+    private static SKPoint CaretAmongDots(InputField field, int index) => new(Dots(field, index) * DotStep - (index > 0 ? 3 : 0), 0);
 
     private static IEnumerable<SKRect> Selection(InputField field, TextBlock shown, int from, int to) =>
         field.ShowsDots ? [new(Dots(field, from) * DotStep - 3, 0, Dots(field, to) * DotStep - 3, LineHeight)] : shown.Selection(from, to);

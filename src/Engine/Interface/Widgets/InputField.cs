@@ -150,14 +150,14 @@ public sealed class InputField : Widget, ITextTarget, IDragHandler, IPointerClic
     {
         base.OnPointerDown(pointer);
         if (pointer.Button != PointerEvent.Left || !IsFocused || View() is not { } view) return;
-        edit.MoveTo(view.IndexAt(pointer), Keyboard.Shift);
+        edit.MoveTo(view.PlaceAt(pointer), Keyboard.Shift);
         Moved();
     }
 
     public void OnPointerClick(PointerEvent pointer)
     {
         if (pointer.Button != PointerEvent.Left || !IsFocused || View() is not { } view) return;
-        if (pointer.Clicks == 2) edit.SelectWord(view.IndexAt(pointer));
+        if (pointer.Clicks == 2) edit.SelectWord(view.PlaceAt(pointer).Index);
         if (pointer.Clicks == 3) edit.Select(0, edit.Text.Length);
         if (pointer.Clicks > 1) Moved();
     }
@@ -167,7 +167,7 @@ public sealed class InputField : Widget, ITextTarget, IDragHandler, IPointerClic
     public void OnDrag(PointerEvent pointer)
     {
         if (!IsPressed || !IsFocused || View() is not { } view) return;
-        edit.MoveTo(view.IndexAt(pointer), extend: true);
+        edit.MoveTo(view.PlaceAt(pointer), extend: true);
         Moved();
     }
 
@@ -210,12 +210,12 @@ public sealed class InputField : Widget, ITextTarget, IDragHandler, IPointerClic
             case Key.Left: edit.MoveTo(edit.HasSelection && !shift ? edit.Selection.From : ctrl ? edit.WordBefore() : Letters.Previous(text, edit.Caret), shift); break;
             case Key.Right: edit.MoveTo(edit.HasSelection && !shift ? edit.Selection.To : ctrl ? edit.WordAfter() : Letters.Next(text, edit.Caret), shift); break;
             case Key.Up or Key.Down when Kind == FieldKind.ManyLines && View() is { } view:
-                var column = edit.Column ?? view.ColumnOf(edit.Caret);
-                edit.MoveTo(view.IndexBeside(edit.Caret, key == Key.Up ? -1 : 1, column), shift);
+                var column = edit.Column ?? view.Column;
+                edit.MoveTo(view.PlaceBeside(key == Key.Up ? -1 : 1, column), shift);
                 edit.Column = column;
                 break;
-            case Key.Home: edit.MoveTo(ctrl ? 0 : text.LastIndexOf('\n', Math.Max(0, edit.Caret - 1)) is var at && edit.Caret > 0 ? at + 1 : 0, shift); break;
-            case Key.End: edit.MoveTo(ctrl || text.IndexOf('\n', edit.Caret) is not (>= 0 and var end) ? text.Length : end, shift); break;
+            case Key.Home or Key.End when !ctrl && View() is { } view: edit.MoveTo(view.LineEdge(end: key == Key.End), shift); break;
+            case Key.Home or Key.End: edit.MoveTo(key == Key.End ? text.Length : 0, shift); break;
             case Key.A when ctrl: edit.Select(0, text.Length); break;
             case Key.C when ctrl: Copy(); break;
             case Key.X when ctrl:

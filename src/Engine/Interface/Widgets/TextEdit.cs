@@ -11,6 +11,9 @@ internal sealed class TextEdit
     /// <summary>The other end of the selection; equal to the caret when nothing is selected.</summary>
     public int Anchor { get; private set; }
 
+    /// <summary>The caret stands at the end of a broken line and not before the same letter on the next.</summary>
+    public bool AtLineEnd { get; set; }
+
     /// <summary>The place across to which the caret returns when it goes up and down through shorter lines.</summary>
     public float? Column { get; set; }
 
@@ -34,11 +37,17 @@ internal sealed class TextEdit
     public void Select(int anchor, int caret)
     {
         (Anchor, Caret) = (Math.Clamp(anchor, 0, Text.Length), Math.Clamp(caret, 0, Text.Length));
-        Column = null;
+        (Column, AtLineEnd) = (null, false);
     }
 
     /// <summary>Moves the caret; with "extend" the selection grows instead of being left.</summary>
     public void MoveTo(int index, bool extend) => Select(extend ? Anchor : index, index);
+
+    public void MoveTo((int Index, bool AtLineEnd) place, bool extend)
+    {
+        MoveTo(place.Index, extend);
+        AtLineEnd = place.AtLineEnd;
+    }
 
     /// <summary>Puts a text in place of the selection; false when nothing changed.</summary>
     public bool Insert(string text)
@@ -49,6 +58,7 @@ internal sealed class TextEdit
         if (text.Length == 0 && from == to) return false;
         Text = string.Concat(Text.AsSpan(0, from), text, Text.AsSpan(to));
         Select(from + text.Length, from + text.Length);
+        AtLineEnd = text.Length > 0; // the caret stays behind what was typed
         return true;
     }
 
