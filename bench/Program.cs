@@ -15,6 +15,7 @@ Log.Written += entry => { if (entry.Level == LogLevel.Error) Console.Error.Write
     ("content", ContentBench.Run),
     ("hands", HandBench.Run),
     ("packages", PackageBench.Run),
+    ("courses", CourseBench.Run),
 ];
 Console.WriteLine($"{"measure",-58} {"value",10} {"",-5} {"bound",8}");
 foreach (var (name, run) in parts)

@@ -1,3 +1,4 @@
+using System.Buffers;
 using System.Text;
 using System.Xml;
 
@@ -10,6 +11,7 @@ namespace Engine.Files;
 /// </summary>
 public static class Xml
 {
+    private static readonly SearchValues<char> OfPlainPaths = SearchValues.Create("abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789_-/*");
     private static readonly XmlReaderSettings Reading = new() { DtdProcessing = DtdProcessing.Prohibit, XmlResolver = null, CloseInput = true };
 
     /// <summary>Reads a document; throws an <see cref="XmlException"/> that tells the line.</summary>
@@ -25,13 +27,29 @@ public static class Xml
     public static string ToText(XmlDocument document) => Encoding.UTF8.GetString(ToBytes(document));
 
     /// <summary>The elements that a path leads to, such as "course/content/chapter", in the document's order.</summary>
-    public static IEnumerable<XmlElement> All(this XmlNode node, string path) => node.SelectNodes(path)!.OfType<XmlElement>();
+    public static IEnumerable<XmlElement> All(this XmlNode node, string path) =>
+        path.AsSpan().ContainsAnyExcept(OfPlainPaths) || path.StartsWith('/') || path.Contains("//") ? node.SelectNodes(path)!.OfType<XmlElement>() : Below(node, path);
 
     /// <summary>The first element that a path leads to; none if there is none.</summary>
-    public static XmlElement? First(this XmlNode node, string path) => node.SelectSingleNode(path) as XmlElement;
+    public static XmlElement? First(this XmlNode node, string path) => node.All(path).FirstOrDefault();
 
     /// <summary>The line of the file on which an element begins; 0 for one made by the program.</summary>
     public static int Line(this XmlNode node) => (node as LinedElement)?.Line ?? 0;
+
+    /// <summary>Walks a path of mere names. Large documents are read with thousands of these, and compiling each takes longer than the walk.</summary>
+    private static IEnumerable<XmlElement> Below(XmlNode node, string path)
+    {
+        var stroke = path.IndexOf('/');
+        var name = stroke < 0 ? path : path[..stroke];
+        for (var (child, next) = (node.FirstChild, (XmlNode?)null); child is not null; child = next)
+        {
+            next = child.NextSibling;
+            if (child is not XmlElement element || name != "*" && (element.LocalName != name || element.NamespaceURI.Length > 0)) continue;
+            if (stroke < 0) yield return element;
+            else
+                foreach (var found in Below(element, path[(stroke + 1)..])) yield return found;
+        }
+    }
 
     private static LinedDocument Read(XmlReader reader)
     {
