@@ -64,7 +64,7 @@ internal static class Program
     private static void Open(string path)
     {
         var bundle = Directory.Exists(path) ? Bundle.OpenFolder(path) : File.Exists(path) ? Bundle.Open(path, File.ReadAllBytes(path)) : null;
-        if (bundle is null || bundle.ScenePaths.Count == 0) Log.Error($"{path} holds no scene");
+        if (bundle is null || bundle.ScenePaths.Count + bundle.AssetNames.Count == 0) Log.Error($"{path} holds no scene and no object");
         else Visit.Begin(bundle);
     }
 

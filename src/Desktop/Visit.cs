@@ -22,7 +22,8 @@ internal sealed class Visit : Component
 
     private static IEnumerator<IWait?> Open(Bundle bundle)
     {
-        yield return bundle.LoadScene(bundle.ScenePaths[0]);
+        if (bundle.ScenePaths is [var first, ..]) yield return bundle.LoadScene(first);
+        else bundle.Load<SceneObject>(bundle.AssetNames[0])?.Copy();
         var cameras = World.All<Camera>(inactiveToo: true).FindAll(camera => camera.Owner.Layer != Layers.GeneralCtrller);
         var camera = cameras.Find(candidate => candidate.Owner.Tag == "MainCamera") is { } main ? main : cameras.FirstOrDefault();
         if (camera == null || !CtrllerManager.TryGetHead(out var head)) yield break;

@@ -50,6 +50,7 @@ public sealed class PlainWindows : Component
             case SrcType.Text: api.OpenText(entry.Url); break;
             case SrcType.Audio: api.OpenAudio(entry.Url); break;
             case SrcType.Url: CourseSrcUtility.OpenUnstackSrc(entry.Url); break;
+            case var _ when CourseSrcUtility.IsBundleSrc(entry.Url): break;
             default: CourseSrcUtility.Tip("暂时不支持该类型的资源"); break;
         }
         title = "";

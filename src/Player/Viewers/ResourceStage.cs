@@ -1,0 +1,87 @@
+using Engine.Content;
+using Engine.Interface;
+using Engine.Rendering;
+using Engine.Scenes;
+using Player.Controllers;
+using Player.Core;
+using Player.CourseModel;
+
+namespace Player.Viewers;
+
+/// <summary>
+/// Opens a 3D resource of a course in place of the start screen, and goes back there when the learner leaves it. One at a
+/// time, until the hub keeps several open.
+/// </summary>
+public sealed class ResourceStage : Component
+{
+    /// <summary>What makes room for the resource.</summary>
+    public SceneObject?[] hidden = [];
+
+    private SceneObject? resource, controls, bar, light;
+    private ResourceHost? host;
+    private Action? exited;
+    private int wish;
+
+    protected override void OnEnable() => GeneralSourceViewAPI.Instance.openQVSrcCellAction += Open;
+
+    protected override void OnDisable() => GeneralSourceViewAPI.Instance.openQVSrcCellAction -= Open;
+
+    public void Close()
+    {
+        wish++;
+        if (host != null) host.Close();
+        foreach (var part in new[] { resource, controls, bar, light })
+            if (part != null) part.Destroy();
+        Switch(true);
+        exited?.Invoke();
+        exited = null;
+    }
+
+    private void Open(QVSrcCell entry, Rect? from, Action? exited)
+    {
+        if (!CourseSrcUtility.IsBundleSrc(entry.Url)) return;
+        if (entry.Type is SrcType.CustomScene or SrcType.KMap)
+        {
+            TipsWinManager.Tell("暂时不支持该类型的资源");
+            return;
+        }
+        var mine = ++wish;
+        ResManager.Instance.LoadBundleObjFromStreamingAssetsPath(entry.Url, copy =>
+        {
+            if (copy == null) return;
+            // Another one was asked for meanwhile.
+            if (mine != wish) copy.Destroy();
+            else Show(copy, entry, exited);
+        }, ShowProgress, problem => TipsWinManager.Tell($"{entry.Name}：{problem}"));
+    }
+
+    private void Show(SceneObject copy, QVSrcCell entry, Action? whenClosed)
+    {
+        (resource, exited) = (copy, whenClosed);
+        Switch(false);
+        if (copy.GetBelow<Light>() is null) light = Store.Create("StageLight");
+        controls = Store.Create("DesktopControls");
+        bar = Store.Create("ResourceBar");
+        if (bar != null)
+        {
+            bar.Find("Bar/Name")!.Get<Label>()!.Text = entry.Name;
+            bar.Find("Bar/BackBtn")!.Get<Button>()!.onClick.Add(Close);
+        }
+        host = ResourceHost.Show(copy, entry);
+        if (!CtrllerManager.TryGetHead(out var head)) return;
+        var camera = CtrllerUtility.ParsePreCam(copy);
+        if (camera != null) head.FollowingPreCam(camera, CtrllerUtility.ParsePreCamTarget(camera, 1.5f));
+        else head.AlignGameObjectAheadOfView(copy, 1, null, true);
+    }
+
+    private void Switch(bool shown)
+    {
+        foreach (var part in hidden)
+            if (part != null) part.Active = shown;
+    }
+
+    private static void ShowProgress(float progress)
+    {
+        if (ProgressWin.Instance != null) ProgressWin.Instance.ShowProgress(progress);
+    }
+}
