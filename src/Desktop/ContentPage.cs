@@ -5,10 +5,15 @@ using Player.Core;
 namespace Desktop;
 
 /// <summary>Opens what the static server has, as courses do: one model before the view, and other scenes around it.</summary>
-internal sealed class ContentPage : Component
+public sealed class ContentPage : Component
 {
+    /// <summary>Shown when the servers are known.</summary>
+    public SceneObject? bar;
+
     private SceneObject? model;
     private int wish;
+
+    protected override void OnUpdate() => bar!.Active = SystemSetting.systemSettingLoaded;
 
     public void OpenModel(string address)
     {

@@ -6,10 +6,13 @@ namespace Engine.Content;
 
 /// <summary>
 /// A scene on its way into the world. It is read on another thread; then, at the start of a frame, it replaces
-/// everything but the objects that survive: the old scene's last hooks run, then the new one wakes.
+/// everything but the objects that survive: the old scene's last hooks run, then the new one wakes. Of several on their
+/// way only the one that was begun last arrives.
 /// </summary>
 public sealed class SceneLoad : IWait
 {
+    private static SceneLoad? latest;
+
     private SceneLoad(string path) => Path = path;
 
     public string Path { get; }
@@ -20,7 +23,7 @@ public sealed class SceneLoad : IWait
     /// <summary>The new scene has woken, or could not be read.</summary>
     public bool IsDone { get; private set; }
 
-    /// <summary>The scene could not be read; the old one is still there.</summary>
+    /// <summary>The scene could not be read, or another one was begun after it; the old one is still there.</summary>
     public bool Failed { get; private set; }
 
     /// <summary>The scene that was loaded last.</summary>
@@ -29,7 +32,7 @@ public sealed class SceneLoad : IWait
     /// <summary>Begins to load a scene file. Goes on whatever becomes of the caller.</summary>
     public static SceneLoad Start(ContentSource source, string path)
     {
-        var load = new SceneLoad(path);
+        var load = latest = new SceneLoad(path);
         Task.Run(() =>
         {
             var file = SceneFile.Read(source, path);
@@ -45,7 +48,7 @@ public sealed class SceneLoad : IWait
     {
         try
         {
-            if (file is null) { Failed = true; return; }
+            if (file is null || latest != this) { Failed = true; return; }
             foreach (var root in World.Roots.ToArray())
                 if (!root.Survives) root.Destroy();
             Life.Release();

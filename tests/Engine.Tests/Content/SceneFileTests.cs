@@ -73,6 +73,16 @@ public class SceneFileTests : EngineTest
         }
     }
 
+    [Fact]
+    public void OfTwoScenesOnTheirWayTheLastOneArrives()
+    {
+        var source = folder.Source(("a.xml", "<Scene> <Object name=\"A\" /> </Scene>"), ("b.xml", "<Scene> <Object name=\"B\" /> </Scene>"));
+        var (first, second) = (SceneLoad.Start(source, "a.xml"), SceneLoad.Start(source, "b.xml"));
+        Until(() => first.IsDone && second.IsDone);
+        Assert.Equal((true, false, "b.xml"), (first.Failed, second.Failed, SceneLoad.Current));
+        Assert.Equal((null, "B"), (World.Find("A")?.Name, World.Roots[0].Name));
+    }
+
     private const string Sample = """
         <Scene>
           <Object name="Bench (1)" at="0 0.9 0" turn="0 90 0" scale="2" layer="Ignore Raycast" tag="x">

@@ -49,6 +49,17 @@ public class BundleObjectTests : ContentTest
         Assert.True(Loader.dicAssetInfo[address].IsLoaded);
     }
 
+    [Fact]
+    public void TwoWhoOpenTheSameAtOnceShareTheDownload()
+    {
+        var address = Serve("Pump", OneObject, ("Pump.xml", "<Object name=\"Pump\" />"));
+        var copies = new List<SceneObject?>();
+        for (var i = 0; i < 2; i++) Loader.LoadBundleObjFromStreamingAssetsPath(address, copies.Add, Progress.Add, Told.Add);
+        Until(() => copies.Count == 2);
+        Assert.NotSame(copies[0], copies[1]);
+        Assert.Equal(["HEAD all", "GET bytes=0-"], Asked);
+    }
+
     [Theory]
     [InlineData("", null, "加载资源失败")]
     [InlineData("<Asset path=\"sound.wav\" />", null, "加载资源失败")]

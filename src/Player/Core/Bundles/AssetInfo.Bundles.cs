@@ -74,12 +74,15 @@ public sealed partial class AssetInfo
         yield return Wait.Seconds(0.5f);
         yield return Wait.For(Open(localFullPath, opened => myLoadedAssetBundle = opened, progress));
         ClosePortal(transitionTran);
-        var load = myLoadedAssetBundle is { ScenePaths: [var first, ..] } bundle ? bundle.LoadScene(first) : null;
+        // Held here too: whoever hears of the end may load the same scene again.
+        using var bundle = myLoadedAssetBundle;
+        var load = bundle is { ScenePaths: [var first, ..] } ? bundle.LoadScene(first) : null;
         if (load is not null)
         {
             if (CussesManager.Instance is var scenes && scenes != null) scenes.asyncOperation = load;
             yield return load;
         }
+        myLoadedAssetBundle = null;
         if (load is { Failed: false })
         {
             yield return null;
@@ -91,8 +94,6 @@ public sealed partial class AssetInfo
             Log.Error($"{localFullPath} holds no scene");
             failed?.Invoke(NoScene);
         }
-        myLoadedAssetBundle?.Dispose();
-        myLoadedAssetBundle = null;
     }
 
     /// <summary>Finds the bundle on this machine, or brings it here.</summary>

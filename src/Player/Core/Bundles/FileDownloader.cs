@@ -25,10 +25,9 @@ public sealed class FileDownloader : Component
     public IEnumerator<IWait?> DownLoadRemotePackage(string loadPath, string savePath, Action? loadedAction, Action<float>? _progress, Action<string>? loadedFail)
     {
         using var download = Download.Resume(loadPath, savePath, BytesPerRequest);
-        yield return Wait.For(Follow(download, _progress, loadedFail));
+        yield return Wait.For(Follow(download, true, _progress, loadedFail));
         if (!download.Succeeded) yield break;
         Log.Info("下载成功" + savePath);
-        _progress?.Invoke(1);
         loadedAction?.Invoke();
     }
 
@@ -40,7 +39,7 @@ public sealed class FileDownloader : Component
         var length = kept.Exists ? kept.Length : -1;
         var cache = new FileCache(SystemSetting.cacheDir, Platform.IsAndroid ? null : SystemSetting.streamingCacheDir) { BytesPerRequest = BytesPerRequest };
         using var download = cache.Open(address, key);
-        yield return Wait.For(Follow(download, progress, failed));
+        yield return Wait.For(Follow(download, false, progress, failed));
         if (!download.Succeeded) yield break;
         if (download.Path != kept.FullName) Log.Info("从本地的StreamingCacheDir文件夹中加载：" + download.Path);
         else if (length >= 0 && !download.Found) Log.Info("检测远端资源大小失败");
@@ -50,21 +49,24 @@ public sealed class FileDownloader : Component
         opened(download.Path);
     }
 
-    private IEnumerator<IWait?> Follow(Download download, Action<float>? progress, Action<string>? failed)
+    /// <param name="told">Whether the end is told as progress even if nothing had to be fetched.</param>
+    private IEnumerator<IWait?> Follow(Download download, bool told, Action<float>? progress, Action<string>? failed)
     {
         try
         {
             while (!download.IsDone)
             {
-                if (loading = download.BytesLoaded > 0) progress?.Invoke(download.Progress);
+                loading = download.BytesLoaded > 0;
+                if (loading) progress?.Invoke(download.Progress);
+                told |= loading;
                 yield return null;
             }
         }
         finally { loading = false; }
         if (download.Length >= 0) Log.Info("获取大小" + download.Length);
+        if (download.Found && (told || !download.Succeeded)) progress?.Invoke(1);
         if (download.Succeeded) yield break;
-        if (download.Found) progress?.Invoke(1);
-        else Log.Warn(NotFound);
+        if (!download.Found) Log.Warn(NotFound);
         failed?.Invoke(download.Found ? download.Error : NotFound);
     }
 

@@ -30,14 +30,27 @@ public sealed partial class ResManager
 
         void Take(SceneObject template)
         {
-            var copy = Instantiate(template, loaded);
-            var rendering = RenderManager.Instance;
-            // The caller may have thrown it away already.
-            if (copy == null || rendering == null || RenderManager.IsURPMaterial(copy)) return;
-            SilenceCameras();
-            rendering.UpdateChildrenRendererToURPMaterial(copy);
-            rendering.InitializeLineRenderInfo(Owner);
+            SceneObject? copy = null;
+            try
+            {
+                Instantiate(template, made =>
+                {
+                    copy = made;
+                    loaded?.Invoke(made);
+                });
+            }
+            finally { BringUpToDate(copy); }
         }
+    }
+
+    private void BringUpToDate(SceneObject? content)
+    {
+        var rendering = RenderManager.Instance;
+        // Whoever got the content may have thrown it away already.
+        if (content == null || rendering == null || RenderManager.IsURPMaterial(content)) return;
+        SilenceCameras();
+        rendering.UpdateChildrenRendererToURPMaterial(content);
+        rendering.InitializeLineRenderInfo(Owner);
     }
 
     /// <summary>Puts a bundle's scene in the place of the present one. While one is on its way, others are refused.</summary>
@@ -53,8 +66,8 @@ public sealed partial class ResManager
         {
             // Whoever is told may ask for the next scene at once.
             sceneChange = null;
-            loaded?.Invoke();
-            SilenceCameras();
+            try { loaded?.Invoke(); }
+            finally { SilenceCameras(); }
         }, progress, problem =>
         {
             sceneChange = null;
