@@ -36,6 +36,31 @@ public static class SampleCourses
                 File.Copy(file, Made(Path.Combine(target, Path.GetRelativePath(folder, file))), overwrite: true);
         foreach (var deck in Directory.Exists(Path.Combine(folder, "slides")) ? Directory.GetDirectories(Path.Combine(folder, "slides")) : [])
             WriteDeck(Path.Combine(target, "slides", Path.GetFileName(deck) + ".qvppt"), Files(deck, "*.png"));
+        foreach (var course in Files(target, "*.course")) WritePackage(course, target);
+    }
+
+    /// <summary>Packs a course with its files, as an author hands it on. What does not lie beside it is left out.</summary>
+    private static void WritePackage(string file, string target)
+    {
+        var course = XElement.Load(file);
+        using var zip = new ZipArchive(File.Create(Made(Path.Combine(target, "packages", (string)course.Attribute("name")! + ".cpk"))), ZipArchiveMode.Create);
+        var packed = new HashSet<string>();
+        foreach (var entry in course.Descendants().Where(element => element.Attribute("url") is not null).ToList())
+        {
+            var path = (string)entry.Attribute("url")! is var url && url.StartsWith(Place, StringComparison.Ordinal) ? url[Place.Length..] : "";
+            // Films would make up most of each package.
+            if (path.Length == 0 || path.EndsWith(".mp4") || path.EndsWith(".courseline") || !File.Exists(Path.Combine(target, path))) entry.Remove();
+            else
+            {
+                entry.SetAttributeValue("url", path);
+                if (packed.Add(path)) zip.CreateEntryFromFile(Path.Combine(target, path), path, CompressionLevel.Fastest);
+            }
+        }
+        course.Descendants("subject").Where(subject => subject.Element("src") is null).Remove();
+        course.Descendants("chapter").Where(chapter => chapter.Element("subject") is null).Remove();
+        course.Element("thumbnailUrl")!.Remove();
+        using var main = zip.CreateEntry(Path.GetFileName(file)).Open();
+        course.Save(main);
     }
 
     private static XElement Course(string folder, JsonNode course, string target)

@@ -17,6 +17,9 @@ public sealed class CourseListWin : QVStaticWindow
     /// <summary>The course files to choose from.</summary>
     public List<string> courses = [];
     public Dropdown? choice;
+
+    /// <summary>Shown with courses that were imported.</summary>
+    public SceneObject? removeBtn;
     public InputField? search;
     public SceneObject? tabs;
     public ListView? list;
@@ -25,7 +28,8 @@ public sealed class CourseListWin : QVStaticWindow
     public SceneObject? nothing;
     public Label? nothingText, nothingHint;
 
-    private readonly List<QVCourse> read = [];
+    /// <summary>The courses that could be read; those that were imported with the address of their file.</summary>
+    private readonly List<(QVCourse Course, string Imported)> read = [];
     private readonly List<(object Entry, int Depth)> rows = [];
     private readonly List<QVSource> found = [];
     private Routine? searching;
@@ -37,7 +41,7 @@ public sealed class CourseListWin : QVStaticWindow
 
     protected override void OnStart()
     {
-        choice!.onValueChanged.Add(index => Open(read[index]));
+        choice!.onValueChanged.Add(index => Open(read[index].Course));
         search!.onValueChanged.Add(Search);
         foreach (var tab in Tabs)
             tab.onValueChanged.Add(on =>
@@ -55,13 +59,13 @@ public sealed class CourseListWin : QVStaticWindow
         if (!loading && read.Count == 0) StartRoutine(ReadCourses());
     }
 
-    public void Open(QVCourse course)
+    public void Open(QVCourse? course)
     {
-        if (Course == course) return;
         Course = course;
+        removeBtn!.Active = read.Exists(one => one.Course == course && one.Imported.Length > 0);
         // A long table of contents begins with its first chapter open and the others to choose from.
-        foreach (var chapter in course.SubjectsList.OfType<QVChapter>().Skip(1)) chapter.IsFolding = true;
-        foreach (var line in course.CourseLinesList.Skip(1)) line.IsFolding = true;
+        foreach (var chapter in course?.SubjectsList.OfType<QVChapter>().Skip(1) ?? []) chapter.IsFolding = true;
+        foreach (var line in course?.CourseLinesList.Skip(1) ?? []) line.IsFolding = true;
         search!.SetTextWithoutNotify("");
         List(fromTop: true);
     }
@@ -72,6 +76,31 @@ public sealed class CourseListWin : QVStaticWindow
         if (Course is null || SysMenuManager.Instance == null || CourseSrcCacheWin.Instance == null) return;
         SysMenuManager.Instance.SetBatchCacheWinVisible(true);
         CourseSrcCacheWin.Instance.InitializeCourseCache(Course);
+    }
+
+    /// <summary>Lets the learner choose a package, and lists the course in it.</summary>
+    public void AskForPackage() => FileDialog.Ask(new(FileChoice.Open, "导入课程包", "导入") { Filters = [new("课程包", ".cpk", ".cpkwin", ".cpkan", ".cpkweb")], AllFiles = false }, path =>
+    {
+        if (path is not null && this != null) CourseSrcUtility.instance!.ImportCustomPackage(path, address => StartRoutine(ShowImported(address)), null);
+    });
+
+    public void AskToRemove()
+    {
+        var (course, address) = read.Find(one => one.Course == Course);
+        var box = MsgWinManager.Instance;
+        if (box == null || string.IsNullOrEmpty(address)) return;
+        box.ShowMsg($"移除导入的“{course.Name}”？它的文件会从这台电脑上删除。", "移除", () => CourseSrcUtility.instance!.RemoveCustomSourceFromPersitentPath(address, _ =>
+        {
+            read.RemoveAll(one => one.Imported == address);
+            Offer(read.FirstOrDefault().Course);
+        }, null));
+    }
+
+    private IEnumerator<IWait?> ShowImported(string address)
+    {
+        read.RemoveAll(one => one.Imported == address);
+        yield return Wait.For(Read(Path.Combine(Folders.Persistent, address), address));
+        if (read.Find(one => one.Imported == address).Course is { } course) Offer(course);
     }
 
     /// <summary>Lists the resources whose names or first letters hold the text.</summary>
@@ -108,7 +137,11 @@ public sealed class CourseListWin : QVStaticWindow
     private void List(bool fromTop)
     {
         rows.Clear();
-        if (Course is not { } course) return;
+        if (Course is not { } course)
+        {
+            Show(fromTop, "还没有课程", "导入一个课程包，或者检查网络后重试");
+            return;
+        }
         var tab = Tabs.FindIndex(tab => tab.IsOn);
         if (tab == 0)
             foreach (var part in course.SubjectsList)
@@ -193,26 +226,32 @@ public sealed class CourseListWin : QVStaticWindow
     private IEnumerator<IWait?> ReadCourses()
     {
         loading = true;
-        foreach (var address in courses)
-        {
-            var element = new XmlDocument().CreateElement("course");
-            element.SetAttribute("url", address);
-            var course = new QVCourse(element);
-            yield return Wait.For(ResManager.Instance.LoadOnceTxtFromStreamingAssetsPath(address, text =>
-            {
-                try { course.LoadCourseXML(text); }
-                catch (XmlException e) { Log.Error($"{address} cannot be read", e); }
-                if (course.Loaded) read.Add(course);
-            }));
-        }
+        foreach (var address in courses) yield return Wait.For(Read(address, ""));
+        foreach (var folder in Disk.Names(CourseSrcUtility.CustomFolder, folders: true))
+            foreach (var file in Disk.Names(Path.Combine(CourseSrcUtility.CustomFolder, folder)).Where(file => CourseSrcUtility.ParseType(file) == SrcType.Course))
+                yield return Wait.For(Read(Path.Combine(CourseSrcUtility.CustomFolder, folder, file), $"Custom/{folder}/{file}"));
         loading = false;
-        if (read.Count == 0)
+        Offer(read.FirstOrDefault().Course);
+    }
+
+    private IEnumerator<IWait?> Read(string address, string imported)
+    {
+        var element = new XmlDocument().CreateElement("course");
+        element.SetAttribute("url", address);
+        var course = new QVCourse(element);
+        return ResManager.Instance.LoadOnceTxtFromStreamingAssetsPath(address, text =>
         {
-            CourseSrcUtility.Tip("课程文件打不开，请检查网络后重试");
-            yield break;
-        }
-        choice!.SetOptions(read.Select(course => course.Name));
-        Open(read[0]);
+            try { course.LoadCourseXML(text); }
+            catch (XmlException e) { Log.Error($"{address} cannot be read", e); }
+            if (course.Loaded) read.Add((course, imported));
+        });
+    }
+
+    private void Offer(QVCourse? course)
+    {
+        choice!.SetOptions(read.Select(one => one.Imported.Length > 0 ? one.Course.Name + "（已导入）" : one.Course.Name));
+        if (course is not null) choice.SetValueWithoutNotify(read.FindIndex(one => one.Course == course));
+        Open(course);
     }
 
     /// <summary>A long course line has a file of its own, which is read when somebody wants to see it.</summary>

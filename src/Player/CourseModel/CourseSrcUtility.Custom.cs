@@ -13,7 +13,7 @@ public sealed partial class CourseSrcUtility
     /// <summary>Imports and removals take turns.</summary>
     private static readonly Lock CustomFiles = new();
 
-    private static string CustomFolder => Path.Combine(Folders.Persistent, Custom);
+    internal static string CustomFolder => Path.Combine(Folders.Persistent, Custom);
 
     /// <summary>Takes in a file of this machine, of a bundle its whole folder; asks before it goes over one of the same name.</summary>
     /// <param name="done">Gets the file's address below <see cref="Folders.Persistent"/>.</param>

@@ -16,7 +16,10 @@ namespace Player.CourseModel;
 /// </summary>
 public sealed class PlainWindows : Component
 {
-    private const float Step = 32, LargestWidth = 860, LargestHeight = 900;
+    /// <summary>The title of the window behind can still be read.</summary>
+    private const float Step = 60;
+
+    private const float LargestWidth = 860, LargestHeight = 900;
 
     private readonly Dictionary<string, SceneObject> windows = [];
     private string title = "";
@@ -127,7 +130,7 @@ public sealed class PlainWindows : Component
         window.Find("TitleBar/Title")!.Get<Label>()!.Text = title.Length > 0 ? title : Address.NameWithoutEnding(url);
         window.Find("TitleBar/CloseBtn")!.Get<Button>()!.onClick.Add(window.Destroy);
         var rect = window.Get<Rect>()!;
-        var shift = opened++ % 6 * Step;
+        var shift = opened++ % 4 * Step;
         (rect.Dock, rect.Margin) = ("top left", $"{shift} {shift} 0 0");
         return window;
     }

@@ -95,6 +95,36 @@ public sealed class CourseWindowsTests : PlayerTest
     }
 
     [Fact]
+    public void AnImportedCourseNeedsNoServer()
+    {
+        FileDialog.Driver = new ScriptedFileDialog(Path.Combine(served, "courses/packages/实验室安全.cpk"));
+        Click(World.Find("StartPanel/Actions/Courses")!);
+        Until(() => World.First<CourseListWin>()!.Course is not null);
+        Click(World.Find("CourseListWin/Head/Choice/ImportBtn")!);
+        Until(() => World.First<CourseListWin>()!.Course!.Name == "实验室安全");
+
+        server.Dispose();
+        var before = World.First<CourseListWin>()!;
+        BuiltInScenes.StartAgain();
+        Until(() => before == null && SystemSetting.netSystemSettingLoaded);
+        Frames(2);
+        Click(World.Find("StartPanel/Actions/Courses")!);
+        var window = World.First<CourseListWin>()!;
+        Until(() => window.Course is not null);
+        Seconds(0.5);
+        Click(Row("废液怎样分类"));
+        Until(() => World.Find("TextWin") != null);
+
+        Click(World.Find("CourseListWin/Head/Choice/RemoveBtn")!);
+        Seconds(0.4);
+        Click(MsgWinManager.Instance!.btn1!.Owner);
+        Until(() => window.Course is null);
+        Frames(2);
+        Assert.Empty(Listed());
+        Assert.Empty(Disk.Names(Path.Combine(Folders.Persistent, "Custom"), folders: true));
+    }
+
+    [Fact]
     public void ACourseIsKeptAndRemoved()
     {
         var root = server.Root;
