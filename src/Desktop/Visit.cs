@@ -11,16 +11,16 @@ namespace Desktop;
 /// <summary>Opens a scene alone: the learner stands at its camera and can look round and act as in a course.</summary>
 internal sealed class Visit : Component
 {
-    public static void Begin(Bundle bundle)
+    public static void Begin(Bundle bundle, string path)
     {
         var controls = Store.Create("DesktopControls");
         if (controls == null) return;
         controls.KeepAcrossScenes();
         Store.Create("SceneWindows")?.KeepAcrossScenes();
-        controls.Add<Visit>().StartRoutine(Open(bundle));
+        controls.Add<Visit>().StartRoutine(Open(bundle, path));
     }
 
-    private static IEnumerator<IWait?> Open(Bundle bundle)
+    private static IEnumerator<IWait?> Open(Bundle bundle, string path)
     {
         if (bundle.ScenePaths is [var first, ..]) yield return bundle.LoadScene(first);
         else bundle.Load<SceneObject>(bundle.AssetNames[0])?.Copy();
@@ -28,6 +28,15 @@ internal sealed class Visit : Component
         var camera = cameras.Find(candidate => candidate.Owner.Tag == "MainCamera") is { } main ? main : cameras.FirstOrDefault();
         if (camera == null || !CtrllerManager.TryGetHead(out var head)) yield break;
         head.FollowingPreCam(camera, CtrllerUtility.ParsePreCamTarget(camera, 1.5f));
-        foreach (var mission in World.All<ICommonMissionSrc>()) ResourceHost.Show(((Component)mission).Owner);
+        foreach (var mission in World.All<ICommonMissionSrc>()) ResourceHost.Show(((Component)mission).Owner, sideFile: SideFileOf(path));
+    }
+
+    /// <summary>An author's folder keeps it apart from what is packed.</summary>
+    private static string SideFileOf(string path)
+    {
+        path = Path.GetFullPath(path);
+        if (!Directory.Exists(path)) return ResourceHost.SideFileOf(path);
+        var side = Path.Combine(path, "side");
+        return Directory.Exists(side) ? Directory.GetFiles(side, "*.xml").FirstOrDefault() ?? "" : "";
     }
 }

@@ -8,8 +8,8 @@ public static class Packer
 {
     /// <summary>
     /// Packs a folder such as "titration[iani]", which holds a bundle.xml, into "titration[iani]/Windows/titration.iani"
-    /// below the target, with its side files beside it. Returns how many mistakes were logged, each with file and line;
-    /// what is wrong is left out of the picture, not out of the bundle.
+    /// below the target, and its side files, which serve all systems, above that. Returns how many mistakes were logged,
+    /// each with file and line; what is wrong is left out of the picture, not out of the bundle.
     /// </summary>
     public static int Pack(string folder, string target, params ReadOnlySpan<string> systems)
     {
@@ -24,9 +24,9 @@ public static class Packer
             var place = Path.Combine(target, name, system);
             Directory.CreateDirectory(place);
             Write(files, Path.Combine(place, $"{bare}.{kind}"));
-            foreach (var side in Directory.Exists(Path.Combine(folder, "side")) ? Directory.GetFiles(Path.Combine(folder, "side")) : [])
-                File.Copy(side, Path.Combine(place, Path.GetFileName(side)), overwrite: true);
         }
+        foreach (var side in Directory.Exists(Path.Combine(folder, "side")) ? Directory.GetFiles(Path.Combine(folder, "side")) : [])
+            File.Copy(side, Path.Combine(target, name, Path.GetFileName(side)), overwrite: true);
         return mistakes;
     }
 

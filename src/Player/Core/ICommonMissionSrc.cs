@@ -7,8 +7,8 @@ namespace Player.Core;
 /// <summary>The mission of a 3D resource, on the resource's outermost object.</summary>
 public interface ICommonMissionSrc
 {
-    /// <summary>Applies the block of the resource's side file.</summary>
-    void OverrideSrcInfo(XmlElement element);
+    /// <summary>Applies what the resource's side file says of the mission, if it says anything.</summary>
+    void OverrideSrcInfo(XmlElement? element);
 
     void AddSrcOpDataContainer();
 

@@ -1,4 +1,3 @@
-using System.Xml;
 using Engine.Content;
 using Engine.Interface;
 using Engine.Scenes;
@@ -44,10 +43,6 @@ public sealed partial class CommonMissionSrc : ICommonMissionSrc
         if (trigger2DViewer != null) trigger2DViewer.Owner.Destroy();
         Owner.Destroy();
     }
-
-    public void AddSrcOpDataContainer() { }
-
-    public void OverrideSrcInfo(XmlElement element) { }
 
     partial void ShowFinished()
     {

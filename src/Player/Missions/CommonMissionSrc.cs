@@ -59,6 +59,7 @@ public sealed partial class CommonMissionSrc : Component
     {
         IsExamine = !defaultIsPracticeMode;
         isLockView = defaultIsLockView;
+        aiDataRecorders = CommonAIDataRecorder.FindOrCreateForSrcRoot(Owner);
         CollectSteps();
         foreach (var datum in Owner.GetAllBelow<CommonDatum>()) RegDatum(datum);
         InitializeStepScore();

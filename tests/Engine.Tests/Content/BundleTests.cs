@@ -39,7 +39,7 @@ public class BundleTests : EngineTest
             ("Pump[struct]/side/Pump.xml", "<structSrc />"));
         Assert.Equal(0, Packer.Pack(source, target.FullName));
         var place = Path.Combine(target.FullName, "Pump[struct]", "Windows");
-        Assert.True(File.Exists(Path.Combine(place, "Pump.xml")));
+        Assert.True(File.Exists(Path.Combine(target.FullName, "Pump[struct]", "Pump.xml")));
         var bundle = Load(File.ReadAllBytes(Path.Combine(place, "Pump.struct")))!;
         var pump = bundle.Load<SceneObject>(bundle.AssetNames[0])!;
         bundle.Dispose();

@@ -31,4 +31,7 @@ public sealed class SrcOpStep
     public float OriScore { get; set; }
 
     public float OriMaxScore { get; set; }
+
+    /// <summary>As it is now, whatever becomes of the step.</summary>
+    public SrcOpStep Copy() => (SrcOpStep)MemberwiseClone();
 }

@@ -1,0 +1,77 @@
+using System.Globalization;
+using System.Xml;
+using Engine.Hosting;
+using Engine.Scenes;
+
+namespace Player.Missions;
+
+// What an author changed in the side file, without building the resource anew.
+public sealed partial class CommonMissionSrc
+{
+    /// <summary>Stands before the names of groups, wherever they are in the scene.</summary>
+    private const string Groups = "StepGroupContent/";
+
+    public void OverrideSrcInfo(XmlElement? element)
+    {
+        if (element is null) Log.Info("无外部复写信息。", this);
+        else
+        {
+            Take(element, "nameOfMission", ref nameOfMission);
+            Take(element, "missionDescription", ref missionDescription);
+            foreach (var group in StepGroupList) Override(group, element);
+            foreach (var (about, trigger) in Named<CommonStepTrigger>(element, "stepTrigger"))
+            {
+                Take(about, "actorName", ref trigger.actorName);
+                if (trigger.GetType() == typeof(CommonSelectableStepTrigger))
+                    foreach (var (each, option) in Named<CommonSelectableStepTriggerWrongOption>(about, "wrongOption")) Take(each, "actorName", ref option.actorName);
+                else if (trigger.GetType() == typeof(CommonSetParaStepTrigger))
+                    foreach (var (each, option) in Named<CommonSetParaStepTriggerOption>(about, "paraOption")) Take(each, "actorName", ref option.actorName);
+            }
+            foreach (var (about, tool) in Named<CommonTool>(element, "tool")) Take(about, "actorName", ref tool.actorName);
+            foreach (var (about, datum) in Named<CommonDatum>(element, "datum")) Take(about, "showName", ref datum.showName);
+            InitializeStepScore();
+        }
+        InitializeLanguage();
+    }
+
+    private void Override(CommonStepGroup group, XmlElement block)
+    {
+        var path = Groups + group.Owner.Name;
+        // A group that is not named anew keeps its steps as they are.
+        if (First(block, "stepGroup", path) is not { } about || !about.HasAttribute("groupName")) return;
+        Take(about, "groupName", ref group.groupName);
+        foreach (var step in group.steps)
+        {
+            if (First(about, "step", $"{path}/{step.Owner.Name}") is not { } each) continue;
+            Take(each, "stepName", ref step.stepName);
+            Take(each, "tipsContent", ref step.tipsContent);
+            if (Number(each, "expectTime", NumberStyles.AllowLeadingSign) is { } seconds) step.expectTime = (int)seconds;
+            if (Number(each, "fullScoreOfStep", NumberStyles.Float) is { } points) step.fullScoreOfStep = (float)points;
+        }
+    }
+
+    private static void Take(XmlElement element, string attribute, ref string field)
+    {
+        if (element.HasAttribute(attribute)) field = element.GetAttribute(attribute);
+    }
+
+    /// <summary>A number that cannot be read is told, and what the scene says stays.</summary>
+    private double? Number(XmlElement element, string attribute, NumberStyles styles)
+    {
+        if (!element.HasAttribute(attribute)) return null;
+        var text = element.GetAttribute(attribute).Trim();
+        if (double.TryParse(text, styles, CultureInfo.InvariantCulture, out var number) && Math.Abs(number) <= int.MaxValue) return number;
+        Log.Error($"{element.GetAttribute("tranPath")}: {attribute}=\"{text}\" is no such number", source: this);
+        return null;
+    }
+
+    private static XmlElement? First(XmlElement parent, string name, string path) =>
+        parent.ChildNodes.OfType<XmlElement>().FirstOrDefault(child => child.Name == name && child.GetAttribute("tranPath") == path);
+
+    /// <summary>The elements of a name with what stands in the scene at their path; those that lead nowhere are left out.</summary>
+    private IEnumerable<(XmlElement Element, T Target)> Named<T>(XmlElement parent, string name) where T : Component
+    {
+        foreach (var element in parent.ChildNodes.OfType<XmlElement>())
+            if (element.Name == name && element.GetAttribute("tranPath") is { Length: > 0 } path && Owner.Find(path) is { } at && at.Get<T>() is { } target) yield return (element, target);
+    }
+}

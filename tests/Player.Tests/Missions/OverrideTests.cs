@@ -1,0 +1,39 @@
+using Engine.Files;
+using Player.Missions;
+
+namespace Player.Tests.Missions;
+
+public sealed class OverrideTests : MissionTest
+{
+    private static void Override(CommonMissionSrc mission, string content) =>
+        mission.OverrideSrcInfo(Xml.Parse($"<commonMissionSrc nameOfMission=\"考核\">{content}</commonMissionSrc>").DocumentElement!);
+
+    [Fact]
+    public void ASideFileRenamesAndGivesOtherPoints()
+    {
+        var mission = Mission(strict: true, ["a", "b"], ["it's c"]);
+        Override(mission, """
+            <stepGroup tranPath="StepGroupContent/Group1" groupName="准备">
+              <step tranPath="StepGroupContent/Group1/a" stepName="检漏" fullScoreOfStep="50" expectTime="soon" tipsContent="看" />
+              <step tranPath="StepGroupContent/Group1/b" fullScoreOfStep="20" />
+              <step tranPath="StepGroupContent/Group2/it's c" stepName="elsewhere" />
+            </stepGroup>
+            <stepGroup tranPath="StepGroupContent/Group2" groupName="滴定"><step tranPath="StepGroupContent/Group2/it's c" stepName="终点" fullScoreOfStep="30" /></stepGroup>
+            <stepTrigger tranPath="Cube a" actorName="活塞" />
+            <stepTrigger tranPath="Nowhere" actorName="?" />
+            """);
+        Assert.Equal(("考核", "准备 滴定"), (mission.nameOfMission, string.Join(' ', mission.StepGroupList.Select(group => group.groupName))));
+        Assert.Equal(["检漏 50 0 看", "b 20 0 ", "终点 30 0 "], mission.stepsList.Select(step => $"{step.stepName} {step.fullScoreOfStep} {step.expectTime} {step.tipsContent}"));
+        Assert.Equal("活塞", Step(mission, "检漏").stepTrigger!.actorName);
+        // The one bad number is told, and the rest was read all the same.
+        Assert.Contains("expectTime=\"soon\"", Assert.Single(Errors));
+    }
+
+    [Fact]
+    public void AGroupWithoutANewNameKeepsItsSteps()
+    {
+        var mission = Mission(strict: true, ["a"]);
+        Override(mission, """<stepGroup tranPath="StepGroupContent/Group1"><step tranPath="StepGroupContent/Group1/a" stepName="x" /></stepGroup>""");
+        Assert.Equal("a", mission.stepsList[0].stepName);
+    }
+}

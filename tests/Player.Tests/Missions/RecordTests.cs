@@ -1,0 +1,53 @@
+using Engine.Hosting;
+using Player.Core;
+using Player.CourseModel.Records;
+using Player.Missions;
+
+namespace Player.Tests.Missions;
+
+public sealed class RecordTests : MissionTest
+{
+    private static CommonOpDataContainer Run(ExtServer server)
+    {
+        new Engine.Scenes.SceneObject("Settings").Add<SystemSetting>().extServer = server;
+        (SystemSetting.userAcount, SystemSetting.userName) = ("s01", "李明");
+        var mission = Mission(strict: false, step => step.fullScoreOfStep = 30, ["a", "b"], ["c"]);
+        mission.AddSrcOpDataContainer();
+        foreach (var name in new[] { "c", "a" })
+        {
+            Do(mission, name);
+            Seconds(1.5);
+        }
+        return mission.Owner.Get<CommonOpDataContainer>()!;
+    }
+
+    [Theory]
+    [InlineData(ExtServer.none, "0 a 【30.0(优)】, 1 b 【该步骤未执行】, 2 c 【30.0(优)】")]
+    [InlineData(ExtServer.smartedu, "2 c 【30.0(优)】, 0 a 【30.0(优)】")]
+    [InlineData(ExtServer.ilabx, "0 a 【30.0(优)】, 2 c 【30.0(优)】")]
+    public void EveryServerGetsTheStepsItWants(ExtServer server, string steps)
+    {
+        var record = Run(server).GetSrcOpData()!;
+        Assert.Equal(steps, string.Join(", ", record.steps.Select(step => $"{step.seq} {step.title} {step.evaluation}")));
+        Assert.Equal(("s01", "滴定", 2, 60, 3), (record.username, record.title, record.status, record.score, record.stepsCount));
+        Assert.Equal(server == ExtServer.ilabx, record is SrcOpDataILabG1);
+        if (server == ExtServer.smartedu) Assert.Equal(record.steps[0].endTime, record.steps[1].startTime);
+    }
+
+    [Fact]
+    public void TheRecordAndTheReportStayAsTheyWereFirstAskedFor()
+    {
+        var container = Run(ExtServer.none);
+        var report = container.GetReportText();
+        Assert.StartsWith(@"滴定·学习报告\n账号：s01\n姓名：李明\n【【教学目标】】", report);
+        Assert.Contains(@"\n【子任务1】Group1\n【1.1】a——【30.0(优)】——本步操作合理。\n【1.2】b————\n【子任务2】", report);
+        Assert.Contains(@"\n完成度：66%\n得分：60\n日期：", report);
+
+        var mission = container.Owner.Get<CommonMissionSrc>()!;
+        var record = container.GetSrcOpData()!;
+        Do(mission, "b");
+        Assert.Same(record, container.GetSrcOpData());
+        Assert.Equal((60, report), (record.score, record.report));
+        Assert.Equal("【该步骤未执行】", record.steps[1].evaluation);
+    }
+}
