@@ -20,7 +20,7 @@ public sealed class StartPanel : Component
 
     /// <summary>One row for each thing that the start does.</summary>
     public List<SceneObject?> steps = [];
-    public SceneObject? servers;
+    public SceneObject? serversTitle, servers;
 
     /// <summary>What the button opens once the settings say where courses are.</summary>
     public CourseListWin? courses;
@@ -105,7 +105,7 @@ public sealed class StartPanel : Component
     {
         shownServers = SystemSetting.remoteServers.Count;
         foreach (var row in servers!.Children.ToArray()) row.Destroy();
-        servers.Parent!.Active = shownServers > 0;
+        serversTitle!.Active = shownServers > 0;
         foreach (var server in SystemSetting.remoteServers)
         {
             var row = Store.Create("ServerButton", servers)!;
