@@ -14,6 +14,7 @@ Log.Written += entry => { if (entry.Level == LogLevel.Error) Console.Error.Write
     ("bundles", BundleBench.Run),
     ("content", ContentBench.Run),
     ("hands", HandBench.Run),
+    ("views", ViewBench.Run),
     ("packages", PackageBench.Run),
     ("courses", CourseBench.Run),
 ];

@@ -28,6 +28,7 @@ internal sealed class Visit : Component
         var camera = cameras.Find(candidate => candidate.Owner.Tag == "MainCamera") is { } main ? main : cameras.FirstOrDefault();
         if (camera == null || !CtrllerManager.TryGetHead(out var head)) yield break;
         head.FollowingPreCam(camera, CtrllerUtility.ParsePreCamTarget(camera, 1.5f));
+        if (ViewManager.Instance != null) ViewManager.Instance.AddSceneInitialView();
         foreach (var mission in World.All<ICommonMissionSrc>()) ResourceHost.Show(((Component)mission).Owner, sideFile: SideFileOf(path));
     }
 

@@ -110,15 +110,30 @@ public static class Graphics
     }
 
     /// <summary>A rectangle of the finished frame, in real pixels with the origin lower left. Without a window there is none.</summary>
-    public static unsafe Picture? Capture(int x, int y, int width, int height)
+    public static Picture? Capture(int x, int y, int width, int height)
     {
         if (frame is null || !Card.IsOpen) return null;
         (int left, int bottom) = (Math.Clamp(x, 0, frame.Width), Math.Clamp(y, 0, frame.Height));
         width = Math.Min(x + width, frame.Width) - left;
         height = Math.Min(y + height, frame.Height) - bottom;
-        if (width <= 0 || height <= 0) return null;
+        return width <= 0 || height <= 0 ? null : Read(frame, left, bottom, width, height);
+    }
+
+    /// <summary>What the cameras saw last, without the interface over it, in its own proportions at most so wide. Without a window there is none.</summary>
+    public static Picture? CaptureScene(int width)
+    {
+        if ((drawn.Fine ? fineScene : quickScene) is not { } scene || !Card.IsOpen) return null;
+        // Smoothed edges can only be read from a plain copy.
+        using var copy = new Target(scene.Width, scene.Height);
+        scene.CopyTo(copy.Framebuffer, copy.Width, copy.Height);
+        var whole = Read(copy, 0, 0, copy.Width, copy.Height);
+        return whole.Width <= width ? whole : whole.Resized(width, Math.Max(1, width * whole.Height / whole.Width));
+    }
+
+    private static unsafe Picture Read(Target from, int left, int bottom, int width, int height)
+    {
         var upsideDown = new Picture(width, height);
-        Card.Gl.BindFramebuffer(FramebufferTarget.ReadFramebuffer, frame.Framebuffer);
+        Card.Gl.BindFramebuffer(FramebufferTarget.ReadFramebuffer, from.Framebuffer);
         fixed (byte* pixels = upsideDown.Pixels)
             Card.Gl.ReadPixels(left, bottom, (uint)width, (uint)height, PixelFormat.Rgba, PixelType.UnsignedByte, pixels);
         var picture = new Picture(width, height);

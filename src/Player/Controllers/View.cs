@@ -13,4 +13,9 @@ public sealed class View
 
     /// <summary>A picture of what was seen, where the learner took the view himself.</summary>
     public Texture? thumbnail { get; set; }
+
+    /// <summary>Whether both show the same from the same place.</summary>
+    public bool Shows(View other) =>
+        Vector3.Distance(camPos, other.camPos) < 1e-3f && Vector3.Distance(targetPos, other.targetPos) < 1e-3f
+        && MathF.Abs(fieldOfView - other.fieldOfView) < 0.01f;
 }

@@ -1,4 +1,6 @@
 using Engine.Hosting;
+using Engine.Rendering;
+using Engine.Routines;
 using Engine.Scenes;
 
 namespace Player.Controllers;
@@ -6,6 +8,11 @@ namespace Player.Controllers;
 /// <summary>Keeps the views that the learner can go back to.</summary>
 public sealed class ViewManager : Component
 {
+    private const string Desktop = "[BaseManager]/CanvasesManager/DesktopCanvas/Desktop";
+
+    /// <summary>How many pixels wide the pictures of the learner's own views are.</summary>
+    private const int ThumbnailWidth = 384;
+
     public static ViewManager? Instance;
 
     /// <summary>Where the learner stood when the present scene began, and the same of the scenes before it, newest last.</summary>
@@ -18,27 +25,42 @@ public sealed class ViewManager : Component
     /// <summary>The way back from a closed resource is left to the change of scenes that follows.</summary>
     [NotAuthored] public bool willDelayToGetSourseEndViewList;
 
+    /// <summary>The places to which the current resource has led the learner, newest last.</summary>
+    public readonly List<View> keyViewList = [];
+
+    /// <summary>The views that the learner took himself.</summary>
+    public readonly List<View> customViewList = [];
+
+    // The window that lists the learner's own views.
+    [NotAuthored] public Action<View>? actionAddViewUI, actionRemoveViewUI;
+    [NotAuthored] public Action? actionResetViewUI;
+
+    private int timesCleared;
+
     protected override void OnWake() => Instance = this;
 
-    /// <summary>Notes the present view as a key view of the current resource.</summary>
-    public void SetKeyView() { }
+    protected override void OnStart()
+    {
+        AddSceneInitialView();
+        SetKeyView();
+    }
+
+    protected override void OnDestroy()
+    {
+        if (ReferenceEquals(Instance, this)) Instance = null;
+        DropPictures();
+    }
 
     /// <summary>Notes the present view as the one in which the scene began.</summary>
     public void AddSceneInitialView()
     {
         Log.Info("添加场景初始视点");
-        if (!CtrllerManager.TryGetHead(out var head)) return;
-        var (eye, camera) = (head.Carrier, head.headRootTran != null && head.mainCams.Length > 0 ? head.mainCams[0] : head.myMainCam);
-        mainSceneView = new()
-        {
-            camPos = eye.Position,
-            camEulur = eye.Euler,
-            targetPos = eye.PointToWorld(new(0, 0, 0.8f)),
-            fieldOfView = camera == null ? 60 : camera.FieldOfView,
-        };
-        mainSceneViewList.Add(mainSceneView);
+        if (Take("初始视点", 0.8f) is not { } view) return;
+        mainSceneView = view;
+        mainSceneViewList.Add(view);
     }
 
+    /// <summary>Forgets where the present scene began, for the one before it.</summary>
     public void RemoveCurMainInitialView()
     {
         if (mainSceneViewList.Count > 0) mainSceneViewList.RemoveAt(mainSceneViewList.Count - 1);
@@ -47,17 +69,94 @@ public sealed class ViewManager : Component
 
     public void GoToTheSceneInitialView() => GotoView(mainSceneView);
 
-    /// <summary>Leads back to where the learner stood before the last resource was opened.</summary>
-    public void BackPreSourceEndView()
+    /// <summary>Notes the present view as a key view of the current resource, unless it is the last one still.</summary>
+    public void SetKeyView()
     {
-        if (sourseEndViewList.Count == 0) return;
-        var view = sourseEndViewList[^1];
-        sourseEndViewList.RemoveAt(sourseEndViewList.Count - 1);
-        GotoView(view);
+        if (Take("", 1) is { } view && (keyViewList.Count == 0 || !keyViewList[^1].Shows(view))) keyViewList.Add(view);
+    }
+
+    public void ClearKeyView() => keyViewList.Clear();
+
+    /// <summary>Leads back to the last key view, once.</summary>
+    public void BackPreKeyViewAboutCurSource() => GoBack(keyViewList);
+
+    /// <summary>Notes where the learner stands before a resource in 3D opens.</summary>
+    public void SetCur3DSourceEndView()
+    {
+        if (Take("", 1) is { } view) sourseEndViewList.Add(view);
+    }
+
+    /// <summary>Leads back to where the learner stood before the last resource was opened.</summary>
+    public void BackPreSourceEndView() => GoBack(sourseEndViewList);
+
+    /// <summary>Keeps the present view for the learner, with a picture of the scene as soon as it can be seen.</summary>
+    public void AddCustomPresetView()
+    {
+        Log.Info("添加自定义资源视点");
+        if (Take("自定义资源视点", 0.5f) is { } view) StartRoutine(Picture(view));
+    }
+
+    /// <summary>Takes a view off the list that the learner sees.</summary>
+    public void RemoveCustomView(View? view)
+    {
+        if (view is not null) actionRemoveViewUI?.Invoke(view);
+    }
+
+    public void ClearCustomView()
+    {
+        timesCleared++;
+        actionResetViewUI?.Invoke();
+        DropPictures();
+        customViewList.Clear();
     }
 
     public void GotoView(View view)
     {
         if (CtrllerManager.TryGetHead(out var head)) head.AlignHeadToView(view.camPos, view.camEulur, view.targetPos, view.fieldOfView, null);
+    }
+
+    private void GoBack(List<View> views)
+    {
+        if (views.Count == 0) return;
+        var view = views[^1];
+        views.RemoveAt(views.Count - 1);
+        GotoView(view);
+    }
+
+    /// <summary>
+    /// The present view. It looks at what the view turns about, or else, as in first person, at a place so far ahead.
+    /// </summary>
+    private static View? Take(string name, float ahead)
+    {
+        if (!CtrllerManager.TryGetRig(out var rig) || rig.head == null) return null;
+        var (head, eye) = (rig.head, rig.head.Carrier);
+        var camera = head.headRootTran != null && head.mainCams.Length > 0 ? head.mainCams[0] : head.myMainCam;
+        return new()
+        {
+            name = name,
+            camPos = eye.Position,
+            camEulur = eye.Euler,
+            targetPos = !rig.IsFirstPerson && rig.thirdPersonRoot != null ? rig.thirdPersonRoot.Position : eye.PointToWorld(new(0, 0, ahead)),
+            fieldOfView = camera == null ? 60 : camera.FieldOfView,
+        };
+    }
+
+    private IEnumerator<IWait?> Picture(View view)
+    {
+        var cleared = timesCleared;
+        while (World.Find(Desktop) is not null) yield return null;
+        while (CtrllerManager.TryGetHead(out var head) && head.myMainCam != null && head.myMainCam.Owner.Find("PortalTran") is not null) yield return null;
+        yield return Wait.EndOfFrame;
+        // It belonged to a resource that has been left meanwhile.
+        if (cleared != timesCleared) yield break;
+        Log.Info("截取视点缩略图");
+        if (Graphics.CaptureScene(ThumbnailWidth) is { } picture) view.thumbnail = new(picture) { Name = view.name };
+        customViewList.Add(view);
+        actionAddViewUI?.Invoke(view);
+    }
+
+    private void DropPictures()
+    {
+        foreach (var view in customViewList) view.thumbnail?.Dispose();
     }
 }

@@ -108,4 +108,18 @@ public class DrawnTests : EngineTest
         Same("pictures-material", 400);
         Assert.Empty(Errors);
     }
+
+    [Fact]
+    public void APictureOfTheSceneShowsNoWindows()
+    {
+        Open("""
+            <Scene>
+              <Object name="Eye" tag="MainCamera"> <Camera background="1 0 0" /> </Object>
+              <Element name="Screen"> <Canvas /> <Panel name="Ground" dock="fill" fill="ink0" /> </Element>
+            </Scene>
+            """);
+        var picture = Graphics.CaptureScene(96)!;
+        Assert.Equal((96, 54, new Color(1, 0, 0)), (picture.Width, picture.Height, picture[48, 27]));
+        Assert.NotEqual(new Color(1, 0, 0), Graphics.Capture()![480, 270]);
+    }
 }

@@ -33,7 +33,8 @@ public class ContentSceneTests : ContentTest
     public void ASceneTakesThePlaceOfThePresentOneBehindAPortal()
     {
         var old = new SceneObject("Old scene");
-        var views = Scenes.Owner.Add<ViewManager>();
+        var views = ViewManager.Instance!;
+        views.mainSceneViewList.Clear();
         Scenes.actionLoadedNewSene = () => Told.Add("hook");
         var unit = new CussUnit { url = ServeHall(), thumbnail = new Texture(new Picture(4, 4)) };
         Open(unit);

@@ -76,7 +76,7 @@ public class StartSceneTests : PlayerTest
         Frames(2);
         Assert.True(World.Find("StartPanel") == null && SystemSetting.Instance == settings && settings.platformNumSet);
         Assert.Equal("[BaseManager]", CtrllerManager.instance!.Owner.Root.Name);
-        Assert.NotNull(World.Find("[BaseManager]/CanvasesManager/DesktopCanvas/Desktop"));
+        Assert.NotNull(World.Find("[BaseManager]/CanvasesManager/DesktopCanvas")!.Find("Desktop"));
         Assert.Empty(Errors);
     }
 }
