@@ -226,12 +226,17 @@ public sealed class CourseListWin : QVStaticWindow
     private IEnumerator<IWait?> ReadCourses()
     {
         loading = true;
-        foreach (var address in courses) yield return Wait.For(Read(address, ""));
+        // These are there at once, while a server that does not answer takes its time.
         foreach (var folder in Disk.Names(CourseSrcUtility.CustomFolder, folders: true))
             foreach (var file in Disk.Names(Path.Combine(CourseSrcUtility.CustomFolder, folder)).Where(file => CourseSrcUtility.ParseType(file) == SrcType.Course))
                 yield return Wait.For(Read(Path.Combine(CourseSrcUtility.CustomFolder, folder, file), $"Custom/{folder}/{file}"));
+        foreach (var address in courses)
+        {
+            if (read.Count > 0) Offer(Course ?? read[0].Course);
+            yield return Wait.For(Read(address, ""));
+        }
         loading = false;
-        Offer(read.FirstOrDefault().Course);
+        Offer(Course ?? read.FirstOrDefault().Course);
     }
 
     private IEnumerator<IWait?> Read(string address, string imported)
@@ -251,7 +256,7 @@ public sealed class CourseListWin : QVStaticWindow
     {
         choice!.SetOptions(read.Select(one => one.Imported.Length > 0 ? one.Course.Name + "（已导入）" : one.Course.Name));
         if (course is not null) choice.SetValueWithoutNotify(read.FindIndex(one => one.Course == course));
-        Open(course);
+        if (course is null || course != Course) Open(course);
     }
 
     /// <summary>A long course line has a file of its own, which is read when somebody wants to see it.</summary>

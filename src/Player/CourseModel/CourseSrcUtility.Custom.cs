@@ -1,3 +1,4 @@
+using System.Xml;
 using Engine.Files;
 using Engine.Hosting;
 using Engine.Routines;
@@ -9,6 +10,9 @@ namespace Player.CourseModel;
 public sealed partial class CourseSrcUtility
 {
     private const string Custom = "Custom";
+
+    /// <summary>Linux's number for a full disk; Windows has its own.</summary>
+    private const int NoSpace = 28;
 
     /// <summary>Imports and removals take turns.</summary>
     private static readonly Lock CustomFiles = new();
@@ -141,11 +145,20 @@ public sealed partial class CourseSrcUtility
         if (task.Exception?.InnerException is { } e)
         {
             Log.Error(failure, e);
-            Tip(failure + e.Message);
+            Tip(failure + Reason(e));
             fail?.Invoke();
         }
         else done(task.Result);
     }
+
+    /// <summary>What a learner can do something about, in plain words; the log has the rest.</summary>
+    private static string Reason(Exception e) => e switch
+    {
+        InvalidDataException or XmlException => "文件不完整或已损坏，请重新获取。",
+        UnauthorizedAccessException => "没有读写文件的权限。",
+        IOException { HResult: NoSpace or unchecked((int)0x80070070) } => "磁盘空间不足。",
+        _ => e.Message,
+    };
 
     private static void ShowWaiting(string text)
     {

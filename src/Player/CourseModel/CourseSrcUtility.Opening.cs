@@ -109,12 +109,12 @@ public sealed partial class CourseSrcUtility
 
     /// <summary>Hands an entry to the system that the program does not open itself.</summary>
     public static void OpenUnstackSrc(QVSrcCell entry) =>
-        Launcher.Open(entry.Url.Contains(':') ? entry.Url : Address.Join(Folders.Resources, entry.Url));
+        Launcher.Open(Address.Resolve(Folders.Resources, entry.Url));
 
     public static void OpenUnstackSrc(string srcUrl)
     {
         Tip("资源已在外部打开。");
-        Launcher.Open(srcUrl.Contains(':') ? srcUrl : Address.Join(Folders.Resources, srcUrl));
+        Launcher.Open(Address.Resolve(Folders.Resources, srcUrl));
     }
 
     /// <summary>Runs an action in the next frame, whoever asked for it may be gone by then.</summary>

@@ -62,7 +62,7 @@ public sealed partial class CourseSrcUtility
     private static string Unpack(string package, string folder)
     {
         // "...cpk" would otherwise unpack over everything that the learner has.
-        var name = ItemOf($"{Custom}/{Address.NameWithoutEnding(package)}") ?? throw new InvalidDataException("资源包的文件名无效。");
+        var name = ItemOf($"{Custom}/{Address.NameWithoutEnding(package)}") ?? throw new IOException("资源包的文件名无效。");
         using var zip = Zip.Open(package);
         foreach (var entry in zip.Refused) Log.Warn($"{package} holds a file that would lie outside of it, which is left out: {entry}");
         var courses = zip.Names.Where(IsCoursesTypeSrc).ToList();

@@ -61,6 +61,11 @@ public sealed class PackageTests : PlayerTest
         Assert.Equal($"{here}/media/b.txt", course.CourseLinesList[0].SourcesList[0].Url);
         Assert.Equal([$"{here}/media/a.txt", $"{here}/media/b.txt"], Xml.Load(course.CourseLinesList[1].Url).All("//src").Select(source => source.GetAttribute("url")));
         Assert.False(TipsWinManager.Instance!.isOpen);
+
+        string? opened = null;
+        Launcher.Opener = address => opened = address;
+        CourseSrcUtility.OpenUnstackSrc(course.SrcsList[0]);
+        Assert.Equal($"{here}/media/a.txt", opened);
     }
 
     [Fact]
