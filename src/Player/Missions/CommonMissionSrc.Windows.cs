@@ -23,14 +23,22 @@ public sealed partial class CommonMissionSrc : ICommonMissionSrc
     {
         InitializeLanguage();
         var onCanvas = stepViewerRefCanvas != null && (viewerWillBeInRefCanvasAllways || CtrllerManager.instance != null && CtrllerManager.instance.screenType == ScreenType.VRPNScreen);
+        if (onCanvas) PrepareRefCanvas(stepViewerRefCanvas!);
         var parent = onCanvas ? stepViewerRefCanvas!.Owner : parentRect.Owner;
-        missionBtn = Store.Create("CommonMissionBtn", parent);
+        missionBtn = Store.Create("CommonMissionBtn", parentRect.Owner);
         trigger2DViewer = Store.Create("CommonTrigger2DViewer", parent)?.Get<CommonTrigger2DViewer>();
         myCommonStepViewer = Store.Create("CommonStepsViewer", parent)?.Get<CommonStepsViewer>();
         if (myCommonStepViewer == null) return null;
         myCommonStepViewer.LoadUIOfCommonMissionSrc(this, canSubmitReport);
         if (missionBtn != null && missionBtn.GetBelow<Button>() is { } button) button.onClick.Add(() => myCommonStepViewer.OpenWindow());
         return myCommonStepViewer.Owner;
+    }
+
+    private static void PrepareRefCanvas(Canvas canvas)
+    {
+        canvas.InWorld = true;
+        canvas.Owner.GetOrAdd<CanvasShowCtrl>().myShowType = UIShowType.AtWorldPos;
+        OcuviaStepView.AdaptRefCanvas(canvas);
     }
 
     /// <summary>Closes the mission with its resource.</summary>

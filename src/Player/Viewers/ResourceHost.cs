@@ -7,6 +7,7 @@ using Engine.Scenes;
 using Player.Core;
 using Player.CourseModel;
 using Player.CourseModel.Records;
+using Player.Missions;
 using RARadiz;
 
 namespace Player.Viewers;
@@ -120,6 +121,8 @@ public sealed class ResourceHost : Component, IUpdateAfterSwitchingPracticeMode,
         if (!mission.IsAlive()) return;
         if (block is not null) mission.OverrideSrcInfo(block);
         mission.AddSrcOpDataContainer();
+        // There windows float before the screen, at a place in the world.
+        if (OcuviaStepView.Active() && Owner.GetAbove<Canvas>() is { } canvas) canvas.InWorld = true;
         mission.InitializeUI(Owner.Get<Rect>()!, mission.HaveSteps());
     }
 }

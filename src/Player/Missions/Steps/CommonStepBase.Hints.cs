@@ -1,5 +1,6 @@
 using Engine.Content;
 using Engine.Hosting;
+using Engine.Interface;
 using Engine.Routines;
 
 namespace Player.Missions;
@@ -24,6 +25,7 @@ public abstract partial class CommonStepBase
         hintTrigger = Store.Create("CommonHintWinPrefab", mission.trigger2DViewer.Owner)?.Get<CommonStepHint>();
         if (hintTrigger == null) return;
         mission.trigger2DViewer.OpenWindow();
+        OcuviaStepView.FitGeneratedWindow(hintTrigger.Owner.Get<Rect>());
         hintTrigger.InitializeTrigger(this);
     }
 

@@ -62,7 +62,9 @@ public sealed partial class CommonStepsViewer : QVStaticWindow, ILangView, IRepo
 
     protected override void OnUpdate()
     {
-        if (myCanvasGroup!.Alpha > 0) UpdateMissionStatusUI();
+        if (myCanvasGroup!.Alpha <= 0) return;
+        OcuviaStepView.KeepInView(Owner.Get<Rect>()!);
+        UpdateMissionStatusUI();
     }
 
     public void LoadUIOfCommonMissionSrc(CommonMissionSrc mission, bool canSubmitReport)

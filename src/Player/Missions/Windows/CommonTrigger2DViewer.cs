@@ -1,3 +1,4 @@
+using Engine.Interface;
 using Player.Core;
 
 namespace Player.Missions;
@@ -6,6 +7,11 @@ namespace Player.Missions;
 public sealed class CommonTrigger2DViewer : QVStaticWindow
 {
     protected override void OnStart() => CloseAtStart();
+
+    protected override void OnUpdate()
+    {
+        if (myCanvasGroup!.Alpha > 0) OcuviaStepView.KeepInView(Owner.Get<Rect>()!);
+    }
 
     public void OpenWindow() => OpenWindow(false);
 

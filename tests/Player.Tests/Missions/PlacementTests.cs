@@ -1,0 +1,93 @@
+using System.Numerics;
+using Engine.Interface;
+using Engine.Scenes;
+using Player.Controllers;
+using Player.Missions;
+using Player.Viewers;
+
+namespace Player.Tests.Missions;
+
+/// <summary>The display with the light pen, simulated: the eye is 1 m before a screen that is 0.5 m high and turned to the right.</summary>
+public sealed class PlacementTests : MissionTest
+{
+    private static readonly Quaternion Turn = Quaternion.CreateFromYawPitchRoll(MathF.PI / 2, 0, 0);
+
+    private sealed class PenDisplayHead : Head
+    {
+        public override bool TryGetOcuviaViewFrame(out Vector3 eyePosition, out Vector3 planePosition, out Quaternion planeRotation, out float visibleHeight)
+        {
+            (eyePosition, planePosition, planeRotation, visibleHeight) = (new(0, 1, 0), new(1, 1, 0), Turn, 0.5f);
+            return true;
+        }
+
+        // The learner does not move in these tests.
+        public override void FocusGameObject(SceneObject? target, Action? done, bool immediately) { }
+        public override void AlignHeadToPreCam(Engine.Rendering.Camera camera, SceneObject? target, Action? done, bool fade, bool locked) { }
+        public override void AlignHeadToTarget(Vector3 position, Vector3 target, Action? done) { }
+        public override void AlignHeadToView(Vector3 position, Vector3 euler, Vector3 target, float fieldOfView, Action? done) { }
+    }
+
+    private void UsePenDisplay()
+    {
+        Rig.head = new SceneObject("Head").Add<PenDisplayHead>();
+        Rig.head.Initialize(Rig);
+        CtrllerManager.instance!.interactiveType = InteractiveType.OcuviaCtrller;
+    }
+
+    [Fact]
+    public void TheMissionWindowFloatsBeforeTheScreen()
+    {
+        UsePenDisplay();
+        var mission = Mission(strict: true, step => step.tipsContent = "看", ["a"]);
+        ResourceHost.Show(mission.Owner);
+        Frames();
+        var window = mission.myCommonStepViewer!.Owner;
+        Assert.True(window.GetAbove<Canvas>()!.InWorld);
+        var (lower, upper, _, _) = window.Get<Rect>()!.WorldCorners;
+        Assert.Equal(0.72f * 0.5f * 0.58f, Vector3.Distance(lower, upper), 1e-4f);
+        Assert.Equal(0, Vector3.Distance(new(0.72f, 1, 0), window.Position), 1e-4f);
+        Assert.Equal(1, MathF.Abs(Quaternion.Dot(Turn, window.Rotation)), 1e-4f);
+
+        Step(mission, "a").ShowHint();
+        Frames(3);
+        Assert.Equal(0, Vector3.Distance(new(0.72f, 1, 0), mission.trigger2DViewer!.Owner.Position), 1e-4f);
+    }
+
+    [Theory]
+    [InlineData(0.1f, 0.25f)]
+    [InlineData(0.95f, 0.9f)]
+    public void ThingsStayBetweenEyeAndScreen(float along, float at)
+    {
+        var cube = Cube();
+        Assert.False(OcuviaStepView.MoveIntoView(cube, along));
+        UsePenDisplay();
+        Assert.True(OcuviaStepView.MoveIntoView(cube, along));
+        Assert.Equal(0, Vector3.Distance(new(at, 1, 0), cube.Position), 1e-4f);
+    }
+
+    [Fact]
+    public void ObjectsFillTheirShareOfTheView()
+    {
+        UsePenDisplay();
+        var (cube, empty) = (Cube(), new SceneObject("Empty"));
+        OcuviaStepView.PlaceObject(cube, 0.72f, 0.78f, 3);
+        Assert.Equal(0.2808f, OcuviaStepView.MeasureHeight(cube), 1e-4f);
+        OcuviaStepView.PlaceObject(empty, 0.72f, 0.78f, 2);
+        Assert.Equal(0.1755f, empty.LocalScale.X, 1e-4f);
+    }
+
+    [Theory]
+    [InlineData(800, 300, 0.615f, 0)]
+    [InlineData(200, 300, 1, 146)]
+    public void AStepWindowFitsItsRoom(float height, float offset, float scale, float moved)
+    {
+        var room = new SceneObject("Room").Add<Rect>(rect => rect.SizeDelta = new(1000, 600));
+        var window = new SceneObject("Window", room.Owner).Add<Rect>(rect => (rect.SizeDelta, rect.Offset) = (new(400, height), new(5, offset)));
+        OcuviaStepView.FitGeneratedWindow(window);
+        Assert.Equal((1f, offset), (window.Owner.LocalScale.X, window.Offset.Y));
+        UsePenDisplay();
+        OcuviaStepView.FitGeneratedWindow(window);
+        Assert.Equal(scale, window.Owner.LocalScale.X, 1e-3f);
+        Assert.Equal((5f, moved), (window.Offset.X, MathF.Round(window.Offset.Y, 2)));
+    }
+}
