@@ -161,7 +161,9 @@ internal static class Life
     {
         if (target.Destroyed) return;
         target.RemoveFromRow();
+        var first = Dying.Count;
         MarkDestroyed(target);
+        StopRoutines(first);
     }
 
     private static void MarkDestroyed(SceneObject target)
@@ -177,7 +179,9 @@ internal static class Life
         if (target.Destroyed) return;
         target.Owner.ComponentList.Remove(target);
         if (ReferenceEquals(target.Owner.Driver, target)) target.Owner.Driver = null;
+        var first = Dying.Count;
         MarkDestroyed(target);
+        StopRoutines(first);
     }
 
     private static void MarkDestroyed(Component component)
@@ -185,8 +189,13 @@ internal static class Life
         if (component.Destroyed) return;
         component.Destroyed = true;
         if (component.Owner.InWorld) World.Unregister(component);
-        RoutineRunner.StopAll(component);
         Dying.Add(component);
+    }
+
+    /// <summary>Only when the whole tree is marked: what routines clean up at their end may destroy other parts of it.</summary>
+    private static void StopRoutines(int first)
+    {
+        for (var i = first; i < Dying.Count; i++) RoutineRunner.StopAll(Dying[i]);
     }
 
     /// <summary>The last hooks of everything destroyed in this frame.</summary>

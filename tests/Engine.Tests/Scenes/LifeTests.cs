@@ -1,3 +1,4 @@
+using Engine.Routines;
 using Engine.Scenes;
 
 namespace Engine.Tests.Scenes;
@@ -86,6 +87,34 @@ public class LifeTests : EngineTest
         child!.LocalPosition = new(1, 2, 3);
         probe!.Enabled = false;
         Assert.Empty(Errors);
+    }
+
+    [Fact]
+    public void ARoutineThatCleansUpInADyingTreeMayDestroyOtherPartsOfIt()
+    {
+        var root = new SceneObject("root");
+        var (a, b) = (new SceneObject("a", root), new SceneObject("b", root));
+        var (first, second, third) = (a.Add<Probe>(), a.Add<Probe>(), b.Add<Probe>());
+        first.StartRoutine(Hold());
+        Frames();
+        Calls.Clear();
+        root.Destroy();
+        Frames();
+        Assert.Equal(["a disable", "a destroy", "a disable", "a destroy", "b disable", "b destroy"], Calls);
+        Assert.Equal(0, World.ObjectCount);
+
+        IEnumerator<IWait?> Hold()
+        {
+            try
+            {
+                while (true) yield return null;
+            }
+            finally
+            {
+                second.Destroy();
+                third.Owner.Destroy();
+            }
+        }
     }
 
     [Fact]
