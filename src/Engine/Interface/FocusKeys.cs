@@ -1,3 +1,4 @@
+using Engine.Hosting;
 using Engine.Input;
 using Engine.Scenes;
 
@@ -11,7 +12,11 @@ internal static class FocusKeys
         FocusWindows.Update();
         // A field that was hidden with its window would go on swallowing keys.
         if (Focus.Current is ITextTarget and Component field && !FocusScope.IsReachable(field.Owner)) Focus.Set(null);
-        for (var i = 0; i < Keyboard.Struck.Count; i++) Strike(Keyboard.Struck[i]);
+        for (var i = 0; i < Keyboard.Struck.Count; i++)
+        {
+            try { Strike(Keyboard.Struck[i]); }
+            catch (Exception e) { Log.Error($"The key {Keyboard.Struck[i]} failed", e, Focus.Current); }
+        }
     }
 
     private static void Strike(Key key)

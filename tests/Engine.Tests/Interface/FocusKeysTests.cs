@@ -51,6 +51,27 @@ public class FocusKeysTests : EngineTest
         Assert.Equal((false, outside), (window.Active, Focus.Current));
     }
 
+    private sealed class Failing : Component, IFocusable, ISubmitHandler
+    {
+        public bool CanFocus => true;
+
+        public void OnFocusGained() { }
+
+        public void OnFocusLost() { }
+
+        public void Submit() => throw new InvalidOperationException("no");
+    }
+
+    [Fact]
+    public void AKeyThatFailsEndsNoFrame()
+    {
+        var button = Store.Create("Button", screen)!.Get<Button>()!;
+        Focus.Set(screen.Add<Failing>());
+        Strike(Key.Space, Key.Tab);
+        Assert.Equal(button, Focus.Current);
+        Assert.Equal("The key Space failed: no", Errors.Single());
+    }
+
     /// <summary>Sign in, be refused, dismiss the message with Enter: that must not sign in again behind it.</summary>
     [Fact]
     public void AMessageTakesTheKeyboardFromTheFormBehindIt()
