@@ -131,6 +131,17 @@ public class RowsAndCardsTests : EngineTest
     }
 
     [Fact]
+    public void RestingOnAnythingCostsNothing()
+    {
+        Open("""<Panel name="Ground" fill="ink2" width="400" height="200"> <Label text="甲" dock="top" /> <Label text="乙" dock="bottom" /> </Panel>""");
+        Point(World.Find("Ground")!);
+        Seconds(2);
+        var before = GC.GetAllocatedBytesForCurrentThread();
+        Frames(100);
+        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
+    }
+
+    [Fact]
     public void ANameTagStaysAboveItsThing()
     {
         SceneObject thing = new("Thing"), eye = new("Eye") { Tag = "MainCamera" };

@@ -1,3 +1,4 @@
+using System.Numerics;
 using Engine.Content;
 using Engine.Hosting;
 using Engine.Scenes;
@@ -19,6 +20,7 @@ internal static class Tooltips
 
     private static SceneObject? shown, target;
     private static double since;
+    private static Vector2? searched;
 
     public static void Update()
     {
@@ -26,12 +28,14 @@ internal static class Tooltips
         var now = mouse.Target;
         if (now != target || mouse.Buttons[0])
         {
-            (target, since) = (now, Time.Real);
+            (target, since, searched) = (now, Time.Real, null);
             Hide();
             return;
         }
-        if (shown != null || target == null || Time.Real - since < Rest || Find(target) is not var (owner, text)) return;
-        Show(owner, text);
+        // One look a place is enough: most elements have nothing more to say, and the mouse may rest on them for hours.
+        if (shown != null || target == null || Time.Real - since < Rest || mouse.Position == searched) return;
+        searched = mouse.Position;
+        if (Find(target) is var (owner, text)) Show(owner, text);
     }
 
     public static void Reset() => (shown, target) = (null, null);
