@@ -38,7 +38,7 @@ public sealed class SceneFile
         {
             Log.Error($"{path}({e.LineNumber}): {e.Message}");
         }
-        catch (Exception e) when (e is IOException or InvalidDataException or UnauthorizedAccessException or NotSupportedException)
+        catch (Exception e)
         {
             Log.Error($"{path} cannot be read", e);
         }

@@ -79,6 +79,19 @@ public class BundleTests : EngineTest
     }
 
     [Fact]
+    public void ASceneOfAClosedBundleFailsInsteadOfNeverComing()
+    {
+        var source = Pack(("Pump[struct]/bundle.xml", "<Bundle><Scene path=\"Hall.xml\" /></Bundle>"), ("Pump[struct]/Hall.xml", "<Scene />"));
+        Packer.Pack(source, target.FullName);
+        var bundle = Load(File.ReadAllBytes(Directory.GetFiles(target.FullName, "*.struct", SearchOption.AllDirectories)[0]))!;
+        bundle.Dispose();
+        var load = bundle.LoadScene("Hall.xml");
+        Until(() => load.IsDone);
+        Assert.True(load.Failed);
+        Assert.StartsWith("Hall.xml cannot be read", Errors.Single());
+    }
+
+    [Fact]
     public void AnEntryThatPointsOutsideIsRefused()
     {
         var bytes = new MemoryStream();
