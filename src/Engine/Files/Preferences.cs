@@ -99,7 +99,7 @@ public static class Preferences
         {
             Log.Error($"The preferences cannot be read; a new file begins, the old one stays as {path}.damaged", e);
             try { File.Move(path, path + ".damaged", overwrite: true); }
-            catch (IOException) { }
+            catch (Exception moving) when (moving is IOException or UnauthorizedAccessException) { }
         }
         return new(StringComparer.Ordinal);
     }

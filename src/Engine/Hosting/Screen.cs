@@ -18,8 +18,11 @@ public static class Screen
         (width, height) = (Math.Max(1, width), Math.Max(1, height));
         if ((width, height) == (Width, Height)) return;
         (Width, Height) = (width, height);
-        try { Resized?.Invoke(); }
-        catch (Exception e) { Log.Error("A listener to the screen's size failed", e); }
+        foreach (var listener in Delegate.EnumerateInvocationList(Resized))
+        {
+            try { listener(); }
+            catch (Exception e) { Log.Error("A listener to the screen's size failed", e, listener.Target); }
+        }
     }
 
     internal static void Reset()
