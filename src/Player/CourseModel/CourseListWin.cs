@@ -226,6 +226,7 @@ public sealed class CourseListWin : QVStaticWindow
     private IEnumerator<IWait?> ReadCourses()
     {
         loading = true;
+        Show(fromTop: true, "正在读取课程", "");
         // These are there at once, while a server that does not answer takes its time.
         foreach (var folder in Disk.Names(CourseSrcUtility.CustomFolder, folders: true))
             foreach (var file in Disk.Names(Path.Combine(CourseSrcUtility.CustomFolder, folder)).Where(file => CourseSrcUtility.ParseType(file) == SrcType.Course))

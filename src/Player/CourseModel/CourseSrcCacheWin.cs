@@ -185,6 +185,7 @@ public sealed class CourseSrcCacheWin : Component
         (text.Text, text.Color) = (source.Name, present ? new(0, 1, 0) : new(1, 0, 0));
         row.Find("UrlText")!.Get<Label>()!.Text = $"【{key}】{source.OriUrl}";
         var marks = row.Find("Progress")!.Get<ScaleMarks>()!;
+        marks.Owner.Active = reached[index] is not null;
         marks.Value = reached[index] ?? 0;
         marks.Owner.Find("Text")!.Get<Label>()!.Text = reached[index] is { } part ? $"{(int)(part * 100)}%" : "";
         row.Find("State")!.Get<Icon>()!.Glyph = present ? "check" : "";

@@ -1,5 +1,6 @@
 using Engine.Content;
 using Engine.Hosting;
+using Engine.Input;
 using Engine.Interface;
 using Engine.Rendering;
 using Engine.Scenes;
@@ -66,6 +67,12 @@ public class DrawnTests : EngineTest
             """);
         Assert.Empty(Errors);
         Same("first");
+        ScriptedInput.Strike(Key.Tab);
+        Frames(2);
+        Assert.True(World.Find("Yes")!.Get<Box>()!.FocusRing);
+        Focus.Set(null);
+        Frames(2);
+        Same("without the ring");
         World.Find("List")!.Get<Rect>()!.Offset += new System.Numerics.Vector2(0, 40);
         Frames();
         Same("scrolled");

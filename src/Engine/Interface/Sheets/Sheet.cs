@@ -59,7 +59,12 @@ internal sealed class Sheet(Layer layer) : IDisposable
             Damage(area);
         }
         else if (moved) moves.Add((place.Area, area));
-        else anyStood = true;
+        else
+        {
+            anyStood = true;
+            // A shadow or the ring of the focus went, and with it the room that it took.
+            if (place.Area != area) Damage(place.Area);
+        }
         (place.Sheet, place.Index, place.Matrix, place.Size, place.Min, place.Area) = (this, graphics.Count, matrix, rect.Size, rect.LocalMin, area);
         graphics.Add(graphic);
         areas.Add(area);
