@@ -1,3 +1,4 @@
+using Engine.Hosting;
 using Engine.Net;
 using Engine.Rendering;
 using Engine.Scenes;
@@ -86,6 +87,18 @@ public class BundleObjectTests : ContentTest
         Assert.Empty(Server.Calls);
         Loader.LoadBundleObjFromStreamingAssetsPath("", none => Told.Add($"{none == null}"));
         Assert.Equal(["True"], Told);
+    }
+
+    [Fact]
+    public void InsideAWebPageNothingIsKept()
+    {
+        Platform.IsWebBuild = true;
+        var address = Serve("Pump", OneObject, ("Pump.xml", "<Object name=\"Pump\" />"));
+        Open(address);
+        Assert.Equal("Pump", copy!.Name);
+        Open(Server.Root + "nothing[cuss]");
+        Assert.Equal(["uwr.error : HTTP/1.1 404 Not Found"], Told);
+        Assert.Empty(Directory.GetFiles(SystemSetting.cacheDir));
     }
 
     [Fact]

@@ -27,9 +27,9 @@ public sealed partial class AssetInfo
     /// <summary>Loads the object that the bundle is about, as a template to copy.</summary>
     public IEnumerator<IWait?> GetBundleObjFromStreamingAssetsPath(Action<SceneObject>? loaded, Action<float>? progress, Action<string>? failed)
     {
-        string? file = null;
-        yield return Wait.For(Bring(path => file = path, progress, failed));
-        if (file is not null) yield return Wait.For(LoadBundleFromLocalSpecialPath(file, loaded, progress, failed));
+        var address = Resolve();
+        if (Platform.IsWebBuild) return Fetch(address, bundle => TakeObject(bundle, address, loaded, failed), progress, failed);
+        return Bring(address, file => LoadBundleFromLocalSpecialPath(file, loaded, progress, failed), progress, failed);
     }
 
     /// <summary>The same from a file of this machine.</summary>
@@ -37,34 +37,28 @@ public sealed partial class AssetInfo
     {
         Bundle? bundle = null;
         yield return Wait.For(Open(localFullPath, opened => bundle = opened, progress));
-        var template = bundle is { AssetNames: [var first, ..] } ? bundle.Load<SceneObject>(first) : null;
-        bundle?.Dispose();
-        if (template == null)
-        {
-            Log.Error($"{localFullPath} holds no object");
-            failed?.Invoke(NoObject);
-            yield break;
-        }
-        _Object = template;
-        loaded?.Invoke(template);
+        yield return Wait.For(TakeObject(bundle, localFullPath, loaded, failed));
     }
 
     /// <summary>Puts the bundle's scene in the place of the present one. Meanwhile a portal with a picture of it stands before the view.</summary>
     public IEnumerator<IWait?> GetBundleSceneFromStreamingAssetsPath(Texture? thumbnail, Action? loaded, Action<float>? progress, Action<string>? failed)
     {
+        var address = Resolve();
         var scenes = CussesManager.Instance;
         var portal = scenes != null ? scenes.LoadTransitionScene(thumbnail) : null;
         try
         {
-            string? file = null;
-            yield return Wait.For(Bring(path => file = path, progress, problem =>
-            {
-                ClosePortal(portal);
-                failed?.Invoke(problem);
-            }));
-            if (file is not null) yield return Wait.For(LoadBundleSceneFromLocalSpecialPath(file, portal, loaded, progress, failed));
+            yield return Wait.For(Platform.IsWebBuild
+                ? Fetch(address, bundle => EnterScene(bundle, address, portal, loaded, failed), progress, Fail)
+                : Bring(address, file => LoadBundleSceneFromLocalSpecialPath(file, portal, loaded, progress, failed), progress, Fail));
         }
         finally { ClosePortal(portal); }
+
+        void Fail(string problem)
+        {
+            ClosePortal(portal);
+            failed?.Invoke(problem);
+        }
     }
 
     /// <summary>The same from a file of this machine, with the portal that stands there already.</summary>
@@ -72,16 +66,39 @@ public sealed partial class AssetInfo
     {
         Log.Info("_localFullPath :" + localFullPath);
         yield return Wait.Seconds(0.5f);
-        yield return Wait.For(Open(localFullPath, opened => myLoadedAssetBundle = opened, progress));
-        ClosePortal(transitionTran);
-        // Held here too: whoever hears of the end may load the same scene again.
-        using var bundle = myLoadedAssetBundle;
+        Bundle? bundle = null;
+        yield return Wait.For(Open(localFullPath, opened => bundle = opened, progress));
+        yield return Wait.For(EnterScene(bundle, localFullPath, transitionTran, loaded, failed));
+    }
+
+    private IEnumerator<IWait?> TakeObject(Bundle? from, string name, Action<SceneObject>? loaded, Action<string>? failed)
+    {
+        using var bundle = from;
+        var template = bundle is { AssetNames: [var first, ..] } ? bundle.Load<SceneObject>(first) : null;
+        if (template != null)
+        {
+            _Object = template;
+            loaded?.Invoke(template);
+        }
+        else
+        {
+            Log.Error($"{name} holds no object");
+            failed?.Invoke(NoObject);
+        }
+        yield break;
+    }
+
+    private IEnumerator<IWait?> EnterScene(Bundle? from, string name, SceneObject? portal, Action? loaded, Action<string>? failed)
+    {
+        using var bundle = myLoadedAssetBundle = from;
+        ClosePortal(portal);
         var load = bundle is { ScenePaths: [var first, ..] } ? bundle.LoadScene(first) : null;
         if (load is not null)
         {
             if (CussesManager.Instance is var scenes && scenes != null) scenes.asyncOperation = load;
             yield return load;
         }
+        // Before anybody hears of the end, who may load the same scene again.
         myLoadedAssetBundle = null;
         if (load is { Failed: false })
         {
@@ -91,19 +108,44 @@ public sealed partial class AssetInfo
         }
         else
         {
-            Log.Error($"{localFullPath} holds no scene");
+            Log.Error($"{name} holds no scene");
             failed?.Invoke(NoScene);
         }
     }
 
-    /// <summary>Finds the bundle on this machine, or brings it here.</summary>
-    private IEnumerator<IWait?> Bring(Action<string> found, Action<float>? progress, Action<string>? failed)
+    private string Resolve()
     {
         Log.Info("所加载Bundle的Cache对应路径：" + FileCache.NameOf(Url));
-        var address = GeneralUtility.GetTotalUrl(Url.Replace('\\', '/'), inStreamingAssets: true);
-        if (WebAddress.IsWeb(address)) return ResManager.fileDownloader.OpenCached(address, Url, found, progress, failed);
-        found(Address.Resolve(Folders.Persistent, address));
-        return Enumerable.Empty<IWait?>().GetEnumerator();
+        return GeneralUtility.GetTotalUrl(Url.Replace('\\', '/'), inStreamingAssets: true);
+    }
+
+    /// <summary>Finds the bundle on this machine, or brings it here, and goes on with its file.</summary>
+    private IEnumerator<IWait?> Bring(string address, Func<string, IEnumerator<IWait?>> then, Action<float>? progress, Action<string>? failed)
+    {
+        var file = WebAddress.IsWeb(address) ? null : Address.Resolve(Folders.Persistent, address);
+        if (file is null) yield return Wait.For(ResManager.fileDownloader.OpenCached(address, Url, path => file = path, progress, failed));
+        if (file is not null) yield return Wait.For(then(file));
+    }
+
+    /// <summary>Inside a web page there is no folder to keep bundles in: they come straight from the server each time.</summary>
+    private static IEnumerator<IWait?> Fetch(string address, Func<Bundle?, IEnumerator<IWait?>> then, Action<float>? progress, Action<string>? failed)
+    {
+        using var request = Request.Get(address).Send();
+        while (!request.IsDone)
+        {
+            progress?.Invoke(request.DownloadProgress);
+            yield return null;
+        }
+        progress?.Invoke(1);
+        if (!request.Succeeded)
+        {
+            Log.Info(request.Error);
+            failed?.Invoke("uwr.error : " + request.Error);
+            yield break;
+        }
+        var load = BundleLoad.FromBytes(address, request.Bytes);
+        yield return load;
+        yield return Wait.For(then(load.Bundle));
     }
 
     private static IEnumerator<IWait?> Open(string path, Action<Bundle?> opened, Action<float>? progress)
@@ -113,8 +155,12 @@ public sealed partial class AssetInfo
         {
             var reading = Task.Run(() => Address.ContentAddresses?.Read(path));
             yield return Wait.For(reading);
-            if (!reading.IsCompletedSuccessfully || reading.Result is null) Log.Error("读取文件字节失败！");
-            load = BundleLoad.FromBytes(path, reading.IsCompletedSuccessfully && reading.Result is { } bytes ? bytes : []);
+            if (!reading.IsCompletedSuccessfully || reading.Result is not { } bytes)
+            {
+                Log.Error("读取文件字节失败！");
+                yield break;
+            }
+            load = BundleLoad.FromBytes(path, bytes);
         }
         else load = BundleLoad.FromFile(Disk.Find(path) ?? path);
         while (!load.IsDone)
