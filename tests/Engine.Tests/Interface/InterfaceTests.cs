@@ -106,6 +106,20 @@ public class InterfaceTests : EngineTest
     }
 
     [Fact]
+    public void AColumnThatFitsItsContentStillTakesItsShareOfAnotherOne()
+    {
+        var outer = Element(canvas, "outer", "center", 300, 400);
+        outer.Add<Stack>();
+        var shares = Element(outer, "shares", "", 0, 0);
+        shares.Add<Stack>(stack => stack.FitHeight = true);
+        shares.Get<Rect>()!.Grow = 1;
+        Element(shares, "tall", "", 0, 900);
+        Element(outer, "foot", "", 0, 100);
+        Frames();
+        Assert.Equal((300, outer.Get<Rect>()!.WorldCorners.UpperLeft), (shares.Get<Rect>()!.Height, shares.Get<Rect>()!.WorldCorners.UpperLeft));
+    }
+
+    [Fact]
     public void ThePointerReachesTheTopmostElementAndThenTheFirstReceiverAbove()
     {
         var window = Element(canvas, "window", "center", 400, 400);

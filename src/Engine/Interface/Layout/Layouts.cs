@@ -74,10 +74,8 @@ public static class Layouts
     {
         if (element.Owner.Get<Stack>() is { Enabled: true } stack)
         {
-            var size = element.Size;
-            if (stack.FitWidth) size.X = MathF.Min(element.MaxWidth > 0 ? element.MaxWidth : float.MaxValue, MathF.Max(element.MinWidth, stack.PreferredWidth));
-            if (stack.FitHeight) size.Y = MathF.Max(element.MinHeight, stack.PreferredHeight(size.X));
-            if (Vector2.DistanceSquared(size, element.Size) > 1e-4f) element.SetSize(size);
+            // A row or column around it has already given it the size it needs, or its share of the room.
+            if (RunAround(element) is null) Fit(element, stack);
             stack.PlaceChildren();
         }
         foreach (var child in element.Owner.Children)
@@ -90,8 +88,19 @@ public static class Layouts
     /// </summary>
     private static Rect Outermost(Rect element, bool evenIfGiven = false)
     {
-        while (!element.Free && element.Above is var above && above != null && above.Owner.Get<Stack>() is { Enabled: true } stack
-            && (evenIfGiven || !stack.GivesSizeTo(element))) element = above;
+        while (RunAround(element) is { } stack && (evenIfGiven || !stack.GivesSizeTo(element))) element = element.Above!;
         return element;
     }
+
+    private static void Fit(Rect element, Stack stack)
+    {
+        var size = element.Size;
+        if (stack.FitWidth) size.X = MathF.Min(element.MaxWidth > 0 ? element.MaxWidth : float.MaxValue, MathF.Max(element.MinWidth, stack.PreferredWidth));
+        if (stack.FitHeight) size.Y = MathF.Max(element.MinHeight, stack.PreferredHeight(size.X));
+        if (Vector2.DistanceSquared(size, element.Size) > 1e-4f) element.SetSize(size);
+    }
+
+    /// <summary>The row or column that places an element.</summary>
+    private static Stack? RunAround(Rect element) =>
+        !element.Free && element.Above is var above && above != null && above.Owner.Get<Stack>() is { Enabled: true } stack ? stack : null;
 }
