@@ -16,6 +16,7 @@ internal sealed class Visit : Component
         var controls = Store.Create("DesktopControls");
         if (controls == null) return;
         controls.KeepAcrossScenes();
+        Store.Create("SystemTools")?.KeepAcrossScenes();
         Store.Create("SceneWindows")?.KeepAcrossScenes();
         controls.Add<Visit>().StartRoutine(Open(bundle, path));
     }
@@ -28,7 +29,8 @@ internal sealed class Visit : Component
         var camera = cameras.Find(candidate => candidate.Owner.Tag == "MainCamera") is { } main ? main : cameras.FirstOrDefault();
         if (camera == null || !CtrllerManager.TryGetHead(out var head)) yield break;
         head.FollowingPreCam(camera, CtrllerUtility.ParsePreCamTarget(camera, 1.5f));
-        if (ViewManager.Instance != null) ViewManager.Instance.AddSceneInitialView();
+        ViewManager.Instance!.AddSceneInitialView();
+        ViewManager.Instance.ClearKeyView();
         foreach (var mission in World.All<ICommonMissionSrc>()) ResourceHost.Show(((Component)mission).Owner, sideFile: SideFileOf(path));
     }
 

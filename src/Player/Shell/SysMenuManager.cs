@@ -1,27 +1,139 @@
 using Engine.Animation.Tweens;
 using Engine.Interface;
 using Engine.Scenes;
+using Player.Controllers;
+using Player.Core;
 
 namespace Player.Shell;
 
-/// <summary>The system tools menu and the panels that it opens.</summary>
+/// <summary>The system tools menu and the panels that it opens, of which one is open at a time.</summary>
 public sealed class SysMenuManager : Component
 {
     private const float FadeTime = 0.3f;
 
     public static SysMenuManager? Instance;
 
-    public Group? batchCacheCanvasGrp;
+    public Group? batchCacheCanvasGrp, sourceCtrlCanvasGroup, viewListCanvasGrp;
+
+    /// <summary>Open the panels, and look switched on while these are open.</summary>
+    public Button? sourceCtrlBtn, viewListBtn;
+
+    public Toggle? allowGrabPartToggle, allowDisasmPartToggle;
+
+    public Button? sceneInitialViewBtn, preBestViewBtn;
+
+    /// <summary>How many key views there are to go back to; its chip shows only if there are any.</summary>
+    public Label? presetViewCountText;
+
+    private int shownKeyViews = -1;
 
     protected override void OnWake()
     {
         Instance = this;
         if (batchCacheCanvasGrp != null) batchCacheCanvasGrp.Alpha = 0;
         SetCanvasGroupStatus(batchCacheCanvasGrp, false);
+        if (sourceCtrlBtn != null) sourceCtrlBtn.onClick.Add(() => SetSourceCtrlWinVisible(!sourceCtrlBtn.On));
+        if (viewListBtn != null) viewListBtn.onClick.Add(() => SetViewListWinVisible(!viewListBtn.On));
+        if (allowGrabPartToggle != null) allowGrabPartToggle.onValueChanged.Add(AllowGrab);
+        if (allowDisasmPartToggle != null) allowDisasmPartToggle.onValueChanged.Add(AllowDisasm);
+        if (sceneInitialViewBtn != null) sceneInitialViewBtn.onClick.Add(GoToTheSceneInitialView);
+        if (preBestViewBtn != null) preBestViewBtn.onClick.Add(GoToThePreviousKeyView);
     }
+
+    protected override void OnUpdate()
+    {
+        if (viewListBtn != null && viewListBtn.On) UpdateBtnsStateAboutCurSource();
+    }
+
+    protected override void OnDestroy()
+    {
+        // The menu of the start screen was there before the one of a resource, and is there after it.
+        if (ReferenceEquals(Instance, this)) Instance = World.All<SysMenuManager>(inactiveToo: true).FindLast(menu => menu != this);
+    }
+
+    /// <summary>Closes every panel.</summary>
+    public void HideFunctionPanel()
+    {
+        SetSourceCtrlWinVisible(false);
+        SetViewListWinVisible(false);
+    }
+
+    /// <summary>Shows or hides the panel for taking things; hiding it ends that, and every part goes home.</summary>
+    public void SetSourceCtrlWinVisible(bool visible)
+    {
+        if (visible) HideViewListWin();
+        else
+        {
+            End(allowGrabPartToggle, "临时抓取模式已退出");
+            End(allowDisasmPartToggle, "自由拆解模式已退出");
+        }
+        SetPanelVisible(sourceCtrlCanvasGroup, sourceCtrlBtn, visible);
+    }
+
+    /// <summary>Shows or hides the views to go to. Parts that were taken stay where they are meanwhile.</summary>
+    public void SetViewListWinVisible(bool visible)
+    {
+        if (visible)
+        {
+            SetPanelVisible(sourceCtrlCanvasGroup, sourceCtrlBtn, false);
+            UpdateBtnsStateAboutCurSource();
+        }
+        SetPanelVisible(viewListCanvasGrp, viewListBtn, visible);
+    }
+
+    public void HideViewListWin() => SetPanelVisible(viewListCanvasGrp, viewListBtn, false);
 
     /// <summary>Shows or hides the window that keeps a course's resources on this machine.</summary>
     public void SetBatchCacheWinVisible(bool visible) => SetCanvasGroupStatus(batchCacheCanvasGrp, visible);
+
+    /// <summary>Shows how many key views there are, and locks the way back when there is none.</summary>
+    public void UpdateBtnsStateAboutCurSource()
+    {
+        var count = ViewManager.Instance != null ? ViewManager.Instance.keyViewList.Count : 0;
+        if (count == shownKeyViews) return;
+        shownKeyViews = count;
+        if (preBestViewBtn != null) preBestViewBtn.Interactable = count > 0;
+        if (presetViewCountText == null) return;
+        presetViewCountText.Text = count > 0 ? $"{count}" : "";
+        presetViewCountText.Owner.Parent!.Active = count > 0;
+    }
+
+    private void GoToTheSceneInitialView()
+    {
+        if (ViewManager.Instance != null) ViewManager.Instance.GoToTheSceneInitialView();
+        HideFunctionPanel();
+    }
+
+    private void GoToThePreviousKeyView()
+    {
+        if (ViewManager.Instance != null) ViewManager.Instance.BackPreKeyViewAboutCurSource();
+        UpdateBtnsStateAboutCurSource();
+    }
+
+    private void AllowGrab(bool on)
+    {
+        if (on && allowDisasmPartToggle != null) allowDisasmPartToggle.IsOn = false;
+        if (CtrllerManager.TryGetRig(out var rig)) rig.AllowGrabActor = on;
+    }
+
+    private void AllowDisasm(bool on)
+    {
+        if (on && allowGrabPartToggle != null) allowGrabPartToggle.IsOn = false;
+        if (CtrllerManager.TryGetRig(out var rig)) rig.AllowDisasmActor = on;
+    }
+
+    private static void End(Toggle? mode, string tip)
+    {
+        if (mode == null || !mode.IsOn) return;
+        TipsWinManager.Tell(tip);
+        mode.IsOn = false;
+    }
+
+    private static void SetPanelVisible(Group? panel, Button? button, bool visible)
+    {
+        SetCanvasGroupStatus(panel, visible);
+        if (button != null) button.On = visible;
+    }
 
     private static void SetCanvasGroupStatus(Group? group, bool visible)
     {

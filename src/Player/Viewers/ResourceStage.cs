@@ -17,7 +17,7 @@ public sealed class ResourceStage : Component
     /// <summary>What makes room for the resource.</summary>
     public SceneObject?[] hidden = [];
 
-    private SceneObject? resource, controls, bar, light;
+    private SceneObject? resource, controls, tools, bar, light;
     private ResourceHost? host;
     private Action? exited;
     private int wish;
@@ -30,7 +30,7 @@ public sealed class ResourceStage : Component
     {
         wish++;
         if (host != null) host.Close();
-        foreach (var part in new[] { resource, controls, bar, light })
+        foreach (var part in new[] { resource, tools, controls, bar, light })
             if (part != null) part.Destroy();
         Switch(true);
         exited?.Invoke();
@@ -61,6 +61,7 @@ public sealed class ResourceStage : Component
         Switch(false);
         if (copy.GetBelow<Light>() is null) light = Store.Create("StageLight");
         controls = Store.Create("DesktopControls");
+        tools = Store.Create("SystemTools");
         bar = Store.Create("ResourceBar");
         if (bar != null)
         {

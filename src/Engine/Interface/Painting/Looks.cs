@@ -1,6 +1,6 @@
 namespace Engine.Interface;
 
-public enum ButtonLook { Plain, Primary, Outlined, Text, Danger, Icon, Close, Tool, Hint, Remove, Entry, Row, Bare }
+public enum ButtonLook { Plain, Primary, Outlined, Text, Danger, Icon, Close, Tool, Hint, Remove, Entry, Item, Row, Bare }
 
 public enum ChipLook { Plain, Accent, Ok, Warn, Err }
 
@@ -20,6 +20,7 @@ public static class Looks
         [ButtonLook.Hint] = (On("none", "warn"), On("warnSoft", "warn"), On("none", "warn"), On("none", "iconOff")),
         [ButtonLook.Remove] = (On("err", "onErr"), On("close", "white"), On("close", "white"), On("ink2", "off")),
         [ButtonLook.Entry] = (On("ink2", "text1", icon: "text2"), On("ink4", "text1", icon: "text2"), On("ink3", "text2"), On("ink2", "off")),
+        [ButtonLook.Item] = (On("none", "text1", icon: "text2"), On("ink2", "text1", icon: "text2"), On("ink3", "text2"), On("none", "off", icon: "iconOff")),
         [ButtonLook.Row] = (On("none", "text1"), On("ink2", "text1"), On("ink3", "text1"), On("none", "off")),
         [ButtonLook.Bare] = (On("none", "text1"), On("none", "text1"), On("none", "text1"), On("none", "off")),
     };
