@@ -18,8 +18,8 @@ public sealed class CourseListWin : QVStaticWindow
     public List<string> courses = [];
     public Dropdown? choice;
 
-    /// <summary>Shown with courses that were imported.</summary>
-    public SceneObject? removeBtn;
+    /// <summary>For courses that were imported, and for those that can still be brought to this machine.</summary>
+    public SceneObject? removeBtn, cacheBtn;
     public InputField? search;
     public SceneObject? tabs;
     public ListView? list;
@@ -63,6 +63,7 @@ public sealed class CourseListWin : QVStaticWindow
     {
         Course = course;
         removeBtn!.Active = read.Exists(one => one.Course == course && one.Imported.Length > 0);
+        cacheBtn!.Active = course is not null && !removeBtn.Active;
         // A long table of contents begins with its first chapter open and the others to choose from.
         foreach (var chapter in course?.SubjectsList.OfType<QVChapter>().Skip(1) ?? []) chapter.IsFolding = true;
         foreach (var line in course?.CourseLinesList.Skip(1) ?? []) line.IsFolding = true;
