@@ -106,13 +106,18 @@ public sealed class Fault
             context.Response.ContentLength = length;
             return Task.CompletedTask;
         });
-        if (cutAfter is { } bytes) context.Features.Set<IHttpResponseBodyFeature>(new StreamResponseBodyFeature(new CutStream(context.Response.Body, bytes)));
+        var cut = cutAfter is { } bytes ? new CutStream(context.Response.Body, bytes) : null;
+        if (cut is not null) context.Features.Set<IHttpResponseBodyFeature>(new StreamResponseBodyFeature(cut));
         await (answer ?? usual)(context);
+        // Where no length was promised, a client would take the piece for the whole.
+        if (cut is { IsOver: true } && context.Response.ContentLength is null) context.Abort();
     }
 
     /// <summary>Lets so many bytes through. The server hangs up by itself when a body ends before its promised length.</summary>
     private sealed class CutStream(Stream inner, long left) : Stream
     {
+        public bool IsOver => left == 0;
+
         public override async ValueTask WriteAsync(ReadOnlyMemory<byte> buffer, CancellationToken stop = default)
         {
             var count = (int)Math.Min(left, buffer.Length);

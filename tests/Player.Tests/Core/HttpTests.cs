@@ -51,6 +51,9 @@ public class HttpTests : PlayerTest
         Assert.Equal("网络连接失败，请检查网络，或联系管理员。", failure);
         Ask("/user/nowhere");
         Assert.Equal("HTTP/1.1 404 Not Found", failure);
+        server.On("/user/echo").CutAfter(5);
+        Ask("/user/echo", "{}");
+        Assert.Null(reply);
         Assert.DoesNotContain(LogLines, line => line.Text.Contains(WebRequestUtility.token));
     }
 

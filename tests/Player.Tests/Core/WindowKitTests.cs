@@ -164,6 +164,40 @@ public class WindowKitTests : PlayerTest
     }
 
     [Fact]
+    public void AQuestionAskedBeforeTheBoxHasStartedIsSeen()
+    {
+        var box = Store.Create("MsgWin", screen)!.Get<MsgWinManager>()!;
+        box.ShowMsg("真的吗？", "是", () => { });
+        Seconds(0.5);
+        Assert.Equal((true, 1f), (box.isOpen, box.myCanvasGroup!.Alpha));
+    }
+
+    [Fact]
+    public void WhatSinksWhenItHidesComesBackToItsPlace()
+    {
+        var lamp = new SceneObject("Lamp") { Position = new(3, 2, 1) };
+        var behaviour = lamp.Add<ObjUpDownScaleBehavior>();
+        behaviour.Hide(false);
+        Seconds(0.5);
+        Assert.Equal((false, 1.9f), (lamp.Active, lamp.Position.Y));
+        behaviour.Show();
+        Seconds(0.5);
+        Assert.Equal(new(3, 2, 1), lamp.Position);
+    }
+
+    [Fact]
+    public void ARefreshFindsWhatFitsItsContent()
+    {
+        var panel = Store.Create("Column", screen)!;
+        var refresh = panel.Add<UpdateLayout>();
+        Store.Create("Column", panel);
+        refresh.Refresh(true);
+        Frames(3);
+        Assert.Equal(["Column", "Column"], refresh.listContentSizeFitter.Select(stack => stack.Owner.Name));
+        Assert.Equal(panel, refresh.listContentSizeFitter[^1].Owner);
+    }
+
+    [Fact]
     public void ManyTipsAndQuestionsLeaveNothingBehind()
     {
         TipsWinManager.Instance!.ShowTips("一");
