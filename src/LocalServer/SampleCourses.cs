@@ -36,7 +36,29 @@ public static class SampleCourses
                 File.Copy(file, Made(Path.Combine(target, Path.GetRelativePath(folder, file))), overwrite: true);
         foreach (var deck in Directory.Exists(Path.Combine(folder, "slides")) ? Directory.GetDirectories(Path.Combine(folder, "slides")) : [])
             WriteDeck(Path.Combine(target, "slides", Path.GetFileName(deck) + ".qvppt"), Files(deck, "*.png"));
+        foreach (var quiz in Files(Path.Combine(folder, "quizzes"), "*.json")) WriteQuiz(quiz, folder, target);
         foreach (var course in Files(target, "*.course")) WritePackage(course, target);
+    }
+
+    /// <summary>Writes a quiz as an archive of its questions and what they show and play.</summary>
+    private static void WriteQuiz(string file, string folder, string target)
+    {
+        var name = Path.GetFileNameWithoutExtension(file);
+        using var zip = new ZipArchive(File.Create(Made(Path.Combine(target, "quizzes", name + ".qzlib"))), ZipArchiveMode.Create);
+        var packed = new HashSet<string>();
+        var questions = new XElement("Quiz", Read(file)["questions"]!.AsArray().Select(question => new XElement("Page",
+            new XAttribute("id", Text(question!, "id")), new XAttribute("correctAnswer", Text(question!, "answer")), new XAttribute("tip", Text(question!, "analysis")),
+            // The letters follow from the places: the question first, then the options.
+            new XElement("question", Media(Text(question!, "picture") + Text(question!, "sound")) is { Length: > 0 } media ? $"{media}&&{Text(question!, "text")}" : Text(question!, "text")),
+            question!["options"]!.AsArray().Select(option => new XElement("select", Media(Text(option!, "picture")) is { Length: > 0 } picture ? picture : Text(option!, "text"))))));
+        using var list = zip.CreateEntry(name + ".qzx").Open();
+        questions.Save(list);
+
+        string Media(string path)
+        {
+            if (path.Length > 0 && packed.Add(path)) zip.CreateEntryFromFile(Path.Combine(folder, path), path);
+            return path;
+        }
     }
 
     /// <summary>Packs a course with its files, as an author hands it on. What does not lie beside it is left out.</summary>

@@ -7,8 +7,8 @@ namespace Player.Tests.LocalServer;
 
 public class SampleCoursesTests : PlayerTest
 {
-    /// <summary>What nothing in the repository makes yet.</summary>
-    private static readonly SrcType[] Awaited = [SrcType.QuizLib, SrcType.Pano];
+    /// <summary>What nothing makes yet.</summary>
+    private static readonly SrcType[] Awaited = [SrcType.Pano];
 
     [Fact]
     public void CoursesOpenAndWhatTheyListIsThere()
@@ -36,5 +36,9 @@ public class SampleCoursesTests : PlayerTest
 
         using var deck = ZipFile.OpenRead(Path.Combine(root, "courses/slides/lab-safety.qvppt"));
         Assert.Equal(("01.png", 12), (deck.Entries[0].Name, deck.Entries.Count));
+        using var quiz = new Zip(File.OpenRead(Path.Combine(root, "courses/quizzes/safety.qzlib")));
+        var page = Xml.Parse(System.Text.Encoding.UTF8.GetString(quiz.Read("safety.qzx")!)).All("Quiz/Page").ElementAt(2);
+        Assert.Equal(("question", "pictures/sign-corrosive.png&&试剂瓶上有图中的标志。取用时必须怎样做？"), (page.FirstChild!.Name, page.FirstChild.InnerText));
+        Assert.True(quiz.Has("pictures/sign-corrosive.png") && page.All("select").Count() == 3);
     }
 }
