@@ -53,11 +53,16 @@ public sealed partial class CommonMissionSrc
         if (groupSortSeriously && FocusGroup() is { IsFinished: true } done)
         {
             done.SetGroupActive(false);
-            while (FocusGroup() is { IsFinished: true }) curFocusGroupNum++;
+            SkipFinishedGroups();
             FocusGroup()?.SetGroupActive(true);
         }
         if (StepGroupList.TrueForAll(group => group.IsFinished)) FinishMission();
         startStampNextStep = Time.UtcMilliseconds;
+    }
+
+    private void SkipFinishedGroups()
+    {
+        while (FocusGroup() is { IsFinished: true }) curFocusGroupNum++;
     }
 
     /// <summary>The mission's share of undoing a step. The group before the current one gets its turn back.</summary>

@@ -70,7 +70,8 @@ public sealed partial class CommonMissionSrc : Component
     protected override void OnStart()
     {
         Log.Info("设置组的状态顺序", this);
-        for (var i = 0; i < StepGroupList.Count; i++) StepGroupList[i].SetGroupActive(!groupSortSeriously || i == 0);
+        SkipFinishedGroups();
+        for (var i = 0; i < StepGroupList.Count; i++) StepGroupList[i].SetGroupActive(!groupSortSeriously || i == curFocusGroupNum);
         initializingEvent.Invoke();
     }
 

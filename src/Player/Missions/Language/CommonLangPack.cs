@@ -36,8 +36,10 @@ public sealed class CommonLangPack : Component
     {
         foreach (var entry in entries)
         {
-            if (entry.originalCaptured || !CommonLangField.TryRead(entry.target, entry.fieldPath, out var value, out _)) continue;
-            (entry.originalText, entry.originalAudio, entry.originalCaptured) = (value as string ?? "", value as AudioClip, true);
+            if (entry.originalCaptured) continue;
+            // Told here too: a mission in Chinese never applies its packs, and its author would look for the English in vain.
+            if (!CommonLangField.TryRead(entry.target, entry.fieldPath, out var value, out var error)) Log.Warn("语言包未生效：" + error, source: this);
+            else (entry.originalText, entry.originalAudio, entry.originalCaptured) = (value as string ?? "", value as AudioClip, true);
         }
     }
 

@@ -22,6 +22,7 @@ public abstract partial class CommonStepBase
     public void ShowHint()
     {
         if (MyCommonMissionSrc() is not { } mission || mission.trigger2DViewer == null) return;
+        HideHint();
         hintTrigger = Store.Create("CommonHintWinPrefab", mission.trigger2DViewer.Owner)?.Get<CommonStepHint>();
         if (hintTrigger == null) return;
         mission.trigger2DViewer.OpenWindow();
@@ -37,14 +38,15 @@ public abstract partial class CommonStepBase
 
     private void HintByItself()
     {
-        if (MyCommonMissionSrc() is { IsExamine: true }) Log.Info(stepName + "考试模式下不自动提示。", this);
-        else if (HasTips || tipsAudioClip is not null || tipsTexture is not null) StartRoutine(DelayToShowHint());
+        if (HasTips || tipsAudioClip is not null || tipsTexture is not null) StartRoutine(DelayToShowHint());
     }
 
     private IEnumerator<IWait?> DelayToShowHint()
     {
         do yield return Wait.Seconds(0.5f);
         while (MyCommonMissionSrc() is { Started: false });
-        if (IsActiveStep && !IsFinished) ShowHint();
+        // The first step waits for the start, and until then the learner can still choose to be examined.
+        if (MyCommonMissionSrc() is { IsExamine: true }) Log.Info(stepName + "考试模式下不自动提示。", this);
+        else if (IsActiveStep && !IsFinished) ShowHint();
     }
 }

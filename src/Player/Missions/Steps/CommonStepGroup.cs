@@ -13,7 +13,9 @@ public sealed class CommonStepGroup : Component
     private CommonStepBase[]? found;
 
     public bool IsActie { get; private set; }
-    public bool IsFinished { get; private set; }
+
+    /// <summary>A group whose steps are all switched off holds nobody up.</summary>
+    public bool IsFinished => Array.TrueForAll(steps, static step => step.IsFinished);
 
     /// <summary>The place of the step whose turn it is, if steps have turns.</summary>
     public int curFocusStepNum { get; private set; }
@@ -43,7 +45,6 @@ public sealed class CommonStepGroup : Component
     /// <summary>The group's share of finishing a step: the next one opens.</summary>
     public void UpdateFinishingStep(CommonStepBase step)
     {
-        IsFinished = Array.TrueForAll(steps, each => each.IsFinished);
         if (!stepSortSeriously) return;
         step.SetStepActive(false);
         if (FocusStep() is not { IsFinished: true }) return;
@@ -55,7 +56,7 @@ public sealed class CommonStepGroup : Component
     /// <summary>The group's share of undoing a step: it is that step's turn again.</summary>
     public void UndoUpdateFinishingStep(CommonStepBase step)
     {
-        (IsFinished, IsActie) = (false, true);
+        IsActie = true;
         if (stepSortSeriously)
         {
             FocusStep()?.SetStepActive(false);

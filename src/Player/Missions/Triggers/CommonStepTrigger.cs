@@ -33,6 +33,9 @@ public abstract class CommonStepTrigger : Actor
     public string MyTriggerName => actorName;
     public bool ResponseBehaviourHaveFinished => responseBehaviourWhenTrigger == null || responseBehaviourWhenTrigger.HaveFinished;
 
+    /// <summary>A second click while the scene still answers the first is no mistake.</summary>
+    protected bool IsAnswering => responseBehaviourWhenTrigger != null && responseBehaviourWhenTrigger.IsRunning;
+
     protected override void OnStart()
     {
         base.OnStart();
@@ -69,8 +72,7 @@ public abstract class CommonStepTrigger : Actor
     /// <summary>The learner's gesture is complete.</summary>
     public void ExecuteTrigger(Hand? hand)
     {
-        // A second click while the scene still answers the first is no mistake.
-        if (responseBehaviourWhenTrigger != null && responseBehaviourWhenTrigger.IsRunning || !JudgeSpecialCondition(hand)) return;
+        if (IsAnswering || !JudgeSpecialCondition(hand)) return;
         triggerIsExecuting = true;
         foreach (var tool in conditionTools)
             if (tool != null) tool.Work();
@@ -83,6 +85,8 @@ public abstract class CommonStepTrigger : Actor
     public void AutoExecute(SceneObject? stepGObj)
     {
         if (!IsTargetStepActiving(stepGObj)) Log.Info("目标步骤尚不可执行。", this);
+        // Not another one that it serves: that would be finished with all its points.
+        if (targetSteps.Find(step => step.Owner == stepGObj) is { } asked) targetStep = asked;
         ShowHighlight(3, 1);
         triggerIsExecuting = true;
         Respond();

@@ -74,6 +74,7 @@ public sealed partial class CommonStepsViewer
         completionRateText!.Text = $"{(mission.StepsCount == 0 ? 0 : mission.HaveFinishedStepsCount * 100 / mission.StepsCount)}%";
         scoreText!.Text = Culture.Text(mission.Score);
         dateText!.Text = Time.LocalNow.ToShortDateString();
+        summaryInfo.GetBelow<Label>(inactiveToo: true)!.Text = $"{L("完成度：")} {completionRateText.Text}    {L("得分：")} {scoreText.Text}";
     }
 
     private void WriteGroup(CommonStepGroup group, int place)
@@ -92,7 +93,7 @@ public sealed partial class CommonStepsViewer
     {
         var line = Store.Create(template, reportContentTran)!;
         line.Name = name;
-        var label = line.GetBelow<Label>()!;
+        var label = line.GetBelow<Label>(inactiveToo: true)!;
         label.Text = text;
         reportLines.Add(label);
         return label;

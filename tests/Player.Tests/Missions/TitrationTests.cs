@@ -1,0 +1,146 @@
+using System.Numerics;
+using Engine.Content;
+using Engine.Hosting;
+using Engine.Input;
+using Engine.Interface;
+using Engine.Rendering;
+using Engine.Scenes;
+using Player.Controllers;
+using Player.Core;
+using Player.Missions;
+using Player.Viewers;
+
+namespace Player.Tests.Missions;
+
+/// <summary>The sample laboratory, worked in with the pointer as a learner does.</summary>
+public sealed class TitrationTests : MissionTest
+{
+    private readonly SceneObject laboratory;
+    private readonly CommonMissionSrc mission;
+
+    public TitrationTests()
+    {
+        Screen.Resize(1600, 900);
+        Store.Create("SceneWindows");
+        using var bundle = Bundle.OpenFolder(Path.Combine(ContentFolder(), "titration[iani]"))!;
+        laboratory = bundle.Load<SceneObject>(bundle.AssetNames[0])!.Copy();
+        mission = laboratory.GetBelow<CommonMissionSrc>()!;
+        ResourceHost.Show(laboratory);
+        var camera = CtrllerUtility.ParsePreCam(laboratory)!;
+        View.FollowingPreCam(camera, CtrllerUtility.ParsePreCamTarget(camera, 1.5f));
+        Seconds(0.5);
+    }
+
+    private CommonStepsViewer Window => mission.myCommonStepViewer!;
+
+    private static string ContentFolder()
+    {
+        var folder = AppContext.BaseDirectory;
+        while (!Directory.Exists(Path.Combine(folder, "content", "models"))) folder = Path.GetDirectoryName(folder)!;
+        return Path.Combine(folder, "content");
+    }
+
+    private static void Press(Vector2 at)
+    {
+        ScriptedInput.Move(at.X, at.Y);
+        Frames(2);
+        ScriptedInput.Press();
+        Frames(2);
+        ScriptedInput.Release();
+        Frames(2);
+    }
+
+    /// <summary>Clicks an element of a window, which must be there for the pointer.</summary>
+    private static void Press(Component? element)
+    {
+        var (lower, _, upper, _) = element!.Owner.Get<Rect>()!.WorldCorners;
+        var middle = (lower + upper) / 2;
+        Press(new Vector2(middle.X, middle.Y));
+    }
+
+    /// <summary>Looks for a place where the pointer meets the actor, and clicks there.</summary>
+    private void Press(Actor actor)
+    {
+        var camera = View.myMainCam!;
+        var bounds = CtrllerUtility.GetBounds(actor.Owner);
+        for (var i = 0; i < 15; i++)
+            for (var j = 0; j < 15; j++)
+            {
+                var at = camera.WorldToScreen(bounds.Min + bounds.Size * new Vector3((i + 0.5f) / 15, (j + 0.5f) / 15, 0.5f));
+                ScriptedInput.Move(at.X, at.Y);
+                Frames();
+                if (Hand.overUI || Hand.hitTran == null || Hand.hitTran.GetAbove<Actor>() != actor) continue;
+                Press(new Vector2(at.X, at.Y));
+                return;
+            }
+        Assert.Fail($"{actor.Owner.Name} cannot be reached with the pointer");
+    }
+
+    /// <summary>Takes the tools that the step needs, operates its object, and waits for the scene's answer.</summary>
+    private void Work(CommonStepBase step)
+    {
+        var trigger = ((CommonStep)step).stepTrigger!;
+        foreach (var tool in trigger.conditionTools) Press(tool!);
+        Press(trigger);
+        for (var i = 0; i < 60 && !step.IsFinished; i++) Seconds(0.5);
+        Assert.True(step.IsFinished, step.stepName);
+    }
+
+    [Fact]
+    public void ALearnerDoesTheWholeTitration()
+    {
+        Press(Window.missionStartBtn);
+        Seconds(0.5);
+        foreach (var step in mission.stepsList) Work(step);
+        Assert.Equal((true, 100f, 1f), (mission.FinishedAll, mission.Score, mission.ProgressValue));
+        Assert.True(Window.isOpen && Window.mainViewsTran[2].Active);
+        Assert.Equal("100%", Window.completionRateText!.Text);
+        Assert.Empty(Errors);
+    }
+
+    [Fact]
+    public void ToolsAreCarriedUsedAndPutDown()
+    {
+        Press(Window.missionStartBtn);
+        Seconds(0.5);
+        var bottle = laboratory.Find("Titration/BaseBottle")!.Get<CommonTool>()!;
+        var place = bottle.Owner.Position;
+        Press(bottle);
+        Assert.Equal((Hand, bottle), (bottle.curHand, Hand.curGrabActor));
+        var shown = bottle.Owner.GetAllBelow<Renderer>().Exists(renderer => renderer.Enabled);
+        Assert.False(shown);
+        // What is carried follows the pointer, smaller than the bottle, and does not stand in its way.
+        var carried = World.All<Renderer>().Find(renderer => renderer.Owner.Root != laboratory && renderer.Owner.Name.StartsWith("BaseBottle"))!;
+        var before = carried.Bounds.Center;
+        ScriptedInput.Move(300, 300);
+        Frames(2);
+        Assert.True(Vector3.Distance(before, carried.Bounds.Center) > 0.01f);
+
+        ScriptedInput.Press(1);
+        Frames(2);
+        ScriptedInput.Release(1);
+        Frames(2);
+        Assert.True(bottle.curHand == null && carried == null);
+        Assert.Equal(place, bottle.Owner.Position);
+        Assert.True(bottle.Owner.GetAllBelow<Renderer>().Exists(renderer => renderer.Enabled));
+    }
+
+    [Fact]
+    public void TheWindowSpeaksEnglishAndChineseAgain()
+    {
+        Press(Window.missionStartBtn);
+        Seconds(0.5);
+        Window.OpenWindow(2);
+        Seconds(0.5);
+        Window.ShowViewer(0);
+        Frames(2);
+        var chinese = Texts();
+        Press(Window.languageToggle);
+        // Data are written in the language of their authors.
+        Assert.Equal("", string.Join(" | ", Texts().Where(text => text.Any(letter => letter is >= '\u4e00' and < '\ua000') && !text.Contains("Ref:"))));
+        Press(Window.languageToggle);
+        Assert.Equal(chinese, Texts());
+    }
+
+    private List<string> Texts() => Window.Owner.GetAllBelow<Label>(inactiveToo: true).ConvertAll(label => label.Text);
+}
