@@ -89,11 +89,15 @@ public sealed class Zip : IDisposable
             {
                 using var stream = entry.Open();
                 using var file = File.Create(path);
+                var sum = 0u;
                 for (int count; (count = stream.Read(buffer)) > 0;)
                 {
                     if (file.Length + count > entry.Length) throw new InvalidDataException($"\"{name}\" is longer than it says");
                     file.Write(buffer, 0, count);
+                    sum = Crc32.Of(buffer.AsSpan(0, count), sum);
                 }
+                // Films and pictures are hardly packed, so nothing else would notice.
+                if (sum != entry.Crc32) throw new InvalidDataException($"\"{name}\" is damaged");
             }
             progress?.Invoke(++done / (float)entries.Count);
         }

@@ -94,6 +94,7 @@ public sealed class PackageTests : PlayerTest
     [Theory]
     [InlineData("cut", "导入解压失败。")]
     [InlineData("damaged", "导入解压失败。")]
+    [InlineData("not packed", "导入解压失败。")]
     [InlineData("no xml", "导入解压失败。")]
     [InlineData("no course", "资源包主文件不存在。")]
     public void APackageThatBreaksOffLeavesWhatWasThere(string fault, string message)
@@ -104,11 +105,11 @@ public sealed class PackageTests : PlayerTest
             "no xml" => [("a.course", "<course>")],
             "no course" => [("below/a.course", "<course/>")],
             _ => [("a.course", "<course name='new'/>"), ("long.txt", string.Join(' ', Enumerable.Range(0, 90_000)))],
-        });
+        }, fault == "not packed" ? CompressionLevel.NoCompression : CompressionLevel.Optimal);
         var bytes = File.ReadAllBytes(package);
         if (fault == "cut") bytes = bytes[..(bytes.Length / 2)];
         // What is packed after this no longer makes sense, but the list of files is whole.
-        if (fault == "damaged") bytes.AsSpan(bytes.Length / 2, 2000).Fill(0xFF);
+        if (fault is "damaged" or "not packed") bytes.AsSpan(bytes.Length / 2, 2000).Fill(0xFF);
         File.WriteAllBytes(package, bytes);
 
         utility.StartRoutine(utility.UnzipCoursePackage(package, answers.Add, () => answers.Add("failed")));
@@ -190,13 +191,13 @@ public sealed class PackageTests : PlayerTest
         Assert.Equal(3, Everything().Length);
     }
 
-    private string Package(string name, (string Name, string Text)[] files)
+    private string Package(string name, (string Name, string Text)[] files, CompressionLevel packing = CompressionLevel.Optimal)
     {
         var path = Path.Combine(Directory.CreateDirectory(LearnerFolder).FullName, name);
         using var zip = new ZipArchive(File.Create(path), ZipArchiveMode.Create);
         foreach (var file in files)
         {
-            using var writer = new StreamWriter(zip.CreateEntry(file.Name).Open());
+            using var writer = new StreamWriter(zip.CreateEntry(file.Name, packing).Open());
             writer.Write(file.Text);
         }
         return path;

@@ -65,16 +65,7 @@ public static partial class ReportTableFile
         }
     }
 
-    public static uint Crc32(byte[] bytes)
-    {
-        var crc = uint.MaxValue;
-        foreach (var value in bytes)
-        {
-            crc ^= value;
-            for (var bit = 0; bit < 8; bit++) crc = (crc & 1) == 0 ? crc >> 1 : crc >> 1 ^ 0xEDB88320;
-        }
-        return ~crc;
-    }
+    public static uint Crc32(byte[] bytes) => Engine.Files.Crc32.Of(bytes);
 
     public static byte[] Utf8(string text) => Encoding.UTF8.GetBytes(text);
 }
