@@ -266,8 +266,13 @@ public sealed class CourseListWin : QVStaticWindow
     {
         yield return Wait.For(ResManager.Instance.LoadOnceTxtFromStreamingAssetsPath(line.Url, text =>
         {
-            if (!line.haveLoaded) line.LoadContent(Xml.Parse(text), updateInfo: false);
-        }, _ => CourseSrcUtility.Tip("课程线打不开，请检查网络后重试")));
+            try
+            {
+                if (!line.haveLoaded) line.LoadContent(Xml.Parse(text), updateInfo: false);
+            }
+            catch (XmlException e) { Log.Error($"{line.Url} cannot be read", e); }
+        }));
+        if (!line.haveLoaded) CourseSrcUtility.Tip("课程线打不开，请检查网络后重试");
         line.IsFolding = false;
         List(fromTop: false);
     }

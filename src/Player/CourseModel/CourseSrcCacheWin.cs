@@ -80,6 +80,7 @@ public sealed class CourseSrcCacheWin : Component
     public IEnumerator<IWait?> DownloadCacheCoroutine()
     {
         var (folder, other) = (Folder(usePersistentToggle!.IsOn), Folder(!usePersistentToggle.IsOn));
+        var failed = 0;
         foreach (var (key, source) in entries.ToArray())
         {
             curFocusSrcKey = key;
@@ -87,8 +88,9 @@ public sealed class CourseSrcCacheWin : Component
             if (File.Exists(target)) continue;
             // The address that is opened later, which can differ from the one that gives the file its name.
             var address = GeneralUtility.GetTotalUrl(source.Url, inStreamingAssets: true);
-            yield return Wait.For(DownRemoteToLocalCache(address, target, Path.Combine(other, key), () => UpdateProgress(1), UpdateProgress, null));
+            yield return Wait.For(DownRemoteToLocalCache(address, target, Path.Combine(other, key), () => UpdateProgress(1), UpdateProgress, _ => failed++));
         }
+        if (failed > 0) CourseSrcUtility.Tip($"有 {failed} 个资源没能缓存，请检查网络后重试");
         Lock(false);
     }
 
@@ -160,18 +162,23 @@ public sealed class CourseSrcCacheWin : Component
     public IEnumerator<IWait?> RemoveCache()
     {
         Lock(true);
-        var (folder, removed) = (Folder(usePersistentToggle!.IsOn), 0);
+        var (folder, removed, failed) = (Folder(usePersistentToggle!.IsOn), 0, 0);
         foreach (var (key, _) in entries.ToArray())
         {
             curFocusSrcKey = key;
             var file = Path.Combine(folder, key);
             if (!File.Exists(file)) continue;
             try { File.Delete(file); }
-            catch (Exception e) when (e is IOException or UnauthorizedAccessException) { Log.Error($"{file} cannot be deleted", e); }
+            catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+            {
+                failed++;
+                Log.Error($"{file} cannot be deleted", e);
+                continue;
+            }
             UpdateProgress(0);
             if (++removed % RemovalsPerFrame == 0) yield return null;
         }
-        CourseSrcUtility.Tip("批量删除资源缓存成功。");
+        CourseSrcUtility.Tip(failed == 0 ? "批量删除资源缓存成功。" : $"有 {failed} 个文件正在使用，没能删除");
         Lock(false);
     }
 
