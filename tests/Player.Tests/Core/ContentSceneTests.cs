@@ -75,6 +75,15 @@ public class ContentSceneTests : ContentTest
     }
 
     [Fact]
+    public void ASceneWithoutAnAddressIsAFailureToo()
+    {
+        var before = Scenes.curSceneUnit = new CussUnit();
+        Open(new CussUnit());
+        Assert.Equal("资源不存在", Assert.Single(Told));
+        Assert.Same(before, Scenes.curSceneUnit);
+    }
+
+    [Fact]
     public void OneChangeAtATime()
     {
         var unit = new CussUnit { url = ServeHall() };

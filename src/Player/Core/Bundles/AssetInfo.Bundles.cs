@@ -13,7 +13,8 @@ namespace Player.Core;
 // or its scene has been taken out. Each of these ends by calling either "loaded" or "failed".
 public sealed partial class AssetInfo
 {
-    private const string NoObject = "加载资源失败", NoScene = "资源不存在";
+    internal const string NoScene = "资源不存在";
+    private const string NoObject = "加载资源失败";
 
     /// <summary>The bundle of a scene while that scene is on its way.</summary>
     public Bundle? myLoadedAssetBundle;

@@ -56,7 +56,11 @@ public sealed partial class ResManager
     /// <summary>Puts a bundle's scene in the place of the present one. While one is on its way, others are refused.</summary>
     public void LoadBundleSceneFromStreamingAssetsPath(string path, Texture? thumbnail, Action? loaded, Action<float>? progress = null, Action<string>? failed = null)
     {
-        if (GetAssetInfo(path) is not { } info) return;
+        if (GetAssetInfo(path) is not { } info)
+        {
+            failed?.Invoke(AssetInfo.NoScene);
+            return;
+        }
         if (sceneChange is { IsDone: false })
         {
             failed?.Invoke("正在切换场景，请稍候");
