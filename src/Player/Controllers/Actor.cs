@@ -42,6 +42,7 @@ public partial class Actor : Component
     private int[] oriLayerNumOfColliders = [];
     private bool livesBelow;
     private Hand? pointedAtBy;
+    private Routine? hiding;
 
     // Where the actor is at home, in the space of its parent there.
     public Vector3 oriPos { get; private set; }
@@ -146,7 +147,9 @@ public partial class Actor : Component
             _ => (highlightColor, highlightBackColor),
         };
         highlighter.Enabled = true;
-        if (duration > 0) StartRoutine(HideLater(duration));
+        // An earlier highlight's time is not this one's.
+        StopRoutine(hiding);
+        hiding = duration > 0 ? StartRoutine(HideLater(duration)) : null;
     }
 
     public void HideHighlight()

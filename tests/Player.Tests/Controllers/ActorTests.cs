@@ -60,6 +60,19 @@ public class ActorTests : DesktopTest
         Assert.Equal("closed", heard[^1]);
     }
 
+    [Fact]
+    public void EachHighlightLastsItsOwnTime()
+    {
+        var actor = Cube().Add<GeneralEventActor>();
+        actor.ShowHighlight(1, 3);
+        Seconds(0.8);
+        actor.ShowHighlight(1, 2);
+        Seconds(0.8);
+        Assert.True(actor.highlighter!.Enabled);
+        Seconds(0.3);
+        Assert.False(actor.highlighter.Enabled);
+    }
+
     private sealed class Resource : Component, IQVSrcCellInfo
     {
         public string Url = "";
