@@ -7,8 +7,6 @@ namespace Player.Controllers;
 // Screens that show depth, and headsets, cannot show an interface that lies on the screen: there it floats in the world.
 public sealed partial class CtrllerManager
 {
-    private static readonly List<Canvas> Found = [];
-
     /// <summary>Brings every canvas that is active now into the form that the hardware needs.</summary>
     public void InitializeCanvasesMode()
     {

@@ -15,7 +15,7 @@ namespace RARadiz;
 /// </remarks>
 public static partial class GeneralUtility
 {
-    private const string StaticRootMark = "[VLVR]";
+    internal const string StaticRootMark = "[VLVR]";
 
     private static readonly string[] BundleTags = ["[struct]", "[iani]", "[sani]", "[qvw]", "[gtf]", "[cuso]", "[cuss]", "[kmap]", "[cms]", "[cab]"];
     private static readonly string[] Schemes = ["http:", "https:", "qvexe:", "vlvr:", "dnvr:", "krvr:"];
@@ -28,10 +28,14 @@ public static partial class GeneralUtility
     }
 
     /// <summary>Puts the static server's address in the place of a leading "[VLVR]".</summary>
-    public static string ReplaceVLVR(string url)
+    public static string ReplaceVLVR(string url) =>
+        url.StartsWith(StaticRootMark, StringComparison.Ordinal) ? ReplaceVLVR(url, SystemSetting.Instance.serverStaticUrlRoot) : url;
+
+    /// <summary>The same with another root, with one "/" behind it.</summary>
+    internal static string ReplaceVLVR(string url, string root)
     {
         if (!url.StartsWith(StaticRootMark, StringComparison.Ordinal)) return url;
-        var root = SystemSetting.Instance.serverStaticUrlRoot.TrimEnd('/') + "/";
+        root = root.TrimEnd('/') + "/";
         return url.Replace(StaticRootMark + "/", root).Replace(StaticRootMark, root);
     }
 

@@ -2,6 +2,7 @@ using System.Xml;
 using Engine.Files;
 using Engine.Hosting;
 using Engine.Routines;
+using RARadiz;
 
 namespace Player.CourseModel;
 
@@ -48,8 +49,8 @@ public sealed partial class CourseSrcUtility
     }
 
     /// <summary>Where a package keeps what the platform has under an address: without the platform's two folders.</summary>
-    public static string RegOriUrl(string oriUrl) => !oriUrl.StartsWith(QVSrcCell.StaticRootMark, StringComparison.Ordinal) ? oriUrl :
-        string.Join('/', oriUrl[QVSrcCell.StaticRootMark.Length..].TrimStart('/', '\\').Split('/', '\\').Skip(2));
+    public static string RegOriUrl(string oriUrl) => !oriUrl.StartsWith(GeneralUtility.StaticRootMark, StringComparison.Ordinal) ? oriUrl :
+        string.Join('/', oriUrl[GeneralUtility.StaticRootMark.Length..].TrimStart('/', '\\').Split('/', '\\').Skip(2));
 
     public static void SaveXmlFile(XmlDocument doc, string xmlPath, Action? actionAfterSaving = null)
     {

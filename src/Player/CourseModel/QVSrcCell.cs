@@ -3,6 +3,7 @@ using Engine.Files;
 using Engine.Hosting;
 using Engine.Interface;
 using Engine.Scenes;
+using RARadiz;
 
 namespace Player.CourseModel;
 
@@ -12,8 +13,6 @@ namespace Player.CourseModel;
 /// </summary>
 public class QVSrcCell
 {
-    internal const string StaticRootMark = "[VLVR]";
-
     /// <summary>What a leading "[VLVR]" stands for; set when the settings are known.</summary>
     public static string netUrlPrefix = "";
 
@@ -141,12 +140,7 @@ public class QVSrcCell
     public virtual void Dispose() => Log.Info("销毁资源：" + Name);
 
     /// <summary>Puts the static root in the place of a leading "[VLVR]", with one "/" behind it.</summary>
-    public static string ReplaceVLVR(string url)
-    {
-        if (!url.StartsWith(StaticRootMark, StringComparison.Ordinal)) return url;
-        var root = netUrlPrefix.TrimEnd('/') + "/";
-        return url.Replace(StaticRootMark + "/", root).Replace(StaticRootMark, root);
-    }
+    public static string ReplaceVLVR(string url) => GeneralUtility.ReplaceVLVR(url, netUrlPrefix);
 
     internal static string KeyOf(string name) => MsPinYinHelper.FirstPinYin(name).ToUpperInvariant();
 
