@@ -68,14 +68,17 @@ public sealed partial class SystemSetting
     {
         yield return null;
         if (MakeFolder("SystemSetting", out _)) Log.Info("系统设置文件夹已创建");
-        if (File.Exists(Path.Combine(Folders.Persistent, SettingFile))) Log.Info("系统配置文件已本地化");
+        var own = Path.Combine(Folders.Persistent, SettingFile);
+        var known = Task.Run(() => IsWellFormed(own));
+        yield return Wait.For(known);
+        if (known.Result) Log.Info("系统配置文件已本地化");
         else
         {
             using var shipped = Request.Get(Address.Join(Folders.Resources, SettingFile)).Send();
             yield return shipped;
             if (shipped.Succeeded)
             {
-                writing = Task.Run(() => Disk.Write(Path.Combine(Folders.Persistent, SettingFile), shipped.Bytes));
+                writing = Task.Run(() => Disk.Write(own, shipped.Bytes));
                 yield return Wait.For(writing);
                 if (writing.Exception is { } problem) Log.Error("The settings cannot be kept", problem);
             }
@@ -160,6 +163,20 @@ public sealed partial class SystemSetting
         if (found is null) return;
         curPlatformNum = found.Value;
         platformNumSet = true;
+    }
+
+    /// <summary>Whether the learner has settings. Damaged ones would stop every start from here on, so the installed ones take their place.</summary>
+    private static bool IsWellFormed(string file)
+    {
+        if (!File.Exists(file)) return false;
+        try { Xml.Load(file); }
+        catch (XmlException e)
+        {
+            Log.Warn($"{file} is damaged: {e.Message}");
+            return false;
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException) { /* Whoever reads it next says so. */ }
+        return true;
     }
 
     /// <summary>The path of one of the learner's folders.</summary>

@@ -138,6 +138,17 @@ public class StartTests : PlayerTest
         if (text is not null) Assert.Single(Errors);
     }
 
+    [Fact]
+    public void DamagedSettingsOfALearnerAreTakenAnewFromTheInstalledOnes()
+    {
+        Write("resources/" + LocalFile, Local());
+        Disk.Write(Persistent(LocalFile), Local()[..300]);
+        var settings = Begin();
+        Until(() => SystemSetting.systemSettingLoaded);
+        Assert.Equal((server.Root, Local()), (settings.serverStaticUrlRoot, File.ReadAllText(Persistent(LocalFile))));
+        Assert.Empty(Errors);
+    }
+
     [Theory]
     [InlineData("not XML")]
     [InlineData("<Root><NetSystemSetting>second.cff</NetSystemSetting></Root>")]
