@@ -17,6 +17,7 @@ internal sealed class Visit : Component
         if (controls == null) return;
         controls.KeepAcrossScenes();
         Store.Create("SystemTools")?.KeepAcrossScenes();
+        Store.Create("SceneMedia")?.KeepAcrossScenes();
         Store.Create("SceneWindows")?.KeepAcrossScenes();
         controls.Add<Visit>().StartRoutine(Open(bundle, path));
     }

@@ -3,6 +3,7 @@ using Engine.Content;
 using Engine.Files;
 using Engine.Interface;
 using Engine.Net;
+using Engine.Rendering;
 using Engine.Routines;
 using Engine.Scenes;
 using Player.Core;
@@ -14,7 +15,7 @@ namespace Player.CourseModel;
 /// Opens pictures, texts and sounds in a plain window each and pages with the system, until the hub and its content
 /// windows take their places in the open operations.
 /// </summary>
-public sealed class PlainWindows : Component
+public sealed partial class PlainWindows : Component
 {
     /// <summary>The title of the window behind can still be read.</summary>
     private const float Step = 60;
@@ -22,7 +23,7 @@ public sealed class PlainWindows : Component
     private const float LargestWidth = 860, LargestHeight = 900;
 
     private readonly Dictionary<string, SceneObject> windows = [];
-    private string title = "";
+    private (string Title, Action? Closed) opening = ("", null);
     private int opened;
 
     protected override void OnEnable()
@@ -43,20 +44,22 @@ public sealed class PlainWindows : Component
         api.openQVSrcCellAction -= Open;
     }
 
-    private void Open(QVSrcCell entry, Rect? from, Action? exited)
+    private void Open(QVSrcCell entry, Rect? from, Action? exited) => Open(entry.Type, entry.Url, entry.Name, exited);
+
+    private void Open(SrcType type, string url, string name, Action? exited)
     {
-        title = entry.Name;
+        opening = (name, exited);
         var api = GeneralSourceViewAPI.Instance;
-        switch (entry.Type)
+        switch (type)
         {
-            case SrcType.Picture: api.OpenImage(entry.Url); break;
-            case SrcType.Text: api.OpenText(entry.Url); break;
-            case SrcType.Audio: api.OpenAudio(entry.Url); break;
-            case SrcType.Url: CourseSrcUtility.OpenUnstackSrc(entry.Url); break;
-            case var _ when CourseSrcUtility.IsBundleSrc(entry.Url): break;
+            case SrcType.Picture: api.OpenImage(url); break;
+            case SrcType.Text: api.OpenText(url); break;
+            case SrcType.Audio: api.OpenAudio(url); break;
+            case SrcType.Url: CourseSrcUtility.OpenUnstackSrc(url); break;
+            case var _ when CourseSrcUtility.IsBundleSrc(url): break;
             default: CourseSrcUtility.Tip("暂时不支持该类型的资源"); break;
         }
-        title = "";
+        opening = ("", null);
     }
 
     private void ShowPicture(string url)
@@ -64,14 +67,18 @@ public sealed class PlainWindows : Component
         if (Make("PictureWin", url) is not { } window) return;
         StartRoutine(ResManager.Instance.LoadImgFromStreamingAssetsPath(url, texture =>
         {
-            if (window == null || texture is null) return;
-            var scale = MathF.Min(1, MathF.Min(LargestWidth / texture.Width, LargestHeight / texture.Height));
-            window.Get<Rect>()!.Width = texture.Width * scale;
-            var picture = window.Find("Body/Picture")!;
-            picture.Get<Rect>()!.Height = texture.Height * scale;
-            picture.Get<Image>()!.Texture = texture;
-            window.Active = true;
+            if (window != null && texture is not null) Show(window, texture);
         }, _ => Fail(url)));
+    }
+
+    private static void Show(SceneObject window, Texture texture)
+    {
+        var scale = MathF.Min(1, MathF.Min(LargestWidth / texture.Width, LargestHeight / texture.Height));
+        window.Get<Rect>()!.Width = texture.Width * scale;
+        var picture = window.Find("Body/Picture")!;
+        picture.Get<Rect>()!.Height = texture.Height * scale;
+        picture.Get<Image>()!.Texture = texture;
+        window.Active = true;
     }
 
     private void ShowText(string url)
@@ -79,10 +86,18 @@ public sealed class PlainWindows : Component
         if (Make("TextWin", url) is not { } window) return;
         StartRoutine(ResManager.Instance.LoadOnceTxtFromStreamingAssetsPath(url, text =>
         {
-            if (window == null) return;
-            window.Find("Body/Sheet/Viewport/Content/Text")!.Get<Label>()!.Text = text;
-            window.Active = true;
+            if (window != null) Show(window, text);
         }, _ => Fail(url)));
+    }
+
+    private void Show(SceneObject window, string text)
+    {
+        var sheet = window.Find("Body/Sheet")!;
+        sheet.Find("Viewport/Content/Text")!.Get<Label>()!.Text = text;
+        // As high as there is room below the window's upper edge.
+        var (bar, paper) = (window.Find("TitleBar")!.Get<Rect>()!, sheet.Get<Rect>()!);
+        paper.Height = MathF.Min(paper.WantedHeight, Owner.Get<Rect>()!.Size.Y + window.Get<Rect>()!.Offset.Y - bar.WantedHeight);
+        window.Active = true;
     }
 
     private void PlaySound(string url)
@@ -95,11 +110,12 @@ public sealed class PlainWindows : Component
         using var request = Request.Get(GeneralUtility.GetTotalUrl(url, inStreamingAssets: true)).Decode(bytes => AudioClip.Decode(url, bytes)).Send();
         yield return request;
         if (window == null) yield break;
-        if (request.Result<AudioClip>() is not { } clip)
-        {
-            Fail(url);
-            yield break;
-        }
+        if (request.Result<AudioClip>() is { } clip) yield return Wait.For(Play(window, clip));
+        else Fail(url);
+    }
+
+    private static IEnumerator<IWait?> Play(SceneObject window, AudioClip clip)
+    {
         window.Active = true;
         var (source, button) = (window.Find("Body")!.Get<AudioSource>()!, window.Find("Body/PlayBtn")!.Get<Button>()!);
         source.Clip = clip;
@@ -127,8 +143,13 @@ public sealed class PlainWindows : Component
         var window = Store.Create(template, Owner)!;
         window.Active = false;
         windows[url] = window;
+        var (title, closed) = opening;
         window.Find("TitleBar/Title")!.Get<Label>()!.Text = title.Length > 0 ? title : Address.NameWithoutEnding(url);
-        window.Find("TitleBar/CloseBtn")!.Get<Button>()!.onClick.Add(window.Destroy);
+        window.Find("TitleBar/CloseBtn")!.Get<Button>()!.onClick.Add(() =>
+        {
+            window.Destroy();
+            closed?.Invoke();
+        });
         var rect = window.Get<Rect>()!;
         var shift = opened++ % 4 * Step;
         (rect.Dock, rect.Margin) = ("top left", $"{shift} {shift} 0 0");

@@ -17,7 +17,7 @@ public sealed class ResourceStage : Component
     /// <summary>What makes room for the resource.</summary>
     public SceneObject?[] hidden = [];
 
-    private SceneObject? resource, controls, tools, bar, light;
+    private SceneObject? resource, controls, tools, media, bar, light;
     private ResourceHost? host;
     private Action? exited;
     private int wish;
@@ -30,7 +30,7 @@ public sealed class ResourceStage : Component
     {
         wish++;
         if (host != null) host.Close();
-        foreach (var part in new[] { resource, tools, controls, bar, light })
+        foreach (var part in new[] { resource, media, tools, controls, bar, light })
             if (part != null) part.Destroy();
         Switch(true);
         exited?.Invoke();
@@ -62,6 +62,7 @@ public sealed class ResourceStage : Component
         if (copy.GetBelow<Light>() is null) light = Store.Create("StageLight");
         controls = Store.Create("DesktopControls");
         tools = Store.Create("SystemTools");
+        media = Store.Create("SceneMedia");
         bar = Store.Create("ResourceBar");
         if (bar != null)
         {

@@ -1,5 +1,6 @@
 using Engine.Content;
 using Engine.Interface;
+using Engine.Rendering;
 using Engine.Scenes;
 using Player.Controllers;
 using Player.Shell;
@@ -79,5 +80,21 @@ public class SystemToolsTests : DesktopTest
         second.Destroy();
         Frames();
         Assert.Same(first, Menu);
+    }
+
+    [Fact]
+    public void ThingsInTheSceneOpenTheirMediaAndHearOfItsEnd()
+    {
+        var media = Store.Create("SceneMedia")!;
+        Frames(2);
+        var closed = 0;
+        CtrllerManager.instance!.LoadExtSourceAction!(new ExtPicture { mediaName = "curve", picture = new(new Picture(40, 20)) }, () => closed++);
+        var window = media.Find("Windows/PictureWin")!;
+        Assert.Equal((true, 40f, "curve"), (window.Active, window.Get<Rect>()!.Width, window.Find("TitleBar/Title")!.Get<Label>()!.Text));
+        window.Find("TitleBar/CloseBtn")!.Get<Button>()!.Submit();
+        Assert.Equal((true, 1), (window == null, closed));
+        media.Destroy();
+        Frames();
+        Assert.Null(CtrllerManager.instance.LoadExtSourceAction);
     }
 }
