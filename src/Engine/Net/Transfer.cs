@@ -22,6 +22,9 @@ internal readonly record struct TransferOptions()
 /// <summary>The work behind downloads: one at a time for each path.</summary>
 internal sealed class Transfer
 {
+    /// <summary>How long a server may take to say whether it has something newer than the file that is here already.</summary>
+    internal static TimeSpan Patience = TimeSpan.FromSeconds(10);
+
     private static readonly Dictionary<string, Transfer> Running = new(OperatingSystem.IsWindows() ? StringComparer.OrdinalIgnoreCase : StringComparer.Ordinal);
 
     public readonly string Address;
@@ -102,9 +105,12 @@ internal sealed class Transfer
         }
 
         DateTimeOffset? changed;
+        using var limit = CancellationTokenSource.CreateLinkedTokenSource(stop.Token);
+        // Networks that swallow everything would hold up what could open at once.
+        if (kept) limit.CancelAfter(Patience);
         try
         {
-            using var head = await Ask(HttpMethod.Head, null);
+            using var head = await Ask(HttpMethod.Head, null, limit.Token);
             if ((int)head.StatusCode >= 400) return kept ? (Outcome.Success, "") : (Outcome.HttpError, Transport.StatusLine(head));
             Found = true;
             changed = head.Content.Headers.LastModified;
@@ -139,7 +145,7 @@ internal sealed class Transfer
         if (Length >= 0 && file.Length > Length) file.SetLength(0);
         if (file.Length == Length) return null;
 
-        using var reply = await Ask(HttpMethod.Get, Length < 0 ? null : file.Length);
+        using var reply = await Ask(HttpMethod.Get, Length < 0 ? null : file.Length, stop.Token);
         if (reply.StatusCode == HttpStatusCode.RequestedRangeNotSatisfiable) file.SetLength(0);
         if ((int)reply.StatusCode >= 400) return (Outcome.HttpError, Transport.StatusLine(reply));
         if (reply.Content.Headers.ContentEncoding.Count > 0) return (Outcome.DataError, "The server has packed the file");
@@ -162,11 +168,11 @@ internal sealed class Transfer
         return (Outcome.None, "");
     }
 
-    private async Task<HttpResponseMessage> Ask(HttpMethod method, long? from)
+    private async Task<HttpResponseMessage> Ask(HttpMethod method, long? from, CancellationToken stop)
     {
         using var message = new HttpRequestMessage(method, WebAddress.Escape(Address));
         message.Headers.AcceptEncoding.Add(new StringWithQualityHeaderValue("identity"));
         if (from is not null) message.Headers.Range = new RangeHeaderValue(from, null);
-        return await Transport.Client.SendAsync(message, HttpCompletionOption.ResponseHeadersRead, stop.Token);
+        return await Transport.Client.SendAsync(message, HttpCompletionOption.ResponseHeadersRead, stop);
     }
 }

@@ -196,6 +196,19 @@ public class DownloadTests : ServerTest
     }
 
     [Fact]
+    public void A_network_that_never_answers_does_not_hold_up_what_is_here()
+    {
+        var cache = new FileCache(Path.Combine(Folder, "cache"));
+        var address = Serve("a", Noise(2500));
+        Assert.True(Finished(cache.Open(address)).Succeeded);
+        Server.On("/a").After(new TaskCompletionSource().Task);
+        var usual = Transfer.Patience;
+        Transfer.Patience = TimeSpan.Zero;
+        try { Assert.True(Finished(cache.Open(address)).Succeeded); }
+        finally { Transfer.Patience = usual; }
+    }
+
+    [Fact]
     public void Stopping_the_engine_ends_downloads_and_closes_their_files()
     {
         var address = Serve("a", Noise(300_000));
