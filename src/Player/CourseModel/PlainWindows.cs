@@ -117,7 +117,7 @@ public sealed partial class PlainWindows : Component
     private static IEnumerator<IWait?> Play(SceneObject window, AudioClip clip)
     {
         window.Active = true;
-        var (source, button) = (window.Find("Body")!.Get<AudioSource>()!, window.Find("Body/PlayBtn")!.Get<Button>()!);
+        var (source, button) = (window.GetBelow<AudioSource>()!, window.Find("Body/PlayBtn")!.Get<Button>()!);
         source.Clip = clip;
         source.Play();
         button.onClick.Add(() =>
