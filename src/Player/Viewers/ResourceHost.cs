@@ -24,6 +24,9 @@ public sealed class ResourceHost : Component, IUpdateAfterSwitchingPracticeMode,
     /// <summary>The entry that is shown; none for a resource opened by hand.</summary>
     public QVSrcCell? Entry { get; private set; }
 
+    /// <summary>Closing it now would lose what the learner has done.</summary>
+    public bool IsUnderway => mission.IsAlive() && mission.IsUnderway;
+
     /// <param name="root">The resource's outermost object.</param>
     /// <param name="sideFile">Where texts and points may stand that hold over those of the scene; an entry has its own place for it.</param>
     public static ResourceHost? Show(SceneObject root, QVSrcCell? entry = null, string sideFile = "")

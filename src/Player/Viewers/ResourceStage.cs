@@ -37,6 +37,12 @@ public sealed class ResourceStage : Component
         exited = null;
     }
 
+    private void Leave()
+    {
+        if (host != null && host.IsUnderway && MsgWinManager.Instance != null) MsgWinManager.Instance.ShowMsg("任务还没有完成，现在离开，已做的步骤不会保留。", "离开", Close);
+        else Close();
+    }
+
     private void Open(QVSrcCell entry, Rect? from, Action? exited)
     {
         if (!CourseSrcUtility.IsBundleSrc(entry.Url)) return;
@@ -67,7 +73,7 @@ public sealed class ResourceStage : Component
         if (bar != null)
         {
             bar.Find("Bar/Name")!.Get<Label>()!.Text = entry.Name;
-            bar.Find("Bar/BackBtn")!.Get<Button>()!.onClick.Add(Close);
+            bar.Find("Bar/BackBtn")!.Get<Button>()!.onClick.Add(Leave);
         }
         host = ResourceHost.Show(copy, entry);
         if (!CtrllerManager.TryGetHead(out var head)) return;

@@ -44,4 +44,19 @@ public sealed class ResourceHostTests : MissionTest
         }
         finally { Directory.Delete(folder, recursive: true); }
     }
+
+    [Fact]
+    public void OnlyWorkThatWouldBeLostIsUnderway()
+    {
+        var mission = Mission(strict: true, ["a", "b"]);
+        var host = ResourceHost.Show(mission.Owner)!;
+        mission.StartMission();
+        var seen = new List<bool> { host.IsUnderway };
+        foreach (var step in new[] { "a", "b" })
+        {
+            Do(mission, step);
+            seen.Add(host.IsUnderway);
+        }
+        Assert.Equal([false, true, false], seen);
+    }
 }
