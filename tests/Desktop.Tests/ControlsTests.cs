@@ -12,13 +12,8 @@ public sealed class ControlsTests : IDisposable
     [Fact]
     public void TheLearnerPointsTurnsComesNearerAndStepsIntoTheScene()
     {
-        var place = folder.CreateSubdirectory("a[cuss]").FullName;
-        File.WriteAllText(Path.Combine(place, "bundle.xml"), """<Bundle> <Scene path="a.xml" /> </Bundle>""");
-        Directory.CreateDirectory(Path.Combine(place, "materials"));
-        foreach (var color in new[] { Ahead, Aside, Level })
-            File.WriteAllText(Path.Combine(place, "materials", $"{color:X6}.xml"), $"""<Material shader="Universal Render Pipeline/Unlit" color="#{color:X6}" />""");
         // The camera looks down at a cube. A ball beside it is out of sight, another one far off at the height of the eyes.
-        File.WriteAllText(Path.Combine(place, "a.xml"), $"""
+        var place = Scene($"""
             <Scene>
               <Object name="Camera" tag="MainCamera" at="0 3 -4" turn="36.87 0 0"> <Camera background="0 0 0" /> <Object name="Cube" at="0 0 5" /> </Object>
               <Object name="Floor" at="0 -0.5 0"> <BoxCollider size="100 1 100" /> </Object>
@@ -44,5 +39,54 @@ public sealed class ControlsTests : IDisposable
             display.WaitFor(Level);
         }
         finally { program.Kill(); }
+    }
+
+    [Fact]
+    public void TheLearnerClicksThingsButNotThroughWindowsAndIsBroughtToAPortal()
+    {
+        // Each thing shows a ball when it is clicked. From the portal a higher one can be seen, and near to it not the one at the edge.
+        var place = Scene($"""
+            <Scene>
+              <Object name="Camera" tag="MainCamera" at="0 0 -5"> <Camera background="0 0 0" /> <Object name="Middle" at="0 0 5" /> </Object>
+              <Object name="Free" at="-1.5 0 0"> <BoxCollider size="1 1 1" /> <GeneralEventActor> <clickEvent> <Call target="Ball" member="SetActive" value="true" /> </clickEvent> </GeneralEventActor>
+                <Object name="Ball" at="1.2 1 0" active="false"> <MeshRenderer mesh="sphere 0.5" material="{Ahead:X6}" /> </Object> </Object>
+              <Object name="Covered" at="1.5 0 0"> <BoxCollider size="1 1 1" /> <GeneralEventActor> <clickEvent> <Call target="Ball" member="SetActive" value="true" /> </clickEvent> </GeneralEventActor>
+                <Object name="Ball" at="-1.8 1.6 0" active="false"> <MeshRenderer mesh="sphere 0.5" material="{Aside:X6}" /> </Object> </Object>
+              <Object name="Portal" at="-1.5 -1.6 0"> <BoxCollider size="0.8 0.8 0.8" /> <PortalPoint /> </Object>
+              <Object name="High" at="-1.5 3.7 0"> <MeshRenderer mesh="sphere 0.5" material="{Level:X6}" /> </Object>
+              <Element name="Screen"> <Canvas /> <Panel name="Window" dock="fill" margin="1152 0 0 0" fill="ink0" /> </Element>
+            </Scene>
+            """);
+        using var display = VirtualDisplay.Open(1024, 768);
+        using var program = display.StartProgram(place, "--size", "800x500");
+        try
+        {
+            display.WaitFor(0x0D1519);
+            display.Do("search --sync --onlyvisible --class Desktop windowactivate --sync mousemove --window %1 530 250 sleep 0.3 mousedown 1 sleep 0.1 mouseup 1");
+            // Pressed, but let go beside it; then the view turns back.
+            display.Do("mousemove_relative -- -260 0 sleep 0.3 mousedown 1 sleep 0.2 mousemove_relative 100 0 sleep 0.2 mouseup 1 sleep 0.2 mousedown 1 sleep 0.2 mousemove_relative -- -100 0 sleep 0.2 mouseup 1 sleep 0.5");
+            Assert.False(display.Shows(Ahead));
+            display.Do("mousedown 1 sleep 0.1 mouseup 1");
+            display.WaitFor(Ahead);
+            Assert.False(display.Shows(Aside) || display.Shows(Level));
+
+            display.Do("mousemove_relative 0 139 sleep 0.5 mousedown 1 sleep 0.04 mouseup 1 sleep 0.04 mousedown 1 sleep 0.04 mouseup 1");
+            display.WaitFor(Level);
+            for (var i = 0; i < 20; i++) display.Do("click 4 sleep 0.03");
+            display.WaitForNo(Level);
+        }
+        finally { program.Kill(); }
+    }
+
+    /// <summary>Writes a scene as an author does, with a plain material for each colour.</summary>
+    private string Scene(string text)
+    {
+        var place = folder.CreateSubdirectory("a[cuss]").FullName;
+        File.WriteAllText(Path.Combine(place, "bundle.xml"), """<Bundle> <Scene path="a.xml" /> </Bundle>""");
+        Directory.CreateDirectory(Path.Combine(place, "materials"));
+        foreach (var color in new[] { Ahead, Aside, Level })
+            File.WriteAllText(Path.Combine(place, "materials", $"{color:X6}.xml"), $"""<Material shader="Universal Render Pipeline/Unlit" color="#{color:X6}" />""");
+        File.WriteAllText(Path.Combine(place, "a.xml"), text);
+        return place;
     }
 }
