@@ -8,7 +8,7 @@ using Player.Viewers;
 
 namespace Desktop;
 
-/// <summary>Opens a scene alone: the learner stands at its camera and can look round and act as in a course.</summary>
+/// <summary>Opens a scene or a model alone: the learner looks from its camera, if it has one, and can act as in a course.</summary>
 internal sealed class Visit : Component
 {
     public static void Begin(Bundle bundle, string path)
@@ -24,12 +24,19 @@ internal sealed class Visit : Component
 
     private static IEnumerator<IWait?> Open(Bundle bundle, string path)
     {
+        SceneObject? thing = null;
         if (bundle.ScenePaths is [var first, ..]) yield return bundle.LoadScene(first);
-        else bundle.Load<SceneObject>(bundle.AssetNames[0])?.Copy();
+        else thing = bundle.Load<SceneObject>(bundle.AssetNames[0])?.Copy();
         var cameras = World.All<Camera>(inactiveToo: true).FindAll(camera => camera.Owner.Layer != Layers.GeneralCtrller);
         var camera = cameras.Find(candidate => candidate.Owner.Tag == "MainCamera") is { } main ? main : cameras.FirstOrDefault();
-        if (camera == null || !CtrllerManager.TryGetHead(out var head)) yield break;
-        head.FollowingPreCam(camera, CtrllerUtility.ParsePreCamTarget(camera, 1.5f));
+        if (!CtrllerManager.TryGetHead(out var head)) yield break;
+        if (camera != null) head.FollowingPreCam(camera, CtrllerUtility.ParsePreCamTarget(camera, 1.5f));
+        else if (thing != null)
+        {
+            // A model brings neither a view nor light.
+            if (thing.GetBelow<Light>() is null) Store.Create("StageLight");
+            head.AlignGameObjectAheadOfView(thing, 1, null, true);
+        }
         ViewManager.Instance!.AddSceneInitialView();
         ViewManager.Instance.ClearKeyView();
         foreach (var mission in World.All<ICommonMissionSrc>()) ResourceHost.Show(((Component)mission).Owner, sideFile: SideFileOf(path));
