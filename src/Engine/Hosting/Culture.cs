@@ -19,7 +19,7 @@ public static class Culture
     /// <summary>A number with at most seven digits, as results and data show it: 0.1, 33.33333, 12.</summary>
     public static string Text(float value) => value.ToString("G7", CultureInfo.InvariantCulture);
 
-    /// <summary>Rounds halves to the even side, in single precision: scores on the border come out as they always did, 0.75 as 0.8 and 6.25 as 6.2.</summary>
+    /// <summary>Rounds halves to the even side, in single precision, as all scores are: 0.75 to 0.8 and 6.25 to 6.2.</summary>
     public static float Round(float value, int decimals = 0) => MathF.Round(value, decimals);
 
     // The system's own cultures are switched off, so it is made by hand.
