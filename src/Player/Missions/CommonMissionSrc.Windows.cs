@@ -30,7 +30,7 @@ public sealed partial class CommonMissionSrc : ICommonMissionSrc
         myCommonStepViewer = Store.Create("CommonStepsViewer", parent)?.Get<CommonStepsViewer>();
         if (myCommonStepViewer == null) return null;
         myCommonStepViewer.LoadUIOfCommonMissionSrc(this, canSubmitReport);
-        if (missionBtn != null && missionBtn.GetBelow<Button>() is { } button) button.onClick.Add(() => myCommonStepViewer.OpenWindow());
+        if (missionBtn != null) missionBtn.Get<CommonMissionBtn>()?.Show(this);
         return myCommonStepViewer.Owner;
     }
 

@@ -12,9 +12,6 @@ namespace Player.Missions;
 /// </summary>
 public sealed partial class CommonStepsViewer : QVStaticWindow, ILangView, IReportContentScrollViewer
 {
-    /// <summary>More marks than this cannot be told apart; groups are shown instead.</summary>
-    private const int MostMarks = 60;
-
     public Toggle[] titleToggles = [];
     public SceneObject[] mainViewsTran = [];
 
@@ -26,8 +23,7 @@ public sealed partial class CommonStepsViewer : QVStaticWindow, ILangView, IRepo
     public Toggle? isPracticeToggle, isExamToggle, lockViewToggle, languageToggle;
     public ScaleMarks? progressSlider;
 
-    private WidgetState[] marks = [];
-    private int shownSeconds = -1, shownFinished = -1;
+    private MissionProgress? progress;
     private float shownScore = -1;
 
     public CommonMissionSrc? MyCommonMissionSrc { get; private set; }
@@ -165,15 +161,13 @@ public sealed partial class CommonStepsViewer : QVStaticWindow, ILangView, IRepo
     {
         if (MyCommonMissionSrc == null) return;
         var mission = MyCommonMissionSrc;
+        progress ??= new(progressSlider!, progressText!, timeText!);
         if (haveStep)
         {
-            ShowMarks(mission);
-            var finished = mission.HaveFinishedStepsCount;
-            if (finished != shownFinished) progressText!.Text = $"{shownFinished = finished}";
+            progress.ShowSteps(mission);
             if (mission.Score != shownScore) realtimeScoreText!.Text = CommonStepBase.OneDecimal(MathF.Round(shownScore = mission.Score));
         }
-        var seconds = (int)MathF.Round(mission.PastTime);
-        if (seconds != shownSeconds) timeText!.Text = $"{(shownSeconds = seconds) / 60} : {seconds % 60:D2}";
+        progress.ShowTime(mission);
         if (lockViewToggle != null && lockViewToggle.IsOn != mission.IsLockView) lockViewToggle.SetIsOnWithoutNotify(mission.IsLockView);
     }
 
@@ -221,22 +215,6 @@ public sealed partial class CommonStepsViewer : QVStaticWindow, ILangView, IRepo
     {
         if (modeText != null) modeText.Text = L(Mission() is { IsExamine: true } ? "测试模式" : "练习模式");
     }
-
-    private void ShowMarks(CommonMissionSrc mission)
-    {
-        var byGroup = mission.StepsCount > MostMarks;
-        var count = byGroup ? mission.StepGroupList.Count : mission.StepsCount;
-        if (marks.Length != count) marks = new WidgetState[count];
-        for (var i = 0; i < count; i++)
-        {
-            marks[i] = byGroup
-                ? StateOf(mission.StepGroupList[i].IsFinished, mission.StepGroupList[i].IsActie && mission.groupSortSeriously)
-                : StateOf(mission.stepsList[i].IsFinished, mission.Started && mission.stepsList[i].IsActiveStep);
-        }
-        progressSlider!.SetSteps(marks);
-    }
-
-    private static WidgetState StateOf(bool finished, bool current) => finished ? WidgetState.Right : current ? WidgetState.Chosen : 0;
 
     /// <summary>Links that would replace the scene would throw the run away.</summary>
     private void DisableSceneTypeSourceActor(CommonMissionSrc mission)

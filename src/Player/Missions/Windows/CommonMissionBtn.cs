@@ -1,0 +1,33 @@
+using Engine.Interface;
+using Engine.Scenes;
+
+namespace Player.Missions;
+
+/// <summary>The closed mission: shows how far it has come, and opens its window on a click.</summary>
+public sealed class CommonMissionBtn : Component
+{
+    public ScaleMarks? marks;
+    public Label? finishedText, totalText, timeText;
+
+    private MissionProgress? progress;
+    private CommonMissionSrc? mission;
+
+    public void Show(CommonMissionSrc mission)
+    {
+        this.mission = mission;
+        progress = new(marks!, finishedText!, timeText!);
+        totalText!.Text = $" / {mission.StepsCount}";
+        marks!.Owner.Active = finishedText!.Owner.Parent!.Active = mission.HaveSteps();
+        Owner.GetBelow<Button>()!.onClick.Add(() =>
+        {
+            if (mission.myCommonStepViewer != null) mission.myCommonStepViewer.OpenWindow();
+        });
+    }
+
+    protected override void OnUpdate()
+    {
+        if (mission == null || progress is null) return;
+        if (mission.HaveSteps()) progress.ShowSteps(mission);
+        progress.ShowTime(mission);
+    }
+}
