@@ -157,6 +157,8 @@ internal sealed partial class SceneBuilder(SceneFile file)
             {
                 case "id":
                     ids[attribute.Value] = component;
+                    // Some components go by an id of their own.
+                    if (component.GetType().GetField("id") is not null) SetField(component, owner, "id", attribute.Value, attribute);
                     break;
                 case "enabled":
                     component.Enabled = attribute.Value != "false";

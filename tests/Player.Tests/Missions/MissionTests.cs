@@ -1,4 +1,6 @@
 using Engine.Hosting;
+using Player.Missions;
+using Player.Viewers;
 
 namespace Player.Tests.Missions;
 
@@ -71,6 +73,49 @@ public sealed class MissionTests : MissionTest
         Do(mission, "a");
         Do(mission, "b");
         Assert.Equal((true, 100f), (mission.FinishedAll, mission.Score));
+    }
+
+    [Fact]
+    public void DoingAStepForTheLearnerFinishesNoOtherOfTheSameTrigger()
+    {
+        var mission = Mission(strict: false, ["a", "b"]);
+        var (a, b) = (Step(mission, "a"), Step(mission, "b"));
+        b.stepTrigger = a.stepTrigger;
+        a.stepTrigger!.SetTargetStep(b.Owner);
+        b.AutoExecuteStep();
+        Seconds(0.6);
+        Assert.Equal((false, true, 0f), (a.IsFinished, b.IsFinished, mission.Score));
+        Do(mission, "a");
+        Assert.True(mission.FinishedAll);
+    }
+
+    [Fact]
+    public void AGroupWithoutStepsHoldsNobodyUp()
+    {
+        var mission = Mission(strict: true, [], ["a"], [], ["b"]);
+        Assert.Equal("a", Open(mission));
+        Do(mission, "a");
+        Assert.Equal("b", Open(mission));
+        Do(mission, "b");
+        Assert.True(mission.FinishedAll);
+    }
+
+    [Theory]
+    [InlineData(false, true)]
+    [InlineData(true, false)]
+    public void HintsOpenByThemselvesOnlyInPractice(bool exam, bool shown)
+    {
+        var mission = Mission(strict: true, step => (step.autoShowTips, step.tipsContent) = (true, "看活塞"), ["a"]);
+        ResourceHost.Show(mission.Owner);
+        Seconds(1);
+        // Chosen when the first step already waits for the start.
+        mission.SetIsExamine(exam);
+        mission.StartMission();
+        Seconds(1);
+        Assert.Equal(shown, mission.trigger2DViewer!.Owner.GetBelow<CommonStepHint>() is not null);
+        Do(mission, "a");
+        Seconds(0.5);
+        Assert.Null(mission.trigger2DViewer.Owner.GetBelow<CommonStepHint>());
     }
 
     [Fact]
