@@ -16,21 +16,26 @@ internal static class MissionBench
 
     public static void Run()
     {
-        using (var window = Window.Open("bench", 1280, 720))
-            Measure.InEngine(() =>
+        using var window = Window.Open("bench", 1280, 720);
+        Measure.InEngine(() =>
+        {
+            new SceneObject("Camera") { Position = new(3, 1, -3) }.Add<Camera>();
+            var laboratory = Laboratory();
+            var host = ResourceHost.Show(laboratory)!;
+            var viewer = laboratory.Get<CommonMissionSrc>()!.myCommonStepViewer!;
+            viewer.StartOrContinueMission();
+            // By turns, so that whatever else the machine does falls on both.
+            double with = double.MaxValue, without = double.MaxValue;
+            for (var i = 0; i < 6; i++)
             {
-                var laboratory = Laboratory();
-                Measure.Frame();
-                var without = Measure.Time(Measure.Frame, 200);
-                var host = ResourceHost.Show(laboratory)!;
-                var viewer = laboratory.Get<CommonMissionSrc>()!.myCommonStepViewer!;
-                viewer.StartOrContinueMission();
+                viewer.CloseWindow(true);
+                without = Math.Min(without, Measure.Time(Measure.Frame, 30));
                 viewer.OpenWindow(1);
-                for (var i = 0; i < 60; i++) Measure.Frame();
-                var with = Measure.Time(Measure.Frame, 200);
-                Measure.Report("the open mission window's share of a frame, 300 steps", (with - without) / without * 100, 10, "%");
-                host.Close();
-            }, window);
+                with = Math.Min(with, Measure.Time(Measure.Frame, 30));
+            }
+            Measure.Report("the open mission window's share of a frame, 300 steps", (with / without - 1) * 100, 10, "%");
+            host.Close();
+        }, window);
 
         Measure.InEngine(() =>
         {
@@ -44,7 +49,7 @@ internal static class MissionBench
                 laboratory.Get<CommonMissionSrc>()!.myCommonStepViewer!.ShowViewer(1);
                 Measure.Frame();
             }, 3), 500, "ms");
-            for (var i = 0; i < 60; i++) Measure.Frame();
+            for (var i = 0; i < 200; i++) Measure.Frame();
             Measure.Report("allocated by an idle frame with the open window", Measure.Allocated(Measure.Frame, 100), 0, "bytes");
         });
 

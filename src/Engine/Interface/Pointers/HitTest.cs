@@ -38,12 +38,21 @@ internal static class HitTest
 
     private static Hit? Topmost(CanvasContent content, Vector2 position, Ray? ray)
     {
+        // Asked once for all that lies in a layer: a long list has thousands of graphics, most of them cut off.
+        Layer? judged = null;
+        bool blocks = false, insideCuts = false;
         for (var i = content.Graphics.Count - 1; i >= 0; i--)
         {
             var (graphic, layer) = content.Graphics[i];
-            if (!graphic.AcceptsPointers || graphic == null || graphic.Owner.Driver is not Rect rect || !layer.BlocksPointers) continue;
+            if (layer != judged)
+            {
+                judged = layer;
+                blocks = layer.BlocksPointers;
+                insideCuts = blocks && InsideCuts(layer, position, ray);
+            }
+            if (!blocks || !graphic.AcceptsPointers || !insideCuts && !graphic.Modal || graphic == null || graphic.Owner.Driver is not Rect rect) continue;
             if (Local(graphic.Owner, position, ray) is not { } local) continue;
-            if (!graphic.Modal && !(Inside(local.Point, rect.LocalMin, rect.LocalMax) && InsideCuts(layer, position, ray))) continue;
+            if (!graphic.Modal && !Inside(local.Point, rect.LocalMin, rect.LocalMax)) continue;
             return new(graphic, graphic.Owner.PointToWorld(new(local.Point, 0)), local.Distance);
         }
         return null;
