@@ -1,5 +1,6 @@
 using System.Numerics;
 using Engine.Animation;
+using Engine.Interface;
 using Engine.Rendering;
 using Engine.Scenes;
 using Player.Controllers;
@@ -128,6 +129,16 @@ public class ActorTests : DesktopTest
         Assert.Equal("+0-0+1-1 at 1", Walk(2, false, -1, null, null, null));
         Assert.Equal("+0-0+0 at 0", Walk(1, true, -1, null, null));
         Assert.Equal("-2+0-0+3-3+1 at 1", Walk(4, true, 2, 0, 7, "s1", "gone"));
+    }
+
+    [Fact]
+    public void OnePictureChangesItsColourAndNotAllOfItsMaterial()
+    {
+        var shared = new Material { Color = Color.White };
+        var (changed, other) = (new SceneObject("a").Add<Image>(), new SceneObject("b").Add<Image>());
+        changed.Material = other.Material = shared;
+        changed.Owner.Add<GeneralColorChangerForUIImage>(changer => changer.targetColor = Color.Black).SetColor();
+        Assert.Equal((Color.Black, Color.White), (changed.Material.Color, other.Material.Color));
     }
 
     [Fact]

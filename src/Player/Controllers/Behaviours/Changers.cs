@@ -49,8 +49,7 @@ public class GeneralColorChangerForUIImage : GeneralColorChanger
     public override void SetColor()
     {
         if (Target.Missing(targetImage, "未指定targetImage", this)) return;
-        if (targetImage!.Material is { } shared) shared.Color = targetColor;
-        else targetImage.Color = targetColor;
+        Target.Paint(targetImage!, targetColor);
     }
 }
 
@@ -63,8 +62,7 @@ public sealed class GeneralColorChangerForUIRawImage : GeneralColorChanger
     public override void SetColor()
     {
         if (Target.Missing(targetRawImage, "未指定targetRawImage", this)) return;
-        if (targetRawImage!.Material is { } shared) shared.Color = targetColor;
-        else targetRawImage.Color = targetColor;
+        Target.Paint(targetRawImage!, targetColor);
     }
 }
 
@@ -164,6 +162,13 @@ public sealed class GeneralPoseChanger : Component
 
 internal static class Target
 {
+    /// <summary>Other pictures with the same material keep their colour.</summary>
+    public static void Paint(Image image, Color color)
+    {
+        if (image.Material is { } shared) image.Material = new(shared) { Color = color };
+        else image.Color = color;
+    }
+
     /// <summary>The one that was named, or the one on the same object.</summary>
     public static T? Or<T>(T? named, SceneObject owner) where T : Component => named != null ? named : owner.Get<T>();
 
