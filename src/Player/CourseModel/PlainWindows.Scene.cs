@@ -37,13 +37,13 @@ public sealed partial class PlainWindows
         switch (media)
         {
             case ExtPicture { picture: { } picture }:
-                if (Make("PictureWin", media.mediaName) is { } frame) Show(frame, picture);
+                if (Make("PictureWin", media) is { } frame) Show(frame, picture);
                 break;
             case ExtText { textAsset: { } text }:
-                if (Make("TextWin", media.mediaName) is { } sheet) Show(sheet, text.Text);
+                if (Make("TextWin", media) is { } sheet) Show(sheet, text.Text);
                 break;
             case ExtAudio { audio: { } clip }:
-                if (Make("SoundWin", media.mediaName) is { } player) StartRoutine(Play(player, clip));
+                if (Make("SoundWin", media) is { } player) StartRoutine(Play(player, clip));
                 break;
             default:
                 CourseSrcUtility.Tip("不支持该类附加媒体");

@@ -22,7 +22,8 @@ public sealed partial class PlainWindows : Component
 
     private const float LargestWidth = 860, LargestHeight = 900;
 
-    private readonly Dictionary<string, SceneObject> windows = [];
+    /// <summary>By the address or the piece of media that they show.</summary>
+    private readonly Dictionary<object, SceneObject> windows = [];
     private (string Title, Action? Closed) opening = ("", null);
     private int opened;
 
@@ -132,19 +133,19 @@ public sealed partial class PlainWindows : Component
         }
     }
 
-    /// <summary>A window that stays hidden until its content has come; none if the address has one already.</summary>
-    private SceneObject? Make(string template, string url)
+    /// <summary>A window that stays hidden until its content has come; none if there is one already for what it shows.</summary>
+    private SceneObject? Make(string template, object shown)
     {
-        if (windows.TryGetValue(url, out var known) && known != null)
+        if (windows.TryGetValue(shown, out var known) && known != null)
         {
             known.Get<WindowFrame>()!.BringToFront();
             return null;
         }
         var window = Store.Create(template, Owner)!;
         window.Active = false;
-        windows[url] = window;
+        windows[shown] = window;
         var (title, closed) = opening;
-        window.Find("TitleBar/Title")!.Get<Label>()!.Text = title.Length > 0 ? title : Address.NameWithoutEnding(url);
+        window.Find("TitleBar/Title")!.Get<Label>()!.Text = title.Length == 0 && shown is string url ? Address.NameWithoutEnding(url) : title;
         window.Find("TitleBar/CloseBtn")!.Get<Button>()!.onClick.Add(() =>
         {
             window.Destroy();
