@@ -35,6 +35,14 @@ public sealed class ClipPlayer : Component
         else Log.Warn($"There is no clip {name}", this);
     }
 
+    /// <summary>Takes back what the clip of a name did: everything is as at its start, and nothing plays.</summary>
+    public void Rewind(string name)
+    {
+        Play(name);
+        playing?.Apply(0);
+        playing = null;
+    }
+
     /// <summary>Ends the playing clip; everything stays where it is.</summary>
     public void Stop() => playing = null;
 

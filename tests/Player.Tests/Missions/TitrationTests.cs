@@ -126,6 +126,43 @@ public sealed class TitrationTests : MissionTest
     }
 
     [Fact]
+    public void TheLastStepOfAGroupIsDoneForTheLearnerAndAnotherOneUndoneInTheWindow()
+    {
+        Press(Window.missionStartBtn);
+        Seconds(0.5);
+        foreach (var step in mission.StepGroupList[0].steps.Concat(mission.StepGroupList[1].steps[..^1])) Work(step);
+        Confirm("calculate", "AutoBtn");
+        Seconds(6);
+        // All steps of the free group are open now.
+        Assert.Equal("wash dry-burette ph-meter tidy", string.Join(' ', mission.stepsList.Where(step => step.IsActiveStep).Select(step => step.Owner.Name)));
+        Assert.Equal(72, mission.Score);
+
+        var meter = mission.stepsList.Find(step => step.Owner.Name == "ph-meter")!;
+        Work(meter);
+        Assert.Equal(77, mission.Score);
+        Confirm("ph-meter", "UndoBtn");
+        Assert.Equal((false, true, 72f), (meter.IsFinished, meter.IsActiveStep, mission.Score));
+        Work(meter);
+        Assert.Equal(77, mission.Score);
+    }
+
+    /// <summary>Presses a button in the step's row, and agrees.</summary>
+    private void Confirm(string name, string button)
+    {
+        Window.OpenWindow(1);
+        Seconds(0.5);
+        var group = mission.StepGroupList.FindIndex(each => each.steps.Any(step => step.Owner.Name == name));
+        var place = Array.FindIndex(mission.StepGroupList[group].steps, step => step.Owner.Name == name);
+        var row = Window.stepGroupItemParent!.Find($"Group{group}/Step{place}")!;
+        Window.stepGroupItemParent.GetAbove<ScrollView>()!.VerticalPosition = group < 2 ? 0.5f : 0;
+        Frames(2);
+        Press(row.Find("StatusPanels/" + button)!.Get<Button>());
+        Seconds(0.5);
+        Press(MsgWinManager.Instance!.Owner.GetAllBelow<Button>().Find(each => each.Label != null && each.Label.Text == "确定"));
+        Seconds(0.5);
+    }
+
+    [Fact]
     public void TheWindowSpeaksEnglishAndChineseAgain()
     {
         Press(Window.missionStartBtn);
