@@ -24,7 +24,12 @@ public sealed partial class PlainWindows
         manager.LoadSourceActionByUrlName -= OpenSource;
     }
 
-    private void OpenSource(string url, string name, string id, Rect? from, Action? exited) => Open(CourseSrcUtility.ParseType(url), url, name, exited);
+    private void OpenSource(string url, string name, string id, Rect? from, Action? exited)
+    {
+        // Only the hub can keep the resource that asks for another one in 3D.
+        if (CourseSrcUtility.IsBundleSrc(url)) CourseSrcUtility.Tip("暂时不支持该类型的资源");
+        else Open(CourseSrcUtility.ParseType(url), url, name, exited);
+    }
 
     private void OpenMedia(ExtMedia media, Action? exited)
     {
