@@ -5,11 +5,11 @@ using Engine.Scenes;
 namespace Player.Controllers;
 
 /// <summary>An actor that does something when it is clicked, shows it from a preset camera, and can be what finishes a step.</summary>
-public abstract class StepActor : Actor, IStepDriver
+public abstract class StepActor : HoverActor, IStepDriver
 {
     private const int IgnoredByRays = Layers.IgnoreRaycast;
 
-    public SceneEvent enterEvent = new(), clickEvent = new(), exitEvent = new();
+    public SceneEvent clickEvent = new();
 
     /// <summary>Where the view goes on a click; the first camera below the actor if none is named.</summary>
     public Camera? triggerCam;
@@ -39,18 +39,6 @@ public abstract class StepActor : Actor, IStepDriver
     {
         base.DoWnFuncBtnUp(hand);
         if (hand.ReleasedOnPressed) ExecuteClickEvent();
-    }
-
-    public override void DoWnHandEnter(Hand hand)
-    {
-        base.DoWnHandEnter(hand);
-        enterEvent.Invoke();
-    }
-
-    public override void DoWnHandExit(Hand hand)
-    {
-        base.DoWnHandExit(hand);
-        exitEvent.Invoke();
     }
 
     public void ShowTips() => ShowHighlight(3, 3);

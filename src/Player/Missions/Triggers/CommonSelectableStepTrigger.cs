@@ -61,9 +61,9 @@ public sealed class CommonSelectableStepTrigger : CommonStepTrigger
 }
 
 /// <summary>An object that only looks right.</summary>
-public sealed class CommonSelectableStepTriggerWrongOption : Actor
+public sealed class CommonSelectableStepTriggerWrongOption : HoverActor
 {
-    public SceneEvent enterEvent = new(), exitEvent = new(), wrongEvent = new();
+    public SceneEvent wrongEvent = new();
     public CommonResponseBehaviour? wrongResponseBehaviour;
     public string wrongMsg = "";
 
@@ -82,17 +82,5 @@ public sealed class CommonSelectableStepTriggerWrongOption : Actor
         }
         wrongEvent.Invoke();
         if (wrongResponseBehaviour != null) wrongResponseBehaviour.Execute();
-    }
-
-    public override void DoWnHandEnter(Hand hand)
-    {
-        base.DoWnHandEnter(hand);
-        enterEvent.Invoke();
-    }
-
-    public override void DoWnHandExit(Hand hand)
-    {
-        base.DoWnHandExit(hand);
-        exitEvent.Invoke();
     }
 }

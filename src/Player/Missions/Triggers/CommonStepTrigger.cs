@@ -1,4 +1,3 @@
-using Engine.Events;
 using Engine.Hosting;
 using Engine.Scenes;
 using Player.Controllers;
@@ -10,11 +9,9 @@ namespace Player.Missions;
 /// A scene object that the learner operates to do a step. It checks that it is the step's turn and that the right tools
 /// are in the hand, lets the scene respond, and then finishes the step.
 /// </summary>
-public abstract class CommonStepTrigger : Actor
+public abstract class CommonStepTrigger : HoverActor
 {
     private const float CostOfMistake = 0.25f;
-
-    public SceneEvent enterEvent = new(), exitEvent = new();
 
     /// <summary>What must be in the hand.</summary>
     public CommonTool?[] conditionTools = [];
@@ -46,18 +43,6 @@ public abstract class CommonStepTrigger : Actor
     {
         base.OnUpdate();
         if (triggerIsExecuting) UpdateTrigger();
-    }
-
-    public override void DoWnHandEnter(Hand hand)
-    {
-        base.DoWnHandEnter(hand);
-        enterEvent.Invoke();
-    }
-
-    public override void DoWnHandExit(Hand hand)
-    {
-        base.DoWnHandExit(hand);
-        exitEvent.Invoke();
     }
 
     /// <summary>One trigger can serve several steps; it finishes them one after the other.</summary>

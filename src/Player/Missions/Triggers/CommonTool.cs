@@ -18,7 +18,7 @@ public enum CommonToolStatus { OriPose, Destroy, InHand }
 /// Something that the learner picks up and carries until it has been used. A copy travels with the pointer, so that the
 /// tool itself keeps its place.
 /// </summary>
-public sealed class CommonTool : Actor
+public sealed class CommonTool : HoverActor
 {
     private const float SizeInHand = 0.03f, SizeOfWand = 0.08f;
     private const string HowToRelease = "鼠标右键或手柄抓握键（中、无名指附近的键）可释放.";
@@ -26,7 +26,7 @@ public sealed class CommonTool : Actor
     private static SceneObject? toolGrabWand;
     private static bool showedUnattachTips;
 
-    public SceneEvent enterEvent = new(), exitEvent = new(), pickedEvent = new();
+    public SceneEvent pickedEvent = new();
 
     /// <summary>Is copied for the hand, if the tool's own object is only its handle.</summary>
     public SceneObject? attachingBodyGameObject;
@@ -65,18 +65,6 @@ public sealed class CommonTool : Actor
     }
 
     protected override void OnDestroy() => UnattachHand(curHand);
-
-    public override void DoWnHandEnter(Hand hand)
-    {
-        base.DoWnHandEnter(hand);
-        enterEvent.Invoke();
-    }
-
-    public override void DoWnHandExit(Hand hand)
-    {
-        base.DoWnHandExit(hand);
-        exitEvent.Invoke();
-    }
 
     public override void DoWnFuncBtnUp(Hand hand)
     {
