@@ -93,6 +93,7 @@ public sealed class TitrationTests : MissionTest
         Seconds(0.5);
         foreach (var step in mission.stepsList) Work(step);
         Assert.Equal((true, 100f, 1f), (mission.FinishedAll, mission.Score, mission.ProgressValue));
+        Assert.Empty(mission.commonDatumsList.Where(datum => !datum.IsRight()).Select(datum => datum.showName));
         Assert.True(Window.isOpen && Window.mainViewsTran[2].Active);
         Assert.Equal("100%", Window.completionRateText!.Text);
         Assert.Empty(Errors);

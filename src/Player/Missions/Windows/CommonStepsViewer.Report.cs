@@ -15,6 +15,7 @@ public sealed partial class CommonStepsViewer
     public Rect? panel;
     public ScrollView? scrollRect;
     public Label? titleText, accountText, userNameText, missionText, completionRateText, scoreText, dateText;
+    public Image? logoImg;
     public SceneObject? reportContentTran, dataLabel, summaryLabel, summaryInfo;
     public Button? downloadReportBtn, submitDataBtn;
 
@@ -103,6 +104,8 @@ public sealed partial class CommonStepsViewer
 
     private void InitializeReportWin(bool canSubmitReport)
     {
+        logoImg!.Texture = SystemSetting.systemLogo?.Texture;
+        logoImg.Owner.Active = logoImg.Texture is not null;
         report = Owner.GetAbove<IReport>();
         ShowBtns(report.IsAlive());
         if (!report.IsAlive() || downloadReportBtn == null) return;
