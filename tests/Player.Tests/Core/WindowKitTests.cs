@@ -139,12 +139,13 @@ public class WindowKitTests : PlayerTest
         Click("StringInputWin/Panel/Bottom/CancelBtn");
         Ask();
         Frames(4);
-        form.inputFields[1]!.Activate();
         ScriptedInput.Type("secret");
         Frames();
         Click("StringInputWin/Panel/Bottom/EnterBtn");
         Assert.Equal(["linzhixia", "secret"], got!);
         Assert.False(form.isOpen);
+        Ask();
+        Assert.Equal(["linzhixia", ""], form.inputFields.Select(field => field!.Text));
         Assert.Empty(Errors);
     }
 

@@ -46,21 +46,25 @@ public sealed class StringInputWinManager : QVStaticWindow
         StartRoutine(FitHeight());
     }
 
-    /// <summary>Asks for one text a label. The same question again keeps what was typed.</summary>
+    /// <summary>Asks for one text a label. The same question again keeps what was typed, but no password.</summary>
     public void Show(string msgString, string[]? labelStrings, FieldKind[]? contentTypes, Action<string[]> enterAction, Action? cancelAction = null)
     {
         OpenWindow(false);
         FindParts();
         if (!IsSameData(msgString, labelStrings)) BuildRows(msgString, labelStrings ?? [], contentTypes ?? []);
+        ActivateFirst(HaveFilled() ? _ => true : IsEmpty);
         Wire(enterBtn, () =>
         {
             if (!HaveFilled())
             {
                 TipsWinManager.Tell("还有数据没填", TipsKind.Warning);
-                Array.Find(inputFields, field => field != null && field.Text.Length == 0)!.Activate();
+                ActivateFirst(IsEmpty);
                 return;
             }
             var texts = Array.ConvertAll(inputFields, field => field != null ? field.Text : "");
+            // Whoever opens the form next must not find it, nor a learner the one that was refused.
+            foreach (var field in inputFields)
+                if (field != null && field.Kind == FieldKind.Password) (field.Text, field.Revealed) = ("", false);
             CloseWindow(true);
             enterAction(texts);
         });
@@ -109,8 +113,14 @@ public sealed class StringInputWinManager : QVStaticWindow
             itemsObjs[i] = row;
         }
         if (bottomTran != null) bottomTran.SetAsLastSibling();
-        if (inputFields.Length > 0 && inputFields[0] is var first && first != null) first.Activate();
     }
+
+    private void ActivateFirst(Predicate<InputField> wanted)
+    {
+        if (Array.Find(inputFields, field => field != null && wanted(field)) is var found && found != null) found.Activate();
+    }
+
+    private static bool IsEmpty(InputField field) => field.Text.Length == 0;
 
     private IEnumerator<IWait?> FitHeight()
     {
