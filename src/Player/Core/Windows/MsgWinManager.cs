@@ -30,12 +30,12 @@ public sealed class MsgWinManager : QVStaticWindow
         Hide(cancelBtn);
     }
 
-    public void ShowMsg(string msgString, string btn1Str, Action action1, Action? cancelAction = null)
+    public void ShowMsg(string msgString, string btn1Str, Action action1, Action? cancelAction = null, string cancelStr = "取消")
     {
         Open(msgString);
         Wire(btn1, btn1Str, action1);
         Hide(btn2);
-        Wire(cancelBtn, null, cancelAction);
+        Wire(cancelBtn, cancelStr, cancelAction);
     }
 
     public void ShowMsg(string msgString, string btn1Str, string btn2Str, Action action1, Action action2, Action? cancelAction = null)
@@ -43,7 +43,7 @@ public sealed class MsgWinManager : QVStaticWindow
         Open(msgString);
         Wire(btn1, btn1Str, action1);
         Wire(btn2, btn2Str, action2);
-        Wire(cancelBtn, null, cancelAction);
+        Wire(cancelBtn, "取消", cancelAction);
     }
 
     private void Open(string text)

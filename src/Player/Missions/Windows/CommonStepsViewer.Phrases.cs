@@ -53,6 +53,7 @@ public sealed partial class CommonStepsViewer
         ("（参考：", "(Ref: "),
         ("）；", "); "),
         ("确定", "OK"),
+        ("取消", "Cancel"),
         ("开始任务后，将锁定为当前所选模式；测试模式下步骤无提示和解析；练习模式下实验数据无提交和记录。", "After the task starts, the mode is locked. Exam: no hints or analysis. Practice: no submission or record."),
         ("本资源有步骤任务，已自动屏蔽跳转类的资源超链接。", "This resource has steps, so scene links are turned off."),
         ("测试模式下不显示提示", "Hints are hidden in exam mode"),

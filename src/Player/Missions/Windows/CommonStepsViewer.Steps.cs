@@ -99,7 +99,7 @@ public sealed partial class CommonStepsViewer
 
     private void Ask(string question, Action confirmed)
     {
-        if (MsgWinManager.Instance != null) MsgWinManager.Instance.ShowMsg(L(question), L("确定"), confirmed);
+        if (MsgWinManager.Instance != null) MsgWinManager.Instance.ShowMsg(L(question), L("确定"), confirmed, cancelStr: L("取消"));
     }
 
     private static void FoldUnfoldGroupContent(SceneObject item, Icon icon)
