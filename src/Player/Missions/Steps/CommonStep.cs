@@ -24,7 +24,7 @@ public sealed class CommonStep : CommonStepBase
         MinusOperateScoreOfStepByRatio(0.25f, HintCosts);
         ShowFromTipCamera();
         if (stepTrigger != null) stepTrigger.ShowTips();
-        if (tipsContent.Length > 0 && TipsWinManager.Instance != null) TipsWinManager.Instance.AddTips(tipsContent);
+        if (tipsContent.Length > 0 && TipsWinManager.Instance != null) TipsWinManager.Instance.AddTips(TipsText);
     }
 
     public override void Undo()
