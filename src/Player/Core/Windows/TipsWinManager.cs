@@ -39,6 +39,14 @@ public sealed class TipsWinManager : QVStaticWindow
         if (Instance != null) Instance.ShowTips(text, seconds, kind);
     }
 
+    /// <summary>The same for a text that means something else when it is cut.</summary>
+    public static void TellWhole(string text)
+    {
+        if (Instance == null) return;
+        Instance.tipsString = text;
+        Instance.Show(ReadingTime(text));
+    }
+
     /// <summary>Shows a tip for some seconds; 0 gives it the time that reading it takes.</summary>
     public void ShowTips(string str, float duarationTime = 0, TipsKind kind = TipsKind.Info)
     {

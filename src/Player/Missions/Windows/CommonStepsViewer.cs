@@ -198,7 +198,7 @@ public sealed partial class CommonStepsViewer : QVStaticWindow, ILangView, IRepo
         if (mission.lockMode) return;
         isPracticeToggle.onValueChanged.Add(practice =>
         {
-            TipsWinManager.Tell(L("开始任务后，将锁定为当前所选模式；测试模式下步骤无提示和解析；练习模式下实验数据无提交和记录。"));
+            TipsWinManager.TellWhole(L("开始任务后，将锁定为当前所选模式；测试模式下步骤无提示和解析；练习模式下实验数据无提交和记录。"));
             mission.SetIsExamine(!practice);
             ShowMode();
             UpdateStepsUI();
