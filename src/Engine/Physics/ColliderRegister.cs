@@ -38,6 +38,8 @@ internal static class ColliderRegister
         TakeOut(collider);
         collider.Place = -1;
         Version++;
+        // Where nobody asks for a long time, what is gone must not be kept with its whole scene.
+        if (Moved.Count > 2 * (Loose.Count + treeCount)) ForgetGone();
     }
 
     /// <summary>Notes that a collider is not what or where it was.</summary>
@@ -56,6 +58,13 @@ internal static class ColliderRegister
         Moved.Clear();
         (inTree, tree, treeCount) = ([], new([]), 0);
     }
+
+    private static void ForgetGone() => Moved.RemoveAll(collider =>
+    {
+        if (collider.Place >= 0) return false;
+        collider.Touched = false;
+        return true;
+    });
 
     private static void TakeOut(Collider collider)
     {

@@ -211,4 +211,25 @@ public class RayTests : EngineTest
             Assert.All(corners, corner => Assert.True(hull.Bounds.Min.X - 0.02f < corner.X && hull.Bounds.Max.Z + 0.02f > corner.Z));
         }
     }
+
+    [Fact]
+    public void WhatIsGoneIsNotKeptThoughNobodyAsks()
+    {
+        var gone = Gone();
+        Frames(2);
+        GC.Collect();
+        GC.WaitForPendingFinalizers();
+        GC.Collect();
+        Assert.False(gone.TryGetTarget(out _));
+
+        [System.Runtime.CompilerServices.MethodImpl(System.Runtime.CompilerServices.MethodImplOptions.NoInlining)]
+        static WeakReference<SceneObject> Gone()
+        {
+            var box = new SceneObject("Box");
+            box.Add<BoxCollider>();
+            Frames();
+            box.Destroy();
+            return new(box);
+        }
+    }
 }
