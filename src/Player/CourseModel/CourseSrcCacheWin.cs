@@ -37,6 +37,8 @@ public sealed class CourseSrcCacheWin : Component
     /// <summary>How far each file has come, from 0 to 1; none for those that nothing was done with.</summary>
     private float?[] reached = [];
 
+    private readonly HashSet<string> refused = [];
+
     protected override void OnWake() => Instance = this;
 
     protected override void OnStart()
@@ -60,6 +62,7 @@ public sealed class CourseSrcCacheWin : Component
         Log.Info("Initialize Coursecache：" + course.Url);
         entries.Clear();
         places.Clear();
+        refused.Clear();
         foreach (var (key, source) in course.CacheSrcDic)
         {
             places[key] = entries.Count;
@@ -80,7 +83,7 @@ public sealed class CourseSrcCacheWin : Component
     public IEnumerator<IWait?> DownloadCacheCoroutine()
     {
         var (folder, other) = (Folder(usePersistentToggle!.IsOn), Folder(!usePersistentToggle.IsOn));
-        var failed = 0;
+        refused.Clear();
         foreach (var (key, source) in entries.ToArray())
         {
             curFocusSrcKey = key;
@@ -88,9 +91,10 @@ public sealed class CourseSrcCacheWin : Component
             if (File.Exists(target)) continue;
             // The address that is opened later, which can differ from the one that gives the file its name.
             var address = GeneralUtility.GetTotalUrl(source.Url, inStreamingAssets: true);
-            yield return Wait.For(DownRemoteToLocalCache(address, target, Path.Combine(other, key), () => UpdateProgress(1), UpdateProgress, _ => failed++));
+            yield return Wait.For(DownRemoteToLocalCache(address, target, Path.Combine(other, key), () => UpdateProgress(1), UpdateProgress, _ => Refuse(key)));
         }
-        if (failed > 0) CourseSrcUtility.Tip($"有 {failed} 个资源没能缓存，请检查网络后重试");
+        cacheSrcItemsParent!.Refresh();
+        if (refused.Count > 0) CourseSrcUtility.Tip($"有 {refused.Count} 个资源没能缓存，请检查网络后重试");
         Lock(false);
     }
 
@@ -162,6 +166,7 @@ public sealed class CourseSrcCacheWin : Component
     public IEnumerator<IWait?> RemoveCache()
     {
         Lock(true);
+        refused.Clear();
         var (folder, removed, failed) = (Folder(usePersistentToggle!.IsOn), 0, 0);
         foreach (var (key, _) in entries.ToArray())
         {
@@ -179,23 +184,34 @@ public sealed class CourseSrcCacheWin : Component
             if (++removed % RemovalsPerFrame == 0) yield return null;
         }
         CourseSrcUtility.Tip(failed == 0 ? "批量删除资源缓存成功。" : $"有 {failed} 个文件正在使用，没能删除");
+        cacheSrcItemsParent!.Refresh();
         Lock(false);
     }
 
     private void Fill(SceneObject row, int index)
     {
         var (key, source) = entries[index];
+        // What is no file of a server lies on this machine already.
+        var local = !WebAddress.IsWeb(GeneralUtility.GetTotalUrl(source.Url, inStreamingAssets: true));
         var present = File.Exists(Path.Combine(Folder(usePersistentToggle!.IsOn), key));
+        var failed = !present && refused.Contains(key);
         row.Name = key;
         row.Find("Icon/Text")!.Get<Label>()!.Text = (index + 1).ToString();
         var text = row.Find("Text")!.Get<Label>()!;
-        (text.Text, text.Color) = (source.Name, present ? new(0, 1, 0) : new(1, 0, 0));
+        (text.Text, text.Color) = (source.Name, present ? new(0, 1, 0) : local ? Theme.ColorOf("text1") : new(1, 0, 0));
         row.Find("UrlText")!.Get<Label>()!.Text = $"【{key}】{source.OriUrl}";
         var marks = row.Find("Progress")!.Get<ScaleMarks>()!;
-        marks.Owner.Active = reached[index] is not null;
+        marks.Owner.Active = !present && !local && !failed && reached[index] > 0;
         marks.Value = reached[index] ?? 0;
         marks.Owner.Find("Text")!.Get<Label>()!.Text = reached[index] is { } part ? $"{(int)(part * 100)}%" : "";
+        row.Find("Note")!.Get<Label>()!.Text = marks.Owner.Active ? "" : present ? "已缓存" : local ? "本机资源，无需缓存" : failed ? "没能缓存" : "未缓存";
         row.Find("State")!.Get<Icon>()!.Glyph = present ? "check" : "";
+    }
+
+    private void Refuse(string key)
+    {
+        refused.Add(key);
+        UpdateProgress(0);
     }
 
     private void Lock(bool locked) => downloadCacheBtn!.Interactable = removeCacheBtn!.Interactable = usePersistentToggle!.Interactable = !locked;

@@ -22,6 +22,9 @@ public sealed class TipsWinManager : QVStaticWindow
     public bool dyEllipsis;
 
     private Icon? sign;
+    private Rect? wide;
+    private Vector2 usualPlace;
+    private bool placed;
 
     protected override void OnWake()
     {
@@ -29,6 +32,7 @@ public sealed class TipsWinManager : QVStaticWindow
         base.OnWake();
         tipsText = Owner.GetBelow<Label>(inactiveToo: true);
         sign = Owner.GetBelow<Icon>(inactiveToo: true);
+        if (Owner.Get<Rect>() is { } rect) usualPlace = rect.Offset;
     }
 
     protected override void OnStart() => CloseAtStart();
@@ -47,6 +51,12 @@ public sealed class TipsWinManager : QVStaticWindow
         Instance.Show(ReadingTime(text));
     }
 
+    /// <summary>Names a window at the right that can reach into the middle: tips keep to the scene beside it while it is open.</summary>
+    public static void KeepClearOf(Rect window)
+    {
+        if (Instance != null) Instance.wide = window;
+    }
+
     /// <summary>Shows a tip for some seconds; 0 gives it the time that reading it takes.</summary>
     public void ShowTips(string str, float duarationTime = 0, TipsKind kind = TipsKind.Info)
     {
@@ -60,6 +70,7 @@ public sealed class TipsWinManager : QVStaticWindow
     {
         tipsString = str;
         Show(ReadingTime(str));
+        placed = true;
         if (Owner.Get<Rect>() is { } rect) rect.Offset = new(pos.X, pos.Y);
     }
 
@@ -90,6 +101,7 @@ public sealed class TipsWinManager : QVStaticWindow
     protected override void OnUpdate()
     {
         if (!isOpen) return;
+        if (!placed) Place();
         if (!dyEllipsis)
         {
             if (showTime <= 0) CloseWindow(false);
@@ -114,9 +126,22 @@ public sealed class TipsWinManager : QVStaticWindow
     private void Show(float seconds, TipsKind kind = TipsKind.Info)
     {
         showTime = seconds;
+        placed = false;
         if (sign != null) (sign.Glyph, sign.Color) = (Signs[(int)kind].Glyph, Theme.ColorOf(Signs[(int)kind].Color));
         Write();
         OpenWindow(false);
+    }
+
+    private void Place()
+    {
+        if (Owner.Get<Rect>() is not { } rect) return;
+        var (place, canvas) = (usualPlace, rect.Above);
+        if (canvas != null && wide != null && wide.Above != null && wide.Owner.GetAbove<QVStaticWindow>() is { isOpen: true })
+        {
+            var free = Vector3.Transform(wide.WorldCorners.LowerLeft, wide.Above.Owner.WorldToLocal).X - wide.Above.LocalMin.X;
+            if (free < (canvas.Size.X + rect.Size.X) / 2) place = new((free - canvas.Size.X) / 2, (rect.Size.Y - canvas.Size.Y) / 2);
+        }
+        rect.Offset = place;
     }
 
     private void Write()

@@ -24,7 +24,7 @@ public sealed partial class CommonStepsViewer
 
     public void UpdateStepsStatus()
     {
-        foreach (var row in rows) row.ShowStatus(JudgeCanUndoStep(row.Step));
+        foreach (var row in rows) row.ShowStatus(JudgeCanUndoStep(row.Step), Mission() is { IsExamine: true });
         foreach (var (group, _, _, count) in groupRows)
             if (count != null) count.Text = $"{group.steps.Count(step => step.IsFinished)} / {group.StepsCount}";
     }
@@ -66,7 +66,7 @@ public sealed partial class CommonStepsViewer
         item.Name = "Step" + place;
         var row = new StepRow(step, item, place + 1);
         rows.Add(row);
-        step.uiEventActiving = () => row.ShowStatus(JudgeCanUndoStep(step));
+        step.uiEventActiving = () => row.ShowStatus(JudgeCanUndoStep(step), Mission() is { IsExamine: true });
         step.uiActionFinishingEvent = UpdateStepsUI;
         row.Tips.onClick.Add(() => AskForHint(step));
         row.Auto.onClick.Add(() => Ask("自动执行将会扣除本步骤分数，确定吗？", () =>

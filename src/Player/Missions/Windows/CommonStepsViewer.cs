@@ -83,6 +83,7 @@ public sealed partial class CommonStepsViewer : QVStaticWindow, ILangView, IRepo
             DestroyViewer(2);
         }
         ShowViewer(0);
+        if (panel != null) TipsWinManager.KeepClearOf(panel);
         ApplyViewerChrome();
     }
 
@@ -213,7 +214,10 @@ public sealed partial class CommonStepsViewer : QVStaticWindow, ILangView, IRepo
 
     private void ShowMode()
     {
-        if (modeText != null) modeText.Text = L(Mission() is { IsExamine: true } ? "测试模式" : "练习模式");
+        if (modeText == null) return;
+        var exam = Mission() is { IsExamine: true };
+        modeText.Text = L(exam ? "测试模式" : "练习模式");
+        if (modeText.Owner.GetAbove<Chip>() is { } chip) chip.Look = exam ? ChipLook.Warn : ChipLook.Accent;
     }
 
     /// <summary>Links that would replace the scene would throw the run away.</summary>

@@ -43,7 +43,7 @@ internal sealed class StepRow
     }
 
     /// <summary>Hints and automatic steps are for the step whose turn it is; undoing for one that the author made undoable.</summary>
-    public void ShowStatus(bool mayUndo)
+    public void ShowStatus(bool mayUndo, bool exam)
     {
         var open = !Step.IsFinished && Step.IsActiveStep && Step.TrigerIsActive;
         var look = Looks.StepNumber(Step.IsFinished ? WidgetState.Right : open ? WidgetState.Chosen : 0);
@@ -52,7 +52,9 @@ internal sealed class StepRow
         ground.Fill = open ? Theme.ColorOf("accentSoft") : Theme.ColorOf("none");
         Name.Color = Theme.ColorOf(Step.IsFinished ? "text2" : "text1");
         Tips.Interactable = Auto.Interactable = open;
-        if (open) Tips.Owner.GetBelow<Icon>(inactiveToo: true)!.Color = Theme.ColorOf("warn");
+        // An exam gives no hints: the button stays, so that a click can say why.
+        if (open) Tips.Owner.GetBelow<Icon>(inactiveToo: true)!.Color = Theme.ColorOf(exam ? "off" : "warn");
+        if (Tips.Owner.Get<Tooltip>() is { } tip) tip.Text = exam ? "测试模式下不显示提示" : "提示，扣 1/4 分";
         if (Undo != null) Undo.Interactable = Step.IsFinished && Step.undoEvent.IsSet && mayUndo;
     }
 }
