@@ -90,6 +90,20 @@ public sealed class MissionTests : MissionTest
     }
 
     [Fact]
+    public void AStepDoneForTheLearnerWhileTheSceneAnswersGivesAwayNoOther()
+    {
+        var mission = Mission(strict: true, ["a", "b"]);
+        var (a, b) = (Step(mission, "a"), Step(mission, "b"));
+        b.stepTrigger = a.stepTrigger;
+        a.stepTrigger!.SetTargetStep(b.Owner);
+        a.stepTrigger.ExecuteTrigger(null);
+        Frames(5);
+        a.AutoExecuteStep();
+        Seconds(1.2);
+        Assert.Equal((true, false, 0f), (a.IsFinished, b.IsFinished, mission.Score));
+    }
+
+    [Fact]
     public void AGroupWithoutStepsHoldsNobodyUp()
     {
         var mission = Mission(strict: true, [], ["a"], [], ["b"]);

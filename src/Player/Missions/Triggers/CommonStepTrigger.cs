@@ -134,22 +134,19 @@ public abstract class CommonStepTrigger : HoverActor
 
     private void Respond()
     {
-        if (responseBehaviourWhenTrigger != null) responseBehaviourWhenTrigger.Execute(ActionAfterResponsing);
+        // Two responses can run at once when the learner has a step done meanwhile: each finishes its own step.
+        var step = targetStep;
+        if (responseBehaviourWhenTrigger != null) responseBehaviourWhenTrigger.Execute(() => ActionAfterResponsing(step));
     }
 
-    private void ActionAfterResponsing()
+    private void ActionAfterResponsing(CommonStepBase? step)
     {
         if (this == null) return;
         OnTriggerAfterResponse();
-        DriveStep();
+        if (step != null) step.FinishSelf();
+        AimAtNextStep();
         foreach (var tool in conditionTools)
             if (tool != null) tool.Finish();
         triggerIsExecuting = false;
-    }
-
-    private void DriveStep()
-    {
-        if (targetStep != null) targetStep.FinishSelf();
-        AimAtNextStep();
     }
 }
