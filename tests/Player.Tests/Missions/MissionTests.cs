@@ -76,6 +76,19 @@ public sealed class MissionTests : MissionTest
     }
 
     [Fact]
+    public void AStepUndoneWhileTheSceneAnswersStaysOpen()
+    {
+        var mission = Mission(strict: true, step => step.resetScoreAfterUndo = true, ["a"], ["b"]);
+        Step(mission, "a").AutoExecuteStep();
+        Frames(5);
+        Step(mission, "a").Undo();
+        Seconds(0.6);
+        Assert.Equal(("a", 0f), (Open(mission), mission.Score));
+        Do(mission, "a");
+        Assert.Equal(("b", 50f), (Open(mission), mission.Score));
+    }
+
+    [Fact]
     public void DoingAStepForTheLearnerFinishesNoOtherOfTheSameTrigger()
     {
         var mission = Mission(strict: false, ["a", "b"]);

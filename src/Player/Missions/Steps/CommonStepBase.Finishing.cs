@@ -10,6 +10,8 @@ public abstract partial class CommonStepBase
     /// <summary>How often it was done.</summary>
     public int repeatCount { get; private set; }
 
+    internal int UndoCount { get; private set; }
+
     /// <summary>
     /// The step is done. Doing it again counts as a repetition: it is not judged a second time.
     /// </summary>
@@ -36,6 +38,7 @@ public abstract partial class CommonStepBase
     /// <summary>Takes the step back: it is its turn again.</summary>
     public virtual void Undo()
     {
+        UndoCount++;
         undoEvent.Invoke();
         OnUndoAction();
         if (goToTipsCameraAfterUndo) ShowFromTipCamera();

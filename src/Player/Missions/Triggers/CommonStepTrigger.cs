@@ -134,16 +134,19 @@ public abstract class CommonStepTrigger : HoverActor
 
     private void Respond()
     {
+        if (responseBehaviourWhenTrigger == null) return;
         // Two responses can run at once when the learner has a step done meanwhile: each finishes its own step.
         var step = targetStep;
-        if (responseBehaviourWhenTrigger != null) responseBehaviourWhenTrigger.Execute(() => ActionAfterResponsing(step));
+        var undone = step != null ? step.UndoCount : 0;
+        responseBehaviourWhenTrigger.Execute(() => ActionAfterResponsing(step, undone));
     }
 
-    private void ActionAfterResponsing(CommonStepBase? step)
+    private void ActionAfterResponsing(CommonStepBase? step, int undone)
     {
         if (this == null) return;
         OnTriggerAfterResponse();
-        if (step != null) step.FinishSelf();
+        // A step that was taken back meanwhile stays open, or it would come back with all its points.
+        if (step != null && step.UndoCount == undone) step.FinishSelf();
         AimAtNextStep();
         foreach (var tool in conditionTools)
             if (tool != null) tool.Finish();
