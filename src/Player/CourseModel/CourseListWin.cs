@@ -32,9 +32,8 @@ public sealed class CourseListWin : QVStaticWindow
     private readonly List<(QVCourse Course, string Imported)> read = [];
     private readonly List<(object Entry, int Depth)> rows = [];
     private readonly List<QVSource> found = [];
-    private Routine? searching;
+    private Routine? reading, searching;
     private QVSource? chosen;
-    private bool loading;
 
     /// <summary>The course that is listed.</summary>
     public QVCourse? Course { get; private set; }
@@ -56,7 +55,7 @@ public sealed class CourseListWin : QVStaticWindow
     public override void OpenWindow(bool immediately)
     {
         base.OpenWindow(immediately);
-        if (!loading && read.Count == 0) StartRoutine(ReadCourses());
+        if (reading is not { IsDone: false } && read.Count == 0) reading = Begin(ReadCourses());
     }
 
     public void Open(QVCourse? course)
@@ -82,7 +81,7 @@ public sealed class CourseListWin : QVStaticWindow
     /// <summary>Lets the learner choose a package, and lists the course in it.</summary>
     public void AskForPackage() => FileDialog.Ask(new(FileChoice.Open, "导入课程包", "导入") { Filters = [new("课程包", ".cpk", ".cpkwin", ".cpkan", ".cpkweb")], AllFiles = false }, path =>
     {
-        if (path is not null && this != null) CourseSrcUtility.instance!.ImportCustomPackage(path, address => StartRoutine(ShowImported(address)), null);
+        if (path is not null && this != null) CourseSrcUtility.instance!.ImportCustomPackage(path, address => Begin(ShowImported(address)), null);
     });
 
     public void AskToRemove()
@@ -133,7 +132,7 @@ public sealed class CourseListWin : QVStaticWindow
         Show(fromTop: true, $"没有找到“{text}”", "换个关键字，或输入拼音首字母，如 CL");
     }
 
-    private List<Toggle> Tabs => tabs!.GetAllBelow<Toggle>();
+    private List<Toggle> Tabs => tabs!.GetAllBelow<Toggle>(inactiveToo: true);
 
     private void List(bool fromTop)
     {
@@ -226,7 +225,6 @@ public sealed class CourseListWin : QVStaticWindow
 
     private IEnumerator<IWait?> ReadCourses()
     {
-        loading = true;
         Show(fromTop: true, "正在读取课程", "");
         // These are there at once, while a server that does not answer takes its time.
         foreach (var folder in Disk.Names(CourseSrcUtility.CustomFolder, folders: true))
@@ -237,7 +235,6 @@ public sealed class CourseListWin : QVStaticWindow
             if (read.Count > 0) Offer(Course ?? read[0].Course);
             yield return Wait.For(Read(address, ""));
         }
-        loading = false;
         Offer(Course ?? read.FirstOrDefault().Course);
     }
 
@@ -254,8 +251,13 @@ public sealed class CourseListWin : QVStaticWindow
         });
     }
 
+    /// <summary>Reads on while a 3D resource has the screen and this window is switched off.</summary>
+    private static Routine Begin(IEnumerator<IWait?> steps) => CourseSrcUtility.instance!.StartRoutine(steps);
+
     private void Offer(QVCourse? course)
     {
+        // Another scene may have come while the courses were read.
+        if (this == null) return;
         choice!.SetOptions(read.Select(one => one.Imported.Length > 0 ? one.Course.Name + "（已导入）" : one.Course.Name));
         if (course is not null) choice.SetValueWithoutNotify(read.FindIndex(one => one.Course == course));
         if (course is null || course != Course) Open(course);

@@ -36,6 +36,7 @@ public sealed class CourseSrcCacheWin : Component
 
     /// <summary>How far each file has come, from 0 to 1; none for those that nothing was done with.</summary>
     private float?[] reached = [];
+    private Routine? work;
 
     private readonly HashSet<string> refused = [];
 
@@ -44,10 +45,12 @@ public sealed class CourseSrcCacheWin : Component
     protected override void OnStart()
     {
         downloadCacheBtn!.onClick.Add(() => Ask("课程资源将被缓存到本地持久数据文件夹中，需要相当一段时间，是否确定开始？", DownloadCache));
-        removeCacheBtn!.onClick.Add(() => Ask("你确定移除本课程所有Cache资源么？", () => StartRoutine(RemoveCache())));
+        removeCacheBtn!.onClick.Add(() => Ask("你确定移除本课程所有Cache资源么？", () => Begin(RemoveCache())));
         closeBtn!.onClick.Add(Close);
         usePersistentToggle!.onValueChanged.Add(_ => cacheSrcItemsParent!.Refresh());
     }
+
+    protected override void OnDestroy() => StopRoutine(work);
 
     public void Close()
     {
@@ -77,7 +80,7 @@ public sealed class CourseSrcCacheWin : Component
     public void DownloadCache()
     {
         Lock(true);
-        StartRoutine(DownloadCacheCoroutine());
+        Begin(DownloadCacheCoroutine());
     }
 
     public IEnumerator<IWait?> DownloadCacheCoroutine()
@@ -187,6 +190,9 @@ public sealed class CourseSrcCacheWin : Component
         cacheSrcItemsParent!.Refresh();
         Lock(false);
     }
+
+    /// <summary>Works on while a 3D resource has the screen and this window is switched off.</summary>
+    private void Begin(IEnumerator<IWait?> steps) => work = CourseSrcUtility.instance!.StartRoutine(steps);
 
     private void Fill(SceneObject row, int index)
     {

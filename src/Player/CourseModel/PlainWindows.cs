@@ -43,6 +43,9 @@ public sealed partial class PlainWindows : Component
         api.openTextAction -= ShowText;
         api.openAudioAction -= PlaySound;
         api.openQVSrcCellAction -= Open;
+        // What was still loading never comes now; its hidden window would keep the learner from opening it again.
+        foreach (var window in windows.Values)
+            if (window != null && !window.Active) window.Destroy();
     }
 
     private void Open(QVSrcCell entry, Rect? from, Action? exited) => Open(entry.Type, entry.Url, entry.Name, exited);

@@ -49,6 +49,16 @@ public sealed class CourseWindowsTests : PlayerTest
         Frames(2);
     }
 
+    /// <summary>The start screen is switched off meanwhile.</summary>
+    private static void WhileAResourceIsShown(Func<bool> condition)
+    {
+        var canvas = World.Find("StartCanvas")!;
+        canvas.Active = false;
+        Until(condition);
+        canvas.Active = true;
+        Frames(2);
+    }
+
     private static SceneObject Row(string name) =>
         World.Find("CourseListWin/List/Viewport/Content")!.GetAllBelow<Label>().First(label => label.Text == name).Owner.Parent!;
 
@@ -60,7 +70,7 @@ public sealed class CourseWindowsTests : PlayerTest
     {
         Click(World.Find("StartPanel/Actions/Courses")!);
         var window = World.First<CourseListWin>()!;
-        Until(() => window.Course is not null);
+        WhileAResourceIsShown(() => window.Course is not null);
         Seconds(0.5);
         Assert.Contains("有效数字", Listed());
         Click(Row("第一章 实验基础"));
@@ -73,6 +83,9 @@ public sealed class CourseWindowsTests : PlayerTest
         ScriptedInput.Type("G");
         Frames(2);
         Assert.Equal(["中国国家标准怎么读"], Listed());
+        Click(Row("中国国家标准怎么读"));
+        // A window that had not come yet can be asked for again.
+        WhileAResourceIsShown(() => true);
         Click(Row("中国国家标准怎么读"));
         Until(() => World.Find("TextWin") != null);
         Assert.Contains("推荐性国家标准", World.Find("TextWin/Body/Sheet/Viewport/Content/Text")!.Get<Label>()!.Text);
@@ -152,7 +165,7 @@ public sealed class CourseWindowsTests : PlayerTest
         Seconds(0.4);
         Click(MsgWinManager.Instance!.btn1!.Owner);
         Assert.False(window.usePersistentToggle!.Interactable);
-        Until(() => window.downloadCacheBtn.Interactable);
+        WhileAResourceIsShown(() => window.downloadCacheBtn.Interactable);
         Frames(2);
         // What is missing on the server does not hold up the rest, and what is local needs no copy.
         Assert.Equal("有 1 个资源没能缓存，请检查网络后重试", TipsWinManager.Instance!.tipsString);
