@@ -1,3 +1,4 @@
+using Engine.Content;
 using Engine.Files;
 using Engine.Hosting;
 using Engine.Input;
@@ -6,6 +7,7 @@ using Engine.Scenes;
 using LocalServer;
 using Player.Core;
 using Player.CourseModel;
+using Player.Missions;
 using Player.Shell;
 
 namespace Player.Tests.CourseModel;
@@ -104,6 +106,28 @@ public sealed class CourseWindowsTests : PlayerTest
         Click(World.First<CourseListWin>()!.tabs!.GetAllBelow<Toggle>()[1].Owner);
         Click(Row("测定水中的铁"));
         Until(() => Listed().Contains("高锰酸钾法测定铁"));
+        Assert.Empty(Errors);
+    }
+
+    [Fact]
+    public void AResourceTakesTheScreenAndLeavesNothingBehind()
+    {
+        var author = Path.Combine(Folders.Persistent, "author/Small[iani]");
+        Disk.Write(Path.Combine(author, "bundle.xml"), "<Bundle><Asset path=\"Small.xml\" /></Bundle>");
+        Disk.Write(Path.Combine(author, "Small.xml"), "<Object name=\"Small\"> <CommonMissionSrc /> <Object name=\"Tool\"> <CommonTool /> </Object> </Object>");
+        Assert.Equal(0, Packer.Pack(author, served));
+        var (closed, counts) = (0, new List<int>());
+        for (var i = 0; i < 3; i++)
+        {
+            GeneralSourceViewAPI.Instance.OpenQVSrcCell(new QVInterAni(server.Root + "Small[iani]"), null, () => closed++);
+            Until(() => World.First<CommonStepsViewer>() != null);
+            Assert.Null(World.First<StartPanel>());
+            World.Find("ResourceBar/Bar/BackBtn")!.Get<Button>()!.Submit();
+            Frames(2);
+            Assert.NotNull(World.First<StartPanel>());
+            counts.Add(World.All<Component>(inactiveToo: true).Count);
+        }
+        Assert.Equal((3, counts[1]), (closed, counts[2]));
         Assert.Empty(Errors);
     }
 
