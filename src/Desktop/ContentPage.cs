@@ -21,10 +21,11 @@ public sealed class ContentPage : Component
         var mine = wish;
         ResManager.Instance.LoadBundleObjFromStreamingAssetsPath(address, copy =>
         {
+            if (copy == null) return;
             // Another one was asked for meanwhile, or none.
-            if (mine != wish) copy!.Destroy();
-            else if (CtrllerManager.TryGetHead(out var head)) head.AlignGameObjectAheadOfView(model = copy!, 1, null, true);
-        }, ShowProgress, Tell);
+            if (mine != wish) copy.Destroy();
+            else if (CtrllerManager.TryGetHead(out var head)) head.AlignGameObjectAheadOfView(model = copy, 1, null, true);
+        }, ProgressWin.Report, Tell);
     }
 
     public void CloseModel()
@@ -36,14 +37,14 @@ public sealed class ContentPage : Component
     public void OpenScene(string name)
     {
         var unit = SystemSetting.Instance.cussSceneUnits.Find(unit => unit.name == name);
-        if (unit is not null) WithPicture(unit, () => CussesManager.Instance!.LoadSceneUnit(unit, true, null, ShowProgress, Tell));
+        if (unit is not null) WithPicture(unit, () => CussesManager.Instance!.LoadSceneUnit(unit, true, null, ProgressWin.Report, Tell));
     }
 
     public void BackToMainScene()
     {
         var scenes = CussesManager.Instance!;
         var unit = scenes.mainSceneUnit ?? SystemSetting.Instance.cussSceneUnits.FirstOrDefault();
-        if (unit is not null) WithPicture(unit, () => scenes.BackMainSceneUnit(true, null, ShowProgress, Tell));
+        if (unit is not null) WithPicture(unit, () => scenes.BackMainSceneUnit(true, null, ProgressWin.Report, Tell));
     }
 
     private void WithPicture(CussUnit unit, Action then)
@@ -57,13 +58,5 @@ public sealed class ContentPage : Component
         }));
     }
 
-    private static void ShowProgress(float progress)
-    {
-        if (ProgressWin.Instance is var window && window != null) window.ShowProgress(progress);
-    }
-
-    private static void Tell(string problem)
-    {
-        if (TipsWinManager.Instance is var tips && tips != null) tips.ShowTips("加载失败。" + problem);
-    }
+    private static void Tell(string problem) => TipsWinManager.Tell("加载失败。" + problem);
 }

@@ -58,7 +58,7 @@ public sealed class ResourceStage : Component
             // Another one was asked for meanwhile.
             if (mine != wish) copy.Destroy();
             else Show(copy, entry, exited);
-        }, ShowProgress, problem => TipsWinManager.Tell($"{entry.Name}：{problem}"));
+        }, ProgressWin.Report, problem => TipsWinManager.Tell($"{entry.Name}：{problem}"));
     }
 
     private void Show(SceneObject copy, QVSrcCell entry, Action? whenClosed)
@@ -86,10 +86,5 @@ public sealed class ResourceStage : Component
     {
         foreach (var part in hidden)
             if (part != null) part.Active = shown;
-    }
-
-    private static void ShowProgress(float progress)
-    {
-        if (ProgressWin.Instance != null) ProgressWin.Instance.ShowProgress(progress);
     }
 }

@@ -24,7 +24,13 @@ public sealed class ProgressWin : QVStaticWindow
 
     protected override void OnStart() => CloseAtStart();
 
-    /// <summary>From 0 to 1; can be handed over as a progress callback.</summary>
+    /// <summary>Shows how far something has come, if the scene has a window for it; can be handed over as a progress callback.</summary>
+    public static void Report(float progress)
+    {
+        if (Instance != null) Instance.ShowProgress(progress);
+    }
+
+    /// <summary>From 0 to 1.</summary>
     public void ShowProgress(float progress)
     {
         if (!isOpen) OpenWindow(true);
