@@ -3,7 +3,7 @@ using Player.Core;
 
 namespace Player.Missions;
 
-/// <summary>Holds the windows that steps open: questions, input, hints. Shown as long as one of them is.</summary>
+/// <summary>Holds the windows that steps open: questions, input, hints. Appears with the first of them.</summary>
 public sealed class CommonTrigger2DViewer : QVStaticWindow
 {
     protected override void OnStart() => CloseAtStart();
