@@ -113,7 +113,7 @@ public sealed class CommonTool : HoverActor
             if (toolGrabWand != null)
             {
                 toolGrabWand.Parent = root;
-                toolGrabWand.LocalScale = Vector3.One;
+                (toolGrabWand.LocalScale, toolGrabWand.LocalEuler) = (Vector3.One, Vector3.Zero);
                 scaleRatioOfWand = CtrllerUtility.GetScaleFactorInBounds(toolGrabWand, SizeOfWand);
             }
             Carry(hand);

@@ -53,7 +53,7 @@ internal sealed class StepRow
         Name.Color = Theme.ColorOf(Step.IsFinished ? "text2" : "text1");
         Tips.Interactable = Auto.Interactable = open;
         // An exam gives no hints: the button stays, so that a click can say why.
-        if (open) Tips.Owner.GetBelow<Icon>(inactiveToo: true)!.Color = Theme.ColorOf(exam ? "off" : "warn");
+        if (open) Tips.Owner.GetBelow<Icon>(inactiveToo: true)!.Color = Theme.ColorOf(exam ? "text3" : "warn");
         if (Tips.Owner.Get<Tooltip>() is { } tip) tip.Text = exam ? "测试模式下不显示提示" : "提示，扣 1/4 分";
         if (Undo != null) Undo.Interactable = Step.IsFinished && Step.undoEvent.IsSet && mayUndo;
     }
