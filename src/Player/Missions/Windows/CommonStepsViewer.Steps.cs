@@ -29,6 +29,13 @@ public sealed partial class CommonStepsViewer
             if (count != null) count.Text = $"{group.steps.Count(step => step.IsFinished)} / {group.StepsCount}";
     }
 
+    /// <summary>Scrolls to the step whose turn it is, once the page has been laid out.</summary>
+    private IEnumerator<IWait?> RevealOpenStep()
+    {
+        yield return null;
+        if (rows.Find(row => row.IsOpen) is { } open && stepGroupItemParent != null && stepGroupItemParent.GetAbove<ScrollView>() is { } list) list.Reveal(open.Place);
+    }
+
     /// <summary>With an order, only what was done last can be taken back.</summary>
     public bool JudgeCanUndoStep(CommonStepBase step)
     {

@@ -91,6 +91,7 @@ public sealed partial class CommonStepsViewer : QVStaticWindow, ILangView, IRepo
     {
         OpenWindow(false);
         UpdateStepsStatus();
+        StartRoutine(RevealOpenStep());
     }
 
     public void OpenWindow(int page)
@@ -113,7 +114,11 @@ public sealed partial class CommonStepsViewer : QVStaticWindow, ILangView, IRepo
         for (var i = 0; i < mainViewsTran.Length; i++) mainViewsTran[i].Active = i == page;
         if (panel != null) panel.Width = page == 2 ? ReportWidth : NarrowWidth;
         if (page == 0) UpdateMissionStatusUI();
-        else if (page == 1) UpdateStepsUI();
+        else if (page == 1)
+        {
+            UpdateStepsUI();
+            StartRoutine(RevealOpenStep());
+        }
         else UpdateReportUI();
     }
 

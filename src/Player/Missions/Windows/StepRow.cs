@@ -14,6 +14,7 @@ internal sealed class StepRow
     public StepRow(CommonStepBase step, SceneObject item, int place)
     {
         Step = step;
+        Place = item.Get<Rect>()!;
         ground = item.Get<Box>()!;
         number = item.Find("Icon")!.Get<Box>()!;
         digits = item.Find("Icon/Num")!.Get<Label>()!;
@@ -29,10 +30,14 @@ internal sealed class StepRow
     }
 
     public CommonStepBase Step { get; }
+    public Rect Place { get; }
     public Label Name { get; }
     public Button Tips { get; }
     public Button Auto { get; }
     public Button? Undo { get; }
+
+    /// <summary>Whether it is this step's turn.</summary>
+    public bool IsOpen => !Step.IsFinished && Step.IsActiveStep && Step.TrigerIsActive;
 
     public void ShowName() => Name.Text = CommonLang.Text(Step, "stepName", Step.stepName);
 
@@ -45,7 +50,7 @@ internal sealed class StepRow
     /// <summary>Hints and automatic steps are for the step whose turn it is; undoing for one that the author made undoable.</summary>
     public void ShowStatus(bool mayUndo, bool exam)
     {
-        var open = !Step.IsFinished && Step.IsActiveStep && Step.TrigerIsActive;
+        var open = IsOpen;
         var look = Looks.StepNumber(Step.IsFinished ? WidgetState.Right : open ? WidgetState.Chosen : 0);
         number.Show(look, 0);
         digits.Color = look.Text;
