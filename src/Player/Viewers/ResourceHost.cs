@@ -73,7 +73,7 @@ public sealed class ResourceHost : Component, IUpdateAfterSwitchingPracticeMode,
         {
             // Kept in one line for JSON; people read it line by line.
             var report = container.GetReportText().Replace(@"\n", "\n");
-            FileDialog.Ask(new(FileChoice.Folder, "保存报告", "保存") { StartFolder = Folders.Desktop }, folder =>
+            FileDialog.Ask(new(FileChoice.Folder, "选择保存报告的文件夹", "保存") { StartFolder = Folders.Desktop }, folder =>
             {
                 if (folder is not null) Save(report, $"{folder}/{string.Join('_', record.title.Split(Path.GetInvalidFileNameChars()))}_实验报告_{Time.LocalNow:yyMMddHHmmss}.txt", done, failed);
             });
@@ -100,6 +100,7 @@ public sealed class ResourceHost : Component, IUpdateAfterSwitchingPracticeMode,
         try
         {
             Disk.Write(file, report);
+            TipsWinManager.Tell("报告已保存：" + Path.GetFileName(file), TipsKind.Success);
             done?.Invoke();
             Launcher.Open(Path.GetDirectoryName(file)!);
         }
