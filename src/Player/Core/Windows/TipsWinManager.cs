@@ -132,16 +132,22 @@ public sealed class TipsWinManager : QVStaticWindow
         OpenWindow(false);
     }
 
+    /// <summary>How far to the left an element in the middle must move to stand in the middle of the scene beside the wide window; 0 if it is clear of it.</summary>
+    public static float ShiftBesideWindow(Rect element)
+    {
+        if (Instance == null || Instance.wide == null || Instance.wide.Above == null || element.Above == null) return 0;
+        var wide = Instance.wide;
+        if (wide.Owner.GetAbove<QVStaticWindow>() is not { isOpen: true }) return 0;
+        var free = Vector3.Transform(wide.WorldCorners.LowerLeft, wide.Above.Owner.WorldToLocal).X - wide.Above.LocalMin.X;
+        var whole = element.Above.Size.X;
+        return free < (whole + element.Size.X) / 2 ? (whole - free) / 2 : 0;
+    }
+
     private void Place()
     {
         if (Owner.Get<Rect>() is not { } rect) return;
-        var (place, canvas) = (usualPlace, rect.Above);
-        if (canvas != null && wide != null && wide.Above != null && wide.Owner.GetAbove<QVStaticWindow>() is { isOpen: true })
-        {
-            var free = Vector3.Transform(wide.WorldCorners.LowerLeft, wide.Above.Owner.WorldToLocal).X - wide.Above.LocalMin.X;
-            if (free < (canvas.Size.X + rect.Size.X) / 2) place = new((free - canvas.Size.X) / 2, (rect.Size.Y - canvas.Size.Y) / 2);
-        }
-        rect.Offset = place;
+        var shift = ShiftBesideWindow(rect);
+        rect.Offset = shift > 0 ? new(-shift, (rect.Size.Y - rect.Above!.Size.Y) / 2) : usualPlace;
     }
 
     private void Write()

@@ -1,7 +1,9 @@
+using System.Numerics;
 using Engine.Animation.Tweens;
 using Engine.Audio;
 using Engine.Interface;
 using Engine.Scenes;
+using Player.Core;
 
 namespace Player.Missions;
 
@@ -9,6 +11,9 @@ namespace Player.Missions;
 public sealed class CommonStepHint : Component, ILangView
 {
     private const float FadeTime = 0.3f;
+
+    /// <summary>What it rises by beside the report, where the tool row is below it.</summary>
+    private const float AboveTools = 68;
 
     /// <summary>Learners want hints to be spoken; who switches that off does so for all.</summary>
     private static bool haveSound = true;
@@ -19,6 +24,7 @@ public sealed class CommonStepHint : Component, ILangView
     public Button? closeBtn;
 
     private Group? canvasGroup;
+    private Vector2? usualPlace;
     private AudioSource? hintAudioSource;
 
     public CommonStepBase? targetStep { get; private set; }
@@ -33,6 +39,14 @@ public sealed class CommonStepHint : Component, ILangView
     protected override void OnDisable()
     {
         if (targetStep != null) targetStep.MyCommonMissionSrc()?.UnregisterLangView(this);
+    }
+
+    protected override void OnUpdate()
+    {
+        if (Owner.Get<Rect>() is not { } rect) return;
+        usualPlace ??= rect.Offset;
+        var shift = TipsWinManager.ShiftBesideWindow(rect);
+        rect.Offset = usualPlace.Value + (shift > 0 ? new(-shift, AboveTools) : Vector2.Zero);
     }
 
     public void InitializeTrigger(CommonStepBase step)
