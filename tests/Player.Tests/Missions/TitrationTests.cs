@@ -155,12 +155,31 @@ public sealed class TitrationTests : MissionTest
         var group = mission.StepGroupList.FindIndex(each => each.steps.Any(step => step.Owner.Name == name));
         var place = Array.FindIndex(mission.StepGroupList[group].steps, step => step.Owner.Name == name);
         var row = Window.stepGroupItemParent!.Find($"Group{group}/Step{place}")!;
-        Window.stepGroupItemParent.GetAbove<ScrollView>()!.VerticalPosition = group < 2 ? 0.5f : 0;
+        // The page opens at the step whose turn it is; one that is done is scrolled to.
+        if (button == "UndoBtn") Window.stepGroupItemParent.GetAbove<ScrollView>()!.Reveal(row.Get<Rect>()!);
         Frames(2);
         Press(row.Find("StatusPanels/" + button)!.Get<Button>());
         Seconds(0.5);
         Press(MsgWinManager.Instance!.Owner.GetAllBelow<Button>().Find(each => each.Label != null && each.Label.Text == "确定"));
         Seconds(0.5);
+    }
+
+    [Fact]
+    public void TipsAndHintsStandBesideTheReport()
+    {
+        Press(Window.missionStartBtn);
+        Seconds(0.5);
+        var hint = World.All<CommonStepHint>()[0].Owner.Get<Rect>()!;
+        var usual = hint.Offset;
+        Window.OpenWindow(2);
+        TipsWinManager.Tell("任务完成，请查看并提交报告。");
+        Seconds(0.5);
+        var left = Window.panel!.WorldCorners.LowerLeft.X;
+        Assert.InRange(TipsWinManager.Instance!.Owner.Get<Rect>()!.WorldCorners.LowerRight.X, 1, left);
+        Assert.InRange(hint.WorldCorners.LowerRight.X, 1, left);
+        Window.CloseWindow(true);
+        Frames(2);
+        Assert.Equal(usual, hint.Offset);
     }
 
     [Fact]

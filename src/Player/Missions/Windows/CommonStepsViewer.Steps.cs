@@ -33,6 +33,7 @@ public sealed partial class CommonStepsViewer
     private IEnumerator<IWait?> RevealOpenStep()
     {
         yield return null;
+        yield return Wait.EndOfFrame;
         if (rows.Find(row => row.IsOpen) is { } open && stepGroupItemParent != null && stepGroupItemParent.GetAbove<ScrollView>() is { } list) list.Reveal(open.Place);
     }
 
