@@ -24,22 +24,22 @@ internal sealed class Visit : Component
 
     private static IEnumerator<IWait?> Open(Bundle bundle, string path)
     {
-        SceneObject? thing = null;
-        if (bundle.ScenePaths is [var first, ..]) yield return bundle.LoadScene(first);
-        else thing = bundle.Load<SceneObject>(bundle.AssetNames[0])?.Copy();
-        var cameras = World.All<Camera>(inactiveToo: true).FindAll(camera => camera.Owner.Layer != Layers.GeneralCtrller);
-        var camera = cameras.Find(candidate => candidate.Owner.Tag == "MainCamera") is { } main ? main : cameras.FirstOrDefault();
-        if (!CtrllerManager.TryGetHead(out var head)) yield break;
-        if (camera != null) head.FollowingPreCam(camera, CtrllerUtility.ParsePreCamTarget(camera, 1.5f));
-        else if (thing != null)
+        if (bundle.ScenePaths is [var first, ..])
         {
-            // A model brings neither a view nor light.
-            if (thing.GetBelow<Light>() is null) Store.Create("StageLight");
-            head.AlignGameObjectAheadOfView(thing, 1, null, true);
+            yield return bundle.LoadScene(first);
+            LookFromSceneCamera();
         }
+        else if (bundle.Load<SceneObject>(bundle.AssetNames[0]) is { } model) ResourceView.Show(model.Copy());
         ViewManager.Instance!.AddSceneInitialView();
         ViewManager.Instance.ClearKeyView();
         foreach (var mission in World.All<ICommonMissionSrc>()) ResourceHost.Show(((Component)mission).Owner, sideFile: SideFileOf(path));
+    }
+
+    private static void LookFromSceneCamera()
+    {
+        var cameras = World.All<Camera>(inactiveToo: true).FindAll(camera => camera.Owner.Layer != Layers.GeneralCtrller);
+        var camera = cameras.Find(candidate => candidate.Owner.Tag == "MainCamera") is { } main ? main : cameras.FirstOrDefault();
+        if (camera != null && CtrllerManager.TryGetHead(out var head)) head.FollowingPreCam(camera, CtrllerUtility.ParsePreCamTarget(camera, 1.5f));
     }
 
     /// <summary>An author's folder keeps it apart from what is packed.</summary>

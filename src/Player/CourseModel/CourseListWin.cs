@@ -274,7 +274,7 @@ public sealed class CourseListWin : QVStaticWindow
             }
             catch (XmlException e) { Log.Error($"{line.Url} cannot be read", e); }
         }));
-        if (!line.haveLoaded) CourseSrcUtility.Tip("课程线打不开，请检查网络后重试");
+        if (!line.haveLoaded) TipsWinManager.Tell("课程线打不开，请检查网络后重试");
         line.IsFolding = false;
         List(fromTop: false);
     }

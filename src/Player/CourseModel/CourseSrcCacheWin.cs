@@ -97,7 +97,7 @@ public sealed class CourseSrcCacheWin : Component
             yield return Wait.For(DownRemoteToLocalCache(address, target, Path.Combine(other, key), () => UpdateProgress(1), UpdateProgress, _ => Refuse(key)));
         }
         cacheSrcItemsParent!.Refresh();
-        if (refused.Count > 0) CourseSrcUtility.Tip($"有 {refused.Count} 个资源没能缓存，请检查网络后重试");
+        if (refused.Count > 0) TipsWinManager.Tell($"有 {refused.Count} 个资源没能缓存，请检查网络后重试");
         Lock(false);
     }
 
@@ -186,7 +186,7 @@ public sealed class CourseSrcCacheWin : Component
             UpdateProgress(0);
             if (++removed % RemovalsPerFrame == 0) yield return null;
         }
-        CourseSrcUtility.Tip(failed == 0 ? "批量删除资源缓存成功。" : $"有 {failed} 个文件正在使用，没能删除");
+        TipsWinManager.Tell(failed == 0 ? "批量删除资源缓存成功。" : $"有 {failed} 个文件正在使用，没能删除");
         cacheSrcItemsParent!.Refresh();
         Lock(false);
     }

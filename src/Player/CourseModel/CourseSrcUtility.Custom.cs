@@ -145,7 +145,7 @@ public sealed partial class CourseSrcUtility
         if (task.Exception?.InnerException is { } e)
         {
             Log.Error(failure, e);
-            Tip(failure + Reason(e));
+            TipsWinManager.Tell(failure + Reason(e));
             fail?.Invoke();
         }
         else done(task.Result);

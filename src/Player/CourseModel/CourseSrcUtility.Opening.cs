@@ -103,7 +103,7 @@ public sealed partial class CourseSrcUtility
             GeneralSourceViewAPI.Instance.OpenQVSrcCell(cell, null, null);
             return;
         }
-        Tip("暂时不支持该类型的资源");
+        TipsWinManager.Tell("暂时不支持该类型的资源");
         Log.Info($"暂时不支持该类型的资源： {type}");
     }
 
@@ -113,7 +113,7 @@ public sealed partial class CourseSrcUtility
 
     public static void OpenUnstackSrc(string srcUrl)
     {
-        Tip("资源已在外部打开。");
+        TipsWinManager.Tell("资源已在外部打开。");
         Launcher.Open(Address.Resolve(Folders.Resources, srcUrl));
     }
 
@@ -124,6 +124,4 @@ public sealed partial class CourseSrcUtility
         action?.Invoke();
         yield return null;
     }
-
-    internal static void Tip(string text) => TipsWinManager.Tell(text);
 }

@@ -3,6 +3,7 @@ using Engine.Files;
 using Engine.Hosting;
 using Engine.Routines;
 using RARadiz;
+using Player.Core;
 
 namespace Player.CourseModel;
 
@@ -30,7 +31,7 @@ public sealed partial class CourseSrcUtility
                 done?.Invoke(address);
                 return;
             }
-            Tip("资源包主文件不存在。");
+            TipsWinManager.Tell("资源包主文件不存在。");
             fail?.Invoke();
         }
     }

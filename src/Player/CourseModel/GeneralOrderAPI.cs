@@ -1,4 +1,5 @@
 using Engine.Hosting;
+using Player.Core;
 
 namespace Player.CourseModel;
 
@@ -29,6 +30,6 @@ public sealed class GeneralOrderAPI
     public void ExplodeStruct(string args, Action? doneAction, Action<string>? errorAction)
     {
         if (explodeStructAction is { } explode) explode(args, doneAction, errorAction);
-        else CourseSrcUtility.Tip("要执行的命令没有委托具体行为。");
+        else TipsWinManager.Tell("要执行的命令没有委托具体行为。");
     }
 }

@@ -2,6 +2,7 @@ using Engine.Audio;
 using Engine.Files;
 using Engine.Interface;
 using Player.Controllers;
+using Player.Core;
 
 namespace Player.CourseModel;
 
@@ -27,7 +28,7 @@ public sealed partial class PlainWindows
     private void OpenSource(string url, string name, string id, Rect? from, Action? exited)
     {
         // Only the hub can keep the resource that asks for another one in 3D.
-        if (CourseSrcUtility.IsBundleSrc(url)) CourseSrcUtility.Tip("暂时不支持该类型的资源");
+        if (CourseSrcUtility.IsBundleSrc(url)) TipsWinManager.Tell("暂时不支持该类型的资源");
         else Open(CourseSrcUtility.ParseType(url), url, name, exited);
     }
 
@@ -51,7 +52,7 @@ public sealed partial class PlainWindows
                 if (Make("SoundWin", media) is { } player) StartRoutine(Play(player, clip));
                 break;
             default:
-                CourseSrcUtility.Tip("不支持该类附加媒体");
+                TipsWinManager.Tell("不支持该类附加媒体");
                 break;
         }
         opening = ("", null);

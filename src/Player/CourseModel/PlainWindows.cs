@@ -61,7 +61,7 @@ public sealed partial class PlainWindows : Component
             case SrcType.Audio: api.OpenAudio(url); break;
             case SrcType.Url: CourseSrcUtility.OpenUnstackSrc(url); break;
             case var _ when CourseSrcUtility.IsBundleSrc(url): break;
-            default: CourseSrcUtility.Tip("暂时不支持该类型的资源"); break;
+            default: TipsWinManager.Tell("暂时不支持该类型的资源"); break;
         }
         opening = ("", null);
     }
@@ -163,6 +163,6 @@ public sealed partial class PlainWindows : Component
     private void Fail(string url)
     {
         if (windows.Remove(url, out var window)) window.Destroy();
-        CourseSrcUtility.Tip("资源打不开，请检查网络后重试");
+        TipsWinManager.Tell("资源打不开，请检查网络后重试");
     }
 }

@@ -1,8 +1,6 @@
 using Engine.Content;
 using Engine.Interface;
-using Engine.Rendering;
 using Engine.Scenes;
-using Player.Controllers;
 using Player.Core;
 using Player.CourseModel;
 
@@ -65,7 +63,6 @@ public sealed class ResourceStage : Component
     {
         (resource, exited) = (copy, whenClosed);
         Switch(false);
-        if (copy.GetBelow<Light>() is null) light = Store.Create("StageLight");
         controls = Store.Create("DesktopControls");
         tools = Store.Create("SystemTools");
         media = Store.Create("SceneMedia");
@@ -76,10 +73,7 @@ public sealed class ResourceStage : Component
             bar.Find("Bar/BackBtn")!.Get<Button>()!.onClick.Add(Leave);
         }
         host = ResourceHost.Show(copy, entry);
-        if (!CtrllerManager.TryGetHead(out var head)) return;
-        var camera = CtrllerUtility.ParsePreCam(copy);
-        if (camera != null) head.FollowingPreCam(camera, CtrllerUtility.ParsePreCamTarget(camera, 1.5f));
-        else head.AlignGameObjectAheadOfView(copy, 1, null, true);
+        light = ResourceView.Show(copy);
     }
 
     private void Switch(bool shown)

@@ -12,7 +12,7 @@ public sealed partial class CommonStepsViewer
 {
     public SceneObject? stepGroupItemParent;
 
-    private readonly List<StepRow> rows = [];
+    private readonly List<MissionStepRow> rows = [];
     private readonly List<(CommonStepGroup Group, SceneObject Row, Label Name, Label? Count)> groupRows = [];
 
     /// <summary>Offers hints and automatic steps as the mode allows.</summary>
@@ -72,7 +72,7 @@ public sealed partial class CommonStepsViewer
     {
         var item = Store.Create("MissionStepRow", group)!;
         item.Name = "Step" + place;
-        var row = new StepRow(step, item, place + 1);
+        var row = new MissionStepRow(step, item, place + 1);
         rows.Add(row);
         step.uiEventActiving = () => row.ShowStatus(JudgeCanUndoStep(step), Mission() is { IsExamine: true });
         step.uiActionFinishingEvent = UpdateStepsUI;

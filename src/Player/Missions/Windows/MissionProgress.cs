@@ -23,7 +23,8 @@ internal sealed class MissionProgress(ScaleMarks scale, Label finishedText, Labe
                 : StateOf(mission.stepsList[i].IsFinished, mission.Started && mission.stepsList[i].IsActiveStep);
         }
         scale.SetSteps(marks);
-        if (finished != mission.HaveFinishedStepsCount) finishedText.Text = $"{finished = mission.HaveFinishedStepsCount}";
+        var done = mission.HaveFinishedStepsCount;
+        if (done != finished) finishedText.Text = $"{finished = done}";
     }
 
     public void ShowTime(CommonMissionSrc mission)

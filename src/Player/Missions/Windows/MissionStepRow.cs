@@ -1,24 +1,23 @@
 using Engine.Hosting;
 using Engine.Interface;
+using Engine.Rendering;
 using Engine.Scenes;
 
 namespace Player.Missions;
 
 /// <summary>One step in the mission window: its number in the colour of its state, its points, and what can be asked for.</summary>
-internal sealed class StepRow
+internal sealed class MissionStepRow
 {
-    private readonly Box ground, number;
-    private readonly Label digits, score;
+    private readonly Image status;
+    private readonly Label score;
     private readonly SceneObject scorePanel;
 
-    public StepRow(CommonStepBase step, SceneObject item, int place)
+    public MissionStepRow(CommonStepBase step, SceneObject item, int place)
     {
         Step = step;
         Place = item.Get<Rect>()!;
-        ground = item.Get<Box>()!;
-        number = item.Find("Icon")!.Get<Box>()!;
-        digits = item.Find("Icon/Num")!.Get<Label>()!;
-        digits.Text = place.ToString();
+        status = item.Find("Icon")!.Get<Image>()!;
+        item.Find("Icon/Num")!.Get<Label>()!.Text = place.ToString();
         Name = item.Find("StepName/Text")!.Get<Label>()!;
         var panels = item.Find("StatusPanels")!;
         scorePanel = panels.Child(0);
@@ -51,14 +50,10 @@ internal sealed class StepRow
     public void ShowStatus(bool mayUndo, bool exam)
     {
         var open = IsOpen;
-        var look = Looks.StepNumber(Step.IsFinished ? WidgetState.Right : open ? WidgetState.Chosen : 0);
-        number.Show(look, 0);
-        digits.Color = look.Text;
-        ground.Fill = open ? Theme.ColorOf("accentSoft") : Theme.ColorOf("none");
-        Name.Color = Theme.ColorOf(Step.IsFinished ? "text2" : "text1");
+        status.Color = Step.IsFinished ? new(0, 1, 0) : open ? new(0, 1, 1) : Color.White;
         Tips.Interactable = Auto.Interactable = open;
         // An exam gives no hints: the button stays, so that a click can say why.
-        if (open) Tips.Owner.GetBelow<Icon>(inactiveToo: true)!.Color = Theme.ColorOf(exam ? "text3" : "warn");
+        Tips.Look = exam ? ButtonLook.Icon : ButtonLook.Hint;
         if (Tips.Owner.Get<Tooltip>() is { } tip) tip.Text = exam ? "测试模式下不显示提示" : "提示，扣 1/4 分";
         if (Undo != null) Undo.Interactable = Step.IsFinished && Step.undoEvent.IsSet && mayUndo;
     }
