@@ -43,5 +43,19 @@ public sealed class SourceKindTests : PlayerTest
         Assert.Equal("qvexe://x?a=1&b=2", Assert.IsType<QVLocalApp>(program).Url);
     }
 
+    [Theory]
+    [InlineData("Bio.course", typeof(QVCourse), "a=1")]
+    [InlineData("x/Flow[gtf]", typeof(QVGeneralTaskFlow), "a=1")]
+    [InlineData("a.mp4", typeof(QVVideo), "")]
+    [InlineData("a.html", typeof(QVGeneralSrc), "")]
+    [InlineData("a.zip", null, null)]
+    public void AnyAddressOpensAsWhatItNames(string address, Type? kind, string? parameters)
+    {
+        QVSrcCell? opened = null;
+        new GeneralSourceViewAPI().openQVSrcCellAction += (entry, _, _) => opened = entry;
+        CourseSrcUtility.GeneralLoad(address, "a=1");
+        Assert.Equal((kind, parameters), (opened?.GetType(), opened?.Para));
+    }
+
     private static QVSrcCell Make(string xml) => CourseSrcUtility.MakeSrcCell(Xml.Parse(xml).DocumentElement!, "");
 }
