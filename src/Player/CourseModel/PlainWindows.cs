@@ -151,6 +151,7 @@ public sealed partial class PlainWindows : Component
         window.Find("TitleBar/Title")!.Get<Label>()!.Text = title.Length == 0 && shown is string url ? Address.NameWithoutEnding(url) : title;
         window.Find("TitleBar/CloseBtn")!.Get<Button>()!.onClick.Add(() =>
         {
+            windows.Remove(shown);
             window.Destroy();
             closed?.Invoke();
         });
