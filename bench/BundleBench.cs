@@ -44,7 +44,7 @@ internal static class BundleBench
         return (GC.GetTotalMemory(true), Graphics.TextureCount, Graphics.BufferCount);
     }
 
-    private static void Wait(Engine.Routines.IWait wait) => Until(() => wait.IsDone);
+    private static void Wait(Engine.Scenes.IWait wait) => Until(() => wait.IsDone);
 
     public static void Until(Func<bool> condition)
     {

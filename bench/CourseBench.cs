@@ -3,6 +3,7 @@ using System.Text;
 using Engine.Content;
 using Engine.Interface;
 using Player.CourseModel;
+using Player.Courses;
 
 namespace Bench;
 
@@ -12,7 +13,7 @@ internal static class CourseBench
     {
         Measure.InEngine(() =>
         {
-            Engine.Hosting.Screen.Resize(1920, 1080);
+            Engine.Base.Screen.Resize(1920, 1080);
             string small = Course(500), large = Course(5000);
             // Ten small ones are kept, or the collector would make light work of them.
             var kept = new QVCourse[10];

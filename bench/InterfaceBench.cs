@@ -1,3 +1,4 @@
+using Engine.Base;
 using Engine.Content;
 using Engine.Hosting;
 using Engine.Interface;

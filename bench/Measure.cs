@@ -1,5 +1,6 @@
 using System.Diagnostics;
 using System.Globalization;
+using Engine.Base;
 using Engine.Hosting;
 
 namespace Bench;

@@ -1,11 +1,12 @@
 using System.Numerics;
+using Engine.Base;
 using Engine.Content.Shapes;
 using Engine.Hosting;
 using Engine.Interface;
 using Engine.Rendering;
 using Engine.Scenes;
+using Player.Hub;
 using Player.Missions;
-using Player.Viewers;
 
 namespace Bench;
 

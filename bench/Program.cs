@@ -1,5 +1,5 @@
 using Bench;
-using Engine.Hosting;
+using Engine.Base;
 
 // Measures the engine against its bounds, in one run. Say parts of names to take only some: "bench rays scenes".
 Log.ToConsole = false;

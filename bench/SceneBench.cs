@@ -1,6 +1,5 @@
 using Engine.Animation;
 using Engine.Animation.Tweens;
-using Engine.Events;
 using Engine.Scenes;
 
 namespace Bench;

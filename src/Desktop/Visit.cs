@@ -1,10 +1,9 @@
 using Engine.Content;
 using Engine.Rendering;
-using Engine.Routines;
 using Engine.Scenes;
 using Player.Controllers;
 using Player.Core;
-using Player.Viewers;
+using Player.Hub;
 
 namespace Desktop;
 

@@ -1,4 +1,5 @@
 using System.Diagnostics;
+using Engine.Base;
 using Engine.Hosting;
 
 [assembly: Xunit.v3.Parallelization(Mode = Xunit.Sdk.ParallelMode.None)]

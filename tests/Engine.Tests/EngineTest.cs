@@ -1,3 +1,4 @@
+using Engine.Base;
 using Engine.Hosting;
 
 [assembly: Xunit.v3.Parallelization(Mode = Xunit.Sdk.ParallelMode.None)]

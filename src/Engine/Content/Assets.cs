@@ -1,6 +1,6 @@
 using System.Collections.Concurrent;
 using Engine.Audio;
-using Engine.Hosting;
+using Engine.Base;
 
 namespace Engine.Content;
 

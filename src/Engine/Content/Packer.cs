@@ -1,5 +1,5 @@
 using System.IO.Compression;
-using Engine.Hosting;
+using Engine.Base;
 
 namespace Engine.Content;
 

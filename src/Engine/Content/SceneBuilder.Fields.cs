@@ -1,6 +1,5 @@
 using System.Collections;
 using System.Xml.Linq;
-using Engine.Events;
 using Engine.Scenes;
 
 namespace Engine.Content;

@@ -1,6 +1,6 @@
 using System.Xml;
 using System.Xml.Linq;
-using Engine.Hosting;
+using Engine.Base;
 using Engine.Scenes;
 
 namespace Engine.Content;

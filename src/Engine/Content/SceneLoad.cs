@@ -1,5 +1,4 @@
-using Engine.Hosting;
-using Engine.Routines;
+using Engine.Base;
 using Engine.Scenes;
 
 namespace Engine.Content;

@@ -1,6 +1,5 @@
+using Engine.Base;
 using Engine.Files;
-using Engine.Hosting;
-using Engine.Routines;
 using Engine.Scenes;
 
 namespace Engine.Content;

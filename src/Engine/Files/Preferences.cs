@@ -1,7 +1,7 @@
 using System.Globalization;
 using System.Text.Encodings.Web;
 using System.Text.Json;
-using Engine.Hosting;
+using Engine.Base;
 
 namespace Engine.Files;
 

@@ -1,6 +1,7 @@
 using System.Diagnostics;
 using Engine.Animation.Tweens;
 using Engine.Audio;
+using Engine.Base;
 using Engine.Content;
 using Engine.Devices;
 using Engine.Files;
@@ -9,7 +10,6 @@ using Engine.Interface;
 using Engine.Net;
 using Engine.Physics;
 using Engine.Rendering;
-using Engine.Routines;
 using Engine.Scenes;
 
 namespace Engine.Hosting;

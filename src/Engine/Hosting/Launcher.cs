@@ -1,4 +1,5 @@
 using System.Diagnostics;
+using Engine.Base;
 using Engine.Files;
 using Engine.Net;
 

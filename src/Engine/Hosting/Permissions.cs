@@ -1,3 +1,5 @@
+using Engine.Base;
+
 namespace Engine.Hosting;
 
 public enum PermissionAnswer { Granted, Denied, DeniedForGood }

@@ -1,3 +1,4 @@
+using Engine.Base;
 using Engine.Hosting.Sdl;
 using Silk.NET.OpenGL;
 

@@ -1,4 +1,4 @@
-using Engine.Hosting;
+using Engine.Base;
 using Engine.Input;
 using Engine.Scenes;
 

@@ -1,5 +1,5 @@
-using Engine.Hosting;
-using Engine.Routines;
+using Engine.Base;
+using Engine.Scenes;
 
 namespace Engine.Net;
 

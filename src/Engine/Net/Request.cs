@@ -1,7 +1,7 @@
 using System.Text;
+using Engine.Base;
 using Engine.Files;
-using Engine.Hosting;
-using Engine.Routines;
+using Engine.Scenes;
 
 namespace Engine.Net;
 

@@ -1,6 +1,6 @@
 using System.Net;
 using System.Net.Http.Headers;
-using Engine.Hosting;
+using Engine.Base;
 
 namespace Engine.Net;
 

@@ -1,6 +1,6 @@
 using System.Numerics;
 using System.Text;
-using Engine.Hosting;
+using Engine.Base;
 using Silk.NET.OpenGL;
 
 namespace Engine.Rendering;

@@ -1,4 +1,4 @@
-using Engine.Hosting;
+using Engine.Base;
 using Silk.NET.OpenGL;
 
 namespace Engine.Rendering;

@@ -1,6 +1,5 @@
 using System.Runtime.InteropServices;
-using Engine.Hosting;
-using Engine.Routines;
+using Engine.Base;
 
 namespace Engine.Scenes;
 

@@ -1,6 +1,5 @@
 using System.Collections;
 using Engine.Content;
-using Engine.Events;
 
 namespace Engine.Scenes;
 

@@ -46,7 +46,7 @@ public sealed partial class SceneObject
         if (ReferenceEquals(newParent, parent)) return;
         if (newParent is not null && newParent.IsAtOrBelow(this))
         {
-            Hosting.Log.Error($"{Name} cannot hang below itself", this);
+            Base.Log.Error($"{Name} cannot hang below itself", this);
             return;
         }
         var (position, rotation, scale) = keepWorldPose ? (Position, Rotation, WorldScale) : default;

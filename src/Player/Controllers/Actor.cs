@@ -1,7 +1,6 @@
 using System.Numerics;
 using Engine.Physics;
 using Engine.Rendering;
-using Engine.Routines;
 using Engine.Scenes;
 
 namespace Player.Controllers;

@@ -1,6 +1,6 @@
 using System.Numerics;
 using Engine.Animation.Tweens;
-using Engine.Hosting;
+using Engine.Base;
 using Engine.Physics;
 using Engine.Scenes;
 

@@ -1,9 +1,8 @@
 using System.Numerics;
 using Engine.Animation.Tweens;
+using Engine.Base;
 using Engine.Content;
-using Engine.Hosting;
 using Engine.Rendering;
-using Engine.Routines;
 using Engine.Scenes;
 
 namespace Player.Controllers;

@@ -117,7 +117,7 @@ public abstract partial class Head : Component
         var eye = Carrier;
         if (!IsFirstPerson || eye.Parent != myCtrller!.firstPersonBody) return;
         var missing = Ctrller.EyeHeight - eye.LocalPosition.Y;
-        if (missing != 0) eye.LocalPosition += new Vector3(0, missing * (1 - MathF.Exp(-6 * Engine.Hosting.Time.Delta)), 0);
+        if (missing != 0) eye.LocalPosition += new Vector3(0, missing * (1 - MathF.Exp(-6 * Engine.Base.Time.Delta)), 0);
     }
 
     public virtual void FirstPersonStopWalkingByUI() => actionFPControllerStopWalking?.Invoke();
@@ -136,7 +136,7 @@ public abstract partial class Head : Component
     public Vector3 GetScreenToWorldPoint(float z)
     {
         var pointer = Mouse.Position;
-        var camera = CameraAt(pointer.X / Engine.Hosting.Screen.Width);
+        var camera = CameraAt(pointer.X / Engine.Base.Screen.Width);
         return camera == null ? default : camera.ScreenToWorld(new(pointer, z));
     }
 
@@ -151,10 +151,10 @@ public abstract partial class Head : Component
     /// <summary>The same where the second display is a screen of its own, to the right of the first.</summary>
     public Vector3 GetScreenToWorldPointForMultiDisplay(float z)
     {
-        if (leftEyeTran == null || rightEyeTran == null) Engine.Hosting.Log.Error("没有左右眼根物体", this);
+        if (leftEyeTran == null || rightEyeTran == null) Engine.Base.Log.Error("没有左右眼根物体", this);
         if (leftCams.Length < 2) return default;
         var pointer = Mouse.Position;
-        if (pointer.X >= Engine.Hosting.Screen.Width) pointer.X -= Engine.Hosting.Screen.Width;
+        if (pointer.X >= Engine.Base.Screen.Width) pointer.X -= Engine.Base.Screen.Width;
         return leftCams[1].ScreenToWorld(new(pointer, z));
     }
 }

@@ -1,5 +1,5 @@
+using Engine.Base;
 using Engine.Devices;
-using Engine.Hosting;
 using Engine.Scenes;
 
 namespace Player.Controllers;

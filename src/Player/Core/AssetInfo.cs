@@ -1,6 +1,5 @@
+using Engine.Base;
 using Engine.Content;
-using Engine.Hosting;
-using Engine.Routines;
 using Engine.Scenes;
 
 namespace Player.Core;

@@ -1,3 +1,4 @@
+using Engine.Base;
 using Engine.Hosting;
 using Engine.Scenes;
 using Player.Controllers;

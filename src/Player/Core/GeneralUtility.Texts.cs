@@ -1,8 +1,8 @@
 using System.Globalization;
 using System.Security.Cryptography;
 using System.Text;
+using Engine.Base;
 using Engine.Files;
-using Engine.Hosting;
 using Engine.Input;
 
 namespace RARadiz;

@@ -1,9 +1,9 @@
 using System.Text;
+using Engine.Base;
 using Engine.Files;
-using Engine.Hosting;
 using Engine.Net;
 using Engine.Rendering;
-using Engine.Routines;
+using Engine.Scenes;
 using RARadiz;
 
 namespace Player.Core;

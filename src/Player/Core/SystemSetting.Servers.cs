@@ -1,8 +1,8 @@
 using System.Xml;
-using Engine.Events;
+using Engine.Base;
 using Engine.Files;
-using Engine.Hosting;
 using Engine.Interface;
+using Engine.Scenes;
 
 namespace Player.Core;
 

@@ -1,9 +1,9 @@
 using System.Xml;
+using Engine.Base;
 using Engine.Files;
-using Engine.Hosting;
 using Engine.Net;
 using Engine.Rendering;
-using Engine.Routines;
+using Engine.Scenes;
 using Player.Controllers;
 
 namespace Player.Core;

@@ -1,5 +1,5 @@
 using System.Xml;
-using Engine.Hosting;
+using Engine.Base;
 using Engine.Rendering;
 using Engine.Scenes;
 

@@ -1,7 +1,7 @@
 using System.Xml;
+using Engine.Base;
 using Engine.Files;
-using Engine.Hosting;
-using Engine.Routines;
+using Engine.Scenes;
 using Player.Core;
 
 namespace Player.CourseModel;

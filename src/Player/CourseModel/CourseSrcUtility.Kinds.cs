@@ -1,6 +1,6 @@
 using System.Xml;
+using Engine.Base;
 using Engine.Files;
-using Engine.Hosting;
 
 namespace Player.CourseModel;
 

@@ -1,7 +1,8 @@
 using System.Xml;
+using Engine.Base;
 using Engine.Files;
 using Engine.Hosting;
-using Engine.Routines;
+using Engine.Scenes;
 using Player.Core;
 
 namespace Player.CourseModel;

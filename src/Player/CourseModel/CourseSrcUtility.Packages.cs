@@ -1,9 +1,9 @@
 using System.Xml;
+using Engine.Base;
 using Engine.Files;
-using Engine.Hosting;
-using Engine.Routines;
-using RARadiz;
+using Engine.Scenes;
 using Player.Core;
+using RARadiz;
 
 namespace Player.CourseModel;
 

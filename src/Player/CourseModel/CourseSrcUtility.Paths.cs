@@ -1,5 +1,5 @@
+using Engine.Base;
 using Engine.Files;
-using Engine.Hosting;
 using Player.Core;
 
 namespace Player.CourseModel;

@@ -1,6 +1,6 @@
 using Engine.Audio;
+using Engine.Base;
 using Engine.Content;
-using Engine.Hosting;
 using Engine.Interface;
 using Engine.Rendering;
 

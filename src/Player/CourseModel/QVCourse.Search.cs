@@ -1,4 +1,4 @@
-using Engine.Routines;
+using Engine.Scenes;
 
 namespace Player.CourseModel;
 

@@ -1,6 +1,6 @@
 using System.Globalization;
 using System.Xml;
-using Engine.Hosting;
+using Engine.Base;
 using Engine.Scenes;
 
 namespace Player.Missions;

@@ -1,11 +1,12 @@
+using Engine.Base;
 using Engine.Content;
 using Engine.Files;
-using Engine.Hosting;
 using Engine.Interface;
 using Engine.Rendering;
 using Engine.Scenes;
 using Player.Core;
 using Player.CourseModel;
+using Player.Courses;
 
 namespace Player.Shell;
 

@@ -1,4 +1,5 @@
 using System.Globalization;
+using Engine.Base;
 using Engine.Files;
 using Engine.Hosting;
 

@@ -1,5 +1,5 @@
+using Engine.Base;
 using Engine.Content;
-using Engine.Hosting;
 using Engine.Input;
 using Engine.Interface;
 using Engine.Scenes;

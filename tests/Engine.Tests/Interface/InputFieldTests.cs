@@ -11,7 +11,7 @@ public class InputFieldTests : EngineTest
 
     public InputFieldTests()
     {
-        Engine.Hosting.Screen.Resize(1920, 1080);
+        Engine.Base.Screen.Resize(1920, 1080);
         screen = Store.Create("Element")!;
         screen.Add<Canvas>();
     }

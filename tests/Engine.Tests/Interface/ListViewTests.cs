@@ -13,7 +13,7 @@ public class ListViewTests : EngineTest
 
     public ListViewTests()
     {
-        Engine.Hosting.Screen.Resize(1920, 1080);
+        Engine.Base.Screen.Resize(1920, 1080);
         screen = Store.Create("Element")!;
         screen.Add<Canvas>();
         view = Store.Create("ListView", screen)!.Get<ScrollView>()!;

@@ -13,7 +13,7 @@ public class ScrollViewTests : EngineTest
 
     public ScrollViewTests()
     {
-        Engine.Hosting.Screen.Resize(1920, 1080);
+        Engine.Base.Screen.Resize(1920, 1080);
         var screen = Store.Create("Element")!;
         screen.Add<Canvas>();
         view = Store.Create("ScrollView", screen)!.Get<ScrollView>()!;

@@ -12,7 +12,7 @@ public class ToggleTests : EngineTest
 
     public ToggleTests()
     {
-        Engine.Hosting.Screen.Resize(1920, 1080);
+        Engine.Base.Screen.Resize(1920, 1080);
         screen = Store.Create("Element")!;
         screen.Add<Canvas>();
     }

@@ -1,6 +1,5 @@
 using System.Text;
 using Engine.Net;
-using Engine.Routines;
 using Engine.Scenes;
 using LocalServer;
 

@@ -1,4 +1,4 @@
-using Engine.Routines;
+using Engine.Hosting;
 using Engine.Scenes;
 
 namespace Engine.Tests.Scenes;
@@ -157,12 +157,12 @@ public class LifeTests : EngineTest
             Frames(2);
             Engine.Hosting.App.Stop();
             Assert.Equal(0, World.ObjectCount);
-            Assert.Equal(0, Engine.Routines.RoutineRunner.Count);
+            Assert.Equal(0, Engine.Scenes.RoutineRunner.Count);
             Assert.True(probe == null);
             Engine.Hosting.App.Start(Options);
         }
 
-        static IEnumerator<Engine.Routines.IWait?> Endless()
+        static IEnumerator<Engine.Scenes.IWait?> Endless()
         {
             while (true) yield return null;
         }

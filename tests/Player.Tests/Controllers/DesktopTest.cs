@@ -1,4 +1,5 @@
 using System.Numerics;
+using Engine.Base;
 using Engine.Content;
 using Engine.Hosting;
 using Engine.Input;

@@ -4,6 +4,7 @@ using Engine.Scenes;
 using LocalServer;
 using Player.Core;
 using Player.Tests.Controllers;
+using Player.Worlds;
 
 namespace Player.Tests.Core;
 

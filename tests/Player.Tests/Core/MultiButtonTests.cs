@@ -19,7 +19,7 @@ public class MultiButtonTests : PlayerTest
     [MemberData(nameof(Ends), DisableDiscoveryEnumeration = true)]
     public void APressEndsOnceHoweverItEnds(string how, Action<MultiButton> end, string expected)
     {
-        Engine.Hosting.Screen.Resize(1920, 1080);
+        Engine.Base.Screen.Resize(1920, 1080);
         var screen = Store.Create("Element")!;
         screen.Add<Canvas>();
         var button = Store.Create("Button", screen)!.Add<MultiButton>();

@@ -86,7 +86,7 @@ public sealed class CourseTests : PlayerTest
         return course;
     }
 
-    private static void Run(IEnumerator<Engine.Routines.IWait?> routine)
+    private static void Run(IEnumerator<Engine.Scenes.IWait?> routine)
     {
         while (routine.MoveNext()) { }
     }

@@ -1,4 +1,5 @@
 using System.IO.Compression;
+using Engine.Base;
 using Engine.Content;
 using Engine.Files;
 using Engine.Hosting;

@@ -1,6 +1,7 @@
+using Engine.Base;
 using Engine.Hosting;
+using Player.Hub;
 using Player.Missions;
-using Player.Viewers;
 
 namespace Player.Tests.Missions;
 

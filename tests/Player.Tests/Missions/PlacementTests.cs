@@ -2,8 +2,8 @@ using System.Numerics;
 using Engine.Interface;
 using Engine.Scenes;
 using Player.Controllers;
+using Player.Hub;
 using Player.Missions;
-using Player.Viewers;
 
 namespace Player.Tests.Missions;
 

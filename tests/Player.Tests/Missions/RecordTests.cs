@@ -1,4 +1,3 @@
-using Engine.Hosting;
 using Player.Core;
 using Player.CourseModel.Records;
 using Player.Missions;

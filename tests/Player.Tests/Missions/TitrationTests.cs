@@ -1,4 +1,5 @@
 using System.Numerics;
+using Engine.Base;
 using Engine.Content;
 using Engine.Hosting;
 using Engine.Input;
@@ -7,8 +8,8 @@ using Engine.Rendering;
 using Engine.Scenes;
 using Player.Controllers;
 using Player.Core;
+using Player.Hub;
 using Player.Missions;
-using Player.Viewers;
 
 namespace Player.Tests.Missions;
 

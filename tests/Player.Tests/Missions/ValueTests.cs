@@ -1,5 +1,4 @@
 using Engine.Content;
-using Engine.Events;
 using Engine.Scenes;
 using Engine.Tests.Content;
 using Player.Controllers;

@@ -1,6 +1,5 @@
 using System.Numerics;
-using Engine.Hosting;
-using Engine.Routines;
+using Engine.Base;
 using Engine.Scenes;
 
 namespace Engine.Animation.Tweens;

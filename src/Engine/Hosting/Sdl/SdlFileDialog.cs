@@ -1,5 +1,6 @@
 using System.Runtime.CompilerServices;
 using System.Runtime.InteropServices;
+using Engine.Base;
 using Engine.Files;
 using Engine.Interface;
 using SDL;

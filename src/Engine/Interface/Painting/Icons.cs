@@ -1,6 +1,6 @@
 using System.Text.Json;
+using Engine.Base;
 using Engine.Content;
-using Engine.Hosting;
 using Engine.Rendering;
 using SkiaSharp;
 

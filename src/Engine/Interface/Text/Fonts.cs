@@ -1,6 +1,6 @@
 using System.Collections.Concurrent;
 using System.Text;
-using Engine.Hosting;
+using Engine.Base;
 using SkiaSharp;
 
 namespace Engine.Interface;

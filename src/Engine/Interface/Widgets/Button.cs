@@ -1,6 +1,4 @@
 using Engine.Content;
-using Engine.Events;
-using Engine.Routines;
 using Engine.Scenes;
 
 namespace Engine.Interface;

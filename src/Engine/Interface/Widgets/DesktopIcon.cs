@@ -1,6 +1,6 @@
-using Engine.Events;
-using Engine.Hosting;
+using Engine.Base;
 using Engine.Input;
+using Engine.Scenes;
 
 namespace Engine.Interface;
 

@@ -1,6 +1,6 @@
+using Engine.Base;
 using Engine.Content;
 using Engine.Files;
-using Engine.Hosting;
 using Engine.Scenes;
 
 namespace Engine.Interface;

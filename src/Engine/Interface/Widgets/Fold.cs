@@ -1,4 +1,3 @@
-using Engine.Events;
 using Engine.Scenes;
 
 namespace Engine.Interface;

@@ -1,5 +1,4 @@
 using System.Numerics;
-using Engine.Events;
 using Engine.Scenes;
 
 namespace Engine.Interface;
@@ -48,7 +47,7 @@ public sealed class ScrollView : Component, IScrollHandler, IDragHandler
     {
         var before = Shift;
         Shift = before + new Vector2(Horizontal ? x : 0, Vertical ? y : 0);
-        LastMoved = Hosting.Time.Real;
+        LastMoved = Base.Time.Real;
         if (Shift != before) onScrolled.Invoke(new(HorizontalPosition, VerticalPosition));
     }
 

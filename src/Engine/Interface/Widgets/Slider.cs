@@ -1,4 +1,3 @@
-using Engine.Events;
 using Engine.Scenes;
 using SkiaSharp;
 

@@ -1,6 +1,6 @@
 using System.Numerics;
+using Engine.Base;
 using Engine.Content;
-using Engine.Hosting;
 using Engine.Scenes;
 using SkiaSharp;
 

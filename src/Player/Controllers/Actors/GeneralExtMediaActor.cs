@@ -1,6 +1,6 @@
-using Engine.Events;
+using Engine.Base;
 using Engine.Files;
-using Engine.Hosting;
+using Engine.Scenes;
 
 namespace Player.Controllers;
 

@@ -1,6 +1,5 @@
-using Engine.Events;
+using Engine.Base;
 using Engine.Files;
-using Engine.Hosting;
 using Engine.Interface;
 using Engine.Scenes;
 

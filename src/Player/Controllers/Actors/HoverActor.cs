@@ -1,4 +1,4 @@
-using Engine.Events;
+using Engine.Scenes;
 
 namespace Player.Controllers;
 

@@ -1,4 +1,3 @@
-using Engine.Events;
 using Engine.Rendering;
 using Engine.Scenes;
 

@@ -1,7 +1,5 @@
-using Engine.Events;
-using Engine.Hosting;
+using Engine.Base;
 using Engine.Rendering;
-using Engine.Routines;
 using Engine.Scenes;
 
 namespace Player.Controllers;

@@ -1,5 +1,5 @@
 using Engine.Animation.Tweens;
-using Engine.Hosting;
+using Engine.Base;
 using Engine.Interface;
 using Engine.Rendering;
 using Engine.Scenes;

@@ -1,6 +1,4 @@
-using Engine.Events;
 using Engine.Rendering;
-using Engine.Routines;
 using Engine.Scenes;
 
 namespace Player.Controllers;
@@ -34,13 +32,13 @@ public sealed class GeneralDelayBehaviourGroups : Component
         {
             unit.Execute();
             // At least one frame, and the view follows in each of them.
-            var until = Engine.Hosting.Time.Now + unit.behaviourTime;
+            var until = Engine.Base.Time.Now + unit.behaviourTime;
             do
             {
                 unit.Follow();
                 yield return null;
             }
-            while (unit.behaviourTime > 0 && Engine.Hosting.Time.Now < until);
+            while (unit.behaviourTime > 0 && Engine.Base.Time.Now < until);
             unit.Follow();
             yield return null;
         }

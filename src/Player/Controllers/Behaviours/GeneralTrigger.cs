@@ -1,5 +1,4 @@
-using Engine.Events;
-using Engine.Hosting;
+using Engine.Base;
 using Engine.Physics;
 using Engine.Rendering;
 using Engine.Scenes;

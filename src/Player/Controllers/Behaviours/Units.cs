@@ -1,7 +1,7 @@
 using System.Globalization;
 using Engine.Animation;
 using Engine.Animation.Tweens;
-using Engine.Hosting;
+using Engine.Base;
 using Engine.Scenes;
 
 namespace Player.Controllers;

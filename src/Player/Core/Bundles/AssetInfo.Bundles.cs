@@ -1,10 +1,10 @@
+using Engine.Base;
 using Engine.Content;
 using Engine.Files;
-using Engine.Hosting;
 using Engine.Net;
 using Engine.Rendering;
-using Engine.Routines;
 using Engine.Scenes;
+using Player.Worlds;
 using RARadiz;
 
 namespace Player.Core;

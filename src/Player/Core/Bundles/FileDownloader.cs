@@ -1,6 +1,5 @@
-using Engine.Hosting;
+using Engine.Base;
 using Engine.Net;
-using Engine.Routines;
 using Engine.Scenes;
 using Player.Core;
 

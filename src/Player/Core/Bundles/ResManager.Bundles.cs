@@ -1,6 +1,5 @@
-using Engine.Hosting;
+using Engine.Base;
 using Engine.Rendering;
-using Engine.Routines;
 using Engine.Scenes;
 using Player.Controllers;
 using RARadiz;

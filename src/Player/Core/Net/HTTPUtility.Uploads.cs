@@ -1,10 +1,10 @@
 using System.Globalization;
 using System.Net;
 using System.Security.Cryptography;
+using Engine.Base;
 using Engine.Files;
-using Engine.Hosting;
 using Engine.Net;
-using Engine.Routines;
+using Engine.Scenes;
 
 namespace Player.Core;
 

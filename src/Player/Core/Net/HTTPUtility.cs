@@ -1,6 +1,6 @@
-using Engine.Hosting;
+using Engine.Base;
 using Engine.Net;
-using Engine.Routines;
+using Engine.Scenes;
 
 namespace Player.Core;
 

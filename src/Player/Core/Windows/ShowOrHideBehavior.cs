@@ -2,7 +2,6 @@ using System.Numerics;
 using Engine.Animation;
 using Engine.Animation.Tweens;
 using Engine.Interface;
-using Engine.Routines;
 using Engine.Scenes;
 
 namespace Player.Core;

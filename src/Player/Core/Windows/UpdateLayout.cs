@@ -1,5 +1,4 @@
 using Engine.Interface;
-using Engine.Routines;
 using Engine.Scenes;
 
 namespace Player.Core;

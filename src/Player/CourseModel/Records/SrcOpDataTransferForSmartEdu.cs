@@ -1,6 +1,6 @@
 using System.Globalization;
+using Engine.Base;
 using Engine.Files;
-using Engine.Hosting;
 
 namespace Player.CourseModel.Records;
 

@@ -1,5 +1,5 @@
+using Engine.Base;
 using Engine.Files;
-using Engine.Hosting;
 
 namespace Player.CourseModel.Records;
 

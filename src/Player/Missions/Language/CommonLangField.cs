@@ -1,7 +1,6 @@
 using System.Collections;
 using System.Reflection;
 using Engine.Audio;
-using Engine.Events;
 using Engine.Scenes;
 
 namespace Player.Missions;

@@ -1,5 +1,5 @@
 using Engine.Audio;
-using Engine.Hosting;
+using Engine.Base;
 using Engine.Scenes;
 
 namespace Player.Missions;

@@ -1,4 +1,4 @@
-using Engine.Hosting;
+using Engine.Base;
 using Player.Core;
 using Player.CourseModel.Records;
 using RARadiz;

@@ -1,7 +1,7 @@
+using Engine.Base;
 using Engine.Content;
-using Engine.Hosting;
 using Engine.Interface;
-using Engine.Routines;
+using Engine.Scenes;
 
 namespace Player.Missions;
 

@@ -1,5 +1,5 @@
 using System.Globalization;
-using Engine.Hosting;
+using Engine.Base;
 using Player.Core;
 
 namespace Player.Missions;

@@ -1,6 +1,5 @@
 using Engine.Audio;
-using Engine.Events;
-using Engine.Hosting;
+using Engine.Base;
 using Engine.Rendering;
 using Engine.Scenes;
 using Player.Controllers;

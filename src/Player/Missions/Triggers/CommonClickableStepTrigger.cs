@@ -1,4 +1,4 @@
-using Engine.Events;
+using Engine.Scenes;
 using Player.Controllers;
 using Player.Core;
 

@@ -1,4 +1,3 @@
-using Engine.Routines;
 using Engine.Scenes;
 using Player.Controllers;
 

@@ -1,4 +1,4 @@
-using Engine.Hosting;
+using Engine.Base;
 using Engine.Scenes;
 using Player.Controllers;
 using Player.Core;

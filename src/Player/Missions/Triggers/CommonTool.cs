@@ -1,10 +1,8 @@
 using System.Numerics;
+using Engine.Base;
 using Engine.Content;
-using Engine.Events;
-using Engine.Hosting;
 using Engine.Physics;
 using Engine.Rendering;
-using Engine.Routines;
 using Engine.Scenes;
 using Player.Controllers;
 using Player.Core;

@@ -1,6 +1,6 @@
 using System.Globalization;
 using System.Numerics;
-using Engine.Hosting;
+using Engine.Base;
 using Engine.Scenes;
 
 namespace Player.Missions;

@@ -1,6 +1,6 @@
 using System.Numerics;
 using Engine.Animation;
-using Engine.Hosting;
+using Engine.Base;
 using Engine.Rendering;
 
 namespace Player.Missions;

@@ -1,7 +1,6 @@
+using Engine.Base;
 using Engine.Content;
-using Engine.Hosting;
 using Engine.Interface;
-using Engine.Routines;
 using Engine.Scenes;
 using Player.Core;
 

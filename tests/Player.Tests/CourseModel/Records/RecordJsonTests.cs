@@ -1,5 +1,5 @@
+using Engine.Base;
 using Engine.Files;
-using Engine.Hosting;
 using Player.CourseModel.Records;
 
 namespace Player.Tests.CourseModel.Records;

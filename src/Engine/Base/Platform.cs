@@ -1,0 +1,46 @@
+namespace Engine.Base;
+
+/// <summary>The systems that content is made for. Their names are those of the folders that content keeps for each.</summary>
+public enum SystemKind { Windows, Android, WebGL, Linux, MacOS, IOS, Harmony }
+
+/// <summary>What the program runs on: as it tells content and servers, and as it truly is.</summary>
+public static class Platform
+{
+    /// <summary>
+    /// The system that all rules go by. A desktop calls itself Windows whatever it runs, so that the content made for
+    /// Windows, which is the most, opens everywhere.
+    /// </summary>
+    public static SystemKind Reported { get; set; }
+
+    /// <summary>The system below, for what only it can do: starting its programs, its registry, shutting it down.</summary>
+    public static SystemKind Real { get; } =
+        OperatingSystem.IsWindows() ? SystemKind.Windows :
+        OperatingSystem.IsMacOS() ? SystemKind.MacOS :
+        OperatingSystem.IsAndroid() ? SystemKind.Android : SystemKind.Linux;
+
+    /// <summary>Whether the program runs inside a web page.</summary>
+    public static bool IsWebBuild { get; set; }
+
+    /// <summary>Whether files come by Android's content addresses.</summary>
+    public static bool IsAndroid { get; set; }
+
+    /// <summary>Whether an author's tool runs the program; it never does.</summary>
+    public static bool IsAuthoringEditor => false;
+
+    /// <summary>What the program was started with.</summary>
+    public static IReadOnlyList<string> Arguments { get; set; } = [];
+
+    /// <summary>Whether a folder is called like a system, whatever the case of its letters.</summary>
+    public static bool IsSystemFolder(string name) => SystemFolders.Contains(name, StringComparer.OrdinalIgnoreCase);
+
+    /// <summary>The names of the folders that hold content for one system each.</summary>
+    public static IReadOnlyList<string> SystemFolders { get; } = Enum.GetNames<SystemKind>();
+
+    internal static void Reset()
+    {
+        (Reported, IsWebBuild, IsAndroid) = (SystemKind.Windows, false, false);
+        Arguments = Environment.GetCommandLineArgs()[1..];
+    }
+
+    static Platform() => Reset();
+}

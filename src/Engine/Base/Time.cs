@@ -1,0 +1,61 @@
+using System.Diagnostics;
+
+namespace Engine.Base;
+
+/// <summary>The clocks. All but <see cref="Real"/> are read once a frame, so that everything in a frame agrees.</summary>
+public static class Time
+{
+    private static double now;
+    private static long started = Stopwatch.GetTimestamp();
+    private static long lastFrame;
+
+    /// <summary>Seconds since the start, scaled; never 0 once a frame has begun.</summary>
+    public static float Now => (float)now;
+
+    /// <summary>Seconds since the frame before, scaled.</summary>
+    public static float Delta { get; private set; }
+
+    public static float UnscaledDelta { get; private set; }
+
+    public static long Frame { get; private set; }
+
+    /// <summary>How fast <see cref="Now"/> runs; 0 stands still.</summary>
+    public static float Scale { get; set; } = 1;
+
+    /// <summary>Seconds since the start that run on while a frame stalls.</summary>
+    public static double Real => Driven ? drivenReal : Stopwatch.GetElapsedTime(started).TotalSeconds;
+
+    public static long UtcMilliseconds => UtcNow.ToUnixTimeMilliseconds();
+
+    public static DateTimeOffset UtcNow => Driven ? drivenStart.AddSeconds(drivenReal) : DateTimeOffset.UtcNow;
+
+    public static DateTime LocalNow => UtcNow.LocalDateTime;
+
+    /// <summary>True while a test says how long each frame lasts.</summary>
+    public static bool Driven { get; private set; }
+
+    private static double drivenReal;
+    private static DateTimeOffset drivenStart;
+
+    internal static void Start(bool driven)
+    {
+        (now, Delta, UnscaledDelta, Frame, Scale) = (0, 0, 0, 0, 1);
+        started = lastFrame = Stopwatch.GetTimestamp();
+        Driven = driven;
+        drivenReal = 0;
+        drivenStart = DateTimeOffset.UtcNow;
+    }
+
+    /// <summary>Begins a frame. A stall of more than a third of a second counts as that much, or things would leap.</summary>
+    internal static void NextFrame(double? seconds = null)
+    {
+        var tick = Stopwatch.GetTimestamp();
+        var passed = seconds ?? Math.Min(Stopwatch.GetElapsedTime(lastFrame, tick).TotalSeconds, 1.0 / 3);
+        lastFrame = tick;
+        if (Driven) drivenReal += passed;
+        UnscaledDelta = (float)Math.Max(passed, 1e-5);
+        Delta = UnscaledDelta * Scale;
+        now += Frame == 0 ? Math.Max(Delta, 1e-5) : Delta;
+        Frame++;
+    }
+}

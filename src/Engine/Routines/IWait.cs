@@ -1,7 +1,0 @@
-namespace Engine.Routines;
-
-/// <summary>Something a routine can wait for. Asked once a frame.</summary>
-public interface IWait
-{
-    bool IsDone { get; }
-}

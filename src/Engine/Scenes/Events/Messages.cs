@@ -1,0 +1,91 @@
+using System.Reflection;
+using Engine.Base;
+
+namespace Engine.Scenes;
+
+/// <summary>
+/// Calls methods by name on every component of an object, whatever their access. A message with a value reaches the
+/// form whose parameter fits best; the form without parameter only where a component has no other of that name.
+/// </summary>
+public static class Messages
+{
+    private delegate void Call(Component receiver, object? value);
+
+    private static readonly Dictionary<(Type Type, string Name, Type? Value), Call?> Known = [];
+    private static readonly object NoValue = new();
+
+    /// <summary>Sends a message without a value to all components of one active object.</summary>
+    public static bool Send(this SceneObject target, string method, bool receiverRequired = false) =>
+        Send(target, method, NoValue, receiverRequired);
+
+    /// <summary>Sends a message with a value to all components of one active object.</summary>
+    public static bool Send(this SceneObject target, string method, object? value, bool receiverRequired = false)
+    {
+        if (target is not { Destroyed: false, ActiveInHierarchy: true }) return false;
+        var received = false;
+        // Receivers may add or remove components.
+        foreach (var component in target.Components.ToArray())
+        {
+            if (component.Destroyed) continue;
+            var call = Find(component.GetType(), method, value);
+            if (call is null) continue;
+            received = true;
+            try { call(component, ReferenceEquals(value, NoValue) ? null : value); }
+            catch (Exception e)
+            {
+                var cause = e is TargetInvocationException { InnerException: { } inner } ? inner : e;
+                Log.Error(cause.Message, component);
+            }
+        }
+        if (!received && receiverRequired) Log.Warn($"Nothing on {target.Name} receives {method}", target);
+        return received;
+    }
+
+    /// <summary>Sends to the object and then to every one above it.</summary>
+    public static void SendUpwards(this SceneObject target, string method, object? value = null)
+    {
+        for (SceneObject? at = target; at != null; at = at.Parent) at.Send(method, value ?? NoValue);
+    }
+
+    private static Call? Find(Type type, string name, object? value)
+    {
+        var valueType = ReferenceEquals(value, NoValue) ? typeof(void) : value?.GetType();
+        var key = (type, name, valueType);
+        if (Known.TryGetValue(key, out var known)) return known;
+
+        MethodInfo? best = null, plain = null;
+        var bestFit = 0;
+        // From the class up to its bases, since private methods of a base are only seen there.
+        for (Type? at = type; at is not null && at != typeof(Component); at = at.BaseType)
+            foreach (var method in at.GetMethods(BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly))
+            {
+                if (method.Name != name || method.IsGenericMethodDefinition) continue;
+                var parameters = method.GetParameters();
+                if (parameters.Length == 0) plain ??= method;
+                else if (parameters.Length == 1 && valueType != typeof(void) && Conversions.Fit(valueType, parameters[0].ParameterType) is var fit && fit > bestFit)
+                    (best, bestFit) = (method, fit);
+            }
+        return Known[key] = best is not null ? Bind(best) : plain is not null && (valueType == typeof(void) || !TakesAValue(type, name)) ? Bind(plain) : null;
+    }
+
+    private static bool TakesAValue(Type type, string name)
+    {
+        for (Type? at = type; at is not null && at != typeof(Component); at = at.BaseType)
+            foreach (var method in at.GetMethods(BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly))
+                if (method.Name == name && method.GetParameters().Length == 1) return true;
+        return false;
+    }
+
+    private static Call Bind(MethodInfo method)
+    {
+        var parameters = method.GetParameters();
+        if (parameters.Length == 0)
+        {
+            var invoker = MethodInvoker.Create(method);
+            return (receiver, _) => invoker.Invoke(receiver);
+        }
+        var wanted = parameters[0].ParameterType;
+        var withValue = MethodInvoker.Create(method);
+        return (receiver, value) => withValue.Invoke(receiver, Conversions.To(value, wanted));
+    }
+}

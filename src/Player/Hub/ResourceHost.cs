@@ -1,0 +1,133 @@
+using System.Xml;
+using Engine.Base;
+using Engine.Content;
+using Engine.Files;
+using Engine.Hosting;
+using Engine.Interface;
+using Engine.Scenes;
+using Player.Core;
+using Player.CourseModel;
+using Player.CourseModel.Records;
+using Player.Missions;
+using RARadiz;
+
+namespace Player.Hub;
+
+/// <summary>
+/// Shows a 3D resource that is in the scene: when its objects have woken, it sets the mission up in the order that all
+/// viewers keep, gives its windows a place, and hands out the report of the run.
+/// </summary>
+public sealed class ResourceHost : Component, IUpdateAfterSwitchingPracticeMode, IReport
+{
+    private SceneObject? root;
+    private ICommonMissionSrc? mission;
+
+    /// <summary>The entry that is shown; none for a resource opened by hand.</summary>
+    public QVSrcCell? Entry { get; private set; }
+
+    /// <summary>Closing it now would lose what the learner has done.</summary>
+    public bool IsUnderway => mission.IsAlive() && mission.IsUnderway;
+
+    /// <param name="root">The resource's outermost object.</param>
+    /// <param name="sideFile">Where texts and points may stand that hold over those of the scene; an entry has its own place for it.</param>
+    public static ResourceHost? Show(SceneObject root, QVSrcCell? entry = null, string sideFile = "")
+    {
+        if (root.GetBelow<ICommonMissionSrc>() is not { } mission) return null;
+        var host = Store.Create("ResourceHost")?.GetBelow<ResourceHost>();
+        if (host == null) return null;
+        (host.root, host.mission, host.Entry) = (root, mission, entry);
+        if (entry is not null) sideFile = SideFileOf(entry.Url);
+        if (sideFile.Length == 0) host.SetUp(null);
+        else host.StartRoutine(ResManager.Instance.LoadOnceTxtFromStreamingAssetsPath(sideFile, host.TakeSideFile, reason =>
+        {
+            Log.Info($"{entry?.Name}的复写配置文件不存在！{reason}", host);
+            host.SetUp(null);
+        }));
+        return host;
+    }
+
+    /// <summary>The side file of a bundle: one for all systems, named like the bundle.</summary>
+    public static string SideFileOf(string bundle) => GeneralUtility.GetBundleSrcConfigUrlFromTagPlatformUrl(Path.ChangeExtension(bundle, ".xml"));
+
+    public void UpdateAfterSwitchingPracticeMode(bool isPractice)
+    {
+        if (Entry is not null) Entry.IsPractice = isPractice;
+    }
+
+    /// <summary>Closes the resource with its windows.</summary>
+    public void Close()
+    {
+        if (mission.IsAlive()) mission.Destroy();
+        Owner.Root.Destroy();
+    }
+
+    public bool HaveSubmitDataToVLVRServer() => Entry is { haveSubmitOpDataToVLVRServer: true };
+
+    public bool HaveSubmitDataToExtServer(string serverId) => Entry is not null && Entry.haveSubmitOpDataToExtServerNames.Contains(serverId);
+
+    /// <summary>Saves the report as a text, in a folder that the learner chooses.</summary>
+    public void DownloadSrcReport(ScrollView? scrollView, Action? done, Action<string>? failed)
+    {
+        if (root == null) TipsWinManager.Tell("没有找到下载入口，不允许下载。");
+        else if (root.GetBelow<SrcOpDataContainer>() is not { } container) Log.Info("本资源不存在操作数据容器，无数据可以提交", this);
+        else if (container.GetSrcOpData() is { } record)
+        {
+            // Kept in one line for JSON; people read it line by line.
+            var report = container.GetReportText().Replace(@"\n", "\n");
+            FileDialog.Ask(new(FileChoice.Folder, "选择保存报告的文件夹", "保存") { StartFolder = Folders.Desktop }, folder =>
+            {
+                if (folder is not null) Save(report, $"{folder}/{string.Join('_', record.title.Split(Path.GetInvalidFileNameChars()))}_实验报告_{Time.LocalNow:yyMMddHHmmss}.txt", done, failed);
+            });
+        }
+        // Nothing waits for the dialog, which may be dismissed.
+        done?.Invoke();
+    }
+
+    public void SubmitSrcOpData(ScrollView? scrollView, Action? done, Action<string>? error) => Refuse("此客户端不支持提交实验数据", error);
+
+    public void SubmitPdfReportBytesToServer(ScrollView? scrollView, Action? done, Action<string>? error) =>
+        Refuse("此客户端不支持动态生成PDF格式实验报告进行提交", error);
+
+    public void UploadReportFile() => Refuse("该数据服务器暂时不支持外部指定报告进行上传", null);
+
+    private static void Refuse(string reason, Action<string>? error)
+    {
+        TipsWinManager.Tell(reason);
+        error?.Invoke(reason);
+    }
+
+    private static void Save(string report, string file, Action? done, Action<string>? failed)
+    {
+        try
+        {
+            Disk.Write(file, report);
+            TipsWinManager.Tell("报告已保存：" + Path.GetFileName(file), TipsKind.Success);
+            done?.Invoke();
+            Launcher.Open(Path.GetDirectoryName(file)!);
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+        {
+            Log.Error($"The report cannot be written to {file}", e);
+            Refuse("保存失败：" + e.Message, failed);
+        }
+    }
+
+    private void TakeSideFile(string text)
+    {
+        XmlElement? block = null;
+        try { block = Xml.Parse(text).DocumentElement?["commonMissionSrc"]; }
+        catch (XmlException e) { Log.Error("The side file is no usable XML; the resource stays as it was built", e, this); }
+        SetUp(block);
+    }
+
+    private void SetUp(XmlElement? block)
+    {
+        // The resource can be closed while its side file is read.
+        if (!mission.IsAlive()) return;
+        if (block is not null) mission.OverrideSrcInfo(block);
+        mission.AddSrcOpDataContainer();
+        // There windows float before the screen, at a place in the world.
+        if (OcuviaStepView.Active() && Owner.GetAbove<Canvas>() is { } canvas) canvas.InWorld = true;
+        mission.InitializeUI(Owner.Get<Rect>()!, mission.HaveSteps());
+    }
+}

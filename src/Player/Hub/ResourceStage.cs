@@ -1,0 +1,84 @@
+using Engine.Content;
+using Engine.Interface;
+using Engine.Scenes;
+using Player.Core;
+using Player.CourseModel;
+
+namespace Player.Hub;
+
+/// <summary>
+/// Opens a 3D resource of a course in place of the start screen, and goes back there when the learner leaves it. One at a
+/// time, until the hub keeps several open.
+/// </summary>
+public sealed class ResourceStage : Component
+{
+    /// <summary>What makes room for the resource.</summary>
+    public SceneObject?[] hidden = [];
+
+    private SceneObject? resource, controls, tools, media, bar, light;
+    private ResourceHost? host;
+    private Action? exited;
+    private int wish;
+
+    protected override void OnEnable() => GeneralSourceViewAPI.Instance.openQVSrcCellAction += Open;
+
+    protected override void OnDisable() => GeneralSourceViewAPI.Instance.openQVSrcCellAction -= Open;
+
+    public void Close()
+    {
+        wish++;
+        if (host != null) host.Close();
+        foreach (var part in new[] { resource, media, tools, controls, bar, light })
+            if (part != null) part.Destroy();
+        Switch(true);
+        exited?.Invoke();
+        exited = null;
+    }
+
+    private void Leave()
+    {
+        if (host != null && host.IsUnderway && MsgWinManager.Instance != null) MsgWinManager.Instance.ShowMsg("任务还没有完成，现在离开，已做的步骤不会保留。", "离开", Close);
+        else Close();
+    }
+
+    private void Open(QVSrcCell entry, Rect? from, Action? exited)
+    {
+        if (!CourseSrcUtility.IsBundleSrc(entry.Url)) return;
+        if (entry.Type is SrcType.CustomScene or SrcType.KMap)
+        {
+            TipsWinManager.Tell("暂时不支持该类型的资源");
+            return;
+        }
+        var mine = ++wish;
+        ResManager.Instance.LoadBundleObjFromStreamingAssetsPath(entry.Url, copy =>
+        {
+            if (copy == null) return;
+            // Another one was asked for meanwhile.
+            if (mine != wish) copy.Destroy();
+            else Show(copy, entry, exited);
+        }, ProgressWin.Report, problem => TipsWinManager.Tell($"{entry.Name}：{problem}"));
+    }
+
+    private void Show(SceneObject copy, QVSrcCell entry, Action? whenClosed)
+    {
+        (resource, exited) = (copy, whenClosed);
+        Switch(false);
+        controls = Store.Create("DesktopControls");
+        tools = Store.Create("SystemTools");
+        media = Store.Create("SceneMedia");
+        bar = Store.Create("ResourceBar");
+        if (bar != null)
+        {
+            bar.Find("Bar/Name")!.Get<Label>()!.Text = entry.Name;
+            bar.Find("Bar/BackBtn")!.Get<Button>()!.onClick.Add(Leave);
+        }
+        host = ResourceHost.Show(copy, entry);
+        light = ResourceView.Show(copy);
+    }
+
+    private void Switch(bool shown)
+    {
+        foreach (var part in hidden)
+            if (part != null) part.Active = shown;
+    }
+}

@@ -1,0 +1,91 @@
+using System.Numerics;
+using Engine.Animation;
+using Engine.Base;
+using Engine.Rendering;
+using Engine.Scenes;
+using Player.Controllers;
+
+namespace Player.Worlds;
+
+// What the learner sees of a change of scenes: the portal before him, then the new scene from where its author's camera stands.
+public sealed partial class CussesManager
+{
+    private const float ClosingTime = 0.4f;
+
+    /// <summary>Puts the portal before the view, with a picture of the scene that it leads to; none without a rig.</summary>
+    public SceneObject? LoadTransitionScene(Texture? thumbnail)
+    {
+        if (transitionScenePrefab == null || !CtrllerManager.TryGetHead(out var head) || head.myMainCam == null) return null;
+        var size = MathF.Abs(0.8f * MathF.Tan(float.DegreesToRadians(head.myMainCam.FieldOfView) / 2));
+        var portal = transitionScenePrefab.Copy(head.mainCams.Length > 1 ? head.headRootTran : head.myMainCam.Owner);
+        portal.Name = "PortalTran";
+        (portal.LocalPosition, portal.LocalScale) = (Vector3.UnitZ, new(size, size, size / 2));
+        if (portal.Find("Particle System") is { } cloud) cloud.LocalScale = new(size, size / 2, size);
+        if (thumbnail is not null && portal.Find("PortalThumbnail") is { } card && card.Get<Renderer>() is { } picture)
+        {
+            picture.Material.SetTexture("_BaseMap", thumbnail);
+            picture.Material.SetTexture("_EmissionMap", thumbnail);
+        }
+        return TransitionScenePortalTran = portal;
+    }
+
+    /// <summary>Lets the portal open up around the view, and removes it after the time.</summary>
+    public IEnumerator<IWait?> UnloadTransitionScene(SceneObject? portal, float duration)
+    {
+        if (portal == null) yield break;
+        if (portal.Get<Animator>() is { } animator) animator.SetBool("Close", true);
+        for (var begun = Time.Now; portal != null && Time.Now - begun < duration;)
+        {
+            // 1.08 in each frame of a sixtieth of a second.
+            portal.LocalScale *= MathF.Pow(1.08f, Time.Delta * 60);
+            yield return null;
+        }
+        if (portal != null) portal.Destroy();
+    }
+
+    /// <summary>Sends the portal away, if that has not been done.</summary>
+    internal void CloseTransition(SceneObject? portal)
+    {
+        if (portal == null || portal != TransitionScenePortalTran) return;
+        TransitionScenePortalTran = null;
+        StartRoutine(UnloadTransitionScene(portal, ClosingTime));
+    }
+
+    protected override void OnUpdate()
+    {
+        if (asyncOperation is not { IsDone: true } load) return;
+        asyncOperation = null;
+        // Without a rig the scene's own camera is all there is to see by.
+        if (!load.Failed && CtrllerManager.TryGetHead(out var head)) ShowNewScene(head);
+        alignMainCamera = false;
+    }
+
+    private void ShowNewScene(Head head)
+    {
+        var views = ViewManager.Instance;
+        var goesBack = views != null && views.willDelayToGetSourseEndViewList;
+        if (alignMainCamera)
+        {
+            // What hangs from our own root was there before the scene: the rig, and resources with their preset cameras.
+            var cameras = World.All<Camera>(inactiveToo: true).FindAll(camera => camera.Owner.Layer != Layers.GeneralCtrller && camera.Owner.Root != Owner.Root);
+            myMainCamera = cameras.Find(camera => camera.Owner.Tag == "MainCamera") ?? cameras.FirstOrDefault();
+            myMainCameraTarget = myMainCamera == null ? null : CtrllerUtility.ParsePreCamTarget(myMainCamera, 1.5f);
+        }
+        if (goesBack)
+        {
+            views!.RemoveCurMainInitialView();
+            views.BackPreSourceEndView();
+            views.willDelayToGetSourseEndViewList = false;
+            head.ClearCurCamEffect();
+        }
+        else if (alignMainCamera && myMainCamera != null) head.AlignHeadToPreCam(myMainCamera, myMainCameraTarget, Aligned, false, false);
+        else if (alignMainCamera) head.AlignHeadToTarget(new(0, 1.7f, 0), new(0.5f), Aligned);
+        if (alignMainCamera && myMainCamera != null) head.actionInitializeCameraEffect?.Invoke(myMainCamera);
+    }
+
+    private static void Aligned()
+    {
+        Log.Info("对准完毕，设置场景初始视点");
+        if (ViewManager.Instance != null) ViewManager.Instance.AddSceneInitialView();
+    }
+}

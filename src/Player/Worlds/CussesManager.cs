@@ -1,0 +1,113 @@
+using Engine.Base;
+using Engine.Content;
+using Engine.Files;
+using Engine.Rendering;
+using Engine.Scenes;
+using Player.Controllers;
+using Player.Core;
+
+namespace Player.Worlds;
+
+/// <summary>Lets content scenes take the place of the present one and leads back; knows which is the main one, and which came before.</summary>
+public sealed partial class CussesManager : Component
+{
+    public static CussesManager? Instance { get; private set; }
+
+    /// <summary>Scenes that were opened by their address.</summary>
+    public readonly List<CussUnit> listOfCussUnits = [];
+
+    [NotAuthored] public CussUnit? mainSceneUnit, preSceneUnit, curSceneUnit;
+
+    /// <summary>What stands before the view while a scene is loading.</summary>
+    public SceneObject? transitionScenePrefab;
+    [NotAuthored] public SceneObject? TransitionScenePortalTran;
+
+    /// <summary>The scene that is on its way into the world.</summary>
+    [NotAuthored] public SceneLoad? asyncOperation;
+
+    /// <summary>The camera that the loaded scene brought along, and what it looks at.</summary>
+    [NotAuthored] public Camera? myMainCamera;
+    [NotAuthored] public SceneObject? myMainCameraTarget;
+
+    /// <summary>Whether the learner shall stand where the next scene's camera stands.</summary>
+    [NotAuthored] public bool alignMainCamera;
+
+    [NotAuthored] public Action? actionLoadedNewSene;
+
+    private static List<CussUnit> KnownUnits => SystemSetting.Instance != null ? SystemSetting.Instance.cussSceneUnits : [];
+
+    protected override void OnWake()
+    {
+        Instance = this;
+        Owner.KeepAcrossScenes();
+        curSceneUnit = mainSceneUnit = KnownUnits.FirstOrDefault();
+    }
+
+    protected override void OnStart()
+    {
+        if (CtrllerManager.instance != null) CtrllerManager.instance.InitializeCanvasesMode();
+    }
+
+    /// <summary>Opens a scene that counts as the main one from now on.</summary>
+    public void LoadSceneUnitToMain(CussUnit? unit, bool alignMainCamera, Action? loaded = null, Action<float>? progress = null, Action<string>? failed = null)
+    {
+        if (unit is not null) Load(unit, (unit, preSceneUnit, curSceneUnit), alignMainCamera, loaded, progress, failed);
+    }
+
+    /// <summary>Leads back to the main scene; the first one of the settings if none was opened as such.</summary>
+    public void BackMainSceneUnit(bool alignMainCamera, Action? loaded = null, Action<float>? progress = null, Action<string>? failed = null) =>
+        LoadSceneUnitToMain(mainSceneUnit ??= KnownUnits.FirstOrDefault(), alignMainCamera, loaded, progress, failed);
+
+    public void LoadSceneUnit(CussUnit? unit, bool alignMainCamera, Action? loaded = null, Action<float>? progress = null, Action<string>? failed = null)
+    {
+        if (unit is not null) Load(unit, (mainSceneUnit, preSceneUnit, unit), alignMainCamera, loaded, progress, failed);
+    }
+
+    /// <summary>Leads back to the scene from which the last one was opened by its address.</summary>
+    public void BackPreSceneUnit(bool alignMainCamera, Action? loaded = null, Action<float>? progress = null, Action<string>? failed = null)
+    {
+        preSceneUnit ??= KnownUnits.FirstOrDefault();
+        if (preSceneUnit is null) return;
+        Log.Info("preSceneUnit.url : " + preSceneUnit.url);
+        LoadSceneUnit(preSceneUnit, alignMainCamera, loaded, progress, failed);
+    }
+
+    /// <summary>Opens a scene of the settings by its bare name, or any other by its address. A name that nobody has does nothing.</summary>
+    public void LoadCussSrc(string nameOrUrl, bool alignMainCamera, Action? loaded = null, Action<float>? progress = null, Action<string>? failed = null)
+    {
+        Log.Info("cussNameOrUrl : " + nameOrUrl);
+        if (nameOrUrl.AsSpan().IndexOfAny(Platform.IsAndroid ? "/\\" : ":/\\") < 0)
+        {
+            LoadSceneUnit(KnownUnits.Find(IsCalledSo), alignMainCamera, loaded, progress, failed);
+            return;
+        }
+        var unit = new CussUnit { url = nameOrUrl, thumbnailUrl = nameOrUrl, para = "" };
+        listOfCussUnits.Add(unit);
+        Load(unit, (mainSceneUnit, curSceneUnit, unit), alignMainCamera, loaded, progress, failed);
+
+        bool IsCalledSo(CussUnit known)
+        {
+            var name = Address.NameWithoutEnding(known.url);
+            return name.Replace("[cuss]", "").Equals(nameOrUrl, StringComparison.OrdinalIgnoreCase) || name.Equals(nameOrUrl, StringComparison.OrdinalIgnoreCase);
+        }
+    }
+
+    /// <summary>Names the scene load after which the view is to be set up.</summary>
+    public void WaitCussUnit(SceneLoad load) => asyncOperation = load;
+
+    private void Load(CussUnit unit, (CussUnit?, CussUnit?, CussUnit?) after, bool align, Action? loaded, Action<float>? progress, Action<string>? failed)
+    {
+        var before = (mainSceneUnit, preSceneUnit, curSceneUnit, alignMainCamera);
+        ((mainSceneUnit, preSceneUnit, curSceneUnit), alignMainCamera) = (after, align);
+        ResManager.Instance.LoadBundleSceneFromStreamingAssetsPath(unit.url, unit.thumbnail, () =>
+        {
+            try { loaded?.Invoke(); }
+            finally { actionLoadedNewSene?.Invoke(); }
+        }, progress, problem =>
+        {
+            // The learner is still where he was.
+            (mainSceneUnit, preSceneUnit, curSceneUnit, alignMainCamera) = before;
+            failed?.Invoke(problem);
+        });
+    }
+}
