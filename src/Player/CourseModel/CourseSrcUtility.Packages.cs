@@ -10,6 +10,9 @@ namespace Player.CourseModel;
 // Courses, subjects and course lines that somebody hands over as one file: an archive of a main file and what it names.
 public sealed partial class CourseSrcUtility
 {
+    /// <summary>What a package is about, if it holds several.</summary>
+    private static readonly SrcType[] MainFiles = [SrcType.Course, SrcType.CourseLine, SrcType.Subject];
+
     /// <summary>Takes in a package; asks before it goes over one of the same name.</summary>
     /// <param name="done">Gets the main file's address below <see cref="Folders.Persistent"/>.</param>
     public void ImportCustomPackage(string customPackagePath, Action<string>? done, Action? fail) =>
@@ -68,7 +71,7 @@ public sealed partial class CourseSrcUtility
         using var zip = Zip.Open(package);
         foreach (var entry in zip.Refused) Log.Warn($"{package} holds a file that would lie outside of it, which is left out: {entry}");
         var courses = zip.Names.Where(IsCoursesTypeSrc).ToList();
-        var main = courses.Where(file => !file.Contains('/')).MinBy(file => ParseType(file) switch { SrcType.Course => 0, SrcType.CourseLine => 1, _ => 2 });
+        var main = courses.Where(file => !file.Contains('/')).MinBy(file => Array.IndexOf(MainFiles, ParseType(file)));
         if (main is null) return "";
         folder = Path.Combine(folder, name);
         zip.Unpack(folder);

@@ -48,5 +48,5 @@ public sealed partial class CourseSrcUtility
     }
 
     /// <summary>Whether a folder's name is a tag such as "[struct]".</summary>
-    public static bool IsTypeFolder(string name) => Array.Exists(Kinds, kind => kind.Tag.Length > 0 && kind.Tag.Equals(name, StringComparison.OrdinalIgnoreCase));
+    public static bool IsTypeFolder(string name) => ResourceKind.OfTag(name.ToLowerInvariant())?.Tag.Length == name.Length;
 }

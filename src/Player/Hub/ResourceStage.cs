@@ -43,12 +43,7 @@ public sealed class ResourceStage : Component
 
     private void Open(QVSrcCell entry, Rect? from, Action? exited)
     {
-        if (!CourseSrcUtility.IsBundleSrc(entry.Url)) return;
-        if (entry.Type is SrcType.CustomScene or SrcType.KMap)
-        {
-            TipsWinManager.Tell("暂时不支持该类型的资源");
-            return;
-        }
+        if (!ResourceKind.Of(entry.Type).ShowsOnStage) return;
         var mine = ++wish;
         ResManager.Instance.LoadBundleObjFromStreamingAssetsPath(entry.Url, copy =>
         {

@@ -29,8 +29,9 @@ public sealed partial class PlainWindows
     private void OpenSource(string url, string name, string id, Rect? from, Action? exited)
     {
         // Only the hub can keep the resource that asks for another one in 3D.
-        if (CourseSrcUtility.IsBundleSrc(url)) TipsWinManager.Tell("暂时不支持该类型的资源");
-        else Open(CourseSrcUtility.ParseType(url), url, name, exited);
+        var type = CourseSrcUtility.ParseType(url);
+        if (ResourceKind.Of(type).IsBundle) CourseSrcUtility.Refuse(type);
+        else Open(type, url, name, exited);
     }
 
     private void OpenMedia(ExtMedia media, Action? exited)

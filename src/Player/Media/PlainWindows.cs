@@ -53,16 +53,9 @@ public sealed partial class PlainWindows : Component
     private void Open(SrcType type, string url, string name, Action? exited)
     {
         opening = (name, exited);
-        var api = GeneralSourceViewAPI.Instance;
-        switch (type)
-        {
-            case SrcType.Picture: api.OpenImage(url); break;
-            case SrcType.Text: api.OpenText(url); break;
-            case SrcType.Audio: api.OpenAudio(url); break;
-            case SrcType.Url: CourseSrcUtility.OpenUnstackSrc(url); break;
-            case var _ when CourseSrcUtility.IsBundleSrc(url): break;
-            default: TipsWinManager.Tell("暂时不支持该类型的资源"); break;
-        }
+        var kind = ResourceKind.Of(type);
+        if (kind.OpenWindow is { } open) open(url);
+        else if (!kind.ShowsOnStage) CourseSrcUtility.Refuse(type);
         opening = ("", null);
     }
 

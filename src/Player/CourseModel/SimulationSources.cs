@@ -2,7 +2,7 @@ using System.Xml;
 
 namespace Player.CourseModel;
 
-// Resources that arrive as bundles for single systems, and others with rules of their own.
+// Resources that the learner works in. Most arrive as bundles, which are made for some systems only.
 
 public sealed class QVInterAni : QVSource
 {
@@ -58,38 +58,4 @@ public sealed class QVPano : QVSource
     public QVPano(string address) : base(address) { RunsWhereBundlesDo(); }
 
     public QVPano(XmlElement element) : base(element) { RunsWhereBundlesDo(); }
-}
-
-public sealed class QVQuiz : QVSource
-{
-    public QVQuiz(string address) : base(address) { }
-
-    public QVQuiz(XmlElement element) : base(element)
-    {
-        IsScoreSource |= ID.Length > 0 && OriUrl!.StartsWith("[VLVR]", StringComparison.Ordinal);
-    }
-}
-
-public sealed class QVKnowledgeMap : QVSource
-{
-    public QVKnowledgeMap(string address) : base(address) { }
-
-    public QVKnowledgeMap(XmlElement element) : base(element) { }
-
-    /// <summary>The course document that listed it.</summary>
-    public XmlDocument? ReferentXDoc { get; set; }
-
-    public string UrlPrefix => urlPrefix;
-
-    public void SetReferentXDoc(XmlDocument? doc) => ReferentXDoc = doc;
-}
-
-public sealed class QVLocalApp : QVSource
-{
-    public QVLocalApp(string address) : base(address) { ReplaceSpecialCharacter(); RunsWhereBundlesDo(); }
-
-    public QVLocalApp(XmlElement element) : base(element) { ReplaceSpecialCharacter(); RunsWhereBundlesDo(); }
-
-    /// <summary>The signs "=" and "&amp;" are written as words, to keep them out of the parameters.</summary>
-    public void ReplaceSpecialCharacter() => Url = CourseSrcUtility.ReplaceSpecialCharacter(Url);
 }

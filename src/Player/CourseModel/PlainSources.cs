@@ -2,7 +2,7 @@ using System.Xml;
 
 namespace Player.CourseModel;
 
-// One class for each kind of resource; a kind's own rules are applied when an entry is made.
+// Resources that are shown as they are, and so have no rules of their own.
 
 public sealed class QVPicture : QVSource
 {

@@ -1,0 +1,198 @@
+using System.Xml;
+
+namespace Player.CourseModel;
+
+/// <summary>
+/// All that differs from one kind of resource to the next, a row for each. Whoever does something else for some kinds adds a
+/// column and asks for it; nobody else compares kinds.
+/// </summary>
+public sealed record ResourceKind(SrcType Type, string Name, string Icon)
+{
+    /// <summary>For what has no name or picture of its own.</summary>
+    public const string Unnamed = "默认", PlainIcon = "res-file";
+
+    private static readonly ResourceKind[] Rows =
+    [
+        new(SrcType.Undefine, "未定义", "res-unknown"),
+        new(SrcType.Course, "课程", "res-course")
+        {
+            Endings = [".course"], IsCourse = true, TakesParameters = true,
+            Class = new(element => new QVCourse(element), address => new QVCourse(address)),
+        },
+        new(SrcType.Subject, "主题课程", "res-subject")
+        {
+            Endings = [".subject"], Element = "subject", IsCourse = true, TakesParameters = true,
+            Class = new(element => new QVSubject(element), address => new QVSubject(address)),
+        },
+        new(SrcType.CourseLine, "课程线", "res-course-line")
+        {
+            Endings = [".courseline"], Element = "courseLine", IsCourse = true, TakesParameters = true,
+            Class = new(element => new QVCourseLine(element), address => new QVCourseLine(address)),
+        },
+        new(SrcType.Picture, "图片", "res-picture")
+        {
+            Endings = [".png", ".jpg"], OpenWindow = url => GeneralSourceViewAPI.Instance.OpenImage(url),
+            Class = new(element => new QVPicture(element), address => new QVPicture(address)),
+        },
+        new(SrcType.Pics, "图片集", "res-picture-set")
+        {
+            Endings = [".pics"],
+            Class = new(element => new QVPics(element), address => new QVPics(address)),
+        },
+        new(SrcType.Text, "文本", "res-text")
+        {
+            Endings = [".txt"], OpenWindow = url => GeneralSourceViewAPI.Instance.OpenText(url),
+            Class = new(element => new QVText(element), address => new QVText(address)),
+        },
+        new(SrcType.Video, "视频", "res-video")
+        {
+            Endings = [".mp4", ".wmv", ".avi"],
+            Class = new(element => new QVVideo(element), address => new QVVideo(address)),
+        },
+        new(SrcType.Audio, "音频", "res-audio")
+        {
+            Endings = [".mp3", ".wav", ".ogg"], OpenWindow = url => GeneralSourceViewAPI.Instance.OpenAudio(url),
+            Class = new(element => new QVAudio(element), address => new QVAudio(address)),
+        },
+        new(SrcType.PPT, "静态幻灯片", "res-slides")
+        {
+            Endings = [".qvppt"],
+            Class = new(element => new QVPPT(element), address => new QVPPT(address)),
+        },
+        new(SrcType.WebPage, "网页", "res-web")
+        {
+            Class = new(element => new QVWeb(element), address => new QVWeb(address)),
+        },
+        new(SrcType.InterAni, "原理仿真", "res-interactive")
+        {
+            Endings = [".iani", ".interani"], Tag = "[iani]", IsBundle = true, TakesParameters = true, ShowsOnStage = true,
+            Class = new(element => new QVInterAni(element), address => new QVInterAni(address)),
+        },
+        new(SrcType.SimpleAni, "动画仿真", "res-animation")
+        {
+            Endings = [".sani", ".simani"], Tag = "[sani]", IsBundle = true, TakesParameters = true, ShowsOnStage = true,
+            Class = new(element => new QVSimpleAni(element), address => new QVSimpleAni(address)),
+        },
+        new(SrcType.TaskFlow, "实验仿真", "res-task-flow")
+        {
+            Endings = [".qvw", ".taskflow"], Tag = "[qvw]", TakesParameters = true,
+            Class = new(element => new QVTaskFlow(element), address => new QVTaskFlow(address)),
+        },
+        new(SrcType.GeneralTaskFlow, "实验仿真", "res-task-flow")
+        {
+            Endings = [".gtf"], Tag = "[gtf]", IsBundle = true, TakesParameters = true, ShowsOnStage = true,
+            Class = new(element => new QVGeneralTaskFlow(element), address => new QVGeneralTaskFlow(address)),
+        },
+        new(SrcType.QuizLib, "电子试题", "res-quiz")
+        {
+            Endings = [".quiz", ".qzlib", ".qzx"],
+            Class = new(element => new QVQuiz(element), address => new QVQuiz(address)),
+        },
+        new(SrcType.KMap, "知识地图", "res-knowledge-map")
+        {
+            Endings = [".kmap"], Tag = "[kmap]", IsBundle = true, TakesParameters = true,
+            Class = new(element => new QVKnowledgeMap(element), address => new QVKnowledgeMap(address)),
+        },
+        new(SrcType.Struct, "结构仿真", "res-structure")
+        {
+            Endings = [".struct"], Tag = "[struct]", IsBundle = true, TakesParameters = true, ShowsOnStage = true,
+            Class = new(element => new QVStruct(element), address => new QVStruct(address)),
+        },
+        new(SrcType.CustomScene, "场景仿真", "res-scene")
+        {
+            Endings = [".cuss"], Tag = "[cuss]", IsBundle = true, TakesParameters = true,
+            Class = new(element => new QVCustomScene(element), address => new QVCustomScene(address)),
+        },
+        new(SrcType.CustomObj, "物件仿真", "res-object")
+        {
+            Endings = [".cuso"], Tag = "[cuso]", IsBundle = true, TakesParameters = true, ShowsOnStage = true,
+            Class = new(element => new QVCustomObj(element), address => new QVCustomObj(address)),
+        },
+        new(SrcType.Pano, "全景仿真", "res-panorama")
+        {
+            Endings = [".pano"], TakesParameters = true,
+            Class = new(element => new QVPano(element), address => new QVPano(address)),
+        },
+        new(SrcType.Url, "外链地址", "res-link")
+        {
+            Endings = [".html", ".php", ".asp"], OpenWindow = CourseSrcUtility.OpenUnstackSrc, Class = EntryClass.General,
+        },
+        new(SrcType.EXE, "外部程序", "res-program") { Endings = [".exe"], Stacks = false },
+        new(SrcType.UPK, "资源包", "res-package") { Endings = [".assetbundle"], Stacks = false },
+        new(SrcType.Zip, "压缩包", "res-zip") { Endings = [".rar", ".zip"], Stacks = false },
+        new(SrcType.LocalApp, "协议本地外接程序", "res-program")
+        {
+            Class = new(element => new QVLocalApp(element), address => new QVLocalApp(address)),
+        },
+        new(SrcType.PPTXFile, Unnamed, PlainIcon)
+        {
+            Endings = [".ppt", ".pptx", ".pps", ".ppsx"],
+            Class = new(element => new PPTXFileSrc(element), address => new PPTXFileSrc(address)),
+        },
+        new(SrcType.DOCXFile, Unnamed, PlainIcon)
+        {
+            Endings = [".doc", ".docx"],
+            Class = new(element => new DOCXFileSrc(element), address => new DOCXFileSrc(address)),
+        },
+        new(SrcType.XLSXFile, Unnamed, PlainIcon)
+        {
+            Endings = [".xls", ".xlsx"],
+            Class = new(element => new XLSXFileSrc(element), address => new XLSXFileSrc(address)),
+        },
+        new(SrcType.CoursePackage, Unnamed, PlainIcon) { Endings = [".cpk", ".cpkan", ".cpkwin", ".cpkweb"] },
+        new(SrcType.CourseLinePackage, Unnamed, PlainIcon) { Endings = [".clpk", ".clpkan", ".clpkwin", ".clpkweb"] },
+        new(SrcType.SubjectPackage, Unnamed, PlainIcon) { Endings = [".spk", ".spkan", ".spkwin", ".spkweb"] },
+    ];
+
+    private static readonly Dictionary<SrcType, ResourceKind> ByType = Rows.ToDictionary(kind => kind.Type);
+
+    private static readonly Dictionary<string, ResourceKind> ByEnding =
+        Rows.SelectMany(kind => kind.Endings, (kind, ending) => (kind, ending)).ToDictionary(pair => pair.ending, pair => pair.kind);
+
+    /// <summary>In lower case, with their dots.</summary>
+    public string[] Endings { get; init; } = [];
+
+    /// <summary>What the name of a whole folder ends with; empty for single files.</summary>
+    public string Tag { get; init; } = "";
+
+    /// <summary>The element of a course file that is always of this kind.</summary>
+    public string Element { get; init; } = "";
+
+    /// <summary>What makes its entries; none for kinds that are listed but cannot be opened by their address.</summary>
+    public EntryClass? Class { get; init; }
+
+    /// <summary>It arrives as a bundle, in a folder for each system.</summary>
+    public bool IsBundle { get; init; }
+
+    /// <summary>It opens in the program, above what is open already, and not in the system.</summary>
+    public bool Stacks { get; init; } = true;
+
+    /// <summary>It lists other resources: a course, or a part of one in a file of its own.</summary>
+    public bool IsCourse { get; init; }
+
+    /// <summary>Its entry reads the parameters behind the address; what is shown as it is has none.</summary>
+    public bool TakesParameters { get; init; }
+
+    /// <summary>The stage for 3D resources shows it.</summary>
+    public bool ShowsOnStage { get; init; }
+
+    /// <summary>Shows it in a window of its own, given its address.</summary>
+    public Action<string>? OpenWindow { get; init; }
+
+    /// <summary>The row of a kind; numbers that a later version has stored count as undefined.</summary>
+    public static ResourceKind Of(SrcType type) => ByType.GetValueOrDefault(type) ?? new(type, Unnamed, PlainIcon);
+
+    /// <summary>By the ending of a file, in whatever letters it is written.</summary>
+    public static ResourceKind? OfEnding(string ending) => ByEnding.GetValueOrDefault(ending.ToLowerInvariant());
+
+    /// <summary>By the tag that a folder's name ends with.</summary>
+    public static ResourceKind? OfTag(string folder) => Array.Find(Rows, kind => kind.Tag.Length > 0 && folder.EndsWith(kind.Tag, StringComparison.Ordinal));
+
+    public static ResourceKind? OfElement(string name) => Array.Find(Rows, kind => kind.Element.Length > 0 && kind.Element == name);
+}
+
+/// <summary>Makes the entries of a kind: from an element of a course file, or from an address.</summary>
+public sealed record EntryClass(Func<XmlElement, QVSrcCell> FromElement, Func<string, QVSrcCell> FromAddress)
+{
+    public static readonly EntryClass General = new(element => new QVGeneralSrc(element), address => new QVGeneralSrc(address));
+}
