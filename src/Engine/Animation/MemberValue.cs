@@ -2,7 +2,7 @@ using System.Collections.Concurrent;
 using System.Linq.Expressions;
 using System.Numerics;
 using System.Reflection;
-using Engine.Content;
+using Engine.Base;
 using Engine.Interface;
 using Engine.Rendering;
 using Engine.Scenes;

@@ -1,5 +1,6 @@
 using System.Globalization;
 using System.Xml.Linq;
+using Engine.Base;
 using Engine.Rendering;
 
 namespace Engine.Content;

@@ -1,5 +1,6 @@
 using System.Collections;
 using System.Xml.Linq;
+using Engine.Base;
 using Engine.Scenes;
 
 namespace Engine.Content;

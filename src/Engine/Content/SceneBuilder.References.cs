@@ -1,4 +1,5 @@
 using System.Xml.Linq;
+using Engine.Base;
 using Engine.Scenes;
 
 namespace Engine.Content;

@@ -1,4 +1,5 @@
 using Engine.Animation;
+using Engine.Base;
 using Engine.Content.Shapes;
 using Engine.Rendering;
 using Engine.Scenes;

@@ -1,5 +1,6 @@
 using System.Globalization;
 using System.Numerics;
+using Engine.Base;
 using Engine.Rendering;
 
 namespace Engine.Content.Shapes;

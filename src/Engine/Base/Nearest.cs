@@ -1,4 +1,4 @@
-namespace Engine.Content;
+namespace Engine.Base;
 
 /// <summary>Finds the name that an author probably meant.</summary>
 internal static class Nearest
