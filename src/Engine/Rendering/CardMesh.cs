@@ -1,6 +1,5 @@
 using System.Numerics;
 using System.Runtime.InteropServices;
-using Engine.Content.Shapes;
 using Silk.NET.OpenGL;
 
 namespace Engine.Rendering;

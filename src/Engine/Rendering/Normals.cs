@@ -1,6 +1,6 @@
 using System.Numerics;
 
-namespace Engine.Content.Shapes;
+namespace Engine.Rendering;
 
 /// <summary>Where a surface faces, worked out from its triangles.</summary>
 public static class Normals
