@@ -1,6 +1,6 @@
 using System.Collections.Concurrent;
-using Engine.Audio;
 using Engine.Base;
+using Engine.Scenes;
 
 namespace Engine.Content;
 
@@ -17,11 +17,14 @@ public static class Assets
         Register((source, name) => source.Read(name) is { } bytes ? new TextAsset(name, bytes) : null);
         Models.ModelAssets.Register();
         MaterialFile.RegisterPictures();
-        AudioClip.Register();
     }
 
     /// <summary>Says how things of a kind are loaded. The name is as the author wrote it, such as "pump.glb#Cover".</summary>
-    public static void Register<T>(Func<ContentSource, string, T?> load) where T : class => Loaders[typeof(T)] = load;
+    public static void Register<T>(Func<ContentSource, string, T?> load) where T : class
+    {
+        Loaders[typeof(T)] = load;
+        AuthoredMembers.Shared[typeof(T)] = true;
+    }
 
     public static bool IsAsset(Type type) => Loaders.ContainsKey(type);
 

@@ -1,6 +1,5 @@
 using System.Globalization;
 using System.Numerics;
-using Engine.Interface;
 using Engine.Rendering;
 using Engine.Scenes;
 
@@ -9,6 +8,11 @@ namespace Engine.Content;
 /// <summary>Values as authors write them in an attribute.</summary>
 internal static class AuthoredText
 {
+    public delegate bool ColorParser(string text, out Color color);
+
+    /// <summary>How colours are written; the interface's theme knows the names.</summary>
+    public static ColorParser ParseColor { get; set; } = static (_, out color) => { color = default; return false; };
+
     /// <summary>What a value of this type looks like, for messages; none for types that are not written as one text.</summary>
     public static string? Form(Type type) =>
         type == typeof(string) ? "a text"
@@ -53,7 +57,7 @@ internal static class AuthoredText
             };
         if (type == typeof(Vector4)) return Numbers(text) is [var x4, var y4, var z4, var w4] && Give(new Vector4(x4, y4, z4, w4), out value);
         if (type == typeof(Quaternion)) return Numbers(text) is [var p, var q, var r] && Give(Angles.FromEuler(new(p, q, r)), out value);
-        if (type == typeof(Color)) return Theme.TryColor(text, out var color) && Give(color, out value);
+        if (type == typeof(Color)) return ParseColor(text, out var color) && Give(color, out value);
         if (type == typeof(LayerMask)) return LayerMask.TryParse(text, out var mask) && Give(mask, out value);
         return type.IsEnum && Enum.TryParse(type, text, ignoreCase: true, out value);
     }

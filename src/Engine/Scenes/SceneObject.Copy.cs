@@ -1,5 +1,4 @@
 using System.Collections;
-using Engine.Content;
 
 namespace Engine.Scenes;
 
@@ -78,7 +77,7 @@ public sealed partial class SceneObject
                 for (var i = 0; i < copy.Length; i++) copy.SetValue(CopyValue(copy.GetValue(i), map), i);
             return copy;
         }
-        if (Assets.IsAsset(type) || type.GetConstructor([]) is null) return value;
+        if (AuthoredMembers.Shared.ContainsKey(type) || type.GetConstructor([]) is null) return value;
         var twin = Activator.CreateInstance(type)!;
         map[value] = twin;
         if (value is IList list && type.IsGenericType)

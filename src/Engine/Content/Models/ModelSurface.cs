@@ -1,5 +1,6 @@
 using System.Numerics;
 using Engine.Content.Shapes;
+using Engine.Rendering;
 using SharpGLTF.Schema2;
 using Material = Engine.Rendering.Material;
 using Mesh = Engine.Rendering.Mesh;

@@ -1,8 +1,7 @@
 using System.Collections.Concurrent;
 using System.Reflection;
-using Engine.Scenes;
 
-namespace Engine.Content;
+namespace Engine.Scenes;
 
 /// <summary>A field or property that an author may set.</summary>
 internal sealed class AuthoredMember(MemberInfo member)
@@ -36,6 +35,9 @@ internal sealed class AuthoredMembers
 
     /// <summary>All but the shorthands.</summary>
     public List<AuthoredMember> All { get; } = [];
+
+    /// <summary>Kinds of things that components name but do not own, such as meshes: copies of a component share them.</summary>
+    public static ConcurrentDictionary<Type, bool> Shared { get; } = new();
 
     public static AuthoredMembers Of(Type type) => Known.GetOrAdd(type, static type => new(type));
 
