@@ -1,5 +1,4 @@
 using System.Numerics;
-using Engine.Interface;
 using Engine.Rendering;
 using Engine.Scenes;
 
@@ -27,19 +26,8 @@ public static class Animatable
 
     public static readonly AnimatedValue<SceneObject, bool> Active = new(o => o.Active, (o, v) => o.Active = v);
 
-    /// <summary>Where an element of the interface stands, seen from its anchors.</summary>
-    public static readonly AnimatedValue<SceneObject, Vector2> Offset = new(o => o.Get<Rect>()!.Offset, (o, v) => o.Get<Rect>()!.Offset = v, LocalPosition);
-    public static readonly AnimatedValue<Rect, Vector2> Size = new(rect => rect.Size, (rect, v) => rect.SetSize(v));
-    public static readonly AnimatedValue<Group, float> GroupAlpha = new(group => group.Alpha, (group, v) => group.Alpha = v);
-
     public static readonly AnimatedValue<Material, Color> MaterialColor = new(material => material.Color, (material, v) => material.Color = v);
     public static readonly AnimatedValue<Material, float> MaterialAlpha = new(material => material.Color.A, (material, v) => material.Color = material.Color.WithAlpha(v), MaterialColor);
-
-    public static readonly AnimatedValue<IText, Color> TextColor = new(text => text.Color, (text, v) => text.Color = v);
-    public static readonly AnimatedValue<IText, float> TextAlpha = new(text => text.Color.A, (text, v) => text.Color = text.Color.WithAlpha(v), TextColor);
-    public static readonly AnimatedValue<Icon, Color> IconColor = new(icon => icon.Color, (icon, v) => icon.Color = v);
-    public static readonly AnimatedValue<Box, Color> BoxFill = new(box => box.Fill, (box, v) => box.Fill = v);
-    public static readonly AnimatedValue<Label, int> VisibleLetters = new(label => label.VisibleLetters, (label, v) => label.VisibleLetters = v);
 
     public static readonly AnimatedValue<Camera, float> FieldOfView = new(camera => camera.FieldOfView, (camera, v) => camera.FieldOfView = v);
 }

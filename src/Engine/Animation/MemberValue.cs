@@ -3,7 +3,6 @@ using System.Linq.Expressions;
 using System.Numerics;
 using System.Reflection;
 using Engine.Base;
-using Engine.Interface;
 using Engine.Rendering;
 using Engine.Scenes;
 
@@ -27,12 +26,11 @@ internal sealed class MemberValue : AnimatedValue
     private static readonly ConcurrentDictionary<(Type, string), AnimatedValue> Known = new()
     {
         // What has a value of its own must be known by it, or two tweens would pull at the same thing.
-        [(typeof(Group), "alpha")] = Animatable.GroupAlpha,
-        [(typeof(Label), "color")] = Animatable.TextColor,
-        [(typeof(Icon), "color")] = Animatable.IconColor,
-        [(typeof(Box), "fill")] = Animatable.BoxFill,
         [(typeof(Camera), "fieldofview")] = Animatable.FieldOfView,
     };
+
+    /// <summary>Says which value a member's name means, in small letters.</summary>
+    public static void Name(Type component, string member, AnimatedValue value) => Known[(component, member)] = value;
 
     private readonly Func<object, Vector4> read;
     private readonly Action<object, Vector4> write;

@@ -1,5 +1,4 @@
 using Engine.Base;
-using Engine.Hosting.Sdl;
 
 namespace Engine.Audio;
 
@@ -13,15 +12,21 @@ internal static class Mixer
 
     private static readonly List<Voice> Voices = [];
     private static readonly float[] Unheard = new float[2048];
-    private static SdlSpeaker? speaker;
-    private static Task<SdlSpeaker>? opening;
+    private static IDisposable? speaker;
+    private static Task<IDisposable>? opening;
     private static double nextTry;
     private static long clock;
+
+    /// <summary>Gives left and right of the next piece, on the device's thread.</summary>
+    public delegate void Fill(Span<float> stereo);
+
+    /// <summary>Opens the system's sound output, or throws with the reason when there is none. Takes long enough to be called beside the frames.</summary>
+    public static Func<int, Fill, IDisposable> OpenSpeaker { get; set; } = null!;
 
     public static Voice Play(AudioClip clip)
     {
         Update();
-        if (speaker is null && !Time.Driven && Time.Real >= nextTry) opening ??= Task.Run(() => SdlSpeaker.Open(Rate, Mix));
+        if (speaker is null && !Time.Driven && Time.Real >= nextTry) opening ??= Task.Run(() => OpenSpeaker(Rate, Mix));
         var voice = new Voice(clip);
         lock (Voices) Voices.Add(voice);
         return voice;
@@ -63,7 +68,7 @@ internal static class Mixer
         (clock, nextTry) = (0, 0);
     }
 
-    private static void TakeSpeaker(Task<SdlSpeaker> opened)
+    private static void TakeSpeaker(Task<IDisposable> opened)
     {
         opening = null;
         if (opened.IsCompletedSuccessfully)

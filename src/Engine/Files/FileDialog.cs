@@ -1,5 +1,4 @@
 using Engine.Base;
-using Engine.Hosting.Sdl;
 
 namespace Engine.Files;
 
@@ -9,7 +8,10 @@ public static class FileDialog
     private static Action<string?>? waiting;
 
     /// <summary>Who shows it; a test puts a <see cref="ScriptedFileDialog"/> here.</summary>
-    public static IFileDialog Driver { get; set; } = new SdlFileDialog();
+    public static IFileDialog Driver { get => field ?? System; set; } = null!;
+
+    /// <summary>The system's own dialog.</summary>
+    internal static IFileDialog System { get; set; } = null!;
 
     public static bool IsOpen => waiting is not null;
 
@@ -53,7 +55,7 @@ public static class FileDialog
     internal static void Reset()
     {
         waiting = null;
-        Driver = new SdlFileDialog();
+        Driver = System;
     }
 
     private static string WithEnding(string path, FileQuestion question, FileFilter? chosen)

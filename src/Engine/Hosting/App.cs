@@ -70,6 +70,7 @@ public static class App
         Time.NextFrame(seconds);
         window?.PumpEvents();
         InputQueue.BeginFrame();
+        Pointers.TakeInput();
         Tracked.BeginFrame();
         MainThread.RunPosted();
         Mixer.Update();

@@ -1,5 +1,4 @@
 using Engine.Base;
-using Engine.Hosting;
 
 namespace Engine.Input;
 
@@ -13,6 +12,22 @@ public interface ITextTarget
     void OnComposition(string text, int start, int length);
 }
 
+/// <summary>What input needs of the program's window.</summary>
+internal interface IInputWindow
+{
+    /// <summary>The window that is open, if any.</summary>
+    static Func<IInputWindow?> Open { get; set; } = static () => null;
+
+    string ClipboardText { get; set; }
+
+    void ShowCursor(bool visible);
+    void StartTextInput(bool secret);
+    void StopTextInput();
+
+    /// <summary>In real pixels from the upper left.</summary>
+    void PlaceCaret(int x, int y, int width, int height);
+}
+
 /// <summary>Turns the system's text input on while a field is typed into, and says where its caret is.</summary>
 public static class TextInput
 {
@@ -22,13 +37,13 @@ public static class TextInput
     public static void Start(bool secret = false)
     {
         started = true;
-        Window.Current?.Sdl.StartTextInput(secret);
+        IInputWindow.Open()?.StartTextInput(secret);
     }
 
     public static void Stop()
     {
         started = false;
-        Window.Current?.Sdl.StopTextInput();
+        IInputWindow.Open()?.StopTextInput();
     }
 
     /// <summary>A field that was destroyed stops nothing itself, and an input method would go on to swallow keys.</summary>
@@ -44,7 +59,7 @@ public static class TextInput
 
     /// <summary>Where the candidate list belongs: the caret's rectangle in real pixels, y counted from below.</summary>
     public static void PlaceCaret(float x, float bottom, float width, float height) =>
-        Window.Current?.Sdl.PlaceCaret((int)x, (int)(Screen.Height - bottom - height), Math.Max(1, (int)width), (int)height);
+        IInputWindow.Open()?.PlaceCaret((int)x, (int)(Screen.Height - bottom - height), Math.Max(1, (int)width), (int)height);
 }
 
 /// <summary>The text that programs exchange by copying; without a window, one of the program's own.</summary>
@@ -55,11 +70,11 @@ public static class Clipboard
     /// <exception cref="InvalidOperationException">The system does not take the text.</exception>
     public static string Text
     {
-        get => Window.Current?.Sdl.ClipboardText ?? own;
+        get => IInputWindow.Open()?.ClipboardText ?? own;
         set
         {
             own = value;
-            if (Window.Current is { } window) window.Sdl.ClipboardText = value;
+            if (IInputWindow.Open() is { } window) window.ClipboardText = value;
         }
     }
 

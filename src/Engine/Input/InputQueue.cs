@@ -1,5 +1,4 @@
 using Engine.Base;
-using Engine.Interface;
 
 namespace Engine.Input;
 
@@ -35,9 +34,12 @@ internal static class InputQueue
         }
         (waiting, later) = (later, waiting);
         later.Clear();
-        if (Touches.Count > 0) Mouse.Position = Touches.All[0].Position;
+        if (Touches.Count > 0)
+        {
+            // While fingers point, nothing is to look as if the mouse were there too.
+            (Mouse.Present, Mouse.Position) = (false, Touches.All[0].Position);
+        }
         Mouse.Delta = Mouse.Position - before;
-        FeedPointers();
     }
 
     public static void Reset()
@@ -78,17 +80,17 @@ internal static class InputQueue
                 if (Mouse.Buttons.Changed || Touches.AnyBegan || blocked[1] || blocked[2]) return false;
                 // Keys that edit a text are read after all letters of the frame.
                 if (Keyboard.HasStruck(static key => !IsModifier(key) && !IsSign(key))) return false;
-                if (Focus.Current is ITextTarget target) Tell(target, happened);
+                if (Keyboard.Listener() is ITextTarget target) Tell(target, happened);
                 return true;
             case InputKind.MouseMove:
                 // A press counts where it happened, not where the mouse has got to since.
                 if (Mouse.Buttons.Changed && happened.Position != Mouse.Position) return false;
                 Mouse.Position = happened.Position;
-                Pointers.Mouse.Present = true;
+                Mouse.Present = true;
                 return true;
             case InputKind.MouseLeave:
                 // A drag goes on outside of the window.
-                if (!Mouse.Held(0) && !Mouse.Held(1) && !Mouse.Held(2)) Pointers.Mouse.Present = false;
+                if (!Mouse.Held(0) && !Mouse.Held(1) && !Mouse.Held(2)) Mouse.Present = false;
                 return true;
             case InputKind.MouseDown or InputKind.MouseUp:
                 return Mouse.Buttons.Turn((int)happened.Number, happened.Kind == InputKind.MouseDown);
@@ -108,26 +110,5 @@ internal static class InputQueue
             else target.OnComposition(happened.Text, happened.Start, happened.Length);
         }
         catch (Exception e) { Log.Error("Typing a text failed", e, target); }
-    }
-
-    private static void FeedPointers()
-    {
-        var mouse = Pointers.Mouse;
-        // While fingers point, nothing is to look as if the mouse were there too.
-        if (Touches.Count > 0) mouse.Present = false;
-        mouse.Position = Mouse.Position;
-        for (var button = 0; button < 3; button++) mouse.Buttons[button] = Mouse.Held(button);
-        mouse.Scroll = Mouse.Wheel;
-
-        for (var i = 0; i < Pointers.List.Count; i++)
-            if (Pointers.List[i].Id >= 0) Pointers.List[i].Present = false;
-        for (var i = 0; i < Touches.Count; i++)
-        {
-            var touch = Touches.All[i];
-            var finger = Pointers.Get((int)(touch.Id & 0xFFFF));
-            finger.Position = touch.Position;
-            finger.Buttons[0] = touch.Phase is not (TouchPhase.Ended or TouchPhase.Cancelled);
-            finger.Present = touch.Phase != TouchPhase.Cancelled;
-        }
     }
 }

@@ -1,5 +1,3 @@
-using Engine.Interface;
-
 namespace Engine.Input;
 
 /// <summary>
@@ -11,8 +9,14 @@ public static class Keyboard
     internal static readonly Switches Keys = new(Enum.GetValues<Key>().Length);
     private static readonly List<Key> TypedKeys = [];
 
+    /// <summary>What the keyboard speaks to, if anything; the interface says so.</summary>
+    internal static Func<object?> Listener { get; set; } = static () => null;
+
+    /// <summary>Whether the arrow keys move about in the interface now.</summary>
+    internal static Func<bool> ArrowsTaken { get; set; } = static () => false;
+
     /// <summary>Whether somebody is typing a text, so that keys mean letters.</summary>
-    public static bool IsTyping => Focus.Current is ITextTarget;
+    public static bool IsTyping => Listener() is ITextTarget;
 
     public static bool Held(Key key) => IsFree(key) && HeldRaw(key);
 
@@ -32,7 +36,7 @@ public static class Keyboard
     /// <summary>The keys that were struck in this frame in their order, with the repetitions of held ones: for editing texts and moving the focus.</summary>
     public static IReadOnlyList<Key> Struck => TypedKeys;
 
-    private static bool IsFree(Key key) => !IsTyping && (key is not (Key.Left or Key.Right or Key.Up or Key.Down) || !Focus.TakesArrows);
+    private static bool IsFree(Key key) => !IsTyping && (key is not (Key.Left or Key.Right or Key.Up or Key.Down) || !ArrowsTaken());
 
     internal static bool HasStruck(Predicate<Key> kind) => TypedKeys.Exists(kind);
 

@@ -7,6 +7,9 @@ public static class Mouse
 {
     internal static readonly Switches Buttons = new(3);
 
+    /// <summary>Whether it is over the window.</summary>
+    internal static bool Present { get; set; } = true;
+
     /// <summary>Real pixels from the lower left corner of the window.</summary>
     public static Vector2 Position { get; internal set; }
 
@@ -30,13 +33,13 @@ public static class Mouse
         {
             if (field == value) return;
             field = value;
-            Hosting.Window.Current?.Sdl.ShowCursor(value);
+            IInputWindow.Open()?.ShowCursor(value);
         }
     } = true;
 
     internal static void Reset()
     {
         Buttons.Clear();
-        (Position, Delta, Wheel, CursorVisible) = (default, default, default, true);
+        (Present, Position, Delta, Wheel, CursorVisible) = (true, default, default, default, true);
     }
 }

@@ -186,7 +186,7 @@ public class ClipTests : EngineTest
         tween.Play();
         tween.Owner.Get<TweenPath>()!.Play();
         Seconds(0.5);
-        Assert.Equal(0.5f, Tween.Heading(Lid.Get<Group>()!, Animatable.GroupAlpha)); // the same value, by name and in code
+        Assert.Equal(0.5f, Tween.Heading(Lid.Get<Group>()!, InterfaceValues.GroupAlpha)); // the same value, by name and in code
         Assert.Equal(1, Lid.Get<Group>()!.Alpha, 1e-3f);
         tween.Pause();
         Frames(5);

@@ -139,7 +139,7 @@ public class TweenTests : EngineTest
     {
         var window = part.Add<Group>();
         Tween.Alpha(window, 0, 0.2f);
-        Assert.Equal((1, 0), (window.Alpha, Tween.Heading(window, Animatable.GroupAlpha)));
+        Assert.Equal((1, 0), (window.Alpha, Tween.Heading(window, InterfaceValues.GroupAlpha)));
         Tween.Alpha(window, 1, 0.2f);
         Tween.Alpha(window, 0, 0.2f);
         Seconds(0.5);

@@ -1,5 +1,4 @@
 using System.Numerics;
-using Engine.Interface;
 using Engine.Rendering;
 using Engine.Scenes;
 
@@ -38,15 +37,6 @@ public sealed partial class Tween
     /// <summary>Moves an object's local place along straight pieces through all points.</summary>
     public static Tween Path(SceneObject target, ReadOnlySpan<Vector3> points, float seconds) =>
         To(target, new PathValue(points.ToArray()), new(points[^1], 0), seconds);
-
-    /// <summary>Gives a label a text that appears letter by letter.</summary>
-    public static Tween Type(Label target, string text, float seconds)
-    {
-        target.Text = text;
-        Set(target, Animatable.VisibleLetters, 0);
-        var letters = RichText.Parse(text, new(18, 28) { Rich = target.Rich }).Text.Length;
-        return To(target, Animatable.VisibleLetters, letters, seconds).Then(() => target.VisibleLetters = -1);
-    }
 
     /// <summary>Sets the value at once and ends what moved it.</summary>
     public static void Set<TTarget, TValue>(TTarget target, AnimatedValue<TTarget, TValue> value, TValue to) where TTarget : class where TValue : unmanaged
@@ -91,22 +81,11 @@ public sealed partial class Tween
 
     public static Tween Scale(SceneObject target, float end, float seconds) => Scale(target, new Vector3(end), seconds);
 
-    public static Tween Alpha(Group target, float end, float seconds) => To(target, Animatable.GroupAlpha, end, seconds);
-
     public static Tween Alpha(Material target, float end, float seconds) => To(target, Animatable.MaterialAlpha, end, seconds);
 
     public static Tween Color(Material target, Color end, float seconds) => To(target, Animatable.MaterialColor, end, seconds);
 
-    public static Tween Color(IText target, Color end, float seconds) => To(target, Animatable.TextColor, end, seconds);
-
-    public static Tween Alpha(IText target, float end, float seconds) => To(target, Animatable.TextAlpha, end, seconds);
-
     public static Tween FieldOfView(Camera target, float end, float seconds) => To(target, Animatable.FieldOfView, end, seconds);
-
-    public static Tween Size(Rect target, Vector2 end, float seconds) => To(target, Animatable.Size, end, seconds);
-
-    /// <summary>Moves an element of the interface to a place seen from its anchors.</summary>
-    public static Tween Offset(Rect target, Vector2 end, float seconds) => To(target.Owner, Animatable.Offset, end, seconds);
 }
 
 /// <summary>

@@ -1,5 +1,6 @@
 using System.Runtime.CompilerServices;
 using System.Runtime.InteropServices;
+using Engine.Audio;
 using Engine.Base;
 using SDL;
 using static SDL.SDL3;
@@ -9,21 +10,18 @@ namespace Engine.Hosting.Sdl;
 /// <summary>The system's usual sound output. It moves along when the learner chooses another one.</summary>
 internal sealed unsafe class SdlSpeaker : IDisposable
 {
-    /// <summary>Gives left and right of the next piece, on the device's thread.</summary>
-    public delegate void Fill(Span<float> stereo);
-
-    private readonly Fill fill;
+    private readonly Mixer.Fill fill;
     private GCHandle self;
     private SDL_AudioStream* stream;
 
-    private SdlSpeaker(Fill fill)
+    private SdlSpeaker(Mixer.Fill fill)
     {
         this.fill = fill;
         self = GCHandle.Alloc(this);
     }
 
     /// <summary>Throws with the reason when there is no sound device. Takes long enough to be called beside the frames.</summary>
-    public static SdlSpeaker Open(int rate, Fill fill)
+    public static SdlSpeaker Open(int rate, Mixer.Fill fill)
     {
         if (!SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO)) throw new PlatformNotSupportedException(SDL_GetError());
         var speaker = new SdlSpeaker(fill);

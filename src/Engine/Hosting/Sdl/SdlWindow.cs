@@ -1,11 +1,12 @@
 using System.Numerics;
+using Engine.Input;
 using SDL;
 using static SDL.SDL3;
 
 namespace Engine.Hosting.Sdl;
 
 /// <summary>The window as the system library sees it. All calls to that library stay in this folder.</summary>
-internal sealed unsafe class SdlWindow : IDisposable
+internal sealed unsafe class SdlWindow : IInputWindow, IDisposable
 {
     private readonly SDL_Window* window;
     private readonly SDL_GLContextState* context;

@@ -1,3 +1,5 @@
+using Engine.Input;
+
 namespace Engine.Interface;
 
 /// <summary>All pointers: the mouse, and fingers and hands while they are there.</summary>
@@ -29,6 +31,25 @@ public static class Pointers
         foreach (var pointer in All)
             if ((pointer.Id == id || id == -1 && pointer.Id >= 0) && pointer.IsOverInterface) return true;
         return false;
+    }
+
+    /// <summary>Points with the mouse and the fingers as they are in this frame.</summary>
+    internal static void TakeInput()
+    {
+        (Mouse.Present, Mouse.Position) = (Input.Mouse.Present, Input.Mouse.Position);
+        for (var button = 0; button < 3; button++) Mouse.Buttons[button] = Input.Mouse.Held(button);
+        Mouse.Scroll = Input.Mouse.Wheel;
+
+        for (var i = 0; i < All.Count; i++)
+            if (All[i].Id >= 0) All[i].Present = false;
+        for (var i = 0; i < Touches.Count; i++)
+        {
+            var touch = Touches.All[i];
+            var finger = Get((int)(touch.Id & 0xFFFF));
+            finger.Position = touch.Position;
+            finger.Buttons[0] = touch.Phase is not (TouchPhase.Ended or TouchPhase.Cancelled);
+            finger.Present = touch.Phase != TouchPhase.Cancelled;
+        }
     }
 
     internal static void Update()

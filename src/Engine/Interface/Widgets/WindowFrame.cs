@@ -1,7 +1,6 @@
 using System.Numerics;
 using Engine.Animation.Tweens;
 using Engine.Base;
-using Engine.Hosting;
 using Engine.Scenes;
 
 namespace Engine.Interface;

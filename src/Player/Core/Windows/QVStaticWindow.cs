@@ -56,7 +56,7 @@ public abstract class QVStaticWindow : Component
     {
         if (myCanvasGroup == null) myCanvasGroup = Owner.GetOrAdd<Group>();
         // A new fade of the same window ends the one that is running.
-        if (immediately) Tween.Set(myCanvasGroup, Animatable.GroupAlpha, open ? 1 : 0);
+        if (immediately) Tween.Set(myCanvasGroup, InterfaceValues.GroupAlpha, open ? 1 : 0);
         else Tween.Alpha(myCanvasGroup, open ? 1 : 0, FadeTime);
         myCanvasGroup.Interactable = myCanvasGroup.BlocksPointers = isOpen = open;
         wasUsed = true;

@@ -56,7 +56,7 @@ public class UIShowHideViaAlpha : ShowOrHideBehavior
 
     public override void Hide(bool immediately)
     {
-        if (immediately) Tween.Set(myCanvasGroup!, Animatable.GroupAlpha, 0);
+        if (immediately) Tween.Set(myCanvasGroup!, InterfaceValues.GroupAlpha, 0);
         else Tween.Alpha(myCanvasGroup!, 0, behaviorTime);
         myCanvasGroup!.Interactable = myCanvasGroup.BlocksPointers = false;
         base.Hide(immediately);

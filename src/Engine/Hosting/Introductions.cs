@@ -1,0 +1,31 @@
+using System.Runtime.CompilerServices;
+using Engine.Audio;
+using Engine.Content;
+using Engine.Files;
+using Engine.Hosting.Sdl;
+using Engine.Input;
+using Engine.Interface;
+
+namespace Engine.Hosting;
+
+/// <summary>
+/// Makes known to the lower folders what they need of those above, before anything else of the engine runs: arrows
+/// between folders run one way.
+/// </summary>
+internal static class Introductions
+{
+#pragma warning disable CA2255 // the engine is no library for strangers, and a tool may use it without starting it
+    [ModuleInitializer]
+#pragma warning restore CA2255
+    internal static void Make()
+    {
+        AudioClip.Register();
+        AuthoredText.ParseColor = Theme.TryColor;
+        InterfaceValues.Register();
+        Keyboard.Listener = static () => Focus.Current;
+        Keyboard.ArrowsTaken = static () => Focus.TakesArrows;
+        IInputWindow.Open = static () => Window.Current?.Sdl;
+        FileDialog.System = new SdlFileDialog();
+        Mixer.OpenSpeaker = SdlSpeaker.Open;
+    }
+}
