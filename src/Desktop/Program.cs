@@ -36,7 +36,7 @@ internal static class Program
         {
             using var window = Window.Open(Title, int.Parse(size[0]), int.Parse(size[1]));
             App.Start(new() { Window = window });
-            if (!args.Contains("--no-servers")) SystemSetting.provideServers = servers.Provide;
+            if (!args.Contains("--no-servers")) Launch.Current.ProvideServers = servers.Provide;
             if (first.Contains('=')) SystemSetting.Args = first;
             if (args.Contains("--content")) SceneLoad.Start(Store.Source, "scenes/Content.xml");
             else if (After("--gallery") is { } page) SceneLoad.Start(Store.Source, $"gallery/{page}.xml");

@@ -126,6 +126,7 @@ public static class App
         Permissions.Reset();
         Screen.Reset();
         Displays.Reset();
+        Owners.Reset();
         MainThread.Reset();
         Graphics.Reset();
         if (window is not null) window.CloseRequested -= Quit;

@@ -13,7 +13,7 @@ public sealed partial class UserRequestManager : Component
     protected override void OnWake()
     {
         Instance = this;
-        WebRequestUtility.hostUrl = WebRequestUtility.token = HTTPUtility.userSession = "";
+        SignedInUser.Current.SignOut();
     }
 
     protected override void OnUpdate()

@@ -65,7 +65,7 @@ public sealed partial class SystemSetting
 
     public static void SetUserType(UserType type)
     {
-        curUserType = type;
+        User.Type = type;
         Log.Info("当前用户类型 ：" + type);
     }
 

@@ -20,7 +20,6 @@ public sealed partial class SystemSetting
         Instance = this;
         ParseCurVersion();
         ResetStatic();
-        loginCode = Random.Shared.Next(65535).ToString();
         if (Args.StartsWith('?')) Args = Args[1..];
         if (bindingSrcPath != "")
         {
@@ -44,7 +43,7 @@ public sealed partial class SystemSetting
 
     /// <summary>Takes the program's version from its text; one that is no version counts as the first that had one.</summary>
     public void ParseCurVersion() =>
-        (versionL1, versionL2, versionL3) = TryParseVersion(curVersionID, out var version) ? version : (3, 0, 250709);
+        Launch.Version = TryParseVersion(curVersionID, out var version) ? version : (3, 0, 250709);
 
     /// <summary>Reads three whole numbers joined by ".".</summary>
     internal static bool TryParseVersion(string text, out (int, int, int) version)
@@ -54,20 +53,17 @@ public sealed partial class SystemSetting
             && int.TryParse(a, out version.Item1) && int.TryParse(b, out version.Item2) && int.TryParse(c, out version.Item3);
     }
 
-    /// <summary>Forgets what an earlier start has found out.</summary>
+    /// <summary>Each start finds everything out anew. Until it has, the look stays, so that the start screen does not blink.</summary>
     public static void ResetStatic()
     {
-        helpPages.Clear();
-        remoteServers.Clear();
-        helpPagesLoaded = copiedToPersistent = systemSettingLoaded = netSystemSettingLoaded = mainSceneLoaded = courseListParsed = isOpenSrc = false;
-        localSystemSettingXmlDoc = netSystemSettingXDoc = null;
-        openSrcID = openSrcName = openSrcPath = "";
+        Owners.Replace(new Installation { Look = Installation.Look });
+        Launch.ToOpen = new();
     }
 
     public IEnumerator<IWait?> InitializeLocalSystemConfigFiles()
     {
         yield return null;
-        if (MakeFolder("SystemSetting", out _)) Log.Info("系统设置文件夹已创建");
+        if (MakeFolder(Path.Combine(Folders.Persistent, "SystemSetting"))) Log.Info("系统设置文件夹已创建");
         var own = Path.Combine(Folders.Persistent, SettingFile);
         var known = Task.Run(() => IsWellFormed(own));
         yield return Wait.For(known);
@@ -84,9 +80,8 @@ public sealed partial class SystemSetting
             }
             Log.Info("系统配置文件本地化完成");
         }
-        if (MakeFolder("SrcCache", out cacheDir)) Log.Info("Cache文件夹已创建");
-        streamingCacheDir = Path.Combine(Folders.Resources, "SrcCache");
-        if (MakeFolder("Custom", out customDir)) Log.Info("customDir文件夹已创建");
+        if (MakeFolder(cacheDir)) Log.Info("Cache文件夹已创建");
+        if (MakeFolder(customDir)) Log.Info("customDir文件夹已创建");
         yield return null;
         copiedToPersistent = true;
         LoadSystemConfigFiles();
@@ -110,15 +105,15 @@ public sealed partial class SystemSetting
 
     private IEnumerator<IWait?> PutInForce(XmlDocument local)
     {
-        if (provideServers is not null)
+        if (Launch.ProvideServers is { } provide)
         {
             var root = local["Root"];
             var (source, request, list) = (TextOf(root, "ServerStaticUrlRoot"), TextOf(root, "ServerRequestUrlRoot"), TextOf(root, "ServerList"));
             var providing = Task.Run(() =>
             {
-                provideServers(source, request);
+                provide(source, request);
                 // The list may lie elsewhere, and leads back when a server was chosen that does not answer.
-                if (WebAddress.IsWeb(list)) provideServers(FormatUrl(list), "");
+                if (WebAddress.IsWeb(list)) provide(FormatUrl(list), "");
             });
             yield return Wait.For(providing);
             if (providing.Exception is { } problem) Log.Error("The servers of this machine cannot be started", problem);
@@ -179,11 +174,9 @@ public sealed partial class SystemSetting
         return true;
     }
 
-    /// <summary>The path of one of the learner's folders.</summary>
-    /// <returns>Whether it had to be made.</returns>
-    private static bool MakeFolder(string name, out string path)
+    /// <returns>Whether there was none.</returns>
+    private static bool MakeFolder(string path)
     {
-        path = Path.Combine(Folders.Persistent, name);
         if (Directory.Exists(path)) return false;
         try { Directory.CreateDirectory(path); }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)

@@ -3,6 +3,7 @@ using Engine.Base;
 using Engine.Files;
 using Engine.Interface;
 using Engine.Scenes;
+using Player.Core;
 using RARadiz;
 
 namespace Player.CourseModel;
@@ -13,8 +14,8 @@ namespace Player.CourseModel;
 /// </summary>
 public class QVSrcCell
 {
-    /// <summary>What a leading "[VLVR]" stands for; set when the settings are known.</summary>
-    public static string netUrlPrefix = "";
+    /// <summary>What a leading "[VLVR]" stands for.</summary>
+    public static ref string netUrlPrefix => ref Installation.Current.CourseRoot;
 
     /// <summary>The folder that relative addresses were joined to.</summary>
     public string urlPrefix = "";

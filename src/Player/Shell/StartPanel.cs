@@ -70,7 +70,6 @@ public sealed class StartPanel : Component
 
     public void ShowCourses()
     {
-        QVSrcCell.netUrlPrefix = SystemSetting.Instance.serverStaticUrlRoot;
         if (courses != null) courses.OpenWindow(false);
     }
 

@@ -4,6 +4,7 @@ using Engine.Scenes;
 using LocalServer;
 using Player.Controllers;
 using Player.Core;
+using Player.CourseModel;
 
 namespace Player.Tests.Shell;
 
@@ -39,6 +40,8 @@ public class StartSceneTests : PlayerTest
         Assert.Equal(("虚拟仿真资源平台", "江城职业技术学院"), (Shown("Head/Names/Name"), Shown("Head/Names/Organisation")));
         Assert.Equal(first.Root, WebRequestUtility.hostUrl);
         Assert.Empty(second.Calls);
+        Assert.Equal(first.Root + "courses/a.txt", QVSrcCell.ReplaceVLVR("[VLVR]/courses/a.txt"));
+        SignedInUser.Current.Account = new("s01", "李明", "学生");
         var (before, objects) = (SystemSetting.Instance, World.ObjectCount);
 
         var port = new Uri(second.Root).Port.ToString();
@@ -50,6 +53,7 @@ public class StartSceneTests : PlayerTest
         Frames(2);
         Assert.Contains(second.Calls, call => call.Path.EndsWith(".cff"));
         Assert.Equal((second.Root, 3, objects), (WebRequestUtility.hostUrl, SystemSetting.helpPages.Count, World.ObjectCount));
+        Assert.Equal((second.Root + "courses/a.txt", ""), (QVSrcCell.ReplaceVLVR("[VLVR]/courses/a.txt"), SystemSetting.userAcount));
         Assert.Empty(Errors);
     }
 

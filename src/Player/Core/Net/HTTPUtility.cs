@@ -12,8 +12,7 @@ public static partial class HTTPUtility
 {
     private const string NotFound = "HTTP/1.1 404 Not Found";
 
-    /// <summary>A cookie for GET requests; none is sent while it is empty.</summary>
-    public static string userSession = "";
+    public static string userSession { get => SignedInUser.Current.Cookie; set => SignedInUser.Current.Cookie = value; }
 
     /// <summary>The form in which a caller wants the reply.</summary>
     public static class HandleType

@@ -8,11 +8,10 @@ public static class WebRequestUtility
 {
     public enum MethodType { GET = 0, Post = 1 }
 
-    /// <summary>The request server's address; empty until the settings are in force.</summary>
-    public static string hostUrl = "";
+    /// <summary>The request server that is asked; empty until the settings are in force.</summary>
+    public static string hostUrl { get => SignedInUser.Current.Server; set => SignedInUser.Current.Server = value; }
 
-    /// <summary>What the server gave at sign-in and wants to see with every request; empty while nobody is signed in.</summary>
-    public static string token = "";
+    public static string token { get => SignedInUser.Current.Token; set => SignedInUser.Current.Token = value; }
 
     /// <summary>Joins two parts with exactly one "/" between them, and takes out blanks and line breaks.</summary>
     public static string CombineHostUrlAndRelativeUrl(string hostUrl, string relativeUrl)

@@ -1,0 +1,38 @@
+using Engine.Base;
+
+namespace Player.Core;
+
+/// <summary>What this run was started for, and on what kind of machine.</summary>
+public sealed class Launch
+{
+    public static Launch Current => Owners.Of<Launch>();
+
+    /// <summary>Pairs of a key, "=" and a value, joined by "&amp;".</summary>
+    public string Arguments = "";
+
+    /// <summary>The installation works without the platform server.</summary>
+    public bool Standalone;
+
+    /// <summary>This build opens one resource at its start, or one of this machine.</summary>
+    public bool IsBound, IsBoundLocally;
+
+    /// <summary>The resource that the arguments name.</summary>
+    public string AskedResource = "";
+
+    /// <summary>What to open as soon as the learner is signed in; the next start scene begins without.</summary>
+    public ResourceToOpen ToOpen = new();
+
+    public PlatformNum Machine;
+
+    /// <summary>The version of the program. Resources name the one that they were made for.</summary>
+    public (int, int, int) Version = (3, 0, 250709);
+
+    /// <summary>Told the static and the request server of the settings before anything is asked of them, on another thread.</summary>
+    public Action<string, string>? ProvideServers;
+
+    public sealed class ResourceToOpen
+    {
+        public bool Wanted;
+        public string Id = "", Name = "", Path = "";
+    }
+}
