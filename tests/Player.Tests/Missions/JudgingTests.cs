@@ -1,0 +1,51 @@
+using Player.Core;
+using Player.Missions;
+
+namespace Player.Tests.Missions;
+
+/// <summary>What operations are worth, worked at the stations with the pointer. Changing any rule of judging must fail here.</summary>
+public sealed class JudgingTests : StationTest
+{
+    /// <param name="done">What is clicked, one after the other; "put down" is the right button, Chinese answers the box.</param>
+    /// <param name="steps">The points of each step; for one that is not done, what it has lost so far.</param>
+    [Theory]
+    [InlineData("ClickStation", "First Second", "50 50")]
+    [InlineData("ClickStation", "Second First Second", "50 37.5")]
+    [InlineData("ClickStation", "Second Second Second Second Second", "-0 -50")]
+    [InlineData("SelectStation", "Right", "100 True")]
+    [InlineData("SelectStation", "Steel Right", "50 True")]
+    [InlineData("SelectStation", "Steel Red", "-100 False")]
+    [InlineData("SettingStation", "High 确定", "100 2")]
+    [InlineData("SettingStation", "High 取消", "-0 0")]
+    [InlineData("SettingStation", "High 取消 Middle 确定", "100 1")]
+    [InlineData("SwitchStation", "Switch", "-0")]
+    [InlineData("SwitchStation", "Power Switch", "100")]
+    [InlineData("ToolStation", "Nut", "-25")]
+    [InlineData("ToolStation", "Wrench Nut", "100")]
+    [InlineData("ToolStation", "Hammer Nut", "-25 Hammer")]
+    [InlineData("ToolStation", "Wrench put-down Nut", "-25")]
+    [InlineData("ToolStation", "Wrench Hammer", "-0 Wrench")]
+    [InlineData("ToolStation", "Hammer Wrench", "-0 Hammer")]
+    [InlineData("ActorStation", "First Second", "50 50")]
+    [InlineData("ActorStation", "Second First Second", "50 37.5")]
+    [InlineData("LogicStation", "Right", "33.3 -0 -0")]
+    [InlineData("LogicStation", "Right Left", "33.3 33.3 -0")]
+    [InlineData("LogicStation", "Red", "-0 -0 33.3")]
+    [InlineData("WaitingStation", "Left Right", "33.3 -0 -8.3")]
+    [InlineData("WaitingStation", "Middle Left Right", "33.3 33.3 33.3")]
+    public void OperationsAreJudged(string station, string done, string steps)
+    {
+        var mission = Open("missions/" + station);
+        foreach (var each in done.Split(' '))
+        {
+            if (each == "put-down") Press(1);
+            else if (each[0] > 'z') Answer(each);
+            else Click(each);
+            Seconds(0.7);
+        }
+        var told = mission.stepsList.Select(step => step.IsFinished ? $"{step.GetScore}" : $"-{step.minusScoreOfStep}")
+            .Concat(mission.commonDatumsList.Select(datum => datum.GetValueString()))
+            .Concat(Station.GetAllBelow<CommonTool>().Where(tool => tool.curHand != null).Select(tool => tool.Owner.Name));
+        Assert.Equal(steps, string.Join(' ', told));
+    }
+}

@@ -1,0 +1,102 @@
+using System.Numerics;
+using Engine.Content;
+using Engine.Input;
+using Engine.Interface;
+using Engine.Scenes;
+using Player.Controllers;
+using Player.Core;
+using Player.Missions;
+using Player.Tests.Controllers;
+
+namespace Player.Tests;
+
+/// <summary>Opens one station of the laboratory alone, before the learner's eyes, and works it with the pointer.</summary>
+public abstract class StationTest : DesktopTest
+{
+    private static string? contentFolder;
+
+    /// <summary>The station opened last.</summary>
+    protected SceneObject Station { get; private set; } = null!;
+
+    /// <summary>The sample content in source form.</summary>
+    protected static string ContentFolder
+    {
+        get
+        {
+            if (contentFolder is not null) return contentFolder;
+            var folder = AppContext.BaseDirectory;
+            while (!Directory.Exists(Path.Combine(folder, "content", "models"))) folder = Path.GetDirectoryName(folder)!;
+            return contentFolder = Path.Combine(folder, "content");
+        }
+    }
+
+    /// <param name="name">Its template, with the folder below "templates": "missions/ClickStation".</param>
+    /// <param name="change">Sets the mission up before it wakes.</param>
+    protected CommonMissionSrc Open(string name, Action<CommonMissionSrc>? change = null)
+    {
+        if (TipsWinManager.Instance == null) Store.Create("SceneWindows");
+        using var bundle = Bundle.OpenFolder(Path.Combine(ContentFolder, "stations[cuss]"))!;
+        // What stands on the table comes before the eye.
+        var root = new SceneObject("Alone") { Active = false, Position = new(0, -1, 0) };
+        Station = bundle.Load<SceneObject>($"templates/{name}.xml")!.Copy(root);
+        var mission = root.Add<CommonMissionSrc>(made =>
+        {
+            made.defaultIsLockView = false;
+            change?.Invoke(made);
+        });
+        root.Active = true;
+        Frames(2);
+        return mission;
+    }
+
+    /// <summary>A part of the station, however deep it lies.</summary>
+    protected T Part<T>(string name) where T : Component => Station.GetAllBelow<T>(inactiveToo: true).Find(part => part.Owner.Name == name)!;
+
+    /// <summary>Clicks something of the station.</summary>
+    protected void Click(string name) => Press(Part<Actor>(name));
+
+    /// <summary>Looks for a place where the pointer meets the actor, and clicks there.</summary>
+    protected void Press(Actor actor)
+    {
+        Assert.True(Reach(actor), $"{actor.Owner.Name} cannot be reached with the pointer");
+        Press();
+    }
+
+    /// <summary>Clicks an element of a window, which must be there for the pointer.</summary>
+    protected static void Press(Component? element)
+    {
+        var (lower, _, upper, _) = element!.Owner.Get<Rect>()!.WorldCorners;
+        var middle = (lower + upper) / 2;
+        ScriptedInput.Move(middle.X, middle.Y);
+        Frames(2);
+        Press();
+    }
+
+    /// <summary>Presses the button with a text in the box that asks.</summary>
+    protected static void Answer(string label) =>
+        Press(MsgWinManager.Instance!.Owner.GetAllBelow<Button>().Find(each => each.Label != null && each.Label.Text == label));
+
+    protected static void Press(int button = 0)
+    {
+        ScriptedInput.Press(button);
+        Frames(2);
+        ScriptedInput.Release(button);
+        Frames(2);
+    }
+
+    /// <summary>Moves the pointer onto the actor; false if no place of it can be hit.</summary>
+    protected bool Reach(Actor actor)
+    {
+        var bounds = CtrllerUtility.GetBounds(actor.Owner);
+        for (var i = 0; i < 15; i++)
+            for (var j = 0; j < 15; j++)
+            {
+                // From the middle outwards, where the first try usually hits.
+                var at = View.myMainCam!.WorldToScreen(bounds.Min + bounds.Size * new Vector3((i * 7 + 7) % 15 / 15f + 0.033f, (j * 7 + 7) % 15 / 15f + 0.033f, 0.5f));
+                ScriptedInput.Move(at.X, at.Y);
+                Frames();
+                if (!Hand.overUI && Hand.hitTran != null && Hand.hitTran.GetAbove<Actor>() == actor) return true;
+            }
+        return false;
+    }
+}
