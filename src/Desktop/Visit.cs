@@ -28,7 +28,7 @@ internal sealed class Visit : Component
             yield return bundle.LoadScene(first);
             LookFromSceneCamera();
         }
-        else if (bundle.Load<SceneObject>(bundle.AssetNames[0]) is { } model) ResourceView.Show(model.Copy());
+        else if (bundle.Load<SceneObject>(bundle.AssetNames[0]) is { } model) ResourceHost.BringIntoView(model.Copy());
         ViewManager.Instance!.AddSceneInitialView();
         ViewManager.Instance.ClearKeyView();
         foreach (var mission in World.All<ICommonMissionSrc>()) ResourceHost.Show(((Component)mission).Owner, sideFile: SideFileOf(path));

@@ -68,7 +68,7 @@ public class BaseSourceUICell : Component
         var utility = CourseSrcUtility.instance;
         if (exitAction is not null && utility != null) utility.StartRoutine(CourseSrcUtility.InvokeAction(exitAction));
         Owner.Destroy();
-        if (mySrcCell?.MyMainBody is var body && body != null) body.Destroy();
+        mySrcCell?.Visit.Close();
     }
 
     private void Windows(Action<ShowOrHideBehavior> act)

@@ -54,7 +54,7 @@ public sealed partial class QVCourse : QVSrcCell
         }
         foreach (var line in xDoc.All("course/courseLines/courseLine")) CourseLinesList.Add(Placed(new QVCourseLine(line)));
         foreach (var map in xDoc.All("course/kMaps/kMap")) KMapsList.Add(Placed(new QVKnowledgeMap(map) { ReferentXDoc = xDoc }));
-        (Loading, Loaded) = (false, true);
+        Visit.Show();
     }
 
     public override void Dispose()

@@ -22,8 +22,6 @@ public class QVSrcCell
 
     /// <summary>The author said which systems the entry runs on, so the kind's own rule does not count.</summary>
     public bool configTargetOS;
-    public bool LoadedFail, haveSubmitOpDataToVLVRServer;
-    public List<string> haveSubmitOpDataToExtServerNames = [];
 
     public string ID { get; protected set; } = "";
     public string Name { get; protected set; } = "";
@@ -51,20 +49,28 @@ public class QVSrcCell
     public string? Icon { get; protected set; }
     public string Intro { get; set; } = "";
 
-    public DateTime LoadTime { get; set; }
-    public int LoadedDuration { get; set; }
+    /// <summary>The present opening, or the last one; what follows is told of it.</summary>
+    public Visit Visit { get; private set; } = new();
+    public DateTime LoadTime { get => Visit.Began; set => Visit.Began = value; }
+    public int LoadedDuration { get => Visit.Duration; set => Visit.Duration = value; }
+    public SceneObject? MyMainBody { get => Visit.MainBody; set => Visit.MainBody = value; }
+    public bool Loading => Visit.Load == VisitLoad.Begun;
+
+    /// <summary>Nothing more is to come, also after a failure.</summary>
+    public bool Loaded => Visit.Load is VisitLoad.Shown or VisitLoad.Failed;
+    public bool LoadedFail => Visit.Load == VisitLoad.Failed;
+
+    /// <summary>The run gives a record that may be handed in.</summary>
+    public bool IsScoreSource { get => Visit.IsScored; set => Visit.IsScored = value; }
+    public bool IsPractice { get => Visit.IsPractice; set => Visit.IsPractice = value; }
+    public bool haveSubmitOpDataToVLVRServer { get => Visit.HandedIn; set => Visit.HandedIn = value; }
+    public List<string> haveSubmitOpDataToExtServerNames => Visit.HandedInTo;
+
     public BaseSourceUICell? MySrcUICell { get; set; }
     public XmlElement? MyXMLNode { get; protected set; }
     public bool InActiveSrcList { get; set; }
     public Rect? UIRectTranInActiveList { get; set; }
-    public SceneObject? MyMainBody { get; set; }
-    public bool Loading { get; set; }
-    public bool Loaded { get; set; }
     public bool IsSys { get; protected set; }
-
-    /// <summary>The run gives a record that may be handed in.</summary>
-    public bool IsScoreSource { get; set; }
-    public bool IsPractice { get; set; }
 
     public string? AIAgentUrl { get; private set; }
     public string? AIAgentAPIKey { get; private set; }
@@ -109,6 +115,15 @@ public class QVSrcCell
         Type = Url.Length > 0 ? CourseSrcUtility.ParseType(Url) : CourseSrcUtility.ParseType(element);
         Icon = CourseSrcUtility.GetIcon(Type, Thumbnail);
         IsScoreSource = ID.Contains("-score", StringComparison.OrdinalIgnoreCase);
+    }
+
+    /// <summary>Begins a new opening. What was read from a course's own file stays read.</summary>
+    public Visit BeginVisit()
+    {
+        var read = Visit.Load == VisitLoad.Shown && ResourceKind.Of(Type).IsCourse;
+        Visit = new() { IsScored = Visit.IsScored, Began = Time.LocalNow };
+        if (read) Visit.Show();
+        return Visit;
     }
 
     public void SetName(string name)

@@ -4,7 +4,9 @@ using Engine.Content;
 using Engine.Files;
 using Engine.Hosting;
 using Engine.Interface;
+using Engine.Rendering;
 using Engine.Scenes;
+using Player.Controllers;
 using Player.Core;
 using Player.CourseModel;
 using Player.CourseModel.Records;
@@ -48,6 +50,18 @@ public sealed class ResourceHost : Component, IUpdateAfterSwitchingPracticeMode,
 
     /// <summary>The side file of a bundle: one for all systems, named like the bundle.</summary>
     public static string SideFileOf(string bundle) => GeneralUtility.GetBundleSrcConfigUrlFromTagPlatformUrl(Path.ChangeExtension(bundle, ".xml"));
+
+    /// <summary>The learner looks from the resource's first camera; a model without one comes before the view.</summary>
+    /// <returns>The light that was made because the resource brings none; whoever closes the resource puts it out.</returns>
+    public static SceneObject? BringIntoView(SceneObject resource)
+    {
+        var light = resource.GetBelow<Light>() is null ? Store.Create("StageLight") : null;
+        if (!CtrllerManager.TryGetHead(out var head)) return light;
+        var camera = CtrllerUtility.ParsePreCam(resource);
+        if (camera != null) head.FollowingPreCam(camera, CtrllerUtility.ParsePreCamTarget(camera, 1.5f));
+        else head.AlignGameObjectAheadOfView(resource, 1, null, true);
+        return light;
+    }
 
     public void UpdateAfterSwitchingPracticeMode(bool isPractice)
     {

@@ -15,10 +15,10 @@ public sealed class ResourceStage : Component
     /// <summary>What makes room for the resource.</summary>
     public SceneObject?[] hidden = [];
 
-    private SceneObject? resource, controls, tools, media, bar, light;
+    private SceneObject? controls, tools, media, bar, light;
     private ResourceHost? host;
     private Action? exited;
-    private int wish;
+    private Visit? visit;
 
     protected override void OnEnable() => GeneralSourceViewAPI.Instance.openQVSrcCellAction += Open;
 
@@ -26,9 +26,9 @@ public sealed class ResourceStage : Component
 
     public void Close()
     {
-        wish++;
         if (host != null) host.Close();
-        foreach (var part in new[] { resource, media, tools, controls, bar, light })
+        visit?.Close();
+        foreach (var part in new[] { media, tools, controls, bar, light })
             if (part != null) part.Destroy();
         Switch(true);
         exited?.Invoke();
@@ -44,19 +44,22 @@ public sealed class ResourceStage : Component
     private void Open(QVSrcCell entry, Rect? from, Action? exited)
     {
         if (!ResourceKind.Of(entry.Type).ShowsOnStage) return;
-        var mine = ++wish;
+        // The last choice wins.
+        visit?.Close();
+        var mine = visit = entry.BeginVisit();
+        mine.BeginLoad();
         ResManager.Instance.LoadBundleObjFromStreamingAssetsPath(entry.Url, copy =>
         {
-            if (copy == null) return;
-            // Another one was asked for meanwhile.
-            if (mine != wish) copy.Destroy();
-            else Show(copy, entry, exited);
-        }, ProgressWin.Report, problem => TipsWinManager.Tell($"{entry.Name}：{problem}"));
+            if (copy != null && mine.Show(copy)) Show(copy, entry, exited);
+        }, ProgressWin.Report, problem =>
+        {
+            if (mine.Fail(problem)) TipsWinManager.Tell($"{entry.Name}：{problem}");
+        });
     }
 
     private void Show(SceneObject copy, QVSrcCell entry, Action? whenClosed)
     {
-        (resource, exited) = (copy, whenClosed);
+        exited = whenClosed;
         Switch(false);
         controls = Store.Create("DesktopControls");
         tools = Store.Create("SystemTools");
@@ -68,7 +71,7 @@ public sealed class ResourceStage : Component
             bar.Find("Bar/BackBtn")!.Get<Button>()!.onClick.Add(Leave);
         }
         host = ResourceHost.Show(copy, entry);
-        light = ResourceView.Show(copy);
+        light = ResourceHost.BringIntoView(copy);
     }
 
     private void Switch(bool shown)

@@ -74,7 +74,8 @@ public sealed class CourseTests : PlayerTest
     [Fact]
     public void AFileThatIsNoCourseLeavesTheEntryAsItWas()
     {
-        var course = new QVCourse("x.course") { Loading = true };
+        var course = new QVCourse("x.course");
+        course.Visit.BeginLoad();
         Assert.ThrowsAny<System.Xml.XmlException>(() => course.LoadCourseXML("<course><content>"));
         Assert.Equal((true, false), (course.Loading, course.Loaded));
     }

@@ -1,0 +1,72 @@
+using Engine.Base;
+using Engine.Scenes;
+
+namespace Player.CourseModel;
+
+/// <summary>How far the loading of a visit has come.</summary>
+public enum VisitLoad { None, Begun, Shown, Failed }
+
+/// <summary>
+/// One opening of an entry, from the click to the close. Whoever begins to load it also tells how that ended, whether or not
+/// the learner is still there.
+/// </summary>
+public sealed class Visit
+{
+    public VisitLoad Load { get; private set; }
+
+    /// <summary>Why the load failed; empty unless it did.</summary>
+    public string Failure { get; private set; } = "";
+
+    /// <summary>The root of what was loaded.</summary>
+    public SceneObject? MainBody { get; set; }
+
+    /// <summary>Practice, not a test; the learner can change it while the resource is open.</summary>
+    public bool IsPractice { get; set; }
+
+    /// <summary>The run gives a record that may be handed in.</summary>
+    public bool IsScored { get; set; }
+
+    /// <summary>The platform's own server has the record.</summary>
+    public bool HandedIn { get; set; }
+
+    /// <summary>The ids of the outside data servers that have it.</summary>
+    public List<string> HandedInTo { get; } = [];
+
+    public DateTime Began { get; set; }
+
+    /// <summary>Whole seconds from beginning to end.</summary>
+    public int Duration { get; set; }
+
+    /// <summary>The learner has left.</summary>
+    public bool IsOver { get; private set; }
+
+    public void BeginLoad() => (Load, Failure) = (VisitLoad.Begun, "");
+
+    /// <summary>What was loaded is there.</summary>
+    /// <returns>False if the learner has left meanwhile. Nobody takes the body then, so it is destroyed.</returns>
+    public bool Show(SceneObject? body = null)
+    {
+        Load = VisitLoad.Shown;
+        if (!IsOver) MainBody = body;
+        else if (body != null) body.Destroy();
+        return !IsOver;
+    }
+
+    /// <summary>What was to be loaded never comes.</summary>
+    /// <returns>False if the learner has left meanwhile, and need not hear of it.</returns>
+    public bool Fail(string reason)
+    {
+        (Load, Failure) = (VisitLoad.Failed, reason);
+        return !IsOver;
+    }
+
+    /// <summary>The learner leaves, and what was loaded goes.</summary>
+    public void Close()
+    {
+        if (IsOver) return;
+        IsOver = true;
+        Duration = (int)(Time.LocalNow - Began).TotalSeconds;
+        if (MainBody != null) MainBody.Destroy();
+        MainBody = null;
+    }
+}
