@@ -23,13 +23,14 @@ internal static class Mixer
     /// <summary>Opens the system's sound output, or throws with the reason when there is none. Takes long enough to be called beside the frames.</summary>
     public static Func<int, Fill, IDisposable> OpenSpeaker { get; set; } = null!;
 
-    public static Voice Play(AudioClip clip)
+    /// <summary>Gets left and right of every piece that is mixed, on the thread that mixes it.</summary>
+    public static event Fill? Mixed;
+
+    public static void Play(Voice voice)
     {
         Update();
         if (speaker is null && !Time.Driven && Time.Real >= nextTry) opening ??= Task.Run(() => OpenSpeaker(Rate, Mix));
-        var voice = new Voice(clip);
         lock (Voices) Voices.Add(voice);
-        return voice;
     }
 
     /// <summary>Left and right of the next piece of the mix. The sound device asks on a thread of its own.</summary>
@@ -41,6 +42,7 @@ internal static class Mixer
             foreach (var voice in Voices) voice.AddTo(stereo);
             Voices.RemoveAll(static voice => voice.IsOver);
         }
+        Mixed?.Invoke(stereo);
     }
 
     /// <summary>Once a frame: lets the time pass for sounds that nobody hears.</summary>
@@ -65,7 +67,7 @@ internal static class Mixer
         speaker?.Dispose();
         speaker = null;
         lock (Voices) Voices.Clear();
-        (clock, nextTry) = (0, 0);
+        (clock, nextTry, AudioListener.Volume) = (0, 0, 1);
     }
 
     private static void TakeSpeaker(Task<IDisposable> opened)

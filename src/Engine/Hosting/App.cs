@@ -74,6 +74,7 @@ public static class App
         Tracked.BeginFrame();
         MainThread.RunPosted();
         Mixer.Update();
+        Microphone.Update();
         Life.RunStarts(Time.Frame);
         Pointers.Update();
         FocusKeys.Update();
@@ -117,6 +118,7 @@ public static class App
         FileDialog.Reset();
         World.Reset();
         Mixer.Reset();
+        Microphone.Reset();
         Transport.Reset();
         Store.Reset();
         Preferences.Reset();

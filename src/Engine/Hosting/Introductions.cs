@@ -27,5 +27,6 @@ internal static class Introductions
         IInputWindow.Open = static () => Window.Current?.Sdl;
         FileDialog.System = new SdlFileDialog();
         Mixer.OpenSpeaker = SdlSpeaker.Open;
+        (Microphone.List, Microphone.Open) = (SdlMicrophone.List, SdlMicrophone.Open);
     }
 }

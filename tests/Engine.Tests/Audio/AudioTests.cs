@@ -76,8 +76,9 @@ public class AudioTests : EngineTest
     [Fact]
     public void SoundsAreAddedUpAtTheirOwnRateAndEndWithoutACrack()
     {
-        Mixer.Play(Clip(seconds: 0.5));
-        var second = Mixer.Play(new("right", [.. Enumerable.Range(0, 48000).SelectMany(i => new float[] { 0, 0.25f })], 2, 48000));
+        Mixer.Play(new Voice(Clip(seconds: 0.5)));
+        var second = new Voice(new("right", [.. Enumerable.Range(0, 48000).SelectMany(i => new float[] { 0, 0.25f })], 2, 48000));
+        Mixer.Play(second);
         var mix = new float[9600];
         Mixer.Mix(mix);
         for (var i = 10; i < 4800; i++)
@@ -90,6 +91,96 @@ public class AudioTests : EngineTest
         Mixer.Mix(mix);
         for (var i = 1; i < 4800; i++) Assert.InRange(mix[2 * i + 1] - mix[2 * i] - (mix[2 * i - 1] - mix[2 * i - 2]), -0.01, 0.0001);
         Assert.Equal(mix[9598], mix[9599]);
+    }
+
+    [Fact]
+    public void ASourceIsHeldTurnedDownAndMovedWhileItPlays()
+    {
+        using var heard = new SoundRecorder();
+        source.Clip = Clip(seconds: 2);
+        source.Time = 1;
+        source.Play();
+        Seconds(0.5);
+        Assert.Equal((1.5f, 0.5f), (source.Time, heard.Peak), new Near(0.02f));
+
+        source.Pause();
+        Seconds(0.1);
+        heard.Clear();
+        Seconds(5);
+        Assert.Equal((1.5f, 0f), (source.Time, heard.Peak), new Near(0.02f));
+        Assert.False(source.IsPlaying);
+
+        source.Volume = 0.5f;
+        AudioListener.Volume = 0.5f;
+        source.Play();
+        Seconds(0.1);
+        Assert.Equal((1.6f, 0.125f), (source.Time, heard.Peak), new Near(0.02f));
+        source.IgnoresListenerVolume = true;
+        Seconds(0.1);
+        Assert.Equal(0.25f, heard.Peak, 0.01f);
+
+        source.Mute = source.Loop = true;
+        Seconds(0.1);
+        heard.Clear();
+        Seconds(0.3);
+        Assert.Equal((0.1f, 0f), (source.Time, heard.Peak), new Near(0.02f));
+        var strengths = new float[128];
+        foreach (var window in Enum.GetValues<SpectrumWindow>())
+        {
+            source.ReadSpectrum(strengths, window);
+            Assert.Equal(5, strengths.IndexOf(strengths.Max())); // 440 of 22050 / 256
+            Assert.InRange(strengths[5], 0.4f, 0.55f);
+        }
+    }
+
+    [Fact]
+    public void ASoundCanBeMadeOrWrittenWhileItPlays()
+    {
+        using var heard = new SoundRecorder();
+        var asked = 0;
+        source.Clip = new("speech", 1, 24000, samples => { asked += samples.Length; samples.Fill(asked > 12000 ? 0.25f : 0); });
+        source.Play();
+        Seconds(1);
+        Assert.InRange(asked, 24000, 25000);
+        Assert.InRange(Array.FindIndex(heard.Samples, sample => sample > 0.2f), 46000, 48100);
+        Assert.True(source.IsPlaying);
+
+        source.Clip = new("written", new float[48000], 1, 48000);
+        source.Play();
+        Seconds(0.1);
+        heard.Clear();
+        source.Clip.Data.AsSpan(24000).Fill(0.5f);
+        Seconds(0.8);
+        Assert.Equal(0.5f, heard.Peak, 0.01f);
+    }
+
+    [Fact]
+    public void AMicrophoneCanHearARecording()
+    {
+        Microphone.Spoken = Clip(seconds: 0.5);
+        Assert.Equal(["tone"], Microphone.Devices);
+        var clip = Microphone.Start(1);
+        Seconds(0.25);
+        Assert.InRange(Microphone.Position, 3900, 4100);
+        for (var i = 0; i < 3900; i++) Assert.Equal(Tone(i / 16000.0), clip.Data[i], 0.07);
+        Assert.True(Microphone.IsRecording);
+        Seconds(0.8);
+        Assert.False(Microphone.IsRecording);
+        Assert.Equal(0, clip.Data[^1]);
+
+        clip = Microphone.Start(0.5f, loop: true);
+        Seconds(0.75);
+        Assert.InRange(Microphone.Position, 3900, 4100);
+        Microphone.Stop();
+        Assert.False(Microphone.IsRecording);
+    }
+
+    /// <summary>Compares pairs that are only about equal.</summary>
+    private sealed class Near(float tolerance) : IEqualityComparer<(float, float)>
+    {
+        public bool Equals((float, float) a, (float, float) b) => Math.Abs(a.Item1 - b.Item1) <= tolerance && Math.Abs(a.Item2 - b.Item2) <= tolerance;
+
+        public int GetHashCode((float, float) pair) => 0;
     }
 
     [Fact]
