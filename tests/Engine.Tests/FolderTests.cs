@@ -16,5 +16,6 @@ public class FolderTests
         "Audio: Base Scenes Content",
         "Interface: Base Scenes Files Rendering Input Animation Content",
         "Devices: Base Scenes Rendering Input Physics Interface",
+        "Video: Base Scenes Files Net Rendering Audio Interface",
         "Hosting: Base Scenes Files Net Rendering Input Physics Animation Content Audio Interface Devices"));
 }

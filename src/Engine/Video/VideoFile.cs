@@ -1,0 +1,108 @@
+using System.Diagnostics;
+using System.Globalization;
+using System.Text.RegularExpressions;
+using Engine.Files;
+using Engine.Net;
+
+namespace Engine.Video;
+
+/// <summary>What a film is and how it is read: by a program of its own, which lies beside the player or belongs to the system.</summary>
+internal sealed partial class VideoFile
+{
+    /// <summary>Larger films are made smaller on the way: no screen shows more of them.</summary>
+    private const int LongestSide = 3840;
+
+    private const double MostFrames = 30;
+
+    private readonly string[] input;
+
+    private VideoFile(string[] input, string told)
+    {
+        this.input = input;
+        if (PictureLine().Match(told) is not { Success: true } picture)
+        {
+            var reason = told.Split('\n', StringSplitOptions.RemoveEmptyEntries).LastOrDefault(line => !line.StartsWith("At least one output"));
+            throw new InvalidDataException(told.Contains("Stream #0") ? "it has no moving picture" : reason?.Trim() ?? "it cannot be read");
+        }
+        var (width, height) = (Number(picture, "width"), Number(picture, "height"));
+        if (picture.Groups["across"].Success && Number(picture, "down") > 0) width = height * Number(picture, "across") / Number(picture, "down");
+        if (TurnLine().Match(told) is { Success: true } turn && Math.Abs(Math.Abs(Number(turn, "angle")) - 90) < 1) (width, height) = (height, width);
+        var scale = Math.Min(1, LongestSide / Math.Max(width, height));
+        (Width, Height) = (Math.Max(2, (int)Math.Round(width * scale)), Math.Max(2, (int)Math.Round(height * scale)));
+        FrameRate = picture.Groups["rate"].Success && Number(picture, "rate") is > 0 and var rate ? Math.Min(rate, MostFrames) : 25;
+        if (LengthLine().Match(told) is { Success: true } length)
+            Length = Number(length, "hours") * 3600 + Number(length, "minutes") * 60 + Number(length, "seconds");
+        HasSound = SoundLine().IsMatch(told);
+    }
+
+    public int Width { get; }
+    public int Height { get; }
+    public double FrameRate { get; }
+
+    /// <summary>In seconds; 0 for what is sent live.</summary>
+    public double Length { get; }
+    public bool HasSound { get; }
+
+    /// <summary>Asks what the film is; throws with the reason when it cannot be played. Takes a while.</summary>
+    public static async Task<VideoFile> Open(string address, CancellationToken stop)
+    {
+        var input = Input(address);
+        using var asking = Start(["-hide_banner", .. input]);
+        await using var end = stop.Register(() => Kill(asking));
+        var told = await asking.StandardError.ReadToEndAsync(stop);
+        return new(input, told);
+    }
+
+    /// <summary>Begins to read at a second: pictures come by the program's output, the sound by a port of this machine.</summary>
+    public Process Read(double from, int soundPort)
+    {
+        var rate = FrameRate.ToString("0.###", CultureInfo.InvariantCulture);
+        string[] start = from > 0 ? ["-ss", from.ToString("0.###", CultureInfo.InvariantCulture)] : [];
+        string[] picture = ["-map", "0:v:0", "-vf", $"fps={rate}:start_time=0,scale={Width}:{Height}", "-pix_fmt", "rgba", "-f", "rawvideo", "pipe:1"];
+        string[] sound = !HasSound ? [] : ["-map", "0:a:0", "-af", "aresample=async=1:first_pts=0", "-ac", "2", "-ar", "48000", "-f", "f32le", $"tcp://127.0.0.1:{soundPort}"];
+        return Start(["-loglevel", "error", .. start, .. input, .. picture, .. sound]);
+    }
+
+    public static void Kill(Process process)
+    {
+        try { process.Kill(); }
+        catch (Exception e) when (e is InvalidOperationException or System.ComponentModel.Win32Exception) { } // it has ended already
+    }
+
+    private static Process Start(IEnumerable<string> arguments)
+    {
+        var beside = Path.Combine(AppContext.BaseDirectory, OperatingSystem.IsWindows() ? "ffmpeg.exe" : "ffmpeg");
+        return Process.Start(new ProcessStartInfo(File.Exists(beside) ? beside : "ffmpeg", ["-nostdin", .. arguments])
+        {
+            RedirectStandardOutput = true,
+            RedirectStandardError = true,
+            CreateNoWindow = true,
+        })!;
+    }
+
+    /// <summary>A film may name further ones: a file only files of this machine, a server only others that are asked by net.</summary>
+    private static string[] Input(string address)
+    {
+        if (WebAddress.IsWeb(address))
+            return ["-protocol_whitelist", "http,https,tcp,tls,crypto", "-rw_timeout", "30000000", "-reconnect", "1", "-reconnect_streamed", "1", "-reconnect_delay_max", "5", "-i", WebAddress.Escape(address).AbsoluteUri];
+        if (Uri.TryCreate(address, UriKind.Absolute, out var live) && live.Scheme is "rtmp" or "rtmps" or "rtsp")
+            return ["-protocol_whitelist", "rtmp,rtmps,rtsp,rtp,udp,tcp,tls", "-i", address];
+        var path = WebAddress.LocalPath(address);
+        return ["-protocol_whitelist", "file", "-i", "file:" + (Disk.Find(path) ?? throw new FileNotFoundException("there is no such file"))];
+    }
+
+    private static double Number(Match match, string name) => double.Parse(match.Groups[name].Value, CultureInfo.InvariantCulture);
+
+    [GeneratedRegex(@"Duration: (?<hours>\d+):(?<minutes>\d+):(?<seconds>[\d.]+)")]
+    private static partial Regex LengthLine();
+
+    // The cover of an album is a stream of pictures too, but none that moves.
+    [GeneratedRegex(@"^ *Stream #0.*Video: (?!.*attached pic).*?, (?<width>\d+)x(?<height>\d+)(?: \[SAR [\d:]+ DAR (?<across>\d+):(?<down>\d+)\])?(?:.*?(?<rate>[\d.]+) fps)?", RegexOptions.Multiline)]
+    private static partial Regex PictureLine();
+
+    [GeneratedRegex(@"^ *Stream #0.*Audio: ", RegexOptions.Multiline)]
+    private static partial Regex SoundLine();
+
+    [GeneratedRegex(@"rotation of (?<angle>-?[\d.]+) degrees")]
+    private static partial Regex TurnLine();
+}

@@ -1,0 +1,228 @@
+using Engine.Audio;
+using Engine.Base;
+using Engine.Interface;
+using Engine.Net;
+using Engine.Rendering;
+using Engine.Scenes;
+
+namespace Engine.Video;
+
+/// <summary>
+/// Plays a film, from a file or an address, into a texture that elements and materials can show. Hiding its object or
+/// switching it off ends the film.
+/// </summary>
+public sealed class VideoPlayer : Component
+{
+    private VideoFile? file;
+    private VideoStream? stream;
+    private Voice? voice;
+    private CancellationTokenSource? opening;
+    private double clock;
+    private double? wanted;
+
+    /// <summary>The path or address of the film; <see cref="Play"/> opens it.</summary>
+    [Authored]
+    public string Address
+    {
+        get;
+        set
+        {
+            if (field == value) return;
+            Stop();
+            field = value;
+        }
+    } = "";
+
+    /// <summary>Whether it plays as soon as it is there.</summary>
+    [Authored] public bool PlayOnStart { get; set; }
+
+    /// <summary>Begins again at its end.</summary>
+    [Authored] public bool Loop { get; set; }
+
+    /// <summary>0 to 1.</summary>
+    [Authored] public float Volume { get; set { field = float.IsFinite(value) ? Math.Clamp(value, 0, 1) : field; Tune(); } } = 1;
+    [Authored] public bool Mute { get; set { field = value; Tune(); } }
+
+    /// <summary>The element that shows the film, if any.</summary>
+    [Authored] public Image? Screen { get; set; }
+
+    /// <summary>The material whose main picture the film is, if any.</summary>
+    [Authored] public Material? Surface { get; set; }
+
+    /// <summary>What the film shows now. Another film has a texture of its own.</summary>
+    public Texture? Texture { get; private set; }
+
+    /// <summary>Whether it plays, or will as soon as it has been opened.</summary>
+    public bool IsPlaying { get; private set; }
+
+    /// <summary>Whether its length and size are known.</summary>
+    public bool IsOpen => file is not null;
+
+    /// <summary>In seconds; 0 for what is sent live, and until the film is open.</summary>
+    public double Length => file?.Length ?? 0;
+
+    /// <summary>The second that is shown. Setting it shows that very picture as soon as it has been read, playing or not.</summary>
+    public double Position
+    {
+        get => wanted ?? clock;
+        set
+        {
+            if (!double.IsFinite(value) || file is { Length: 0 }) return;
+            wanted = Math.Max(0, file is null ? value : Math.Min(value, file.Length - 1 / file.FrameRate));
+        }
+    }
+
+    /// <summary>The film's length and size are known now.</summary>
+    public event Action? Opened;
+
+    /// <summary>The film has been played to its end, which does not happen in a loop.</summary>
+    public event Action? Ended;
+
+    /// <summary>The film cannot be played; with the reason as the log has it.</summary>
+    public event Action<string>? Failed;
+
+    /// <summary>Opens another film and plays it.</summary>
+    public void Play(string address)
+    {
+        Stop();
+        Address = address;
+        Play();
+    }
+
+    /// <summary>Goes on, or begins; at the end it begins again.</summary>
+    public void Play()
+    {
+        if (!IsActiveAndEnabled || Address == "") return;
+        IsPlaying = true;
+        if (file is null) Open();
+        else if (wanted is null && IsAtEnd) wanted = 0;
+        Tune();
+    }
+
+    /// <summary>Holds the picture. A film that is not open yet is opened and shows its first one.</summary>
+    public void Pause()
+    {
+        IsPlaying = false;
+        if (file is null && Address != "" && IsActiveAndEnabled) Open();
+        Tune();
+    }
+
+    /// <summary>Ends the film. The last picture stays until another film is there.</summary>
+    public void Stop()
+    {
+        opening?.Cancel();
+        Close();
+        (file, opening, IsPlaying, clock, wanted) = (null, null, false, 0, null);
+    }
+
+    protected internal override void OnStart()
+    {
+        if (PlayOnStart) Play();
+    }
+
+    protected internal override void OnDisable() => Stop();
+
+    protected internal override void OnDestroy() => Texture?.Dispose();
+
+    protected internal override void OnUpdate()
+    {
+        if (file is null) return;
+        // Whoever drags a slider asks for many places: the next one is read when the one before has been seen.
+        if (wanted is { } place && (stream is null || stream.IsReady)) Begin(place);
+        if (stream is not { IsReady: true }) return;
+        if (voice is null && file.HasSound)
+        {
+            voice = new Voice(stream.Sound);
+            Tune();
+            Mixer.Play(voice);
+        }
+        if (IsPlaying) Advance();
+        if (stream.Show(clock, Show)) Shown();
+        if (IsPlaying && IsAtEnd) End();
+    }
+
+    private bool IsAtEnd => stream is { IsRead: true } && clock >= stream.Until - 1e-4;
+
+    /// <summary>The ear is the clock: a picture that comes a little late is not noticed, a sound that jumps is.</summary>
+    private void Advance()
+    {
+        clock += Time.UnscaledDelta;
+        if (stream!.Heard is { } heard) clock = Math.Abs(heard - clock) > 0.1 ? heard : clock + (heard - clock) * 0.1;
+        clock = Math.Min(clock, stream.Until);
+    }
+
+    private async void Open()
+    {
+        if (opening is not null) return;
+        var mine = opening = new();
+        try
+        {
+            var address = Address;
+            var opened = await Task.Run(() => VideoFile.Open(address, mine.Token));
+            if (mine.IsCancellationRequested) return;
+            file = opened;
+            wanted = Math.Min(wanted ?? 0, Math.Max(0, file.Length - 1 / file.FrameRate));
+            Opened?.Invoke();
+        }
+        catch (Exception e)
+        {
+            if (mine.IsCancellationRequested) return;
+            Log.Error($"The film {WebAddress.WithoutQuery(Address)} cannot be played", e, this);
+            Stop();
+            Failed?.Invoke(e.Message);
+        }
+    }
+
+    private void Begin(double place)
+    {
+        Close();
+        (clock, wanted) = (place, null);
+        stream = new(file!, place);
+    }
+
+    private void End()
+    {
+        if (stream!.IsEmpty && clock == 0)
+        {
+            Stop();
+            Failed?.Invoke("it has no picture that can be read");
+            return;
+        }
+        if (Loop && Length > 0)
+        {
+            wanted = 0;
+            return;
+        }
+        IsPlaying = false;
+        Tune();
+        Ended?.Invoke();
+    }
+
+    private unsafe void Show(byte[] pixels)
+    {
+        if (Texture is null || Texture.Width != file!.Width || Texture.Height != file.Height)
+        {
+            Texture?.Dispose();
+            Texture = new(file!.Width, file.Height) { Name = "Film" };
+        }
+        fixed (byte* first = pixels) Texture.Update(0, 0, Texture.Width, Texture.Height, (nint)first, Texture.Width * 4);
+    }
+
+    private void Shown()
+    {
+        if (Screen != null) Screen.Texture = Texture;
+        if (Surface is not null) Surface.MainTexture = Texture;
+    }
+
+    private void Close()
+    {
+        voice?.Stop();
+        stream?.Dispose();
+        (voice, stream) = (null, null);
+    }
+
+    private void Tune()
+    {
+        if (voice is not null) (voice.Volume, voice.Paused) = (Mute ? 0 : Volume, !IsPlaying);
+    }
+}

@@ -1,0 +1,118 @@
+using System.Diagnostics;
+using Engine.Audio;
+using Engine.Hosting;
+using Engine.Interface;
+using Engine.Scenes;
+using Engine.Video;
+
+namespace Engine.Tests.Video;
+
+/// <summary>A film of three seconds: red, green, blue, with a tone that begins in the second one.</summary>
+public sealed class Film : IDisposable
+{
+    public string Path { get; } = System.IO.Path.Combine(System.IO.Path.GetTempPath(), $"红绿蓝 {Guid.NewGuid():N}.mp4");
+
+    public Film()
+    {
+        string[] colors = [.. new[] { "red", "lime", "blue" }.SelectMany(color => new[] { "-f", "lavfi", "-i", $"color={color}:s=64x48:r=10:d=1" })];
+        using var making = Process.Start("ffmpeg", ["-loglevel", "error", "-nostdin", .. colors, "-f", "lavfi", "-i", "sine=440:d=3",
+            "-filter_complex", "[0][1][2]concat=n=3[v];[3]volume=0:enable='lt(t,1)'[a]", "-map", "[v]", "-map", "[a]", "-y", Path]);
+        making.WaitForExit();
+    }
+
+    public void Dispose() => File.Delete(Path);
+}
+
+public class VideoTests(Film film) : EngineTest, IClassFixture<Film>
+{
+    private readonly VideoPlayer player = new SceneObject("player").Add<VideoPlayer>();
+    private readonly SoundRecorder heard = new();
+
+    protected override AppOptions Options => new();
+
+    public override void Dispose()
+    {
+        heard.Dispose();
+        base.Dispose();
+        // Whatever was going on, no program is left behind.
+        for (var begun = Environment.TickCount64; Readers().Any(); Thread.Sleep(5)) Assert.True(Environment.TickCount64 - begun < 20_000, "A reader goes on");
+    }
+
+    [Fact]
+    public void AFilmPlaysWithItsSoundToItsEndAndAgain()
+    {
+        var image = new SceneObject("screen").Add<Image>();
+        var ended = 0;
+        player.Ended += () => ended++;
+        player.Screen = image;
+        player.Play(film.Path);
+        Until(() => Shown() == "red");
+        Assert.Same(player.Texture, image.Texture);
+        Assert.Equal(3, player.Length, 0.05);
+        Assert.Equal(0, heard.Peak);
+        Until(() => Shown() == "lime" && heard.Peak > 0.05f);
+        Assert.InRange(player.Position, 1, 2);
+        Until(() => ended == 1);
+        Assert.Equal(("blue", false), (Shown(), player.IsPlaying));
+
+        player.Loop = true;
+        player.Play();
+        Until(() => Shown() == "red");
+        player.Position = 2.5;
+        Until(() => Shown() == "blue");
+        Until(() => Shown() == "red");
+        Assert.Equal((1, true), (ended, player.IsPlaying));
+    }
+
+    [Fact]
+    public void AHeldFilmShowsThePictureThatIsAskedForAndStaysThere()
+    {
+        player.Address = film.Path;
+        player.Pause();
+        Until(() => Shown() == "red");
+        foreach (var (place, color) in new[] { (1.0, "lime"), (0.9, "red"), (2.0, "blue"), (1.9, "lime"), (99, "blue") })
+        {
+            player.Position = 0.5; // a slider that is dragged asks again before it has been answered
+            player.Position = place;
+            Until(() => player.Position == Math.Min(place, 2.9) && Shown() == color);
+        }
+        for (var i = 0; i < 30; i++) App.Frame();
+        Assert.Equal((2.9, 0f), (player.Position, heard.Peak));
+
+        player.Mute = true;
+        player.Position = 1.5;
+        player.Play();
+        Until(() => player.Position > 1.8);
+        Assert.Equal(0, heard.Peak);
+        player.Owner.Active = false;
+        Assert.Equal((false, false), (player.IsPlaying, player.IsOpen));
+    }
+
+    [Theory]
+    [InlineData("/no/such/film.mp4")]
+    [InlineData("concat:/etc/hosts|/etc/passwd")]
+    [InlineData("http://127.0.0.1:9/film.mp4")]
+    public void WhatCannotBePlayedSaysSo(string address)
+    {
+        var reason = "";
+        player.Failed += why => reason = why;
+        player.Play(address);
+        Until(() => reason != "");
+        Assert.False(player.IsPlaying);
+        Assert.Single(Errors);
+    }
+
+    private string Shown() => player.Texture?.Read()[32, 24] switch
+    {
+        { R: > 0.8f, G: < 0.2f } => "red",
+        { G: > 0.8f, R: < 0.2f } => "lime",
+        { B: > 0.8f } => "blue",
+        _ => "",
+    };
+
+    private static IEnumerable<string> Readers() => Directory.EnumerateDirectories("/proc").Where(process => char.IsDigit(Path.GetFileName(process)[0])).Where(process =>
+    {
+        try { return File.ReadAllText(Path.Combine(process, "stat")) is var stat && stat.Contains("(ffmpeg)") && stat.Split(") ")[1].Split(' ') is [not "Z", var parent, ..] && parent == Environment.ProcessId.ToString(); }
+        catch (IOException) { return false; }
+    });
+}
