@@ -20,6 +20,10 @@ public static class Disk
 
     public static bool Exists(string path) => Find(path) is not null;
 
+    /// <summary>Whether something failed because there is no room left for files.</summary>
+    public static bool IsFull(Exception? e) => e is IOException && (e.HResult & 0xFFFF) is var code &&
+        (OperatingSystem.IsWindows() ? code is 0x70 or 0x27 : code is 28 or 122); // ENOSPC, EDQUOT
+
     public static byte[] ReadBytes(string path) => File.ReadAllBytes(Find(path) ?? path);
 
     /// <summary>A text in UTF-8, without a leading byte-order mark.</summary>

@@ -40,6 +40,9 @@ public sealed class Download : IWait, IDisposable
     /// <summary>What went wrong; empty after a success.</summary>
     public string Error { get; private set; } = "";
 
+    /// <summary>What broke it off on this machine or on the way; none after an answer of the server.</summary>
+    public Exception? Cause { get; private set; }
+
     /// <summary>Whether the server has said that it has the file.</summary>
     public bool Found => transfer.Found;
 
@@ -63,9 +66,9 @@ public sealed class Download : IWait, IDisposable
         transfer.Leave(this);
     }
 
-    internal void Finish(Outcome outcome, string error)
+    internal void Finish(Outcome outcome, string error, Exception? cause)
     {
-        (Outcome, Error) = (outcome, error);
+        (Outcome, Error, Cause) = (outcome, error, cause);
         try { done?.Invoke(this); }
         catch (Exception e) { Log.Error($"What follows the download of {WebAddress.WithoutQuery(transfer.Address)} failed", e); }
     }

@@ -18,7 +18,7 @@ public sealed class Request : IWait, IDisposable
     private readonly CancellationTokenSource stop = new();
     private Body? body;
     private Func<byte[], object?>? decode;
-    private double? timeOut;
+    private double? timeOut, silence;
     private Action<Request>? done;
     private Answer answer = new(Outcome.None);
     private string? text;
@@ -56,6 +56,13 @@ public sealed class Request : IWait, IDisposable
         return this;
     }
 
+    /// <summary>Gives up when the server has sent nothing for so many seconds, however long the whole may take.</summary>
+    public Request Silence(double seconds)
+    {
+        silence = seconds;
+        return this;
+    }
+
     /// <summary>Makes the answer into something ready to use, on another thread; an exception or none is a data error.</summary>
     public Request Decode(Func<byte[], object?> decode)
     {
@@ -85,6 +92,9 @@ public sealed class Request : IWait, IDisposable
 
     /// <summary>What went wrong; empty after a success. Of an HTTP error always the status line, as "HTTP/1.1 404 Not Found".</summary>
     public string Error => answer.Error;
+
+    /// <summary>What broke it off on this machine or on the way; none after an answer of the server.</summary>
+    public Exception? Cause => answer.Cause;
 
     /// <summary>The status that the server answered with; 0 if it did not.</summary>
     public int Status => answer.Status;
@@ -139,13 +149,15 @@ public sealed class Request : IWait, IDisposable
         Answer found;
         using var limit = new CancellationTokenSource(timeOut is { } seconds ? TimeSpan.FromSeconds(seconds) : Timeout.InfiniteTimeSpan);
         using var either = CancellationTokenSource.CreateLinkedTokenSource(stop.Token, limit.Token);
+        WaitForMore(either);
         try
         {
-            found = WebAddress.IsWeb(Address) ? await AskServer(either.Token) : await ReadFile(either.Token);
+            found = WebAddress.IsWeb(Address) ? await AskServer(either) : await ReadFile(either);
         }
         catch (Exception e)
         {
-            found = new(Outcome.ConnectionError, limit.IsCancellationRequested ? "Request timeout" : Transport.Describe(e));
+            if (either.IsCancellationRequested && !stop.IsCancellationRequested) e = new TimeoutException("Request timeout", e);
+            found = new(Outcome.ConnectionError, Transport.Describe(e)) { Cause = e };
         }
         if (found.Outcome == Outcome.Success && decode is not null) found = Decoded(found, decode);
         MainThread.Post(() => Finish(found));
@@ -165,7 +177,12 @@ public sealed class Request : IWait, IDisposable
         catch (Exception e) { Log.Error($"What follows the answer of {WebAddress.WithoutQuery(Address)} failed", e); }
     }
 
-    private async Task<Answer> AskServer(CancellationToken stop)
+    private void WaitForMore(CancellationTokenSource stop)
+    {
+        if (silence is { } seconds) stop.CancelAfter(TimeSpan.FromSeconds(seconds));
+    }
+
+    private async Task<Answer> AskServer(CancellationTokenSource stop)
     {
         using var message = new HttpRequestMessage(new HttpMethod(method), WebAddress.Escape(Address));
         message.Content = body?.ToContent((now, all) =>
@@ -174,17 +191,17 @@ public sealed class Request : IWait, IDisposable
             Volatile.Write(ref toSend, all);
         });
         Transport.AddHeaders(message, headers);
-        using var reply = await Transport.Client.SendAsync(message, HttpCompletionOption.ResponseHeadersRead, stop);
+        using var reply = await Transport.Client.SendAsync(message, HttpCompletionOption.ResponseHeadersRead, stop.Token);
         var replyHeaders = new Dictionary<string, string>(StringComparer.OrdinalIgnoreCase);
         foreach (var (name, values) in reply.Headers.NonValidated.Concat(reply.Content.Headers.NonValidated)) replyHeaders[name] = values.ToString();
         var expected = method == "HEAD" ? 0 : reply.Content.Headers.ContentLength;
-        await using var stream = await reply.Content.ReadAsStreamAsync(stop);
+        await using var stream = await reply.Content.ReadAsStreamAsync(stop.Token);
         var bytes = await ReadAll(stream, expected, stop);
         var failed = (int)reply.StatusCode >= 400;
         return new(failed ? Outcome.HttpError : Outcome.Success, failed ? Transport.StatusLine(reply) : "", (int)reply.StatusCode, replyHeaders, bytes);
     }
 
-    private async Task<Answer> ReadFile(CancellationToken stop)
+    private async Task<Answer> ReadFile(CancellationTokenSource stop)
     {
         if (method is not ("GET" or "HEAD")) throw new NotSupportedException($"{method} needs a web address");
         await using var file = File.OpenRead(Disk.Find(WebAddress.LocalPath(Address)) ?? WebAddress.LocalPath(Address));
@@ -192,14 +209,15 @@ public sealed class Request : IWait, IDisposable
         return new(Outcome.Success, "", 200, headers, method == "HEAD" ? [] : await ReadAll(file, file.Length, stop));
     }
 
-    private async Task<byte[]> ReadAll(Stream stream, long? expected, CancellationToken stop)
+    private async Task<byte[]> ReadAll(Stream stream, long? expected, CancellationTokenSource stop)
     {
         Volatile.Write(ref length, expected ?? -1);
         // A server may promise more than it sends, so not all that it promises is set aside at once.
         var bytes = new MemoryStream((int)Math.Min(expected ?? 0, 1 << 24));
         var buffer = new byte[65536];
-        for (int count; (count = await stream.ReadAsync(buffer, stop)) > 0;)
+        for (int count; (count = await stream.ReadAsync(buffer, stop.Token)) > 0;)
         {
+            WaitForMore(stop);
             bytes.Write(buffer, 0, count);
             Volatile.Write(ref received, bytes.Length);
         }
@@ -222,5 +240,6 @@ public sealed class Request : IWait, IDisposable
     {
         public byte[] Bytes { get; init; } = Body ?? [];
         public object? Result { get; init; }
+        public Exception? Cause { get; init; }
     }
 }

@@ -1,6 +1,7 @@
 using System.Net;
 using System.Net.Http.Headers;
 using Engine.Base;
+using Engine.Files;
 
 namespace Engine.Net;
 
@@ -25,13 +26,16 @@ internal sealed class Transfer
     /// <summary>How long a server may take to say whether it has something newer than the file that is here already.</summary>
     internal static TimeSpan Patience = TimeSpan.FromSeconds(10);
 
+    /// <summary>After so long without a byte a server counts as gone.</summary>
+    internal static TimeSpan Silence = TimeSpan.FromSeconds(30);
+
     private static readonly Dictionary<string, Transfer> Running = new(OperatingSystem.IsWindows() ? StringComparer.OrdinalIgnoreCase : StringComparer.Ordinal);
 
     public readonly string Address;
     public readonly List<Download> Callers = [];
     public long Loaded, Length = -1;
 
-    private readonly string target, part;
+    private readonly string target, part, note;
     private readonly TransferOptions options;
     private readonly CancellationTokenSource stop = new();
     private Task work = Task.CompletedTask;
@@ -40,6 +44,7 @@ internal sealed class Transfer
     {
         (Address, target, Path, this.options) = (address, path, path, options);
         part = options.InPlace ? path : path + ".part";
+        note = path + ".version";
     }
 
     public string Path { get; private set; }
@@ -79,23 +84,41 @@ internal sealed class Transfer
     {
         await before;
         (Outcome Outcome, string Error) end;
+        Exception? cause = null;
+        using var silence = CancellationTokenSource.CreateLinkedTokenSource(stop.Token);
         try
         {
-            end = await Fetch();
+            end = await Fetch(silence);
             if (end.Outcome == Outcome.Success) Volatile.Write(ref Loaded, new FileInfo(Path).Length);
         }
-        catch (Exception e) { end = (Outcome.ConnectionError, Transport.Describe(e)); }
-        MainThread.Post(() => Finish(end.Outcome, end.Error));
+        catch (Exception e)
+        {
+            cause = silence.IsCancellationRequested && !stop.IsCancellationRequested ? new TimeoutException("The server has fallen silent", e) : e;
+            end = (Outcome.ConnectionError, Transport.Describe(cause));
+            if (Disk.IsFull(e)) GiveBack();
+        }
+        MainThread.Post(() => Finish(end.Outcome, end.Error, cause));
     }
 
-    private void Finish(Outcome outcome, string error)
+    private void Finish(Outcome outcome, string error, Exception? cause)
     {
         if (Running.TryGetValue(target, out var current) && current == this) Running.Remove(target);
         foreach (var caller in Callers.ToArray())
-            if (!caller.IsDone) caller.Finish(outcome, error);
+            if (!caller.IsDone) caller.Finish(outcome, error, cause);
     }
 
-    private async Task<(Outcome, string)> Fetch()
+    /// <summary>A beginning that cannot go on only keeps others from what room there is.</summary>
+    private void GiveBack()
+    {
+        try
+        {
+            File.Delete(part);
+            File.Delete(note);
+        }
+        catch (Exception) { /* Another program has it open; the next download goes on with it. */ }
+    }
+
+    private async Task<(Outcome, string)> Fetch(CancellationTokenSource silence)
     {
         var kept = options.Reuse && File.Exists(target);
         if (!kept && File.Exists(options.Shipped))
@@ -104,75 +127,106 @@ internal sealed class Transfer
             return (Outcome.Success, "");
         }
 
-        DateTimeOffset? changed;
-        using var limit = CancellationTokenSource.CreateLinkedTokenSource(stop.Token);
+        FileVersion version;
         // Networks that swallow everything would hold up what could open at once.
-        if (kept) limit.CancelAfter(Patience);
+        silence.CancelAfter(kept ? Patience : Silence);
         try
         {
-            using var head = await Ask(HttpMethod.Head, null, limit.Token);
+            using var head = await Ask(HttpMethod.Head, null, default, silence.Token);
             if ((int)head.StatusCode >= 400) return kept ? (Outcome.Success, "") : (Outcome.HttpError, Transport.StatusLine(head));
             Found = true;
-            changed = head.Content.Headers.LastModified;
-            // The length of something packed says nothing about the file.
-            if (head.Content.Headers.ContentEncoding.Count == 0) Volatile.Write(ref Length, head.Content.Headers.ContentLength ?? -1);
+            version = FileVersion.Of(head);
+            Volatile.Write(ref Length, version.Length);
         }
         catch (Exception) when (kept && !stop.IsCancellationRequested)
         {
             return (Outcome.Success, "");
         }
-        if (kept && (Length < 0 || new FileInfo(target).Length == Length)) return (Outcome.Success, "");
+        // An empty answer is a fault of the server, never the newer file.
+        if (kept && (Length <= 0 || new FileInfo(target).Length == Length)) return (Outcome.Success, "");
 
-        // What was begun before the server's file last changed is the beginning of another file.
-        var begun = new FileInfo(part);
-        if (begun.Exists && begun.Length != Length && (Length < 0 || changed > begun.LastWriteTimeUtc)) begun.Delete();
+        if (File.Exists(part) && !GoesOn(version)) File.Delete(part);
         do
         {
             Directory.CreateDirectory(System.IO.Path.GetDirectoryName(part)!);
-            while (await FetchPiece() is { } end)
-                if (end.Outcome != Outcome.None) return end;
+            File.WriteAllText(note, version.ToString());
+            while (true)
+            {
+                var (end, now) = await FetchPiece(version, silence);
+                if (end is null) break;
+                if (end.Value.Outcome != Outcome.None) return end.Value;
+                version = now;
+            }
         }
         // Somebody has emptied the folder meanwhile.
         while (!File.Exists(part));
         if (!options.InPlace) File.Move(part, target, overwrite: true);
+        File.Delete(note);
         return (Outcome.Success, "");
     }
 
-    /// <summary>Asks for what is lacking. None when the file is whole, no outcome when more is to be asked for.</summary>
-    private async Task<(Outcome Outcome, string Error)?> FetchPiece()
+    /// <summary>Whether what has been begun is the beginning of the file that the server has now.</summary>
+    private bool GoesOn(FileVersion version)
+    {
+        if (File.Exists(note)) return Length >= 0 && File.ReadAllText(note) == version.ToString();
+        // Others may have begun a file in its own place; then its age is all there is to go by.
+        var begun = new FileInfo(part);
+        return options.InPlace && (begun.Length == Length || Length >= 0 && !(version.Changed > begun.LastWriteTimeUtc));
+    }
+
+    /// <summary>Asks for what is lacking. No end when the file is whole, one without an outcome when more is to be asked for.</summary>
+    private async Task<((Outcome Outcome, string Error)? End, FileVersion Version)> FetchPiece(FileVersion version, CancellationTokenSource silence)
     {
         await using var file = new FileStream(part, FileMode.OpenOrCreate, FileAccess.Write, FileShare.Read | FileShare.Delete, 0);
         if (Length >= 0 && file.Length > Length) file.SetLength(0);
-        if (file.Length == Length) return null;
+        if (file.Length == Length) return (null, version);
 
-        using var reply = await Ask(HttpMethod.Get, Length < 0 ? null : file.Length, stop.Token);
+        silence.CancelAfter(Silence);
+        using var reply = await Ask(HttpMethod.Get, Length < 0 ? null : file.Length, version, silence.Token);
         if (reply.StatusCode == HttpStatusCode.RequestedRangeNotSatisfiable) file.SetLength(0);
-        if ((int)reply.StatusCode >= 400) return (Outcome.HttpError, Transport.StatusLine(reply));
-        if (reply.Content.Headers.ContentEncoding.Count > 0) return (Outcome.DataError, "The server has packed the file");
-        if (reply.StatusCode != HttpStatusCode.PartialContent) file.SetLength(0);
-        else if (reply.Content.Headers.ContentRange?.From != file.Length) return (Outcome.DataError, "The server has sent another piece than asked for");
+        if (reply.StatusCode is not (HttpStatusCode.OK or HttpStatusCode.PartialContent)) return ((Outcome.HttpError, Transport.StatusLine(reply)), version);
+        if (reply.Content.Headers.ContentEncoding.Count > 0) return ((Outcome.DataError, "The server has packed the file"), version);
+        if (reply.StatusCode == HttpStatusCode.PartialContent)
+        {
+            if (reply.Content.Headers.ContentRange?.From != file.Length) return ((Outcome.DataError, "The server has sent another piece than asked for"), version);
+        }
+        else
+        {
+            file.SetLength(0);
+            // The file was changed after the server was asked for its length.
+            if (FileVersion.Of(reply) is var now && !now.IsLike(version))
+            {
+                version = now;
+                Volatile.Write(ref Length, now.Length);
+                await File.WriteAllTextAsync(note, now.ToString(), stop.Token);
+            }
+        }
 
         file.Seek(0, SeekOrigin.End);
-        await using var stream = await reply.Content.ReadAsStreamAsync(stop.Token);
+        await using var stream = await reply.Content.ReadAsStreamAsync(silence.Token);
         var buffer = new byte[1 << 17];
         // Who does not send pieces would begin anew each time.
         for (var left = reply.StatusCode == HttpStatusCode.PartialContent ? options.BytesPerRequest : long.MaxValue; left > 0;)
         {
             Volatile.Write(ref Loaded, file.Position);
-            var count = await stream.ReadAsync(buffer.AsMemory(0, (int)Math.Min(left, buffer.Length)), stop.Token);
-            if (count == 0 && (Length < 0 || file.Position == Length)) return null;
-            if (count == 0 || (Length >= 0 && file.Position + count > Length)) return (Outcome.DataError, $"The server has announced {Length} bytes and sent {(count == 0 ? "fewer" : "more")}");
+            silence.CancelAfter(Silence);
+            var count = await stream.ReadAsync(buffer.AsMemory(0, (int)Math.Min(left, buffer.Length)), silence.Token);
+            if (count == 0 && (Length < 0 || file.Position == Length)) return (null, version);
+            if (count == 0 || (Length >= 0 && file.Position + count > Length))
+                return ((Outcome.DataError, $"The server has announced {Length} bytes and sent {(count == 0 ? "fewer" : "more")}"), version);
             await file.WriteAsync(buffer.AsMemory(0, count), stop.Token);
             left -= count;
         }
-        return (Outcome.None, "");
+        return ((Outcome.None, ""), version);
     }
 
-    private async Task<HttpResponseMessage> Ask(HttpMethod method, long? from, CancellationToken stop)
+    private async Task<HttpResponseMessage> Ask(HttpMethod method, long? from, FileVersion version, CancellationToken stop)
     {
         using var message = new HttpRequestMessage(method, WebAddress.Escape(Address));
         message.Headers.AcceptEncoding.Add(new StringWithQualityHeaderValue("identity"));
         if (from is not null) message.Headers.Range = new RangeHeaderValue(from, null);
+        // A file that was changed meanwhile then comes whole, instead of its end behind the old beginning.
+        if (from > 0) message.Headers.IfRange = version.Condition;
         return await Transport.Client.SendAsync(message, HttpCompletionOption.ResponseHeadersRead, stop);
     }
 }

@@ -12,6 +12,9 @@ namespace Player.Core;
 // routines on a component of its own, so that they end with it. Nothing is kept: each call reads anew.
 public sealed partial class ResManager
 {
+    /// <summary>After so many seconds without a byte a server counts as gone.</summary>
+    internal const float Patience = 30;
+
     /// <summary>Reads a text. A relative address lies in the program's data.</summary>
     public IEnumerator<IWait?> LoadOnceTxtFromStreamingAssetsPath(string url, Action<string>? loaded, Action<string>? failed = null)
     {
@@ -64,26 +67,26 @@ public sealed partial class ResManager
             }
             yield break;
         }
-        using var request = Request.Get(address).Send();
+        using var request = Request.Get(address).Silence(Patience).Send();
         yield return request;
         if (request.Succeeded) loaded?.Invoke(request.Text);
         else
         {
             Log.Info($"{address[(address.LastIndexOf('/') + 1)..]}: Error: {request.Error}");
-            failed?.Invoke("webRequest.error : " + request.Error);
+            failed?.Invoke("webRequest.error : " + Reason.Of(request));
         }
     }
 
     private static IEnumerator<IWait?> LoadPicture(string address, Action<Texture?>? loaded, Action<string>? failed)
     {
         Log.Info("LoadImgFromStreamingAssetsPath:" + address);
-        using var request = Request.Get(address).Decode(bytes => Picture.Decode(bytes)).Send();
+        using var request = Request.Get(address).Silence(Patience).Decode(bytes => Picture.Decode(bytes)).Send();
         yield return request;
         if (request.Result<Picture>() is { } picture) loaded?.Invoke(new Texture(picture));
         else
         {
             Log.Info($"加载{address}出错；webRequest.error : {request.Error}");
-            failed?.Invoke(request.Error);
+            failed?.Invoke(Reason.Of(request));
             loaded?.Invoke(null);
         }
     }

@@ -154,7 +154,7 @@ public sealed class CourseSrcCacheWin : Component
             Log.Info("已经下载到Cache");
             _loaded?.Invoke();
         }
-        else loadedFail?.Invoke(download.Error);
+        else loadedFail?.Invoke(Reason.Of(download));
     }
 
     /// <summary>Shows how far the file that is being worked on has come.</summary>

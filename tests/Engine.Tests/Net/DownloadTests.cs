@@ -71,6 +71,77 @@ public class DownloadTests : ServerTest
     }
 
     [Fact]
+    public void Halves_of_two_versions_are_never_joined()
+    {
+        var address = Serve("a", Noise(300_000));
+        Server.On("/a").For("GET").CutAfter(200_000).Times(1);
+        Finished(Download.Start(address, Target));
+
+        // A version brought back is as long as the other, and its date lies before the download.
+        var other = Noise(300_000).Reverse().ToArray();
+        Serve("a", other);
+        File.SetLastWriteTimeUtc(Path.Combine(Folder, "a"), new(2020, 1, 1));
+        Assert.True(Finished(Download.Start(address, Target)).Succeeded);
+        Assert.Equal(other, File.ReadAllBytes(Target));
+
+        // Changed after its length was asked for.
+        Server.On("/a").For("GET").CutAfter(200_000).Times(1);
+        Finished(Download.Start(address, Target));
+        var gate = new TaskCompletionSource();
+        Server.On("/a").For("GET").After(gate.Task).Times(1);
+        var late = Download.Start(address, Target);
+        Until(() => Gets.Count() == 4);
+        Serve("a", Noise(250_000));
+        gate.SetResult();
+        Until(() => late.IsDone);
+        Assert.Equal((true, 250_000), (late.Succeeded, late.Length));
+        Assert.Equal(Noise(250_000), File.ReadAllBytes(Target));
+        Assert.Single(Directory.GetFiles(Path.GetDirectoryName(Target)!));
+    }
+
+    [Fact]
+    public void A_server_that_falls_silent_is_given_up_and_asked_anew_the_next_time()
+    {
+        var content = Noise(2500);
+        var address = Serve("a", content);
+        Server.On("/a").For("GET").Times(1).Answer(async context =>
+        {
+            (context.Response.StatusCode, context.Response.Headers.ContentRange) = (206, "bytes 0-2499/2500");
+            await context.Response.Body.WriteAsync(content.AsMemory(0, 1000));
+            await Task.Delay(-1, context.RequestAborted);
+        });
+        var usual = Transfer.Silence;
+        Transfer.Silence = TimeSpan.FromSeconds(0.5);
+        try
+        {
+            var silent = Finished(Download.Start(address, Target));
+            Assert.Equal((Outcome.ConnectionError, typeof(TimeoutException)), (silent.Outcome, silent.Cause?.GetType()));
+            Assert.IsType<TimeoutException>(Answered(Request.Get(Silent()).Silence(0.2)).Cause);
+        }
+        finally { Transfer.Silence = usual; }
+        Assert.True(Finished(Download.Start(address, Target)).Succeeded);
+        Assert.Equal(content, File.ReadAllBytes(Target));
+
+        string Silent()
+        {
+            Server.On("/b").After(new TaskCompletionSource().Task);
+            return Serve("b", content);
+        }
+    }
+
+    [Fact]
+    public void A_full_disk_gets_its_room_back()
+    {
+        if (!File.Exists("/dev/full")) Assert.Skip("This system has no device that is always full");
+        var address = Serve("a", Noise(2500));
+        var path = Path.Combine(Folder, "own");
+        File.CreateSymbolicLink(path, "/dev/full");
+        var download = Finished(Download.Resume(address, path));
+        Assert.True(Engine.Files.Disk.IsFull(download.Cause), download.Error);
+        Assert.Equal(["a"], Directory.GetFiles(Folder).Select(Path.GetFileName));
+    }
+
+    [Fact]
     public void Wrong_answers_are_failures_and_never_become_the_file()
     {
         var address = Serve("a", Noise(2500));
@@ -88,6 +159,8 @@ public class DownloadTests : ServerTest
         Fails(Outcome.HttpError, "HTTP/1.1 404 Not Found");
         Server.On("/a").For("GET").Answer(503, "<html>");
         Fails(Outcome.HttpError, "HTTP/1.1 503 Service Unavailable");
+        Server.On("/a").For("GET").Answer(203, "a proxy's page");
+        Fails(Outcome.HttpError);
         Server.On("/a").For("GET").Answer(206, "a piece from anywhere");
         Fails(Outcome.DataError);
         Server.On("/a").For("GET").Refuse();
@@ -186,6 +259,8 @@ public class DownloadTests : ServerTest
         Server.Mend();
         Assert.Equal($"cache/{name}: 2400", Opened(requests: 2));
 
+        Serve("a", []);
+        Assert.Equal($"cache/{name}: 2400", Opened(requests: 1));
         Serve("a", Noise(2300));
         Server.On("/a").Refuse();
         Assert.Equal($"cache/{name}: 2400", Opened(requests: 1));

@@ -66,7 +66,7 @@ public sealed class FileDownloader : Component
         if (download.Found && (told || !download.Succeeded)) progress?.Invoke(1);
         if (download.Succeeded) yield break;
         if (!download.Found) Log.Warn(NotFound);
-        failed?.Invoke(download.Found ? download.Error : NotFound);
+        failed?.Invoke(download.Found ? Reason.Of(download) : NotFound);
     }
 
     /// <summary>Asks how long a file is, in three ways if need be; -1 if no way leads there.</summary>

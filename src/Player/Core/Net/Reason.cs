@@ -1,0 +1,36 @@
+using Engine.Base;
+using Engine.Files;
+using Engine.Net;
+
+namespace Player.Core;
+
+/// <summary>Why something could not be fetched, in the learner's words. What the transport itself says goes to the log.</summary>
+internal static class Reason
+{
+    public static string Of(Request request) => Of(request.Address, request.Outcome, request.Error, request.Cause);
+
+    public static string Of(Download download) => Of(download.Path, download.Outcome, download.Error, download.Cause);
+
+    private static string Of(string name, Outcome outcome, string error, Exception? cause)
+    {
+        Log.Info($"{WebAddress.WithoutQuery(name)}: {error}");
+        if (Disk.IsFull(cause)) return "磁盘空间不足";
+        return cause switch
+        {
+            TimeoutException => "服务器没有响应",
+            FileNotFoundException or DirectoryNotFoundException => "找不到文件",
+            UnauthorizedAccessException => "没有权限读写文件",
+            HttpRequestException { HttpRequestError: HttpRequestError.ResponseEnded } or HttpIOException => "网络连接中断",
+            IOException => "文件无法读写",
+            not null => "无法连接服务器",
+            _ when outcome == Outcome.DataError => "文件已损坏",
+            _ => error.Split(' ') switch
+            {
+                [_, "404" or "410", ..] => "服务器上没有该文件",
+                [_, "401" or "403", ..] => "没有访问权限",
+                [_, ['5', ..], ..] => "服务器出错",
+                _ => "服务器拒绝了请求",
+            },
+        };
+    }
+}
