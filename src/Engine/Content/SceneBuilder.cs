@@ -83,7 +83,7 @@ internal sealed partial class SceneBuilder(SceneFile file)
     {
         SceneObject made;
         Template? template = null;
-        if (from is null) made = new SceneObject("Object", parent);
+        if (from is null) made = new SceneObject("Object", parent) { Layer = parent.Layer };
         else
         {
             template = Template.Load(file.Source, from, out var problem);
@@ -93,6 +93,7 @@ internal sealed partial class SceneBuilder(SceneFile file)
                 return;
             }
             made = template.Master.CopyDormant();
+            made.InheritLayer(parent.Layer);
             made.HangDormant(parent);
         }
         foreach (var attribute in element.Attributes()) SetOnObject(made, attribute, template);

@@ -29,6 +29,9 @@ public enum ScalingMode
 /// <summary>A cloud of small pictures that come, fly and fade: steam, sparks, drops, dust. They leave along the object's forward axis.</summary>
 public sealed class ParticleSystem : Renderer
 {
+    // More would fill the screen many times over, and the memory with it.
+    private const int MostParticles = 100_000;
+
     private readonly List<Particle> particles = [];
     private readonly Random random = new(1);
     private float due, playedFor;
@@ -140,8 +143,10 @@ public sealed class ParticleSystem : Renderer
             if (Loop) (playedFor, due) = (playedFor - Duration, due + Burst);
             else emitting = false;
         }
-        for (; due >= 1; due--)
-            if (particles.Count < MaxCount) particles.Add(Create());
+        // What finds no room is not made up for later: an author may ask for any number.
+        var coming = MathF.Floor(due);
+        due -= coming;
+        for (var room = Math.Min(MaxCount, MostParticles) - particles.Count; room > 0 && coming > 0; room--, coming--) particles.Add(Create());
     }
 
     internal override Material Usual(int index) => SoftDot.Material;

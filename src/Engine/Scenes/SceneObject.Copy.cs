@@ -11,7 +11,8 @@ public sealed partial class SceneObject
     public SceneObject Copy(SceneObject? under = null)
     {
         var copy = CopyDormant();
-        copy.EnterWorld(under == null ? null : under);
+        if (under is not null && Life.RefuseIfDestroyed(under, $"given a copy of {name}")) copy.Destroy();
+        else copy.EnterWorld(under);
         return copy;
     }
 

@@ -42,7 +42,7 @@ public sealed partial class SceneObject
     public void SetParent(SceneObject? newParent, bool keepWorldPose = true)
     {
         if (Life.RefuseIfDestroyed(this, "moved in the tree")) return;
-        if (newParent == null) newParent = null;
+        if (newParent is not null && Life.RefuseIfDestroyed(newParent, $"given {name} as a child")) return;
         if (ReferenceEquals(newParent, parent)) return;
         if (newParent is not null && newParent.IsAtOrBelow(this))
         {

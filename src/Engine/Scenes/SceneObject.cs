@@ -26,7 +26,12 @@ public sealed partial class SceneObject : EngineObject
         this.name = name;
         Dormant = dormant;
         poseDirty = true;
-        if (parent != null) this.parent = parent;
+        if (parent is not null && Life.RefuseIfDestroyed(parent, $"given {name} as a child"))
+        {
+            Destroyed = true;
+            return;
+        }
+        this.parent = parent;
         if (this.parent is not null || !dormant) Siblings.Add(this);
         if (dormant || this.parent is { InWorld: false }) return;
         InWorld = true;
@@ -80,6 +85,14 @@ public sealed partial class SceneObject : EngineObject
     {
         Layer = value;
         foreach (var child in children) child.SetLayerOfAll(value);
+    }
+
+    /// <summary>Takes the layer of what it is written below, unless it has one of its own.</summary>
+    internal void InheritLayer(int value)
+    {
+        if (layer != 0 || value == 0) return;
+        layer = value;
+        foreach (var child in children) child.InheritLayer(value);
     }
 
     public string Tag { get; set; } = "";

@@ -83,6 +83,16 @@ public class SceneFileTests : EngineTest
         Assert.Equal((null, "B"), (World.Find("A")?.Name, World.Roots[0].Name));
     }
 
+    [Fact]
+    public void ALayerHoldsForAllBelowUnlessTheySayAnother()
+    {
+        var source = folder.Source(("templates/Lamp.xml", "<Object name=\"Lamp\"> <Object name=\"Bulb\" /> <Object name=\"Hint\" layer=\"UI\" /> </Object>"),
+            ("a.xml", "<Scene> <Object name=\"Table\" layer=\"Ignore Raycast\"> <Object name=\"Cup\" /> <Lamp /> <Object name=\"Sign\" layer=\"UI\" /> </Object> </Scene>"));
+        var load = SceneLoad.Start(source, "a.xml");
+        Until(() => load.IsDone);
+        Assert.Equal([2, 2, 2, 2, 5, 5], new[] { "Table", "Cup", "Lamp", "Bulb", "Hint", "Sign" }.Select(name => World.Find(name)!.Layer));
+    }
+
     private const string Sample = """
         <Scene>
           <Object name="Bench (1)" at="0 0.9 0" turn="0 90 0" scale="2" layer="Ignore Raycast" tag="x">

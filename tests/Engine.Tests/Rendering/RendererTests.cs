@@ -79,6 +79,19 @@ public class RendererTests : EngineTest
         Assert.False(above.IsPlaying, "a round without end was not asked for");
     }
 
+    [Theory]
+    [InlineData(1e12f, 0, 1000)]
+    [InlineData(0, 20_000_000, 1000)]
+    [InlineData(1e12f, 20_000_000, 2_000_000_000)]
+    public void NoNumberOfParticlesHoldsUpTheProgram(float rate, int burst, int most)
+    {
+        var system = new SceneObject().Add<ParticleSystem>(p => (p.Rate, p.Burst, p.MaxCount, p.Life, p.Variety) = (rate, burst, most, 0.1f, 0));
+        Frames(2);
+        Assert.Equal(Math.Min(most, 100_000), system.Count);
+        Seconds(0.2);
+        Assert.Equal(rate > 0 ? Math.Min(most, 100_000) : 0, system.Count);
+    }
+
     [Fact]
     public void ATrailHoldsTheWayOfItsLifetime()
     {

@@ -90,6 +90,20 @@ public class LifeTests : EngineTest
     }
 
     [Fact]
+    public void NothingComesBelowADestroyedObject()
+    {
+        var (gone, free) = (new SceneObject("Gone"), new SceneObject("Free"));
+        gone.Destroy();
+        LogLines.Clear();
+        Assert.True(new SceneObject("Child", gone) == null);
+        Assert.True(free.Copy(gone) == null);
+        free.Parent = gone;
+        Frames();
+        Assert.Equal([free], World.Roots.ToArray());
+        Assert.Equal(3, LogLines.Count);
+    }
+
+    [Fact]
     public void ARoutineThatCleansUpInADyingTreeMayDestroyOtherPartsOfIt()
     {
         var root = new SceneObject("root");
