@@ -65,7 +65,7 @@ internal static class Program
 
     private static void Open(string path)
     {
-        var bundle = Directory.Exists(path) ? Bundle.OpenFolder(path) : File.Exists(path) ? Bundle.Open(path, File.ReadAllBytes(path)) : null;
+        var bundle = Directory.Exists(path) ? Bundle.OpenFolder(path) : File.Exists(path) ? Bundle.OpenFile(path) : null;
         if (bundle is null || bundle.ScenePaths.Count + bundle.AssetNames.Count == 0) Log.Error($"{path} holds no scene and no object");
         else Visit.Begin(bundle, path);
     }

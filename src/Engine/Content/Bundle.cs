@@ -1,5 +1,6 @@
 using System.Xml.Linq;
 using Engine.Base;
+using Engine.Files;
 using Engine.Scenes;
 
 namespace Engine.Content;
@@ -32,29 +33,16 @@ public sealed class Bundle : IDisposable
     public ContentSource Source => source;
 
     /// <summary>Opens a bundle from its bytes, on any thread; none, with one line in the log, if it is damaged.</summary>
-    public static Bundle? Open(string name, byte[] bytes)
-    {
-        try { return Open(new ZipSource(name, bytes) { Next = Store.Source }); }
-        catch (Exception e)
-        {
-            Log.Error($"{name} is no usable bundle", e);
-            return null;
-        }
-    }
+    public static Bundle? Open(string name, byte[] bytes) => Open(name, () => new ZipSource(name, bytes) { Next = Store.Source });
+
+    /// <summary>The same from a file, which stays open as long as the bundle and is read only where something is asked for.</summary>
+    public static Bundle? OpenFile(string path) => Open(path, () => new ZipSource(path, Zip.Open(path)) { Next = Store.Source });
 
     /// <summary>
     /// A bundle that is still a folder, as authors work on it. Its list may borrow files from elsewhere:
     /// &lt;File path="pump.glb" from="../models/pump.glb" /&gt;.
     /// </summary>
-    public static Bundle? OpenFolder(string folder)
-    {
-        try { return Open(new FolderSource(folder, Borrowed(folder)) { Next = Store.Source }); }
-        catch (Exception e)
-        {
-            Log.Error($"{folder} is no usable bundle", e);
-            return null;
-        }
-    }
+    public static Bundle? OpenFolder(string folder) => Open(folder, () => new FolderSource(folder, Borrowed(folder)) { Next = Store.Source });
 
     /// <summary>The thing of a name; none, with a line in the log, if it cannot be had. An object comes as a template to copy.</summary>
     public T? Load<T>(string name) where T : class => Store.Load<T>(source, name);
@@ -65,9 +53,20 @@ public sealed class Bundle : IDisposable
     /// <summary>Closes the bundle; whatever was taken from it stays usable.</summary>
     public void Dispose() => source.Dispose();
 
-    private static Bundle Open(ContentSource source)
+    private static Bundle? Open(string name, Func<ContentSource> open)
     {
-        return new(source, ReadList(source.Read(ListFile) ?? throw new InvalidDataException($"it has no {ListFile}")));
+        ContentSource? source = null;
+        try
+        {
+            source = open();
+            return new(source, ReadList(source.Read(ListFile) ?? throw new InvalidDataException($"it has no {ListFile}")));
+        }
+        catch (Exception e)
+        {
+            source?.Dispose();
+            Log.Error($"{name} is no usable bundle", e);
+            return null;
+        }
     }
 
     private static XElement ReadList(byte[] bytes)
@@ -101,11 +100,11 @@ public sealed class BundleLoad : IWait
     /// <summary>None while loading, and if the file is no usable bundle.</summary>
     public Bundle? Bundle { get; private set; }
 
-    public static BundleLoad FromFile(string path) => Start(path, () => File.ReadAllBytes(path));
+    public static BundleLoad FromFile(string path) => Start(path, () => Bundle.OpenFile(path));
 
-    public static BundleLoad FromBytes(string name, byte[] bytes) => Start(name, () => bytes);
+    public static BundleLoad FromBytes(string name, byte[] bytes) => Start(name, () => Bundle.Open(name, bytes));
 
-    private static BundleLoad Start(string name, Func<byte[]> read)
+    private static BundleLoad Start(string name, Func<Bundle?> open)
     {
         var load = new BundleLoad();
         Task.Run(() =>
@@ -113,12 +112,10 @@ public sealed class BundleLoad : IWait
             Bundle? bundle = null;
             try
             {
-                var bytes = read();
-                load.Progress = 0.3f;
-                bundle = Bundle.Open(name, bytes);
-                load.Progress = 0.5f;
+                bundle = open();
+                load.Progress = 0.1f;
                 foreach (var path in bundle is null ? [] : bundle.AssetNames.Take(1).Concat(bundle.ScenePaths.Take(1)))
-                    if (path.EndsWith(".xml", StringComparison.OrdinalIgnoreCase)) SceneFile.Read(bundle!.Source, path)?.LoadAssets(share => load.Progress = 0.5f + share / 2);
+                    if (path.EndsWith(".xml", StringComparison.OrdinalIgnoreCase)) SceneFile.Read(bundle!.Source, path)?.LoadAssets(share => load.Progress = 0.1f + share * 0.9f);
                     else if (path.IndexOf(".glb", StringComparison.OrdinalIgnoreCase) is > 0 and var end) Assets.Load(typeof(Models.Model), bundle!.Source, path[..(end + 4)]);
             }
             catch (Exception e) { Log.Error($"{name} cannot be read", e); }

@@ -81,17 +81,22 @@ public sealed class FolderSource : ContentSource
         Address.Inside(path) is { } name && files.Value.TryGetValue(name, out var file) ? File.ReadAllBytes(file) : null;
 }
 
-/// <summary>Content in a zip, held in memory. A damaged one throws when it is opened, never later.</summary>
+/// <summary>Content in a zip. A damaged one throws when it is opened, never later.</summary>
 public sealed class ZipSource : ContentSource
 {
     private readonly Zip zip;
 
-    public ZipSource(string name, byte[] bytes)
+    /// <param name="name">What it is called in messages.</param>
+    /// <param name="zip">Belongs to the source from now on.</param>
+    public ZipSource(string name, Zip zip)
     {
-        Name = name;
-        zip = new Zip(new MemoryStream(bytes));
-        if (zip.Refused.Count > 0) throw new InvalidDataException($"{name}: the entry \"{zip.Refused[0]}\" points outside");
+        (Name, this.zip) = (name, zip);
+        if (zip.Refused.Count == 0) return;
+        zip.Dispose();
+        throw new InvalidDataException($"{name}: the entry \"{zip.Refused[0]}\" points outside");
     }
+
+    public ZipSource(string name, byte[] bytes) : this(name, new Zip(new MemoryStream(bytes))) { }
 
     public override string Name { get; }
 

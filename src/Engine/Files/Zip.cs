@@ -33,7 +33,8 @@ public sealed class Zip : IDisposable
 
     public static Zip Open(string path)
     {
-        var file = File.OpenRead(Disk.Find(path) ?? path);
+        // Whoever replaces or removes the file meanwhile is not held up.
+        var file = new FileStream(Disk.Find(path) ?? path, FileMode.Open, FileAccess.Read, FileShare.Read | FileShare.Delete);
         try { return new(file); }
         catch
         {

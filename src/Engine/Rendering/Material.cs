@@ -127,6 +127,8 @@ public sealed class Material
         Change();
     }
 
+    internal IReadOnlyCollection<Texture> Textures => textures.Values;
+
     public IReadOnlyCollection<string> Keywords => keywords;
 
     public bool IsKeywordEnabled(string keyword) => keywords.Contains(keyword);

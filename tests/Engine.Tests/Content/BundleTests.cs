@@ -79,6 +79,25 @@ public class BundleTests : EngineTest
     }
 
     [Fact]
+    public void AFileIsReadOnlyWhereSomethingIsAskedFor()
+    {
+        var path = Path.Combine(target.FullName, "large.struct");
+        using (var zip = System.IO.Compression.ZipFile.Open(path, System.IO.Compression.ZipArchiveMode.Create))
+        {
+            using (var list = new StreamWriter(zip.CreateEntry("bundle.xml").Open())) list.Write("<Bundle><Asset path=\"Pump.xml\" /></Bundle>");
+            using (var pump = new StreamWriter(zip.CreateEntry("Pump.xml").Open())) pump.Write("<Object name=\"Pump\" />");
+            using var film = zip.CreateEntry("film.mp4", System.IO.Compression.CompressionLevel.NoCompression).Open();
+            for (var i = 0; i < 100; i++) film.Write(new byte[1 << 20]);
+        }
+        var before = GC.GetTotalAllocatedBytes();
+        var load = BundleLoad.FromFile(path);
+        Until(() => load.IsDone);
+        using var bundle = load.Bundle!;
+        Assert.Equal("Pump", bundle.Load<SceneObject>("Pump.xml")!.Name);
+        Assert.True(GC.GetTotalAllocatedBytes() - before < 50 << 20);
+    }
+
+    [Fact]
     public void ASceneOfAClosedBundleFailsInsteadOfNeverComing()
     {
         var source = Pack(("Pump[struct]/bundle.xml", "<Bundle><Scene path=\"Hall.xml\" /></Bundle>"), ("Pump[struct]/Hall.xml", "<Scene />"));

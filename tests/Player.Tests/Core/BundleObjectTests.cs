@@ -97,7 +97,7 @@ public class BundleObjectTests : ContentTest
         Open(address);
         Assert.Equal("Pump", copy!.Name);
         Open(Server.Root + "nothing[cuss]");
-        Assert.Equal(["uwr.error : HTTP/1.1 404 Not Found"], Told);
+        Assert.Equal(["uwr.error : 服务器上没有该文件"], Told);
         Assert.Empty(Directory.GetFiles(SystemSetting.cacheDir));
     }
 

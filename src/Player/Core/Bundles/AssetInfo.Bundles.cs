@@ -36,9 +36,25 @@ public sealed partial class AssetInfo
     /// <summary>The same from a file of this machine.</summary>
     public IEnumerator<IWait?> LoadBundleFromLocalSpecialPath(string localFullPath, Action<SceneObject>? loaded, Action<float>? progress, Action<string>? failed)
     {
+        if (HasTemplateOf(localFullPath))
+        {
+            yield return null;
+            // It may have been let go in this very frame.
+            if (_Object != null)
+            {
+                progress?.Invoke(1);
+                loaded?.Invoke(_Object);
+                yield break;
+            }
+        }
+        var file = VersionOf(localFullPath);
         Bundle? bundle = null;
         yield return Wait.For(Open(localFullPath, opened => bundle = opened, progress));
-        yield return Wait.For(TakeObject(bundle, localFullPath, loaded, failed));
+        yield return Wait.For(TakeObject(bundle, localFullPath, template =>
+        {
+            source = file;
+            loaded?.Invoke(template);
+        }, failed));
     }
 
     /// <summary>Puts the bundle's scene in the place of the present one. Meanwhile a portal with a picture of it stands before the view.</summary>
@@ -78,7 +94,8 @@ public sealed partial class AssetInfo
         var template = bundle is { AssetNames: [var first, ..] } ? bundle.Load<SceneObject>(first) : null;
         if (template != null)
         {
-            _Object = template;
+            (_Object, source) = (template, null);
+            isOlder = !RenderManager.IsURPMaterial(template);
             loaded?.Invoke(template);
         }
         else
@@ -131,7 +148,7 @@ public sealed partial class AssetInfo
     /// <summary>Inside a web page there is no folder to keep bundles in: they come straight from the server each time.</summary>
     private static IEnumerator<IWait?> Fetch(string address, Func<Bundle?, IEnumerator<IWait?>> then, Action<float>? progress, Action<string>? failed)
     {
-        using var request = Request.Get(address).Send();
+        using var request = Request.Get(address).Silence(ResManager.Patience).Send();
         while (!request.IsDone)
         {
             progress?.Invoke(request.DownloadProgress);
@@ -141,7 +158,7 @@ public sealed partial class AssetInfo
         if (!request.Succeeded)
         {
             Log.Info(request.Error);
-            failed?.Invoke("uwr.error : " + request.Error);
+            failed?.Invoke("uwr.error : " + Reason.Of(request));
             yield break;
         }
         var load = BundleLoad.FromBytes(address, request.Bytes);
@@ -171,6 +188,8 @@ public sealed partial class AssetInfo
         }
         progress?.Invoke(1);
         yield return null;
+        // Damaged for good: the next opening fetches it anew.
+        if (load.Bundle is null && Path.GetDirectoryName(path) == Path.GetDirectoryName(Path.Combine(SystemSetting.cacheDir, "x"))) File.Delete(path);
         opened(load.Bundle);
     }
 

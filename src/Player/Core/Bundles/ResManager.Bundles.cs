@@ -35,10 +35,11 @@ public sealed partial class ResManager
                 Instantiate(template, made =>
                 {
                     copy = made;
+                    Count(info, made);
                     loaded?.Invoke(made);
                 });
             }
-            finally { BringUpToDate(copy); }
+            finally { if (info.IsOlder) BringUpToDate(copy); }
         }
     }
 
@@ -46,7 +47,7 @@ public sealed partial class ResManager
     {
         var rendering = RenderManager.Instance;
         // Whoever got the content may have thrown it away already.
-        if (content == null || rendering == null || RenderManager.IsURPMaterial(content)) return;
+        if (content == null || rendering == null) return;
         SilenceCameras();
         rendering.UpdateChildrenRendererToURPMaterial(content);
         rendering.InitializeLineRenderInfo(Owner);
