@@ -47,7 +47,7 @@ public partial class Actor
         uiUpdatingAction?.Invoke();
     }
 
-    private static bool ByLayer => !CtrllerManager.TryGetRig(out var rig) || rig.mInteractiveType.IsFlatScreen();
+    private static bool ByLayer => !CtrllerManager.TryGetRig(out var rig) || rig.Device.IsFlat;
 
     /// <summary>Makes the present place, turn, size and parent the actor's home.</summary>
     public void SetCurPoseToOriPose()

@@ -41,8 +41,7 @@ public sealed class CanvasShowCtrl : Component
         if (canvas == null || !CtrllerManager.TryGetRig(out var rig) || myShowType == UIShowType.ScreenSpace) return;
         canvasWidth = rig.fixedUIWidth > 0 ? rig.fixedUIWidth : Screen.Width;
         canvasHeight = rig.fixedUIHeight > 0 ? rig.fixedUIHeight : Screen.Height;
-        var stereo = CtrllerManager.instance!.screenType is ScreenType.SideBySideStereoScreen or ScreenType.QuadBufferStereoScreen;
-        if ((rig.fixedUIWidth > 0 || rig.fixedUIHeight > 0 || stereo) && Owner.Get<Rect>() is { } rect) rect.SetSize(new(canvasWidth, canvasHeight));
+        if ((rig.fixedUIWidth > 0 || rig.fixedUIHeight > 0 || CtrllerManager.instance!.Device.IsStereo) && Owner.Get<Rect>() is { } rect) rect.SetSize(new(canvasWidth, canvasHeight));
         if (scaleValue == 0) scaleValue = Owner.LocalScale.X;
         // Nearer with a wide view, so that the canvas looks as large.
         var opening = rig.head != null && rig.head.myMainCam != null ? rig.head.myMainCam.FieldOfView : 45;
@@ -64,7 +63,7 @@ public sealed class CanvasShowCtrl : Component
 
     /// <summary>The display with the light pen places its own canvases.</summary>
     private bool IsLeftToPen => myShowType == UIShowType.AheadOfView && CtrllerManager.instance != null
-        && CtrllerManager.instance.interactiveType == InteractiveType.OcuviaCtrller;
+        && CtrllerManager.instance.Device.HasPen;
 
     /// <summary>Works out how far before the view canvases have room, and how large they are there.</summary>
     public static void CalCanvasDistanceAheadView(Ctrller rig)

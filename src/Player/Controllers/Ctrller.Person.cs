@@ -30,8 +30,8 @@ public sealed partial class Ctrller
     private void ApplyPerson()
     {
         if (head == null) return;
-        if (mInteractiveType == InteractiveType.OcuviaCtrller) head.ApplyPersonStatus(IsFirstPerson);
-        else if (mInteractiveType.IsHeadset())
+        if (Device.HasPen) head.ApplyPersonStatus(IsFirstPerson);
+        else if (Device.IsHeadset)
         {
             if (IsFirstPerson) StandOnGround();
         }
@@ -119,7 +119,7 @@ public sealed partial class Ctrller
         }
         var at = hits.FindIndex(static hit => hit.Object.Get<WalkArea>() is not null);
         if (at < 0) return;
-        if (mInteractiveType.IsTrackedHeadset() && mInteractiveType != InteractiveType.TarpanXEdge) SwitchPersonType(true);
+        if (Device.TransportsOnFoot) SwitchPersonType(true);
         else if (!CanTransport()) return;
         Transport(hits[at].Point with { X = targetXZ.X, Z = targetXZ.Y }, hits[at].Point.Y + 1.5f);
     }
@@ -142,7 +142,7 @@ public sealed partial class Ctrller
 
     private bool CanTransport()
     {
-        if (mInteractiveType is not (InteractiveType.VR or InteractiveType.VoxelCtrller or InteractiveType.OcuviaCtrller)) return true;
+        if (Device.Transports) return true;
         Log.Info("控制器前往目标传送点——该功能在当前平台上不支持", this);
         return false;
     }

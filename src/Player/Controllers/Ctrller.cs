@@ -9,6 +9,9 @@ public sealed partial class Ctrller : Component
     /// <summary>What the rig is made for; every template says its own.</summary>
     public InteractiveType mInteractiveType = InteractiveType.None;
 
+    /// <summary>What is different on the rig's hardware.</summary>
+    public Device Device => Devices.Of(mInteractiveType);
+
     /// <summary>The first one below if not set; so is the main hand.</summary>
     public Head? head;
     public Hand? mainHand;

@@ -15,7 +15,7 @@ public sealed partial class CtrllerManager
             // What lies inside another canvas goes with it.
             if (canvas.Owner.Parent != null && canvas.Owner.Parent.GetAbove<Canvas>() is not null) continue;
             var own = canvas.Owner.Get<CanvasShowCtrl>();
-            if (interactiveType == InteractiveType.OcuviaCtrller && !canvas.InWorld && (own == null || own.myShowType != UIShowType.AtWorldPos)) continue;
+            if (Device.HasPen && !canvas.InWorld && (own == null || own.myShowType != UIShowType.AtWorldPos)) continue;
             if (own == null) Show(canvas, canvas.Owner.Add<CanvasShowCtrl>(added => added.myShowType = globalUIShowType));
             else if (own.myShowType == UIShowType.AheadOfView && vrUIShowTypeAtFirst == UIShowType.At2ndHand) Show(canvas, own);
             else if (own.myShowType == UIShowType.AtWorldPos || screenType == ScreenType.VRPNScreen) canvas.InWorld = true;
@@ -40,7 +40,7 @@ public sealed partial class CtrllerManager
         {
             if (type == UIShowType.AheadOfView && myCtrller.head != null) Hang(canvas.Owner, myCtrller.head.Owner, 0.0004f, new(0.368f, 0.168f, 0.148f), new(45, 0, 0));
             else if (type == UIShowType.At2ndHand && myCtrller.secondHand != null) Hang(canvas.Owner, myCtrller.secondHand.Owner, 0.0004f, new(0.35f, 0.22f, 0.21f), new(45, 0, 0));
-            else if (type == UIShowType.AtWorldPos && interactiveType != InteractiveType.OcuviaCtrller && myCtrller.Owner.Find("VoxelStation/CenterObject") is { } center)
+            else if (type == UIShowType.AtWorldPos && !Device.HasPen && myCtrller.Owner.Find("VoxelStation/CenterObject") is { } center)
                 Hang(canvas.Owner, center, 0.0006f, default, default);
         }
         if (!allCanvasShowCtrllers.Contains(placement)) allCanvasShowCtrllers.Add(placement);
@@ -56,8 +56,8 @@ public sealed partial class CtrllerManager
     private void PlaceCanvases(Ctrller rig)
     {
         if (vrUIShowTypeAtFirst != UIShowType.AheadOfView) return;
-        var always = interactiveType.IsStereoScreen();
-        if (!always && !(interactiveType.IsHeadset() && (rig.mainHand != null && rig.mainHand.IsMenuButtonUp() || CanvasShowCtrl.JudgeOffsetAhead(rig)))) return;
+        var always = Device.IsStereo;
+        if (!always && !(Device.IsHeadset && (rig.mainHand != null && rig.mainHand.IsMenuButtonUp() || CanvasShowCtrl.JudgeOffsetAhead(rig)))) return;
         CanvasShowCtrl.CalCanvasDistanceAheadView(rig);
         allCanvasShowCtrllers.RemoveAll(static placement => placement == null);
         foreach (var placement in allCanvasShowCtrllers) placement.UpdateCanvasPoseAheadView(always);

@@ -19,6 +19,9 @@ public sealed partial class CtrllerManager : Component
     /// <summary>The hardware of this scene; never changed while it runs.</summary>
     public InteractiveType interactiveType;
 
+    /// <summary>What is different on that hardware.</summary>
+    public Device Device => Devices.Of(interactiveType);
+
     /// <summary>Where headsets show the interface.</summary>
     public UIShowType vrUIShowTypeAtFirst = UIShowType.AheadOfView;
 
@@ -60,8 +63,8 @@ public sealed partial class CtrllerManager : Component
     {
         instance = this;
         ReadHardware();
-        var root = interactiveType == InteractiveType.VoxelCtrller ? Owner.Find("VoxelCtrller")
-            : TemplateName is { } template ? Store.Create(template, Owner) : null;
+        var root = Device.Template is { } template ? Store.Create(template, Owner)
+            : Device.Kind == DeviceKind.Station ? Owner.Find("VoxelCtrller") : null;
         if (root != null) myCtrller = root.GetBelow<Ctrller>(inactiveToo: true);
         if (myCtrller == null) return;
         myCtrller.Initialize();
@@ -98,34 +101,10 @@ public sealed partial class CtrllerManager : Component
         if (myCtrller != null) myCtrller.SwitchPersonType();
     }
 
-    private string? TemplateName => interactiveType switch
-    {
-        InteractiveType.None => null,
-        InteractiveType.Space or InteractiveType.VR => $"{interactiveType}Ctrller",
-        var type when type.IsTrackedHeadset() => $"{type}Ctrller",
-        var type => Enum.IsDefined(type) ? type.ToString() : null,
-    };
-
     private void ReadHardware()
     {
-        (globalUIShowType, screenType, horScreenCnt, isQuadStereo) = interactiveType switch
-        {
-            InteractiveType.SpaceMouseCtrllerAt2PassQuadBuffer or InteractiveType.SpaceMouseCtrllerAt3PassQuadBuffer =>
-                (UIShowType.AheadOfView, ScreenType.QuadBufferStereoScreen, 2, true),
-            InteractiveType.SpaceMouseCtrllerAtScreen2SideBySide or InteractiveType.SpaceTrackCtrllerAtScreen2SideBySide =>
-                (UIShowType.AheadOfView, ScreenType.SideBySideStereoScreen, 2, false),
-            InteractiveType.SpaceMouseCtrllerAtScreen3SideBySide or InteractiveType.SpaceTrackCtrllerAtScreen3SideBySide =>
-                (UIShowType.AheadOfView, ScreenType.SideBySideStereoScreen, 3, false),
-            InteractiveType.SpaceMouseCtrllerAtScreen1SideBySide or InteractiveType.SpaceTrackCtrllerAtScreen1SideBySide =>
-                (UIShowType.AheadOfView, ScreenType.SideBySideStereoScreen, 1, false),
-            var type when type.IsStereoScreen() => (UIShowType.AheadOfView, ScreenType.QuadBufferStereoScreen, 1, true),
-            InteractiveType.Space => (UIShowType.AheadOfView, ScreenType.Panel, 1, false),
-            InteractiveType.VoxelCtrller or InteractiveType.OcuviaCtrller => (UIShowType.AtWorldPos, ScreenType.VRPNScreen, 1, false),
-            var type when type.IsHeadset() => (vrUIShowTypeAtFirst, ScreenType.VRHeadSet, 1, false),
-            _ => (UIShowType.ScreenSpace, ScreenType.Panel, 1, false),
-        };
-        var near = screenType is ScreenType.VRHeadSet or ScreenType.VRPNScreen
-            && (vrUIShowTypeAtFirst == UIShowType.AheadOfView || interactiveType == InteractiveType.TarpanXEdge);
-        CanvasShowCtrl.scaleFactor = near ? 0.6f : 0.9f;
+        (globalUIShowType, screenType, horScreenCnt, isQuadStereo) = (Device.Windows ?? vrUIShowTypeAtFirst, Device.Screen, Device.Screens, Device.QuadStereo);
+        var near = screenType is ScreenType.VRHeadSet or ScreenType.VRPNScreen;
+        CanvasShowCtrl.scaleFactor = Device.SmallWindows || near && vrUIShowTypeAtFirst == UIShowType.AheadOfView ? 0.6f : 0.9f;
     }
 }

@@ -56,7 +56,7 @@ public abstract partial class Head
         {
             if (preset.Quality is { } quality) camera.Quality?.TakeOver(quality, applyEffect);
             (camera.Background, camera.Mask) = (preset.Background, preset.Mask);
-            if (myCtrller != null && myCtrller.mInteractiveType.IsFlatScreen()) Tween.FieldOfView(camera, preset.FieldOfView, 0.5f);
+            if (myCtrller != null && myCtrller.Device.IsFlat) Tween.FieldOfView(camera, preset.FieldOfView, 0.5f);
         }
     }
 
@@ -142,14 +142,9 @@ public abstract partial class Head
     /// <summary>Shows the focused resource larger or smaller than it was when it came.</summary>
     public void ScaleGameObjectAheadOfView(SceneObject target, float factor) => target.LocalScale = curFocusSourceScaleFactor * factor;
 
-    private float FitFactor => myCtrller == null ? 1 : myCtrller.mInteractiveType switch
-    {
-        InteractiveType.VoxelCtrller => 0.5f,
-        InteractiveType.OcuviaCtrller => 0.07f,
-        var type when (type.IsFlatScreen() || type.IsStereoScreen()) && myMainCam != null =>
-            MathF.Tan(float.DegreesToRadians(myMainCam.FieldOfView) / 2) * 1.5f,
-        _ => 1,
-    };
+    private float FitFactor => myCtrller == null ? 1
+        : myCtrller.Device is { IsFlat: true } or { IsStereo: true } && myMainCam != null ? MathF.Tan(float.DegreesToRadians(myMainCam.FieldOfView) / 2) * 1.5f
+        : myCtrller.Device.SizeAhead;
 
     /// <summary>Lamps and clouds do not grow with what they belong to: their reach and pull have to.</summary>
     private static void ScaleLightsAndParticles(SceneObject target, Vector3 scale)

@@ -39,10 +39,22 @@ public abstract partial class Head : Component
     public Camera[] mainCams { get; private set; } = [];
     public Vector2[] mainCamsXStartAndEnd { get; private set; } = [];
 
-    /// <summary>The open resource holds the view still, but for moments in which it lets go.</summary>
-    [NotAuthored] public bool lockHeadViewViaSource, unlockHeadViewTempViaSource;
+    private readonly List<Component> holders = [];
 
-    /// <summary>A preset camera or an actor holds the view still.</summary>
+    /// <summary>Whether a resource holds the view still.</summary>
+    public bool lockHeadViewViaSource
+    {
+        get
+        {
+            holders.RemoveAll(static holder => holder == null || !holder.Owner.ActiveInHierarchy);
+            return holders.Count > 0;
+        }
+    }
+
+    /// <summary>The resource in front lets the learner turn the view for a while.</summary>
+    [NotAuthored] public bool unlockHeadViewTempViaSource;
+
+    /// <summary>A preset camera or an actor holds the view still, until it goes elsewhere.</summary>
     [NotAuthored] public bool lockHeadViewViaCamera;
 
     /// <summary>Whether the learner may move the view in this frame.</summary>
@@ -69,7 +81,7 @@ public abstract partial class Head : Component
     {
         myCtrller = rig;
         if (myMainCam == null) myMainCam = Owner.Get<Camera>();
-        if (rig.mInteractiveType.HasSeveralScreens())
+        if (rig.Device.HasCameras)
         {
             if (headRootTran == null) return;
             mainCams = [.. headRootTran.GetAllBelow<Camera>()];
@@ -79,6 +91,14 @@ public abstract partial class Head : Component
         }
         else if (myMainCam != null) AddFadeSphere(myMainCam);
     }
+
+    /// <summary>Keeps the learner from moving the view, until the holder lets go, is hidden or is gone. Others may hold it at the same time.</summary>
+    public void Hold(Component holder)
+    {
+        if (!holders.Contains(holder)) holders.Add(holder);
+    }
+
+    public void LetGo(Component holder) => holders.Remove(holder);
 
     /// <summary>One frame of the view, after the hands.</summary>
     public virtual void UpdateHead()

@@ -77,8 +77,7 @@ public sealed class HoverTips : Component
 
     private void FollowPointer(Rect panel)
     {
-        var type = CtrllerManager.TryGetRig(out var rig) ? rig.mInteractiveType : InteractiveType.None;
-        if (type is InteractiveType.VR or InteractiveType.VoxelCtrller) return;
+        if (CtrllerManager.TryGetRig(out var rig) && !rig.Device.NamesFollowMouse) return;
         var scale = MathF.Max(Owner.WorldScale.X, 1e-6f);
         var room = Screen.Size / scale - panel.Size;
         panel.Offset = Vector2.Clamp(Mouse.Position / scale + FromPointer, default, Vector2.Max(default, room));

@@ -130,8 +130,7 @@ public sealed partial class Simple3ndPSHeadByMouse : Head
 
     private void MoveByKeys()
     {
-        var type = CtrllerManager.instance != null ? CtrllerManager.instance.interactiveType : InteractiveType.None;
-        if (type.IsTracker())
+        if (CtrllerManager.instance != null && CtrllerManager.instance.Device.HasWand)
         {
             RotAtX(Axes.Get("JK"), Time.Delta);
             RotAtY(Axes.Get("UI"), Time.Delta);

@@ -30,8 +30,7 @@ public sealed class DontDestroyed : Component
         if (!rateSet && CtrllerManager.instance is var manager && manager != null)
         {
             rateSet = true;
-            if (manager.interactiveType is InteractiveType.MouseCtrller3rdPSAtNormalPC or InteractiveType.TouchCtrller3rdPSAtPad
-                or InteractiveType.TarpanXEdge or InteractiveType.PicoVR or InteractiveType.TarpanMR) App.FrameRate = FrameRate;
+            if (manager.Device.SetsFrameRate) App.FrameRate = FrameRate;
         }
         m_FrameCount++;
         var passed = (float)Time.Real - m_LastUpdateTime;

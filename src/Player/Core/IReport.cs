@@ -8,8 +8,8 @@ public interface IReport
     bool HaveSubmitDataToVLVRServer();
     bool HaveSubmitDataToExtServer(string serverId);
 
-    /// <param name="scrollView">Shows the whole report.</param>
-    void DownloadSrcReport(ScrollView scrollView, Action? done, Action<string>? failed);
+    /// <param name="scrollView">Shows the whole report; none where it cannot be saved as a picture.</param>
+    void DownloadSrcReport(ScrollView? scrollView, Action? done, Action<string>? failed);
     void SubmitSrcOpData(ScrollView scrollView, Action? done, Action<string>? error);
     void SubmitPdfReportBytesToServer(ScrollView scrollView, Action? done, Action<string>? error);
     void UploadReportFile();

@@ -35,7 +35,7 @@ public sealed partial class SystemSetting
 
     protected override void OnUpdate()
     {
-        if (!platformNumSet && CtrllerManager.instance != null) SetPlatformNum(CtrllerManager.instance.interactiveType);
+        if (!platformNumSet && CtrllerManager.instance != null) SetPlatformNum(CtrllerManager.instance.Device);
         if (helpPagesLoaded || helpLoading) return;
         var serverless = !Platform.IsWebBuild && (serverRequestIP == "" || serverSourceIP == "");
         if (serverless ? localSystemSettingXmlDoc is not null : netSystemSettingLoaded) LoadHelp();
@@ -144,19 +144,10 @@ public sealed partial class SystemSetting
 
     public static void JudgeHelpPageLoaded() => helpPagesLoaded |= helpPages.TrueForAll(page => page.pageSprite is not null);
 
-    private void SetPlatformNum(InteractiveType type)
+    private void SetPlatformNum(Device device)
     {
-        PlatformNum? found = type switch
-        {
-            InteractiveType.MouseCtrller3rdPSAtNormalPC => Platform.IsWebBuild ? PlatformNum.Web : PlatformNum.PCMK,
-            InteractiveType.VR => PlatformNum.VR,
-            InteractiveType.TouchCtrller3rdPSAtPad => PlatformNum.Android,
-            InteractiveType.TarpanXEdge => PlatformNum.TarpanEdge,
-            <= InteractiveType.Space or (>= InteractiveType.SpaceTrackCtrllerAtScreen1SideBySide and <= InteractiveType.SpaceMouseCtrllerAtScreen2SideBySide) => PlatformNum.CAVE,
-            _ => null,
-        };
-        if (found is null) return;
-        curPlatformNum = found.Value;
+        if (device.Number is not { } found) return;
+        curPlatformNum = found;
         platformNumSet = true;
     }
 

@@ -96,8 +96,10 @@ public sealed partial class CommonMissionSrc : Component
         if (CtrllerManager.TryGetHead(out var head)) head.unlockHeadViewTempViaSource = unlocked;
     }
 
-    private static void LockHead(bool locked)
+    private void LockHead(bool locked)
     {
-        if (CtrllerManager.TryGetHead(out var head)) head.lockHeadViewViaSource = locked;
+        if (!CtrllerManager.TryGetHead(out var head)) return;
+        if (locked) head.Hold(this);
+        else head.LetGo(this);
     }
 }

@@ -96,7 +96,7 @@ public sealed class CommonTool : HoverActor
         attachingTran = MakeCopy();
         ShowWand(true);
         if (hideOriToolGameObjectAfterGrabbing) SetBodyShown(false);
-        if (hand.MyCtrller == null || !hand.MyCtrller.mInteractiveType.IsFlatScreen())
+        if (hand.MyCtrller == null || !hand.MyCtrller.Device.IsFlat)
         {
             hand.AlignGameObjectAheadOfHand(attachingTran, 0.25f, 0.025f, null);
             attachingTran.LocalEuler = attachingTranRotation;

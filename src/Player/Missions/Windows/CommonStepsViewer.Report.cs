@@ -2,6 +2,7 @@ using Engine.Base;
 using Engine.Content;
 using Engine.Interface;
 using Engine.Scenes;
+using Player.Controllers;
 using Player.Core;
 
 namespace Player.Missions;
@@ -123,6 +124,7 @@ public sealed partial class CommonStepsViewer
             return;
         }
         ShowBtns(false);
-        report!.DownloadSrcReport(scrollRect!, () => ShowBtns(true), _ => ShowBtns(true));
+        var pictured = CtrllerManager.instance == null || CtrllerManager.instance.Device.PicturesReports;
+        report!.DownloadSrcReport(pictured ? scrollRect : null, () => ShowBtns(true), _ => ShowBtns(true));
     }
 }

@@ -23,7 +23,7 @@ public static class OcuviaStepView
     private const float RoomShare = 0.82f, UsualHeight = 720;
 
     public static bool Active() =>
-        CtrllerManager.instance != null && CtrllerManager.instance.interactiveType == InteractiveType.OcuviaCtrller && CtrllerManager.TryGetHead(out _);
+        CtrllerManager.instance != null && CtrllerManager.instance.Device.HasPen && CtrllerManager.TryGetHead(out _);
 
     /// <summary>Where the eye and the screen are in the world, and how much of the world the screen is high.</summary>
     public static bool TryFrame(out Vector3 eye, out Vector3 plane, out Quaternion rotation, out float visibleHeight)
