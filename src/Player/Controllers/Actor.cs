@@ -92,6 +92,14 @@ public partial class Actor : Component
     public virtual void DoWnHandEnter(Hand hand)
     {
         pointedAtBy = hand;
+        if (!hand.IsDraggingView) ShowPointedAt();
+    }
+
+    /// <summary>Names and outlines what a hand points at. While the view is dragged that waits, or everything on the way would flash up.</summary>
+    internal void ShowPointedAt()
+    {
+        if (pointedAtBy == null) return;
+        var hand = pointedAtBy;
         if (hand.hitInfoTextTran != null)
         {
             hand.hitInfoTextTran.Active = true;

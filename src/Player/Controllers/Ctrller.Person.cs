@@ -1,4 +1,5 @@
 using System.Numerics;
+using Engine.Animation;
 using Engine.Animation.Tweens;
 using Engine.Base;
 using Engine.Physics;
@@ -13,6 +14,8 @@ public sealed partial class Ctrller
     public const float EyeHeight = 1.43f;
 
     private const float High = 100, EnterTime = 0.3f;
+
+    private static readonly int Solid = Layers.AllBut(Layers.IgnoreRaycast, Layers.GeneralCtrller);
 
     /// <summary>Switches the person if it is another one.</summary>
     public void SwitchPersonType(bool toFirstPerson)
@@ -46,11 +49,10 @@ public sealed partial class Ctrller
         StopMoves(eye);
         firstPersonBody.Active = true;
         firstPersonBody.Euler = new(0, Angles.ToEuler(eye.Rotation).Y, 0);
-        var rigAndIgnored = Layers.AllBut(Layers.IgnoreRaycast, Layers.GeneralCtrller);
         firstPersonBody.Position = eye.Position with
         {
-            Y = Ground(eye.Position + Vector3.UnitY * 0.1f, rigAndIgnored, out var ground)
-                || Ground(eye.Position + Vector3.UnitY * High, rigAndIgnored, out ground) ? ground : eye.Position.Y - EyeHeight,
+            Y = Ground(eye.Position + Vector3.UnitY * 0.1f, out var ground)
+                || Ground(eye.Position + Vector3.UnitY * High, out ground) ? ground : eye.Position.Y - EyeHeight,
         };
         var pitch = head.myMainCam == null ? 0 : head.myMainCam.Owner.LocalEuler.X;
         eye.Parent = firstPersonBody;
@@ -65,7 +67,7 @@ public sealed partial class Ctrller
         if (thirdPersonRoot != null)
         {
             var look = Angles.ToEuler(eye.Rotation);
-            thirdPersonRoot.Position = eye.Position + eye.Forward * head.focusDistance;
+            thirdPersonRoot.Position = eye.Position + eye.Forward * PivotDistance(eye);
             thirdPersonRoot.Euler = look with { Z = 0 };
             eye.Parent = thirdPersonRoot;
             eye.LocalEuler = default;
@@ -73,10 +75,17 @@ public sealed partial class Ctrller
         if (firstPersonBody != null) firstPersonBody.Active = false;
     }
 
-    /// <summary>A move that was under way would go on in the wrong place.</summary>
+    /// <summary>The view turns about a place that the learner sees: behind a wall it would take him there.</summary>
+    private float PivotDistance(SceneObject eye) =>
+        Colliders.Raycast(new(eye.Position, eye.Forward), out var seen, head!.focusDistance, Solid, triggers: false) ? seen.Distance * 0.75f : head.focusDistance;
+
+    /// <summary>A move that was under way would go on in the wrong place. Only how wide the view is belongs to no place.</summary>
     private void StopMoves(SceneObject eye)
     {
+        var (camera, opening) = (head!.myMainCam, 0f);
+        if (camera != null) opening = Tween.Heading(camera, Animatable.FieldOfView);
         Tween.StopAll(eye);
+        if (camera != null) Tween.FieldOfView(camera, opening, EnterTime);
         if (thirdPersonRoot != null) Tween.StopAll(thirdPersonRoot);
         if (firstPersonBody != null) Tween.StopAll(firstPersonBody);
     }
@@ -85,16 +94,19 @@ public sealed partial class Ctrller
     {
         if (firstPersonBody == null) return;
         firstPersonBody.LocalScale = Vector3.One;
-        var (eye, mask) = (head!.Carrier.Position, Layers.AllBut(Layers.IgnoreRaycast));
-        if (Ground(eye, mask, out var ground) || Ground(eye + Vector3.UnitY * High, mask, out ground))
+        var eye = head!.Carrier.Position;
+        if (Ground(eye, out var ground) || Ground(eye + Vector3.UnitY * High, out ground))
             firstPersonBody.Position = firstPersonBody.Position with { Y = ground };
     }
 
-    private static bool Ground(Vector3 from, int layers, out float height)
+    /// <summary>Where the learner stands who is at this place: on the highest ground made for walking, and not on the bench above it. Without such ground, on whatever lies below.</summary>
+    internal static bool Ground(Vector3 from, out float height)
     {
-        var found = Colliders.Raycast(new(from, -Vector3.UnitY), out var hit, layers: layers, triggers: false);
-        height = hit.Point.Y;
-        return found;
+        var hits = new List<RayHit>();
+        Colliders.RaycastAll(new(from, -Vector3.UnitY), hits, layers: Solid, triggers: false);
+        var at = Math.Max(0, hits.FindIndex(static hit => hit.Object.Get<WalkArea>() is not null));
+        height = hits.Count > 0 ? hits[at].Point.Y : 0;
+        return hits.Count > 0;
     }
 
     /// <summary>Switches every place that can be walked to off, while a resource is loaded.</summary>

@@ -30,10 +30,16 @@ public abstract partial class Hand
     /// <summary>Whether the press turned or moved the view: whoever looks round by dragging a thing does not click it.</summary>
     protected bool HasDraggedView { get; set; }
 
+    /// <summary>Whether the learner is looking round at the moment.</summary>
+    public bool IsDraggingView { get; private set; }
+
     /// <summary>Tells the scene what happened in this frame.</summary>
     public virtual void ExecuteAction()
     {
         hitTran = gameObjectByHitting;
+        var dragged = IsDraggingView;
+        IsDraggingView = HasDraggedView && HandInput is { funcBtn: true } or { menuBtn: true };
+        if (dragged && !IsDraggingView && hitTran == preHitTran && EnabledActor(hitTran) is { } underHand) underHand.ShowPointedAt();
         if (hitTran != preHitTran)
         {
             if (preHitTran != null) OnExitControl(preHitTran);

@@ -13,6 +13,8 @@ public abstract partial class Head
     /// <summary>The spheres around the cameras that turn black for a moment.</summary>
     [NotAuthored] public List<Renderer> fadeRendererList = [];
 
+    private Routine? fading;
+
     /// <summary>Whether a resource has been brought before the view.</summary>
     public bool HaveFocusSource { get; protected set; }
 
@@ -70,7 +72,12 @@ public abstract partial class Head
     {
         fadeRendererList.RemoveAll(static sphere => sphere == null);
         if (fadeRendererList.Count == 0) middleFadeAction?.Invoke();
-        else StartRoutine(Fade(fadeDuration / 3, middleFadeAction));
+        else
+        {
+            // One that is under way would brighten the picture in the middle of this one.
+            StopRoutine(fading);
+            fading = StartRoutine(Fade(fadeDuration / 3, middleFadeAction));
+        }
     }
 
     private IEnumerator<IWait?> Fade(float third, Action? middle)

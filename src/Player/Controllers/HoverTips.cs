@@ -54,7 +54,10 @@ public sealed class HoverTips : Component
     {
         showTipsTime = Time.Now;
         Show(tipsRectTran, tipsText, showName);
-        if (tipsRectTran != null) FollowPointer(tipsRectTran);
+        if (tipsRectTran == null) return;
+        // As large as the new name, or a long one would stick out of the edge for a moment.
+        Layouts.Rebuild(tipsRectTran);
+        FollowPointer(tipsRectTran);
     }
 
     public void HideTips() => Show(tipsRectTran, tipsText, "");

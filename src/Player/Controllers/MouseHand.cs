@@ -28,14 +28,16 @@ public sealed class MouseHand : Hand
         base.ParseHandInfo();
         handPos = actPoint = new(Mouse.Position, 0);
         handDelta = actPoint - preActPoint;
-        gameObjectByHitting = hittingObj && !overUI ? HitInfo.Object : null;
+        gameObjectByHitting = hittingObj && !overUI && Mouse.IsThere ? HitInfo.Object : null;
         NoticeDrag();
     }
 
     private void NoticeDrag()
     {
         if (HandInput is not { } input) return;
-        if (input.funcBtnDown || input.menuBtnDown) (pressPoint, HasDraggedView) = (actPoint, false);
+        // A second button during a drag does not make a new one of it.
+        var begins = input.funcBtnDown && !input.menuBtn || input.menuBtnDown && !input.funcBtn || input.funcBtnDown && input.menuBtnDown;
+        if (begins) (pressPoint, HasDraggedView) = (actPoint, false);
         else if ((input.funcBtn || input.menuBtn) && MyCtrller != null && MyCtrller.head != null && MyCtrller.head.IsEffective)
             HasDraggedView |= Vector3.Distance(pressPoint, actPoint) > ClickTolerance;
     }

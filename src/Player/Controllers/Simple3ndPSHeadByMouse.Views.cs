@@ -23,7 +23,7 @@ public sealed partial class Simple3ndPSHeadByMouse
         var distance = targetTran == null ? curViewL : Vector3.Distance(targetTran.Position, place);
         var focus = targetTran == null ? place + eye.Forward * distance : targetTran.Position;
         if (targetTran != null) limitL.Y = MathF.Max(limitL.Y, distance);
-        lockHeadViewViaCamera = lockHead || eye.Get<CameraLocker>() is not null;
+        var locked = lockHead || eye.Get<CameraLocker>() is not null;
         Go(fade || eye.Get<CameraFadingTransfer>() is not null, seconds =>
         {
             if (IsFirstPerson) MoveBody(place, look, seconds);
@@ -33,7 +33,7 @@ public sealed partial class Simple3ndPSHeadByMouse
         {
             loadedAction?.Invoke();
             if (ViewManager.Instance != null) ViewManager.Instance.SetKeyView();
-        });
+        }, locked);
     }
 
     public override void AlignHeadToTarget(Vector3 refFocusPos, Vector3 boundSize, Action? loadedAction)
@@ -90,10 +90,11 @@ public sealed partial class Simple3ndPSHeadByMouse
         foreach (var camera in ViewCameras) camera.FieldOfView = presetCamera.FieldOfView;
     }
 
-    /// <summary>Begins a move in place of the one under way, whose sender is told at once.</summary>
-    private void Go(bool fade, Action<float> move, Action? done)
+    /// <summary>Begins a move in place of the one under way, whose sender is told at once. Whatever locked the view locked the one before.</summary>
+    private void Go(bool fade, Action<float> move, Action? done, bool locked = false)
     {
         Arrive();
+        lockHeadViewViaCamera = locked;
         var mine = ++moves;
         // What the other sender began when it was told is replaced too, and hears of the end with us.
         awaited += done;
@@ -130,8 +131,7 @@ public sealed partial class Simple3ndPSHeadByMouse
     {
         if (myCtrller == null || myCtrller.firstPersonBody == null) return;
         var body = myCtrller.firstPersonBody;
-        var ground = Colliders.Raycast(new(eye, -Vector3.UnitY), out var hit, layers: Layers.AllBut(Layers.IgnoreRaycast, Layers.GeneralCtrller), triggers: false)
-            ? hit.Point.Y : eye.Y - Ctrller.EyeHeight;
+        if (!Ctrller.Ground(eye, out var ground)) ground = eye.Y - Ctrller.EyeHeight;
         Tween.Position(body, eye with { Y = ground }, seconds);
         Tween.Euler(body, new(0, look.Y, 0), seconds);
         Tween.LocalPosition(Carrier, new(0, eye.Y - ground, 0), seconds);

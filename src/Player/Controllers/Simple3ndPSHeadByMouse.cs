@@ -119,8 +119,10 @@ public sealed partial class Simple3ndPSHeadByMouse : Head
             {
                 if (Mouse.Held(0) || Mouse.Released(0) || Keyboard.Held(Key.F11))
                 {
+                    var eye = Owner.Position;
                     RotAtX(moved.X / 5, MouseFrame);
                     RotAtY(-moved.Y * 5, MouseFrame);
+                    AdjustByCollider(eye);
                 }
                 if (Mouse.Held(1) || Mouse.Released(1) || Keyboard.Held(Key.F12)) TranslateXY(-moved.X * 0.5f, -moved.Y * 0.5f, MouseFrame);
             }

@@ -76,8 +76,22 @@ public sealed class ViewManager : Component
 
     public void ClearKeyView() => keyViewList.Clear();
 
-    /// <summary>Leads back to the last key view, once.</summary>
-    public void BackPreKeyViewAboutCurSource() => GoBack(keyViewList);
+    /// <summary>Leads back to the last key view that shows something else than the learner sees now, once.</summary>
+    public void BackPreKeyViewAboutCurSource()
+    {
+        keyViewList.RemoveRange(WaysBack, keyViewList.Count - WaysBack);
+        GoBack(keyViewList);
+    }
+
+    /// <summary>How many key views there are to go back to: the last ones may show what the learner sees anyway.</summary>
+    public int WaysBack
+    {
+        get
+        {
+            var present = Take("", 1);
+            return keyViewList.FindLastIndex(view => present is null || !view.Shows(present)) + 1;
+        }
+    }
 
     /// <summary>Notes where the learner stands before a resource in 3D opens.</summary>
     public void SetCur3DSourceEndView()

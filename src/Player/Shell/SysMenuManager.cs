@@ -89,7 +89,7 @@ public sealed class SysMenuManager : Component
     /// <summary>Shows how many key views there are, and locks the way back when there is none.</summary>
     public void UpdateBtnsStateAboutCurSource()
     {
-        var count = ViewManager.Instance != null ? ViewManager.Instance.keyViewList.Count : 0;
+        var count = ViewManager.Instance != null ? ViewManager.Instance.WaysBack : 0;
         if (count == shownKeyViews) return;
         shownKeyViews = count;
         if (preBestViewBtn != null) preBestViewBtn.Interactable = count > 0;

@@ -28,6 +28,49 @@ public class HandTests : DesktopTest
         lamp.Owner.Destroy();
         Frames();
         Assert.False(tips.tipsRectTran.Owner.Active);
+
+        // Not while the learner looks round, but as soon as he has done so; and not when he points elsewhere.
+        var pen = Cube().Add<Actor>();
+        Point(-300, 300);
+        Frames();
+        ScriptedInput.Press();
+        Frames();
+        for (var i = 0; i <= 10; i++)
+        {
+            Point(-30 * i, 300 - 30 * i);
+            Pivot.Euler = default;
+            Frames();
+            Assert.False(pen.highlighter!.Enabled);
+        }
+        pen.Owner.Position = Eye.PointToWorld(new(-0.6f * MathF.Tan(MathF.PI / 6) * 2, 0, 2));
+        Frames(2);
+        Assert.Same(pen.Owner, Hand.hitTran);
+        Assert.False(pen.highlighter!.Enabled);
+        ScriptedInput.Release();
+        Frames();
+        Assert.True(pen.highlighter.Enabled);
+        ScriptedInput.Leave();
+        Frames(2);
+        Assert.False(pen.highlighter.Enabled || tips.tipsRectTran.Owner.Active);
+    }
+
+    [Fact]
+    public void ASecondButtonDuringADragMakesNoClickOfIt()
+    {
+        var cube = Cube(size: 3).Add<Witness>();
+        Point(0, 0);
+        Frames();
+        ScriptedInput.Press();
+        Frames();
+        Point(100, 0);
+        Frames();
+        ScriptedInput.Press(1);
+        Frames();
+        ScriptedInput.Release(1);
+        Frames();
+        ScriptedInput.Release();
+        Frames();
+        Assert.Equal("enter down I:down m:down up", cube.Told);
     }
 
     // A cube lies in the middle, another one to its right; between them and around is nothing.

@@ -56,6 +56,14 @@ public class ViewManagerTests : DesktopTest
         Views.BackPreKeyViewAboutCurSource();
         Assert.Equal((1, 0), Standing);
         Assert.Empty(Views.keyViewList);
+
+        // A view that the learner has already is no way back.
+        Views.SetKeyView();
+        Assert.Equal(0, Views.WaysBack);
+        Stand(5);
+        Views.SetKeyView();
+        Views.BackPreKeyViewAboutCurSource();
+        Assert.Equal((1, 0), Standing);
     }
 
     [Fact]

@@ -93,6 +93,93 @@ public class ViewTests : DesktopTest
     }
 
     [Fact]
+    public void TurningNeverTakesTheLearnerOutOfTheRoomNorIntoTheModel()
+    {
+        var room = new SceneObject("Room");
+        foreach (var (x, z) in new[] { (-1.5f, 0f), (1.5f, 0), (0, -4), (0, 4) })
+            new SceneObject("Wall", room) { Position = new(x, 0, z) }.Add<BoxCollider>(wall => wall.Size = x != 0 ? new(0.1f, 4, 9) : new(9, 4, 0.1f));
+        Drag(new(0, 0), new(300, 0));
+        Assert.Equal(90, Pivot.LocalEuler.Y, 2);
+        Assert.Equal(-1.4f, Eye.Position.X, 2);
+        Drag(new(300, 0), new(0, 0));
+        Assert.Equal(2, View.curViewL, 3);
+
+        // Parts of what is looked at may come between.
+        var model = new SceneObject("Model");
+        foreach (var side in (ReadOnlySpan<float>)[-1, 1]) Cube(side, size: 0.8f, parent: model);
+        (Pivot.Position, View.Owner.LocalPosition) = (default, new(0, 0, -1.43f));
+        Drag(new(0, 0), new(300, 0));
+        Assert.Equal(1.43f, View.curViewL, 2);
+
+        // Out of the body, the view turns about a place on this side of the wall.
+        model.Destroy();
+        Rig.SwitchPersonType(true);
+        Seconds(0.5);
+        Rig.firstPersonBody!.Position = new(0.9f, Rig.firstPersonBody.Position.Y, 0);
+        Frames();
+        Rig.SwitchPersonType(false);
+        for (var i = 0; i < 6; i++)
+        {
+            Drag(new(0, 0), new(200, 0));
+            Assert.InRange(Eye.Position.X, -1.45f, 1.45f);
+        }
+    }
+
+    [Fact]
+    public void TheViewIsStillAsLongAsAnybodyHoldsIt()
+    {
+        var (behind, front) = (new SceneObject("behind").Add<Actor>(), new SceneObject("front").Add<Actor>());
+        View.Hold(behind);
+        View.Hold(front);
+        View.LetGo(front);
+        Drag(new(0, 0), new(100, 0));
+        Assert.Equal(0, Pivot.LocalEuler.Y, 2);
+        behind.Owner.Active = false;
+        Drag(new(0, 0), new(100, 0));
+        Assert.Equal(30, Pivot.LocalEuler.Y, 2);
+        // A preset camera locks the view that it gave, and no other.
+        var (camera, target) = Preset(new(3, 1, 0), default, distance: 2);
+        View.AlignHeadToPreCam(camera, target, null, false, lockHead: true);
+        Seconds(0.6);
+        Assert.True(View.lockHeadViewViaCamera);
+        ViewManager.Instance!.GoToTheSceneInitialView();
+        Assert.False(View.lockHeadViewViaCamera);
+    }
+
+    [Fact]
+    public void TheLearnerStandsOnTheFloorAndNotOnTheBench()
+    {
+        Ground(-1.4f);
+        new SceneObject("Floor") { Position = new(0, -1.3f, 0) }.Add<BoxCollider>(floor => floor.Size = new(9, 0.02f, 9)).Owner.Add<WalkArea>();
+        Cube(0, -0.9f, -2, size: 0.6f);
+        View.AlignHeadToView(Eye.Position, default, default, 30, null);
+        Seconds(0.2);
+        Rig.SwitchPersonType(true);
+        Seconds(0.5);
+        // Even in mid-flight: what the view was to show, it shows.
+        Assert.Equal((-1.29f, 30f), (Rig.firstPersonBody!.Position.Y, View.myMainCam!.FieldOfView), (a, b) => MathF.Abs(a.Item1 - b.Item1) + MathF.Abs(a.Item2 - b.Item2) < 0.02f);
+    }
+
+    [Fact]
+    public void AVolumeGreetsTheLearnerOnceHoweverHeChangesPerson()
+    {
+        var heard = new List<string>();
+        var volume = Cube(0, 0, -2, size: 6).Add<GeneralTrigger>();
+        volume.enterEvent.Add(() => heard.Add("in"));
+        volume.exitEvent.Add(() => heard.Add("out"));
+        Frames(3);
+        foreach (var first in new[] { true, false, true })
+        {
+            Rig.SwitchPersonType(first);
+            Seconds(0.5);
+        }
+        Assert.Equal(["in"], heard);
+        Rig.firstPersonBody!.Position = new(50, 0, 0);
+        Frames(3);
+        Assert.Equal(["in", "out"], heard);
+    }
+
+    [Fact]
     public void KeysMoveTheViewButNotWhileSomebodyTypes()
     {
         ScriptedInput.KeyDown(Key.LeftCtrl);

@@ -12,7 +12,9 @@ public sealed class GeneralTrigger : Component, IVolumeListener
     public bool fadeTriggerCam, lockTriggerCam;
     public SceneEvent enterEvent = new(), stayEvent = new(), exitEvent = new();
 
+    private readonly List<Collider> within = [];
     private SceneObject? triggerCamTarget;
+    private bool greeted;
 
     protected override void OnWake()
     {
@@ -24,7 +26,14 @@ public sealed class GeneralTrigger : Component, IVolumeListener
     public void OnVolumeEnter(Collider other)
     {
         Log.Info(other.Owner.Name, this);
-        if (IsLearner(other)) enterEvent.Invoke();
+        if (IsPartOfLearner(other)) within.Add(other);
+        // Who changes between standing in the scene and looking at it from outside has been here all the time.
+        if (greeted && IsPartOfLearner(other)) return;
+        if (IsLearner(other))
+        {
+            greeted = true;
+            enterEvent.Invoke();
+        }
         PreView.Align(triggerCam, triggerCamTarget, fadeTriggerCam, lockTriggerCam);
     }
 
@@ -35,12 +44,15 @@ public sealed class GeneralTrigger : Component, IVolumeListener
 
     public void OnVolumeExit(Collider other)
     {
-        if (IsLearner(other)) exitEvent.Invoke();
+        within.Remove(other);
+        if (!greeted || within.Exists(IsLearner)) return;
+        greeted = false;
+        exitEvent.Invoke();
     }
 
-    private static bool IsLearner(Collider other)
-    {
-        if (!CtrllerManager.TryGetRig(out var rig)) return false;
-        return other.Owner == (rig.IsFirstPerson ? rig.firstPersonBody : rig.head != null ? rig.head.Owner : null);
-    }
+    private static bool IsLearner(Collider other) =>
+        other != null && CtrllerManager.TryGetRig(out var rig) && other.Owner == (rig.IsFirstPerson ? rig.firstPersonBody : rig.head != null ? rig.head.Owner : null);
+
+    private static bool IsPartOfLearner(Collider other) =>
+        CtrllerManager.TryGetRig(out var rig) && (other.Owner == rig.firstPersonBody || rig.head != null && other.Owner == rig.head.Owner);
 }
