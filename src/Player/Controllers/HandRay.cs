@@ -121,7 +121,7 @@ public sealed class HandRay
         laserLineTran.LocalPosition = new(0, 0, local / 2);
     }
 
-    private static SceneObject Piece(string name, string mesh, string material, SceneObject parent, Vector3 scale)
+    internal static SceneObject Piece(string name, string mesh, string material, SceneObject parent, Vector3 scale)
     {
         var piece = new SceneObject(name, parent) { LocalScale = scale, Layer = Layers.GeneralCtrller };
         piece.Add<MeshRenderer>(renderer =>

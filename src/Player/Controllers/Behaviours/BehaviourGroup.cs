@@ -70,13 +70,16 @@ public abstract class BehaviourGroup : Component
         (HaveFinished, isExecuting, IsRunning) = (false, true, true);
         if (!preCamAlignAlways) PreView.Align(preCamera, seen, fadePreCamera, lockPreCamera);
         PreView.Switch(willShowTransforms, willHideTransforms);
-        if (timelineUnits is not null)
-        {
-            foreach (var unit in timelineUnits) unit.Play();
-            (isPlayingTimeLine, startTimeForTimeLine) = (true, Time.Now);
-        }
+        PlayTimelines();
         eventTrigger.Invoke();
         host.StartRoutine(FollowUp(done));
+    }
+
+    protected void PlayTimelines()
+    {
+        if (timelineUnits is null) return;
+        foreach (var unit in timelineUnits) unit.Play();
+        (isPlayingTimeLine, startTimeForTimeLine) = (true, Time.Now);
     }
 
     protected override void OnUpdate()
@@ -93,7 +96,8 @@ public abstract class BehaviourGroup : Component
         if (isExecuting && preCamAlignAlways) PreView.Follow(preCamera, seen);
     }
 
-    private IEnumerator<IWait?> FollowUp(Action? done)
+    /// <summary>Waits until the response has played out, and ends it.</summary>
+    protected IEnumerator<IWait?> FollowUp(Action? done)
     {
         yield return Wait.Seconds(behaviourTime);
         isExecuting = false;

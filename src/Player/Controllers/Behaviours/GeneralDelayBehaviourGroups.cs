@@ -79,27 +79,3 @@ public sealed class BehaviourUnitsForGeneralDelayBehaviourGroups
         if (preCamAlignAlways) PreView.Follow(preCamera, preCameraTarget);
     }
 }
-
-public enum ActiveLogicType { And = 0, Or = 1, Not = 2 }
-
-/// <summary>Tells every frame whether objects are shown: all of them, any of them, or not the first.</summary>
-public sealed class GeneralUpdateLogicActivesBehaviourGroup : Component
-{
-    public SceneObject?[] sourceGObjs = [];
-    public ActiveLogicType activeLogicType;
-    public SceneEvent trueEvent = new(), falseEvent = new();
-
-    protected override void OnUpdate()
-    {
-        var holds = activeLogicType switch
-        {
-            ActiveLogicType.And => Array.TrueForAll(sourceGObjs, IsShown),
-            ActiveLogicType.Or => Array.Exists(sourceGObjs, IsShown),
-            ActiveLogicType.Not => sourceGObjs.Length > 0 && !IsShown(sourceGObjs[0]),
-            _ => false,
-        };
-        (holds ? trueEvent : falseEvent).Invoke();
-    }
-
-    private static bool IsShown(SceneObject? target) => target != null && target.ActiveInHierarchy;
-}

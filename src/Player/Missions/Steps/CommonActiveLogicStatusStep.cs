@@ -1,8 +1,7 @@
 using Engine.Scenes;
+using Player.Controllers;
 
 namespace Player.Missions;
-
-public enum ActiveLogicType { And, Or, Not }
 
 /// <summary>A step that is done as soon as objects are there, or gone.</summary>
 public sealed class CommonActiveLogicStatusStep : CommonStepBase
@@ -20,15 +19,6 @@ public sealed class CommonActiveLogicStatusStep : CommonStepBase
 
     protected override void OnUpdate()
     {
-        if (!IsFinished && gameObjectsDrivingStep is { } objects && Holds(objects)) FinishSelf();
+        if (!IsFinished && gameObjectsDrivingStep is { } objects && activesLogicType.Holds(objects)) FinishSelf();
     }
-
-    private bool Holds(SceneObject[] objects) => activesLogicType switch
-    {
-        ActiveLogicType.And => Array.TrueForAll(objects, IsThere),
-        ActiveLogicType.Or => Array.Exists(objects, IsThere),
-        _ => objects.Length > 0 && !IsThere(objects[0]),
-    };
-
-    private static bool IsThere(SceneObject target) => target != null && target.ActiveInHierarchy;
 }

@@ -22,6 +22,15 @@ public class CommonResponseBehaviour : BehaviourGroup
 
     /// <summary>Plays the response, and tells when it is over.</summary>
     public virtual void Execute(Action? done) => Play(ResponseHost.Current, done);
+
+    // The pieces of a response, for scenes and scripts that play only some of them.
+
+    public void ExecuteShowOrHideObj() => PreView.Switch(willShowTransforms, willHideTransforms);
+
+    public void ExecutePlayAniamtion() => PlayTimelines();
+
+    /// <summary>Ends the response when its time has passed; to be started as a routine.</summary>
+    public IEnumerator<IWait?> ExecuteAfterResponsing(Action? done) => FollowUp(done);
 }
 
 /// <summary>A response that several triggers share. It begins a frame later, when the trigger has noted that it fired.</summary>

@@ -35,9 +35,3 @@ public interface IStepDriver
 
     void SetTriggerActive(bool active);
 }
-
-/// <summary>On the root of a loaded resource: tells what lies inside where the resource came from.</summary>
-public interface IQVSrcCellInfo
-{
-    string GetSrcUrl();
-}
