@@ -113,8 +113,13 @@ public static class Devices
 
     private static Device SideBySide(InteractiveType type, int screens, bool cameras = false, bool wand = false) => new(type, DeviceKind.StereoScreen)
     {
-        Template = $"{type}", Windows = UIShowType.AheadOfView, Screen = ScreenType.SideBySideStereoScreen,
-        Screens = screens, HasCameras = cameras, HasWand = wand, Number = PlatformNum.CAVE,
+        Template = $"{type}",
+        Windows = UIShowType.AheadOfView,
+        Screen = ScreenType.SideBySideStereoScreen,
+        Screens = screens,
+        HasCameras = cameras,
+        HasWand = wand,
+        Number = PlatformNum.CAVE,
     };
 
     private static Device QuadBuffer(InteractiveType type, int screens, bool cameras = false, bool wand = false) =>
