@@ -13,8 +13,8 @@ public static class Mouse
     /// <summary>Real pixels from the lower left corner of the window.</summary>
     public static Vector2 Position { get; internal set; }
 
-    /// <summary>Whether it points into the window; a drag that began there goes on outside.</summary>
-    public static bool IsThere => Interface.Pointers.Mouse.Present || Touches.Count > 0;
+    /// <summary>Whether it, or a finger in its place, points into the window; a drag that began there goes on outside.</summary>
+    public static bool IsThere => Present || Touches.Count > 0;
 
     /// <summary>How far it moved since the frame before.</summary>
     public static Vector2 Delta { get; internal set; }
