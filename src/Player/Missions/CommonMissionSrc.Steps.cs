@@ -6,15 +6,12 @@ namespace Player.Missions;
 // The way through groups and steps.
 public sealed partial class CommonMissionSrc
 {
-    private const float FullScore = 100;
-
     /// <summary>The sum of the points taken so far.</summary>
     internal float score;
 
     public List<CommonStepGroup> StepGroupList { get; private set; } = [];
     public List<CommonStepBase> stepsList { get; private set; } = [];
     public int StepsCount => stepsList.Count;
-    public int curFocusGroupNum { get; private set; }
 
     /// <summary>The step finished last.</summary>
     public CommonStepBase? CurFocusStep { get; private set; }
@@ -47,42 +44,36 @@ public sealed partial class CommonMissionSrc
         CurFocusStep = step;
     }
 
-    /// <summary>The mission's share of finishing a step, after that of the step's group.</summary>
+    /// <summary>The mission's share of finishing a step.</summary>
     public void UpdateFinishingStep(CommonStepBase step)
     {
         UpdateMissionInfo();
-        // Only a finished group gives way: a repeated step or a later group must not close the one that is being worked on.
-        if (groupSortSeriously && FocusGroup() is { IsFinished: true } done)
-        {
-            done.SetGroupActive(false);
-            SkipFinishedGroups();
-            FocusGroup()?.SetGroupActive(true);
-        }
+        PassTurns();
         if (StepGroupList.TrueForAll(group => group.IsFinished)) FinishMission();
-        startStampNextStep = Time.UtcMilliseconds;
+        Clock.BeginStep();
     }
 
-    private void SkipFinishedGroups()
-    {
-        while (FocusGroup() is { IsFinished: true }) curFocusGroupNum++;
-    }
-
-    /// <summary>The mission's share of undoing a step. The group before the current one gets its turn back.</summary>
+    /// <summary>The mission's share of undoing a step: it is that step's turn again.</summary>
     public void UndoUpdateFinishingStep(CommonStepBase step)
     {
-        if (groupSortSeriously && step.MyGroup() is { } group && !IsFocusGroup(group) && IsPreFocusGroup(group) && IsCurFocusGroupInitialization())
-        {
-            FocusGroup()?.SetGroupActive(false);
-            curFocusGroupNum--;
-        }
         FinishedAll = false;
         UpdateMissionInfo();
+        PassTurns(step);
     }
 
     public void FinishMission()
     {
-        (ProgressValue, FinishedAll, TotalUsedTime) = (1, true, PastTime);
+        Clock.End();
+        (ProgressValue, FinishedAll) = (1, true);
         ShowFinished();
+    }
+
+    /// <summary>With an order, only what was done last can be taken back.</summary>
+    public bool MayUndo(CommonStepBase step)
+    {
+        if (step.MyGroup() is not { } group) return false;
+        var reached = !groupSortSeriously || IsFocusGroup(group) || IsPreFocusGroup(group) && IsCurFocusGroupInitialization();
+        return reached && group.CanUndoStep(step);
     }
 
     public bool IsFocusGroup(CommonStepGroup group) => FocusGroup() == group;
@@ -110,18 +101,10 @@ public sealed partial class CommonMissionSrc
             Log.Info("任务没有具体的子任务步骤", this);
             return;
         }
-        var scored = stepsList.Where(step => step.fullScoreOfStep > 0).ToList();
-        var sum = scored.Sum(step => step.fullScoreOfStep);
-        if (sum > FullScore)
-        {
-            foreach (var step in stepsList) step.fullScoreOfStep = Culture.Round(FullScore / StepsCount, 3);
-            return;
-        }
-        foreach (var step in stepsList)
-            if (step.fullScoreOfStep == 0) step.fullScoreOfStep = Culture.Round((FullScore - sum) / (StepsCount - scored.Count), 3);
+        StepPoints.ShareOut([.. stepsList.Select(step => step.Points)]);
     }
 
-    internal void AddScore(float points) => score = Math.Clamp(score + points, 0, FullScore);
+    internal void AddScore(float points) => score = Math.Clamp(score + points, 0, StepPoints.Whole);
 
     /// <summary>Objects that are switched off now take no part.</summary>
     private void CollectSteps()

@@ -27,25 +27,26 @@ public sealed partial class CommonMissionSrc : Component
     /// <summary>Where the AI's figure stands.</summary>
     public SceneObject? aiAvatarBodyTransform;
 
-    private readonly long opened = Time.UtcMilliseconds;
-    private bool isLockView = true;
+    private bool isLockView = true, modeSettled;
 
     public bool IsExamine { get; private set; } = true;
 
     /// <summary>Judgements and points are shown while the learner works.</summary>
     public bool CanShowReport => !IsExamine;
     public bool Started { get; private set; }
-    public float PastTime { get; private set; }
-    public float TotalUsedTime { get; private set; }
+
+    /// <summary>The learner may still choose between practice and exam.</summary>
+    public bool MayChooseMode => !lockMode && !Started && !modeSettled;
+
+    public RunClock Clock { get; } = new();
+    public float PastTime => Clock.Elapsed;
+    public float TotalUsedTime => Clock.Total;
 
     /// <summary>The engine's time that `PastTime` counts from; 0 until the learner starts.</summary>
-    public float StatTimeTemp { get; set; }
+    public float StatTimeTemp => Started ? Time.Now - PastTime : 0;
 
     /// <summary>From here the next step's time counts; 0 until the learner starts.</summary>
-    public long startStampNextStep { get; set; }
-
-    /// <summary>Steps finished before the start are timed from when the resource was opened.</summary>
-    public long StepTimeOrigin => startStampNextStep > 0 ? startStampNextStep : opened;
+    public long startStampNextStep => Clock.StepStamp;
 
     /// <summary>The learner cannot turn the view while the mission is there.</summary>
     public bool IsLockView
@@ -69,26 +70,38 @@ public sealed partial class CommonMissionSrc : Component
     protected override void OnStart()
     {
         Log.Info("设置组的状态顺序", this);
-        SkipFinishedGroups();
-        for (var i = 0; i < StepGroupList.Count; i++) StepGroupList[i].SetGroupActive(!groupSortSeriously || i == curFocusGroupNum);
+        PassTurns();
         initializingEvent.Invoke();
-    }
-
-    protected override void OnUpdate()
-    {
-        if (StatTimeTemp > 0) PastTime = Time.Now - StatTimeTemp;
     }
 
     protected override void OnDisable() => LockHead(false);
 
-    /// <summary>The learner begins.</summary>
+    /// <summary>The learner begins: the clock runs, and the mode stays as it is now.</summary>
     public void StartMission()
     {
+        if (Started) return;
         Started = true;
+        Clock.Begin();
         missionStartingEvent.Invoke();
     }
 
     public void SetIsExamine(bool examine) => IsExamine = examine;
+
+    /// <summary>From now on it stays practice, or an exam.</summary>
+    public void SettleMode(bool examine) => (IsExamine, modeSettled) = (examine, true);
+
+    /// <summary>Switches off links that would replace the scene, since that would throw the run away.</summary>
+    /// <returns>Whether there were any.</returns>
+    public bool CloseSceneLinks()
+    {
+        var links = Owner.GetAllBelow<GeneralSourceActor>(inactiveToo: true).FindAll(link => Path.GetExtension(link.srcUrl) is ".cuss" or ".gtf");
+        foreach (var link in links)
+        {
+            link.Enabled = false;
+            link.SetColliderActive(false);
+        }
+        return links.Count > 0;
+    }
 
     /// <summary>Lets the learner turn a locked view for a while.</summary>
     public void SetUnlockHeadViewTempViaSource(bool unlocked)

@@ -174,7 +174,7 @@ public sealed class MissionTests : MissionTest
     public void TakingLongCostsUpToHalf(double seconds, float points, string grade, string notes)
     {
         var mission = Mission(strict: true, step => (step.fullScoreOfStep, step.expectTime) = (10, 10), ["a"]);
-        mission.startStampNextStep = Time.UtcMilliseconds;
+        mission.StartMission();
         for (var left = seconds; left > 0; left -= 0.1) App.Frame(0.1);
         var step = Step(mission, "a");
         step.FinishSelf();

@@ -96,7 +96,7 @@ public sealed class TitrationTests : MissionTest
         Assert.Equal((true, 100f, 1f), (mission.FinishedAll, mission.Score, mission.ProgressValue));
         Assert.Empty(mission.commonDatumsList.Where(datum => !datum.IsRight()).Select(datum => datum.showName));
         Assert.True(Window.isOpen && Window.mainViewsTran[2].Active);
-        Assert.Equal("100%", Window.completionRateText!.Text);
+        Assert.Equal("100%", Window.sheet!.completionRateText!.Text);
         Assert.Empty(Errors);
     }
 

@@ -64,6 +64,15 @@ public sealed class ScrollView : Component, IScrollHandler, IDragHandler
         Shift += new Vector2(x, y);
     }
 
+    /// <summary>Brings an element to the middle, as far as the content reaches.</summary>
+    public void Center(Rect element)
+    {
+        if (content == null || viewport == null) return;
+        var (low, _, high, _) = element.WorldCorners;
+        var middle = viewport.Owner.PointToLocal((low + high) / 2);
+        Shift += new Vector2(middle.X, -middle.Y) - new Vector2(viewport.LocalMin.X + viewport.LocalMax.X, -viewport.LocalMin.Y - viewport.LocalMax.Y) / 2;
+    }
+
     public void OnScroll(PointerEvent pointer) => ScrollBy(pointer.Scroll.X * Notch, -pointer.Scroll.Y * Notch);
 
     public void OnDragBegin(PointerEvent pointer) { }

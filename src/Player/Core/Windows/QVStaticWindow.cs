@@ -18,6 +18,9 @@ public abstract class QVStaticWindow : Component
 
     [NotAuthored] public bool isOpen;
 
+    /// <summary>Keeps the pointer from what lies behind until it has gone, or a double click on its last button would go through.</summary>
+    protected virtual bool HoldsPointer => false;
+
     /// <summary>Whether somebody has opened or closed the window since it woke.</summary>
     private bool wasUsed;
 
@@ -57,8 +60,9 @@ public abstract class QVStaticWindow : Component
         if (myCanvasGroup == null) myCanvasGroup = Owner.GetOrAdd<Group>();
         // A new fade of the same window ends the one that is running.
         if (immediately) Tween.Set(myCanvasGroup, InterfaceValues.GroupAlpha, open ? 1 : 0);
-        else Tween.Alpha(myCanvasGroup, open ? 1 : 0, FadeTime);
-        myCanvasGroup.Interactable = myCanvasGroup.BlocksPointers = isOpen = open;
+        else Tween.Alpha(myCanvasGroup, open ? 1 : 0, FadeTime).Then(() => { if (!isOpen && myCanvasGroup != null) myCanvasGroup.BlocksPointers = false; });
+        myCanvasGroup.Interactable = isOpen = open;
+        myCanvasGroup.BlocksPointers = open || HoldsPointer && !immediately;
         wasUsed = true;
     }
 }

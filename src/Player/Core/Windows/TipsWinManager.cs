@@ -132,22 +132,26 @@ public sealed class TipsWinManager : QVStaticWindow
         OpenWindow(false);
     }
 
-    /// <summary>How far to the left an element in the middle must move to stand in the middle of the scene beside the wide window; 0 if it is clear of it.</summary>
+    /// <summary>How far an element in the middle must move to stand beside the wide window, on the side with more room; 0 if it is clear of it.</summary>
     public static float ShiftBesideWindow(Rect element)
     {
         if (Instance == null || Instance.wide == null || Instance.wide.Above == null || element.Above == null) return 0;
         var wide = Instance.wide;
         if (wide.Owner.GetAbove<QVStaticWindow>() is not { isOpen: true }) return 0;
-        var free = Vector3.Transform(wide.WorldCorners.LowerLeft, wide.Above.Owner.WorldToLocal).X - wide.Above.LocalMin.X;
-        var whole = element.Above.Size.X;
-        return free < (whole + element.Size.X) / 2 ? (whole - free) / 2 : 0;
+        var (low, _, high, _) = wide.WorldCorners;
+        var left = wide.Above.Owner.PointToLocal(low).X - wide.Above.LocalMin.X;
+        var right = wide.Above.LocalMax.X - wide.Above.Owner.PointToLocal(high).X;
+        var (whole, own) = (element.Above.Size.X, element.Size.X);
+        if (Math.Max(left, right) >= (whole + own) / 2) return 0;
+        var most = Math.Max(0, (whole - own) / 2);
+        return Math.Clamp(left >= right ? (left - whole) / 2 : (whole - right) / 2, -most, most);
     }
 
     private void Place()
     {
         if (Owner.Get<Rect>() is not { } rect) return;
         var shift = ShiftBesideWindow(rect);
-        rect.Offset = shift > 0 ? new(-shift, (rect.Size.Y - rect.Above!.Size.Y) / 2) : usualPlace;
+        rect.Offset = shift != 0 ? new(shift, (rect.Size.Y - rect.Above!.Size.Y) / 2) : usualPlace;
     }
 
     private void Write()

@@ -32,12 +32,11 @@ public sealed class CommonActorStep : CommonStepBase, IStep
     public void ShowUnactiveError()
     {
         SoundManager.TellMistake();
-        MinusOperateScoreOfStepByRatio(0.25f, OutOfTurn(this));
+        MinusOperateScoreOfStepByRatio(Scoring.OutOfTurn, OutOfTurn(this));
     }
 
     /// <summary>What the learner hears who does a step before its turn.</summary>
-    internal static string OutOfTurn(CommonStepBase step) =>
-        $"当前步骤不应该做此操作，扣除该步骤内{OneDecimal(step.fullScoreOfStep * 0.25f)}分，该步骤共{Culture.Text(step.GetFullScoreOfStep)}分";
+    internal static string OutOfTurn(CommonStepBase step) => "当前步骤不应该做此操作，" + Scoring.Price(step, Scoring.OutOfTurn);
 
     public override void LockStep() => SwitchDriver(false);
 

@@ -21,7 +21,7 @@ public sealed class CommonStep : CommonStepBase
 
     public override void ShowStepTips()
     {
-        MinusOperateScoreOfStepByRatio(0.25f, HintCosts);
+        MinusOperateScoreOfStepByRatio(Scoring.Hint, Scoring.HintNote);
         ShowFromTipCamera();
         if (stepTrigger != null) stepTrigger.ShowTips();
         if (tipsContent.Length > 0 && TipsWinManager.Instance != null) TipsWinManager.Instance.AddTips(TipsText);

@@ -20,17 +20,14 @@ public abstract partial class CommonStepBase
         repeatCount++;
         finishEvent.Invoke();
         MyCommonMissionSrc()?.FocusStep(this);
-        if (!lockScore)
+        if (!Points.AreTaken)
         {
-            CalScoreOfStep();
+            TakePoints();
             MyCommonMissionSrc()?.AddScore(scoreOfStep);
-            lockScore = true;
         }
         if (autoShowTips) HideHint();
         IsFinished = true;
-        foreach (var step in myPostPositionSteps) step.UpdatePreStepsFinished();
         RecordSrcOpStepInfo();
-        MyGroup()?.UpdateFinishingStep(this);
         MyCommonMissionSrc()?.UpdateFinishingStep(this);
         uiActionFinishingEvent?.Invoke();
     }
@@ -45,19 +42,16 @@ public abstract partial class CommonStepBase
         if (resetScoreAfterUndo)
         {
             MyCommonMissionSrc()?.AddScore(-scoreOfStep);
-            lockScore = false;
-            minusScoreOfStep = scoreOfStep = 0;
+            Points.Reset();
         }
-        (IsFinished, IsActiveStep) = (false, true);
-        foreach (var step in myPostPositionSteps) step.SetStepActive(false);
-        MyGroup()?.UndoUpdateFinishingStep(this);
+        IsFinished = false;
         MyCommonMissionSrc()?.UndoUpdateFinishingStep(this);
         uiEventActiving?.Invoke();
     }
 
     private void RecordSrcOpStepInfo()
     {
-        if (startStamp == 0) startStamp = MyCommonMissionSrc()?.StepTimeOrigin ?? Time.UtcMilliseconds;
+        if (startStamp == 0) startStamp = MyCommonMissionSrc()?.Clock.StepOrigin ?? Time.UtcMilliseconds;
         var record = srcOpStep;
         record.seq = MyCommonMissionSrc()?.stepsList.IndexOf(this) ?? 0;
         record.title = stepName;
@@ -67,7 +61,7 @@ public abstract partial class CommonStepBase
         (record.maxScore, record.score) = ((int)fullScoreOfStep, (int)scoreOfStep);
         (record.OriMaxScore, record.OriScore) = (fullScoreOfStep, scoreOfStep);
         record.repeatCount = repeatCount;
-        record.evaluation = Grade();
+        record.evaluation = $"【{OneDecimal(scoreOfStep)}({Points.Grade})】";
         record.remarks = tipsContent;
     }
 }

@@ -1,65 +1,47 @@
 using System.Globalization;
 using Engine.Base;
+using Engine.Scenes;
 using Player.Core;
 
 namespace Player.Missions;
 
-// Points: what a step is worth, what it costs to get it wrong, and what is left when it is done.
+// What a step tells the learner and the record of its points.
 public abstract partial class CommonStepBase
 {
-    /// <summary>The points were taken; later deductions change nothing.</summary>
-    private bool lockScore;
+    internal StepPoints Points { get; } = new();
 
-    /// <summary>Deductions so far, never more than the step is worth.</summary>
-    public float minusScoreOfStep { get; private set; }
-    public float scoreOfStep { get; protected set; }
-
+    [Authored] public float fullScoreOfStep { get => Points.Full; set => Points.Full = value; }
+    public float minusScoreOfStep => Points.Lost;
+    public float scoreOfStep => Points.Taken;
     public float GetScore => Culture.Round(scoreOfStep, 1);
     public float GetFullScoreOfStep => Culture.Round(fullScoreOfStep, 1);
-    public float percentScoreOfStepPercent => fullScoreOfStep > 0 ? scoreOfStep / fullScoreOfStep : 0;
+    public float percentScoreOfStepPercent => Points.Share;
 
     public void SetFullScoreOfStep(float value) => fullScoreOfStep = value;
 
     /// <summary>Takes a share of the step's points and tells the learner why.</summary>
     public void MinusOperateScoreOfStepByRatio(float ratio, string reason)
     {
-        Deduct(Culture.Round(Math.Clamp(ratio, 0, 1) * fullScoreOfStep, 1));
+        Points.LoseShare(ratio);
         Explain(reason, $"操作错误扣分：从本步骤总分（{Culture.Text(GetFullScoreOfStep)}分）中扣除{OneDecimal(minusScoreOfStep)}分；", "操作错误扣分");
     }
 
     /// <summary>Takes points and tells the learner why.</summary>
     public void MinusScoreOfStep(float points, string reason)
     {
-        Deduct(points);
+        Points.Lose(points);
         Explain(reason, $"操作错误扣分，扣除{Culture.Text(points)}分;", "操作错误。");
     }
 
     public static string OneDecimal(float points) => points.ToString("F1", CultureInfo.InvariantCulture);
 
-    private void CalScoreOfStep()
+    private void TakePoints()
     {
-        scoreOfStep = fullScoreOfStep - minusScoreOfStep;
+        var late = MyCommonMissionSrc()?.Clock.Lateness(expectTime) ?? 0;
         if (minusScoreOfStep < 1e-6f) srcOpStep.scoringModel = "本步操作合理。";
-        if (expectTime > 0) CalScoreForTime();
-        scoreOfStep = Math.Clamp(scoreOfStep, 0, Math.Max(0, fullScoreOfStep));
+        if (expectTime > 0) srcOpStep.scoringModel += late > 0 ? "本步操作时间未在期望时段内，按偏离比例扣除部分分数。" : "在要求时间内完成本步。";
+        Points.Take(late * Scoring.Late);
     }
-
-    /// <summary>Taking longer than expected costs up to half of the points, all of that at twice the time.</summary>
-    private void CalScoreForTime()
-    {
-        var elapsed = (Time.UtcMilliseconds - (MyCommonMissionSrc()?.StepTimeOrigin ?? Time.UtcMilliseconds)) / 1000;
-        var late = Math.Clamp((elapsed - expectTime) / (float)expectTime, 0, 1) * 0.5f;
-        scoreOfStep -= late * fullScoreOfStep;
-        srcOpStep.scoringModel += late > 0 ? "本步操作时间未在期望时段内，按偏离比例扣除部分分数。" : "在要求时间内完成本步。";
-    }
-
-    private string Grade()
-    {
-        var grade = percentScoreOfStepPercent switch { > 0.9f => "优", > 0.7f => "良", > 0.5f => "中", _ => "差" };
-        return $"【{OneDecimal(scoreOfStep)}({grade})】";
-    }
-
-    private void Deduct(float points) => minusScoreOfStep = Math.Clamp(minusScoreOfStep + points, 0, Math.Max(0, fullScoreOfStep));
 
     /// <summary>An exam does not say how many points it was, unless the reason does.</summary>
     private void Explain(string reason, string usual, string inExam)

@@ -15,7 +15,6 @@ public abstract partial class CommonStepBase : Component
 
     /// <summary>Seconds the step should take; 0 if time does not count.</summary>
     public int expectTime;
-    public float fullScoreOfStep;
     public string tipsContent = "";
     public AudioClip? tipsAudioClip;
     public Texture? tipsTexture;
@@ -38,7 +37,7 @@ public abstract partial class CommonStepBase : Component
     protected SceneObject? tipCameraTarget;
     private CommonMissionSrc? mission;
     private CommonStepGroup? group;
-    private readonly List<CommonStepBase> myPostPositionSteps = [];
+    private bool wasNext, waited;
 
     // The step's row in the mission window keeps itself up to date through these.
     [NotAuthored] public Action? uiEventActiving, uiActionFinishingEvent;
@@ -64,13 +63,6 @@ public abstract partial class CommonStepBase : Component
         foreach (var listener in Owner.GetAllBelow<AudioListener>(inactiveToo: true)) listener.Destroy();
     }
 
-    protected override void OnStart()
-    {
-        if (preCommonSteps.Length == 0) return;
-        SetStepActive(false);
-        foreach (var step in preCommonSteps) step.RegPostPositionStep(this);
-    }
-
     /// <summary>Gives the step its turn, or takes it.</summary>
     public virtual void SetStepActive(bool active)
     {
@@ -83,10 +75,22 @@ public abstract partial class CommonStepBase : Component
         uiEventActiving?.Invoke();
     }
 
-    /// <summary>Does the step for the learner, who gets no points for it.</summary>
+    /// <summary>The mission says how the step stands. It opens and closes when that changes, not each time it is said.</summary>
+    /// <param name="next">It is the step's turn in its group.</param>
+    /// <param name="closes">It was done, and its group goes on to others.</param>
+    /// <param name="again">It was undone, and opens whatever it waits for.</param>
+    internal void TakeTurn(bool next, bool closes, bool again)
+    {
+        var waits = !Array.TrueForAll(preCommonSteps, step => step.IsFinished);
+        var active = again || !closes && (waits != waited ? !waits : next != wasNext ? next : IsActiveStep);
+        (wasNext, waited) = (next, waits);
+        if (again || active != IsActiveStep) SetStepActive(active);
+    }
+
+    /// <summary>Does the step for the learner, which costs its points.</summary>
     public void AutoExecuteStep()
     {
-        MinusScoreOfStep(fullScoreOfStep, "正在自动完成本步骤操作，自动完成步骤不得分。");
+        MinusScoreOfStep(fullScoreOfStep * Scoring.DoneForLearner, Scoring.DoneNote);
         OnAutoExecuteStep();
         if (myDriver.IsAlive())
         {
@@ -97,10 +101,10 @@ public abstract partial class CommonStepBase : Component
         Log.Error("没有为myDriver设置自动完成的驱动体，仅自动完成，为执行任何动作", source: this);
     }
 
-    /// <summary>Shows how it is done, for a quarter of the points.</summary>
+    /// <summary>Shows how it is done, which costs points.</summary>
     public virtual void ShowStepTips()
     {
-        MinusOperateScoreOfStepByRatio(0.25f, HintCosts);
+        MinusOperateScoreOfStepByRatio(Scoring.Hint, Scoring.HintNote);
         TipsWinManager.Tell(TipsText, seconds: 3);
         ShowFromTipCamera();
         if (myDriver.IsAlive()) myDriver.ShowTips();
@@ -119,8 +123,6 @@ public abstract partial class CommonStepBase : Component
 
     public virtual void UnlockStep() { }
 
-    protected const string HintCosts = "显示提示扣1/4的分数；";
-
     protected virtual void OnAutoExecuteStep() { }
 
     protected virtual void OnUndoAction() { }
@@ -131,16 +133,6 @@ public abstract partial class CommonStepBase : Component
     protected void GiveUp(string problem)
     {
         Log.Error(problem, source: this);
-        (IsActiveStep, scoreOfStep) = (false, 0);
-    }
-
-    private void RegPostPositionStep(CommonStepBase step)
-    {
-        if (!myPostPositionSteps.Contains(step)) myPostPositionSteps.Add(step);
-    }
-
-    private void UpdatePreStepsFinished()
-    {
-        if (Array.TrueForAll(preCommonSteps, step => step.IsFinished)) SetStepActive(true);
+        IsActiveStep = false;
     }
 }

@@ -27,11 +27,11 @@ public sealed class CommonSelectableStepTrigger : CommonStepTrigger
         if (hand.ReleasedOnPressed) ExecuteTrigger(hand);
     }
 
-    /// <summary>The learner took one of the others: half of the points are gone.</summary>
+    /// <summary>The learner took one of the others.</summary>
     public void ChooseWrong(string wrongMsg)
     {
         SoundManager.TellMistake();
-        if (targetStep != null) targetStep.MinusOperateScoreOfStepByRatio(0.5f, wrongMsg.Length > 0 ? wrongMsg : "此处操作错误。扣掉一半的步骤分。");
+        if (targetStep != null) targetStep.MinusOperateScoreOfStepByRatio(Scoring.WrongChoice, wrongMsg.Length > 0 ? wrongMsg : Scoring.WrongChoiceNote);
         ShowHighlight(3, 2);
     }
 

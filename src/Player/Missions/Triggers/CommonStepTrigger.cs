@@ -11,8 +11,6 @@ namespace Player.Missions;
 /// </summary>
 public abstract class CommonStepTrigger : HoverActor
 {
-    private const float CostOfMistake = 0.25f;
-
     /// <summary>What must be in the hand.</summary>
     public CommonTool?[] conditionTools = [];
     public CommonResponseBehaviour? responseBehaviourWhenTrigger;
@@ -100,16 +98,12 @@ public abstract class CommonStepTrigger : HoverActor
     {
         if (targetStep != null && !targetStep.IsActiveStep)
         {
-            Refuse(targetStep, CommonActorStep.OutOfTurn(targetStep));
+            Refuse(targetStep, Scoring.OutOfTurn, CommonActorStep.OutOfTurn(targetStep));
             return false;
         }
         if (ConditionToolIsInHand(hand)) return true;
         var names = string.Join(';', conditionTools.Where(tool => tool != null).Select(tool => tool!.actorName));
-        if (targetStep != null)
-        {
-            var cost = $"扣除该步骤内{CommonStepBase.OneDecimal(targetStep.fullScoreOfStep * CostOfMistake)}分，该步骤共{Culture.Text(targetStep.GetFullScoreOfStep)}分";
-            Refuse(targetStep, $"操作该触发器，需要先拾取工具({names})，{cost}");
-        }
+        if (targetStep != null) Refuse(targetStep, Scoring.WithoutTool, $"操作该触发器，需要先拾取工具({names})，{Scoring.Price(targetStep, Scoring.WithoutTool)}");
         else
         {
             SoundManager.TellMistake();
@@ -126,10 +120,10 @@ public abstract class CommonStepTrigger : HoverActor
 
     protected virtual void OnTriggerAfterResponse() { }
 
-    private static void Refuse(CommonStepBase step, string reason)
+    private static void Refuse(CommonStepBase step, float price, string reason)
     {
         SoundManager.TellMistake();
-        step.MinusOperateScoreOfStepByRatio(CostOfMistake, reason);
+        step.MinusOperateScoreOfStepByRatio(price, reason);
     }
 
     private void Respond()

@@ -27,6 +27,10 @@ public sealed class CommonMissionBtn : Component
     protected override void OnUpdate()
     {
         if (mission == null || progress is null) return;
+        // It would shine through the window, which lies above it.
+        var open = mission.myCommonStepViewer != null && mission.myCommonStepViewer.isOpen;
+        var group = Owner.GetOrAdd<Group>();
+        (group.Alpha, group.BlocksPointers) = (open ? 0 : 1, !open);
         if (mission.HaveSteps()) progress.ShowSteps(mission);
         progress.ShowTime(mission);
     }

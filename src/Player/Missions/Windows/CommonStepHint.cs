@@ -46,7 +46,7 @@ public sealed class CommonStepHint : Component, ILangView
         if (Owner.Get<Rect>() is not { } rect) return;
         usualPlace ??= rect.Offset;
         var shift = TipsWinManager.ShiftBesideWindow(rect);
-        rect.Offset = usualPlace.Value + (shift > 0 ? new(-shift, AboveTools) : Vector2.Zero);
+        rect.Offset = usualPlace.Value + (shift != 0 ? new(shift, AboveTools) : Vector2.Zero);
     }
 
     public void InitializeTrigger(CommonStepBase step)

@@ -57,7 +57,7 @@ public sealed partial class CommonStepsViewer
         ("开始任务后，将锁定为当前所选模式；测试模式下步骤无提示和解析；练习模式下实验数据无提交和记录。", "After the task starts, the mode is locked. Exam: no hints or analysis. Practice: no submission or record."),
         ("本资源有步骤任务，已自动屏蔽跳转类的资源超链接。", "This resource has steps, so scene links are turned off."),
         ("测试模式下不显示提示", "Hints are hidden in exam mode"),
-        ("提示将会扣除本步骤1/4的分数，确定提示吗？", "A hint deducts 1/4 of this step's score. Continue?"),
+        (Scoring.HintQuestion, Scoring.HintQuestionEn),
         ("自动执行将会扣除本步骤分数，确定吗？", "Auto-complete deducts this step's score. Continue?"),
         ("你确定撤销已经做出的操作吗？", "Undo the finished operation?"),
         ("当前为练习模式，没有报告可供下载。", "Practice mode has no report to download."),

@@ -1,5 +1,4 @@
-using Engine.Base;
-using Engine.Content;
+using System.Numerics;
 using Engine.Interface;
 using Engine.Scenes;
 using Player.Controllers;
@@ -15,14 +14,14 @@ public sealed partial class CommonStepsViewer
     /// <summary>The visible window; the report needs more room than the other pages.</summary>
     public Rect? panel;
     public ScrollView? scrollRect;
-    public Label? titleText, accountText, userNameText, missionText, completionRateText, scoreText, dateText;
-    public Image? logoImg;
-    public SceneObject? reportContentTran, dataLabel, summaryLabel, summaryInfo;
+    public ReportSheet? sheet;
     public Button? downloadReportBtn, submitDataBtn;
 
-    private readonly List<Label> reportLines = [];
     private bool reportBuilt;
+    private (Vector2 From, Vector2 To)? movedFrom;
     private IReport? report;
+
+    private bool ShowsReport => mainViewsTran.Length > 2 && mainViewsTran[2].Active;
 
     public ScrollView? GetReportScrollRect() => scrollRect;
 
@@ -32,7 +31,7 @@ public sealed partial class CommonStepsViewer
     public void OpenReportWindow()
     {
         OpenWindow();
-        if (Mission() is { StatTimeTemp: > 0 }) ShowViewer(2);
+        if (Mission() is { Started: true }) ShowViewer(2);
     }
 
     /// <summary>Everything is done: the report opens.</summary>
@@ -53,60 +52,61 @@ public sealed partial class CommonStepsViewer
     public string ShowEvaluation(string evaluation) => !ShowsEnglish ? evaluation
         : evaluation.Replace("(优)", "(Excellent)").Replace("(良)", "(Good)").Replace("(中)", "(Fair)").Replace("(差)", "(Poor)");
 
+    private void ShowReport()
+    {
+        UpdateReportUI();
+        if (scrollRect != null) scrollRect.VerticalPosition = 1;
+    }
+
+    /// <summary>A window that was dragged to the left has no room there for the report; afterwards it goes back to its place.</summary>
+    private void Widen(Rect window, float width)
+    {
+        if (window.Width == width || window.Above == null) return;
+        var room = window.Above.Size.X;
+        window.Width = width;
+        if (movedFrom is { } old && window.Offset == old.To) window.Offset = old.From;
+        movedFrom = null;
+        var left = room * window.AnchorMin.X + window.Offset.X - window.Pivot.X * width;
+        var inside = Math.Clamp(left, 0, Math.Max(0, room - width));
+        if (inside == left) return;
+        var from = window.Offset;
+        window.Offset += new Vector2(inside - left, 0);
+        movedFrom = (from, window.Offset);
+    }
+
     public void UpdateReportUI()
     {
-        if (MyCommonMissionSrc == null || titleText == null) return;
-        var mission = MyCommonMissionSrc;
+        if (Mission() is not { } mission || sheet == null) return;
         reportBuilt = true;
-        titleText.Text = L("【学习报告】") + MissionName();
-        (accountText!.Text, userNameText!.Text) = (SystemSetting.userAcount, SystemSetting.userName);
-        missionText!.Text = MissionDescription();
-        foreach (var line in reportLines) line.Owner.Parent!.Destroy();
-        reportLines.Clear();
+        sheet.Begin(L("【学习报告】") + MissionName(), MissionDescription());
         for (var j = 0; j < mission.StepGroupList.Count; j++) WriteGroup(mission.StepGroupList[j], j);
-        dataLabel!.Active = mission.commonDatumsList.Count > 0;
-        dataLabel.SetAsLastSibling();
+        if (mission.commonDatumsList.Count > 0) sheet.BeginData();
         for (var k = 0; k < mission.commonDatumsList.Count; k++)
         {
             var datum = mission.commonDatumsList[k];
-            Write("ReportStepLine", "data" + k, $"【{datum.showName}】{datum.GetValueString()}{L("（参考：")}{datum.GetRightValueString()}{L("）；")}{datum.OperationRecord}；");
+            // Who is being examined must not read the right values before the end.
+            var right = mission.IsExamine && !mission.FinishedAll ? "；" : $"{L("（参考：")}{datum.GetRightValueString()}{L("）；")}";
+            sheet.WriteLine("data" + k, $"【{datum.showName}】{datum.GetValueString()}{right}{datum.OperationRecord}；");
         }
-        summaryLabel!.SetAsLastSibling();
-        summaryInfo!.SetAsLastSibling();
-        completionRateText!.Text = $"{(mission.StepsCount == 0 ? 0 : mission.HaveFinishedStepsCount * 100 / mission.StepsCount)}%";
-        scoreText!.Text = Culture.Text(mission.Score);
-        dateText!.Text = Time.LocalNow.ToShortDateString();
-        summaryInfo.GetBelow<Label>(inactiveToo: true)!.Text = $"{L("完成度：")} {completionRateText.Text}    {L("得分：")} {scoreText.Text}";
+        sheet.End(mission.HaveFinishedStepsCount, mission.StepsCount, mission.Score, L("完成度："), L("得分："));
     }
 
     private void WriteGroup(CommonStepGroup group, int place)
     {
-        Write("ReportTaskLine", "task" + place, $"{L("【阶段")}{place + 1}{L("】")}{CommonLang.Text(group, "groupName", group.groupName)}");
+        sheet!.WriteHeading("task" + place, $"{L("【阶段")}{place + 1}{L("】")}{CommonLang.Text(group, "groupName", group.groupName)}");
         for (var i = 0; i < group.StepsCount; i++)
         {
             var step = group.steps[i];
-            var line = Write("ReportStepLine", $"step{place}_{i}",
-                $"【{place + 1}.{i + 1}】{CommonLang.Text(step, "stepName", step.stepName)}——{ShowEvaluation(step.srcOpStep.evaluation)}{step.srcOpStep.scoringModel}");
-            if (step.percentScoreOfStepPercent < PassedShare) line.Color = Theme.ColorOf("pErr");
+            sheet.WriteLine($"step{place}_{i}",
+                $"【{place + 1}.{i + 1}】{CommonLang.Text(step, "stepName", step.stepName)}——{ShowEvaluation(step.srcOpStep.evaluation)}{step.srcOpStep.scoringModel}",
+                poor: step.percentScoreOfStepPercent < PassedShare);
         }
     }
 
-    private Label Write(string template, string name, string text)
-    {
-        var line = Store.Create(template, reportContentTran)!;
-        line.Name = name;
-        var label = line.GetBelow<Label>(inactiveToo: true)!;
-        label.Text = text;
-        reportLines.Add(label);
-        return label;
-    }
-
-    private IEnumerable<Label> ReportLabels() => new[] { titleText, missionText, accountText, userNameText }.OfType<Label>().Concat(reportLines);
+    private IEnumerable<Label> ReportLabels() => sheet == null ? [] : [sheet.titleText!, sheet.missionText!, sheet.accountText!, sheet.userNameText!, .. sheet.Lines];
 
     private void InitializeReportWin(bool canSubmitReport)
     {
-        logoImg!.Texture = SystemSetting.systemLogo?.Texture;
-        logoImg.Owner.Active = logoImg.Texture is not null;
         report = Owner.GetAbove<IReport>();
         ShowBtns(report.IsAlive());
         if (!report.IsAlive() || downloadReportBtn == null) return;

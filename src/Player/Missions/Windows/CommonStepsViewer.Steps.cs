@@ -28,22 +28,22 @@ public sealed partial class CommonStepsViewer
             if (count != null) count.Text = $"{group.steps.Count(step => step.IsFinished)} / {group.StepsCount}";
     }
 
+    private void ShowFinishedStep()
+    {
+        UpdateStepsUI();
+        StartRoutine(RevealOpenStep());
+        if (ShowsReport) UpdateReportUI();
+    }
+
     /// <summary>Scrolls to the step whose turn it is, once the page has been laid out.</summary>
     private IEnumerator<IWait?> RevealOpenStep()
     {
         yield return null;
         yield return Wait.EndOfFrame;
-        if (rows.Find(row => row.IsOpen) is { } open && stepGroupItemParent != null && stepGroupItemParent.GetAbove<ScrollView>() is { } list) list.Reveal(open.Place);
+        if (rows.Find(row => row.IsOpen) is { } open && stepGroupItemParent != null && stepGroupItemParent.GetAbove<ScrollView>() is { } list) list.Center(open.Place);
     }
 
-    /// <summary>With an order, only what was done last can be taken back.</summary>
-    public bool JudgeCanUndoStep(CommonStepBase step)
-    {
-        if (MyCommonMissionSrc == null || step.MyGroup() is not { } group) return false;
-        var mission = MyCommonMissionSrc;
-        if (mission.groupSortSeriously && !mission.IsFocusGroup(group) && !(mission.IsPreFocusGroup(group) && mission.IsCurFocusGroupInitialization())) return false;
-        return !group.stepSortSeriously || group.CanUndoStep(step);
-    }
+    public bool JudgeCanUndoStep(CommonStepBase step) => MyCommonMissionSrc != null && MyCommonMissionSrc.MayUndo(step);
 
     private void InitializeStepsInfo(CommonMissionSrc mission)
     {
@@ -71,10 +71,10 @@ public sealed partial class CommonStepsViewer
     {
         var item = Store.Create("MissionStepRow", group)!;
         item.Name = "Step" + place;
-        var row = new MissionStepRow(step, item, place + 1);
+        var row = new MissionStepRow(step, item, place + 1, L);
         rows.Add(row);
         step.uiEventActiving = () => row.ShowStatus(JudgeCanUndoStep(step), Mission() is { IsExamine: true });
-        step.uiActionFinishingEvent = UpdateStepsUI;
+        step.uiActionFinishingEvent = ShowFinishedStep;
         row.Tips.onClick.Add(() => AskForHint(step));
         row.Auto.onClick.Add(() => Ask("自动执行将会扣除本步骤分数，确定吗？", () =>
         {
@@ -95,12 +95,12 @@ public sealed partial class CommonStepsViewer
             TipsWinManager.Tell(L("测试模式下不显示提示"));
             return;
         }
-        Ask("提示将会扣除本步骤1/4的分数，确定提示吗？", () =>
+        Ask(Scoring.HintQuestion, () =>
         {
             CloseWindow(false);
             step.ShowStepTips();
             // Who has had a hint can no longer turn this into an exam.
-            if (isPracticeToggle!.Interactable) LockExaminePracticeMode(false);
+            if (Mission() is { MayChooseMode: true }) LockExaminePracticeMode(false);
         });
     }
 

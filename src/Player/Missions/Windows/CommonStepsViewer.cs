@@ -31,6 +31,8 @@ public sealed partial class CommonStepsViewer : QVStaticWindow, ILangView, IRepo
 
     private CommonMissionSrc? Mission() => MyCommonMissionSrc != null ? MyCommonMissionSrc : null;
 
+    protected override bool HoldsPointer => true;
+
     protected override void OnWake()
     {
         base.OnWake();
@@ -92,6 +94,7 @@ public sealed partial class CommonStepsViewer : QVStaticWindow, ILangView, IRepo
         OpenWindow(false);
         UpdateStepsStatus();
         StartRoutine(RevealOpenStep());
+        if (ShowsReport) ShowReport();
     }
 
     public void OpenWindow(int page)
@@ -105,21 +108,21 @@ public sealed partial class CommonStepsViewer : QVStaticWindow, ILangView, IRepo
     public void OpenStepsWindow()
     {
         OpenWindow();
-        if (Mission() is { StatTimeTemp: > 0 }) ShowViewer(1);
+        if (Mission() is { Started: true }) ShowViewer(1);
     }
 
     public void ShowViewer(int page)
     {
         for (var i = 0; i < titleToggles.Length; i++) titleToggles[i].SetIsOnWithoutNotify(i == page);
         for (var i = 0; i < mainViewsTran.Length; i++) mainViewsTran[i].Active = i == page;
-        if (panel != null) panel.Width = page == 2 ? ReportWidth : NarrowWidth;
+        if (panel != null) Widen(panel, page == 2 ? ReportWidth : NarrowWidth);
         if (page == 0) UpdateMissionStatusUI();
         else if (page == 1)
         {
             UpdateStepsUI();
             StartRoutine(RevealOpenStep());
         }
-        else UpdateReportUI();
+        else ShowReport();
     }
 
     public void DestroyViewer(int page)
@@ -128,23 +131,20 @@ public sealed partial class CommonStepsViewer : QVStaticWindow, ILangView, IRepo
         titleToggles[page].Owner.Active = mainViewsTran[page].Active = false;
     }
 
-    /// <summary>Closes the window; the first time that begins the mission and settles its mode.</summary>
+    /// <summary>Closes the window; the first time that begins the mission.</summary>
     public void StartOrContinueMission()
     {
         CloseWindow(false);
-        if (MyCommonMissionSrc == null || MyCommonMissionSrc.StatTimeTemp != 0) return;
-        var mission = MyCommonMissionSrc;
-        mission.StatTimeTemp = Time.Now - mission.PastTime;
+        if (Mission() is not { Started: false } mission) return;
         if (missionStartBtn != null) missionStartBtn.Label!.Text = L("继续");
         mission.StartMission();
         LockExaminePracticeMode(mission.IsExamine);
-        mission.startStampNextStep = Time.UtcMilliseconds;
         foreach (var toggle in titleToggles.AsSpan(1)) toggle.Interactable = true;
     }
 
     public void LockExaminePracticeMode(bool isExamine)
     {
-        MyCommonMissionSrc!.SetIsExamine(isExamine);
+        MyCommonMissionSrc!.SettleMode(isExamine);
         SetModeInteractable(false);
         UpdateStepsUI();
         SetPracticeModeUI(!isExamine);
@@ -199,7 +199,7 @@ public sealed partial class CommonStepsViewer : QVStaticWindow, ILangView, IRepo
         mission.SetIsExamine(!mission.defaultIsPracticeMode);
         isPracticeToggle!.SetIsOnWithoutNotify(mission.defaultIsPracticeMode);
         if (isExamToggle != null) isExamToggle.SetIsOnWithoutNotify(!mission.defaultIsPracticeMode);
-        SetModeInteractable(!mission.lockMode);
+        SetModeInteractable(mission.MayChooseMode);
         ShowMode();
         if (mission.lockMode) return;
         isPracticeToggle.onValueChanged.Add(practice =>
@@ -225,15 +225,8 @@ public sealed partial class CommonStepsViewer : QVStaticWindow, ILangView, IRepo
         if (modeText.Owner.GetAbove<Chip>() is { } chip) chip.Look = exam ? ChipLook.Warn : ChipLook.Accent;
     }
 
-    /// <summary>Links that would replace the scene would throw the run away.</summary>
     private void DisableSceneTypeSourceActor(CommonMissionSrc mission)
     {
-        var links = mission.Owner.GetAllBelow<GeneralSourceActor>(inactiveToo: true).FindAll(link => Path.GetExtension(link.srcUrl) is ".cuss" or ".gtf");
-        foreach (var link in links)
-        {
-            link.Enabled = false;
-            link.SetColliderActive(false);
-        }
-        if (links.Count > 0) TipsWinManager.Tell(L("本资源有步骤任务，已自动屏蔽跳转类的资源超链接。"));
+        if (mission.CloseSceneLinks()) TipsWinManager.Tell(L("本资源有步骤任务，已自动屏蔽跳转类的资源超链接。"));
     }
 }

@@ -6,6 +6,8 @@ namespace Player.Missions;
 /// <summary>Holds the windows that steps open: questions, input, hints. Appears with the first of them.</summary>
 public sealed class CommonTrigger2DViewer : QVStaticWindow
 {
+    protected override bool HoldsPointer => true;
+
     protected override void OnStart() => CloseAtStart();
 
     protected override void OnUpdate()

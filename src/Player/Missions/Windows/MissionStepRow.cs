@@ -11,9 +11,11 @@ internal sealed class MissionStepRow
     private readonly Image status;
     private readonly Label score;
     private readonly SceneObject scorePanel;
+    private readonly Func<string, string> inLanguage;
 
-    public MissionStepRow(CommonStepBase step, SceneObject item, int place)
+    public MissionStepRow(CommonStepBase step, SceneObject item, int place, Func<string, string> inLanguage)
     {
+        this.inLanguage = inLanguage;
         Step = step;
         Place = item.Get<Rect>()!;
         status = item.Find("Icon")!.Get<Image>()!;
@@ -54,7 +56,8 @@ internal sealed class MissionStepRow
         Tips.Interactable = Auto.Interactable = open;
         // An exam gives no hints: the button stays, so that a click can say why.
         Tips.Look = exam ? ButtonLook.Icon : ButtonLook.Hint;
-        if (Tips.Owner.Get<Tooltip>() is { } tip) tip.Text = exam ? "测试模式下不显示提示" : "提示，扣 1/4 分";
+        if (Tips.Owner.Get<Tooltip>() is { } tip) tip.Text = inLanguage(exam ? "测试模式下不显示提示" : Scoring.HintTip);
+        if (Auto.Owner.Get<Tooltip>() is { } done) done.Text = inLanguage(Scoring.DoneTip);
         if (Undo != null) Undo.Interactable = Step.IsFinished && Step.undoEvent.IsSet && mayUndo;
     }
 }

@@ -1,0 +1,35 @@
+using Engine.Base;
+
+namespace Player.Missions;
+
+/// <summary>
+/// What it costs a learner to get something wrong, as a share of what the step is worth. Whatever names a price is made
+/// from these, so a price is changed in its line and nowhere else.
+/// </summary>
+public static class Scoring
+{
+    public const float OutOfTurn = 0.25f, WithoutTool = 0.25f, WrongChoice = 0.5f, Hint = 0.25f, DoneForLearner = 1;
+
+    /// <summary>Lost at twice the expected time and later; less in between.</summary>
+    public const float Late = 0.5f;
+
+    public static string HintNote => $"显示提示扣{Share(Hint)}的分数；";
+    public static string HintTip => $"提示，扣 {Share(Hint)} 分";
+    public static string HintQuestion => $"提示将会扣除本步骤{Share(Hint)}的分数，确定提示吗？";
+    public static string HintQuestionEn => $"A hint deducts {Share(Hint)} of this step's score. Continue?";
+    public static string DoneNote => $"正在自动完成本步骤操作，自动完成步骤{(DoneForLearner < 1 ? $"扣{Share(DoneForLearner)}的分数" : "不得分")}。";
+    public static string DoneTip => "自动完成，" + (DoneForLearner < 1 ? $"扣 {Share(DoneForLearner)} 分" : "不得分");
+    public static string WrongChoiceNote => $"此处操作错误。扣掉{(WrongChoice == 0.5f ? "一半" : Share(WrongChoice))}的步骤分。";
+
+    /// <summary>A price in points, as the learner reads it.</summary>
+    public static string Price(CommonStepBase step, float share) =>
+        $"扣除该步骤内{CommonStepBase.OneDecimal(step.fullScoreOfStep * share)}分，该步骤共{Culture.Text(step.GetFullScoreOfStep)}分";
+
+    /// <summary>A share as a fraction: 1/4.</summary>
+    private static string Share(float share)
+    {
+        var parts = 1;
+        while (parts < 100 && MathF.Abs(share * parts - MathF.Round(share * parts)) > 1e-3f) parts++;
+        return $"{MathF.Round(share * parts)}/{parts}";
+    }
+}

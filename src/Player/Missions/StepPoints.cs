@@ -1,0 +1,48 @@
+using Engine.Base;
+
+namespace Player.Missions;
+
+/// <summary>The points of one step: what it is worth, what was lost on the way, and what was taken when it was done.</summary>
+public sealed class StepPoints
+{
+    /// <summary>All steps of a run together.</summary>
+    public const float Whole = 100;
+
+    public float Full { get; set; }
+
+    /// <summary>Never more than the step is worth.</summary>
+    public float Lost { get; private set; }
+    public float Taken { get; private set; }
+
+    /// <summary>Once points are taken, later mistakes change nothing.</summary>
+    public bool AreTaken { get; private set; }
+
+    /// <summary>How much of the full points was taken, from 0 to 1.</summary>
+    public float Share => Full > 0 ? Taken / Full : 0;
+
+    public string Grade => Share switch { > 0.9f => "优", > 0.7f => "良", > 0.5f => "中", _ => "差" };
+
+    private float Most => Math.Max(0, Full);
+
+    public void Lose(float points) => Lost = Math.Clamp(Lost + points, 0, Most);
+
+    public void LoseShare(float share) => Lose(Culture.Round(Math.Clamp(share, 0, 1) * Full, 1));
+
+    /// <param name="late">The share that is lost for taking too long.</param>
+    public void Take(float late) => (Taken, AreTaken) = (Math.Clamp(Full - Lost - late * Full, 0, Most), true);
+
+    /// <summary>The step begins anew, with all its points.</summary>
+    public void Reset() => (Lost, Taken, AreTaken) = (0, 0, false);
+
+    /// <summary>Steps without points get what the others leave of the whole; too many points are made even.</summary>
+    public static void ShareOut(IReadOnlyCollection<StepPoints> steps)
+    {
+        var scored = steps.Where(step => step.Full > 0).ToList();
+        var sum = scored.Sum(step => step.Full);
+        var even = Culture.Round(Whole / steps.Count, 3);
+        var rest = Culture.Round((Whole - sum) / (steps.Count - scored.Count), 3);
+        foreach (var step in steps)
+            if (sum > Whole) step.Full = even;
+            else if (step.Full == 0) step.Full = rest;
+    }
+}
