@@ -26,8 +26,8 @@ public static class Disk
 
     public static byte[] ReadBytes(string path) => File.ReadAllBytes(Find(path) ?? path);
 
-    /// <summary>A text in UTF-8, without a leading byte-order mark.</summary>
-    public static string ReadText(string path) => File.ReadAllText(Find(path) ?? path);
+    /// <summary>A text in whatever encoding it is.</summary>
+    public static string ReadText(string path) => TextBytes.Decode(ReadBytes(path));
 
     /// <summary>Writes a text in UTF-8 without a byte-order mark.</summary>
     public static void Write(string path, string text) => Write(path, Encoding.UTF8.GetBytes(text));
@@ -81,7 +81,7 @@ public static class Disk
     /// <summary>Where a file of this path is written: over the one that it means, or as its text says.</summary>
     public static string PlaceToWrite(string path)
     {
-        path = Overlaid(path) ?? path;
+        path = FileNames.Holdable(Overlaid(path) ?? path);
         if (FindExactly(path) is { } found) return found;
         // A new file still goes into the folder that is there under another spelling.
         path = Path.GetFullPath(path.Replace('\\', '/'));
@@ -100,6 +100,7 @@ public static class Disk
 
     private static string? FindExactly(string path)
     {
+        path = FileNames.Holdable(path);
         if (Path.Exists(path)) return path;
         if (path.Length == 0 || path.Contains('\0')) return null;
         path = Path.GetFullPath(path.Replace('\\', '/'));

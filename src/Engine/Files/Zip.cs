@@ -78,7 +78,7 @@ public sealed class Zip : IDisposable
         var places = new Dictionary<string, (string Folder, ILookup<string, string> Files)>(StringComparer.OrdinalIgnoreCase);
         foreach (var (name, entry) in entries)
         {
-            var (within, own) = (Path.GetDirectoryName(name)!, Path.GetFileName(name));
+            var (within, own) = (Path.GetDirectoryName(name)!, FileNames.Holdable(Path.GetFileName(name)));
             if (!places.TryGetValue(within, out var place))
             {
                 var found = Directory.CreateDirectory(Disk.PlaceToWrite(Path.Combine(folder, within))).FullName;
@@ -109,8 +109,6 @@ public sealed class Zip : IDisposable
     /// <summary>Archives made on Chinese Windows write their names in GB18030 without saying so; others write UTF-8 without saying so.</summary>
     private sealed class NameEncoding : Encoding
     {
-        private static readonly Encoding Chinese = CodePagesEncodingProvider.Instance.GetEncoding("GB18030")!;
-
         public override int GetByteCount(char[] chars, int index, int count) => UTF8.GetByteCount(chars, index, count);
         public override int GetBytes(char[] chars, int charIndex, int charCount, byte[] bytes, int byteIndex) => UTF8.GetBytes(chars, charIndex, charCount, bytes, byteIndex);
         public override int GetCharCount(byte[] bytes, int index, int count) => Of(bytes, index, count).GetCharCount(bytes, index, count);
@@ -118,7 +116,6 @@ public sealed class Zip : IDisposable
         public override int GetMaxByteCount(int charCount) => UTF8.GetMaxByteCount(charCount);
         public override int GetMaxCharCount(int byteCount) => byteCount;
 
-        private static Encoding Of(byte[] bytes, int index, int count) =>
-            System.Text.Unicode.Utf8.IsValid(bytes.AsSpan(index, count)) ? UTF8 : Chinese;
+        private static Encoding Of(byte[] bytes, int index, int count) => TextBytes.EncodingOf(bytes.AsSpan(index, count));
     }
 }

@@ -1,4 +1,3 @@
-using System.Text;
 using Engine.Base;
 using Engine.Files;
 using Engine.Scenes;
@@ -105,8 +104,8 @@ public sealed class Request : IWait, IDisposable
     /// <summary>The body of the answer, also that of an HTTP error.</summary>
     public byte[] Bytes => answer.Bytes;
 
-    /// <summary>The body of the answer as text, without a leading byte-order mark.</summary>
-    public string Text => text ??= Encoding.UTF8.GetString(Bytes.AsSpan().StartsWith(Encoding.UTF8.Preamble) ? Bytes.AsSpan(3) : Bytes);
+    /// <summary>The body of the answer as text, in whatever encoding it is.</summary>
+    public string Text => text ??= TextBytes.Decode(Bytes);
 
     /// <summary>What <see cref="Decode"/> made; it belongs to the caller.</summary>
     public T? Result<T>() where T : class => answer.Result as T;

@@ -43,7 +43,7 @@ public sealed partial class ResManager
         (text, error) = ("", "");
         try
         {
-            if (Address.ContentAddresses?.Read(contentUrl) is { } bytes) text = DecodeUtf8Text(bytes);
+            if (Address.ContentAddresses?.Read(contentUrl) is { } bytes) text = TextBytes.Decode(bytes);
             else error = "读取文件字节失败";
         }
         catch (Exception e) { error = $"{e.Message} {contentUrl}"; }

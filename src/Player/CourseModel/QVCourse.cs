@@ -82,10 +82,4 @@ public sealed partial class QVCourse : QVSrcCell
         CacheSrcDic.TryAdd(FileCache.NameOf(source.Url), source);
         if (source.ID.Length > 0) DicFromSrcIDToQVSource.TryAdd(source.ID, source);
     }
-
-    private T Placed<T>(T entry) where T : QVSrcCell
-    {
-        if (urlPrefix.Length > 0) entry.SetUrlPrefix(urlPrefix);
-        return entry;
-    }
 }

@@ -59,7 +59,7 @@ public sealed class QVCourseLine : QVSrcCell
     {
         var elements = line.All("courseNode/src").ToList();
         if (elements.Count == 0) elements = [.. line.All("src")];
-        SourcesList.AddRange(QVSubject.SourcesIn(elements));
+        foreach (var source in QVSubject.SourcesIn(elements)) SourcesList.Add(Placed(source));
         return elements.Count > 0;
     }
 }

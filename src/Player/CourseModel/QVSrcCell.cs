@@ -163,6 +163,13 @@ public class QVSrcCell
     /// <summary>Joins a folder and a relative address; what is absolute stays as it is.</summary>
     protected static string Join(string prefix, string url) => url.Length == 0 ? prefix : Address.Resolve(prefix, url).Replace('\\', '/');
 
+    /// <summary>An entry that this one lists, with its relative address below the same folder.</summary>
+    protected T Placed<T>(T entry) where T : QVSrcCell
+    {
+        if (urlPrefix.Length > 0) entry.SetUrlPrefix(urlPrefix);
+        return entry;
+    }
+
     private void SetAddress(string written)
     {
         OriUrl = written.Replace('\\', '/');

@@ -2,6 +2,7 @@ using System.Xml;
 using Engine.Base;
 using Engine.Files;
 using Engine.Interface;
+using Engine.Net;
 
 namespace Player.CourseModel;
 
@@ -30,7 +31,7 @@ public sealed class QVSubject : QVSrcCell
     {
         if (doc.First("subject") is not { } root) return;
         if (Name.Length == 0 || updateInfo) ReadInformation(root);
-        SourcesList.AddRange(SourcesIn(root.All("src")));
+        foreach (var source in SourcesIn(root.All("src"))) SourcesList.Add(Placed(source));
         XE = root;
     }
 
@@ -69,6 +70,11 @@ public sealed class QVSubject : QVSrcCell
     public void SaveSubjectToXML()
     {
         if (Url.Length > 0 || XE is null || xDoc is null) return;
+        if (WebAddress.IsWeb(xDocUrl))
+        {
+            Log.Warn($"{xDocUrl} lies on a server, where nothing can be saved");
+            return;
+        }
         var old = XE.All("src").ToList();
         var after = old.Count > 0 ? old[0].PreviousSibling : XE.LastChild;
         var kept = SourcesList.Select(ElementOf).ToList();

@@ -43,6 +43,22 @@ public class ZipTests : EngineTest
         Assert.ThrowsAny<Exception>(() => new Zip(new MemoryStream(bomb[..^30])));
     }
 
+    [Fact]
+    public void Names_that_Windows_refuses_are_exchanged_there_and_found_by_what_they_were()
+    {
+        FileNames.OfWindows = true;
+        try
+        {
+            string[] names = ["为什么?.txt", "1:2/con.txt", "1:2/LPT1", "c./d .", "plain.txt"];
+            using (var zip = new Zip(new MemoryStream(Packed(Encoding.UTF8, [.. names.Select(name => (name, name))])))) zip.Unpack(Target);
+            Assert.Equal(["1：2/LPT1_", "1：2/con_.txt", "c_/d _", "plain.txt", "为什么？.txt"],
+                Directory.GetFiles(Target, "*", SearchOption.AllDirectories).Select(path => Path.GetRelativePath(Target, path)).Order(StringComparer.Ordinal));
+            Assert.All(names, name => Assert.Equal(name, Disk.ReadText(Path.Combine(Target, name))));
+            Assert.Equal(@"C:\a\..\b？", FileNames.Holdable(@"C:\a\..\b?"));
+        }
+        finally { FileNames.OfWindows = OperatingSystem.IsWindows(); }
+    }
+
     private static byte[] Packed(Encoding names, params (string Name, string Text)[] files)
     {
         using var bytes = new MemoryStream();
