@@ -15,18 +15,20 @@ public static class Launcher
     public static Action<string> Opener { get; set; } = HandToSystem;
 
     /// <summary>Opens an address, or a file or folder by its full path. What comes of it shows outside of the program.</summary>
+    /// <param name="done">Told whether the system had something to open it with, on the main thread.</param>
     /// <returns>Whether there is such a thing and it may be opened; if not, the log tells.</returns>
-    public static bool Open(string address)
+    public static bool Open(string address, Action<bool>? done = null)
     {
         if (Target(address) is not { } target)
         {
             Log.Warn($"This cannot be opened with the system: {address}");
+            done?.Invoke(false);
             return false;
         }
         var opener = Opener;
         // Starting a program can take the system a while.
-        if (opener == HandToSystem) Task.Run(() => Try(opener, target));
-        else Try(opener, target);
+        if (opener != HandToSystem) Try(opener, target, done);
+        else Task.Run(() => Try(opener, target, opened => MainThread.Post(() => done?.Invoke(opened))));
         return true;
     }
 
@@ -52,10 +54,16 @@ public static class Launcher
         return Path.IsPathFullyQualified(path) ? Disk.Find(path) : null;
     }
 
-    private static void Try(Action<string> opener, string target)
+    private static void Try(Action<string> opener, string target, Action<bool>? done)
     {
+        var opened = true;
         try { opener(target); }
-        catch (Exception e) { Log.Error($"The system cannot open {target}", e); }
+        catch (Exception e)
+        {
+            Log.Error($"The system cannot open {target}", e);
+            opened = false;
+        }
+        done?.Invoke(opened);
     }
 
     private static void HandToSystem(string target)

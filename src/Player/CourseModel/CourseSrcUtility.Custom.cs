@@ -122,18 +122,33 @@ public sealed partial class CourseSrcUtility
         try
         {
             var result = fill(arriving);
-            if (result.Length > 0) Merge(arriving, CustomFolder);
+            if (result.Length > 0)
+                foreach (var item in Directory.GetFileSystemEntries(arriving)) Replace(Path.Combine(CustomFolder, Path.GetFileName(item)), item);
             return result;
         }
         finally { Disk.Delete(arriving); }
     }, done, fail);
 
-    private static void Merge(string from, string to)
+    /// <summary>Old and new are never mixed: either the whole of the old one goes, or nothing has changed, as when another program has a file of it open.</summary>
+    private static void Replace(string old, string arrived)
     {
-        to = Disk.PlaceToWrite(to);
-        if (File.Exists(from)) File.Move(from, to, overwrite: true);
-        else if (!Disk.Exists(to)) Directory.Move(from, to);
-        else foreach (var part in Directory.GetFileSystemEntries(from)) Merge(part, Path.Combine(to, Path.GetFileName(part)));
+        old = Disk.PlaceToWrite(old);
+        Directory.CreateDirectory(Path.GetDirectoryName(old)!);
+        var aside = arrived + ".old";
+        var replaces = Disk.Exists(old);
+        if (replaces) Move(old, aside);
+        try { Move(arrived, old); }
+        catch when (replaces)
+        {
+            Move(aside, old);
+            throw;
+        }
+    }
+
+    private static void Move(string from, string to)
+    {
+        if (Directory.Exists(from)) Directory.Move(from, to);
+        else File.Move(from, to);
     }
 
     /// <summary>Works on files beside the frames, then calls off the waiting tip and reports.</summary>

@@ -2,8 +2,10 @@ using System.Xml;
 using Engine.Base;
 using Engine.Files;
 using Engine.Hosting;
+using Engine.Net;
 using Engine.Scenes;
 using Player.Core;
+using RARadiz;
 
 namespace Player.CourseModel;
 
@@ -55,14 +57,19 @@ public sealed partial class CourseSrcUtility
     }
 
     /// <summary>Hands an entry to the system that the program does not open itself.</summary>
-    public static void OpenUnstackSrc(QVSrcCell entry) =>
-        Launcher.Open(Address.Resolve(Folders.Resources, entry.Url));
+    public static void OpenUnstackSrc(QVSrcCell entry) => HandToSystem(entry.Url, entry.Name, "");
 
-    public static void OpenUnstackSrc(string srcUrl)
+    public static void OpenUnstackSrc(string srcUrl) => HandToSystem(srcUrl, Address.Name(srcUrl), "资源已在外部打开。");
+
+    /// <summary>Says why something cannot be shown that was asked for by its address.</summary>
+    public static void TellMissing(string url) => TipsWinManager.Tell(
+        WebAddress.IsWeb(GeneralUtility.GetTotalUrl(url, inStreamingAssets: true)) ? "资源打不开，请检查网络后重试" : $"资源打不开：这台电脑上没有“{Address.Name(url)}”");
+
+    private static void HandToSystem(string url, string name, string opened) => Launcher.Open(Address.Resolve(Folders.Resources, url), done =>
     {
-        TipsWinManager.Tell("资源已在外部打开。");
-        Launcher.Open(Address.Resolve(Folders.Resources, srcUrl));
-    }
+        if (!done) TipsWinManager.Tell($"“{name}”打不开：这台电脑上没有它，或者没有能打开它的程序");
+        else if (opened.Length > 0) TipsWinManager.Tell(opened);
+    });
 
     /// <summary>Runs an action in the next frame, whoever asked for it may be gone by then.</summary>
     public static IEnumerator<IWait?> InvokeAction(Action? action)

@@ -63,6 +63,23 @@ public sealed partial class CourseSrcUtility
         actionAfterSaving?.Invoke();
     }
 
+    /// <summary>What a package folder is about: a course with whatever belongs to it, or else each of its parts.</summary>
+    internal static string[] MainFilesOf(string folder)
+    {
+        var files = Disk.Names(folder).Where(IsCoursesTypeSrc).OrderBy(file => Array.IndexOf(MainFiles, ParseType(file))).ToArray();
+        return files is [var first, ..] && ParseType(first) == SrcType.Course ? [.. files.Where(file => ParseType(file) == SrcType.Course)] : files;
+    }
+
+    /// <summary>A package takes the place of an older one of its name, but not that of something else, which goes by the same name.</summary>
+    private static string FreePlace(string name, SrcType type)
+    {
+        for (var (place, n) = (name, 2); ; place = $"{name} ({n++})")
+        {
+            var folder = Path.Combine(CustomFolder, place);
+            if (!Disk.Exists(folder) || MainFilesOf(folder) is [var main, ..] && ParseType(main) == type) return place;
+        }
+    }
+
     /// <returns>The address of the main file; empty if the package has none.</returns>
     private static string Unpack(string package, string folder)
     {
@@ -73,6 +90,7 @@ public sealed partial class CourseSrcUtility
         var courses = zip.Names.Where(IsCoursesTypeSrc).ToList();
         var main = courses.Where(file => !file.Contains('/')).MinBy(file => Array.IndexOf(MainFiles, ParseType(file)));
         if (main is null) return "";
+        name = FreePlace(name, ParseType(main));
         folder = Path.Combine(folder, name);
         zip.Unpack(folder);
         // A course may keep its lines and subjects in files of their own, which name resources as well.

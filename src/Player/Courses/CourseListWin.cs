@@ -1,4 +1,3 @@
-using System.Xml;
 using Engine.Base;
 using Engine.Files;
 using Engine.Interface;
@@ -28,8 +27,7 @@ public sealed class CourseListWin : QVStaticWindow
     public SceneObject? nothing;
     public Label? nothingText, nothingHint;
 
-    /// <summary>The courses that could be read; those that were imported with the address of their file.</summary>
-    private readonly List<(QVCourse Course, string Imported)> read = [];
+    private readonly CourseLibrary library = new();
     private readonly List<(object Entry, int Depth)> rows = [];
     private readonly List<QVSource> found = [];
     private Routine? reading, searching;
@@ -40,7 +38,7 @@ public sealed class CourseListWin : QVStaticWindow
 
     protected override void OnStart()
     {
-        choice!.onValueChanged.Add(index => Open(read[index].Course));
+        choice!.onValueChanged.Add(index => Open(library.Courses[index].Course));
         search!.onValueChanged.Add(Search);
         foreach (var tab in Tabs)
             tab.onValueChanged.Add(on =>
@@ -55,17 +53,21 @@ public sealed class CourseListWin : QVStaticWindow
     public override void OpenWindow(bool immediately)
     {
         base.OpenWindow(immediately);
-        if (reading is not { IsDone: false } && read.Count == 0) reading = Begin(ReadCourses());
+        if (reading is { IsDone: false } || library.Courses.Count > 0) return;
+        // Goes on while a 3D resource has the screen and this window is switched off.
+        reading = CourseSrcUtility.instance!.StartRoutine(ReadCourses());
     }
 
     public void Open(QVCourse? course)
     {
         Course = course;
-        removeBtn!.Active = read.Exists(one => one.Course == course && one.Imported.Length > 0);
+        removeBtn!.Active = library.Find(course) is { Imported.Length: > 0 };
         cacheBtn!.Active = course is not null && !removeBtn.Active;
         // A long table of contents begins with its first chapter open and the others to choose from.
         foreach (var chapter in course?.SubjectsList.OfType<QVChapter>().Skip(1) ?? []) chapter.IsFolding = true;
         foreach (var line in course?.CourseLinesList.Skip(1) ?? []) line.IsFolding = true;
+        // Some packages hold nothing but a course line.
+        if (course is { SubjectsList.Count: 0, CourseLinesList.Count: > 0 }) Tabs[1].IsOn = true;
         search!.SetTextWithoutNotify("");
         List(fromTop: true);
     }
@@ -81,26 +83,13 @@ public sealed class CourseListWin : QVStaticWindow
     /// <summary>Lets the learner choose a package, and lists the course in it.</summary>
     public void AskForPackage() => FileDialog.Ask(new(FileChoice.Open, "导入课程包", "导入") { Filters = [new("课程包", ".cpk", ".cpkwin", ".cpkan", ".cpkweb")], AllFiles = false }, path =>
     {
-        if (path is not null && this != null) CourseSrcUtility.instance!.ImportCustomPackage(path, address => Begin(ShowImported(address)), null);
+        if (path is not null && this != null) library.Import(path, taken => Offer(taken.Course));
     });
 
     public void AskToRemove()
     {
-        var (course, address) = read.Find(one => one.Course == Course);
-        var box = MsgWinManager.Instance;
-        if (box == null || string.IsNullOrEmpty(address)) return;
-        box.ShowMsg($"移除导入的“{course.Name}”？它的文件会从这台电脑上删除。", "移除", () => CourseSrcUtility.instance!.RemoveCustomSourceFromPersitentPath(address, _ =>
-        {
-            read.RemoveAll(one => one.Imported == address);
-            Offer(read.FirstOrDefault().Course);
-        }, null));
-    }
-
-    private IEnumerator<IWait?> ShowImported(string address)
-    {
-        read.RemoveAll(one => one.Imported == address);
-        yield return Wait.For(Read(Path.Combine(Folders.Persistent, address), address));
-        if (read.Find(one => one.Imported == address).Course is { } course) Offer(course);
+        if (library.Find(Course) is { Imported.Length: > 0 } course && MsgWinManager.Instance is var box && box != null)
+            box.ShowMsg($"移除导入的“{course.Course.Name}”？它的文件会从这台电脑上删除。", "移除", () => library.Remove(course, () => Offer(null)));
     }
 
     /// <summary>Lists the resources whose names or first letters hold the text.</summary>
@@ -140,6 +129,11 @@ public sealed class CourseListWin : QVStaticWindow
         if (Course is not { } course)
         {
             Show(fromTop, "还没有课程", "导入一个课程包，或者检查网络后重试");
+            return;
+        }
+        if (library.Find(course) is { Problem: { Length: > 0 } problem })
+        {
+            Show(fromTop, "这门课打不开", problem);
             return;
         }
         var tab = Tabs.FindIndex(tab => tab.IsOn);
@@ -226,55 +220,28 @@ public sealed class CourseListWin : QVStaticWindow
     private IEnumerator<IWait?> ReadCourses()
     {
         Show(fromTop: true, "正在读取课程", "");
-        // These are there at once, while a server that does not answer takes its time.
-        foreach (var folder in Disk.Names(CourseSrcUtility.CustomFolder, folders: true))
-            foreach (var file in Disk.Names(Path.Combine(CourseSrcUtility.CustomFolder, folder)).Where(file => CourseSrcUtility.ParseType(file) == SrcType.Course))
-                yield return Wait.For(Read(Path.Combine(CourseSrcUtility.CustomFolder, folder, file), $"Custom/{folder}/{file}"));
-        foreach (var address in courses)
+        yield return Wait.For(library.Read(courses, () =>
         {
-            if (read.Count > 0) Offer(Course ?? read[0].Course);
-            yield return Wait.For(Read(address, ""));
-        }
-        Offer(Course ?? read.FirstOrDefault().Course);
+            if (library.Courses.Count > 0) Offer(Course);
+        }));
+        Offer(Course);
     }
 
-    private IEnumerator<IWait?> Read(string address, string imported)
-    {
-        var element = new XmlDocument().CreateElement("course");
-        element.SetAttribute("url", address);
-        var course = new QVCourse(element);
-        return ResManager.Instance.LoadOnceTxtFromStreamingAssetsPath(address, text =>
-        {
-            try { course.LoadCourseXML(text); }
-            catch (XmlException e) { Log.Error($"{address} cannot be read", e); }
-            if (course.Loaded) read.Add((course, imported));
-        });
-    }
-
-    /// <summary>Reads on while a 3D resource has the screen and this window is switched off.</summary>
-    private static Routine Begin(IEnumerator<IWait?> steps) => CourseSrcUtility.instance!.StartRoutine(steps);
-
+    /// <summary>Lists what there is to choose from, and opens a course, or else the first.</summary>
     private void Offer(QVCourse? course)
     {
         // Another scene may have come while the courses were read.
         if (this == null) return;
-        choice!.SetOptions(read.Select(one => one.Imported.Length > 0 ? one.Course.Name + "（已导入）" : one.Course.Name));
-        if (course is not null) choice.SetValueWithoutNotify(read.FindIndex(one => one.Course == course));
+        if (library.Find(course) is null) course = library.Courses.FirstOrDefault()?.Course;
+        choice!.SetOptions(library.Courses.Select(one => one.Imported.Length > 0 ? one.Course.Name + "（已导入）" : one.Course.Name));
+        if (course is not null) choice.SetValueWithoutNotify(library.Courses.ToList().FindIndex(one => one.Course == course));
         if (course is null || course != Course) Open(course);
     }
 
-    /// <summary>A long course line has a file of its own, which is read when somebody wants to see it.</summary>
     private IEnumerator<IWait?> ReadLine(QVCourseLine line)
     {
-        yield return Wait.For(ResManager.Instance.LoadOnceTxtFromStreamingAssetsPath(line.Url, text =>
-        {
-            try
-            {
-                if (!line.haveLoaded) line.LoadContent(Xml.Parse(text), updateInfo: false);
-            }
-            catch (XmlException e) { Log.Error($"{line.Url} cannot be read", e); }
-        }));
-        if (!line.haveLoaded) TipsWinManager.Tell("课程线打不开，请检查网络后重试");
+        yield return Wait.For(CourseLibrary.Read(line));
+        if (!line.haveLoaded) CourseSrcUtility.TellMissing(line.Url);
         line.IsFolding = false;
         List(fromTop: false);
     }

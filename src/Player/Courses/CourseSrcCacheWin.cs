@@ -89,7 +89,7 @@ public sealed class CourseSrcCacheWin : Component
         refused.Clear();
         foreach (var (key, source) in entries.ToArray())
         {
-            curFocusSrcKey = key;
+            GoOnTo(key);
             var target = Path.Combine(folder, key);
             if (File.Exists(target)) continue;
             // The address that is opened later, which can differ from the one that gives the file its name.
@@ -173,14 +173,14 @@ public sealed class CourseSrcCacheWin : Component
         var (folder, removed, failed) = (Folder(usePersistentToggle!.IsOn), 0, 0);
         foreach (var (key, _) in entries.ToArray())
         {
-            curFocusSrcKey = key;
-            var file = Path.Combine(folder, key);
-            if (!File.Exists(file)) continue;
-            try { File.Delete(file); }
+            GoOnTo(key);
+            string[] files = [.. Directory.GetFiles(folder, key), .. Directory.GetFiles(folder, key + ".part*")];
+            if (files.Length == 0) continue;
+            try { Array.ForEach(files, File.Delete); }
             catch (Exception e) when (e is IOException or UnauthorizedAccessException)
             {
                 failed++;
-                Log.Error($"{file} cannot be deleted", e);
+                Log.Error($"{files[0]} cannot be deleted", e);
                 continue;
             }
             UpdateProgress(0);
@@ -212,6 +212,13 @@ public sealed class CourseSrcCacheWin : Component
         marks.Owner.Find("Text")!.Get<Label>()!.Text = reached[index] is { } part ? $"{(int)(part * 100)}%" : "";
         row.Find("Note")!.Get<Label>()!.Text = marks.Owner.Active ? "" : present ? "已缓存" : local ? "本机资源，无需缓存" : failed ? "没能缓存" : "未缓存";
         row.Find("State")!.Get<Icon>()!.Glyph = present ? "check" : "";
+    }
+
+    /// <summary>The list follows the work.</summary>
+    private void GoOnTo(string key)
+    {
+        curFocusSrcKey = key;
+        cacheSrcItemsParent!.Owner.GetAbove<ScrollView>()!.VerticalPosition = 1 - places[key] / MathF.Max(1, entries.Count - 1);
     }
 
     private void Refuse(string key)

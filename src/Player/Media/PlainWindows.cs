@@ -157,6 +157,6 @@ public sealed partial class PlainWindows : Component
     private void Fail(string url)
     {
         if (windows.Remove(url, out var window)) window.Destroy();
-        TipsWinManager.Tell("资源打不开，请检查网络后重试");
+        CourseSrcUtility.TellMissing(url);
     }
 }

@@ -72,6 +72,17 @@ public sealed class CourseTests : PlayerTest
     }
 
     [Fact]
+    public void WhatStandsInAFileOfItsOwnStartsFromTheCoursesFolder()
+    {
+        var course = new QVCourse("https://school.example/Bio/Bio.course");
+        course.LoadCourseXML("<course prefix='true'><content><subject url='own/a.subject'/></content><courseLines><courseLine url='own/a.courseline'/></courseLines></course>");
+        var (subject, line) = (course.AllSubjects.Single(), course.CourseLinesList.Single());
+        subject.LoadContent(Xml.Parse("<subject><src url='media/a.txt'/></subject>"), updateInfo: false);
+        line.LoadContent(Xml.Parse("<courseLine><src url='media/a.txt'/></courseLine>"), updateInfo: false);
+        Assert.All([subject.SourcesList[0], line.SourcesList[0]], source => Assert.Equal("https://school.example/Bio/media/a.txt", source.Url));
+    }
+
+    [Fact]
     public void AFileThatIsNoCourseLeavesTheEntryAsItWas()
     {
         var course = new QVCourse("x.course");

@@ -74,22 +74,24 @@ public sealed class PackageTests : PlayerTest
     {
         Import(Package("a.cpk", [("1.course", "<course name='old'/>"), ("kept.txt", "")]));
         Import(Package("b.spk", [("1.subject", "<subject/>")]));
-        var newer = Package("a.cpk", [("2.subject", "<subject/>"), ("2.courseline", "<courseLine/>")]);
+        var newer = Package("a.cpk", [("2.course", "<course/>"), ("new.txt", "")]);
 
         utility.ImportCustomPackage(newer, answers.Add, null);
         Seconds(0.5);
         Assert.Equal((true, "同名课程已经存在,是否替换？"), (MsgWinManager.Instance!.isOpen, MsgWinManager.Instance.tipsText!.Text));
-        Assert.False(Disk.Exists(Total("Custom/a/2.subject")));
+        Assert.False(Disk.Exists(Total("Custom/a/2.course")));
         MsgWinManager.Instance.btn1!.onClick.Invoke();
-        // A main file of the package that is coming in, not of an older one.
-        Assert.Equal("Custom/a/2.courseline", Answer());
-        Assert.Equal(["1.course", "2.courseline", "2.subject", "kept.txt"], Disk.Names(Total("Custom/a")));
+        Assert.Equal("Custom/a/2.course", Answer());
+        Assert.Equal(["2.course", "new.txt"], Disk.Names(Total("Custom/a")));
 
-        Assert.Equal("Custom/a/2.courseline", Remove("Custom/a/2.courseline"));
-        Assert.Equal("failed", Remove("Custom/a/2.courseline"));
-        Assert.Equal(["b"], Disk.Names(Total("Custom"), folders: true));
-        Assert.Equal("Custom/a/2.courseline", Import(newer));
-        Assert.Equal(2, Disk.Names(Total("Custom/a")).Length);
+        // Only by its name the same: it lies beside the course, and goes without it.
+        utility.ImportCustomPackage(Package("a.cpk", [("2.subject", "<subject/>"), ("2.courseline", "<courseLine/>")]), answers.Add, null);
+        MsgWinManager.Instance.btn1!.onClick.Invoke();
+        Assert.Equal("Custom/a (2)/2.courseline", Answer());
+        Assert.Equal("Custom/a (2)/2.courseline", Remove("Custom/a (2)/2.courseline"));
+        Assert.Equal("failed", Remove("Custom/a (2)/2.courseline"));
+        Assert.Equal(["a", "b"], Disk.Names(Total("Custom"), folders: true));
+        Assert.Equal(["2.course", "new.txt"], Disk.Names(Total("Custom/a")));
     }
 
     [Theory]
