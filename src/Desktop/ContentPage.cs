@@ -12,27 +12,29 @@ public sealed class ContentPage : Component
     public SceneObject? bar;
 
     private SceneObject? model;
-    private int wish;
+    private Routine? opening;
 
     protected override void OnUpdate() => bar!.Active = SystemSetting.systemSettingLoaded;
 
     public void OpenModel(string address)
     {
         CloseModel();
-        var mine = wish;
-        ResManager.Instance.LoadBundleObjFromStreamingAssetsPath(address, copy =>
-        {
-            if (copy == null) return;
-            // Another one was asked for meanwhile, or none.
-            if (mine != wish) copy.Destroy();
-            else if (CtrllerManager.TryGetHead(out var head)) head.AlignGameObjectAheadOfView(model = copy, 1, null, true);
-        }, ProgressWin.Report, Tell);
+        opening = StartRoutine(Open(address));
     }
 
     public void CloseModel()
     {
-        wish++;
+        StopRoutine(opening);
         if (model != null) model.Destroy();
+    }
+
+    private IEnumerator<IWait?> Open(string address)
+    {
+        using var load = ResManager.Instance.LoadObject(address, ProgressWin.Report);
+        yield return load;
+        model = load.Take();
+        if (model == null) Tell(load.Reason);
+        else if (CtrllerManager.TryGetHead(out var head)) head.AlignGameObjectAheadOfView(model, 1, null, true);
     }
 
     public void OpenScene(string name)

@@ -8,34 +8,38 @@ using RARadiz;
 
 namespace Player.Core;
 
-// Texts and pictures, from servers, from this machine or from other programs of an Android device. The caller runs the
-// routines on a component of its own, so that they end with it. Nothing is kept: each call reads anew.
+// Texts and pictures, from servers, from this machine or from other programs of an Android device. Nothing is kept: each
+// call reads anew. Of the operations that call back, the caller runs the routine on a component of its own, so that it ends
+// with that.
 public sealed partial class ResManager
 {
     /// <summary>After so many seconds without a byte a server counts as gone.</summary>
     internal const float Patience = 30;
 
-    /// <summary>Reads a text. A relative address lies in the program's data.</summary>
+    /// <summary>Reads a text. A relative address lies in the program's data, or else among the learner's.</summary>
+    public Load<string> LoadText(string url, bool inStreamingAssets = true) => new(this, load => ReadText(load, Resolve(url, inStreamingAssets)));
+
+    /// <summary>Reads a picture.</summary>
+    public Load<Texture> LoadPicture(string url) => new(this, load => ReadPicture(load, Resolve(url, inStreamingAssets: true)));
+
     public IEnumerator<IWait?> LoadOnceTxtFromStreamingAssetsPath(string url, Action<string>? loaded, Action<string>? failed = null)
     {
-        var address = Resolve(url, inStreamingAssets: true);
-        Log.Info("LoadOnceTxtFromStreamingAssetsPath : " + address);
-        return LoadText(address, loaded, failed);
+        Log.Info("LoadOnceTxtFromStreamingAssetsPath : " + Resolve(url, inStreamingAssets: true));
+        return Tell(() => LoadText(url), loaded, reason => failed?.Invoke(AsTold(url, reason)));
     }
 
-    /// <summary>Reads a text. A relative address lies among the learner's data.</summary>
     public IEnumerator<IWait?> LoadOnceTxtFrompPersistentDataPathPath(string url, Action<string>? loaded, Action<string>? failed = null) =>
-        LoadText(Resolve(url, inStreamingAssets: false), loaded, failed);
+        Tell(() => LoadText(url, inStreamingAssets: false), loaded, reason => failed?.Invoke(AsTold(url, reason)));
 
     /// <summary>Reads a text of the program's data within the call. A file that cannot be read is an exception.</summary>
     public void LoadTxtSync(string path, Action<string>? loaded) => loaded?.Invoke(Disk.ReadText(Address.Join(Folders.Resources, path)));
 
-    /// <summary>Reads a picture. When that fails, the caller is told so and then gets none.</summary>
-    public IEnumerator<IWait?> LoadImgFromStreamingAssetsPath(string url, Action<Texture?>? loaded, Action<string>? failed = null)
+    /// <summary>When it fails, the caller is told so and then gets no picture.</summary>
+    public IEnumerator<IWait?> LoadImgFromStreamingAssetsPath(string url, Action<Texture?>? loaded, Action<string>? failed = null) => Tell(() => LoadPicture(url), loaded, reason =>
     {
-        var address = Resolve(url, inStreamingAssets: true);
-        return IsContent(address) ? LoadContentPicture(address, loaded, failed) : LoadPicture(address, loaded, failed);
-    }
+        failed?.Invoke(reason);
+        loaded?.Invoke(null);
+    });
 
     /// <summary>Reads a text that another program of an Android device hands out.</summary>
     public static bool TryReadContentText(string contentUrl, out string text, out string error)
@@ -53,45 +57,60 @@ public sealed partial class ResManager
     /// <summary>The text without a leading byte-order mark.</summary>
     public static string DecodeUtf8Text(byte[] bytes) => Encoding.UTF8.GetString(bytes.AsSpan().StartsWith(Encoding.UTF8.Preamble) ? bytes.AsSpan(3) : bytes);
 
-    private static IEnumerator<IWait?> LoadText(string address, Action<string>? loaded, Action<string>? failed)
+    /// <summary>Waits for a load as a part of the caller's routine, and ends with it.</summary>
+    private static IEnumerator<IWait?> Tell<T>(Func<Load<T>> begin, Action<T>? loaded, Action<string> failed) where T : class
+    {
+        using var load = begin();
+        yield return load;
+        if (load.Take() is { } result) loaded?.Invoke(result);
+        else failed(load.Reason);
+    }
+
+    private static string AsTold(string url, string reason) => IsContent(url) ? reason : "webRequest.error : " + reason;
+
+    private static IEnumerator<IWait?> ReadText(Load<string> load, string address)
     {
         if (IsContent(address))
         {
             var reading = Task.Run(() => (Read: TryReadContentText(address, out var text, out var error), text, error));
             yield return Wait.For(reading);
-            if (reading.Result.Read) loaded?.Invoke(reading.Result.text);
+            if (reading.Result.Read) load.Succeed(reading.Result.text);
             else
             {
                 Log.Error("读取文件字节失败！" + reading.Result.error);
-                failed?.Invoke(reading.Result.error);
+                load.Fail(reading.Result.error);
             }
             yield break;
         }
         using var request = Request.Get(address).Silence(Patience).Send();
         yield return request;
-        if (request.Succeeded) loaded?.Invoke(request.Text);
+        if (request.Succeeded) load.Succeed(request.Text);
         else
         {
             Log.Info($"{address[(address.LastIndexOf('/') + 1)..]}: Error: {request.Error}");
-            failed?.Invoke("webRequest.error : " + Reason.Of(request));
+            load.Fail(Reason.Of(request));
         }
     }
 
-    private static IEnumerator<IWait?> LoadPicture(string address, Action<Texture?>? loaded, Action<string>? failed)
+    private static IEnumerator<IWait?> ReadPicture(Load<Texture> load, string address)
     {
+        if (IsContent(address))
+        {
+            yield return Wait.For(ReadContentPicture(load, address));
+            yield break;
+        }
         Log.Info("LoadImgFromStreamingAssetsPath:" + address);
         using var request = Request.Get(address).Silence(Patience).Decode(bytes => Picture.Decode(bytes)).Send();
         yield return request;
-        if (request.Result<Picture>() is { } picture) loaded?.Invoke(new Texture(picture));
+        if (request.Result<Picture>() is { } picture) load.Succeed(new(picture));
         else
         {
             Log.Info($"加载{address}出错；webRequest.error : {request.Error}");
-            failed?.Invoke(Reason.Of(request));
-            loaded?.Invoke(null);
+            load.Fail(Reason.Of(request));
         }
     }
 
-    private static IEnumerator<IWait?> LoadContentPicture(string address, Action<Texture?>? loaded, Action<string>? failed)
+    private static IEnumerator<IWait?> ReadContentPicture(Load<Texture> load, string address)
     {
         var reading = Task.Run(() =>
         {
@@ -104,13 +123,12 @@ public sealed partial class ResManager
         if (bytes is not null) yield return Wait.For(decoding = Picture.DecodeAsync(bytes));
         if (decoding?.Result is { } picture)
         {
-            loaded?.Invoke(new Texture(picture));
+            load.Succeed(new(picture));
             yield break;
         }
         if (bytes is null) Log.Error($"读取文件字节失败！{problem} {address}");
         else Log.Error("图片解码失败！");
-        failed?.Invoke(bytes is null ? problem : "图片解码失败");
-        loaded?.Invoke(null);
+        load.Fail(bytes is null ? problem : "图片解码失败");
     }
 
     private static string Resolve(string url, bool inStreamingAssets) => GeneralUtility.GetTotalUrl(url.Replace('\\', '/'), inStreamingAssets);

@@ -65,6 +65,7 @@ public sealed class Visit
     {
         if (IsOver) return;
         IsOver = true;
+        if (Load == VisitLoad.Begun) Load = VisitLoad.None;
         Duration = (int)(Time.LocalNow - Began).TotalSeconds;
         if (MainBody != null) MainBody.Destroy();
         MainBody = null;

@@ -19,6 +19,7 @@ public sealed class ResourceStage : Component
     private ResourceHost? host;
     private Action? exited;
     private Visit? visit;
+    private Routine? opening;
 
     protected override void OnEnable() => GeneralSourceViewAPI.Instance.openQVSrcCellAction += Open;
 
@@ -45,16 +46,22 @@ public sealed class ResourceStage : Component
     {
         if (!ResourceKind.Of(entry.Type).ShowsOnStage) return;
         // The last choice wins.
+        StopRoutine(opening);
         visit?.Close();
-        var mine = visit = entry.BeginVisit();
-        mine.BeginLoad();
-        ResManager.Instance.LoadBundleObjFromStreamingAssetsPath(entry.Url, copy =>
+        opening = StartRoutine(Open(entry, visit = entry.BeginVisit(), exited));
+    }
+
+    private IEnumerator<IWait?> Open(QVSrcCell entry, Visit visit, Action? exited)
+    {
+        visit.BeginLoad();
+        using var load = ResManager.Instance.LoadObject(entry.Url, ProgressWin.Report);
+        yield return load;
+        if (load.Take() is not { } copy)
         {
-            if (copy != null && mine.Show(copy)) Show(copy, entry, exited);
-        }, ProgressWin.Report, problem =>
-        {
-            if (mine.Fail(problem)) TipsWinManager.Tell($"{entry.Name}：{problem}");
-        });
+            visit.Fail(load.Reason);
+            TipsWinManager.Tell($"{entry.Name}：{load.Reason}");
+        }
+        else if (visit.Show(copy)) Show(copy, entry, exited);
     }
 
     private void Show(SceneObject copy, QVSrcCell entry, Action? whenClosed)

@@ -21,26 +21,37 @@ public sealed partial class ResManager
         }
     }
 
+    /// <summary>Loads the object that a bundle is about, and makes a copy of it.</summary>
+    /// <param name="progress">Told as long as something has to be fetched.</param>
+    public Load<SceneObject> LoadObject(string path, Action<float>? progress = null) => new(this, load => GetAssetInfo(path) is not { } info ? Nothing(load)
+        : info.GetBundleObjFromStreamingAssetsPath(template => Hand(info, template, load.Succeed), load.Report, load.Fail), progress);
+
     /// <summary>Hands over a copy of the object that a bundle is about, or tells why there is none. The copy belongs to the caller.</summary>
     public void LoadBundleObjFromStreamingAssetsPath(string path, Action<SceneObject?>? loaded, Action<float>? progress = null, Action<string>? failed = null)
     {
-        if (GetAssetInfo(path, loaded) is { } info) StartRoutine(info.GetBundleObjFromStreamingAssetsPath(Take, progress, failed));
+        if (GetAssetInfo(path, loaded) is { } info) StartRoutine(info.GetBundleObjFromStreamingAssetsPath(template => Hand(info, template, loaded), progress, failed));
         else Log.Info("_assetInfo==null:" + path);
+    }
 
-        void Take(SceneObject template)
+    private static IEnumerator<IWait?> Nothing(Load<SceneObject> load)
+    {
+        load.Fail("没有资源地址");
+        yield break;
+    }
+
+    private void Hand(AssetInfo info, SceneObject template, Action<SceneObject>? loaded)
+    {
+        SceneObject? copy = null;
+        try
         {
-            SceneObject? copy = null;
-            try
+            Instantiate(template, made =>
             {
-                Instantiate(template, made =>
-                {
-                    copy = made;
-                    Count(info, made);
-                    loaded?.Invoke(made);
-                });
-            }
-            finally { if (info.IsOlder) BringUpToDate(copy); }
+                copy = made;
+                Count(info, made);
+                loaded?.Invoke(made);
+            });
         }
+        finally { if (info.IsOlder) BringUpToDate(copy); }
     }
 
     private void BringUpToDate(SceneObject? content)
