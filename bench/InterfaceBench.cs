@@ -2,6 +2,7 @@ using Engine.Base;
 using Engine.Content;
 using Engine.Hosting;
 using Engine.Interface;
+using Window = Engine.Hosting.Window;
 
 namespace Bench;
 

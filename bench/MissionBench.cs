@@ -7,6 +7,7 @@ using Engine.Rendering;
 using Engine.Scenes;
 using Player.Hub;
 using Player.Missions;
+using Window = Engine.Hosting.Window;
 
 namespace Bench;
 

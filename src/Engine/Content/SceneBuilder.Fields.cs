@@ -12,7 +12,17 @@ internal sealed partial class SceneBuilder
     /// <summary>Sets a field from an attribute's text.</summary>
     private void SetField(object target, SceneObject owner, string name, string text, XObject at)
     {
-        if (Member(target, name, at) is { } member) Parse(member.Type, owner, text, at, value => Put(target, member, value, at));
+        if (Member(target, name, at) is not { } member) return;
+        Parse(member.Type, owner, text, at, value => Put(target, member, value, at));
+        if (member.NamesMethod) pending.Add(() => CheckMethod(owner, text, at));
+    }
+
+    /// <summary>Only where the search cannot go on: what a template's use lies in may have the method.</summary>
+    private void CheckMethod(SceneObject from, string name, XObject at)
+    {
+        var (receiver, end) = MethodAbove.Find(from, name);
+        if (receiver == null && end.Get<IMethodSearchEnd>().IsAlive())
+            Report(at, $"no component up to {end.Name} has a public method {name}{Nearest.Hint(name, MethodAbove.NamesFrom(from))}");
     }
 
     /// <summary>Sets a field that is too rich for an attribute from an element.</summary>

@@ -148,6 +148,7 @@ internal sealed partial class SceneBuilder(SceneFile file)
         component.Owner = owner;
         owner.ComponentList.Add(component);
         Fill(component, owner, element);
+        if (component.Traits.Parts.Length > 0) pending.Add(() => Part.Fill(component, problem => Report(element, problem)));
     }
 
     private void Fill(Component component, SceneObject owner, XElement element)

@@ -6,7 +6,8 @@ namespace Engine.Interface;
 
 /// <summary>
 /// The root of a piece of interface. On the screen its units are scaled to the window, and world positions of what is
-/// on it are real pixels; in the world it stands where its object stands, seen from behind its forward axis.
+/// on it are real pixels; in the world it stands where its object stands, seen from behind its forward axis. One inside
+/// another keeps the windows below it to its own rectangle.
 /// </summary>
 public sealed class Canvas : Component
 {
@@ -28,6 +29,9 @@ public sealed class Canvas : Component
     /// <summary>Pixels a unit.</summary>
     public float Factor => InWorld ? 1 : FixedFactor > 0 ? FixedFactor
         : MathF.Min(Screen.Width / ReferenceSize.X, Screen.Height / ReferenceSize.Y);
+
+    /// <summary>The windows that stand on it, from back to front, wherever below it they hang.</summary>
+    internal readonly List<Window> Windows = [];
 
     /// <summary>Whether it is drawn apart from whatever it may hang in.</summary>
     internal bool StandsAlone => OwnOrder || Owner.Parent == null || Owner.Parent.GetAbove<Canvas>() == null;

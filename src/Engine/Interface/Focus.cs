@@ -41,6 +41,7 @@ public static class Focus
     internal static void PointerPressed(SceneObject? target)
     {
         keyWasLast = false;
+        if (target != null && target.GetAbove<Window>() is { } window) window.BringToFront();
         FocusWindows.Use(target == null ? null : target.GetAbove<FocusScope>());
         var wanted = target == null ? null : target.GetAbove<IFocusable>();
         // A button inside a text field, such as the eye of a password, leaves the caret where it is.

@@ -17,11 +17,11 @@ public sealed class FocusScope : Component
     /// <summary>A window that fades in is open from the start, one that fades out is closed; one that is only locked stays open.</summary>
     internal bool IsOpen => IsActiveAndEnabled && IsReachable(Owner);
 
-    /// <summary>Whether no group above is closed to the pointer.</summary>
+    /// <summary>Whether no group above is closed to the pointer, and no window has begun to close.</summary>
     internal static bool IsReachable(SceneObject from)
     {
         for (var at = from; at != null; at = at.Parent)
-            if (at.Get<Group>() is { Enabled: true, BlocksPointers: false }) return false;
+            if (at.Get<Group>() is { Enabled: true, BlocksPointers: false } || at.Get<Window>() is { IsOpen: false }) return false;
         return true;
     }
 }

@@ -143,8 +143,8 @@ public sealed class Rect : Component, IPoseDriver
         Refresh();
     }
 
-    /// <summary>The element that this one hangs under directly.</summary>
-    public Rect? Above => Owner != null && Owner.Parent is var parent && parent != null ? parent.Driver as Rect : null;
+    /// <summary>The element that holds this one by its edges: the one it hangs under, or a window's canvas.</summary>
+    public Rect? Above => Owner != null && Owner.Frame is var holder && holder != null ? holder.Driver as Rect : null;
 
     private Vector2 ParentSize => Above is var above && above != null ? above.size : default;
 
@@ -179,7 +179,9 @@ public sealed class Rect : Component, IPoseDriver
         size = newSize;
         PlaceVersion++;
         foreach (var child in Owner.Children)
-            if (child.Driver is Rect rect) rect.Refresh();
+            if (child is { StandsApart: false, Driver: Rect rect }) rect.Refresh();
+        foreach (var window in Owner.Guests)
+            if (window.Driver is Rect rect) rect.Refresh();
         Layouts.SizeChanged(this);
     }
 

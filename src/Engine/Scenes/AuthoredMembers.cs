@@ -9,6 +9,11 @@ internal sealed class AuthoredMember(MemberInfo member)
     public string Name => member.Name;
     public Type Type { get; } = member is FieldInfo field ? field.FieldType : ((PropertyInfo)member).PropertyType;
 
+    public FieldInfo? Field => member as FieldInfo;
+
+    /// <summary>Whether its text names a method of a component above.</summary>
+    public bool NamesMethod { get; } = member.IsDefined(typeof(MethodNameAttribute));
+
     public object? Get(object owner) => member is FieldInfo field ? field.GetValue(owner) : ((PropertyInfo)member).GetValue(owner);
 
     public void Set(object owner, object? value)
@@ -23,7 +28,7 @@ internal sealed class AuthoredMember(MemberInfo member)
 }
 
 /// <summary>
-/// The authored data of a component or record class: its public fields, and what is marked <see cref="AuthoredAttribute"/>;
+/// The authored data of a component or record class: its public fields, and what is marked <see cref="AuthoredAttribute"/> or <see cref="PartAttribute"/>;
 /// base classes first, in the order in which they are declared.
 /// </summary>
 internal sealed class AuthoredMembers
@@ -63,7 +68,7 @@ internal sealed class AuthoredMembers
     private static bool IsAuthored(MemberInfo member) => member switch
     {
         FieldInfo field => !field.IsInitOnly && !typeof(Delegate).IsAssignableFrom(field.FieldType)
-            && (field.IsPublic && !field.IsDefined(typeof(NotAuthoredAttribute)) || field.IsDefined(typeof(AuthoredAttribute))),
+            && (field.IsPublic && !field.IsDefined(typeof(NotAuthoredAttribute)) || field.IsDefined(typeof(AuthoredAttribute)) || field.IsDefined(typeof(PartAttribute))),
         PropertyInfo property => property.CanWrite && property.IsDefined(typeof(AuthoredAttribute)),
         _ => false,
     };

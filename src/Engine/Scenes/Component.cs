@@ -1,4 +1,5 @@
 using System.Runtime.CompilerServices;
+using Engine.Content;
 
 namespace Engine.Scenes;
 
@@ -114,11 +115,15 @@ internal sealed class ComponentKind
     public required bool Updates { get; init; }
     public required bool LateUpdates { get; init; }
 
+    /// <summary>The fields that named children fill.</summary>
+    public required Part[] Parts { get; init; }
+
     public static ComponentKind Of(Type type) => Known.GetValue(type, static type => new()
     {
         Order = ((RunOrderAttribute?)Attribute.GetCustomAttribute(type, typeof(RunOrderAttribute)))?.Order ?? 0,
         Updates = Overrides(type, nameof(Component.OnUpdate)),
         LateUpdates = Overrides(type, nameof(Component.OnLateUpdate)),
+        Parts = Part.Of(type),
     });
 
     private static bool Overrides(Type type, string hook) =>

@@ -84,10 +84,36 @@ public sealed partial class SceneObject
         }
     }
 
+    private SceneObject? frame;
+    private List<SceneObject>? guests;
+
+    /// <summary>What the local pose is measured in: the parent, but for a window, which stands on its canvas wherever it hangs.</summary>
+    internal SceneObject? Frame => frame ?? parent;
+
+    /// <summary>Whether it stands on another object than the one it hangs from.</summary>
+    internal bool StandsApart => frame is not null;
+
+    /// <summary>What it lies on; nothing for a window, which may hang from an icon but does not lie on it.</summary>
+    internal SceneObject? Around => frame is null ? parent : null;
+
+    /// <summary>Objects that stand on this one and hang somewhere below it.</summary>
+    internal ReadOnlySpan<SceneObject> Guests => System.Runtime.InteropServices.CollectionsMarshal.AsSpan(guests);
+
+    /// <summary>Lets the object stand on another one above its parent, or on its parent again. The local pose stays.</summary>
+    internal void StandOn(SceneObject? place)
+    {
+        if (ReferenceEquals(frame, place)) return;
+        frame?.guests!.Remove(this);
+        frame = place;
+        if (place is not null) (place.guests ??= []).Add(this);
+        MarkMoved();
+        Driver?.ParentChanged();
+    }
+
     public Vector3 Position
     {
         get => LocalToWorld.Translation;
-        set => LocalPosition = parent is { } above ? Vector3.Transform(value, above.WorldToLocal) : value;
+        set => LocalPosition = Frame is { } above ? Vector3.Transform(value, above.WorldToLocal) : value;
     }
 
     public Quaternion Rotation
@@ -97,7 +123,7 @@ public sealed partial class SceneObject
             UpdatePose();
             return worldRotation;
         }
-        set => LocalRotation = parent is { } above ? Quaternion.Inverse(above.Rotation) * value : value;
+        set => LocalRotation = Frame is { } above ? Quaternion.Inverse(above.Rotation) * value : value;
     }
 
     public Vector3 Euler
@@ -215,7 +241,9 @@ public sealed partial class SceneObject
         if (poseDirty) return;
         poseDirty = true;
         Moved?.Invoke();
-        foreach (var child in children) child.MarkMoved();
+        foreach (var child in children)
+            if (child.frame is null) child.MarkMoved();
+        foreach (var guest in Guests) guest.MarkMoved();
     }
 
     private void UpdatePose()
@@ -226,7 +254,7 @@ public sealed partial class SceneObject
         local.M21 *= localScale.Y; local.M22 *= localScale.Y; local.M23 *= localScale.Y;
         local.M31 *= localScale.Z; local.M32 *= localScale.Z; local.M33 *= localScale.Z;
         local.Translation = localPosition;
-        if (parent is { } above)
+        if (Frame is { } above)
         {
             above.UpdatePose();
             localToWorld = local * above.localToWorld;

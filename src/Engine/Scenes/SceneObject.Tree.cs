@@ -49,6 +49,8 @@ public sealed partial class SceneObject
             Base.Log.Error($"{Name} cannot hang below itself", this);
             return;
         }
+        // Who stands on a canvas does not move when it hangs elsewhere.
+        keepWorldPose &= frame is null;
         var (position, rotation, scale) = keepWorldPose ? (Position, Rotation, WorldScale) : default;
         Siblings.Remove(this);
         parent?.Driver?.ChildrenChanged();

@@ -1,4 +1,5 @@
 using Engine.Base;
+using Engine.Content;
 
 namespace Engine.Scenes;
 
@@ -134,6 +135,7 @@ public sealed partial class SceneObject : EngineObject
         }
         ComponentList.Add(component);
         if (InWorld) World.Register(component);
+        if (component.Traits.Parts.Length > 0) Part.Fill(component, problem => Log.Error(problem, component));
         if (ActiveInHierarchy) Life.WakeAll(component);
         return component;
     }

@@ -75,7 +75,7 @@ public sealed partial class PlainWindows : Component
         var picture = window.Find("Body/Picture")!;
         picture.Get<Rect>()!.Height = texture.Height * scale;
         picture.Get<Image>()!.Texture = texture;
-        window.Active = true;
+        window.Get<Window>()!.Open();
     }
 
     private void ShowText(string url)
@@ -94,7 +94,7 @@ public sealed partial class PlainWindows : Component
         // As high as there is room below the window's upper edge.
         var (bar, paper) = (window.Find("TitleBar")!.Get<Rect>()!, sheet.Get<Rect>()!);
         paper.Height = MathF.Min(paper.WantedHeight, Owner.Get<Rect>()!.Size.Y + window.Get<Rect>()!.Offset.Y - bar.WantedHeight);
-        window.Active = true;
+        window.Get<Window>()!.Open();
     }
 
     private void PlaySound(string url)
@@ -113,7 +113,7 @@ public sealed partial class PlainWindows : Component
 
     private static IEnumerator<IWait?> Play(SceneObject window, AudioClip clip)
     {
-        window.Active = true;
+        window.Get<Window>()!.Open();
         var (source, button) = (window.GetBelow<AudioSource>()!, window.Find("Body/PlayBtn")!.Get<Button>()!);
         source.Clip = clip;
         source.Play();
@@ -132,9 +132,9 @@ public sealed partial class PlainWindows : Component
     /// <summary>A window that stays hidden until its content has come; none if there is one already for what it shows.</summary>
     private SceneObject? Make(string template, object shown)
     {
-        if (windows.TryGetValue(shown, out var known) && known != null)
+        if (windows.TryGetValue(shown, out var known) && known != null && known.Get<Window>() is { IsOpen: true } open)
         {
-            known.Get<WindowFrame>()!.BringToFront();
+            open.BringToFront();
             return null;
         }
         var window = Store.Create(template, Owner)!;
@@ -142,12 +142,9 @@ public sealed partial class PlainWindows : Component
         windows[shown] = window;
         var (title, closed) = opening;
         window.Find("TitleBar/Title")!.Get<Label>()!.Text = title.Length == 0 && shown is string url ? Address.NameWithoutEnding(url) : title;
-        window.Find("TitleBar/CloseBtn")!.Get<Button>()!.onClick.Add(() =>
-        {
-            windows.Remove(shown);
-            window.Destroy();
-            closed?.Invoke();
-        });
+        var frame = window.Get<Window>()!;
+        frame.AfterClosing = ClosedWindow.Destroyed;
+        frame.onClosed.Add(() => closed?.Invoke());
         var rect = window.Get<Rect>()!;
         var shift = opened++ % 4 * Step;
         (rect.Dock, rect.Margin) = ("top left", $"{shift} {shift} 0 0");

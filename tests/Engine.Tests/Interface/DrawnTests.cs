@@ -6,6 +6,7 @@ using Engine.Interface;
 using Engine.Rendering;
 using Engine.Scenes;
 using Engine.Tests.Content;
+using Window = Engine.Hosting.Window;
 
 namespace Engine.Tests.Interface;
 

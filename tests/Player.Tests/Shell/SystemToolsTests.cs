@@ -92,6 +92,7 @@ public class SystemToolsTests : DesktopTest
         var window = media.Find("Windows/PictureWin")!;
         Assert.Equal((true, 40f, "curve"), (window.Active, window.Get<Rect>()!.Width, window.Find("TitleBar/Title")!.Get<Label>()!.Text));
         window.Find("TitleBar/CloseBtn")!.Get<Button>()!.Submit();
+        Seconds(0.4);
         Assert.Equal((true, 1), (window == null, closed));
         // Authors may leave the names out, or use one twice.
         for (var i = 0; i < 2; i++) CtrllerManager.instance.LoadExtSourceAction(new ExtPicture { picture = new(new Picture(40, 20)) }, null);

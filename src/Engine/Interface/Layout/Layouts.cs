@@ -78,6 +78,8 @@ public static class Layouts
             if (RunAround(element) is null) Fit(element, stack);
             stack.PlaceChildren();
         }
+        else if (RunAround(element) is null && element.Owner.Get<ScrollView>() is { MaxHeight: > 0 })
+            element.SetSize(element.Size with { Y = PreferredHeight(element, element.Size.X) });
         foreach (var child in element.Owner.Children)
             if (child.Active && child.Driver is Rect rect) Arrange(rect);
     }
@@ -88,9 +90,18 @@ public static class Layouts
     /// </summary>
     private static Rect Outermost(Rect element, bool evenIfGiven = false)
     {
-        while (RunAround(element) is { } stack && (evenIfGiven || !stack.GivesSizeTo(element))) element = element.Above!;
-        return element;
+        while (true)
+        {
+            if (RunAround(element) is { } stack && (evenIfGiven || !stack.GivesSizeTo(element))) element = element.Above!;
+            else if (ViewAsHighAs(element) is { } view) element = view;
+            else return element;
+        }
     }
+
+    /// <summary>The scroll view whose height follows this content.</summary>
+    private static Rect? ViewAsHighAs(Rect content) =>
+        content.Above is var port && port != null && port.Above is var view && view != null
+        && view.Owner.Get<ScrollView>() is { MaxHeight: > 0 } scroll && scroll.content == content ? view : null;
 
     private static void Fit(Rect element, Stack stack)
     {
@@ -102,5 +113,5 @@ public static class Layouts
 
     /// <summary>The row or column that places an element.</summary>
     private static Stack? RunAround(Rect element) =>
-        !element.Free && element.Above is var above && above != null && above.Owner.Get<Stack>() is { Enabled: true } stack ? stack : null;
+        !element.Free && !element.Owner.StandsApart && element.Above is var above && above != null && above.Owner.Get<Stack>() is { Enabled: true } stack ? stack : null;
 }

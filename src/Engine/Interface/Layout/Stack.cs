@@ -132,7 +132,7 @@ public sealed class Stack : Component, IMeasured
     {
         children.Clear();
         foreach (var child in Owner.Children)
-            if (child.Active && child.Driver is Rect { Free: false } rect && child.Get<IMeasured>()?.TakesRoom != false) children.Add(rect);
+            if (child is { Active: true, StandsApart: false, Driver: Rect { Free: false } rect } && child.Get<IMeasured>()?.TakesRoom != false) children.Add(rect);
         return children;
     }
 

@@ -57,7 +57,7 @@ public sealed class Pointer(int id)
         {
             happening.Scroll = Scroll;
             var scrolled = Receiver<IScrollHandler>(Target);
-            while (scrolled != null && scrolled.Get<IScrollHandler>() is { TakesScroll: false }) scrolled = Receiver<IScrollHandler>(scrolled.Parent);
+            while (scrolled != null && scrolled.Get<IScrollHandler>() is { TakesScroll: false }) scrolled = Receiver<IScrollHandler>(scrolled.Around);
             Tell<IScrollHandler>(scrolled, static (handler, pointer) => handler.OnScroll(pointer));
             Scroll = default;
         }
@@ -76,11 +76,11 @@ public sealed class Pointer(int id)
         for (var i = inside.Count - 1; i >= 0; i--)
         {
             var at = inside[i];
-            if (at != null && Target != null && Target.IsAtOrBelow(at)) continue;
+            if (at != null && LiesOn(Target, at)) continue;
             inside.RemoveAt(i);
             Tell<IHoverHandler>(at, static (handler, _) => handler.OnHover(false));
         }
-        for (var at = Target; at != null; at = at.Parent)
+        for (var at = Target; at != null; at = at.Around)
         {
             if (at.Get<IHoverHandler>() is null || inside.Contains(at)) continue;
             inside.Add(at);
@@ -129,10 +129,17 @@ public sealed class Pointer(int id)
     /// <summary>The element hit or the first one above it that has a receiver.</summary>
     private static SceneObject? Receiver<T>(SceneObject? from) where T : class
     {
-        for (var at = from; at != null; at = at.Parent)
+        for (var at = from; at != null; at = at.Around)
             foreach (var component in at.ComponentList)
                 if (component is T && component.Enabled) return at;
         return null;
+    }
+
+    private static bool LiesOn(SceneObject? element, SceneObject ground)
+    {
+        for (var at = element; at != null; at = at.Around)
+            if (at == ground) return true;
+        return false;
     }
 
     private void Tell<T>(SceneObject? target, Action<T, PointerEvent> call) where T : class

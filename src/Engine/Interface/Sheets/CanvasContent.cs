@@ -58,19 +58,20 @@ internal sealed class CanvasContent(Canvas canvas) : IDisposable
 
     private void Visit(SceneObject at, Matrix3x2 toLayer, Layer layer, bool isRoot = false)
     {
+        var inner = at.Get<Canvas>();
         if (!isRoot)
         {
-            var (group, clip, inner) = (at.Get<Group>(), at.Get<Clip>(), at.Get<Canvas>());
+            var (group, clip) = (at.Get<Group>(), at.Get<Clip>());
             if (inner != null && inner.Enabled && (inner.OwnOrder || inner.InWorld))
             {
                 Apart.Add(inner);
                 return;
             }
-            if (group != null && group.Enabled || clip != null && clip.Enabled)
+            if (at.StandsApart || group != null && group.Enabled || clip != null && clip.Enabled)
             {
                 var own = LayerOf(at, layer);
                 own.Group = group != null && group.Enabled ? group : null;
-                own.Cut = CutOf(at, clip, toLayer, layer);
+                own.Cut = CutOf(at, clip, toLayer, at.StandsApart ? null : layer);
                 (layer, toLayer) = (own, Matrix3x2.Identity);
             }
         }
@@ -79,7 +80,20 @@ internal sealed class CanvasContent(Canvas canvas) : IDisposable
             foreach (var component in at.ComponentList)
                 if (component is Graphic { Enabled: true } graphic) Add(graphic, rect, toLayer, layer);
         foreach (var child in at.Children)
-            if (child.Active) Visit(child, LocalMatrix(child) * toLayer, layer);
+            if (child is { Active: true, StandsApart: false }) Visit(child, LocalMatrix(child) * toLayer, layer);
+        if (inner == null) return;
+        foreach (var window in inner.Windows)
+            if (window.IsActiveAndEnabled) Visit(window.Owner, Matrix3x2.Identity, LayerAround(window.Owner.Parent!));
+    }
+
+    /// <summary>The layer that an object lies in, which may not have been visited yet: a window hears what groups above it say.</summary>
+    private Layer LayerAround(SceneObject at)
+    {
+        if (ReferenceEquals(at, Canvas.Owner)) return LayerOf(at, null);
+        if (at.Get<Group>() is not { Enabled: true } group) return LayerAround(at.Parent!);
+        var layer = LayerOf(at, LayerAround(at.Parent!));
+        layer.Group = group;
+        return layer;
     }
 
     private void Add(Graphic graphic, Rect rect, in Matrix3x2 toLayer, Layer layer)
@@ -106,15 +120,16 @@ internal sealed class CanvasContent(Canvas canvas) : IDisposable
     private Layer LayerOf(SceneObject root, Layer? above)
     {
         if (!layers.TryGetValue(root, out var layer)) layers[root] = layer = new(root);
-        (layer.Above, layer.Seen, layer.SheetsUsed) = (above, stamp, 0);
+        if (layer.Seen != stamp) (layer.Seen, layer.SheetsUsed) = (stamp, 0);
+        layer.Above = above;
         return layer;
     }
 
     /// <summary>Where a layer is cut off: by its own clip and by those above it, in its own units.</summary>
-    private static (Vector2, Vector2)? CutOf(SceneObject root, Clip? clip, in Matrix3x2 toAbove, Layer above)
+    private static (Vector2, Vector2)? CutOf(SceneObject root, Clip? clip, in Matrix3x2 toAbove, Layer? above)
     {
         (Vector2 Min, Vector2 Max)? cut = null;
-        if (above.Cut is { } outer && Matrix3x2.Invert(toAbove, out var inverse))
+        if (above?.Cut is { } outer && Matrix3x2.Invert(toAbove, out var inverse))
         {
             Vector2 a = Vector2.Transform(outer.Min, inverse), b = Vector2.Transform(outer.Max, inverse);
             cut = (Vector2.Min(a, b), Vector2.Max(a, b));

@@ -1,3 +1,5 @@
+using System.Reflection;
+using Engine.Base;
 using Engine.Content;
 using Engine.Scenes;
 
@@ -48,6 +50,12 @@ public class Button : Widget, IPointerClickHandler, ISubmitHandler
 
     public SceneEvent onClick = new();
 
+    /// <summary>
+    /// The method that a click calls, on the nearest component above that has it; the search ends at the nearest window.
+    /// It may take what the row around the button stands for.
+    /// </summary>
+    [Authored, MethodName] public string Click { get; set; } = "";
+
     /// <summary>The first text below it.</summary>
     public Label? Label => Owner.GetBelow<Label>(inactiveToo: true);
 
@@ -59,7 +67,9 @@ public class Button : Widget, IPointerClickHandler, ISubmitHandler
     /// <summary>The same as a click, unless it is locked.</summary>
     public void Submit()
     {
-        if (IsActiveAndEnabled && IsInteractable && !Waiting) onClick.Invoke();
+        if (!IsActiveAndEnabled || !IsInteractable || Waiting) return;
+        onClick.Invoke();
+        if (Click.Length > 0) CallAbove();
     }
 
     protected internal override void OnEnable()
@@ -78,6 +88,20 @@ public class Button : Widget, IPointerClickHandler, ISubmitHandler
         var shown = marks != null ? 0 : 1;
         foreach (var label in Owner.GetAllBelow<Label>(inactiveToo: true)) (label.Color, label.Bold) = (ground.Text with { A = ground.Text.A * shown }, ground.Bold);
         foreach (var icon in Owner.GetAllBelow<Icon>(inactiveToo: true)) icon.Color = ground.Icon with { A = ground.Icon.A * shown };
+    }
+
+    private void CallAbove()
+    {
+        var (receiver, end) = MethodAbove.Find(Owner, Click);
+        foreach (var method in receiver == null ? [] : MethodAbove.Named(receiver, Click))
+        {
+            var wanted = method.GetParameters();
+            var arguments = Array.ConvertAll(wanted, parameter => Entry.Around(Owner, parameter.ParameterType));
+            if (Array.IndexOf(arguments, null) >= 0) continue;
+            method.Invoke(receiver, BindingFlags.DoNotWrapExceptions, null, arguments, null);
+            return;
+        }
+        Log.Error($"No component up to {end.Name} has a method {Click} that this click could call", this);
     }
 
     private IEnumerator<IWait?> ShowMarks()

@@ -39,6 +39,13 @@ public sealed class ListView : Component
         Arrange();
     }
 
+    /// <summary>Lists these entries; a click inside a row brings its entry along.</summary>
+    public void Show<TRow, T>(IReadOnlyList<T> entries, Action<TRow, T> fill) where TRow : class where T : notnull => Show(entries.Count, (made, index) =>
+    {
+        Entry.Put(made, entries[index]);
+        fill(Entry.RowAs<TRow>(made), entries[index]);
+    });
+
     /// <summary>Fills all rows that can be seen anew.</summary>
     public void Refresh()
     {

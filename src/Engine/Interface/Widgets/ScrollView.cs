@@ -4,7 +4,7 @@ using Engine.Scenes;
 namespace Engine.Interface;
 
 /// <summary>Shows a part of something longer: by wheel, by dragging, by its bar or from code.</summary>
-public sealed class ScrollView : Component, IScrollHandler, IDragHandler
+public sealed class ScrollView : Component, IScrollHandler, IDragHandler, IMeasured
 {
     /// <summary>Units that a notch of the wheel moves.</summary>
     private const float Notch = 96;
@@ -20,6 +20,22 @@ public sealed class ScrollView : Component, IScrollHandler, IDragHandler
 
     [Authored] public bool Horizontal { get; set; }
     [Authored] public bool Vertical { get; set; } = true;
+
+    /// <summary>Makes the view as high as its content, up to so much; with 0 it has the height it is given.</summary>
+    [Authored]
+    public float MaxHeight
+    {
+        get;
+        set
+        {
+            field = value;
+            if (value > 0 && Owner != null && Owner.Driver is Rect rect) rect.WantedHeight = -1;
+        }
+    }
+
+    float IMeasured.PreferredWidth => -1;
+
+    float IMeasured.PreferredHeight(float width) => MaxHeight > 0 && content != null ? MathF.Min(MaxHeight, Layouts.PreferredHeight(content, width)) : -1;
 
     /// <summary>1 shows the top, 0 the bottom. Takes effect at once.</summary>
     public float VerticalPosition

@@ -42,7 +42,7 @@ internal static class Tooltips
 
     private static (Rect Owner, string Text)? Find(SceneObject from)
     {
-        for (var at = from; at != null; at = at.Parent)
+        for (var at = from; at != null; at = at.Around)
         {
             if (at.Driver is not Rect rect) continue;
             if (at.Get<Tooltip>() is { Enabled: true, Text.Length: > 0 } tip) return (rect, tip.Text);

@@ -15,7 +15,7 @@ public sealed class WindowBar : Component
         if (titleBar.GetBelow<Label>() is { } title) entry.Find("Label")!.Get<Label>()!.Text = title.Text;
         entry.Get<Button>()!.onClick.Add(() =>
         {
-            if (window != null) window.Open();
+            if (window != null) window.Owner.Get<Window>()!.Open();
             Remove(entry);
         });
         entry.Find("CloseBtn")!.Get<Button>()!.onClick.Add(() =>

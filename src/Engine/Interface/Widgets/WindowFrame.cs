@@ -1,18 +1,15 @@
 using System.Numerics;
-using Engine.Animation.Tweens;
 using Engine.Base;
 using Engine.Scenes;
 
 namespace Engine.Interface;
 
 /// <summary>
-/// Makes an element a window among others: a press brings it to the front, where it throws the larger shadow; its bar
-/// drags it, and the bar always stays within reach. A closed window stays active, transparent and lets the pointer through.
+/// Gives a window a title bar that drags it and always stays within reach, and lets it be minimised and maximised. The
+/// one in front throws the larger shadow.
 /// </summary>
-public sealed class WindowFrame : Component, IPointerDownHandler, IDragHandler
+public sealed class WindowFrame : Component, IDragHandler
 {
-    private const float FadeTime = 0.3f;
-
     private bool dragging;
     private bool? wasFront;
     private (Vector2 AnchorMin, Vector2 AnchorMax, Vector2 Offset, Vector2 SizeDelta, bool FitHeight)? before;
@@ -20,30 +17,11 @@ public sealed class WindowFrame : Component, IPointerDownHandler, IDragHandler
     /// <summary>The title bar; only what begins there drags the window.</summary>
     public Rect? bar;
 
-    /// <summary>Whether no other window of the same row lies before it.</summary>
-    public bool IsFront
-    {
-        get
-        {
-            if (Owner.Parent == null) return true;
-            var row = Owner.Parent.Children;
-            for (var i = row.Length - 1; i >= 0; i--)
-                if (row[i].Active && row[i].Get<WindowFrame>() is { Enabled: true } other) return other == this;
-            return true;
-        }
-    }
+    /// <summary>Whether no other window with a frame lies before it.</summary>
+    public bool IsFront => Owner.Parent == null || Owner.Parent.GetAbove<Canvas>() is var canvas && canvas == null
+        || canvas.Windows.FindLast(static window => window.IsOpen && window.Owner.Get<WindowFrame>() is { Enabled: true }) is var front && (front == null || front.Owner == Owner);
 
     public bool IsMaximized => before is not null;
-
-    public void BringToFront() => Owner.SetAsLastSibling();
-
-    public void Open()
-    {
-        BringToFront();
-        Fade(open: true);
-    }
-
-    public void Close() => Fade(open: false);
 
     /// <summary>Leaves only an entry in the bar for minimised windows; without such a bar nothing happens.</summary>
     public void Minimize()
@@ -52,7 +30,7 @@ public sealed class WindowFrame : Component, IPointerDownHandler, IDragHandler
         var shelf = canvas == null ? null : canvas.Owner.GetBelow<WindowBar>(inactiveToo: true);
         if (shelf == null) return;
         shelf.Add(this);
-        Close();
+        Owner.Get<Window>()!.Close();
     }
 
     /// <summary>As large as the parent, and back to where it was.</summary>
@@ -75,8 +53,6 @@ public sealed class WindowFrame : Component, IPointerDownHandler, IDragHandler
         }
         if (bar != null && bar.Owner.Find("MaxBtn/Icon") is var found && found != null && found.Get<Icon>() is { } icon) icon.Glyph = IsMaximized ? "win-restore" : "win-maximize";
     }
-
-    public void OnPointerDown(PointerEvent pointer) => BringToFront();
 
     public void OnDragBegin(PointerEvent pointer)
     {
@@ -106,13 +82,6 @@ public sealed class WindowFrame : Component, IPointerDownHandler, IDragHandler
         wasFront = front;
         if (Owner.Get<Box>() is { } box) box.Shadow = front ? ShadowKind.Window : ShadowKind.Behind;
         if (bar != null && bar.Owner.GetBelow<Label>() is { } title) (title.Color, title.Bold) = (Theme.ColorOf(front ? "text1" : "text2"), front);
-    }
-
-    private void Fade(bool open)
-    {
-        var group = Owner.GetOrAdd<Group>();
-        group.Interactable = group.BlocksPointers = open;
-        Tween.Alpha(group, open ? 1 : 0, FadeTime);
     }
 
     private void KeepInReach()
