@@ -1,5 +1,4 @@
 using Engine.Base;
-using Engine.Content;
 
 namespace Engine.Scenes;
 

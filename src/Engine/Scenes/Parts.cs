@@ -1,7 +1,7 @@
 using System.Reflection;
-using Engine.Scenes;
+using Engine.Base;
 
-namespace Engine.Content;
+namespace Engine.Scenes;
 
 /// <summary>
 /// Marks a field that a named child fills, at whatever depth it lies: the child called like the field unless another
