@@ -6,9 +6,8 @@ namespace Engine.Animation;
 /// <summary>Plays clips on this object and what lies below it, one at a time. At its end a clip holds its last pose.</summary>
 public sealed class ClipPlayer : Component
 {
-    private readonly Dictionary<AnimationClip, BoundClip> bound = [];
-    private BoundClip? playing;
-    private float time;
+    private readonly Dictionary<AnimationClip, ClipState> states = [];
+    private ClipState? playing;
 
     /// <summary>The clip that plays when no name is given.</summary>
     public AnimationClip? clip;
@@ -24,14 +23,19 @@ public sealed class ClipPlayer : Component
 
     public bool IsPlaying => playing is not null;
 
+    /// <summary>Each clip's speed and place; the default one first.</summary>
+    public IEnumerable<ClipState> States => clips.Prepend(Default).OfType<AnimationClip>().Distinct().Select(StateOf);
+
+    /// <summary>The speed and place of the clip of a name; none when no clip has it.</summary>
+    public ClipState? State(string name) => clip?.Name == name ? StateOf(clip) : clips.Find(known => known.Name == name) is { } found ? StateOf(found) : null;
+
     /// <summary>Plays the default clip from its start.</summary>
-    public void Play() => Play(clip ?? clips.FirstOrDefault());
+    public void Play() => Play(Default is { } first ? StateOf(first) : null);
 
     /// <summary>Plays the clip of a name from its start; a name that no clip has is logged.</summary>
     public void Play(string name)
     {
-        if (clip?.Name == name) Play(clip);
-        else if (clips.Find(known => known.Name == name) is { } found) Play(found);
+        if (State(name) is { } found) Play(found);
         else Log.Warn($"There is no clip {name}", this);
     }
 
@@ -39,18 +43,33 @@ public sealed class ClipPlayer : Component
     public void Rewind(string name)
     {
         Play(name);
-        playing?.Apply(0);
+        Sample();
         playing = null;
     }
+
+    /// <summary>Shows the pose of the playing clip at once.</summary>
+    public void Sample() => playing?.Bound.Apply(playing.Time);
 
     /// <summary>Ends the playing clip; everything stays where it is.</summary>
     public void Stop() => playing = null;
 
-    private void Play(AnimationClip? next)
+    internal bool IsOn(ClipState state) => playing == state;
+
+    internal void Turn(ClipState state, bool on)
+    {
+        if (on) playing = state;
+        else if (playing == state) playing = null;
+    }
+
+    private AnimationClip? Default => clip ?? clips.FirstOrDefault();
+
+    private ClipState StateOf(AnimationClip of) => states.TryGetValue(of, out var state) ? state : states[of] = new(this, of);
+
+    private void Play(ClipState? next)
     {
         if (next is null) return;
-        if (!bound.TryGetValue(next, out playing)) bound[next] = playing = new(next, Owner);
-        time = 0;
+        playing = next;
+        next.Time = 0;
     }
 
     protected internal override void OnStart()
@@ -61,14 +80,38 @@ public sealed class ClipPlayer : Component
     protected internal override void OnUpdate()
     {
         if (playing is not { } now) return;
-        now.Apply(time);
-        if (time >= now.Length && !loop)
+        Sample();
+        var length = now.Length;
+        if (!loop && (now.Speed >= 0 ? now.Time >= length : now.Time <= 0))
         {
             playing = null;
             return;
         }
-        time += Time.Delta;
-        if (loop && now.Length > 0) time %= now.Length;
-        else time = Math.Min(time, now.Length);
+        var time = now.Time + Time.Delta * now.Speed;
+        now.Time = !loop || length <= 0 ? Math.Clamp(time, 0, length) : time - MathF.Floor(time / length) * length;
     }
+}
+
+/// <summary>How a player plays one of its clips.</summary>
+public sealed class ClipState
+{
+    private readonly ClipPlayer player;
+
+    internal ClipState(ClipPlayer player, AnimationClip clip) => (this.player, Clip) = (player, clip);
+
+    public AnimationClip Clip { get; }
+
+    /// <summary>1 as it was made, 0 stands still, below 0 backwards.</summary>
+    public float Speed { get; set; } = 1;
+
+    /// <summary>In seconds; seen with the next frame or by <see cref="ClipPlayer.Sample"/>.</summary>
+    public float Time { get; set; }
+
+    public float Length => Clip.Length;
+
+    /// <summary>Whether it is the clip that moves things now; switched on, it goes on from its time.</summary>
+    public bool Enabled { get => player.IsOn(this); set => player.Turn(this, value); }
+
+    /// <summary>Tied to its objects when it is first shown.</summary>
+    internal BoundClip Bound => field ??= new(Clip, player.Owner);
 }

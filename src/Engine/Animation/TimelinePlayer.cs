@@ -28,6 +28,9 @@ public sealed class TimelinePlayer : Component
 
     public bool IsPlaying { get; private set; }
 
+    /// <summary>1 as it was made; at 0 it stands still and goes on playing.</summary>
+    public float Speed { get; set => field = float.IsFinite(value) ? Math.Max(0, value) : field; } = 1;
+
     /// <summary>Plays on from the current time; from the initial time when it had not begun or was over.</summary>
     public void Play()
     {
@@ -80,7 +83,7 @@ public sealed class TimelinePlayer : Component
     protected internal override void OnUpdate()
     {
         if (!IsPlaying) return;
-        CurrentTime = Math.Min(CurrentTime + Time.Delta, Duration);
+        CurrentTime = Math.Min(CurrentTime + Time.Delta * Speed, Duration);
         Evaluate();
         if (CurrentTime < Duration) return;
         if (Hold) Pause();

@@ -70,6 +70,31 @@ public class ClipTests : EngineTest
         Assert.Empty(LogLines);
     }
 
+    [Fact]
+    public void AClipIsSlowedDownStoppedAndMovedToAPlace()
+    {
+        var player = Open<ClipPlayer>("<ClipPlayer><clip name=\"Lift\"><tracks><Track target=\"Lid\" keys=\"0: 0 0 0; 4: 0 4 0\" /></tracks></clip></ClipPlayer>");
+        var state = player.State("Lift")!;
+        Assert.Null(player.State("Sink"));
+        Assert.Equal([state], player.States);
+        player.Play();
+        (state.Speed, state.Time) = (2, 1);
+        player.Sample();
+        Assert.Equal(1, Lid.LocalPosition.Y);
+        Seconds(1);
+        Assert.Equal(3, state.Time, 0.01f);
+        state.Speed = 0;
+        Seconds(1);
+        Assert.Equal((true, 3), (state.Enabled, Round(Lid.LocalPosition.Y)));
+        state.Enabled = false;
+        Assert.False(player.IsPlaying);
+        (state.Enabled, state.Speed) = (true, -1);
+        Seconds(2);
+        Assert.Equal(1, Lid.LocalPosition.Y, 0.05f);
+        Seconds(2);
+        Assert.Equal((false, 0), (player.IsPlaying, Lid.LocalPosition.Y));
+    }
+
     [Theory]
     [InlineData("keys=\"0: 0 0 0; x\"", "a.xml(1): Keys of ClipTrack refused its value: \"x\" is no key such as \"1.5: 0 90 0\"")]
     [InlineData("keys=\"1: 0; 0: 0\"", "a.xml(1): Keys of ClipTrack refused its value: the key \"0: 0\" comes before the one in front of it")]
@@ -172,6 +197,11 @@ public class ClipTests : EngineTest
         timeline.Play();
         Seconds(5);
         Assert.Equal((false, 1, 3), (timeline.IsPlaying, Lid.LocalPosition.Y, Lid.LocalScale.X));
+        timeline.CurrentTime = 0;
+        timeline.Speed = 0.5f;
+        timeline.Play();
+        Seconds(1);
+        Assert.Equal(0.5f, timeline.CurrentTime, 0.02f);
         timeline.Stop();
         Assert.Equal((0, 1, 1.5f), (Lid.LocalPosition.Y, Lid.LocalScale.X, timeline.CurrentTime));
     }
