@@ -1,3 +1,4 @@
+using System.Text;
 using Engine.Base;
 using Engine.Files;
 using Engine.Scenes;
@@ -22,6 +23,9 @@ public sealed class Request : IWait, IDisposable
     private Answer answer = new(Outcome.None);
     private string? text;
     private bool sending, disposed;
+    private readonly Decoder letters = Encoding.UTF8.GetDecoder();
+    private MemoryStream? arriving;
+    private int told;
     private long received, length = -1, sent, toSend;
 
     private Request(string method, string address) => (this.method, Address) = (method, address);
@@ -107,6 +111,26 @@ public sealed class Request : IWait, IDisposable
     /// <summary>The body of the answer as text, in whatever encoding it is.</summary>
     public string Text => text ??= TextBytes.Decode(Bytes);
 
+    /// <summary>
+    /// The part of the answer's text that has arrived since the last call. A character that is still on its way comes with
+    /// the next part.
+    /// </summary>
+    public string NewText()
+    {
+        if (disposed || Volatile.Read(ref arriving) is not { } body) return "";
+        // Asked first: what arrives after this is told the next time.
+        var whole = IsDone;
+        lock (body)
+        {
+            var part = body.GetBuffer().AsSpan(told, (int)body.Length - told);
+            var text = new char[letters.GetCharCount(part, flush: whole)];
+            letters.GetChars(part, text, flush: whole);
+            var marked = told == 0 && text is ['\uFEFF', ..];
+            told += part.Length;
+            return new(text, marked ? 1 : 0, text.Length - (marked ? 1 : 0));
+        }
+    }
+
     /// <summary>What <see cref="Decode"/> made; it belongs to the caller.</summary>
     public T? Result<T>() where T : class => answer.Result as T;
 
@@ -133,7 +157,7 @@ public sealed class Request : IWait, IDisposable
         Running.Remove(this);
         stop.Cancel();
         answer = answer with { Bytes = [], Result = null };
-        (text, done) = (null, null);
+        (text, done, arriving) = (null, null, null);
     }
 
     internal static void Reset()
@@ -213,11 +237,12 @@ public sealed class Request : IWait, IDisposable
         Volatile.Write(ref length, expected ?? -1);
         // A server may promise more than it sends, so not all that it promises is set aside at once.
         var bytes = new MemoryStream((int)Math.Min(expected ?? 0, 1 << 24));
+        Volatile.Write(ref arriving, bytes);
         var buffer = new byte[65536];
         for (int count; (count = await stream.ReadAsync(buffer, stop.Token)) > 0;)
         {
             WaitForMore(stop);
-            bytes.Write(buffer, 0, count);
+            lock (bytes) bytes.Write(buffer, 0, count);
             Volatile.Write(ref received, bytes.Length);
         }
         return bytes.Length == bytes.Capacity ? bytes.GetBuffer() : bytes.ToArray();
