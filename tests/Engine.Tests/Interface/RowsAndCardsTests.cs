@@ -63,19 +63,17 @@ public class RowsAndCardsTests : EngineTest
     }
 
     [Fact]
-    public void AStepRowFollowsTheColourThatLogicGivesItsNumber()
+    public void AStepRowShowsHowItsStepStands()
     {
         Open("""<StepRow name="Step" dock="top" label="滴入指示剂" number="2" /> """);
         var step = World.Find("Step")!;
-        var status = step.Find("Icon")!.Get<Image>()!;
-        (Color Signal, string Number, string Label, string Ground)[] cases =
-            [(new(0, 1, 0), "onOk", "text2", "none"), (new(0, 1, 1), "onAccent", "text1", "selected"), (new(1, 1, 1), "text1", "text1", "none")];
-        foreach (var (signal, number, label, ground) in cases)
+        (StepState State, Color Signal, string Number, string Label, string Ground)[] cases =
+            [(StepState.Finished, new(0, 1, 0), "onOk", "text2", "none"), (StepState.Current, new(0, 1, 1), "onAccent", "text1", "selected"), (StepState.NotYet, new(1, 1, 1), "text1", "text1", "none")];
+        foreach (var (state, signal, number, label, ground) in cases)
         {
-            status.Color = signal;
-            Frames();
-            Assert.Equal((Theme.ColorOf(number), Theme.ColorOf(label), Theme.ColorOf(ground)),
-                (step.Find("Icon/Num")!.Get<Label>()!.Color, step.Find("StepName/Text")!.Get<Label>()!.Color, step.Get<Box>()!.Fill));
+            step.Get<StepRow>()!.State = state;
+            Assert.Equal((signal, Theme.ColorOf(number), Theme.ColorOf(label), Theme.ColorOf(ground)),
+                (step.Find("Icon")!.Get<Image>()!.Color, step.Find("Icon/Num")!.Get<Label>()!.Color, step.Find("StepName/Text")!.Get<Label>()!.Color, step.Get<Box>()!.Fill));
         }
     }
 

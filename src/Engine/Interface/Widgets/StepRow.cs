@@ -3,29 +3,30 @@ using Engine.Scenes;
 
 namespace Engine.Interface;
 
-/// <summary>
-/// A step of a mission in its list. The colour that logic gives the square with its number says how it stands, and the
-/// whole row follows: green finished, cyan to be done now, white not yet.
-/// </summary>
+public enum StepState { NotYet, Current, Finished }
+
+/// <summary>A step of a mission in its list: the square with its number, its text and the ground show how it stands.</summary>
 public sealed class StepRow : Component
 {
-    private Color? shown;
-
     /// <summary>The square with the number.</summary>
     public Image? status;
     public Label? number, label;
 
-    protected internal override void OnEnable() => shown = null;
+    [Authored] public StepState State { get; set { field = value; Show(); } }
 
-    protected internal override void OnLateUpdate()
+    protected internal override void OnWake() => Show();
+
+    private void Show()
     {
-        if (status == null || status.Color == shown) return;
-        shown = status.Color;
-        var state = status.Color == Finished ? WidgetState.Right : status.Color == Current ? WidgetState.Chosen : WidgetState.Rest;
+        var (signal, state) = State switch
+        {
+            StepState.Finished => (new Color(0, 1, 0), WidgetState.Right),
+            StepState.Current => (new Color(0, 1, 1), WidgetState.Chosen),
+            _ => (Color.White, WidgetState.Rest),
+        };
+        if (status != null) status.Color = signal;
         if (number != null) number.Color = Looks.StepNumber(state).Text;
         if (label != null) label.Color = Theme.ColorOf(state == WidgetState.Right ? "text2" : "text1");
-        if (Owner.Get<Box>() is { } box) box.Fill = Theme.ColorOf(state == WidgetState.Chosen ? "selected" : "none");
+        if (Owner != null && Owner.Get<Box>() is { } box) box.Fill = Theme.ColorOf(state == WidgetState.Chosen ? "selected" : "none");
     }
-
-    private static readonly Color Finished = new(0, 1, 0), Current = new(0, 1, 1);
 }

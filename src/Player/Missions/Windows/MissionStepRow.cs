@@ -1,6 +1,5 @@
 using Engine.Base;
 using Engine.Interface;
-using Engine.Rendering;
 using Engine.Scenes;
 
 namespace Player.Missions;
@@ -8,7 +7,7 @@ namespace Player.Missions;
 /// <summary>One step in the mission window: its number in the colour of its state, its points, and what can be asked for.</summary>
 internal sealed class MissionStepRow
 {
-    private readonly Image status;
+    private readonly StepRow row;
     private readonly Label score;
     private readonly SceneObject scorePanel;
     private readonly Func<string, string> inLanguage;
@@ -18,7 +17,7 @@ internal sealed class MissionStepRow
         this.inLanguage = inLanguage;
         Step = step;
         Place = item.Get<Rect>()!;
-        status = item.Find("Icon")!.Get<Image>()!;
+        row = item.Get<StepRow>()!;
         item.Find("Icon/Num")!.Get<Label>()!.Text = place.ToString();
         Name = item.Find("StepName/Text")!.Get<Label>()!;
         var panels = item.Find("StatusPanels")!;
@@ -52,7 +51,7 @@ internal sealed class MissionStepRow
     public void ShowStatus(bool mayUndo, bool exam)
     {
         var open = IsOpen;
-        status.Color = Step.IsFinished ? new(0, 1, 0) : open ? new(0, 1, 1) : Color.White;
+        row.State = Step.IsFinished ? StepState.Finished : open ? StepState.Current : StepState.NotYet;
         Tips.Interactable = Auto.Interactable = open;
         // An exam gives no hints: the button stays, so that a click can say why.
         Tips.Look = exam ? ButtonLook.Icon : ButtonLook.Hint;
