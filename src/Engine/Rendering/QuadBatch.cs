@@ -52,10 +52,14 @@ public sealed class QuadBatch
     public int Order { get; set; }
     public string SortingLayer { get; set; } = "Default";
 
+    /// <summary>
+    /// In the world: the box of the whole canvas that it belongs to, and its place there. All pieces of a canvas are as far
+    /// away as the canvas, and lie over one another by their places from whatever side they are seen.
+    /// </summary>
+    public (Bounds Canvas, int Place)? Row { get; set; }
+
     /// <summary>Fades the whole batch.</summary>
     public float Alpha { get; set; } = 1;
-
-    public int Count => quads.Count;
 
     public void Clear() => quads.Clear();
 

@@ -179,6 +179,20 @@ public class DrawingTests : EngineTest
     }
 
     [Fact]
+    public void WhatLiesOnACanvasIsOrderedByItsPlaceThereFromWhateverSide()
+    {
+        // The ground comes nearer to the eye than the sign on its middle.
+        var whole = new Bounds(new(-2, -1, 3), new(2, 1, 7));
+        foreach (var (place, color, width) in new[] { (1, Red, 0.3f), (0, Blue, 2f) })
+        {
+            var piece = new QuadBatch { InWorld = true, Place = Matrix4x4.CreateRotationY(1) * Matrix4x4.CreateTranslation(0, 0, 5), Row = (whole, place) };
+            piece.Add(new(Texture.White, new(-width, -0.5f, width, 0.5f)) { Tint = color });
+            piece.Show();
+        }
+        Near(Red, At(100, 50));
+    }
+
+    [Fact]
     public void CamerasShareTheScreenByPartAndOrder()
     {
         Box(new(0, 0, 5), Red);

@@ -1,5 +1,6 @@
 using System.Numerics;
 using Engine.Rendering;
+using Engine.Scenes;
 
 namespace Engine.Interface;
 
@@ -9,6 +10,8 @@ internal static class Composer
     public static void Compose(CanvasContent content, ref int order)
     {
         var canvas = content.Canvas;
+        var whole = canvas.InWorld && canvas.Owner.Driver is Rect face
+            ? new Bounds(new(face.LocalMin, 0), new(face.LocalMax, 0)).Transformed(canvas.Owner.LocalToWorld) : default;
         for (var i = 0; i < content.Items.Count; i++)
         {
             var (sheet, live, layer) = content.Items[i];
@@ -28,7 +31,7 @@ internal static class Composer
             {
                 // A hair nearer to the viewer than what lies behind it on the same canvas.
                 place.Translation -= Vector3.Normalize(new Vector3(place.M31, place.M32, place.M33)) * (i * 2e-4f);
-                (batch.InWorld, batch.Layer, batch.Order) = (true, canvas.Owner.Layer, canvas.Order);
+                (batch.InWorld, batch.Layer, batch.Order, batch.Row) = (true, canvas.Owner.Layer, canvas.Order, (whole, i));
             }
             else
             {
