@@ -45,7 +45,7 @@ public static class Colliders
         hit = default;
         var walk = ColliderRegister.Along(center, direction, box.Bounds.Size / 2);
         while (walk.Next(length, out var collider))
-            if (Counts(collider, layers, triggers) && Touch.Sweep(box, direction, collider, ref length, out var point, out var normal))
+            if (Counts(collider, layers, triggers) && Meeting.Sweep(box, direction, collider, ref length, out var point, out var normal))
                 hit = new(point, normal, length, collider);
         return hit.Collider != null;
     }

@@ -92,7 +92,7 @@ internal static class Volumes
         Contact? known = null;
         foreach (var contact in Contacts)
             if (contact.Joins(part, other)) known = contact;
-        if (known is { Holds: true } || !Touch.Overlap(part, other)) return;
+        if (known is { Holds: true } || !Meeting.Overlap(part, other)) return;
         if (known is null) Contacts.Add(new(part, other));
         else known.Holds = true;
     }

@@ -184,7 +184,7 @@ public sealed class WalkingBody : CapsuleCollider
         var nearest = radius;
         away = default;
         foreach (var collider in Around)
-            if (Stops(collider) && Touch.Near(core, collider, ref nearest, out var off)) away = off;
+            if (Stops(collider) && Meeting.Near(core, collider, ref nearest, out var off)) away = off;
         return radius - nearest;
     }
 
@@ -198,7 +198,7 @@ public sealed class WalkingBody : CapsuleCollider
         var (down, limit, found, point, normal) = (-Vector3.UnitY, above + below, false, Vector3.Zero, Vector3.Zero);
         var walk = ColliderRegister.Along(foot.Center, down, new(radius));
         while (walk.Next(limit, out var collider))
-            if (Stops(collider) && Touch.Sweep(foot, down, collider, ref limit, out var on, out var up)) (found, point, normal) = (true, on, up);
+            if (Stops(collider) && Meeting.Sweep(foot, down, collider, ref limit, out var on, out var up)) (found, point, normal) = (true, on, up);
         ground = found ? at.Y + above - limit : float.NegativeInfinity;
         slope = default;
         if (!found || IsFlat(normal)) return found;

@@ -6,7 +6,7 @@ using Jitter2.LinearMath;
 namespace Engine.Physics;
 
 /// <summary>Whether and where shapes that stand in the world meet.</summary>
-internal static class Touch
+internal static class Meeting
 {
     /// <summary>Whether two colliders share some place. What is inside a closed mesh touches it too.</summary>
     public static bool Overlap(Collider a, Collider b)
