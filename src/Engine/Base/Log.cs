@@ -36,6 +36,11 @@ public static class Log
             Console.Error.WriteLine($"{entry.Level}: {entry.Text}{source}");
             if (entry.Exception?.StackTrace is { } stack) Console.Error.WriteLine(stack);
         }
-        Written?.Invoke(entry);
+        foreach (var listener in Delegate.EnumerateInvocationList(Written))
+        {
+            try { listener(entry); }
+            // Not logged: the same listener would fail again.
+            catch (Exception e) { if (ToConsole) Console.Error.WriteLine($"A listener of the log failed: {e}"); }
+        }
     }
 }

@@ -10,6 +10,8 @@ public static class World
     private static readonly Dictionary<Type, List<Component>> ByType = [];
     private static readonly Dictionary<Type, List<List<Component>>> Answering = [];
 
+    private static int numbered = -1;
+
     /// <summary>The outermost objects.</summary>
     public static ReadOnlySpan<SceneObject> Roots => CollectionsMarshal.AsSpan(RootList);
 
@@ -34,21 +36,20 @@ public static class World
         return null;
     }
 
-    /// <summary>The first component that is a T, those of the loaded scene before those that survived earlier ones.</summary>
+    /// <summary>
+    /// The first component that is a T, in the order of the tree: an object, then all below it. The loaded scene comes
+    /// before what survived earlier ones.
+    /// </summary>
     public static T? First<T>(bool inactiveToo = false) where T : class
     {
-        T? survivor = null;
+        Component? first = null;
         foreach (var list in ListsOf(typeof(T)))
             foreach (var component in list)
-            {
-                if (!inactiveToo && !component.Owner.ActiveInHierarchy) continue;
-                if (!component.Owner.Root.Survives) return (T)(object)component;
-                survivor ??= (T)(object)component;
-            }
-        return survivor;
+                if ((inactiveToo || component.Owner.ActiveInHierarchy) && (first is null || InTreeOrder(component, first) < 0)) first = component;
+        return (T?)(object?)first;
     }
 
-    /// <summary>Every component that is a T, those of the loaded scene before those that survived earlier ones.</summary>
+    /// <summary>Every component that is a T, in the same order.</summary>
     public static List<T> All<T>(bool inactiveToo = false) where T : class
     {
         var found = new List<T>();
@@ -60,18 +61,34 @@ public static class World
     public static void Collect<T>(List<T> into, bool inactiveToo = false) where T : class
     {
         into.Clear();
-        var survivors = 0;
+        var sorted = true;
         foreach (var list in ListsOf(typeof(T)))
             foreach (var component in list)
             {
                 if (!inactiveToo && !component.Owner.ActiveInHierarchy) continue;
-                if (component.Owner.Root.Survives)
-                {
-                    into.Add((T)(object)component);
-                    survivors++;
-                }
-                else into.Insert(into.Count - survivors, (T)(object)component);
+                sorted &= into.Count == 0 || InTreeOrder((Component)(object)into[^1], component) < 0;
+                into.Add((T)(object)component);
             }
+        if (!sorted) into.Sort(static (a, b) => InTreeOrder((Component)(object)a, (Component)(object)b));
+    }
+
+    private static int InTreeOrder(Component a, Component b)
+    {
+        if (ReferenceEquals(a.Owner, b.Owner)) return a.Owner.ComponentList.IndexOf(a).CompareTo(a.Owner.ComponentList.IndexOf(b));
+        if (numbered != SceneObject.TreeVersion)
+        {
+            numbered = SceneObject.TreeVersion;
+            var last = 0;
+            foreach (var root in RootList) if (!root.Survives) Number(root, ref last);
+            foreach (var root in RootList) if (root.Survives) Number(root, ref last);
+        }
+        return a.Owner.TreeNumber.CompareTo(b.Owner.TreeNumber);
+
+        static void Number(SceneObject at, ref int last)
+        {
+            at.TreeNumber = ++last;
+            foreach (var child in at.Children) Number(child, ref last);
+        }
     }
 
     internal static IEnumerable<Component> EveryComponent() => ByType.Values.SelectMany(list => list).ToArray();

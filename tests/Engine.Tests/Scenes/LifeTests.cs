@@ -1,3 +1,4 @@
+using Engine.Base;
 using Engine.Hosting;
 using Engine.Scenes;
 
@@ -64,6 +65,39 @@ public class LifeTests : EngineTest
         a.Active = true;
         Frames();
         Assert.Equal(["b wake", "a enable", "a enable", "b enable", "a start", "a start", "b start"], Calls[..7]);
+    }
+
+    [Fact]
+    public void ComponentsAreFoundInTheOrderOfTheTreeAndSurvivorsLast()
+    {
+        var (kept, a, b) = (new SceneObject("kept"), new SceneObject("a"), new SceneObject("b"));
+        kept.KeepAcrossScenes();
+        var inA = new SceneObject("in a", a);
+        foreach (var owner in new[] { kept, b, inA, a }) owner.Add<Probe>();
+        Assert.Equal("a, in a, b, kept", Found());
+        Assert.Equal(a, World.First<Probe>()!.Owner);
+        b.SetAsFirstSibling();
+        inA.Parent = b;
+        Assert.Equal("b, in a, a, kept", Found());
+        kept.KeepAcrossScenes(false);
+        Assert.Equal("b, in a, kept, a", Found());
+
+        static string Found() => string.Join(", ", World.All<Probe>().Select(probe => probe.Owner.Name));
+    }
+
+    [Fact]
+    public void AListenerOfTheLogThatThrowsBreaksNothingOff()
+    {
+        var lines = 0;
+        Action<LogEntry> bad = _ => throw new InvalidOperationException();
+        Log.Written += bad;
+        Log.Written += Count;
+        Log.Warn("one");
+        Log.Written -= bad;
+        Log.Written -= Count;
+        Assert.Equal(1, lines);
+
+        void Count(LogEntry entry) => lines++;
     }
 
     [Fact]
