@@ -9,17 +9,11 @@ public static class Animatable
 {
     public static readonly AnimatedValue<SceneObject, Vector3> LocalPosition = new(o => o.LocalPosition, (o, v) => o.LocalPosition = v);
     public static readonly AnimatedValue<SceneObject, Vector3> Position = new(o => o.Position, (o, v) => o.Position = v, LocalPosition);
-    public static readonly AnimatedValue<SceneObject, float> LocalX = new(o => o.LocalPosition.X, (o, v) => o.LocalPosition = o.LocalPosition with { X = v }, LocalPosition);
-    public static readonly AnimatedValue<SceneObject, float> LocalY = new(o => o.LocalPosition.Y, (o, v) => o.LocalPosition = o.LocalPosition with { Y = v }, LocalPosition);
-    public static readonly AnimatedValue<SceneObject, float> LocalZ = new(o => o.LocalPosition.Z, (o, v) => o.LocalPosition = o.LocalPosition with { Z = v }, LocalPosition);
 
     public static readonly AnimatedValue<SceneObject, Quaternion> LocalRotation = new(o => o.LocalRotation, (o, v) => o.LocalRotation = v);
     public static readonly AnimatedValue<SceneObject, Quaternion> Rotation = new(o => o.Rotation, (o, v) => o.Rotation = v, LocalRotation);
 
     public static readonly AnimatedValue<SceneObject, Vector3> LocalScale = new(o => o.LocalScale, (o, v) => o.LocalScale = v);
-    public static readonly AnimatedValue<SceneObject, float> LocalScaleX = new(o => o.LocalScale.X, (o, v) => o.LocalScale = o.LocalScale with { X = v }, LocalScale);
-    public static readonly AnimatedValue<SceneObject, float> LocalScaleY = new(o => o.LocalScale.Y, (o, v) => o.LocalScale = o.LocalScale with { Y = v }, LocalScale);
-    public static readonly AnimatedValue<SceneObject, float> LocalScaleZ = new(o => o.LocalScale.Z, (o, v) => o.LocalScale = o.LocalScale with { Z = v }, LocalScale);
 
     /// <summary>Pitch, yaw and roll as numbers of their own: a wheel can turn on and on.</summary>
     public static readonly AnimatedValue<SceneObject, Vector3> LocalAngles = new(o => o.LocalEuler, (o, v) => o.LocalEuler = v, LocalRotation);

@@ -35,9 +35,6 @@ public sealed class Curve
         this.shape = shape;
     }
 
-    public ReadOnlySpan<float> Times => times;
-    public ReadOnlySpan<Vector4> Values => values;
-
     /// <summary>When the last key comes.</summary>
     public float End => times[^1];
 

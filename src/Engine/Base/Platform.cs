@@ -12,20 +12,11 @@ public static class Platform
     /// </summary>
     public static SystemKind Reported { get; set; }
 
-    /// <summary>The system below, for what only it can do: starting its programs, its registry, shutting it down.</summary>
-    public static SystemKind Real { get; } =
-        OperatingSystem.IsWindows() ? SystemKind.Windows :
-        OperatingSystem.IsMacOS() ? SystemKind.MacOS :
-        OperatingSystem.IsAndroid() ? SystemKind.Android : SystemKind.Linux;
-
     /// <summary>Whether the program runs inside a web page.</summary>
     public static bool IsWebBuild { get; set; }
 
     /// <summary>Whether files come by Android's content addresses.</summary>
     public static bool IsAndroid { get; set; }
-
-    /// <summary>Whether an author's tool runs the program; it never does.</summary>
-    public static bool IsAuthoringEditor => false;
 
     /// <summary>What the program was started with.</summary>
     public static IReadOnlyList<string> Arguments { get; set; } = [];

@@ -17,9 +17,6 @@ public readonly record struct Color(float R, float G, float B, float A = 1)
 
     public static Color operator *(Color a, Color b) => new(a.R * b.R, a.G * b.G, a.B * b.B, a.A * b.A);
 
-    public static Color Lerp(Color a, Color b, float t) =>
-        new(a.R + (b.R - a.R) * t, a.G + (b.G - a.G) * t, a.B + (b.B - a.B) * t, a.A + (b.A - a.A) * t);
-
     /// <summary>As light adds up: what shaders reckon with and model files hold. Alpha is no light and stays.</summary>
     public Vector4 ToLinear() => new(Linear(R), Linear(G), Linear(B), A);
 

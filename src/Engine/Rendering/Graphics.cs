@@ -34,9 +34,6 @@ public static class Graphics
 
     public static int BufferCount => Card.Count(CardObjectKind.Buffer) + Card.Count(CardObjectKind.Renderbuffer);
 
-    /// <summary>Whether the processor does the drawing; then fewer pixels help most.</summary>
-    public static bool IsSoftware => Card.IsSoftware;
-
     internal static void Draw()
     {
         if (!Card.IsOpen) return;

@@ -11,14 +11,13 @@ public sealed class Material
     private readonly Dictionary<string, Color> colors;
     private readonly Dictionary<string, Texture> textures;
     private readonly HashSet<string> keywords;
-    private readonly Dictionary<string, string> tags;
     private int renderQueue = -1;
 
     public Material(Shader? shader = null, string name = "")
     {
         this.shader = shader ?? Shader.Lit;
         Name = name;
-        (numbers, colors, textures, keywords, tags) = ([], [], [], [], []);
+        (numbers, colors, textures, keywords) = ([], [], [], []);
     }
 
     /// <summary>A copy with all values; the textures are shared.</summary>
@@ -26,7 +25,7 @@ public sealed class Material
     {
         (shader, Name, renderQueue) = (other.shader, other.Name, other.renderQueue);
         (numbers, colors, textures) = (new(other.numbers), new(other.colors), new(other.textures));
-        (keywords, tags) = ([.. other.keywords], new(other.tags));
+        keywords = [.. other.keywords];
     }
 
     public string Name { get; set; }
@@ -136,11 +135,6 @@ public sealed class Material
     public void EnableKeyword(string keyword) { keywords.Add(keyword); Change(); }
 
     public void DisableKeyword(string keyword) { keywords.Remove(keyword); Change(); }
-
-    /// <summary>The value of a tag that overrides the shader's own, or "".</summary>
-    public string GetOverrideTag(string tag) => tags.GetValueOrDefault(tag, "");
-
-    public void SetOverrideTag(string tag, string value) => tags[tag] = value;
 
     public override string ToString() => $"{Name} ({shader})";
 

@@ -47,12 +47,6 @@ public abstract class Renderer : Component
 
     public Material GetSharedMaterial(int index) => MaterialAt(index);
 
-    public void SetSharedMaterial(int index, Material material)
-    {
-        Fill();
-        (materials[index], own[index]) = (material, false);
-    }
-
     /// <summary>A material as a copy of this renderer's own, made when first asked for.</summary>
     public Material GetMaterial(int index)
     {

@@ -7,8 +7,6 @@ public readonly record struct LayerMask(int Bits)
 
     public static implicit operator LayerMask(int bits) => new(bits);
 
-    public bool Contains(int layer) => (Bits & 1 << layer) != 0;
-
     public static bool TryParse(string text, out LayerMask mask)
     {
         mask = default;

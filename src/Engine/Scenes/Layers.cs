@@ -20,8 +20,6 @@ public static class Layers
     /// <summary>The number of a layer, or -1 for a name that no layer has.</summary>
     public static int Number(string name) => Array.IndexOf(Names, name);
 
-    public static string Name(int layer) => Names[layer];
-
     public static int Mask(params ReadOnlySpan<int> layers)
     {
         var mask = 0;

@@ -222,13 +222,6 @@ public sealed partial class SceneObject
     public void RotateAboutOwnAxis(Vector3 axis, float degrees) =>
         LocalRotation *= Quaternion.CreateFromAxisAngle(Vector3.Normalize(axis), float.DegreesToRadians(degrees));
 
-    public void LookAt(Vector3 point) => LookAt(point, Vector3.UnitY);
-
-    public void LookAt(Vector3 point, Vector3 up)
-    {
-        if (Vector3.DistanceSquared(point, Position) > 1e-12f) Rotation = Angles.LookAlong(point - Position, up);
-    }
-
     /// <summary>
     /// Called when the pose in the world changes for the first time since somebody looked at it. Whoever looks from
     /// inside the call sees an object that has not quite arrived.

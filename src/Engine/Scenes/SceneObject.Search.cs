@@ -10,9 +10,6 @@ public sealed partial class SceneObject
         return null;
     }
 
-    public bool TryGet<T>([System.Diagnostics.CodeAnalysis.NotNullWhen(true)] out T? found) where T : class =>
-        (found = Get<T>()) is not null;
-
     public T GetOrAdd<T>() where T : Component, new() => Get<T>() is { } found ? found : Add<T>();
 
     /// <summary>All components of this object that are a T.</summary>

@@ -93,13 +93,6 @@ public sealed partial class SceneObject
 
     public void SetAsLastSibling() => SiblingIndex = int.MaxValue;
 
-    /// <summary>Moves directly behind a sibling in the row.</summary>
-    public void PlaceAfter(SceneObject sibling)
-    {
-        var after = sibling.SiblingIndex;
-        if (after >= 0 && !ReferenceEquals(sibling, this)) SiblingIndex = SiblingIndex < after ? after : after + 1;
-    }
-
     /// <summary>Goes up whenever a child comes, goes or changes its place anywhere in the world.</summary>
     internal static int TreeVersion { get; private set; }
 

@@ -47,7 +47,7 @@ public class TweenTests : EngineTest
         Assert.Empty(told);
         Frames();
         Assert.Equal(["first over"], told);
-        Tween.To(part, Animatable.LocalY, 7, 0.5f).Then(() => told.Add("third"));
+        Tween.LocalPosition(part, new(0, 7, 0), 0.5f).Then(() => told.Add("third"));
         Tween.Scale(part, 3, 0.2f).Then(() => told.Add("scale"));
         Seconds(1);
         Assert.Equal(["first over", "scale", "third"], told);

@@ -75,8 +75,6 @@ public sealed partial class Tween
 
     public static Tween Rotation(SceneObject target, Quaternion end, float seconds) => To(target, Animatable.Rotation, end, seconds);
 
-    public static Tween LocalRotation(SceneObject target, Quaternion end, float seconds) => To(target, Animatable.LocalRotation, end, seconds);
-
     public static Tween Scale(SceneObject target, Vector3 end, float seconds) => To(target, Animatable.LocalScale, end, seconds);
 
     public static Tween Scale(SceneObject target, float end, float seconds) => Scale(target, new Vector3(end), seconds);

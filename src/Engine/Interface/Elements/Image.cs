@@ -64,9 +64,6 @@ public sealed class Image : Graphic, IMeasured
         : Texture is not { } texture ? Material is null ? null : Texture.White
         : texture.Changes || Material is not null || texture.Width * texture.Height > LargeArea ? texture : null;
 
-    /// <summary>Forgets the picture; the texture itself stays with whoever made it.</summary>
-    public void Clear() => Texture = null;
-
     protected internal override void ShapeLive(ref Quad quad)
     {
         var (left, top) = (quad.Area.X, quad.Area.W);

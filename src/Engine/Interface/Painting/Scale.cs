@@ -49,12 +49,6 @@ public static class Scale
         for (var i = 0; i < count; i++) Mark(canvas, area, i, count, 1.5f, i % 5 == 0 ? 0.78f : 0.4f, Line);
     }
 
-    /// <summary>One mark a page of a page line; the present one is tall.</summary>
-    public static void Pages(SKCanvas canvas, SKRect area, int count, int current)
-    {
-        for (var i = 0; i < count; i++) Mark(canvas, area, i, count, 5, i == current ? 1 : 0.4f, i == current ? Text : Line);
-    }
-
     /// <summary>Four marks, 31 wide and 22 high, for work of unknown length; which one is bright follows the clock.</summary>
     public static void Waiting(SKCanvas canvas, float x, float y, float seconds, Color? bright = null, Color? rest = null)
     {

@@ -21,8 +21,6 @@ public static class Pointers
         return made;
     }
 
-    public static void Remove(int id) => All.RemoveAll(pointer => pointer.Id == id && id != -1);
-
     /// <summary>
     /// Whether a pointer is over the interface, so that nothing below it may react. A finger counts as the mouse too.
     /// </summary>
