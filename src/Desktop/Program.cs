@@ -38,7 +38,11 @@ internal static class Program
             App.Start(new() { Window = window });
             if (!args.Contains("--no-servers")) Launch.Current.ProvideServers = servers.Provide;
             if (first.Contains('=')) SystemSetting.Args = first;
-            if (args.Contains("--content")) SceneLoad.Start(Store.Source, "scenes/Content.xml");
+            if (args.Contains("--content"))
+            {
+                BuiltInScenes.AddMain();
+                SceneLoad.Start(Store.Source, "scenes/Content.xml");
+            }
             else if (After("--gallery") is { } page) SceneLoad.Start(Store.Source, $"gallery/{page}.xml");
             else if (first == SystemSetting.Args) BuiltInScenes.Load(0);
             else Open(first);

@@ -12,13 +12,7 @@ internal sealed class Visit : Component
 {
     public static void Begin(Bundle bundle, string path)
     {
-        var controls = Store.Create("DesktopControls");
-        if (controls == null) return;
-        controls.KeepAcrossScenes();
-        Store.Create("SystemTools")?.KeepAcrossScenes();
-        Store.Create("SceneMedia")?.KeepAcrossScenes();
-        Store.Create("SceneWindows")?.KeepAcrossScenes();
-        controls.Add<Visit>().StartRoutine(Open(bundle, path));
+        BuiltInScenes.AddMain()[0].Add<Visit>().StartRoutine(Open(bundle, path));
     }
 
     private static IEnumerator<IWait?> Open(Bundle bundle, string path)

@@ -66,8 +66,11 @@ public sealed class SceneLoad : IWait
         }
     }
 
-    /// <summary>Adds a scene's objects to the world without replacing anything.</summary>
-    internal static void Place(SceneFile file)
+    /// <summary>Adds a scene file's objects to the world at once, without replacing anything.</summary>
+    /// <returns>The outermost of them.</returns>
+    public static SceneObject[] Add(ContentSource source, string path) => SceneFile.Read(source, path) is { } file ? Place(file) : [];
+
+    internal static SceneObject[] Place(SceneFile file)
     {
         var builder = new SceneBuilder(file);
         var holder = builder.BuildScene();
@@ -90,5 +93,6 @@ public sealed class SceneLoad : IWait
         // Those that others go under come first, or there would be nothing to go under.
         Array.Sort(placed.Select((p, i) => (p.Item2 == null ? 0 : 1, i)).ToArray(), placed);
         SceneObject.EnterWorld(placed);
+        return trees;
     }
 }

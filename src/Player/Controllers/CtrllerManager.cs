@@ -4,6 +4,7 @@ using Engine.Content;
 using Engine.Input;
 using Engine.Interface;
 using Engine.Scenes;
+using Player.Core;
 
 namespace Player.Controllers;
 
@@ -62,6 +63,7 @@ public sealed partial class CtrllerManager : Component
     protected override void OnWake()
     {
         instance = this;
+        Launch.Current.Controls = Device;
         ReadHardware();
         var root = Device.Template is { } template ? Store.Create(template, Owner)
             : Device.Kind == DeviceKind.Station ? Owner.Find("VoxelCtrller") : null;

@@ -1,6 +1,5 @@
 using System.Numerics;
 using Engine.Animation.Tweens;
-using Engine.Audio;
 using Engine.Rendering;
 using Engine.Scenes;
 using RARadiz;
@@ -23,7 +22,7 @@ public static class CtrllerUtility
     public static Camera? ParsePreCam(SceneObject actorTran)
     {
         var camera = actorTran.GetBelow<Camera>();
-        if (camera != null) Silence(camera);
+        if (camera != null) GeneralUtility.Silence(camera);
         return camera;
     }
 
@@ -33,7 +32,7 @@ public static class CtrllerUtility
     /// <summary>What a preset camera looks at, moved onto its forward axis; made at the given distance if it has nothing.</summary>
     public static SceneObject ParsePreCamTarget(Camera presetCam, float defaultDistance)
     {
-        Silence(presetCam);
+        GeneralUtility.Silence(presetCam);
         var eye = presetCam.Owner;
         if (eye.ChildCount == 0) return new SceneObject("Target", eye) { LocalPosition = new(0, 0, defaultDistance) };
         var target = eye.Child(0);
@@ -68,11 +67,4 @@ public static class CtrllerUtility
     /// </summary>
     internal static Tween After(float seconds, EngineObject owner, Action done) =>
         Tween.Number(owner, 0, 1, seconds, static _ => { }).Finally(done);
-
-    /// <summary>Makes a camera a mark of a view that neither draws nor hears.</summary>
-    internal static void Silence(Camera camera)
-    {
-        camera.Enabled = false;
-        if (camera.Owner.Get<AudioListener>() is { } listener) listener.Destroy();
-    }
 }

@@ -24,7 +24,7 @@ public enum DeviceKind
 }
 
 /// <summary>What is different on one kind of hardware. Others ask for these, never for the type.</summary>
-public sealed record Device(InteractiveType Type, DeviceKind Kind)
+public sealed record Device(InteractiveType Type, DeviceKind Kind) : IControls
 {
     /// <summary>The template of the rig; none where there is no rig, or where it stands in the scene.</summary>
     public string? Template { get; init; }
@@ -55,10 +55,8 @@ public sealed record Device(InteractiveType Type, DeviceKind Kind)
     /// <summary>Whether names hang beside the mouse pointer.</summary>
     public bool NamesFollowMouse { get; init; } = true;
 
-    /// <summary>The program sets how many pictures a second are drawn, and not the hardware.</summary>
     public bool SetsFrameRate { get; init; }
 
-    /// <summary>How servers know the hardware; none leaves what the settings say.</summary>
     public PlatformNum? Number { get; init; }
 
     public bool IsFlat => Kind == DeviceKind.FlatScreen;

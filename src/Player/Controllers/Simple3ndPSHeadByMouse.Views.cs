@@ -4,6 +4,7 @@ using Engine.Base;
 using Engine.Physics;
 using Engine.Rendering;
 using Engine.Scenes;
+using RARadiz;
 
 namespace Player.Controllers;
 
@@ -17,7 +18,7 @@ public sealed partial class Simple3ndPSHeadByMouse
 
     public override void AlignHeadToPreCam(Camera presetCamera, SceneObject? targetTran, Action? loadedAction, bool fade, bool lockHead)
     {
-        CtrllerUtility.Silence(presetCamera);
+        GeneralUtility.Silence(presetCamera);
         var eye = presetCamera.Owner;
         var (place, look) = (eye.Position, eye.Euler);
         var distance = targetTran == null ? curViewL : Vector3.Distance(targetTran.Position, place);

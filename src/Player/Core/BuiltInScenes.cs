@@ -6,17 +6,38 @@ namespace Player.Core;
 /// <summary>The two scenes of the program itself: signing in, and working with courses.</summary>
 public static class BuiltInScenes
 {
-    private static readonly string[] Files = ["scenes/Start.xml", "scenes/Main.xml"];
+    private const string Start = "scenes/Start.xml", Main = "scenes/Main.xml";
+
+    // What hangs from them stays, whatever scene is open.
+    private const string Managers = "[BaseManager]", Windows = "AlwaysExist";
 
     /// <summary>Opens the start scene (0) or the main scene (1). What survives stays.</summary>
-    public static SceneLoad Load(int index) => SceneLoad.Start(Store.Source, Files[index]);
+    public static SceneLoad Load(int index)
+    {
+        if (index == 1) MakeRoots();
+        return SceneLoad.Start(Store.Source, index == 1 ? Main : Start);
+    }
+
+    /// <summary>Puts the main scene around whatever is there; no start scene has to come before.</summary>
+    /// <returns>What it consists of: destroying it all leaves the main scene.</returns>
+    public static SceneObject[] AddMain()
+    {
+        MakeRoots();
+        return SceneLoad.Add(Store.Source, Main);
+    }
 
     /// <summary>Back to a start scene that is as fresh as after starting the program.</summary>
     public static SceneLoad StartAgain()
     {
         // They stay until the new scene takes their place, so that nobody misses them meanwhile.
         foreach (var root in World.Roots)
-            if (root.Name is "[BaseManager]" or "AlwaysExist") root.KeepAcrossScenes(false);
+            if (root.Name is Managers or Windows) root.KeepAcrossScenes(false);
         return Load(0);
+    }
+
+    private static void MakeRoots()
+    {
+        if (World.Find(Managers) == null) new SceneObject(Managers).KeepAcrossScenes();
+        if (World.Find(Windows) == null) Store.Create(Windows)?.KeepAcrossScenes();
     }
 }

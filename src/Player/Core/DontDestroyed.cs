@@ -1,7 +1,6 @@
 using Engine.Base;
 using Engine.Hosting;
 using Engine.Scenes;
-using Player.Controllers;
 
 namespace Player.Core;
 
@@ -26,11 +25,10 @@ public sealed class DontDestroyed : Component
 
     protected override void OnUpdate()
     {
-        // The rig comes with the main scene, later than this object.
-        if (!rateSet && CtrllerManager.instance is var manager && manager != null)
+        if (!rateSet && Launch.Current.Controls is { } controls)
         {
             rateSet = true;
-            if (manager.Device.SetsFrameRate) App.FrameRate = FrameRate;
+            if (controls.SetsFrameRate) App.FrameRate = FrameRate;
         }
         m_FrameCount++;
         var passed = (float)Time.Real - m_LastUpdateTime;

@@ -1,4 +1,5 @@
 using System.Numerics;
+using Engine.Audio;
 using Engine.Rendering;
 using Engine.Scenes;
 
@@ -33,6 +34,13 @@ public static partial class GeneralUtility
         foreach (var target in targets ?? [])
             if (target != null && target.GetBelow<MeshRenderer>(inactiveToo) is not null) box = box.Union(GetBounds(target, inactiveToo));
         return box;
+    }
+
+    /// <summary>Makes a camera a mark of a view that neither draws nor hears.</summary>
+    public static void Silence(Camera camera)
+    {
+        camera.Enabled = false;
+        if (camera.Owner.Get<AudioListener>() is { } listener) listener.Destroy();
     }
 
     /// <summary>Lifts an object that reaches below the ground until it stands so far above it.</summary>

@@ -24,6 +24,9 @@ public sealed class Launch
 
     public PlatformNum Machine;
 
+    /// <summary>Known as soon as the first rig is there, which comes with the main scene.</summary>
+    public IControls? Controls;
+
     /// <summary>The version of the program. Resources name the one that they were made for.</summary>
     public (int, int, int) Version = (3, 0, 250709);
 

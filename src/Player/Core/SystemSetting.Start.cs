@@ -4,7 +4,6 @@ using Engine.Files;
 using Engine.Net;
 using Engine.Rendering;
 using Engine.Scenes;
-using Player.Controllers;
 
 namespace Player.Core;
 
@@ -35,7 +34,7 @@ public sealed partial class SystemSetting
 
     protected override void OnUpdate()
     {
-        if (!platformNumSet && CtrllerManager.instance != null) SetPlatformNum(CtrllerManager.instance.Device);
+        if (!platformNumSet && Launch.Controls?.Number is { } number) (curPlatformNum, platformNumSet) = (number, true);
         if (helpPagesLoaded || helpLoading) return;
         var serverless = !Platform.IsWebBuild && (serverRequestIP == "" || serverSourceIP == "");
         if (serverless ? localSystemSettingXmlDoc is not null : netSystemSettingLoaded) LoadHelp();
@@ -143,13 +142,6 @@ public sealed partial class SystemSetting
     }
 
     public static void JudgeHelpPageLoaded() => helpPagesLoaded |= helpPages.TrueForAll(page => page.pageSprite is not null);
-
-    private void SetPlatformNum(Device device)
-    {
-        if (device.Number is not { } found) return;
-        curPlatformNum = found;
-        platformNumSet = true;
-    }
 
     /// <summary>Whether the learner has settings. Damaged ones would stop every start from here on, so the installed ones take their place.</summary>
     private static bool IsWellFormed(string file)

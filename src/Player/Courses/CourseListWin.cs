@@ -4,7 +4,6 @@ using Engine.Interface;
 using Engine.Scenes;
 using Player.Core;
 using Player.CourseModel;
-using Player.Shell;
 
 namespace Player.Courses;
 
@@ -75,8 +74,9 @@ public sealed class CourseListWin : QVStaticWindow
     /// <summary>Opens the window that keeps a course's resources on this machine.</summary>
     public void OpenCache()
     {
-        if (Course is null || SysMenuManager.Instance == null || CourseSrcCacheWin.Instance == null) return;
-        SysMenuManager.Instance.SetBatchCacheWinVisible(true);
+        var menu = World.First<ISystemMenu>();
+        if (Course is null || !menu.IsAlive() || CourseSrcCacheWin.Instance == null) return;
+        menu.SetBatchCacheWinVisible(true);
         CourseSrcCacheWin.Instance.InitializeCourseCache(Course);
     }
 

@@ -4,7 +4,6 @@ using Engine.Net;
 using Engine.Scenes;
 using Player.Core;
 using Player.CourseModel;
-using Player.Shell;
 using RARadiz;
 
 namespace Player.Courses;
@@ -54,7 +53,7 @@ public sealed class CourseSrcCacheWin : Component
 
     public void Close()
     {
-        if (SysMenuManager.Instance != null) SysMenuManager.Instance.SetBatchCacheWinVisible(false);
+        if (World.First<ISystemMenu>() is var menu && menu.IsAlive()) menu.SetBatchCacheWinVisible(false);
     }
 
     /// <summary>Lists a course's resources; a course that is listed already stays as it is.</summary>

@@ -7,15 +7,16 @@ using Player.CourseModel;
 namespace Player.Hub;
 
 /// <summary>
-/// Opens a 3D resource of a course in place of the start screen, and goes back there when the learner leaves it. One at a
-/// time, until the hub keeps several open.
+/// Opens a 3D resource of a course in the main scene, and goes back to the start screen when the learner leaves it. One at
+/// a time, until the hub keeps several open.
 /// </summary>
 public sealed class ResourceStage : Component
 {
     /// <summary>What makes room for the resource.</summary>
     public SceneObject?[] hidden = [];
 
-    private SceneObject? controls, tools, media, bar, light;
+    private SceneObject? bar, light;
+    private SceneObject[] mainScene = [];
     private ResourceHost? host;
     private Action? exited;
     private Visit? visit;
@@ -29,7 +30,7 @@ public sealed class ResourceStage : Component
     {
         if (host != null) host.Close();
         visit?.Close();
-        foreach (var part in new[] { media, tools, controls, bar, light })
+        foreach (var part in new[] { bar, light }.Concat(mainScene))
             if (part != null) part.Destroy();
         Switch(true);
         exited?.Invoke();
@@ -68,9 +69,7 @@ public sealed class ResourceStage : Component
     {
         exited = whenClosed;
         Switch(false);
-        controls = Store.Create("DesktopControls");
-        tools = Store.Create("SystemTools");
-        media = Store.Create("SceneMedia");
+        mainScene = BuiltInScenes.AddMain();
         bar = Store.Create("ResourceBar");
         if (bar != null)
         {

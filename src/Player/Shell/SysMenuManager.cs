@@ -7,7 +7,7 @@ using Player.Core;
 namespace Player.Shell;
 
 /// <summary>The system tools menu and the panels that it opens, of which one is open at a time.</summary>
-public sealed class SysMenuManager : Component
+public sealed class SysMenuManager : Component, ISystemMenu
 {
     private const float FadeTime = 0.3f;
 

@@ -12,7 +12,6 @@ public sealed partial class CussesManager
 {
     private const float ClosingTime = 0.4f;
 
-    /// <summary>Puts the portal before the view, with a picture of the scene that it leads to; none without a rig.</summary>
     public SceneObject? LoadTransitionScene(Texture? thumbnail)
     {
         if (transitionScenePrefab == null || !CtrllerManager.TryGetHead(out var head) || head.myMainCam == null) return null;
@@ -43,15 +42,14 @@ public sealed partial class CussesManager
         if (portal != null) portal.Destroy();
     }
 
-    /// <summary>Sends the portal away, if that has not been done.</summary>
-    internal void CloseTransition(SceneObject? portal)
+    public void CloseTransition(SceneObject? portal)
     {
         if (portal == null || portal != TransitionScenePortalTran) return;
         TransitionScenePortalTran = null;
         StartRoutine(UnloadTransitionScene(portal, ClosingTime));
     }
 
-    protected override void OnUpdate()
+    private void SetUpView()
     {
         if (asyncOperation is not { IsDone: true } load) return;
         asyncOperation = null;

@@ -9,7 +9,7 @@ using Player.Core;
 namespace Player.Worlds;
 
 /// <summary>Lets content scenes take the place of the present one and leads back; knows which is the main one, and which came before.</summary>
-public sealed partial class CussesManager : Component
+public sealed partial class CussesManager : Component, ISceneTransition
 {
     public static CussesManager? Instance { get; private set; }
 
@@ -34,7 +34,12 @@ public sealed partial class CussesManager : Component
 
     [NotAuthored] public Action? actionLoadedNewSene;
 
-    private static List<CussUnit> KnownUnits => SystemSetting.Instance != null ? SystemSetting.Instance.cussSceneUnits : [];
+    /// <summary>A scene that was asked for while another was on its way.</summary>
+    private sealed record Wish(Action Begin, Action<string>? Dropped);
+
+    private Wish? wish;
+
+    private static List<CussUnit> KnownUnits => Installation.Current.Scenes;
 
     protected override void OnWake()
     {
@@ -51,7 +56,7 @@ public sealed partial class CussesManager : Component
     /// <summary>Opens a scene that counts as the main one from now on.</summary>
     public void LoadSceneUnitToMain(CussUnit? unit, bool alignMainCamera, Action? loaded = null, Action<float>? progress = null, Action<string>? failed = null)
     {
-        if (unit is not null) Load(unit, (unit, preSceneUnit, curSceneUnit), alignMainCamera, loaded, progress, failed);
+        if (unit is not null) Load(unit, () => (unit, preSceneUnit, curSceneUnit), alignMainCamera, loaded, progress, failed);
     }
 
     /// <summary>Leads back to the main scene; the first one of the settings if none was opened as such.</summary>
@@ -60,7 +65,7 @@ public sealed partial class CussesManager : Component
 
     public void LoadSceneUnit(CussUnit? unit, bool alignMainCamera, Action? loaded = null, Action<float>? progress = null, Action<string>? failed = null)
     {
-        if (unit is not null) Load(unit, (mainSceneUnit, preSceneUnit, unit), alignMainCamera, loaded, progress, failed);
+        if (unit is not null) Load(unit, () => (mainSceneUnit, preSceneUnit, unit), alignMainCamera, loaded, progress, failed);
     }
 
     /// <summary>Leads back to the scene from which the last one was opened by its address.</summary>
@@ -83,7 +88,7 @@ public sealed partial class CussesManager : Component
         }
         var unit = new CussUnit { url = nameOrUrl, thumbnailUrl = nameOrUrl, para = "" };
         listOfCussUnits.Add(unit);
-        Load(unit, (mainSceneUnit, curSceneUnit, unit), alignMainCamera, loaded, progress, failed);
+        Load(unit, () => (mainSceneUnit, curSceneUnit, unit), alignMainCamera, loaded, progress, failed);
 
         bool IsCalledSo(CussUnit known)
         {
@@ -92,10 +97,26 @@ public sealed partial class CussesManager : Component
         }
     }
 
-    /// <summary>Names the scene load after which the view is to be set up.</summary>
     public void WaitCussUnit(SceneLoad load) => asyncOperation = load;
 
-    private void Load(CussUnit unit, (CussUnit?, CussUnit?, CussUnit?) after, bool align, Action? loaded, Action<float>? progress, Action<string>? failed)
+    protected override void OnUpdate()
+    {
+        SetUpView();
+        if (wish is not { } next || ResManager.Instance.IsChangingScene) return;
+        wish = null;
+        next.Begin();
+    }
+
+    /// <summary>Begins now, or when the change that is under way has ended. What was asked for last counts.</summary>
+    private void Load(CussUnit unit, Func<(CussUnit?, CussUnit?, CussUnit?)> after, bool align, Action? loaded, Action<float>? progress, Action<string>? failed)
+    {
+        wish?.Dropped?.Invoke("已改为打开另一个场景");
+        wish = null;
+        if (ResManager.Instance.IsChangingScene) wish = new(() => Change(unit, after(), align, loaded, progress, failed), failed);
+        else Change(unit, after(), align, loaded, progress, failed);
+    }
+
+    private void Change(CussUnit unit, (CussUnit?, CussUnit?, CussUnit?) after, bool align, Action? loaded, Action<float>? progress, Action<string>? failed)
     {
         var before = (mainSceneUnit, preSceneUnit, curSceneUnit, alignMainCamera);
         ((mainSceneUnit, preSceneUnit, curSceneUnit), alignMainCamera) = (after, align);

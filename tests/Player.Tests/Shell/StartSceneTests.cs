@@ -69,6 +69,27 @@ public class StartSceneTests : PlayerTest
         Assert.StartsWith("服务器不在线或正忙", TipsWinManager.Instance.tipsString);
     }
 
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void TheMainSceneStandsWithoutAStartSceneAndWithoutServers(bool alone)
+    {
+        if (alone)
+        {
+            var load = BuiltInScenes.Load(1);
+            Until(() => load.IsDone);
+        }
+        else BuiltInScenes.AddMain();
+        Frames(2);
+        Assert.True(CtrllerManager.TryGetHead(out _));
+        TipsWinManager.Tell("提示");
+        World.Find("SystemTools/Tools/ViewListBtn")!.Get<Button>()!.Submit();
+        Seconds(0.5);
+        Assert.True(TipsWinManager.Instance!.isOpen && World.Find("SystemTools/ViewListWin") != null);
+        Assert.Empty(first.Calls);
+        Assert.Empty(Errors);
+    }
+
     [Fact]
     public void TheMainSceneKeepsWhatTheStartSceneBrought()
     {

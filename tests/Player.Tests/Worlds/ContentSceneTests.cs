@@ -85,18 +85,22 @@ public class ContentSceneTests : ContentTest
     }
 
     [Fact]
-    public void OneChangeAtATime()
+    public void WhatIsAskedForDuringAChangeWaitsForItsEndAndTheLastWishCounts()
     {
-        var unit = new CussUnit { url = ServeHall() };
-        Open(unit);
-        Open(new CussUnit { url = ServeHall("Other") }, align: false);
-        Assert.Equal(["正在切换场景，请稍候"], Told);
-        Assert.Equal((unit, true), (Scenes.curSceneUnit, Scenes.alignMainCamera));
+        var (first, last) = (new CussUnit { url = ServeHall() }, new CussUnit { url = ServeHall("Last") });
+        Open(first);
+        Open(new CussUnit { url = ServeHall("Other") });
+        Open(last, align: false);
+        Assert.Equal(["已改为打开另一个场景"], Told);
+        Assert.Equal((first, true), (Scenes.curSceneUnit, Scenes.alignMainCamera));
         Until(() => Told.Count > 1);
+        Assert.Same(first, Scenes.curSceneUnit);
+        Until(() => Told.Count > 2);
+        Assert.Same(last, Scenes.curSceneUnit);
         // Whoever hears of the end may go on at once.
-        Scenes.actionLoadedNewSene = () => { Scenes.actionLoadedNewSene = null; Open(unit); };
-        OpenWhole(unit);
-        Until(() => Told.Count > 3);
+        Scenes.actionLoadedNewSene = () => { Scenes.actionLoadedNewSene = null; Open(first); };
+        OpenWhole(last);
+        Until(() => Told.Count > 4);
         Assert.All(Told.Skip(1), end => Assert.Equal("loaded, hall", end));
     }
 

@@ -4,7 +4,6 @@ using Engine.Files;
 using Engine.Net;
 using Engine.Rendering;
 using Engine.Scenes;
-using Player.Worlds;
 using RARadiz;
 
 namespace Player.Core;
@@ -61,8 +60,8 @@ public sealed partial class AssetInfo
     public IEnumerator<IWait?> GetBundleSceneFromStreamingAssetsPath(Texture? thumbnail, Action? loaded, Action<float>? progress, Action<string>? failed)
     {
         var address = Resolve();
-        var scenes = CussesManager.Instance;
-        var portal = scenes != null ? scenes.LoadTransitionScene(thumbnail) : null;
+        var transition = Transition;
+        var portal = transition.IsAlive() ? transition.LoadTransitionScene(thumbnail) : null;
         try
         {
             yield return Wait.For(Platform.IsWebBuild
@@ -113,7 +112,7 @@ public sealed partial class AssetInfo
         var load = bundle is { ScenePaths: [var first, ..] } ? bundle.LoadScene(first) : null;
         if (load is not null)
         {
-            if (CussesManager.Instance is var scenes && scenes != null) scenes.asyncOperation = load;
+            if (Transition is var transition && transition.IsAlive()) transition.WaitCussUnit(load);
             yield return load;
         }
         // Before anybody hears of the end, who may load the same scene again.
@@ -193,9 +192,11 @@ public sealed partial class AssetInfo
         opened(load.Bundle);
     }
 
+    private static ISceneTransition? Transition => World.First<ISceneTransition>(inactiveToo: true);
+
     private static void ClosePortal(SceneObject? portal)
     {
-        if (CussesManager.Instance is var scenes && scenes != null) scenes.CloseTransition(portal);
+        if (Transition is var transition && transition.IsAlive()) transition.CloseTransition(portal);
     }
 
     private static string CachedIn(string folder, string url) => Path.Combine(folder, FileCache.NameOf(url)) is var path && File.Exists(path) ? path : "";

@@ -1,7 +1,6 @@
 using Engine.Base;
 using Engine.Rendering;
 using Engine.Scenes;
-using Player.Controllers;
 using RARadiz;
 
 namespace Player.Core;
@@ -10,6 +9,9 @@ namespace Player.Core;
 public sealed partial class ResManager
 {
     private Routine? sceneChange;
+
+    /// <summary>Whether a scene is on its way into the place of the present one.</summary>
+    public bool IsChangingScene => sceneChange is { IsDone: false };
 
     /// <summary>Brings the bundles of servers; made with the loader if its object has none.</summary>
     public static FileDownloader fileDownloader
@@ -72,7 +74,7 @@ public sealed partial class ResManager
             failed?.Invoke(AssetInfo.NoScene);
             return;
         }
-        if (sceneChange is { IsDone: false })
+        if (IsChangingScene)
         {
             failed?.Invoke("正在切换场景，请稍候");
             return;
@@ -93,6 +95,6 @@ public sealed partial class ResManager
     /// <summary>Cameras inside loaded content mark views; only the rig's draw and hear.</summary>
     private void SilenceCameras()
     {
-        foreach (var camera in Owner.GetAllBelow<Camera>(inactiveToo: true)) CtrllerUtility.Silence(camera);
+        foreach (var camera in Owner.GetAllBelow<Camera>(inactiveToo: true)) GeneralUtility.Silence(camera);
     }
 }

@@ -1,6 +1,7 @@
 using Engine.Rendering;
 using Engine.Scenes;
 using Player.Controllers;
+using RARadiz;
 
 namespace Player.Missions;
 
@@ -10,7 +11,7 @@ public static class CommonTriggerUtility
     /// <summary>Makes cameras marks of views that neither draw nor hear.</summary>
     public static void DestroyAudioListenerAtCam(Camera[] cameras)
     {
-        foreach (var camera in cameras) CtrllerUtility.Silence(camera);
+        foreach (var camera in cameras) GeneralUtility.Silence(camera);
     }
 
     /// <summary>The first camera and what it looks at, made one metre ahead if it has nothing.</summary>
