@@ -11,10 +11,10 @@ namespace Player.Missions;
 /// </summary>
 public sealed partial class CommonMissionSrc : Component
 {
-    public string nameOfMission = "";
+    [Localizable] public string nameOfMission = "";
     public Texture? missionImage;
-    public string missionDescription = "";
-    public string tipsAfterFinishing = "";
+    [Localizable] public string missionDescription = "";
+    [Localizable] public string tipsAfterFinishing = "";
 
     /// <summary>The learner may not choose between practice and exam.</summary>
     public bool lockMode;

@@ -15,10 +15,12 @@ public static class Scoring
 
     public static string HintNote => $"显示提示扣{Share(Hint)}的分数；";
     public static string HintTip => $"提示，扣 {Share(Hint)} 分";
+    public static string HintTipEn => $"Hint: {Share(Hint)} of the score";
     public static string HintQuestion => $"提示将会扣除本步骤{Share(Hint)}的分数，确定提示吗？";
     public static string HintQuestionEn => $"A hint deducts {Share(Hint)} of this step's score. Continue?";
     public static string DoneNote => $"正在自动完成本步骤操作，自动完成步骤{(DoneForLearner < 1 ? $"扣{Share(DoneForLearner)}的分数" : "不得分")}。";
     public static string DoneTip => "自动完成，" + (DoneForLearner < 1 ? $"扣 {Share(DoneForLearner)} 分" : "不得分");
+    public static string DoneTipEn => "Auto-complete: " + (DoneForLearner < 1 ? $"{Share(DoneForLearner)} of the score" : "no score");
     public static string WrongChoiceNote => $"此处操作错误。扣掉{(WrongChoice == 0.5f ? "一半" : Share(WrongChoice))}的步骤分。";
 
     /// <summary>A price in points, as the learner reads it.</summary>

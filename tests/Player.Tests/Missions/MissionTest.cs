@@ -1,11 +1,10 @@
 using Engine.Scenes;
 using Player.Missions;
-using Player.Tests.Controllers;
 
 namespace Player.Tests.Missions;
 
 /// <summary>Small missions, made as an author would lay them out: groups, steps, and a cube to click for each step.</summary>
-public abstract class MissionTest : DesktopTest
+public abstract class MissionTest : StationTest
 {
     /// <param name="groups">The steps of each group, by name.</param>
     protected static CommonMissionSrc Mission(bool strict, params string[][] groups) => Mission(strict, null, groups);

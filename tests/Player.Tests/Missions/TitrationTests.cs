@@ -23,7 +23,7 @@ public sealed class TitrationTests : MissionTest
     {
         Screen.Resize(1600, 900);
         Store.Create("SceneWindows");
-        using var bundle = Bundle.OpenFolder(Path.Combine(ContentFolder(), "titration[iani]"))!;
+        using var bundle = Bundle.OpenFolder(Path.Combine(ContentFolder, "titration[iani]"))!;
         laboratory = bundle.Load<SceneObject>(bundle.AssetNames[0])!.Copy();
         mission = laboratory.GetBelow<CommonMissionSrc>()!;
         ResourceHost.Show(laboratory);
@@ -33,49 +33,6 @@ public sealed class TitrationTests : MissionTest
     }
 
     private CommonStepsViewer Window => mission.myCommonStepViewer!;
-
-    private static string ContentFolder()
-    {
-        var folder = AppContext.BaseDirectory;
-        while (!Directory.Exists(Path.Combine(folder, "content", "models"))) folder = Path.GetDirectoryName(folder)!;
-        return Path.Combine(folder, "content");
-    }
-
-    private static void Press(Vector2 at)
-    {
-        ScriptedInput.Move(at.X, at.Y);
-        Frames(2);
-        ScriptedInput.Press();
-        Frames(2);
-        ScriptedInput.Release();
-        Frames(2);
-    }
-
-    /// <summary>Clicks an element of a window, which must be there for the pointer.</summary>
-    private static void Press(Component? element)
-    {
-        var (lower, _, upper, _) = element!.Owner.Get<Rect>()!.WorldCorners;
-        var middle = (lower + upper) / 2;
-        Press(new Vector2(middle.X, middle.Y));
-    }
-
-    /// <summary>Looks for a place where the pointer meets the actor, and clicks there.</summary>
-    private void Press(Actor actor)
-    {
-        var camera = View.myMainCam!;
-        var bounds = CtrllerUtility.GetBounds(actor.Owner);
-        for (var i = 0; i < 15; i++)
-            for (var j = 0; j < 15; j++)
-            {
-                var at = camera.WorldToScreen(bounds.Min + bounds.Size * new Vector3((i + 0.5f) / 15, (j + 0.5f) / 15, 0.5f));
-                ScriptedInput.Move(at.X, at.Y);
-                Frames();
-                if (Hand.overUI || Hand.hitTran == null || Hand.hitTran.GetAbove<Actor>() != actor) continue;
-                Press(new Vector2(at.X, at.Y));
-                return;
-            }
-        Assert.Fail($"{actor.Owner.Name} cannot be reached with the pointer");
-    }
 
     /// <summary>Takes the tools that the step needs, operates its object, and waits for the scene's answer.</summary>
     private void Work(CommonStepBase step)
@@ -118,10 +75,7 @@ public sealed class TitrationTests : MissionTest
         Frames(2);
         Assert.True(Vector3.Distance(before, carried.Bounds.Center) > 0.01f);
 
-        ScriptedInput.Press(1);
-        Frames(2);
-        ScriptedInput.Release(1);
-        Frames(2);
+        Press(1);
         Assert.True(bottle.curHand == null && carried == null);
         Assert.Equal(place, bottle.Owner.Position);
         Assert.True(bottle.Owner.GetAllBelow<Renderer>().Exists(renderer => renderer.Enabled));
@@ -161,7 +115,7 @@ public sealed class TitrationTests : MissionTest
         Frames(2);
         Press(row.Find("StatusPanels/" + button)!.Get<Button>());
         Seconds(0.5);
-        Press(MsgWinManager.Instance!.Owner.GetAllBelow<Button>().Find(each => each.Label != null && each.Label.Text == "确定"));
+        Answer("确定");
         Seconds(0.5);
     }
 
@@ -200,5 +154,16 @@ public sealed class TitrationTests : MissionTest
         Assert.Equal(chinese, Texts());
     }
 
-    private List<string> Texts() => Window.Owner.GetAllBelow<Label>(inactiveToo: true).ConvertAll(label => label.Text);
+    private List<string> Texts() => [.. Window.Owner.GetAllBelow<Label>(inactiveToo: true).Select(label => label.Text), .. Window.Owner.GetAllBelow<Tooltip>(inactiveToo: true).Select(tip => tip.Text)];
+
+    [Fact]
+    public void TranslationsStayWhenTheListOfTextsIsMadeAnew()
+    {
+        foreach (var pack in laboratory.GetAllBelow<CommonLangPack>())
+        {
+            var before = pack.entries.Select(entry => entry.text).Order().ToList();
+            pack.RebuildFromLocalizableFields();
+            Assert.Equal(before, pack.entries.Select(entry => entry.text).Where(text => text.Length > 0).Order());
+        }
+    }
 }

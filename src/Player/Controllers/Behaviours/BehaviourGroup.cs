@@ -37,6 +37,7 @@ public abstract class BehaviourGroup : Component
     /// <summary>What the two cameras look at; found or made if a kind does not name it.</summary>
     protected SceneObject? seen, seenAfterBehaviour;
     protected bool isExecuting;
+    private readonly List<Routine> running = [];
 
     public bool HaveFinished { get; private set; }
 
@@ -72,7 +73,29 @@ public abstract class BehaviourGroup : Component
         PreView.Switch(willShowTransforms, willHideTransforms);
         PlayTimelines();
         eventTrigger.Invoke();
-        host.StartRoutine(FollowUp(done));
+        Run(host, FollowUp(done));
+    }
+
+    /// <summary>Ends the response where it is: nothing that would have come at its end happens.</summary>
+    public void CallOff()
+    {
+        foreach (var routine in running) routine.Stop();
+        running.Clear();
+        PauseTimelines();
+        isExecuting = IsRunning = false;
+    }
+
+    protected void Run(Component host, IEnumerator<IWait?> steps)
+    {
+        running.RemoveAll(routine => routine.IsDone);
+        running.Add(host.StartRoutine(steps));
+    }
+
+    private void PauseTimelines()
+    {
+        if (!isPlayingTimeLine) return;
+        isPlayingTimeLine = false;
+        foreach (var unit in timelineUnits ?? []) unit.Pause();
     }
 
     protected void PlayTimelines()
@@ -87,11 +110,7 @@ public abstract class BehaviourGroup : Component
         if (isPlayingTimeLine && behaviourTime > 0)
         {
             progressForTimeLine = Math.Clamp((Time.Now - startTimeForTimeLine) / behaviourTime, 0, 1);
-            if (progressForTimeLine >= 1)
-            {
-                isPlayingTimeLine = false;
-                foreach (var unit in timelineUnits ?? []) unit.Pause();
-            }
+            if (progressForTimeLine >= 1) PauseTimelines();
         }
         if (isExecuting && preCamAlignAlways) PreView.Follow(preCamera, seen);
     }

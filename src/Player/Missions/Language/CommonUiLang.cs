@@ -7,6 +7,9 @@ namespace Player.Missions;
 public static class CommonUiLang
 {
     private static readonly PhraseTable Phrases = new(
+        ("关闭", "Close"),
+        ("朗读提示", "Read aloud"),
+        ("打开任务窗口", "Open the mission window"),
         ("确定", "OK"),
         ("继续", "Continue"),
         ("提示", "Hint"),
@@ -51,5 +54,6 @@ public static class CommonUiLang
         var english = mission != null && mission.displayLanguage == MissionLanguage.En;
         foreach (var label in root.Owner.GetAllBelow<Label>(inactiveToo: true))
             if (label.Text.Length > 0 && !skip.Contains(label)) label.Text = english ? Phrases.English(label.Text) : Phrases.Chinese(label.Text);
+        foreach (var tooltip in root.Owner.GetAllBelow<Tooltip>(inactiveToo: true)) tooltip.Text = english ? Phrases.English(tooltip.Text) : Phrases.Chinese(tooltip.Text);
     }
 }

@@ -29,6 +29,7 @@ public sealed class CommonStep : CommonStepBase
 
     public override void Undo()
     {
+        if (stepTrigger != null) stepTrigger.CallOff(this);
         base.Undo();
         if (stepTrigger != null) stepTrigger.AimAtNextStep();
     }

@@ -10,8 +10,6 @@ public abstract partial class CommonStepBase
     /// <summary>How often it was done.</summary>
     public int repeatCount { get; private set; }
 
-    internal int UndoCount { get; private set; }
-
     /// <summary>
     /// The step is done. Doing it again counts as a repetition: it is not judged a second time.
     /// </summary>
@@ -35,7 +33,7 @@ public abstract partial class CommonStepBase
     /// <summary>Takes the step back: it is its turn again.</summary>
     public virtual void Undo()
     {
-        UndoCount++;
+        HideHint();
         undoEvent.Invoke();
         OnUndoAction();
         if (goToTipsCameraAfterUndo) ShowFromTipCamera();

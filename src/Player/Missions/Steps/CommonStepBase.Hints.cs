@@ -12,6 +12,7 @@ public abstract partial class CommonStepBase
     private const string EmptyTips = "步骤操作提示内容";
 
     private CommonStepHint? hintTrigger;
+    private Routine? hinting;
 
     /// <summary>The hint in the language that is shown.</summary>
     internal string TipsText => CommonLang.Text(this, "tipsContent", tipsContent);
@@ -38,7 +39,8 @@ public abstract partial class CommonStepBase
 
     private void HintByItself()
     {
-        if (HasTips || tipsAudioClip is not null || tipsTexture is not null) StartRoutine(DelayToShowHint());
+        StopRoutine(hinting);
+        if (HasTips || tipsAudioClip is not null || tipsTexture is not null) hinting = StartRoutine(DelayToShowHint());
     }
 
     private IEnumerator<IWait?> DelayToShowHint()

@@ -11,12 +11,12 @@ namespace Player.Missions;
 /// <summary>A graded step. Kinds of steps differ in what finishes them.</summary>
 public abstract partial class CommonStepBase : Component
 {
-    public string stepName = "";
+    [Localizable] public string stepName = "";
 
     /// <summary>Seconds the step should take; 0 if time does not count.</summary>
     public int expectTime;
-    public string tipsContent = "";
-    public AudioClip? tipsAudioClip;
+    [Localizable] public string tipsContent = "";
+    [Localizable] public AudioClip? tipsAudioClip;
     public Texture? tipsTexture;
 
     /// <summary>The hint opens by itself when it is the step's turn, in practice.</summary>
@@ -72,6 +72,7 @@ public abstract partial class CommonStepBase : Component
             stepSwitchActiveEvent.Invoke();
             if (autoShowTips && MyGroup() is { stepSortSeriously: true }) HintByItself();
         }
+        else HideHint();
         uiEventActiving?.Invoke();
     }
 

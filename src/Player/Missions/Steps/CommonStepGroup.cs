@@ -5,7 +5,7 @@ namespace Player.Missions;
 /// <summary>Steps that belong together, done in their order or in any.</summary>
 public sealed class CommonStepGroup : Component
 {
-    public string groupName = "";
+    [Localizable] public string groupName = "";
 
     /// <summary>One step after the other.</summary>
     public bool stepSortSeriously;

@@ -39,7 +39,7 @@ public sealed class CommonShareResponseBehaviour : CommonResponseBehaviour
     public override void Execute(Action? done)
     {
         IsRunning = true;
-        ResponseHost.Current.StartRoutine(Later(done));
+        Run(ResponseHost.Current, Later(done));
     }
 
     private IEnumerator<IWait?> Later(Action? done)

@@ -19,6 +19,7 @@ public abstract class CommonStepTrigger : HoverActor
     public bool allwaysActive;
 
     private readonly List<CommonStepBase> targetSteps = [];
+    private CommonStepBase? answeredStep;
 
     /// <summary>The step that it works for now; the next one when that is finished.</summary>
     public CommonStepBase? targetStep { get; private set; }
@@ -51,6 +52,16 @@ public abstract class CommonStepTrigger : HoverActor
 
     /// <summary>Aims at the first step that is not done; an undone one gets its trigger back that way.</summary>
     internal void AimAtNextStep() => targetStep = targetSteps.Find(step => !step.IsFinished) is { } open ? open : targetSteps.LastOrDefault();
+
+    /// <summary>The step was taken back: if the scene still answers, it stops, and the tools lie where they were.</summary>
+    internal void CallOff(CommonStepBase step)
+    {
+        if (!triggerIsExecuting || answeredStep != step) return;
+        if (responseBehaviourWhenTrigger != null) responseBehaviourWhenTrigger.CallOff();
+        foreach (var tool in conditionTools)
+            if (tool != null) tool.UngrabTool();
+        triggerIsExecuting = false;
+    }
 
     /// <summary>The learner's gesture is complete.</summary>
     public void ExecuteTrigger(Hand? hand)
@@ -130,17 +141,15 @@ public abstract class CommonStepTrigger : HoverActor
     {
         if (responseBehaviourWhenTrigger == null) return;
         // Two responses can run at once when the learner has a step done meanwhile: each finishes its own step.
-        var step = targetStep;
-        var undone = step != null ? step.UndoCount : 0;
-        responseBehaviourWhenTrigger.Execute(() => ActionAfterResponsing(step, undone));
+        var step = answeredStep = targetStep;
+        responseBehaviourWhenTrigger.Execute(() => ActionAfterResponsing(step));
     }
 
-    private void ActionAfterResponsing(CommonStepBase? step, int undone)
+    private void ActionAfterResponsing(CommonStepBase? step)
     {
         if (this == null) return;
         OnTriggerAfterResponse();
-        // A step that was taken back meanwhile stays open, or it would come back with all its points.
-        if (step != null && step.UndoCount == undone) step.FinishSelf();
+        if (step != null) step.FinishSelf();
         AimAtNextStep();
         foreach (var tool in conditionTools)
             if (tool != null) tool.Finish();

@@ -4,7 +4,7 @@ using Engine.Scenes;
 namespace Player.Missions;
 
 /// <summary>The closed mission: shows how far it has come, and opens its window on a click.</summary>
-public sealed class CommonMissionBtn : Component
+public sealed class CommonMissionBtn : Component, ILangView
 {
     public ScaleMarks? marks;
     public Label? finishedText, totalText, timeText;
@@ -15,6 +15,8 @@ public sealed class CommonMissionBtn : Component
     public void Show(CommonMissionSrc mission)
     {
         this.mission = mission;
+        mission.RegisterLangView(this);
+        RefreshLanguage();
         progress = new(marks!, finishedText!, timeText!);
         totalText!.Text = $" / {mission.StepsCount}";
         marks!.Owner.Active = finishedText!.Owner.Parent!.Active = mission.HaveSteps();
@@ -23,6 +25,8 @@ public sealed class CommonMissionBtn : Component
             if (mission.myCommonStepViewer != null) mission.myCommonStepViewer.OpenWindow();
         });
     }
+
+    public void RefreshLanguage() => CommonUiLang.ApplyChrome(this, mission);
 
     protected override void OnUpdate()
     {

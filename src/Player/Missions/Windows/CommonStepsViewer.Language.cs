@@ -33,6 +33,7 @@ public sealed partial class CommonStepsViewer
     /// <summary>Translates what the template says, there and back.</summary>
     public void ApplyViewerChrome()
     {
+        TranslateTooltips();
         var own = AuthoredLabels();
         foreach (var label in Owner.GetAllBelow<Label>(inactiveToo: true))
         {
@@ -42,6 +43,11 @@ public sealed partial class CommonStepsViewer
                 ? text.StartsWith("※测试模式：", StringComparison.Ordinal) ? ExamNoteEn : Phrases.English(text)
                 : text == ExamNoteEn ? ExamNoteZh : Phrases.Chinese(text);
         }
+    }
+
+    private void TranslateTooltips()
+    {
+        foreach (var tooltip in Owner.GetAllBelow<Tooltip>(inactiveToo: true)) tooltip.Text = ShowsEnglish ? Phrases.English(tooltip.Text) : Phrases.Chinese(tooltip.Text);
     }
 
     private void SetupLanguageToggle()

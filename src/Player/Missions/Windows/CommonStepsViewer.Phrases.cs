@@ -6,6 +6,10 @@ public sealed partial class CommonStepsViewer
     private const string ExamNoteEn = "※ Exam: no hints or analysis.\nPractice: no submission or record.";
 
     private static readonly PhraseTable Phrases = new(
+        (Scoring.HintTip, Scoring.HintTipEn),
+        (Scoring.DoneTip, Scoring.DoneTipEn),
+        ("撤销这一步", "Undo this step"),
+        ("关闭", "Close"),
         ("自由视角", "Free view"),
         ("锁定视角", "Lock view"),
         ("练习模式", "Practice"),

@@ -1,0 +1,108 @@
+using Engine.Base;
+using Engine.Input;
+using Engine.Interface;
+using Engine.Scenes;
+using Player.Core;
+using Player.Hub;
+using Player.Missions;
+
+namespace Player.Tests.Missions;
+
+/// <summary>The mission window beside a station that is worked with the pointer.</summary>
+public sealed class MissionWindowTests : StationTest
+{
+    private CommonMissionSrc mission = null!;
+
+    private CommonStepsViewer Window => mission.myCommonStepViewer!;
+
+    private void Begin(string station, Action<CommonMissionSrc>? change = null)
+    {
+        Screen.Resize(1600, 900);
+        mission = Open("missions/" + station, change);
+        ResourceHost.Show(mission.Owner);
+        Seconds(0.5);
+    }
+
+    private string Report => string.Join('\n', Window.sheet!.Lines.Select(line => line.Text));
+
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void AnExamTellsRightValuesOnlyAtItsEnd(bool exam)
+    {
+        Begin("SettingStation", made => made.defaultIsPracticeMode = !exam);
+        Press(Window.missionStartBtn);
+        Window.OpenWindow(2);
+        Assert.Equal(!exam, Report.Contains("参考：2"));
+        Window.CloseWindow(true);
+        Click("High");
+        Answer("确定");
+        Seconds(1);
+        Assert.Contains("参考：2", Report);
+        // Points of single steps are seen in practice only.
+        Assert.Equal(!exam, Window.stepGroupItemParent!.Find("Group0/Step0/StatusPanels")!.Child(0).Active);
+    }
+
+    [Fact]
+    public void ADoubleClickOnTheStartOperatesNothingBehindIt()
+    {
+        Begin("ClickStation");
+        var (low, _, high, _) = Window.missionStartBtn!.Owner.Get<Rect>()!.WorldCorners;
+        var ray = View.myMainCam!.ScreenToRay(new((low.X + high.X) / 2, (low.Y + high.Y) / 2));
+        Station.Find("Second")!.Position = ray.Origin + ray.Direction * 1.5f;
+        Press(Window.missionStartBtn);
+        Press();
+        Assert.Equal(0, mission.stepsList[1].minusScoreOfStep);
+        Seconds(0.5);
+        Press();
+        Assert.NotEqual(0, mission.stepsList[1].minusScoreOfStep);
+    }
+
+    [Fact]
+    public void AWindowMovedToTheLeftLeavesRoomForAllThatItTells()
+    {
+        Begin("ClickStation");
+        Press(Window.missionStartBtn);
+        Window.OpenWindow(1);
+        var panel = Window.panel!;
+        panel.Offset -= new System.Numerics.Vector2(1000, 0);
+        Frames(2);
+        var place = panel.Offset;
+        TipsWinManager.Tell("任务完成，请查看并提交报告。");
+        Seconds(0.5);
+        var (left, _, _, right) = TipsWinManager.Instance!.Owner.Get<Rect>()!.WorldCorners;
+        Assert.True(left.X > panel.WorldCorners.LowerRight.X && right.X < 1600);
+        Window.ShowViewer(2);
+        Frames(2);
+        Assert.InRange(panel.WorldCorners.LowerLeft.X, 0, 10);
+        Window.ShowViewer(1);
+        Assert.Equal(place, panel.Offset);
+    }
+
+    [Fact]
+    public void AnUndoneThingCanBeOperatedAgainAtOnce()
+    {
+        var second = 0;
+        Begin("ToolStation", made =>
+        {
+            var response = made.Owner.GetBelow<CommonResponseBehaviour>(inactiveToo: true)!;
+            response.behaviourTime = 13;
+            response.eventAfterBehaviour.Add(() => second++);
+            var step = made.Owner.GetBelow<CommonStep>(inactiveToo: true)!;
+            (step.autoShowTips, step.tipsContent, step.resetScoreAfterUndo) = (true, "拧", true);
+            step.MyGroup()!.stepSortSeriously = true;
+        });
+        Press(Window.missionStartBtn);
+        Seconds(1);
+        var step = mission.stepsList[0];
+        Click("Wrench");
+        Click("Nut");
+        step.Undo();
+        Seconds(1);
+        Assert.Equal((0, 1, null), (second, World.All<CommonStepHint>().Count, Part<CommonTool>("Wrench").curHand));
+        Click("Wrench");
+        Click("Nut");
+        Seconds(13.5);
+        Assert.Equal((1, true, 100f), (second, step.IsFinished, mission.Score));
+    }
+}
