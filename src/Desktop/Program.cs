@@ -63,7 +63,8 @@ internal static class Program
 
     private static int ListGallery()
     {
-        foreach (var page in Directory.GetFiles(Path.Combine(AppContext.BaseDirectory, "resources", "gallery"), "*.xml").Order()) Console.WriteLine(Path.GetFileNameWithoutExtension(page));
+        var folder = Path.Combine(AppContext.BaseDirectory, "resources", "gallery");
+        foreach (var page in Directory.GetFiles(folder, "*.xml", SearchOption.AllDirectories).Order()) Console.WriteLine(Path.GetRelativePath(folder, page)[..^4].Replace('\\', '/'));
         return 0;
     }
 

@@ -24,7 +24,9 @@ public sealed class StationsTests : StationTest
     public void TheLaboratoryListsEveryStation()
     {
         var listed = File.ReadAllText(Path.Combine(Stations, "Stations.xml"));
-        var names = Directory.GetFiles(Path.Combine(Stations, "templates"), "*Station.xml", SearchOption.AllDirectories).Select(Path.GetFileNameWithoutExtension);
+        var names = Directory.GetFiles(Path.Combine(Stations, "templates"), "*Station.xml", SearchOption.AllDirectories).Select(Path.GetFileNameWithoutExtension).ToList();
+        // Of two with one name only the first would be opened.
+        Assert.Distinct(names);
         Assert.Equal("", string.Join(' ', names.Where(name => !listed.Contains($"<{name} "))));
     }
 }

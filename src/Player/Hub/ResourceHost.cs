@@ -21,6 +21,9 @@ namespace Player.Hub;
 /// </summary>
 public sealed class ResourceHost : Component, IUpdateAfterSwitchingPracticeMode, IReport
 {
+    /// <summary>For scenes that have the resource in them from the start.</summary>
+    public SceneObject? resource;
+
     private SceneObject? root;
     private ICommonMissionSrc? mission;
 
@@ -29,6 +32,13 @@ public sealed class ResourceHost : Component, IUpdateAfterSwitchingPracticeMode,
 
     /// <summary>Closing it now would lose what the learner has done.</summary>
     public bool IsUnderway => mission.IsAlive() && mission.IsUnderway;
+
+    protected override void OnStart()
+    {
+        if (resource == null || resource.GetBelow<ICommonMissionSrc>() is not { } found) return;
+        (root, mission) = (resource, found);
+        SetUp(null);
+    }
 
     /// <param name="root">The resource's outermost object.</param>
     /// <param name="sideFile">Where texts and points may stand that hold over those of the scene; an entry has its own place for it.</param>

@@ -53,7 +53,7 @@ public sealed class DisplayTests : StationTest
     [Fact]
     public void TheSceneRespondsBeforeTheStepIsDone()
     {
-        var mission = Open("missions/ResponseStation");
+        var mission = Open("missions/AnswerStation");
         Click("Start");
         Seconds(1.5);
         Assert.Equal((true, false, false), (Shown("Glow"), Shown("Ball"), mission.FinishedAll));

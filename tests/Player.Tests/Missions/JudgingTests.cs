@@ -48,4 +48,14 @@ public sealed class JudgingTests : StationTest
             .Concat(Station.GetAllBelow<CommonTool>().Where(tool => tool.curHand != null).Select(tool => tool.Owner.Name));
         Assert.Equal(steps, string.Join(' ', told));
     }
+
+    [Theory]
+    [InlineData(false, "操作错误扣分：从本步骤总分（50分）中扣除25.0分；")]
+    [InlineData(true, "操作错误扣分")]
+    public void AnExamDoesNotSayWhatAMistakeCosts(bool exam, string told)
+    {
+        var mission = Open("missions/ClickStation", made => made.defaultIsPracticeMode = !exam);
+        mission.stepsList[0].MinusOperateScoreOfStepByRatio(0.5f, "");
+        Assert.Equal(told, TipsWinManager.Instance!.tipsString);
+    }
 }

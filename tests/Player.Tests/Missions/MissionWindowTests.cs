@@ -43,6 +43,25 @@ public sealed class MissionWindowTests : StationTest
         Assert.Equal(!exam, Window.stepGroupItemParent!.Find("Group0/Step0/StatusPanels")!.Child(0).Active);
     }
 
+    [Theory]
+    [InlineData("TipsBtn", "提示将会扣除本步骤1/4的分数，确定提示吗？", 37.5f)]
+    [InlineData("AutoBtn", "自动执行将会扣除本步骤分数，确定吗？", 0)]
+    public void HelpHasItsPrice(string button, string question, float points)
+    {
+        Begin("ClickStation");
+        Press(Window.missionStartBtn);
+        Window.OpenWindow(1);
+        Seconds(0.5);
+        Press(Window.stepGroupItemParent!.Find("Group0/Step0/StatusPanels/" + button)!.Get<Button>());
+        Seconds(0.5);
+        Assert.Contains(MsgWinManager.Instance!.Owner.GetAllBelow<Label>(), label => label.Text == question);
+        Answer("确定");
+        Seconds(1);
+        if (!mission.stepsList[0].IsFinished) Click("First");
+        Seconds(0.7);
+        Assert.Equal((true, points), (mission.stepsList[0].IsFinished, mission.Score));
+    }
+
     [Fact]
     public void ADoubleClickOnTheStartOperatesNothingBehindIt()
     {
