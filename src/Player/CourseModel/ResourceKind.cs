@@ -127,16 +127,19 @@ public sealed record ResourceKind(SrcType Type, string Name, string Icon)
         new(SrcType.PPTXFile, Unnamed, PlainIcon)
         {
             Endings = [".ppt", ".pptx", ".pps", ".ppsx"],
+            OpenWindow = CourseSrcUtility.OpenUnstackSrc,
             Class = new(element => new PPTXFileSrc(element), address => new PPTXFileSrc(address)),
         },
         new(SrcType.DOCXFile, Unnamed, PlainIcon)
         {
             Endings = [".doc", ".docx"],
+            OpenWindow = CourseSrcUtility.OpenUnstackSrc,
             Class = new(element => new DOCXFileSrc(element), address => new DOCXFileSrc(address)),
         },
         new(SrcType.XLSXFile, Unnamed, PlainIcon)
         {
             Endings = [".xls", ".xlsx"],
+            OpenWindow = CourseSrcUtility.OpenUnstackSrc,
             Class = new(element => new XLSXFileSrc(element), address => new XLSXFileSrc(address)),
         },
         new(SrcType.CoursePackage, Unnamed, PlainIcon) { Endings = [".cpk", ".cpkan", ".cpkwin", ".cpkweb"] },
@@ -176,7 +179,7 @@ public sealed record ResourceKind(SrcType Type, string Name, string Icon)
     /// <summary>The stage for 3D resources shows it.</summary>
     public bool ShowsOnStage { get; init; }
 
-    /// <summary>Shows it in a window of its own, given its address.</summary>
+    /// <summary>Shows it in a window, of this program or of another, given its address.</summary>
     public Action<string>? OpenWindow { get; init; }
 
     /// <summary>The row of a kind; numbers that a later version has stored count as undefined.</summary>

@@ -66,7 +66,7 @@ public sealed class CourseListWin : QVStaticWindow
         foreach (var chapter in course?.SubjectsList.OfType<QVChapter>().Skip(1) ?? []) chapter.IsFolding = true;
         foreach (var line in course?.CourseLinesList.Skip(1) ?? []) line.IsFolding = true;
         // Some packages hold nothing but a course line.
-        if (course is { SubjectsList.Count: 0, CourseLinesList.Count: > 0 }) Tabs[1].IsOn = true;
+        Tabs[course is { SubjectsList.Count: 0, CourseLinesList.Count: > 0 } ? 1 : 0].IsOn = true;
         search!.SetTextWithoutNotify("");
         List(fromTop: true);
     }
@@ -227,12 +227,12 @@ public sealed class CourseListWin : QVStaticWindow
         Offer(Course);
     }
 
-    /// <summary>Lists what there is to choose from, and opens a course, or else the first.</summary>
+    /// <summary>Lists what there is to choose from, and opens a course, or else the first that can be read.</summary>
     private void Offer(QVCourse? course)
     {
         // Another scene may have come while the courses were read.
         if (this == null) return;
-        if (library.Find(course) is null) course = library.Courses.FirstOrDefault()?.Course;
+        if (library.Find(course) is null) course = library.Courses.OrderBy(one => one.Problem.Length).FirstOrDefault()?.Course;
         choice!.SetOptions(library.Courses.Select(one => one.Imported.Length > 0 ? one.Course.Name + "（已导入）" : one.Course.Name));
         if (course is not null) choice.SetValueWithoutNotify(library.Courses.ToList().FindIndex(one => one.Course == course));
         if (course is null || course != Course) Open(course);

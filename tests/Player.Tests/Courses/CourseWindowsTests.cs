@@ -200,6 +200,8 @@ public sealed class CourseWindowsTests : PlayerTest
         Assert.Equal(("bundle", "shipped"), (Disk.ReadText(File(3)), Disk.ReadText(File(4))));
         Assert.DoesNotContain(server.Calls, call => call.Path == "/shipped.txt");
 
+        // What a download left behind that was broken off.
+        Disk.Write(File(1) + ".part", "half");
         Click(window.removeCacheBtn!.Owner);
         Seconds(0.4);
         Click(MsgWinManager.Instance!.btn1!.Owner);
