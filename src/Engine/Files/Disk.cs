@@ -47,7 +47,7 @@ public static class Disk
                 // Otherwise a power cut can leave the new name with nothing behind it.
                 file.Flush(flushToDisk: true);
             }
-            File.Move(part, path, overwrite: true);
+            Move(part, path);
         }
         catch
         {
@@ -56,13 +56,49 @@ public static class Disk
         }
     }
 
+    /// <summary>Moves a file, in the place of the old one if there is one, or a folder, in one step. While another program has it open, tries for two seconds.</summary>
+    public static void Move(string from, string to) => Patiently(Path.Exists(to) ? to : from, () =>
+    {
+        if (Directory.Exists(from)) Directory.Move(from, to);
+        else File.Move(from, to, overwrite: true);
+    });
+
+    /// <summary>Virus scanners open every new file for a moment, and on Windows nobody can replace or delete it then.</summary>
+    /// <param name="path">What is told to be in use when it stays so.</param>
+    internal static void Patiently(string path, Action work)
+    {
+        for (var begun = Environment.TickCount64; ; Thread.Sleep(50))
+        {
+            try
+            {
+                work();
+                return;
+            }
+            catch (Exception e) when (MayBeInUse(e))
+            {
+                if (Environment.TickCount64 - begun > 2000) throw new IOException($"“{Path.GetFileName(path)}”正在被其他程序使用，或者不能写入。", e);
+            }
+        }
+
+        // Violations of sharing and of locks; for an open file in the way Windows only says that access is denied.
+        static bool MayBeInUse(Exception e) => (uint)e.HResult is 0x80070020 or 0x80070021 || OperatingSystem.IsWindows() && (uint)e.HResult == 0x80070005;
+    }
+
     /// <summary>Deletes a file or a folder with all that it holds; of a shipped one the learner's changes, so that the original shows again.</summary>
     /// <returns>Whether there was something to delete.</returns>
     public static bool Delete(string path)
     {
         if (FindExactly(Overlaid(path) ?? path) is not { } found) return false;
-        if (Directory.Exists(found)) Directory.Delete(found, recursive: true);
-        else File.Delete(found);
+        if (!Directory.Exists(found))
+        {
+            Patiently(found, () => File.Delete(found));
+            return true;
+        }
+        // In one step, so that a folder with a file in use stays as it was.
+        var aside = Path.Combine(Path.GetDirectoryName(found)!, $".{Guid.NewGuid():N}.removed");
+        Move(found, aside);
+        File.SetAttributes(aside, File.GetAttributes(aside) | FileAttributes.Hidden);
+        Patiently(found, () => Directory.Delete(aside, recursive: true));
         return true;
     }
 

@@ -11,6 +11,9 @@ public sealed partial class CourseSrcUtility
 {
     private const string Custom = "Custom";
 
+    /// <summary>Marks what makes room for a newer import, until that is in its place.</summary>
+    private const string Aside = ".old";
+
     /// <summary>Linux's number for a full disk; Windows has its own.</summary>
     private const int NoSpace = 28;
 
@@ -116,7 +119,10 @@ public sealed partial class CourseSrcUtility
     private static IEnumerator<IWait?> Import(string failure, Func<string, string> fill, Action<string> done, Action? fail) => Work(failure, () =>
     {
         var arriving = Path.Combine(Folders.Persistent, "CustomArriving");
-        // The program may have been ended in the middle of an earlier import.
+        Directory.CreateDirectory(CustomFolder);
+        // The program may have been ended in the middle of an earlier import, even between taking the old away and putting the new there.
+        foreach (var old in Disk.Names(arriving, folders: true).Where(name => name.EndsWith(Aside, StringComparison.Ordinal)))
+            if (Path.Combine(CustomFolder, old[..^Aside.Length]) is var place && !Disk.Exists(place)) Disk.Move(Path.Combine(arriving, old), place);
         Disk.Delete(arriving);
         Directory.CreateDirectory(arriving);
         try
@@ -133,22 +139,15 @@ public sealed partial class CourseSrcUtility
     private static void Replace(string old, string arrived)
     {
         old = Disk.PlaceToWrite(old);
-        Directory.CreateDirectory(Path.GetDirectoryName(old)!);
-        var aside = arrived + ".old";
+        var aside = arrived + Aside;
         var replaces = Disk.Exists(old);
-        if (replaces) Move(old, aside);
-        try { Move(arrived, old); }
+        if (replaces) Disk.Move(old, aside);
+        try { Disk.Move(arrived, old); }
         catch when (replaces)
         {
-            Move(aside, old);
+            Disk.Move(aside, old);
             throw;
         }
-    }
-
-    private static void Move(string from, string to)
-    {
-        if (Directory.Exists(from)) Directory.Move(from, to);
-        else File.Move(from, to);
     }
 
     /// <summary>Works on files beside the frames, then calls off the waiting tip and reports.</summary>

@@ -126,6 +126,15 @@ public sealed class PackageTests : PlayerTest
     }
 
     [Fact]
+    public void WhatAnInterruptedImportTookAwayComesBack()
+    {
+        Disk.Write(Total("CustomArriving/a.old/a.course"), "<course name='old'/>");
+        Disk.Write(Total("CustomArriving/b/b.course"), "<course name='half'/>");
+        Import(Package("c.cpk", [("c.course", "<course/>")]));
+        Assert.Equal(["Custom/a/a.course", "Custom/c/c.course"], Everything());
+    }
+
+    [Fact]
     public void NothingIsWrittenOutsideOfThePackagesFolder()
     {
         Import(Package("a.cpk", [("../../evil.txt", ""), ("/evil.txt", ""), ("a.course", "<course/>")]));
