@@ -6,7 +6,10 @@ where dotnet >nul 2>nul || (
   exit /b 1
 )
 where ffmpeg >nul 2>nul || echo Without ffmpeg no video plays. To install it, run: winget install ffmpeg
-dotnet build "%~dp0src\Desktop" -c Release -v q -clp:NoSummary --nologo || exit /b 1
+rem A folder is opened as it lies there: its author need not wait until the sample content is packed.
+set keep=
+if not "%~1"=="" if exist "%~1\" set keep=-p:KeepContent=true
+dotnet build "%~dp0src\Desktop" %keep% -c Release -v q -clp:NoSummary --nologo || exit /b 1
 for /d %%f in ("%~dp0src\Desktop\bin\Release\*") do for /d %%r in ("%%f\*") do if exist "%%r\Desktop.exe" (
   start "" "%%r\Desktop.exe" %*
   exit /b 0

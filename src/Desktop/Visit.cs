@@ -32,6 +32,7 @@ internal sealed class Visit : Component
     {
         var cameras = World.All<Camera>(inactiveToo: true).FindAll(camera => camera.Owner.Layer != Layers.GeneralCtrller);
         var camera = cameras.Find(candidate => candidate.Owner.Tag == "MainCamera") is { } main ? main : cameras.FirstOrDefault();
+        CtrllerUtility.SilenceScene();
         if (camera != null && CtrllerManager.TryGetHead(out var head)) head.FollowingPreCam(camera, CtrllerUtility.ParsePreCamTarget(camera, 1.5f));
     }
 

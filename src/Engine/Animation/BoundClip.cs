@@ -16,15 +16,10 @@ internal sealed class BoundClip
         var found = new List<Track>();
         foreach (var track in clip.Tracks)
         {
-            if (Find(player, track.Target) is var target && target == null)
-            {
-                Log.Warn($"The clip {clip.Name} moves {track.Target}, which is not there", player);
-                continue;
-            }
             try
             {
-                var (owner, value) = MemberValue.Find(target, track.Member);
-                found.Add(new() { Target = owner, Value = value, Curve = track.Curve });
+                if (Bind(track, player) is var (owner, value)) found.Add(new() { Target = owner, Value = value, Curve = track.Curve });
+                else Log.Warn($"The clip {clip.Name} moves {track.Target}, which is not there", player);
             }
             catch (MissingMemberException e) { Log.Error($"The clip {clip.Name} cannot move all it should", e, player); }
         }
@@ -66,6 +61,10 @@ internal sealed class BoundClip
         foreach (ref var track in tracks.AsSpan())
             if (track.Target.IsAlive() && !track.Failed) track.Value.Write(track.Target, track.Before);
     }
+
+    /// <summary>What a track changes when this object plays it; none if that object is not there.</summary>
+    public static (object Owner, AnimatedValue Value)? Bind(ClipTrack track, SceneObject player) =>
+        Find(player, track.Target) is var target && target != null ? MemberValue.Find(target, track.Member) : null;
 
     private static SceneObject? Find(SceneObject player, string path)
     {

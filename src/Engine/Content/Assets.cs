@@ -39,6 +39,16 @@ public static class Assets
         }
     }
 
+    /// <summary>What things of a kind are called in a source and those behind it, as authors write it.</summary>
+    internal static IEnumerable<string> NamesOf(Type type, ContentSource source)
+    {
+        const string materials = "materials/";
+        for (var at = source; at is not null; at = at.Next)
+            foreach (var file in at.Files)
+                if (type != typeof(Rendering.Material)) yield return file;
+                else if (file.StartsWith(materials, StringComparison.OrdinalIgnoreCase) && file.EndsWith(".xml", StringComparison.OrdinalIgnoreCase)) yield return file[materials.Length..^4];
+    }
+
     /// <summary>The same, but whatever is wrong is thrown; none if it is missing everywhere.</summary>
     internal static object? Load(Type type, ContentSource source, string name)
     {

@@ -1,5 +1,6 @@
 using System.Globalization;
 using System.Numerics;
+using Engine.Base;
 using Engine.Rendering;
 using Engine.Scenes;
 
@@ -12,6 +13,8 @@ internal static class AuthoredText
 
     /// <summary>How colours are written; the interface's theme knows the names.</summary>
     public static ColorParser ParseColor { get; set; } = static (_, out color) => { color = default; return false; };
+
+    public static Func<IEnumerable<string>> ColorNames { get; set; } = static () => [];
 
     /// <summary>What a value of this type looks like, for messages; none for types that are not written as one text.</summary>
     public static string? Form(Type type) =>
@@ -27,6 +30,17 @@ internal static class AuthoredText
         : type == typeof(LayerMask) ? "names of layers"
         : type.IsEnum ? $"one of {string.Join(", ", Enum.GetNames(type))}"
         : null;
+
+    /// <summary>The name that was probably meant where a value is one of many names; "" where it is not.</summary>
+    public static string Hint(string text, Type type)
+    {
+        type = Nullable.GetUnderlyingType(type) ?? type;
+        if (type == typeof(Color)) return Nearest.Hint(text, ColorNames());
+        if (type.IsEnum) return Nearest.Hint(text, Enum.GetNames(type));
+        if (type != typeof(LayerMask)) return "";
+        var wrong = text.Replace("all but ", "").Split(',', StringSplitOptions.TrimEntries).FirstOrDefault(name => Layers.Number(name) < 0);
+        return wrong is null ? "" : Nearest.Hint(wrong, Layers.AllNames);
+    }
 
     public static bool IsPlain(Type type) => Form(Nullable.GetUnderlyingType(type) ?? type) is not null;
 

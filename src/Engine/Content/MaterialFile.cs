@@ -7,7 +7,8 @@ namespace Engine.Content;
 
 /// <summary>
 /// A material as an author writes it, "materials/steel.xml" by the name "steel":
-/// &lt;Material color="#C9CFD2" metallic="1" smoothness="0.7" /&gt;. Attributes that begin with "_" set the shader's own properties.
+/// &lt;Material color="#C9CFD2" metallic="1" smoothness="0.7" /&gt;. Attributes that begin with "_" set the shader's own properties;
+/// keywords="_ALPHATEST_ON" names its switches, several with blanks between them.
 /// </summary>
 internal static class MaterialFile
 {
@@ -33,9 +34,13 @@ internal static class MaterialFile
                 case "smoothness": material.Smoothness = Number(text); break;
                 case "transparent": material.Transparent = text == "true"; break;
                 case "twoSided": material.TwoSided = text == "true"; break;
+                case "queue": material.RenderQueue = (int)Number(text); break;
+                case "keywords":
+                    foreach (var keyword in text.Split([' ', ',', ';'], StringSplitOptions.RemoveEmptyEntries)) material.EnableKeyword(keyword);
+                    break;
                 case "texture": material.MainTexture = TextureOf(source, text); break;
                 default:
-                    if (!key.StartsWith('_')) throw new InvalidDataException($"a material has no {key}{Nearest.Hint(key, ["color", "emission", "metallic", "smoothness", "transparent", "twoSided", "texture", "shader"])}");
+                    if (!key.StartsWith('_')) throw new InvalidDataException($"a material has no {key}{Nearest.Hint(key, ["color", "emission", "metallic", "smoothness", "transparent", "twoSided", "texture", "shader", "keywords", "queue"])}");
                     if (float.TryParse(text, NumberStyles.Float, CultureInfo.InvariantCulture, out var number)) material.SetFloat(key, number);
                     else if (Color.TryParse(text, out var color)) material.SetColor(key, color);
                     else material.SetTexture(key, TextureOf(source, text));
@@ -56,5 +61,5 @@ internal static class MaterialFile
     }
 
     private static Texture TextureOf(ContentSource source, string name) =>
-        Assets.Load(typeof(Texture), source, name) as Texture ?? throw new FileNotFoundException($"there is no picture {name}");
+        Assets.Load(typeof(Texture), source, name) as Texture ?? throw new FileNotFoundException($"there is no picture {name}{Nearest.Hint(name, Assets.NamesOf(typeof(Texture), source))}");
 }

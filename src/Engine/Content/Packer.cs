@@ -46,8 +46,8 @@ public static class Packer
             {
                 if (SceneFile.Read(bundle.Source, path) is not { } file) continue;
                 var builder = new SceneBuilder(file);
-                if (file.Root.Name.LocalName == "Scene") builder.BuildScene();
-                else if (file.Root.Name.LocalName is "Template" or "Object") builder.BuildTemplate();
+                if (file.Root.Name.LocalName == "Scene") BuiltCheck.Run(file, builder.BuildScene());
+                else if (file.Root.Name.LocalName is "Template" or "Object") BuiltCheck.Run(file, builder.BuildTemplate().Master);
             }
         }
         finally { Log.Written -= Count; }

@@ -58,7 +58,7 @@ internal sealed partial class SceneBuilder
         if (AuthoredText.IsPlain(type))
         {
             if (AuthoredText.TryParse(text, type, out var value)) give(value);
-            else Report(at, $"\"{text}\" is not {AuthoredText.Form(Nullable.GetUnderlyingType(type) ?? type)}");
+            else Report(at, $"\"{text}\" is not {AuthoredText.Form(Nullable.GetUnderlyingType(type) ?? type)}{AuthoredText.Hint(text, type)}");
         }
         else if (ItemType(type) is { } item)
         {
@@ -76,14 +76,14 @@ internal sealed partial class SceneBuilder
         {
             var name = text[1..];
             if (Template.Load(file.Source, TemplatePath(name) ?? name, out var problem) is { } template) give(template.Master);
-            else Report(at, $"{name} cannot be used: {problem}");
+            else Report(at, $"{name} cannot be used: {problem}{Nearest.Hint(name, TemplateNames)}");
         }
         else if (type != typeof(SceneObject) && Assets.IsAsset(type))
         {
             try
             {
                 if (Assets.Load(type, file.Source, text) is { } asset) give(asset);
-                else Report(at, $"there is no {text}");
+                else Report(at, $"there is no {text}{Nearest.Hint(text, Assets.NamesOf(type, file.Source))}");
             }
             catch (Exception e) { Report(at, $"{text} cannot be loaded: {e.Message}"); }
         }
@@ -118,7 +118,11 @@ internal sealed partial class SceneBuilder
             give(list);
         }
         else if (AuthoredText.IsPlain(type) || Assets.IsAsset(type) && !element.HasElements || typeof(EngineObject).IsAssignableFrom(type) || type.IsInterface)
+        {
+            foreach (var attribute in element.Attributes())
+                if (attribute.Name.LocalName != "value") Report(attribute, $"{element.Name.LocalName} has no {attribute.Name.LocalName}; what it means is its text or its value");
             Parse(type, owner, (string?)element.Attribute("value") ?? Dedent(element.Value), element, give);
+        }
         else if (type.GetConstructor([]) is null) Report(element, $"a {type.Name} cannot be authored");
         else
         {

@@ -181,7 +181,7 @@ internal sealed partial class SceneBuilder(SceneFile file)
             var inside = At(target, published.Path);
             if (inside == null) Report(attribute, $"the template publishes {name} for {published.Path}, which it does not have");
             else if (published.Field == "active") inside.Active = text == "true";
-            else SetOnComponents(inside, published.Field, text, attribute);
+            else SetOnComponents(inside, published.Field, text, attribute, null);
             return;
         }
         switch (name)
@@ -199,14 +199,14 @@ internal sealed partial class SceneBuilder(SceneFile file)
             case "at" or "turn" or "scale": break;
             case "layer":
                 var layer = int.TryParse(text, out var number) ? number : Layers.Number(text);
-                if (layer is < 0 or > 31) Report(attribute, $"there is no layer {text}");
+                if (layer is < 0 or > 31) Report(attribute, $"there is no layer {text}{Nearest.Hint(text, Layers.AllNames)}");
                 else target.SetLayerOfAll(layer);
                 break;
-            default: SetOnComponents(target, name, text, attribute); break;
+            default: SetOnComponents(target, name, text, attribute, template); break;
         }
     }
 
-    private void SetOnComponents(SceneObject target, string name, string text, XAttribute attribute)
+    private void SetOnComponents(SceneObject target, string name, string text, XAttribute attribute, Template? template)
     {
         foreach (var component in target.ComponentList)
         {
@@ -215,7 +215,7 @@ internal sealed partial class SceneBuilder(SceneFile file)
             return;
         }
         var known = target.ComponentList.SelectMany(component => AuthoredMembers.Of(component.GetType()).All).Select(member => member.Name);
-        Report(attribute, $"{target.Name} has no {name}{Nearest.Hint(name, known.Concat(ObjectAttributes))}");
+        Report(attribute, $"{target.Name} has no {name}{Nearest.Hint(name, known.Concat(ObjectAttributes).Concat(template?.Published.Keys ?? Enumerable.Empty<string>()))}");
     }
 
     private T? Read<T>(XAttribute attribute) where T : struct
@@ -241,7 +241,7 @@ internal sealed partial class SceneBuilder(SceneFile file)
         }
     }
 
-    private static IEnumerable<string> Below(SceneObject within)
+    internal static IEnumerable<string> Below(SceneObject within)
     {
         var names = new List<string>();
         Collect(within, "");

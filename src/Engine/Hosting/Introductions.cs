@@ -1,5 +1,6 @@
 using System.Runtime.CompilerServices;
 using Engine.Audio;
+using Engine.Base;
 using Engine.Content;
 using Engine.Files;
 using Engine.Hosting.Sdl;
@@ -21,6 +22,9 @@ internal static class Introductions
     {
         AudioClip.Register();
         AuthoredText.ParseColor = Theme.TryColor;
+        AuthoredText.ColorNames = static () => Theme.ColorNames;
+        BuiltCheck.WrongName = static component => component is Icon { Glyph: not "" and var name } && !Icons.Has(name)
+            ? (name, $"there is no icon {name}{Nearest.Hint(name, Icons.Names)}") : null;
         InterfaceValues.Register();
         Keyboard.Listener = static () => Focus.Current;
         Keyboard.ArrowsTaken = static () => Focus.TakesArrows;

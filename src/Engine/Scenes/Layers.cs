@@ -20,6 +20,8 @@ public static class Layers
     /// <summary>The number of a layer, or -1 for a name that no layer has.</summary>
     public static int Number(string name) => Array.IndexOf(Names, name);
 
+    internal static IEnumerable<string> AllNames => Names;
+
     public static int Mask(params ReadOnlySpan<int> layers)
     {
         var mask = 0;

@@ -1,5 +1,6 @@
 using System.Numerics;
 using Engine.Animation.Tweens;
+using Engine.Audio;
 using Engine.Rendering;
 using Engine.Scenes;
 using RARadiz;
@@ -67,4 +68,18 @@ public static class CtrllerUtility
     /// </summary>
     internal static Tween After(float seconds, EngineObject owner, Action done) =>
         Tween.Number(owner, 0, 1, seconds, static _ => { }).Finally(done);
+
+    /// <summary>
+    /// Lets only the rig hear and draw over the whole screen, whatever else a scene brings along. What hangs from the
+    /// program's own root was there before the scene.
+    /// </summary>
+    public static void SilenceScene(SceneObject? own = null)
+    {
+        foreach (var camera in World.All<Camera>())
+            if (IsOfScene(camera) && camera.Viewport.Z * camera.Viewport.W >= 1) GeneralUtility.Silence(camera);
+        foreach (var listener in World.All<AudioListener>())
+            if (IsOfScene(listener)) listener.Destroy();
+
+        bool IsOfScene(Component component) => component.Owner.Layer != Layers.GeneralCtrller && (own == null || component.Owner.Root != own);
+    }
 }

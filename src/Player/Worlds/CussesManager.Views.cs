@@ -1,6 +1,8 @@
 using System.Numerics;
 using Engine.Animation;
 using Engine.Base;
+using Engine.Files;
+using Engine.Interface;
 using Engine.Rendering;
 using Engine.Scenes;
 using Player.Controllers;
@@ -20,10 +22,22 @@ public sealed partial class CussesManager
         portal.Name = "PortalTran";
         (portal.LocalPosition, portal.LocalScale) = (Vector3.UnitZ, new(size, size, size / 2));
         if (portal.Find("Particle System") is { } cloud) cloud.LocalScale = new(size, size / 2, size);
-        if (thumbnail is not null && portal.Find("PortalThumbnail") is { } card && card.Get<Renderer>() is { } picture)
+        if (portal.Find("PortalThumbnail") is { } card && card.Get<Renderer>() is { } picture)
         {
-            picture.Material.SetTexture("_BaseMap", thumbnail);
-            picture.Material.SetTexture("_EmissionMap", thumbnail);
+            if (thumbnail is not null)
+            {
+                picture.Material.SetTexture("_BaseMap", thumbnail);
+                picture.Material.SetTexture("_EmissionMap", thumbnail);
+            }
+            else
+            {
+                picture.Material.Emission = Theme.ColorOf("ink1");
+                if (portal.Find("Title") is { } title && title.GetBelow<Label>(inactiveToo: true) is { } name)
+                {
+                    name.Text = arriving is null ? "" : arriving.name is not "" ? arriving.name : Address.NameWithoutEnding(arriving.url).Replace("[cuss]", "");
+                    title.Active = true;
+                }
+            }
         }
         return TransitionScenePortalTran = portal;
     }
@@ -53,6 +67,7 @@ public sealed partial class CussesManager
     {
         if (asyncOperation is not { IsDone: true } load) return;
         asyncOperation = null;
+        if (!load.Failed && CtrllerManager.TryGetHead(out _)) CtrllerUtility.SilenceScene(Owner.Root);
         // Without a rig the scene's own camera is all there is to see by.
         if (!load.Failed && CtrllerManager.TryGetHead(out var head)) ShowNewScene(head);
         alignMainCamera = false;

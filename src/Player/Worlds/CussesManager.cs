@@ -39,6 +39,9 @@ public sealed partial class CussesManager : Component, ISceneTransition
 
     private Wish? wish;
 
+    /// <summary>The one that is on its way, whose name stands on the portal.</summary>
+    private CussUnit? arriving;
+
     private static List<CussUnit> KnownUnits => Installation.Current.Scenes;
 
     protected override void OnWake()
@@ -118,6 +121,7 @@ public sealed partial class CussesManager : Component, ISceneTransition
 
     private void Change(CussUnit unit, (CussUnit?, CussUnit?, CussUnit?) after, bool align, Action? loaded, Action<float>? progress, Action<string>? failed)
     {
+        arriving = unit;
         var before = (mainSceneUnit, preSceneUnit, curSceneUnit, alignMainCamera);
         ((mainSceneUnit, preSceneUnit, curSceneUnit), alignMainCamera) = (after, align);
         ResManager.Instance.LoadBundleSceneFromStreamingAssetsPath(unit.url, unit.thumbnail, () =>

@@ -52,9 +52,24 @@ public class BundleTests : EngineTest
     {
         var source = Pack(
             ("Pump[struct]/bundle.xml", "<Bundle><Asset path=\"Pmp.xml\" /></Bundle>"),
-            ("Pump[struct]/Pump.xml", "<Object>\n<SampleStep lamp=\"Gone\">\n<done><Call member=\"Nothing\" /></done></SampleStep></Object>"));
-        Assert.Equal(3, Packer.Pack(source, target.FullName));
-        Assert.Equal(["bundle.xml: there is no Pmp.xml", "Pump.xml(2): there is no object Gone from Object", "Pump.xml(3): . has no public method or property Nothing"], Errors.Order(StringComparer.Ordinal).OrderBy(e => e.StartsWith('P')));
+            ("Pump[struct]/Pump.xml", """
+                <Object>
+                  <SampleStep lamp="Gone">
+                    <done> <Call member="Nothing" /> </done>
+                  </SampleStep>
+                  <Object name="Lid"> <Interface.Icon glyph="there is none" /> </Object>
+                  <ClipPlayer>
+                    <clip> <tracks>
+                      <Track target="Lidd" keys="0: 1" />
+                      <Track target="Lid" member="MeshRenderer.Glow" keys="0: 1" />
+                    </tracks> </clip>
+                  </ClipPlayer>
+                </Object>
+                """));
+        Assert.Equal(6, Packer.Pack(source, target.FullName));
+        Assert.Equal(["bundle.xml: there is no Pmp.xml", "Pump.xml(2): there is no object Gone from Object", "Pump.xml(3): . has no public method or property Nothing",
+            "Pump.xml(5): there is no icon there is none", "Pump.xml(8): Object has no Lidd to move; did you mean Lid?", "Pump.xml(9): Lid has no MeshRenderer.Glow"],
+            Errors.Order(StringComparer.Ordinal).OrderBy(e => e.StartsWith('P')));
     }
 
     [Fact]

@@ -198,12 +198,23 @@ public class SceneFileTests : EngineTest
     [InlineData("<SampleStep lamp=\"#nobody\" />", "a.xml(3): nothing here has the id nobody")]
     [InlineData("<SampleStep><done><Call target=\"../Lamp\" member=\"SetActiv\" value=\"true\" /></done></SampleStep>", "a.xml(3): ../Lamp has no public method or property SetActiv; did you mean SetActive?")]
     [InlineData("<Object nmae=\"x\" />", "a.xml(3): Object has no nmae; did you mean name?")]
+    [InlineData("<SampleStep next=\"../Lapm\" />", "a.xml(3): there is no object ../Lapm from Broken; did you mean ../Lamp?")]
+    [InlineData("<SampleStep><next><Item>../Lapm</Item></next></SampleStep>", "a.xml(3): there is no object ../Lapm from Broken; did you mean ../Lamp?")]
+    [InlineData("<SampleStep><next><Item target=\"../Lapm\" /></next></SampleStep>", "a.xml(3): Item has no target; what it means is its text or its value")]
+    [InlineData("<MeshRenderer material=\"stel\" />", "a.xml(3): there is no stel; did you mean steel?")]
+    [InlineData("<MeshRenderer><materials><Item>stel</Item></materials></MeshRenderer>", "a.xml(3): there is no stel; did you mean steel?")]
+    [InlineData("<Object layer=\"Ignore Raycas\" />", "a.xml(3): there is no layer Ignore Raycas; did you mean Ignore Raycast?")]
+    [InlineData("<SampleStep mask=\"Default, Ul\" />", "a.xml(3): \"Default, Ul\" is not names of layers; did you mean UI?")]
+    [InlineData("<SampleStep kind=\"Scord\" />", "a.xml(3): \"Scord\" is not one of Plain, Scored; did you mean Scored?")]
+    [InlineData("<Interface.Label style=\"headin\" />", "a.xml(3): Style of Label refused its value: there is no text style headin; did you mean heading?")]
+    [InlineData("<Sign captoin=\"x\" />", "a.xml(3): Sign has no captoin; did you mean caption?")]
     [InlineData("<Loop />", "templates/Other.xml(1): templates/Loop.xml cannot be used: it contains itself")]
     [InlineData("<Object>", "a.xml(4): The 'Object' start tag")]
     public void AMistakeGivesOneClearLineAndTheRestLoads(string mistake, string message)
     {
         Open($"<Scene>\n<Object name=\"Lamp\"><SampleSwitch /></Object><Object name=\"Broken\">\n{mistake}\n</Object><Object name=\"Last\" /></Scene>",
-            ("templates/Loop.xml", "<Object><Other /></Object>"), ("templates/Other.xml", "<Object><Loop /></Object>"));
+            ("templates/Loop.xml", "<Object><Other /></Object>"), ("templates/Other.xml", "<Object><Loop /></Object>"), ("materials/steel.xml", "<Material />"),
+            ("templates/Sign.xml", "<Template><Publish name=\"caption\" field=\"title\" /><Object name=\"Sign\"><SampleStep /></Object></Template>"));
         Assert.StartsWith(message, LogLines.Last(line => line.Level == LogLevel.Error).Text);
         if (mistake != "<Object>") Assert.NotNull(World.Find("Last"));
         Assert.Single(Errors);

@@ -14,6 +14,8 @@ public class ContentSceneTests : ContentTest
         <Scene>
           <Object name="Hall" />
           <Object name="Monitor" at="0 9 0"> <Camera enabled="false" /> </Object>
+          <Object name="Second eye"> <Camera order="5" /> <AudioListener /> </Object>
+          <Object name="Inset"> <Camera order="6" viewport="0 0 0.2 0.2" /> </Object>
           <Object name="Eye" tag="MainCamera" at="3 2 1" turn="0 90 0"> <Camera fieldOfView="40" /> <AudioListener /> <Object name="Target" at="0 0 2" /> </Object>
         </Scene>
         """;
@@ -28,6 +30,13 @@ public class ContentSceneTests : ContentTest
         var ends = Told.Count;
         Open(unit);
         Until(() => Told.Count > ends);
+    }
+
+    [Fact]
+    public void APortalWithoutAPictureSaysWhereItLeads()
+    {
+        Open(new CussUnit { url = ServeHall() });
+        Assert.Equal("Hall", Eye.Find("PortalTran/Title")!.GetBelow<Engine.Interface.Label>()!.Text);
     }
 
     [Fact]
@@ -51,6 +60,7 @@ public class ContentSceneTests : ContentTest
         var eye = World.Find("Eye")!;
         Assert.False(eye.Get<Camera>()!.Enabled);
         Assert.Null(eye.Get<AudioListener>());
+        Assert.Equal((false, null, true), (World.Find("Second eye")!.Get<Camera>()!.Enabled, World.Find("Second eye")!.Get<AudioListener>(), World.Find("Inset")!.Get<Camera>()!.Enabled));
         Seconds(1);
         Assert.True(portal == null);
         Assert.True(Vector3.Distance(new(3, 2, 1), Eye.Position) < 0.001f, $"the view stands at {Eye.Position}");

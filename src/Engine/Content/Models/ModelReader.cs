@@ -1,6 +1,7 @@
 using System.Numerics;
 using System.Text.Json.Nodes;
 using Engine.Animation;
+using Engine.Base;
 using Engine.Content.Shapes;
 using SharpGLTF.Schema2;
 using SharpGLTF.Validation;
@@ -31,16 +32,29 @@ public sealed class ModelReader
     {
         try
         {
-            return new ModelReader(ModelRoot.ParseGLB(file, new ReadSettings { Validation = ValidationMode.Strict }), file.Count).Read(name);
+            try { return Read(file, name, ValidationMode.Strict); }
+            catch (ModelException e)
+            {
+                // Many a model breaks a rule that does no harm, such as a normal without a length.
+                var model = Read(file, name, ValidationMode.TryFix);
+                Log.Warn($"The model {name} has a fault that was passed over: {FirstLine(e)}");
+                return model;
+            }
         }
         catch (Exception e)
         {
-            // The library throws whatever it stumbles over; its texts can run over many lines.
-            var reason = e.Message.AsSpan().Trim();
-            if (reason.IndexOfAny('\r', '\n') is > 0 and var end) reason = reason[..end];
-            throw new InvalidDataException($"The model {name} cannot be read: {reason}", e);
+            if (file.AsSpan().IndexOf("KHR_draco_mesh_compression"u8) >= 0 || file.AsSpan().IndexOf("EXT_meshopt_compression"u8) >= 0)
+                throw new InvalidDataException($"The model {name} is compressed, which the player cannot read: export it again without \"Compression\"", e);
+            // The library throws whatever it stumbles over.
+            throw new InvalidDataException($"The model {name} cannot be read: {FirstLine(e)}", e);
         }
     }
+
+    private static Model Read(ArraySegment<byte> file, string name, ValidationMode validation) =>
+        new ModelReader(ModelRoot.ParseGLB(file, new ReadSettings { Validation = validation }), file.Count).Read(name);
+
+    /// <summary>The library's texts can run over many lines.</summary>
+    private static string FirstLine(Exception e) => e.Message.Trim().Split('\r', '\n')[0];
 
     private ModelReader(ModelRoot root, int fileLength)
     {

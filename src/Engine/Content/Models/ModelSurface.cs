@@ -34,13 +34,24 @@ internal static class ModelSurface
         if (indices.Count == 0) return null;
         return new(name, positions, [.. indices])
         {
-            Normals = Find("NORMAL") is { } normals ? [.. normals.AsVector3Array().Select(Mirror.Point)] : Normals.Of(positions, [.. indices]),
+            Normals = ReadNormals(),
             Uvs = Find("TEXCOORD_0") is { } uvs ? [.. uvs.AsVector2Array()] : null,
             Colors = Find("COLOR_0") is { } colors ? [.. colors.AsColorArray(1)] : null,
             BoneIndices = Find("JOINTS_0") is { } joints ? [.. joints.AsVector4Array()] : null,
             BoneWeights = Find("WEIGHTS_0") is { } weights ? [.. weights.AsVector4Array()] : null,
             Materials = [primitive.Material is { } material ? materials[material.LogicalIndex] : new()],
         };
+
+        Vector3[] ReadNormals()
+        {
+            if (Find("NORMAL") is not { } accessor) return Normals.Of(positions, [.. indices]);
+            Vector3[] normals = [.. accessor.AsVector3Array().Select(Mirror.Point)];
+            // A corner without a direction is lit like the triangles that it belongs to.
+            Vector3[]? own = null;
+            for (var i = 0; i < normals.Length; i++)
+                if (!(normals[i].LengthSquared() > 0.01f)) normals[i] = (own ??= Normals.Of(positions, [.. indices]))[i];
+            return normals;
+        }
 
         Accessor? Find(string attribute)
         {

@@ -1,3 +1,4 @@
+using Engine.Base;
 using Engine.Rendering;
 using Engine.Scenes;
 using SkiaSharp;
@@ -35,7 +36,7 @@ public sealed class Label : Graphic, IText, IMeasured
         get => style;
         set
         {
-            if (!Theme.TryStyle(value, out var found)) throw new FormatException($"there is no text style {value}");
+            if (!Theme.TryStyle(value, out var found)) throw new FormatException($"there is no text style {value}{Nearest.Hint(value, Theme.StyleNames)}");
             style = value;
             look = look with { Size = found.Size, LineHeight = found.LineHeight, Bold = found.Bold };
             Change(size: true);

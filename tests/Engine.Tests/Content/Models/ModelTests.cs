@@ -1,5 +1,6 @@
 using System.Numerics;
 using Engine.Animation;
+using Engine.Base;
 using Engine.Content;
 using Engine.Content.Models;
 using Engine.Rendering;
@@ -119,6 +120,37 @@ public class ModelTests : EngineTest
             }
         }
         Assert.True(failed > 30);
+    }
+
+    [Fact]
+    public void AModelWithAFaultThatDoesNoHarmLoadsWithAWarning()
+    {
+        var file = File.ReadAllBytes(Path.Combine(Folder, "pump.glb"));
+        new byte[12].CopyTo(file, FirstNormal(file));
+        var model = ModelReader.Read(file, "pump.glb");
+        Assert.Contains(LogLines, line => line.Level == LogLevel.Warning && line.Text.StartsWith("The model pump.glb has a fault"));
+        Assert.All(model.Nodes.Where(node => node.Mesh is not null).SelectMany(node => node.Mesh!.Normals!), normal => Assert.InRange(normal.Length(), 0.9f, 1.1f));
+    }
+
+    [Fact]
+    public void ACompressedModelSaysWhatToDo()
+    {
+        var text = """{"asset":{"version":"2.0"},"extensionsUsed":["KHR_draco_mesh_compression"],"extensionsRequired":["KHR_draco_mesh_compression"],"scenes":[{"nodes":[0]}],"nodes":[{"name":"A"}]}""";
+        var json = System.Text.Encoding.UTF8.GetBytes(text.PadRight((text.Length + 3) / 4 * 4));
+        byte[] file = [.. "glTF"u8, .. BitConverter.GetBytes(2), .. BitConverter.GetBytes(json.Length + 20), .. BitConverter.GetBytes(json.Length), .. "JSON"u8, .. json];
+        Assert.Contains("export it again without", Assert.Throws<InvalidDataException>(() => ModelReader.Read(file, "a.glb")).Message);
+    }
+
+    /// <summary>Where the first surface's first normal lies in the file.</summary>
+    private static int FirstNormal(byte[] file)
+    {
+        var length = BitConverter.ToInt32(file, 12);
+        using var json = System.Text.Json.JsonDocument.Parse(file.AsMemory(20, length));
+        var accessor = json.RootElement.GetProperty("accessors")[json.RootElement.GetProperty("meshes")[0].GetProperty("primitives")[0].GetProperty("attributes").GetProperty("NORMAL").GetInt32()];
+        var view = json.RootElement.GetProperty("bufferViews")[accessor.GetProperty("bufferView").GetInt32()];
+        return 20 + length + 8 + Number(view) + Number(accessor);
+
+        static int Number(System.Text.Json.JsonElement of) => of.TryGetProperty("byteOffset", out var offset) ? offset.GetInt32() : 0;
     }
 
     [Fact]
