@@ -180,9 +180,10 @@ public sealed partial class AssetInfo
             load = BundleLoad.FromBytes(path, bytes);
         }
         else load = BundleLoad.FromFile(Disk.Find(path) ?? path);
-        while (!load.IsDone)
+        for (var begun = Time.Now; !load.IsDone;)
         {
-            progress?.Invoke(load.Progress);
+            // What lies here is mostly there at once: a window that only flashes up tells nothing.
+            if (Time.Now - begun > 0.3f) progress?.Invoke(load.Progress);
             yield return null;
         }
         progress?.Invoke(1);
