@@ -1,0 +1,152 @@
+using System.Globalization;
+using Engine.Base;
+using Engine.Files;
+using Engine.Scenes;
+using Player.Bridge;
+using Player.Core;
+using Player.CourseModel;
+
+namespace Player.Accounts;
+
+/// <summary>
+/// What the platform server says about the signed-in account: allowances, school with its catalogues, and what was used
+/// lately. Filled by every successful sign-in.
+/// </summary>
+public sealed class AccountManager : Component
+{
+    /// <summary>So many resources the server remembers.</summary>
+    private const int RecentCount = 20;
+
+    /// <summary>The manager that woke last.</summary>
+    public static AccountManager? Instance { get; private set; }
+
+    [NotAuthored] public string? safeQuestion;
+    [NotAuthored] public List<RecentSource> recentSrcListFromNet = [];
+    [NotAuthored] public bool isGettingRecentSrcsList;
+
+    // The cloud drive: days from its grant (0 is for ever), megabytes.
+    [NotAuthored] public bool isCloudServer, spaceAllocated;
+    [NotAuthored] public int spaceDayCount;
+    [NotAuthored] public string spaceExpDate = "";
+    [NotAuthored] public int spaceSize, usedSpaceSize;
+    [NotAuthored] public bool spaceExpDateValid, spaceSizeValid;
+
+    /// <summary>Not uploaded yet.</summary>
+    [NotAuthored] public List<AIRequestRecord> aiRequestRecordList = [];
+    [NotAuthored] public List<UserAIVerifiedInfo> aiVerifiedInfosList = [];
+
+    /// <summary>None for an account that belongs to no school.</summary>
+    [NotAuthored] public Org? org;
+
+    /// <summary>The list of this machine, from whoever keeps it.</summary>
+    [NotAuthored] public IRecentSources? localRecentSources;
+
+    /// <summary>How much a service of artificial intelligence may be used.</summary>
+    public sealed class UserAIVerifiedInfo
+    {
+        public string agentId = "", model = "";
+        public int aiTokenAllocatedCount, aiTokenUsedCount;
+    }
+
+    protected override void OnWake() => Instance = this;
+
+    /// <param name="result">What a successful sign-in brings.</param>
+    public void SetAccountInfo(Json result)
+    {
+        if (result.Has("userInfo")) SetUserInfo(result["userInfo"]);
+        if (result["myCategories"].Count > 0 && CloudManager.Instance != null) CloudManager.Instance.Initialize(result["myCategories"]);
+        else Log.Info("没有云盘记录。");
+        if (result["org"].To<Org>() is { } found) org = found;
+        else Log.Info("不属于任何指定组织");
+    }
+
+    private void SetUserInfo(Json user)
+    {
+        var role = user["role"].Text;
+        (SystemSetting.userAcount, SystemSetting.userName) = (user["account"].Text, user["name"].Text);
+        SystemSetting.userRole = role is "Teacher" or "teacher" ? "教师" : role is "Student" or "student" ? "学生" : "用户";
+        // The editors ask for this one.
+        SystemSetting.SetUserType(SystemSetting.userRole == "教师" ? UserType.Teacher : UserType.General);
+        safeQuestion = user["secretQuestion"].Text;
+        if (user.Has("isCloudServer")) isCloudServer = user["isCloudServer"].Bool;
+        if (user.Has("spaceAllocated")) spaceAllocated = user["spaceAllocated"].Bool;
+        if (user.Has("spaceDayCount")) spaceDayCount = user["spaceDayCount"].Int;
+        if (user.Has("spaceSize")) spaceSize = user["spaceSize"].Int;
+        if (user.Has("usedSpaceSize")) usedSpaceSize = user["usedSpaceSize"].Int;
+        UpdateSizeAndExpDate(user.Has("spaceExpDate") ? user["spaceExpDate"].Text : $"{Time.LocalNow:yyyy-MM-dd}", usedSpaceSize);
+        foreach (var info in user["aiVerifiedInfos"].Items)
+            if (info.To<UserAIVerifiedInfo>() is { } allowance) aiVerifiedInfosList.Add(allowance);
+    }
+
+    /// <summary>Takes the state of the cloud drive, and whether it can still be used.</summary>
+    public void UpdateSizeAndExpDate(string spaceExpDate, int usedSpaceSize)
+    {
+        (this.spaceExpDate, this.usedSpaceSize) = (spaceExpDate, usedSpaceSize);
+        spaceExpDateValid = spaceDayCount == 0 || (DateTime.TryParse(spaceExpDate, CultureInfo.InvariantCulture, out var end) && end > Time.LocalNow);
+        spaceSizeValid = usedSpaceSize < spaceSize;
+    }
+
+    /// <summary>Fetches the server's list. While that runs, a second call does nothing.</summary>
+    public void GetRecentSrcsList(Action? doneAction, Action<string>? failedAction)
+    {
+        if (isGettingRecentSrcsList) return;
+        isGettingRecentSrcsList = true;
+        UserRequestManager.Instance.GetRecentSrcList(reply =>
+        {
+            isGettingRecentSrcsList = false;
+            ParseRecentSrcsList(reply);
+            doneAction?.Invoke();
+        }, reason =>
+        {
+            isGettingRecentSrcsList = false;
+            failedAction?.Invoke(reason);
+        });
+    }
+
+    /// <param name="reply">The whole reply.</param>
+    public void ParseRecentSrcsList(Json reply)
+    {
+        // It lies beside the result, not in it.
+        if (!reply.Has("recentSources"))
+        {
+            Log.Info("无recentSources记录。");
+            return;
+        }
+        recentSrcListFromNet = [.. reply["recentSources"].Items.Take(RecentCount).Select(item => new RecentSource
+        {
+            id = item["id"].Text, name = item["name"].Text, path = item["path"].Text, loadTime = item["loadTime"].Text, duration = item["duration"].Int,
+        })];
+    }
+
+    /// <summary>Sends this machine's list to the server, but for what only this machine has.</summary>
+    public void SubmitRecentSourcesList(Action? doneAction, Action<string>? failedAction)
+    {
+        if (localRecentSources is not { DiffersFromServer: true } local) return;
+        var sent = new RecentSource[RecentCount];
+        int count = 0, own = 0;
+        foreach (var source in local.Local.Take(RecentCount))
+            if (source.path.StartsWith("[VLVR]") || (source.path.StartsWith("http") && source.path.Contains(':'))) sent[count++] = source;
+            else own++;
+        UserRequestManager.Instance.SubmitRecentSrcList(SystemSetting.userAcount, sent, () =>
+        {
+            recentSrcListFromNet = [.. sent];
+            local.DiffersFromServer = false;
+            if (own > 0) TipsWinManager.Tell($"学习记录已同步，其中{own}条学习记录是本地资源，仅本地记录，无需提交");
+            doneAction?.Invoke();
+        }, reason =>
+        {
+            Log.Warn("提交资源出错." + reason, this);
+            failedAction?.Invoke("提交资源出错." + reason);
+        });
+    }
+
+    public void RecordAIEquestRecord(AIRequestRecord record) => aiRequestRecordList.Add(record);
+
+    /// <summary>Sends what was recorded. It leaves the list at once: sent twice, it would charge the user twice.</summary>
+    public void UploadUserAIEquestRecordsList()
+    {
+        if (aiRequestRecordList.Count == 0) return;
+        UserRequestManager.Instance.UploadUserAIRequestRecordList(SystemSetting.userAcount, aiRequestRecordList, null, _ => TipsWinManager.Tell("上传用户的AI请求记录数据失败"));
+        aiRequestRecordList.Clear();
+    }
+}

@@ -1,0 +1,125 @@
+using Engine.Files;
+using Player.Bridge;
+using Player.Core;
+using Player.CourseModel;
+using Player.CourseModel.Records;
+
+namespace Player.Accounts;
+
+// What the server keeps for the signed-in user: course lists, what was used lately, classes, the cloud drive, services
+// of artificial intelligence.
+public sealed partial class UserRequestManager
+{
+    /// <param name="recentSources">Slots that are not set go as empty records.</param>
+    public void SubmitRecentSrcList(string account, RecentSource[] recentSources, Action? doneAction, Action<string>? failedAction)
+    {
+        if (!Given(account, "登录名不能为空")) return;
+        Post("/user/submitRecentSourcesList", Body(("account", account), ("recentSources", recentSources)), _ => doneAction?.Invoke(),
+            reply => failedAction?.Invoke("提交最近学习路径数据出错。" + MessageOf(reply)), reason => failedAction?.Invoke(reason));
+    }
+
+    /// <param name="doneAction">Gets the whole reply.</param>
+    public void GetRecentSrcList(Action<Json>? doneAction, Action<string>? failedAction) =>
+        Get("/user/getRecentSourcesList", reply => doneAction?.Invoke(reply), reply =>
+        {
+            TipsWinManager.Tell("获取最近学习路径数据出错。" + MessageOf(reply));
+            failedAction?.Invoke(MessageOf(reply));
+        }, reason => failedAction?.Invoke(reason));
+
+    public void GetCoursesListWithIDs(IReadOnlyList<string>? courseIDs, int curPageNum, Action<Json>? doneAction, Action<string>? failedAction)
+    {
+        if (courseIDs is null || courseIDs.Count == 0)
+        {
+            TipsWinManager.Tell("该目录下没有课程");
+            return;
+        }
+        Post("/user/getCoursesListWithIDs", Body(("courseIDs", courseIDs.ToArray()), ("curPageNum", curPageNum)), reply => doneAction?.Invoke(reply["result"]),
+            reply => failedAction?.Invoke("获取课程列表出错" + MessageOf(reply)), reason => failedAction?.Invoke("获取课程列表出错。" + reason));
+    }
+
+    public void GetFreeCoursesList(int curPageNum, Action<Json>? doneAction, Action<string>? failedAction) =>
+        Post("/user/getFreeCoursesList", Body(("page", $"{curPageNum}")), reply => doneAction?.Invoke(reply["result"]),
+            reply => failedAction?.Invoke("获取课程列表出错。" + MessageOf(reply)), reason => failedAction?.Invoke("获取课程列表出错" + reason));
+
+    public void GetMyCloudSrc(string categoryName, int curPageNum, Action<Json>? successAction)
+    {
+        if (!Given(categoryName, "未提供目录名称")) return;
+        Post("/user/getSrcsInCloudCategory", Body(("categoryName", categoryName), ("page", $"{curPageNum}")), reply => successAction?.Invoke(reply["result"]),
+            reply => TipsWinManager.Tell("获取云盘资源出错。" + MessageOf(reply)), reason => TipsWinManager.Tell("获取资源出错。" + reason));
+    }
+
+    public void GetCourseClassesList(Action<Json>? successAction, Action<string>? failedAction) =>
+        Get("/user/getCourseClassesList", reply => successAction?.Invoke(reply["result"]),
+            reply => TipsWinManager.Tell("获取课程班列表出错。" + MessageOf(reply)), reason => failedAction?.Invoke(reason));
+
+    public void GetCourseClassInfo(string courseClassID, Action<Json>? successAction, Action<string>? failedAction)
+    {
+        if (!Given(courseClassID, "未提供课程班ID号")) return;
+        AskOfClass("/user/getCourseClassSimpleInfo", Body(("courseClassID", courseClassID)), $"获取课程班“{courseClassID}”信息出错。", null, successAction, failedAction);
+    }
+
+    public void GetCourseClassSrcInfo(string courseClassID, string srcPath, Action<Json>? successAction, Action<string>? failedAction, string? appid = null) =>
+        AskOfClass("/user/getCourseClassSrcInfo", Body(("courseClassID", courseClassID), ("srcPath", srcPath), ("appid", appid)), "获取课程班课程资源信息出错。", null, successAction, failedAction);
+
+    public void GetCourseClassSrcReport(string courseClassID, string srcPath, Action<Json>? successAction, Action<string>? failedAction) =>
+        AskOfClass("/user/getCourseClassSrcReport", Body(("courseClassID", courseClassID), ("srcPath", srcPath)), "获取报告出错。", "获取课程班指定资源的学习报告出错。", successAction, failedAction);
+
+    /// <summary>A refusal is told, but calls nobody; a failure does both.</summary>
+    private void AskOfClass(string path, string body, string refusal, string? failure, Action<Json>? done, Action<string>? failed) =>
+        Post(path, body, reply => done?.Invoke(reply["result"]), reply => TipsWinManager.Tell(refusal + MessageOf(reply)), reason =>
+        {
+            failed?.Invoke(reason);
+            TipsWinManager.Tell((failure ?? refusal) + reason);
+        });
+
+    public void SubmitSrcOpDataExternal(string courseClassID, string srcPath, SrcOpData srcOpData, Action<Json>? successAction, Action<string>? failedAction) =>
+        Post("/user/submitSrcOpDataExternal", Body(("courseClassID", courseClassID), ("srcPath", srcPath), ("srcOpData", Json.Write(srcOpData))), reply => successAction?.Invoke(reply["result"]),
+            reply => failedAction?.Invoke("提交课程班指定资源的操作数据出错。" + MessageOf(reply)), reason => failedAction?.Invoke(reason));
+
+    public void CreateCloudCategory(string name, Action<MyCloudCategory>? doneAction) =>
+        ChangeCategory("/user/createCloudCategory", name, "创建分类", () => doneAction?.Invoke(new() { name = name }));
+
+    public void DeleteCloudCategory(string name, Action? doneAction) => ChangeCategory("/user/deleteCloudCategory", name, "删除分类", doneAction);
+
+    private void ChangeCategory(string path, string name, string what, Action? done)
+    {
+        if (!Given(name, "分类名不能为空")) return;
+        Post(path, Body(("categoryName", name)), _ =>
+        {
+            done?.Invoke();
+            TipsWinManager.Tell(what + "成功。");
+        }, reply => TipsWinManager.Tell($"{what}失败。{MessageOf(reply)}"), reason => TipsWinManager.Tell($"{what}失败。{reason}"));
+    }
+
+    public void LoadCourseAIAgentInfo(QVCourse course, Action? doneAction, Action<string>? failAction) =>
+        LoadAgent("/user/getCourseAIAgentInfo", Body(("courseId", course.ID)), course, "拉取课程AI智能体信息失败。", doneAction, failAction);
+
+    public void LoadSrcAIAgentInfo(QVSrcCell src, Action? doneAction, Action<string>? failAction) =>
+        LoadAgent("/user/getSrcAIAgentInfo", Body(("srcId", src.ID)), src, "拉取资源AI智能体信息失败。", doneAction, failAction);
+
+    /// <summary>An entry without an agent is refused, which is no error. Address and key stay enciphered in the entry.</summary>
+    private void LoadAgent(string path, string body, QVSrcCell entry, string failure, Action? done, Action<string>? failed) => Post(path, body, reply =>
+    {
+        var agent = reply["result"];
+        entry.SetAIAgentInfo(agent["aiAgentUrl"].Text, agent["aiAgentAPIKey"].Text, agent["aiAgentModel"].Text);
+        done?.Invoke();
+    }, _ => done?.Invoke(), reason =>
+    {
+        TipsWinManager.Tell(failure + reason);
+        failed?.Invoke(failure + reason);
+    });
+
+    public void UploadUserAIRequestRecordList(string account, IReadOnlyList<AIRequestRecord> aiRequestRecordsList, Action? doneAction, Action<string>? failedAction)
+    {
+        var records = aiRequestRecordsList.Select(record => Body(("AIFunctionType", (int)record.AIFunctionType), ("PromptTokens", record.PromptTokens),
+            ("CompletionTokens", record.CompletionTokens), ("TotalTokens", record.TotalTokens), ("ModelId", record.ModelId), ("RequestId", record.RequestId), ("Timestamp", $"{record.Timestamp:s}")));
+        Post("/user/uploadAIRequestStatusList", $"{{\"account\":{Json.Write(account)},\"aiRequestRecordsList\":[{string.Join(',', records)}]}}", _ => doneAction?.Invoke(),
+            reply => Fail(MessageOf(reply)), Fail);
+
+        void Fail(string reason) => failedAction?.Invoke("上传AI请求状态列表失败。" + reason);
+    }
+
+    public void GetSrcsExtInfoBySrcIdsList(IReadOnlyList<string> srcIdsList, Action<Json>? successAction, Action<string>? failedAction) =>
+        Post("/user/getSrcsExtInfoBySrcIdsList", Body(("srcIdsList", srcIdsList.ToArray())), reply => successAction?.Invoke(reply["result"]),
+            reply => failedAction?.Invoke("获取资源信息出错。" + MessageOf(reply)), reason => failedAction?.Invoke(reason));
+}

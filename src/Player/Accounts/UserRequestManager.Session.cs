@@ -1,0 +1,184 @@
+using Engine.Base;
+using Engine.Files;
+using Engine.Interface;
+using Engine.Scenes;
+using Player.Core;
+using Player.CourseModel;
+
+namespace Player.Accounts;
+
+// Signing in, staying signed in, and the code that a telephone receives.
+public sealed partial class UserRequestManager
+{
+    private const string CaptchaFailed = "验证码发送失败。请等待一分钟后再试。";
+    private const string Expired = "登录失败，登录信息可能已经过期。";
+
+    private int shownSeconds;
+
+    /// <summary>The button that asked for a code and cannot be pressed again yet.</summary>
+    [NotAuthored] public Button? captchaOriBtn;
+    [NotAuthored] public Label? countSecondsTextForCaptcha;
+    [NotAuthored] public string countSecondsTextOriString = "";
+    [NotAuthored] public float secondCounter;
+
+    private sealed class UserSignInInfo
+    {
+        public string account = "", password = "";
+        public int platformNum;
+        public string loginCode = "";
+        public float version;
+        public string captcha = "";
+    }
+
+    private sealed class PhoneUserSignInInfo
+    {
+        public string phoneNum = "", captcha = "";
+        public int platformNum;
+        public string loginCode = "";
+    }
+
+    /// <param name="oriBtn">Counts down until another code can be asked for.</param>
+    public void SendCaptcha(string? phoneNum, Button? oriBtn, Action? doneAction, Action? errorAction)
+    {
+        if (!Given(phoneNum, "未提供手机号")) return;
+        if (phoneNum!.Length <= 10 || phoneNum[0] is not ('0' or '1'))
+        {
+            TipsWinManager.Tell("手机号格式不正确，请确认");
+            return;
+        }
+        if (oriBtn != null) oriBtn.Interactable = false;
+        Post("/user/sendCaptcha", Body(("mobile", phoneNum)), _ =>
+        {
+            if (oriBtn != null) StartCountDown(oriBtn);
+            doneAction?.Invoke();
+        }, _ => Fail(""), Fail);
+
+        void Fail(string reason)
+        {
+            TipsWinManager.Tell(CaptchaFailed + reason);
+            if (oriBtn != null) oriBtn.Interactable = true;
+            errorAction?.Invoke();
+        }
+    }
+
+    /// <param name="password">Enciphered by the caller.</param>
+    public void SignIn(string account, string password, int platformNum, string loginCode, string captcha, Action<Json>? signInWellAction, Action<string>? signInFailAction)
+    {
+        if (!Given(account, "登录名不能为空") || !Given(password, "登录密码不能为空")) return;
+        var info = new UserSignInInfo { account = account, password = password, platformNum = platformNum, loginCode = loginCode, captcha = captcha, version = 3 };
+        AskToSignIn("/user/signIn", info, signInWellAction, signInFailAction, reply =>
+        {
+            var message = MessageOf(reply);
+            if (IsDone(reply)) return (Expired, Expired);
+            if (reply["result"]["token"].Text != "") return ("登录失败：" + message, message);
+            var tip = "登录失败，请检查用户名、密码、验证码,注意大小写。" + message;
+            return reply["result"].Has("pwdErrorCnt") ? (tip, $"pwdErrorCnt={reply["result"]["pwdErrorCnt"].Int}|{message}") : (tip, "登录失败。" + message);
+        });
+    }
+
+    public void SignInByPhoneCaptcha(string phoneNumber, string captcha, int platformNum, string loginCode, Action<Json>? signInWellAction, Action<string>? signInFailAction)
+    {
+        var info = new PhoneUserSignInInfo { phoneNum = phoneNumber, captcha = captcha, platformNum = platformNum, loginCode = loginCode };
+        AskToSignIn("/user/signInByPhoneCaptcha", info, signInWellAction, signInFailAction, reply =>
+        {
+            var message = MessageOf(reply);
+            if (IsDone(reply)) return (Expired, "");
+            return reply["result"]["token"].Text != "" ? ("", "登录失败：" + message) : ("登录失败." + message, message);
+        });
+    }
+
+    /// <param name="explain">What to tell, and what to hand to the caller, when a reply with a code signs nobody in.</param>
+    private void AskToSignIn(string path, object info, Action<Json>? well, Action<string>? fail, Func<Json, (string Tip, string Failure)> explain)
+    {
+        Post(path, Json.Write(info), Take, Take, reason => Fail(reason, reason));
+
+        void Take(Json reply)
+        {
+            SetAcountInfo(reply);
+            if (WebRequestUtility.token != "") well?.Invoke(reply["result"]);
+            else if (reply.Has("code"))
+            {
+                var (tip, failure) = explain(reply);
+                Fail(tip, failure);
+            }
+            else
+            {
+                var message = reply.Has("errMsg") ? MessageOf(reply) : "服务器可能不在线。";
+                Fail("登录失败:" + message, message);
+            }
+        }
+
+        void Fail(string tip, string failure)
+        {
+            if (tip != "") TipsWinManager.Tell(tip);
+            fail?.Invoke(failure);
+        }
+    }
+
+    /// <summary>Takes token and account from the reply to a sign-in. One that refuses leaves nobody signed in, whatever it carries.</summary>
+    public void SetAcountInfo(Json jn)
+    {
+        var well = IsDone(jn);
+        WebRequestUtility.token = well ? jn["result"]["token"].Text : "";
+        if (well && AccountManager.Instance != null) AccountManager.Instance.SetAccountInfo(jn["result"]);
+    }
+
+    /// <summary>Asks whether the session still holds; if not, the learner is told and signed out.</summary>
+    /// <param name="errorAction">Leads out, 3 s after the refusal.</param>
+    /// <param name="doneFailAction">The server could not be asked; the session stays.</param>
+    public void HeartBeat(string account, int platformNum, string loginCode, Action? errorAction, Action<string>? doneFailAction)
+    {
+        if (!Given(account, "登录名不能为空")) return;
+        Post("/user/heartBeat", Json.Write(new UserSignInInfo { account = account, platformNum = platformNum, loginCode = loginCode }), _ => { }, reply =>
+        {
+            TipsWinManager.Tell("3秒后注销此次登录。周期验证失败。" + MessageOf(reply));
+            WebRequestUtility.token = "";
+            StartRoutine(DelayLogout(3, errorAction));
+        }, reason => doneFailAction?.Invoke(reason));
+    }
+
+    public IEnumerator<IWait?> DelayLogout(float delayTime, Action? logoutAction)
+    {
+        yield return Wait.Seconds(delayTime);
+        logoutAction?.Invoke();
+    }
+
+    /// <summary>Looks an open resource up, which anybody may see.</summary>
+    public void GetOpenSrc(string srcIDbyExtRequest, Action<Json>? signInWellAction, Action<string>? signInFailAction)
+    {
+        if (!Given(srcIDbyExtRequest, "访问开放资源要提供明确的资源ID")) return;
+        Post("/user/getOpenSrcByID", Json.Write(new SrcID { id = srcIDbyExtRequest }),
+            reply => signInWellAction?.Invoke(reply["result"]),
+            reply => signInFailAction?.Invoke("进入失败。" + (reply.Has("errMsg") ? MessageOf(reply) : "请稍候再试。")),
+            reason =>
+            {
+                TipsWinManager.Tell(reason);
+                signInFailAction?.Invoke(reason);
+            });
+    }
+
+    private void StartCountDown(Button button)
+    {
+        EndCountDown();
+        captchaOriBtn = button;
+        countSecondsTextForCaptcha = button.Owner.GetBelow<Label>();
+        countSecondsTextOriString = countSecondsTextForCaptcha != null ? countSecondsTextForCaptcha.Text : "";
+        (secondCounter, shownSeconds) = (60, -1);
+    }
+
+    private void CountDown()
+    {
+        if (captchaOriBtn == null && countSecondsTextForCaptcha == null) return;
+        secondCounter -= Time.Delta;
+        var seconds = (int)MathF.Round(secondCounter);
+        if (countSecondsTextForCaptcha != null && seconds != shownSeconds) countSecondsTextForCaptcha.Text = "已发送" + (shownSeconds = seconds);
+        if (secondCounter < 0) EndCountDown();
+    }
+
+    private void EndCountDown()
+    {
+        if (captchaOriBtn != null) captchaOriBtn.Interactable = true;
+        if (countSecondsTextForCaptcha != null) countSecondsTextForCaptcha.Text = countSecondsTextOriString;
+        (captchaOriBtn, countSecondsTextForCaptcha, countSecondsTextOriString) = (null, null, "");
+    }
+}
