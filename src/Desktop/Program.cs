@@ -31,7 +31,7 @@ internal static class Program
         var seconds = double.Parse(After("--seconds") ?? "Infinity", CultureInfo.InvariantCulture);
         var size = (After("--size") ?? "1600x900").Split('x');
         var first = args.FirstOrDefault() is { } argument && !argument.StartsWith("--") ? argument : "";
-        using var servers = new SampleServers(Path.Combine(AppContext.BaseDirectory, "content"));
+        using var servers = new SampleServers(Path.Combine(AppContext.BaseDirectory, "content"), text => Log.Info(text));
         try
         {
             using var window = Window.Open(Title, int.Parse(size[0]), int.Parse(size[1]));

@@ -8,11 +8,18 @@ using Microsoft.AspNetCore.Http;
 namespace LocalServer;
 
 /// <summary>What a client asks of the platform server: the JSON it sent, and the account that its token stands for.</summary>
-public sealed record Ask(HttpContext Context, JsonNode? Body, string? Account);
+public sealed record Ask(HttpContext Context, JsonNode? Body, string? Account)
+{
+    /// <summary>A member of the body as a text; empty if there is none.</summary>
+    public string this[string member] => (Body as JsonObject)?[member]?.ToString() ?? "";
+}
 
 /// <summary>What the platform server answers; code 1 is success.</summary>
 public sealed record Reply(int Code, string ErrMsg, JsonNode? Result)
 {
+    /// <summary>A further member that lies beside the result.</summary>
+    public (string Name, JsonNode Value)? Beside { get; init; }
+
     public static Reply Done(JsonNode? result = null) => new(1, "", result);
 
     public static Reply Refuse(string errMsg, JsonNode? result = null) => new(0, errMsg, result);
@@ -22,13 +29,15 @@ public sealed record Reply(int Code, string ErrMsg, JsonNode? Result)
 /// The platform's request server: JSON in, JSON out. Addresses are open to all or need the token of a session, which
 /// comes as it is in the header "Authorization".
 /// </summary>
-public sealed class PlatformServer(int port = 0) : LoopbackServer(port)
+public class PlatformServer(int port = 0) : LoopbackServer(port)
 {
     // Texts stay readable for people who look at a reply.
     private static readonly JsonSerializerOptions Json = new() { Encoder = JavaScriptEncoder.UnsafeRelaxedJsonEscaping };
 
+    private readonly Lock answering = new();
     private readonly ConcurrentDictionary<(string Method, string Path), (bool Open, Func<Ask, Reply> Answer)> routes = new();
-    private readonly ConcurrentDictionary<string, string> sessions = new();
+    private readonly ConcurrentDictionary<string, (string Account, long Heard)> sessions = new();
+    private readonly ConcurrentDictionary<string, Func<string, byte[]>> pictures = new();
 
     /// <summary>Answers everybody at an address such as "/user/signIn".</summary>
     public void Open(string method, string path, Func<Ask, Reply> answer) => routes[(method, path)] = (true, answer);
@@ -36,32 +45,63 @@ public sealed class PlatformServer(int port = 0) : LoopbackServer(port)
     /// <summary>Answers those who are signed in; all others are refused.</summary>
     public void Protect(string method, string path, Func<Ask, Reply> answer) => routes[(method, path)] = (false, answer);
 
-    /// <summary>Signs an account in; the result is its token.</summary>
+    /// <summary>Hands out a picture for an address and its "account".</summary>
+    public void OpenPicture(string path, Func<string, byte[]> draw) => pictures[path] = draw;
+
+    /// <summary>How long a session lasts from which nothing is heard.</summary>
+    public TimeSpan Patience { get; set; } = TimeSpan.FromMinutes(15);
+
+    /// <summary>Signs an account in, which ends its earlier session; the result is its token.</summary>
     public string OpenSession(string account)
     {
+        CloseSessionsOf(account);
         var token = RandomNumberGenerator.GetHexString(32, lowercase: true);
-        sessions[token] = account;
+        sessions[token] = (account, Environment.TickCount64);
         return token;
     }
 
-    public void CloseSession(string token) => sessions.TryRemove(token, out _);
+    public void CloseSessionsOf(string account)
+    {
+        foreach (var (token, session) in sessions)
+            if (session.Account == account) sessions.TryRemove(token, out _);
+    }
+
+    /// <summary>Whose session it is, if it still holds.</summary>
+    private string? AccountOf(string token)
+    {
+        if (!sessions.TryGetValue(token, out var session)) return null;
+        if (Environment.TickCount64 - session.Heard > Patience.TotalMilliseconds)
+        {
+            sessions.TryRemove(token, out _);
+            return null;
+        }
+        sessions[token] = session with { Heard = Environment.TickCount64 };
+        return session.Account;
+    }
 
     protected override async Task Answer(HttpContext context)
     {
         var request = context.Request;
+        if (request.Method == "GET" && pictures.TryGetValue(request.Path.Value ?? "", out var draw))
+        {
+            context.Response.ContentType = "image/bmp";
+            await context.Response.Body.WriteAsync(draw(request.Query["account"].ToString()));
+            return;
+        }
         if (!routes.TryGetValue((request.Method, request.Path.Value ?? ""), out var route))
         {
             context.Response.StatusCode = 404;
             return;
         }
-        var account = sessions.GetValueOrDefault(request.Headers.Authorization.ToString());
+        var account = AccountOf(request.Headers.Authorization.ToString());
         var reply = account is null && !route.Open ? Reply.Refuse("请先登录") : await Ask(context, account, route.Answer);
         var json = new JsonObject { ["code"] = reply.Code, ["errMsg"] = reply.ErrMsg, ["result"] = reply.Result?.DeepClone() };
+        if (reply.Beside is var (name, value)) json[name] = value.DeepClone();
         context.Response.ContentType = "application/json; charset=utf-8";
         await context.Response.WriteAsync(json.ToJsonString(Json));
     }
 
-    private static async Task<Reply> Ask(HttpContext context, string? account, Func<Ask, Reply> answer)
+    private async Task<Reply> Ask(HttpContext context, string? account, Func<Ask, Reply> answer)
     {
         JsonNode? body = null;
         if (context.Request.HasJsonContentType() && context.Request.ContentLength != 0)
@@ -69,6 +109,7 @@ public sealed class PlatformServer(int port = 0) : LoopbackServer(port)
             try { body = await JsonNode.ParseAsync(context.Request.Body); }
             catch (JsonException) { return Reply.Refuse("请求格式不正确"); }
         }
-        return answer(new(context, body, account));
+        // One at a time: what the answers change is kept in plain objects.
+        lock (answering) return answer(new(context, body, account));
     }
 }

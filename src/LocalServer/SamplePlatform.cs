@@ -2,19 +2,110 @@ using System.Text.Json.Nodes;
 
 namespace LocalServer;
 
-/// <summary>The platform server of the sample courses.</summary>
-public static class SamplePlatform
+/// <summary>
+/// The platform server of the sample courses: a first school with its people and catalogues. Each one starts afresh; what
+/// is changed at it is gone with it.
+/// </summary>
+public sealed class SamplePlatform : PlatformServer
 {
-    // A learner to try the program with; nobody but this machine can ask.
-    private const string Account = "student", Password = "sample";
+    private readonly SampleCatalogue catalogue;
 
-    public static PlatformServer Open(int port = 0)
+    /// <param name="folder">What the static server hands out, courses among it.</param>
+    /// <param name="tell">Gets what a telephone would; no other secret goes there.</param>
+    public SamplePlatform(int port = 0, string folder = ".", Action<string>? tell = null) : base(port)
     {
-        var server = new PlatformServer(port);
-        server.Open("POST", "/user/signIn", ask => (string?)ask.Body?["account"] == Account && (string?)ask.Body["password"] == Password
-            ? Reply.Done(new JsonObject { ["token"] = server.OpenSession(Account) })
-            : Reply.Refuse("账户或密码不正确"));
-        server.Protect("POST", "/user/heartBeat", ask => Reply.Done($"{ask.Account} 的登录有效"));
-        return server;
+        catalogue = new(folder);
+        Accounts = new(tell ?? (_ => { }));
+        AnswerSignIns();
+        AnswerAccountChanges();
+        AnswerAboutCourses();
+    }
+
+    public SampleAccounts Accounts { get; }
+
+    private void AnswerSignIns()
+    {
+        Open("POST", "/user/sendCaptcha", ask =>
+        {
+            if (ask["mobile"].Length != 11) return Reply.Refuse("手机号格式不正确");
+            Accounts.SendCode(ask["mobile"]);
+            return Reply.Done();
+        });
+        OpenPicture("/user/captchaImg", query => Accounts.DrawPicture(query));
+        Open("POST", "/user/signIn", ask =>
+        {
+            if (Accounts.Find(ask["account"]) is not { } person) return Reply.Refuse("账号或密码不正确", new JsonObject { ["pwdErrorCnt"] = 0 });
+            var problem = Accounts.Check(person, ask["password"], ask["captcha"]);
+            return problem == "" ? SignIn(person) : Reply.Refuse(problem, new JsonObject { ["pwdErrorCnt"] = person.WrongPasswords });
+        });
+        Open("POST", "/user/signInByPhoneCaptcha", ask =>
+            !Accounts.TakeCode(ask["phoneNum"], ask["captcha"]) ? Reply.Refuse("手机验证码不正确")
+            : Accounts.FindByPhone(ask["phoneNum"]) is { } person ? SignIn(person) : Reply.Refuse("该手机号还没有注册"));
+        Protect("POST", "/user/heartBeat", ask => ask["account"] == ask.Account ? Reply.Done() : Reply.Refuse("账号与登录不符"));
+        Open("POST", "/user/logout", _ => Reply.Done());
+        Open("POST", "/user/getOpenSrcByID", ask => catalogue.Open(ask["id"]) is { } found ? Reply.Done(found) : Reply.Refuse("没有这个开放资源"));
+    }
+
+    private Reply SignIn(SampleAccount person) => Reply.Done(new JsonObject
+    {
+        ["token"] = OpenSession(person.Account),
+        ["userInfo"] = new JsonObject
+        {
+            ["account"] = person.Account, ["name"] = person.Name, ["role"] = person.Role, ["number"] = person.Number, ["secretQuestion"] = "",
+            ["isCloudServer"] = true, ["spaceAllocated"] = true, ["spaceDayCount"] = 0, ["spaceSize"] = 1024, ["usedSpaceSize"] = 0, ["aiVerifiedInfos"] = new JsonArray(),
+        },
+        ["myCategories"] = new JsonArray("默认"),
+        ["org"] = person.School == SampleAccounts.School ? catalogue.School() : null,
+    });
+
+    private void AnswerAccountChanges()
+    {
+        Open("POST", "/user/signUp", ask =>
+        {
+            if (!Accounts.TakeCode(ask["phoneNum"], ask["captcha"])) return Reply.Refuse("手机验证码不正确");
+            var problem = Accounts.Add(new()
+            {
+                Account = ask["account"], Password = ask["password"], Name = ask["username"], Number = ask["number"], Phone = ask["phoneNum"], School = ask["orgDesc"],
+            });
+            return problem == "" ? Reply.Done() : Reply.Refuse(problem);
+        });
+        Open("POST", "/user/setNewPasswordWithPhone", ask =>
+        {
+            if (!Accounts.TakeCode(ask["phoneNum"], ask["captcha"])) return Reply.Refuse("手机验证码不正确");
+            if (Accounts.Find(ask["account"]) is not { } person || person.Phone != ask["phoneNum"]) return Reply.Refuse("该账号没有绑定这个手机号");
+            (person.Password, person.WrongPasswords) = (ask["newPwd"], 0);
+            return Reply.Done();
+        });
+        Change("/user/modifyUserName", "pwd", (ask, person) => person.Name = ask["userName"]);
+        Change("/user/modifyNumber", "pwd", (ask, person) => person.Number = ask["number"]);
+        Change("/user/changePwd", "oriPassword", (ask, person) => person.Password = ask["newPassword"]);
+        Change("/user/modifyPhoneNum", "pwd", (ask, person) => person.Phone = ask["phoneNum"], ask => (ask["phoneNum"], ask["phoneCaptcha"]));
+        Change("/user/logOff", "pwd", (ask, person) =>
+        {
+            Accounts.Remove(person);
+            CloseSessionsOf(person.Account);
+        }, ask => (ask["phoneNum"], ask["captcha"]));
+    }
+
+    /// <summary>A change that only the owner can make, who proves it with the password, and with a telephone's code where one is named.</summary>
+    private void Change(string path, string password, Action<Ask, SampleAccount> change, Func<Ask, (string Phone, string Code)>? proof = null) => Protect("POST", path, ask =>
+    {
+        if (Accounts.Find(ask.Account) is not { } person || ask[password] != person.Password) return Reply.Refuse("密码不正确");
+        if (proof is not null && proof(ask) is var (phone, code) && !Accounts.TakeCode(phone, code)) return Reply.Refuse("手机验证码不正确");
+        change(ask, person);
+        return Reply.Done();
+    });
+
+    private void AnswerAboutCourses()
+    {
+        Protect("POST", "/user/getCoursesListWithIDs", ask => Reply.Done(catalogue.Courses(ask.Body!["courseIDs"]!.AsArray().Select(id => (string)id!))));
+        Open("POST", "/user/getFreeCoursesList", _ => Reply.Done(catalogue.FreeCourses()));
+        Open("POST", "/user/getSrcsExtInfoBySrcIdsList", _ => Reply.Done(new JsonObject { ["srcsExtInfoList"] = new JsonArray() }));
+        Protect("GET", "/user/getRecentSourcesList", ask => Reply.Done() with { Beside = ("recentSources", Accounts.Find(ask.Account)!.RecentSources) });
+        Protect("POST", "/user/submitRecentSourcesList", ask =>
+        {
+            Accounts.Find(ask.Account)!.RecentSources = ask.Body!["recentSources"]!.DeepClone();
+            return Reply.Done();
+        });
     }
 }

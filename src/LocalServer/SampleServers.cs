@@ -7,7 +7,8 @@ namespace LocalServer;
 /// there: at the first start, and in rooms without a network.
 /// </summary>
 /// <param name="folder">What the static server hands out.</param>
-public sealed class SampleServers(string folder) : IDisposable
+/// <param name="tell">Gets the codes that a platform sends to telephones.</param>
+public sealed class SampleServers(string folder, Action<string>? tell = null) : IDisposable
 {
     private readonly List<LoopbackServer> running = [];
 
@@ -17,7 +18,7 @@ public sealed class SampleServers(string folder) : IDisposable
         lock (running)
         {
             Start(staticRoot, port => new FileServer(folder, port));
-            Start(requestRoot, SamplePlatform.Open);
+            Start(requestRoot, port => new SamplePlatform(port, folder, tell));
         }
     }
 

@@ -6,6 +6,7 @@ using Engine.Rendering;
 using Engine.Scenes;
 using Player.Core;
 using Player.CourseModel;
+using RARadiz;
 using Player.Courses;
 
 namespace Player.Shell;
@@ -75,7 +76,7 @@ public sealed class StartPanel : Component
 
     public void StartAgain() => BuiltInScenes.StartAgain();
 
-    private void SignIn(string account, string password) => Ask("/user/signIn", new SignInInfo { account = account, password = password }, reply =>
+    private void SignIn(string account, string password) => Ask("/user/signIn", new SignInInfo { account = account, password = new AESUtility(AESUtility.GenerateAESKey(account.ToLowerInvariant())).AESEncrypt(password) }, reply =>
     {
         WebRequestUtility.token = reply["result"]["token"].Text;
         if (WebRequestUtility.token != "") TipsWinManager.Tell("已登录", TipsKind.Success);

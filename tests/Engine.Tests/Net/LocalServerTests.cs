@@ -49,7 +49,7 @@ public class LocalServerTests : ServerTest
         Assert.Equal("{\"code\":0,\"errMsg\":\"请求格式不正确\",\"result\":null}", Answered(Request.Post(server.Root + "user/signIn", "{").Header("Content-Type", "Application/json")).Text);
         Assert.Equal("HTTP/1.1 404 Not Found", Ask("user/none", token).Error);
         Assert.Equal("HTTP/1.1 500 Internal Server Error", Ask("user/broken", token).Error);
-        server.CloseSession(token);
+        server.CloseSessionsOf("小明");
         Assert.Contains("请先登录", Ask("user/name", token).Text);
     }
 }

@@ -27,16 +27,4 @@ public class SampleServersTests : PlayerTest
         second.Provide(free, free);
         Assert.Contains("<server", Answer(Request.Get(free + "ServerList.lib")));
     }
-
-    [Fact]
-    public void OnlyTheSignedInLearnerIsServed()
-    {
-        using var server = SamplePlatform.Open();
-        Request Post(string path, string body) => Request.Post(server.Root + path, body).Header("Content-Type", "Application/json");
-        Assert.Contains("\"code\":0", Answer(Post("user/signIn", """{"account":"student","password":"wrong"}""")));
-        Assert.Contains("\"code\":0", Answer(Post("user/heartBeat", "{}")));
-        var reply = Answer(Post("user/signIn", """{"account":"student","password":"sample"}"""));
-        var token = System.Text.Json.Nodes.JsonNode.Parse(reply)!["result"]!["token"]!.ToString();
-        Assert.Contains("\"code\":1", Answer(Post("user/heartBeat", "{}").Header("Authorization", token)));
-    }
 }

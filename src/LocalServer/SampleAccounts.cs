@@ -1,0 +1,106 @@
+using System.Security.Cryptography;
+using System.Text;
+using System.Text.Json.Nodes;
+
+namespace LocalServer;
+
+/// <summary>Somebody whom the sample platform knows.</summary>
+public sealed class SampleAccount
+{
+    public string Account = "", Password = "", Name = "", Role = "student", Number = "", Phone = "", School = "";
+    public int WrongPasswords;
+    public JsonNode RecentSources = new JsonArray();
+}
+
+/// <summary>The people of a first school, what they have typed wrongly, and the codes that were sent to their telephones.</summary>
+/// <param name="tell">Gets the codes, since no telephone is at hand.</param>
+public sealed class SampleAccounts(Action<string> tell)
+{
+    public const string School = "江城职业技术学院";
+
+    /// <summary>The password of everybody who is there from the start; nobody but this machine can ask.</summary>
+    public const string Password = "sample";
+
+    /// <summary>So many wrong passwords are forgiven before a picture is asked for.</summary>
+    private const int Forgiven = 3;
+
+    private readonly Dictionary<string, SampleAccount> known = Read();
+    private readonly Dictionary<string, string> codes = [], pictures = [];
+
+    public SampleAccount? Find(string? account) => known.GetValueOrDefault((account ?? "").ToLowerInvariant());
+
+    public SampleAccount? FindByPhone(string phone) => phone == "" ? null : known.Values.FirstOrDefault(person => person.Phone == phone);
+
+    /// <returns>Why not; nothing if the account is there now.</returns>
+    public string Add(SampleAccount person)
+    {
+        if (Find(person.Account) is not null) return "该账号已被注册";
+        if (FindByPhone(person.Phone) is not null) return "该手机号已注册过账号";
+        known[person.Account.ToLowerInvariant()] = person;
+        return "";
+    }
+
+    public void Remove(SampleAccount person) => known.Remove(person.Account.ToLowerInvariant());
+
+    public void SendCode(string phone)
+    {
+        codes[phone] = RandomNumberGenerator.GetString("0123456789", 6);
+        tell($"发给手机 {phone} 的验证码：{codes[phone]}");
+    }
+
+    /// <summary>Whether this code was sent to the telephone; it holds once.</summary>
+    public bool TakeCode(string phone, string code)
+    {
+        if (code == "" || codes.GetValueOrDefault(phone) != code) return false;
+        return codes.Remove(phone);
+    }
+
+    /// <summary>A new picture with digits for somebody who types wrong passwords.</summary>
+    public byte[] DrawPicture(string account) => Captcha.Draw(pictures[account.ToLowerInvariant()] = Captcha.NewText());
+
+    /// <summary>What the picture now shows; for tests.</summary>
+    public string PictureOf(string account) => pictures.GetValueOrDefault(account.ToLowerInvariant(), "");
+
+    /// <param name="password">Enciphered with a key from the account's name.</param>
+    /// <returns>Why not; nothing if all is right.</returns>
+    public string Check(SampleAccount person, string password, string captcha)
+    {
+        if (person.WrongPasswords > Forgiven)
+        {
+            if (captcha == "") return "需要提供验证码";
+            if (!pictures.Remove(person.Account.ToLowerInvariant(), out var shown) || shown != captcha) return "验证码不正确";
+        }
+        if (Decipher(password, person.Account) != person.Password)
+        {
+            person.WrongPasswords++;
+            return "账号或密码不正确";
+        }
+        person.WrongPasswords = 0;
+        return "";
+    }
+
+    private static string? Decipher(string password, string account)
+    {
+        using var aes = Aes.Create();
+        aes.Key = Encoding.UTF8.GetBytes(Convert.ToHexStringLower(SHA256.HashData(Encoding.UTF8.GetBytes(account.ToLowerInvariant())).AsSpan(0, 16)));
+        try { return Encoding.UTF8.GetString(aes.DecryptEcb(Convert.FromBase64String(password), PaddingMode.PKCS7)); }
+        catch (Exception e) when (e is FormatException or CryptographicException) { return null; }
+    }
+
+    private static Dictionary<string, SampleAccount> Read()
+    {
+        using var file = typeof(SampleAccounts).Assembly.GetManifestResourceStream("people.json")!;
+        var people = JsonNode.Parse(file)!["people"]!.AsArray().Select((person, index) => new SampleAccount
+        {
+            Account = (string)person!["id"]!, Number = (string)person["id"]!, Name = (string)person["name"]!, Password = Password, School = School,
+            Role = (string)person["role"]! == "learner" ? "student" : (string)person["role"]!, Phone = $"138000{index:00000}",
+        });
+        // Two that are easy to remember.
+        SampleAccount[] guests =
+        [
+            new() { Account = "student", Password = Password, Name = "林知夏", Number = "student", Phone = "13900000001", School = School },
+            new() { Account = "teacher", Password = Password, Name = "陈明远", Role = "teacher", Phone = "13900000002", School = School },
+        ];
+        return people.Concat(guests).ToDictionary(person => person.Account.ToLowerInvariant());
+    }
+}

@@ -1,0 +1,63 @@
+using System.Text.Json.Nodes;
+using System.Xml.Linq;
+
+namespace LocalServer;
+
+/// <summary>What the sample platform tells of the courses that the static server has.</summary>
+/// <param name="folder">What the static server hands out.</param>
+public sealed class SampleCatalogue(string folder)
+{
+    /// <summary>The catalogues of the first school, with the courses in each.</summary>
+    private static readonly (string Name, string[] Courses)[] Catalogues =
+    [
+        ("化学化工", ["analytical-chemistry"]),
+        ("机械制造", ["machine-design"]),
+        ("公共必修", ["laboratory-safety"]),
+    ];
+
+    /// <summary>Anybody may see these.</summary>
+    private static readonly string[] Free = ["laboratory-safety"];
+
+    private readonly Dictionary<string, int> visitors = [];
+
+    public JsonNode School() => new JsonObject
+    {
+        ["name"] = SampleAccounts.School, ["simName"] = "江城职院", ["platformName"] = "虚拟仿真资源平台", ["isolate"] = false,
+        ["courseIDs"] = new JsonArray([.. Catalogues.SelectMany(catalogue => catalogue.Courses).Select(id => JsonValue.Create(id))]),
+        ["courseCatalogs"] = new JsonArray([.. Catalogues.Select(catalogue => new JsonObject
+        {
+            ["catalogName"] = catalogue.Name,
+            ["courses"] = new JsonArray([.. catalogue.Courses.Select(id => new JsonObject { ["courseNum"] = id, ["overrideName"] = "", ["overrideIntro"] = "", ["overrideRight"] = "" })]),
+        })]),
+    };
+
+    public JsonArray FreeCourses() => Courses(Free);
+
+    /// <summary>Those of the courses that are there.</summary>
+    public JsonArray Courses(IEnumerable<string> ids) => new([.. ids.Select(id => (Id: id, File: FileOf(id))).Where(course => course.File is not null).Select(course =>
+    {
+        var root = XElement.Load(course.File!);
+        return new JsonObject
+        {
+            ["path"] = $"[VLVR]/courses/{course.Id}.course", ["courseNum"] = course.Id, ["name"] = (string?)root.Attribute("name"), ["intro"] = (string?)root.Element("intro"),
+        };
+    })]);
+
+    /// <summary>A resource of any course, which whoever was given its id may open; none if no course has it.</summary>
+    public JsonObject? Open(string id)
+    {
+        var found = Directory.Exists(Path.Combine(folder, "courses"))
+            ? Directory.GetFiles(Path.Combine(folder, "courses"), "*.course").SelectMany(file => XElement.Load(file).Descendants("src")).FirstOrDefault(src => (string?)src.Attribute("id") == id)
+            : null;
+        if (found is null) return null;
+        visitors[id] = visitors.GetValueOrDefault(id) + 1;
+        return new() { ["name"] = (string?)found.Attribute("name"), ["path"] = (string?)found.Attribute("url"), ["visitorCount"] = visitors[id] };
+    }
+
+    private string? FileOf(string id)
+    {
+        // The id comes from outside: only a plain name may become a file's.
+        var file = Path.Combine(folder, "courses", Path.GetFileName(id) + ".course");
+        return File.Exists(file) ? file : null;
+    }
+}

@@ -1,0 +1,113 @@
+using System.Text;
+using Engine.Files;
+using Player.Accounts;
+using Player.Core;
+using Player.CourseModel;
+using RARadiz;
+
+namespace Player.Tests.Accounts;
+
+public class AccountDataTests : AccountTest
+{
+    private sealed class Recent : IRecentSources
+    {
+        public IReadOnlyList<RecentSource> Local { get; init; } = [];
+        public bool DiffersFromServer { get; set; } = true;
+    }
+
+    /// <summary>Runs an operation and waits for its tip.</summary>
+    private static string TipOf(Action operation)
+    {
+        TipsWinManager.Instance!.tipsString = "";
+        operation();
+        Until(() => Tip != "");
+        return Tip;
+    }
+
+    [Fact]
+    public void SigningUpIsCheckedHereAndThere()
+    {
+        void SignUp(string account = "new", string password = "12345678", string name = "新同学", string phone = "13700000000", string code = "1", string school = "一中") =>
+            Requests.Regist(account, password, "1", name, "", "", "", phone, code, school);
+
+        Assert.Equal("账号不能为空", TipOf(() => SignUp("", "")));
+        Assert.Equal("密码强度过低，建议八个以上字符，包含大小写字母和数字", TipOf(() => SignUp(password: "1234567")));
+        Assert.Equal("用户名不能为空", TipOf(() => SignUp(name: "")));
+        Assert.Equal("为提供所在单位的名称信息", TipOf(() => SignUp(school: "")));
+        Assert.Empty(Server.Calls);
+        Assert.Equal("注册失败。手机验证码不正确", TipOf(() => SignUp()));
+        Requests.SendCaptcha("13700000000", null, () => Note("sent"), null);
+        Answered();
+        Assert.Equal("注册成功，你可以登录平台进行使用了", TipOf(() => SignUp(name: "制表\t符\"", code: Codes[^1])));
+        Assert.Equal("done", SignIn("new", "12345678"));
+        Assert.Equal("制表\t符\"", SystemSetting.userName);
+        Assert.Null(Account.org);
+    }
+
+    [Fact]
+    public void ChangesOfTheAccountNeedItsPassword()
+    {
+        SignIn();
+        Assert.Equal("用户名修改失败。密码不正确", TipOf(() => Requests.ModifyUserName("wrong", "某人", Note, Note)));
+        Assert.Equal("用户名修改成功。", TipOf(() => Requests.ModifyUserName("sample", "某人", Note, Note)));
+        Assert.Equal("done", Answered());
+        Assert.Equal("密码修改成功。", TipOf(() => Requests.ChangePasswordByOriPwd("student", "sample", "another1", Note, Note)));
+        Answered();
+        Assert.Equal("done", SignIn(password: "another1"));
+        Assert.Equal("某人", SystemSetting.userName);
+        Requests.Logout();
+        Assert.Equal("", WebRequestUtility.token);
+        Assert.Equal("用户名修改失败。请先登录", TipOf(() => Requests.ModifyUserName("another1", "无人", Note, Note)));
+        Assert.Empty(Outcome);
+    }
+
+    [Fact]
+    public void RecentResourcesGoToTheServerAndComeBack()
+    {
+        SignIn();
+        Account.localRecentSources = new Recent
+        {
+            Local = [.. Enumerable.Range(0, 25).Select(i => new RecentSource { id = $"{i}", name = "泵", path = i % 10 == 3 ? @"C:\a.txt" : "[VLVR]/a", loadTime = "今天", duration = i })],
+        };
+        Assert.Equal("学习记录已同步，其中2条学习记录是本地资源，仅本地记录，无需提交", TipOf(() => Account.SubmitRecentSourcesList(null, Note)));
+        Account.SubmitRecentSourcesList(() => Note("again"), Note);
+        Account.GetRecentSrcsList(() => Note("got"), Note);
+        Account.GetRecentSrcsList(() => Note("twice"), Note);
+        Assert.Equal("got", Answered());
+        Assert.Equal((20, "0", "4", 19, ""), (Account.recentSrcListFromNet.Count, Account.recentSrcListFromNet[0].id, Account.recentSrcListFromNet[3].id, Account.recentSrcListFromNet[17].duration, Account.recentSrcListFromNet[18].id));
+    }
+
+    [Fact]
+    public void ListsOfCoursesAndAgentsArriveInTheirForms()
+    {
+        SignIn();
+        Assert.Equal("该目录下没有课程", TipOf(() => Requests.GetCoursesListWithIDs([], 0, Note, Note)));
+        Requests.GetFreeCoursesList(2, Note, Note);
+        Assert.Equal("done", Answered());
+        Assert.Equal("""{"page":"2"}""", Encoding.UTF8.GetString(Server.Calls[^1].Body));
+        Requests.GetSrcsExtInfoBySrcIdsList(["a1", "b\"2"], Note, Note);
+        Answered();
+        Assert.Equal("""{"srcIdsList":["a1","b\"2"]}""", Encoding.UTF8.GetString(Server.Calls[^1].Body));
+
+        var entry = new QVSource();
+        Server.On("/user/getSrcAIAgentInfo").Times(1).Answer(200, """{"code":1,"result":{"aiAgentUrl":"u","aiAgentAPIKey":"k"}}""");
+        foreach (var _ in (int[])[1, 2])
+        {
+            Requests.LoadSrcAIAgentInfo(entry, () => Note("loaded"), Note);
+            Until(() => Outcome.Count > 0);
+            Outcome.Clear();
+            Assert.Equal(("u", "k", ""), (entry.AIAgentUrl, entry.AIAgentAPIKey, entry.AIAgentModel));
+            Server.On("/user/getSrcAIAgentInfo").Answer(200, """{"code":0}""");
+        }
+    }
+
+    [Fact]
+    public void CipherTextsAreThoseOfThePlatform()
+    {
+        // Made with openssl enc -aes-256-ecb.
+        var cipher = new AESUtility(AESUtility.GenerateAESKey("student"));
+        Assert.Equal("yiT6yKEHFEszxcmnD/q5pg==", cipher.AESEncrypt("密码 sample"));
+        Assert.Equal("密码 sample", cipher.AESDecrypt(cipher.AESEncrypt("密码 sample")));
+        Assert.Equal((24, 44), (cipher.AESEncrypt("").Length, cipher.AESEncrypt("0123456789abcdef").Length));
+    }
+}
