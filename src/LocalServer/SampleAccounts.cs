@@ -92,8 +92,13 @@ public sealed class SampleAccounts(Action<string> tell)
         using var file = typeof(SampleAccounts).Assembly.GetManifestResourceStream("people.json")!;
         var people = JsonNode.Parse(file)!["people"]!.AsArray().Select((person, index) => new SampleAccount
         {
-            Account = (string)person!["id"]!, Number = (string)person["id"]!, Name = (string)person["name"]!, Password = Password, School = School,
-            Role = (string)person["role"]! == "learner" ? "student" : (string)person["role"]!, Phone = $"138000{index:00000}",
+            Account = (string)person!["id"]!,
+            Number = (string)person["id"]!,
+            Name = (string)person["name"]!,
+            Password = Password,
+            School = School,
+            Role = (string)person["role"]! == "learner" ? "student" : (string)person["role"]!,
+            Phone = $"138000{index:00000}",
         });
         // Two that are easy to remember.
         SampleAccount[] guests =

@@ -22,7 +22,10 @@ public sealed class SampleCatalogue(string folder)
 
     public JsonNode School() => new JsonObject
     {
-        ["name"] = SampleAccounts.School, ["simName"] = "江城职院", ["platformName"] = "虚拟仿真资源平台", ["isolate"] = false,
+        ["name"] = SampleAccounts.School,
+        ["simName"] = "江城职院",
+        ["platformName"] = "虚拟仿真资源平台",
+        ["isolate"] = false,
         ["courseIDs"] = new JsonArray([.. Catalogues.SelectMany(catalogue => catalogue.Courses).Select(id => JsonValue.Create(id))]),
         ["courseCatalogs"] = new JsonArray([.. Catalogues.Select(catalogue => new JsonObject
         {

@@ -51,8 +51,17 @@ public sealed class SamplePlatform : PlatformServer
         ["token"] = OpenSession(person.Account),
         ["userInfo"] = new JsonObject
         {
-            ["account"] = person.Account, ["name"] = person.Name, ["role"] = person.Role, ["number"] = person.Number, ["secretQuestion"] = "",
-            ["isCloudServer"] = true, ["spaceAllocated"] = true, ["spaceDayCount"] = 0, ["spaceSize"] = 1024, ["usedSpaceSize"] = 0, ["aiVerifiedInfos"] = new JsonArray(),
+            ["account"] = person.Account,
+            ["name"] = person.Name,
+            ["role"] = person.Role,
+            ["number"] = person.Number,
+            ["secretQuestion"] = "",
+            ["isCloudServer"] = true,
+            ["spaceAllocated"] = true,
+            ["spaceDayCount"] = 0,
+            ["spaceSize"] = 1024,
+            ["usedSpaceSize"] = 0,
+            ["aiVerifiedInfos"] = new JsonArray(),
         },
         ["myCategories"] = new JsonArray("默认"),
         ["org"] = person.School == SampleAccounts.School ? catalogue.School() : null,
@@ -65,7 +74,12 @@ public sealed class SamplePlatform : PlatformServer
             if (!Accounts.TakeCode(ask["phoneNum"], ask["captcha"])) return Reply.Refuse("手机验证码不正确");
             var problem = Accounts.Add(new()
             {
-                Account = ask["account"], Password = ask["password"], Name = ask["username"], Number = ask["number"], Phone = ask["phoneNum"], School = ask["orgDesc"],
+                Account = ask["account"],
+                Password = ask["password"],
+                Name = ask["username"],
+                Number = ask["number"],
+                Phone = ask["phoneNum"],
+                School = ask["orgDesc"],
             });
             return problem == "" ? Reply.Done() : Reply.Refuse(problem);
         });
