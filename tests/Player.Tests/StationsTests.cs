@@ -10,6 +10,7 @@ public sealed class StationsTests : StationTest
     /// <summary>A component that works nowhere is not done: the next who needs it would be the first to try it.</summary>
     [Theory]
     [InlineData(typeof(CommonMissionSrc), "CommonOpDataContainer CommonAIDataRecorder")]
+    [InlineData(typeof(Player.Bridge.FarweaveSrc), "DisplayBase WOutBase")]
     public void EveryComponentWorksSomewhere(Type one, string madeByCode)
     {
         var templates = Path.Combine(ContentFolder, "../resources/templates");

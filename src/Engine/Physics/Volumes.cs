@@ -4,8 +4,8 @@ using Engine.Scenes;
 namespace Engine.Physics;
 
 /// <summary>
-/// Tells who enters a volume, stays in it and leaves it. While nothing moves it only repeats who stays; without moving
-/// bodies it does nothing.
+/// Tells who enters a volume, stays in it and leaves it, and what solid things meet where somebody listens. While nothing
+/// moves it only repeats who stays; without moving bodies it does nothing.
 /// </summary>
 internal static class Volumes
 {
@@ -21,6 +21,7 @@ internal static class Volumes
     {
         public readonly Collider A = a, B = b;
         public bool Holds = true, Told;
+        public readonly bool IsSolid = IsSolid(a, b);
 
         public bool Joins(Collider a, Collider b) =>
             ReferenceEquals(A, a) && ReferenceEquals(B, b) || ReferenceEquals(A, b) && ReferenceEquals(B, a);
@@ -37,16 +38,16 @@ internal static class Volumes
             var contact = Contacts[i];
             if (contact.Holds) continue;
             Contacts.RemoveAt(i);
-            Tell(contact, "leaving a volume", static (listener, other) => listener.OnVolumeExit(other));
+            Tell(contact, "leaving a volume", static (listener, other) => listener.OnVolumeExit(other), static (listener, other) => listener.OnCollisionExit(other));
         }
         for (var i = 0; i < Contacts.Count; i++)
         {
             var contact = Contacts[i];
-            if (contact.Told) Tell(contact, "staying in a volume", static (listener, other) => listener.OnVolumeStay(other));
+            if (contact.Told) Tell(contact, "staying in a volume", static (listener, other) => listener.OnVolumeStay(other), static (listener, other) => listener.OnCollisionStay(other));
             else
             {
                 contact.Told = true;
-                Tell(contact, "entering a volume", static (listener, other) => listener.OnVolumeEnter(other));
+                Tell(contact, "entering a volume", static (listener, other) => listener.OnVolumeEnter(other), static (listener, other) => listener.OnCollisionEnter(other));
             }
         }
     }
@@ -87,8 +88,9 @@ internal static class Volumes
 
     private static void Check(Component body, Collider part, Collider other)
     {
-        if (!part.IsTrigger && !other.IsTrigger || !other.IsActiveAndEnabled || !other.HasShape) return;
+        if (!other.IsActiveAndEnabled || !other.HasShape) return;
         if (other.Owner.IsAtOrBelow(body.Owner)) return; // its own parts
+        if (IsSolid(part, other) && !IsHeard(part) && !IsHeard(other)) return;
         Contact? known = null;
         foreach (var contact in Contacts)
             if (contact.Joins(part, other)) known = contact;
@@ -97,24 +99,43 @@ internal static class Volumes
         else known.Holds = true;
     }
 
-    private static void Tell(Contact contact, string what, Action<IVolumeListener, Collider> call)
+    private static bool IsSolid(Collider a, Collider b) => !a.IsTrigger && !b.IsTrigger;
+
+    private static bool IsHeard(Collider side)
+    {
+        CollectReceivers(side);
+        return Receivers.Exists(static receiver => receiver is ICollisionListener);
+    }
+
+    private static void Tell(Contact contact, string what, Action<IVolumeListener, Collider> ofVolume, Action<ICollisionListener, Collider> ofCollision)
+    {
+        if (contact.IsSolid) TellBoth(contact, "touching something", ofCollision);
+        else TellBoth(contact, what, ofVolume);
+    }
+
+    private static void TellBoth<T>(Contact contact, string what, Action<T, Collider> call)
     {
         Tell(contact.A, contact.B, what, call);
         Tell(contact.B, contact.A, what, call);
     }
 
-    private static void Tell(Collider side, Collider other, string what, Action<IVolumeListener, Collider> call)
+    private static void Tell<T>(Collider side, Collider other, string what, Action<T, Collider> call)
+    {
+        CollectReceivers(side);
+        foreach (var receiver in Receivers)
+        {
+            if (receiver is not T listener || receiver.Destroyed) continue;
+            try { call(listener, other); }
+            catch (Exception e) { Log.Error($"{what} failed", e, receiver); }
+        }
+    }
+
+    private static void CollectReceivers(Collider side)
     {
         Receivers.Clear();
         AddReceivers(side.Owner);
         // A hand is told of what its fingers touch.
         if (side.Owner.GetAbove<MovingBody>() is { } body && !ReferenceEquals(body.Owner, side.Owner)) AddReceivers(body.Owner);
-        foreach (var receiver in Receivers)
-        {
-            if (receiver is not IVolumeListener listener || receiver.Destroyed) continue;
-            try { call(listener, other); }
-            catch (Exception e) { Log.Error($"{what} failed", e, receiver); }
-        }
     }
 
     private static void AddReceivers(SceneObject owner)

@@ -32,6 +32,9 @@ public sealed class AuthoredCall
     /// <summary>Whether the event's own value is handed over in place of a fixed argument.</summary>
     public bool PassValue { get; }
 
+    /// <summary>For whoever reads target and name and calls in a way of his own: what he found, for the next time.</summary>
+    public object? Found { get; set; }
+
     /// <summary>Calls the member with its fixed argument.</summary>
     public void Invoke()
     {

@@ -47,12 +47,25 @@ public static class Messages
         for (SceneObject? at = target; at != null; at = at.Parent) at.Send(method, value ?? NoValue);
     }
 
+    /// <summary>What a message with such a value would call on one component, for whoever sends it again and again.</summary>
+    public static Action<T>? ReceiverOf<T>(Component receiver, string method) where T : struct
+    {
+        if (Choose(receiver.GetType(), method, typeof(T)) is not { } found) return null;
+        if (found.ReturnType == typeof(void) && found.GetParameters() is [{ } only] && only.ParameterType == typeof(T)) return found.CreateDelegate<Action<T>>(receiver);
+        var call = Bind(found);
+        return value => call(receiver, value);
+    }
+
     private static Call? Find(Type type, string name, object? value)
     {
         var valueType = ReferenceEquals(value, NoValue) ? typeof(void) : value?.GetType();
         var key = (type, name, valueType);
         if (Known.TryGetValue(key, out var known)) return known;
+        return Known[key] = Choose(type, name, valueType) is { } method ? Bind(method) : null;
+    }
 
+    private static MethodInfo? Choose(Type type, string name, Type? valueType)
+    {
         MethodInfo? best = null, plain = null;
         var bestFit = 0;
         // From the class up to its bases, since private methods of a base are only seen there.
@@ -65,7 +78,7 @@ public static class Messages
                 else if (parameters.Length == 1 && valueType != typeof(void) && Conversions.Fit(valueType, parameters[0].ParameterType) is var fit && fit > bestFit)
                     (best, bestFit) = (method, fit);
             }
-        return Known[key] = best is not null ? Bind(best) : plain is not null && (valueType == typeof(void) || !TakesAValue(type, name)) ? Bind(plain) : null;
+        return best ?? (valueType == typeof(void) || !TakesAValue(type, name) ? plain : null);
     }
 
     private static bool TakesAValue(Type type, string name)

@@ -1,0 +1,25 @@
+using Engine.Base;
+using Engine.Scenes;
+
+namespace Player.Bridge;
+
+/// <summary>Shows a value in the scene; others call its Show with the value.</summary>
+public class DisplayBase : Component
+{
+    /// <summary>Before everything else that a value does here, also when it does nothing.</summary>
+    public SceneEvent startingEvent = new();
+
+    /// <summary>After everything else.</summary>
+    public SceneEvent endedEvent = new();
+
+    /// <summary>Refuses a value while another one is shown.</summary>
+    protected bool lockIn;
+
+    internal virtual void OnStartShow() => startingEvent.Invoke();
+
+    internal virtual void OnEndShow() => endedEvent.Invoke();
+
+    public virtual void Reset() { }
+
+    private protected void Warn(string problem) => Log.Warn($"{Owner.Name} 的 {GetType().Name}{problem}", this);
+}

@@ -1,0 +1,104 @@
+using System.Reflection;
+using Engine.Base;
+using Engine.Scenes;
+
+namespace Player.Bridge;
+
+/// <summary>
+/// Hands a value to whoever an author wired to an event. Of each listener only the target and the name of its method count,
+/// not the argument that the event itself would pass; who is switched off is left out.
+/// </summary>
+internal static class ValueHop
+{
+    private static readonly Action<string?> None = static _ => { };
+
+    /// <returns>Whether anybody was called.</returns>
+    public static bool Text(SceneEvent? driven, string? text)
+    {
+        var called = false;
+        if (driven is null) return called;
+        var listeners = driven.Authored;
+        for (var i = 0; i < listeners.Count; i++)
+        {
+            var listener = listeners[i];
+            if (listener.Member.Length == 0 || !listener.Target.IsAlive()) continue;
+            if (listener.Target is not Component target)
+            {
+                Log.Warn($"{listener.Member}的目标不是组件，没有传值", listener.Target);
+                continue;
+            }
+            if (!target.Owner.ActiveInHierarchy)
+            {
+                Log.Info($"{target.Owner.Name}物体未激活，没有调用{listener.Member}", target);
+                continue;
+            }
+            called = true;
+            var method = (Action<string?>)(listener.Found ??= MethodForText(target, listener.Member));
+            if (ReferenceEquals(method, None)) target.Owner.Send(listener.Member, text, receiverRequired: true);
+            else
+            {
+                try { method(text); }
+                catch (Exception e) { Log.Error($"{listener.Member} of {target.Owner.Name} failed", e, target); }
+            }
+        }
+        return called;
+    }
+
+    /// <returns>Always true: these values do not tell whether anybody took them.</returns>
+    public static bool Value<T>(SceneEvent? driven, T value) where T : struct
+    {
+        if (driven is null) return true;
+        var listeners = driven.Authored;
+        for (var i = 0; i < listeners.Count; i++)
+        {
+            var listener = listeners[i];
+            if (listener.Target is not Component target || target == null || !target.Owner.ActiveInHierarchy) continue;
+            if (listener.Found is not Receivers<T> receivers || !receivers.AreThoseOf(target.Owner))
+                listener.Found = receivers = new(target.Owner, listener.Member);
+            receivers.Call(value);
+        }
+        return true;
+    }
+
+    /// <summary>The same for things that are handed over.</summary>
+    public static bool Thing(SceneEvent? driven, object? thing)
+    {
+        if (driven is null) return true;
+        foreach (var listener in driven.Authored)
+            if (listener.Target is Component target && target != null && target.Owner.ActiveInHierarchy)
+                target.Owner.Send(listener.Member, thing, receiverRequired: true);
+        return true;
+    }
+
+    /// <summary>Whoever gets a message on an object, as long as it has the same components.</summary>
+    private sealed class Receivers<T>(SceneObject owner, string method) where T : struct
+    {
+        private readonly Component[] components = owner.Components.ToArray();
+        private readonly Action<T>?[] calls = [.. owner.Components.ToArray().Select(component => Messages.ReceiverOf<T>(component, method))];
+
+        public bool AreThoseOf(SceneObject target) => target.Components.SequenceEqual(components);
+
+        public void Call(T value)
+        {
+            var received = false;
+            for (var i = 0; i < calls.Length; i++)
+            {
+                if (calls[i] is not { } call || components[i] == null) continue;
+                received = true;
+                try { call(value); }
+                catch (Exception e) { Log.Error($"{method} of {owner.Name} failed", e, components[i]); }
+            }
+            if (!received) Log.Warn($"Nothing on {owner.Name} receives {method}", owner);
+        }
+    }
+
+    /// <summary>The nearest method of the class or its bases that takes a text and returns nothing, whatever its access.</summary>
+    private static Action<string?> MethodForText(Component target, string name)
+    {
+        const BindingFlags own = BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly;
+        for (var type = target.GetType(); type is not null; type = type.BaseType)
+            if (type.GetMethod(name, own, [typeof(string)]) is { } method && method.ReturnType == typeof(void))
+                return method.CreateDelegate<Action<string?>>(target);
+        return None;
+    }
+}
