@@ -73,8 +73,10 @@ internal static class FocusWindows
         // The learner is elsewhere already.
         if (!ReferenceEquals(used, window)) return;
         var back = window.CameFrom;
-        // The window it came from may have closed too.
-        while (!(back.Who.IsAlive() && back.Who.CanFocus) && !ReferenceEquals(back.Window, null) && !Open.Contains(back.Window)) back = back.Window.CameFrom;
+        // The window it came from may have closed too, and windows that opened one another lead round in a ring.
+        var passed = new HashSet<FocusScope>(ReferenceEqualityComparer.Instance) { window };
+        while (!(back.Who.IsAlive() && back.Who.CanFocus) && !ReferenceEquals(back.Window, null) && !Open.Contains(back.Window))
+            back = passed.Add(back.Window) ? back.Window.CameFrom : default;
         used = back.Window;
         Focus.Change(back.Who.IsAlive() && back.Who.CanFocus ? back.Who : null, back.ByPress);
     }

@@ -46,7 +46,6 @@ public sealed class CourseListWin : QVStaticWindow
                 search.SetTextWithoutNotify("");
                 List(fromTop: true);
             });
-        CloseAtStart();
     }
 
     public override void OpenWindow(bool immediately)

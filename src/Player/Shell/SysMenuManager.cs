@@ -1,4 +1,3 @@
-using Engine.Animation.Tweens;
 using Engine.Interface;
 using Engine.Scenes;
 using Player.Controllers;
@@ -9,8 +8,6 @@ namespace Player.Shell;
 /// <summary>The system tools menu and the panels that it opens, of which one is open at a time.</summary>
 public sealed class SysMenuManager : Component, ISystemMenu
 {
-    private const float FadeTime = 0.3f;
-
     public static SysMenuManager? Instance;
 
     public Group? batchCacheCanvasGrp, sourceCtrlCanvasGroup, viewListCanvasGrp;
@@ -30,8 +27,6 @@ public sealed class SysMenuManager : Component, ISystemMenu
     protected override void OnWake()
     {
         Instance = this;
-        if (batchCacheCanvasGrp != null) batchCacheCanvasGrp.Alpha = 0;
-        SetCanvasGroupStatus(batchCacheCanvasGrp, false);
         if (sourceCtrlBtn != null) sourceCtrlBtn.onClick.Add(() => SetSourceCtrlWinVisible(!sourceCtrlBtn.On));
         if (viewListBtn != null) viewListBtn.onClick.Add(() => SetViewListWinVisible(!viewListBtn.On));
         if (allowGrabPartToggle != null) allowGrabPartToggle.onValueChanged.Add(AllowGrab);
@@ -137,8 +132,6 @@ public sealed class SysMenuManager : Component, ISystemMenu
 
     private static void SetCanvasGroupStatus(Group? group, bool visible)
     {
-        if (group == null) return;
-        Tween.Alpha(group, visible ? 1 : 0, FadeTime);
-        group.Interactable = group.BlocksPointers = visible;
+        if (group != null) group.Owner.GetOrAdd<Window>().IsOpen = visible;
     }
 }

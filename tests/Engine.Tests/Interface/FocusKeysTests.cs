@@ -51,6 +51,20 @@ public class FocusKeysTests : EngineTest
         Assert.Equal((false, outside), (window.Active, Focus.Current));
     }
 
+    [Fact]
+    public void AWindowThatWasPressedBeforeItHadTheFocusCloses()
+    {
+        screen.Get<Canvas>()!.InWorld = true;
+        var window = Store.Create("Window", screen)!;
+        var button = Store.Create("Button", window)!.Get<Button>()!;
+        Frames();
+        FocusWindows.Use(window.Get<FocusScope>());
+        Focus.Set(button);
+        window.Active = false;
+        Frames();
+        Assert.Null(Focus.Current);
+    }
+
     private sealed class Failing : Component, IFocusable, ISubmitHandler
     {
         public bool CanFocus => true;

@@ -107,6 +107,20 @@ public class WindowKitTests : PlayerTest
     }
 
     [Fact]
+    public void AQuestionLiesBeforeWindowsThatWereOpenedLater()
+    {
+        var answered = false;
+        MsgWinManager.Instance!.ShowMsg("现在去提交吗？", "去提交", () => answered = true);
+        var later = Store.Create("Window", screen)!;
+        (later.Get<Rect>()!.Dock, later.Get<Rect>()!.MinHeight) = ("center", 600);
+        later.Get<Window>()!.BringToFront();
+        StringInputWinManager.Instance!.Show("请登录");
+        Frames(4);
+        Click("MsgWin/Bottom/ButtonA");
+        Assert.True(answered);
+    }
+
+    [Fact]
     public void ProgressShowsWholePercentsAndClosesNearTheEnd()
     {
         var window = ProgressWin.Instance!;

@@ -12,6 +12,9 @@ public enum WindowMotion { Fade, Shrink, FadeAndShrink }
 /// <summary>What becomes of a window that has closed.</summary>
 public enum ClosedWindow { Transparent, Off, Destroyed }
 
+/// <summary>What a window is for, from back to front: one that asks lies before one that shows, whichever was pressed last.</summary>
+public enum WindowRank { Content, Step, Page, Form, Message, Tip, Loading }
+
 /// <summary>
 /// Makes an element a window. Wherever it hangs it stands on its canvas, docked to the canvas's edges and in one row with
 /// the other windows there: the one opened or pressed last lies in front. What groups above it say still holds.
@@ -29,6 +32,11 @@ public sealed class Window : Component, IMethodSearchEnd
     [Authored] public WindowMotion Motion { get; set; }
 
     [Authored] public ClosedWindow AfterClosing { get; set; }
+
+    [Authored] public WindowRank Rank { get; set; }
+
+    /// <summary>Stays where it hangs, as a part of a page that comes and goes like a window.</summary>
+    [Authored] public bool InPlace { get; set; }
 
     /// <summary>Keeps the pointer from what lies behind until it has gone, or a double click on its last button would go through.</summary>
     [Authored] public bool HoldsPointer { get; set; }
@@ -83,11 +91,12 @@ public sealed class Window : Component, IMethodSearchEnd
 
     public void Close(bool atOnce) => Go(open: false, atOnce);
 
-    /// <summary>Before all other windows of its canvas.</summary>
+    /// <summary>Before all other windows of its rank on its canvas.</summary>
     public void BringToFront()
     {
-        if (canvas == null || canvas.Windows[^1] == this || !canvas.Windows.Remove(this)) return;
-        canvas.Windows.Add(this);
+        if (canvas == null || canvas.Windows[FrontOf(canvas)] == this) return;
+        canvas.Windows.Remove(this);
+        canvas.Windows.Insert(FrontOf(canvas) + 1, this);
         Rect.StructureVersion++;
     }
 
@@ -124,14 +133,18 @@ public sealed class Window : Component, IMethodSearchEnd
     private void Stand()
     {
         treeVersion = SceneObject.TreeVersion;
+        if (InPlace) return;
         var found = Owner.Parent == null ? null : Owner.Parent.GetAbove<Canvas>();
         if (ReferenceEquals(found, canvas)) return;
         if (canvas != null) canvas.Windows.Remove(this);
         canvas = found;
-        if (found != null) found.Windows.Add(this);
+        if (found != null) found.Windows.Insert(FrontOf(found) + 1, this);
         Owner.StandOn(found == null ? null : found.Owner);
         Rect.StructureVersion++;
     }
+
+    /// <summary>The place of the frontmost window that does not outrank this one; -1 if there is none.</summary>
+    private int FrontOf(Canvas canvas) => canvas.Windows.FindLastIndex(window => window.Rank <= Rank);
 
     private void Go(bool open, bool atOnce, bool tell = true)
     {

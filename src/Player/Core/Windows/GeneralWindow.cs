@@ -1,3 +1,4 @@
+using Engine.Interface;
 using Engine.Scenes;
 
 namespace Player.Core;
@@ -10,6 +11,7 @@ public class GeneralWindow : Component
 
     protected override void OnWake()
     {
+        Owner.GetOrAdd<Window>();
         if (myShowOrHideBehaviour != null) return;
         myShowOrHideBehaviour = Owner.Get<ShowOrHideBehavior>() is { } own ? own : Owner.Add<UIShowHideViaAlpha>();
     }

@@ -16,11 +16,7 @@ public sealed class MsgWinManager : QVStaticWindow
         base.OnWake();
     }
 
-    protected override void OnStart()
-    {
-        FindParts();
-        CloseAtStart();
-    }
+    protected override void OnStart() => FindParts();
 
     public void ShowMsg(string msgString)
     {

@@ -22,8 +22,6 @@ public sealed class ProgressWin : QVStaticWindow
         slider = Part<ScaleMarks>("ProgressSlider");
     }
 
-    protected override void OnStart() => CloseAtStart();
-
     /// <summary>Shows how far something has come, if the scene has a window for it; can be handed over as a progress callback.</summary>
     public static void Report(float progress)
     {

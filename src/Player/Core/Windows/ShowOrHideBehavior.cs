@@ -52,21 +52,27 @@ public class UIShowHideViaAlpha : ShowOrHideBehavior
 {
     public Group? myCanvasGroup;
 
-    protected override void OnWake() => myCanvasGroup = Owner.GetOrAdd<Group>();
+    /// <summary>The window that the object is; anything else only fades like one.</summary>
+    protected Window? Window { get; private set; }
+
+    protected override void OnWake()
+    {
+        Window = Owner.Get<Window>() is { } own ? own : Owner.Add<Window>(added => added.InPlace = true);
+        myCanvasGroup = Owner.GetOrAdd<Group>();
+    }
 
     public override void Hide(bool immediately)
     {
-        if (immediately) Tween.Set(myCanvasGroup!, InterfaceValues.GroupAlpha, 0);
-        else Tween.Alpha(myCanvasGroup!, 0, behaviorTime);
-        myCanvasGroup!.Interactable = myCanvasGroup.BlocksPointers = false;
+        Window!.Seconds = behaviorTime;
+        Window.Close(immediately);
         base.Hide(immediately);
     }
 
     public override void Show()
     {
         base.Show();
-        Tween.Alpha(myCanvasGroup!, 1, behaviorTime);
-        myCanvasGroup!.Interactable = myCanvasGroup.BlocksPointers = true;
+        Window!.Seconds = behaviorTime;
+        Window.Open();
     }
 }
 
@@ -83,17 +89,12 @@ public sealed class UIShowOrHideViaScaleAlpha : UIShowHideViaAlpha
         oriScaleValue = Owner.LocalScale.X;
     }
 
+    /// <summary>What was hidden at once comes back at its full size.</summary>
     public override void Hide(bool immediately)
     {
-        if (immediately) Tween.Set(Owner, Animatable.LocalScale, new Vector3(oriScaleValue));
-        else Tween.Scale(Owner, 0, behaviorTime);
+        Window!.Motion = immediately ? WindowMotion.Fade : WindowMotion.FadeAndShrink;
+        if (immediately) Owner.LocalScale = new(oriScaleValue);
         base.Hide(immediately);
-    }
-
-    public override void Show()
-    {
-        base.Show();
-        Tween.Scale(Owner, oriScaleValue, behaviorTime);
     }
 }
 

@@ -29,11 +29,7 @@ public sealed class StringInputWinManager : QVStaticWindow
         base.OnWake();
     }
 
-    protected override void OnStart()
-    {
-        FindParts();
-        CloseAtStart();
-    }
+    protected override void OnStart() => FindParts();
 
     public void Show(string msgString)
     {

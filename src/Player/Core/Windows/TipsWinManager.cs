@@ -35,8 +35,6 @@ public sealed class TipsWinManager : QVStaticWindow
         if (Owner.Get<Rect>() is { } rect) usualPlace = rect.Offset;
     }
 
-    protected override void OnStart() => CloseAtStart();
-
     /// <summary>Shows a tip, for as long as it takes to read unless told otherwise, if the scene has a window for it.</summary>
     public static void Tell(string text, TipsKind kind = TipsKind.Info, float seconds = 0)
     {

@@ -31,8 +31,6 @@ public sealed partial class CommonStepsViewer : QVStaticWindow, ILangView, IRepo
 
     private CommonMissionSrc? Mission() => MyCommonMissionSrc != null ? MyCommonMissionSrc : null;
 
-    protected override bool HoldsPointer => true;
-
     protected override void OnWake()
     {
         base.OnWake();
@@ -60,7 +58,7 @@ public sealed partial class CommonStepsViewer : QVStaticWindow, ILangView, IRepo
 
     protected override void OnUpdate()
     {
-        if (myCanvasGroup!.Alpha <= 0) return;
+        if (!IsSeen) return;
         OcuviaStepView.KeepInView(Owner.Get<Rect>()!);
         UpdateMissionStatusUI();
     }

@@ -6,13 +6,9 @@ namespace Player.Missions;
 /// <summary>Holds the windows that steps open: questions, input, hints. Appears with the first of them.</summary>
 public sealed class CommonTrigger2DViewer : QVStaticWindow
 {
-    protected override bool HoldsPointer => true;
-
-    protected override void OnStart() => CloseAtStart();
-
     protected override void OnUpdate()
     {
-        if (myCanvasGroup!.Alpha > 0) OcuviaStepView.KeepInView(Owner.Get<Rect>()!);
+        if (IsSeen) OcuviaStepView.KeepInView(Owner.Get<Rect>()!);
     }
 
     public void OpenWindow() => OpenWindow(false);

@@ -40,7 +40,7 @@ public static class OcuviaStepView
     {
         if (rect == null || !Place(rect.Owner, along, out var visible)) return false;
         var height = MathF.Abs(rect.Size.Y) is >= 1 and var own ? own : UsualHeight;
-        var above = rect.Owner.Parent != null ? MathF.Abs(rect.Owner.Parent.WorldScale.Y) : 1;
+        var above = rect.Above != null ? MathF.Abs(rect.Above.Owner.WorldScale.Y) : 1;
         var scale = visible * heightFraction / height / (above < 1e-6f ? 1 : above);
         if (scale > 1e-8f && float.IsFinite(scale)) rect.Owner.LocalScale = new(scale);
         return true;
@@ -116,7 +116,7 @@ public static class OcuviaStepView
         }
         else if (own.GetAbove<Canvas>() is { } canvas)
         {
-            var local = own.Parent != null ? own.Parent.PointToLocal(canvas.Owner.Position) : default;
+            var local = window.Above != null ? window.Above.Owner.PointToLocal(canvas.Owner.Position) : default;
             // Writing the same place again would cost a layout.
             if (Vector2.DistanceSquared(new(local.X, local.Y), new(own.LocalPosition.X, own.LocalPosition.Y)) > 0.01f) own.LocalPosition = local with { Z = 0 };
         }
