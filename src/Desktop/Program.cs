@@ -21,6 +21,7 @@ internal static class Program
 
     private static int Main(string[] args)
     {
+        Terminal.Attach();
         if (args.FirstOrDefault() == "--pack") return Pack(args[1..]);
         if (args is ["--gallery"]) return ListGallery();
         if (args is ["--pack-courses", var courses, var target])
@@ -31,6 +32,9 @@ internal static class Program
         var seconds = double.Parse(After("--seconds") ?? "Infinity", CultureInfo.InvariantCulture);
         var size = (After("--size") ?? "1600x900").Split('x');
         var first = args.FirstOrDefault() is { } argument && !argument.StartsWith("--") ? argument : "";
+        using var log = new LogFile();
+        // Other threads end the program without passing the handler below.
+        AppDomain.CurrentDomain.UnhandledException += (_, e) => TellEnd((Exception)e.ExceptionObject, log);
         using var servers = new SampleServers(Path.Combine(AppContext.BaseDirectory, "content"), text => Log.Info(text));
         try
         {
@@ -51,14 +55,21 @@ internal static class Program
             App.Stop();
             return 0;
         }
-        catch (PlatformNotSupportedException e)
+        catch (Exception e)
         {
-            Console.Error.WriteLine(e.Message);
-            Window.ShowProblem(Title, e.Message);
+            TellEnd(e, log);
             return 1;
         }
 
         string? After(string option) => Array.IndexOf(args, option) is >= 0 and var at && at + 1 < args.Length ? args[at + 1] : null;
+    }
+
+    private static void TellEnd(Exception e, LogFile log)
+    {
+        Log.Error("The program ends", e);
+        // What the machine lacks is told in words for the learner.
+        var reason = e is PlatformNotSupportedException ? e.Message : $"程序出错，需要关闭：{e.Message}";
+        Window.ShowProblem(Title, $"{reason}\n\n日志：{log.Path}");
     }
 
     private static int ListGallery()

@@ -3,7 +3,10 @@ namespace Engine.Base;
 public enum LogLevel { Log, Warning, Error }
 
 /// <summary>One line of the log, with the object it speaks of (if any) and the exception behind it (if any).</summary>
-public readonly record struct LogEntry(LogLevel Level, string Text, object? Source, Exception? Exception);
+public readonly record struct LogEntry(LogLevel Level, string Text, object? Source, Exception? Exception)
+{
+    public override string ToString() => $"{Level}: {Text}{(Source is null ? "" : $" [{Source}]")}";
+}
 
 /// <summary>
 /// Where everything that goes wrong, or is worth knowing, is written. Safe from any thread. Addresses are logged without
@@ -32,8 +35,7 @@ public static class Log
         entry = entry with { Text = Secrets.Hide(entry.Text) };
         if (ToConsole)
         {
-            var source = entry.Source is null ? "" : $" [{entry.Source}]";
-            Console.Error.WriteLine($"{entry.Level}: {entry.Text}{source}");
+            Console.Error.WriteLine(entry);
             if (entry.Exception?.StackTrace is { } stack) Console.Error.WriteLine(stack);
         }
         foreach (var listener in Delegate.EnumerateInvocationList(Written))

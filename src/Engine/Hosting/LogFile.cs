@@ -1,0 +1,50 @@
+using System.Text;
+using Engine.Base;
+using Engine.Files;
+
+namespace Engine.Hosting;
+
+/// <summary>Writes the log of this run into the learner's folder, where those of the last few runs are kept.</summary>
+public sealed class LogFile : IDisposable
+{
+    private const int RunsKept = 5;
+
+    private readonly StreamWriter? writer;
+
+    public LogFile()
+    {
+        var folder = System.IO.Path.Combine(System.IO.Path.GetDirectoryName(Folders.Persistent)!, "Logs");
+        Path = System.IO.Path.Combine(folder, $"{DateTime.Now:yyyy-MM-dd HH-mm-ss} {Environment.ProcessId}.log");
+        try
+        {
+            Directory.CreateDirectory(folder);
+            foreach (var old in Directory.GetFiles(folder, "*.log").OrderDescending(StringComparer.Ordinal).Skip(RunsKept - 1)) File.Delete(old);
+            writer = new(Path, Encoding.UTF8, new() { Mode = FileMode.Create, Access = FileAccess.Write, Share = FileShare.ReadWrite | FileShare.Delete }) { AutoFlush = true };
+            Log.Written += Write;
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException) { Log.Warn($"This run has no log file: {e.Message}"); }
+    }
+
+    public string Path { get; }
+
+    private void Write(LogEntry entry)
+    {
+        lock (writer!)
+        {
+            try
+            {
+                writer.WriteLine($"{DateTime.Now:HH:mm:ss.fff} {entry}");
+                if (entry.Exception?.StackTrace is { } stack) writer.WriteLine(stack);
+            }
+            // A full disk must not end what wanted to be logged, and other threads may speak to the last.
+            catch (Exception e) when (e is IOException or ObjectDisposedException) { }
+        }
+    }
+
+    public void Dispose()
+    {
+        if (writer is null) return;
+        Log.Written -= Write;
+        lock (writer) writer.Dispose();
+    }
+}
