@@ -1,4 +1,5 @@
 using System.Net.NetworkInformation;
+using System.Net.Sockets;
 
 namespace LocalServer;
 
@@ -11,6 +12,9 @@ namespace LocalServer;
 public sealed class SampleServers(string folder, Action<string>? tell = null) : IDisposable
 {
     private readonly List<LoopbackServer> running = [];
+
+    /// <summary>Tells why a server could not start.</summary>
+    public event Action<string>? Refused;
 
     /// <summary>Starts what is missing at two addresses such as "http://127.0.0.1:9800/". For any thread.</summary>
     public void Provide(string staticRoot, string requestRoot)
@@ -37,5 +41,7 @@ public sealed class SampleServers(string folder, Action<string>? tell = null) : 
         if (IPGlobalProperties.GetIPGlobalProperties().GetActiveTcpListeners().Any(listener => listener.Port == address.Port)) return;
         try { running.Add(start(address.Port)); }
         catch (IOException) { /* Somebody else was quicker. */ }
+        // Windows keeps whole ranges of ports for itself. The other servers are of use all the same.
+        catch (SocketException e) { Refused?.Invoke($"No sample server at {root}: {e.Message}"); }
     }
 }

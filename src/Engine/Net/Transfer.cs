@@ -160,7 +160,7 @@ internal sealed class Transfer
         }
         // Somebody has emptied the folder meanwhile.
         while (!File.Exists(part));
-        if (!options.InPlace) File.Move(part, target, overwrite: true);
+        if (!options.InPlace) Disk.Move(part, target);
         File.Delete(note);
         return (Outcome.Success, "");
     }

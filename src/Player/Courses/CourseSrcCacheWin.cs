@@ -1,4 +1,5 @@
 using Engine.Base;
+using Engine.Files;
 using Engine.Interface;
 using Engine.Net;
 using Engine.Scenes;
@@ -240,6 +241,6 @@ public sealed class CourseSrcCacheWin : Component
         Directory.CreateDirectory(Path.GetDirectoryName(to)!);
         var part = to + ".part";
         File.Copy(from, part, overwrite: true);
-        File.Move(part, to, overwrite: true);
+        Disk.Move(part, to);
     }
 }

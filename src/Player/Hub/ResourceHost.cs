@@ -124,7 +124,8 @@ public sealed class ResourceHost : Component, IUpdateAfterSwitchingPracticeMode,
     {
         try
         {
-            Disk.Write(file, report);
+            // Without both, older editors and spreadsheets there show one line of odd signs.
+            Disk.Write(file, OperatingSystem.IsWindows() ? "\uFEFF" + report.ReplaceLineEndings("\r\n") : report);
             TipsWinManager.Tell("报告已保存：" + Path.GetFileName(file), TipsKind.Success);
             done?.Invoke();
             Launcher.Open(Path.GetDirectoryName(file)!);

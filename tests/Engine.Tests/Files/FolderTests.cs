@@ -66,6 +66,17 @@ public class FolderTests : EngineTest
     }
 
     [Fact]
+    public void A_file_that_another_program_has_open_for_a_moment_is_waited_for_and_else_named()
+    {
+        var tries = 0;
+        Disk.Patiently("记录.txt", () => { if (++tries < 4) throw new IOException("sharing violation", unchecked((int)0x80070020)); });
+        Assert.Equal(4, tries);
+
+        Assert.Contains("记录.txt", Assert.Throws<IOException>(() => Disk.Patiently("a/记录.txt", () => throw new IOException("", unchecked((int)0x80070020)))).Message);
+        Assert.Throws<FileNotFoundException>(() => Disk.Patiently("a", () => throw new FileNotFoundException()));
+    }
+
+    [Fact]
     public void Preferences_outlive_the_engine_and_reach_the_disk_while_it_runs()
     {
         var file = Path.Combine(Folders.Persistent, "preferences.json");
