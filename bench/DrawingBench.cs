@@ -37,7 +37,11 @@ internal static class DrawingBench
             for (var i = 0; i < engine.Length; i++)
             {
                 camera.Owner.LocalPosition += new Vector3(0.0001f, 0, 0);
-                engine[i] = Time(Graphics.Draw);
+                engine[i] = Time(() =>
+                {
+                    Graphics.Draw();
+                    Graphics.CopyToWindow();
+                });
                 byHand[i] = Time(() => DrawByHand(camera, objects));
             }
             Array.Sort(engine);

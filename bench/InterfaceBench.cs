@@ -1,3 +1,4 @@
+using System.Diagnostics;
 using Engine.Base;
 using Engine.Content;
 using Engine.Hosting;
@@ -43,6 +44,13 @@ internal static class InterfaceBench
                 label.Text = (number++ % 100).ToString();
                 Draw();
             }, 200), 1, "ms");
+
+            // Until the first frames, which draw, are over.
+            App.Run(1);
+            var worked = Environment.CpuUsage.TotalTime;
+            var begun = Stopwatch.GetTimestamp();
+            App.Run(3);
+            Measure.Report("a page at rest, part of a core", (Environment.CpuUsage.TotalTime - worked) / Stopwatch.GetElapsedTime(begun), 0.05, "");
         }, window);
     }
 

@@ -51,9 +51,44 @@ public sealed class DisplayTests : IDisposable
         }
     }
 
+    [Fact]
+    public void AShortClickCountsOnce()
+    {
+        var place = Write("switch", lamp: false, """
+            <Switch dock="center"> <Set path="."> <Toggle> <onValueChanged> <Call target="../Lamp" member="SetActive" pass="true" /> </onValueChanged> </Toggle> </Set> </Switch>
+            """);
+        using var display = VirtualDisplay.Open(1024, 768);
+        using var program = display.StartProgram(place, "--size", "800x500");
+        try
+        {
+            display.WaitFor(Ready);
+            display.Do("search --sync --onlyvisible --class Desktop windowactivate --sync");
+            display.Do("search --onlyvisible --class Desktop mousemove --window %1 400 250");
+            // The window manager is only sometimes too late for a click.
+            for (var i = 0; i < 10; i++)
+            {
+                display.Do("click 1");
+                display.WaitFor(Lamp);
+                display.Do("click 1");
+                display.WaitForNo(Lamp);
+            }
+        }
+        finally { program.Kill(); }
+    }
+
     private string PictureOf(string name) => Path.Combine(folder.FullName, name + ".png");
 
-    private string Write(string name, string text, bool lamp)
+    private string Write(string name, string text, bool lamp) => Write(name, lamp, $"""
+        <Row dock="center" width="600" height="60" gap="10">
+          <InputField name="Field" grow="1"> <Set path="."> <InputField text="{text}" /> </Set> </InputField>
+          <Button name="Ok" label="提交">
+            <Set path="."> <Button> <onClick> <Call target="../../Lamp" member="SetActive" value="true" /> </onClick> </Button> </Set>
+          </Button>
+        </Row>
+        """);
+
+    /// <summary>A page with a mark that tells when it shows, a lamp that is lit or not, and something to work with.</summary>
+    private string Write(string name, bool lamp, string controls)
     {
         var place = folder.CreateSubdirectory(name + "[cuss]").FullName;
         File.WriteAllText(Path.Combine(place, "bundle.xml"), """<Bundle> <Scene path="a.xml" /> </Bundle>""");
@@ -61,12 +96,7 @@ public sealed class DisplayTests : IDisposable
             <Scene>
               <Element name="Screen">
                 <Canvas referenceSize="800 500" />
-                <Row dock="center" width="600" height="60" gap="10">
-                  <InputField name="Field" grow="1"> <Set path="."> <InputField text="{text}" /> </Set> </InputField>
-                  <Button name="Ok" label="提交">
-                    <Set path="."> <Button> <onClick> <Call target="../../Lamp" member="SetActive" value="true" /> </onClick> </Button> </Set>
-                  </Button>
-                </Row>
+                {controls}
                 <Panel dock="bottom left" width="100" height="100"> <Set path="."> <Box fill="#{Ready:X6}" /> </Set> </Panel>
                 <Panel name="Lamp" dock="bottom right" width="100" height="100" active="{(lamp ? "true" : "false")}"> <Set path="."> <Box fill="#{Lamp:X6}" /> </Set> </Panel>
               </Element>

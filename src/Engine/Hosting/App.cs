@@ -40,6 +40,7 @@ public static class App
         {
             Card.Open(window.Gl);
             window.CloseRequested += Quit;
+            window.Held += HeldFrame;
             window.PumpEvents();
         }
         Screen.Resized += Canvases.ScreenResized;
@@ -67,8 +68,15 @@ public static class App
     /// <param name="seconds">How long the frame lasts, when a test drives the clock.</param>
     public static void Frame(double? seconds = null)
     {
-        Time.NextFrame(seconds);
         window?.PumpEvents();
+        FrameAfterEvents(seconds);
+    }
+
+    private static void HeldFrame() => FrameAfterEvents(null);
+
+    private static void FrameAfterEvents(double? seconds)
+    {
+        Time.NextFrame(seconds);
         InputQueue.BeginFrame();
         Pointers.TakeInput();
         Tracked.BeginFrame();
@@ -90,9 +98,14 @@ public static class App
         Life.RunLateUpdates();
         Canvases.Update();
         Canvases.Draw();
-        Graphics.Draw();
+        var isNew = window is { IsMinimized: false } && Graphics.Draw();
         RoutineRunner.StepEndOfFrame();
-        window?.Swap();
+        // Showing the same picture again would keep a machine without a graphics card busy.
+        if (isNew || window is { IsStale: true, IsMinimized: false })
+        {
+            Graphics.CopyToWindow();
+            window!.Swap();
+        }
         Life.Release();
     }
 
@@ -131,7 +144,11 @@ public static class App
         Owners.Reset();
         MainThread.Reset();
         Graphics.Reset();
-        if (window is not null) window.CloseRequested -= Quit;
+        if (window is not null)
+        {
+            window.CloseRequested -= Quit;
+            window.Held -= HeldFrame;
+        }
         window = null;
         IsRunning = false;
     }

@@ -1,5 +1,6 @@
 using Engine.Base;
 using Engine.Hosting.Sdl;
+using Engine.Rendering;
 using Silk.NET.OpenGL;
 
 namespace Engine.Hosting;
@@ -13,6 +14,11 @@ public sealed class Window : IDisposable
     private Window(SdlWindow sdl, GL gl)
     {
         this.sdl = sdl;
+        sdl.Held = () =>
+        {
+            Screen.Resize(PixelSize.Width, PixelSize.Height);
+            Held?.Invoke();
+        };
         Gl = gl;
     }
 
@@ -26,10 +32,18 @@ public sealed class Window : IDisposable
     /// <summary>Raised when the learner wants to close the window.</summary>
     public event Action? CloseRequested;
 
+    /// <summary>Raised again and again while the system keeps the program from going on, because the learner moves or sizes the window.</summary>
+    internal event Action? Held;
+
+    internal bool IsMinimized => sdl.IsMinimized;
+
+    /// <summary>Whether the system lost what the window showed.</summary>
+    internal bool IsStale => sdl.IsStale;
+
     /// <summary>The size of the drawing area in real pixels.</summary>
     public (int Width, int Height) PixelSize => sdl.PixelSize;
 
-    /// <summary>Opens the window; throws with a text for the learner when the machine cannot show one.</summary>
+    /// <summary>Opens the window, as large as wished at a scale of 100 %; throws with a text for the learner when the machine cannot show one.</summary>
     public static Window Open(string title, int width, int height, bool fullScreen = false)
     {
         var sdl = SdlWindow.Open(title, width, height, fullScreen);
@@ -39,6 +53,9 @@ public sealed class Window : IDisposable
             var offered = gl.GetStringS(StringName.Version) ?? "";
             if (Version.TryParse(offered.Split(' ')[0], out var version) && version < new Version(3, 3))
                 throw new PlatformNotSupportedException($"这台计算机只提供 OpenGL {offered}，程序需要 3.3。更新显卡驱动通常可以解决。");
+            gl.ClearColor(Graphics.Ground.R, Graphics.Ground.G, Graphics.Ground.B, 1);
+            gl.Clear(ClearBufferMask.ColorBufferBit);
+            sdl.Swap();
             return Current = new(sdl, gl);
         }
         catch

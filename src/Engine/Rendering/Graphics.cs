@@ -34,9 +34,13 @@ public static class Graphics
 
     public static int BufferCount => Card.Count(CardObjectKind.Buffer) + Card.Count(CardObjectKind.Renderbuffer);
 
-    internal static void Draw()
+    /// <summary>What is seen where nothing is.</summary>
+    internal static readonly Color Ground = new(13 / 255f, 21 / 255f, 25 / 255f);
+
+    /// <returns>Whether the picture differs from the one before.</returns>
+    internal static bool Draw()
     {
-        if (!Card.IsOpen) return;
+        if (!Card.IsOpen) return false;
         Card.Sweep();
         Cameras.Clear();
         Cameras.AddRange(Camera.Seeing);
@@ -54,7 +58,8 @@ public static class Graphics
         // The scene has a picture of its own, so that it can stay while only the interface changes.
         if (redrawn) DrawScene(fine);
         var interfaceNow = QuadBatch.HashOfOverlays();
-        if (redrawn || interfaceNow != drawn.Interface)
+        var isNew = redrawn || interfaceNow != drawn.Interface;
+        if (isNew)
         {
             (fine ? fineScene : quickScene)!.CopyTo(frame!.Framebuffer, width, height);
             frame.Use();
@@ -62,8 +67,10 @@ public static class Graphics
             QuadBatch.DrawOverlays(width, height);
         }
         drawn = (sceneNow, interfaceNow, fine);
-        frame!.CopyTo(0, width, height);
+        return isNew;
     }
+
+    internal static void CopyToWindow() => frame?.CopyTo(0, Screen.Width, Screen.Height);
 
     private static int SamplesOf(bool fine) => Samples > 0 ? Samples : fine ? 4 : 1;
 
@@ -101,7 +108,7 @@ public static class Graphics
         gl.Viewport(0, 0, (uint)scene.Width, (uint)scene.Height);
         gl.DepthMask(true);
         gl.DepthFunc(DepthFunction.Lequal);
-        gl.ClearColor(0, 0, 0, 1);
+        gl.ClearColor(Ground.R, Ground.G, Ground.B, 1);
         gl.Clear(ClearBufferMask.ColorBufferBit | ClearBufferMask.DepthBufferBit);
         for (var i = 0; i < shotCount; i++) Shots[i].Draw(scene, fine);
     }

@@ -39,7 +39,7 @@ public class DrawnTests : EngineTest
     /// <param name="most">Values that may differ: round edges are not smoothed in the same way.</param>
     private static void Same(string name, int most = 50)
     {
-        var (drawn, expected) = (Graphics.Capture()!, ScreenPicture.Take(Color.Black));
+        var (drawn, expected) = (Graphics.Capture()!, ScreenPicture.Take(Graphics.Ground));
         if (Environment.GetEnvironmentVariable("PICTURES") is { } place)
         {
             File.WriteAllBytes(Path.Combine(place, name + "-drawn.png"), drawn.EncodePng());

@@ -1,4 +1,7 @@
 using System.Numerics;
+using System.Runtime.CompilerServices;
+using System.Runtime.InteropServices;
+using Engine.Base;
 using Engine.Input;
 using SDL;
 using static SDL.SDL3;
@@ -8,14 +11,28 @@ namespace Engine.Hosting.Sdl;
 /// <summary>The window as the system library sees it. All calls to that library stay in this folder.</summary>
 internal sealed unsafe class SdlWindow : IInputWindow, IDisposable
 {
+    private const int SmallestWidth = 1024, SmallestHeight = 576;
+
     private readonly SDL_Window* window;
     private readonly SDL_GLContextState* context;
+    private readonly GCHandle self;
+    private bool pumping;
 
     private SdlWindow(SDL_Window* window, SDL_GLContextState* context)
     {
         this.window = window;
         this.context = context;
+        self = GCHandle.Alloc(this);
+        SDL_AddEventWatch(&Watch, GCHandle.ToIntPtr(self));
     }
+
+    /// <summary>Called while the system holds <see cref="Pump"/> back: Windows does as long as the title bar or an edge is held.</summary>
+    public Action? Held { get; set; }
+
+    public bool IsMinimized => SDL_GetWindowFlags(window).HasFlag(SDL_WindowFlags.SDL_WINDOW_MINIMIZED);
+
+    /// <summary>Whether what the window showed is lost, or was never shown.</summary>
+    public bool IsStale { get; private set; } = true;
 
     public SDL_Window* Handle => window;
 
@@ -38,6 +55,7 @@ internal sealed unsafe class SdlWindow : IInputWindow, IDisposable
         SDL_SetHint(SDL_HINT_IME_IMPLEMENTED_UI, "composition");
         // A touch would otherwise also be a click.
         SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
+        if (OperatingSystem.IsLinux()) X11Clicks.Install();
         if (!SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_VIDEO)) throw new PlatformNotSupportedException($"这里无法打开窗口：{SDL_GetError()}");
         SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_MAJOR_VERSION, 3);
         SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_MINOR_VERSION, 3);
@@ -45,9 +63,13 @@ internal sealed unsafe class SdlWindow : IInputWindow, IDisposable
         SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_DOUBLEBUFFER, 1);
         SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_DEPTH_SIZE, 0);
         var flags = SDL_WindowFlags.SDL_WINDOW_OPENGL | SDL_WindowFlags.SDL_WINDOW_RESIZABLE | SDL_WindowFlags.SDL_WINDOW_HIGH_PIXEL_DENSITY;
+        // Where windows are measured in real pixels, a display with small ones has a scale.
+        var display = SDL_GetPrimaryDisplay();
+        var scale = MathF.Max(1, SDL_GetDisplayContentScale(display));
+        (width, height) = ((int)(width * scale), (int)(height * scale));
         SDL_Rect room;
         if (fullScreen) flags |= SDL_WindowFlags.SDL_WINDOW_FULLSCREEN;
-        else if (SDL_GetDisplayUsableBounds(SDL_GetPrimaryDisplay(), &room) && (width >= room.w || height >= room.h)) flags |= SDL_WindowFlags.SDL_WINDOW_MAXIMIZED;
+        else if (SDL_GetDisplayUsableBounds(display, &room) && (width >= room.w || height >= room.h)) flags |= SDL_WindowFlags.SDL_WINDOW_MAXIMIZED;
         var window = SDL_CreateWindow(title, width, height, flags);
         var context = window is null ? null : SDL_GL_CreateContext(window);
         var reason = SDL_GetError();
@@ -65,6 +87,7 @@ internal sealed unsafe class SdlWindow : IInputWindow, IDisposable
             SDL_QuitSubSystem(SDL_InitFlags.SDL_INIT_VIDEO);
             throw new PlatformNotSupportedException($"这台计算机不提供 OpenGL，程序无法显示画面：{reason}");
         }
+        SDL_SetWindowMinimumSize(window, Math.Min(width, (int)(SmallestWidth * scale)), Math.Min(height, (int)(SmallestHeight * scale)));
         SDL_GL_SetSwapInterval(1);
         // The window manager may still be giving it another size.
         SDL_SyncWindow(window);
@@ -83,12 +106,29 @@ internal sealed unsafe class SdlWindow : IInputWindow, IDisposable
     {
         var close = false;
         SDL_Event happened;
+        pumping = true;
         while (SDL_PollEvent(&happened))
         {
-            if (happened.Type is SDL_EventType.SDL_EVENT_QUIT or SDL_EventType.SDL_EVENT_WINDOW_CLOSE_REQUESTED) close = true;
+            if (happened.Type is SDL_EventType.SDL_EVENT_WINDOW_EXPOSED or SDL_EventType.SDL_EVENT_WINDOW_RESTORED or SDL_EventType.SDL_EVENT_WINDOW_PIXEL_SIZE_CHANGED) IsStale = true;
+            else if (happened.Type is SDL_EventType.SDL_EVENT_QUIT or SDL_EventType.SDL_EVENT_WINDOW_CLOSE_REQUESTED) close = true;
             else SdlInput.Take(happened, this);
         }
+        pumping = false;
         return close;
+    }
+
+    [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
+    private static SDLBool Watch(nint self, SDL_Event* happened)
+    {
+        var live = happened->Type == SDL_EventType.SDL_EVENT_WINDOW_EXPOSED && happened->window.data1 == 1;
+        if (!live || GCHandle.FromIntPtr(self).Target is not SdlWindow { pumping: true } window) return true;
+        // What is called may ask for events itself.
+        window.pumping = false;
+        window.IsStale = true;
+        try { window.Held?.Invoke(); }
+        catch (Exception e) { Log.Error("A frame failed while the window was held", e); }
+        window.pumping = true;
+        return true;
     }
 
     public Vector2[] DisplaySizes
@@ -149,10 +189,16 @@ internal sealed unsafe class SdlWindow : IInputWindow, IDisposable
         }
     }
 
-    public void Swap() => SDL_GL_SwapWindow(window);
+    public void Swap()
+    {
+        IsStale = false;
+        SDL_GL_SwapWindow(window);
+    }
 
     public void Dispose()
     {
+        SDL_RemoveEventWatch(&Watch, GCHandle.ToIntPtr(self));
+        self.Free();
         SDL_GL_DestroyContext(context);
         SDL_DestroyWindow(window);
         SDL_QuitSubSystem(SDL_InitFlags.SDL_INIT_VIDEO);

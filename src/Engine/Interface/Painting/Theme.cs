@@ -8,7 +8,7 @@ public static class Theme
 {
     private static readonly Dictionary<string, Color> Colors = new()
     {
-        ["ink0"] = Hex("#0D1519"),
+        ["ink0"] = Graphics.Ground,
         ["ink1"] = Hex("#152026"),
         ["ink2"] = Hex("#1E2B32"),
         ["ink3"] = Hex("#2A3A42"),

@@ -64,7 +64,7 @@ public sealed class TextBlock
                 Draw(canvas, paint, pieces[i], line, left - edges[line.Start], y + line.Baseline, alpha, letters);
             if (line.Ellipsis is not { } dots || letters < line.End) continue;
             paint.Color = dots.Color.WithAlpha((byte)(dots.Color.Alpha * alpha));
-            canvas.DrawText("…", left + edges[line.End] - edges[line.Start], y + line.Baseline, SKTextAlign.Left, dots.Font, paint);
+            Outlines.Draw(canvas, paint, dots.Font, [dots.Font.GetGlyph('…')], [default], left + edges[line.End] - edges[line.Start], y + line.Baseline);
         }
     }
 
@@ -74,12 +74,7 @@ public sealed class TextBlock
         var count = piece.GlyphAt(Math.Min(Math.Min(piece.End, line.End), letters)) - first;
         if (count <= 0) return;
         paint.Color = piece.Color.WithAlpha((byte)(piece.Color.Alpha * alpha));
-        using var builder = new SKTextBlobBuilder();
-        var run = builder.AllocatePositionedRun(piece.Font, count);
-        piece.Glyphs.AsSpan(first, count).CopyTo(run.Glyphs);
-        for (var i = 0; i < count; i++) run.Positions[i] = new(piece.Points[first + i].X + piece.Offset, piece.Points[first + i].Y);
-        using var blob = builder.Build();
-        canvas.DrawText(blob, x, y, paint);
+        Outlines.Draw(canvas, paint, piece.Font, piece.Glyphs.AsSpan(first, count), piece.Points.AsSpan(first, count), x + piece.Offset, y);
     }
 
     /// <summary>The upper end of the caret before a letter.</summary>

@@ -1,0 +1,37 @@
+using System.Runtime.CompilerServices;
+using System.Runtime.InteropServices;
+using SDL;
+using static SDL.SDL3;
+
+namespace Engine.Hosting.Sdl;
+
+/// <summary>
+/// Under X11 each press and release comes twice: from the mouse itself, then from the pointer that it moves. Window
+/// managers hold the second back for a moment, and a short click is over by then: down, up, down, up. This drops it.
+/// </summary>
+internal static unsafe class X11Clicks
+{
+    private const int GenericEvent = 35, Press = 4, Release = 5;
+
+    private static uint last;
+
+    public static void Install() => SDL_SetX11EventHook(&IsWanted, 0);
+
+    [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
+    private static SDLBool IsWanted(nint self, nint happened)
+    {
+        var cookie = (GenericEventCookie*)happened;
+        if (cookie->Type != GenericEvent || cookie->Kind is not (Press or Release) || cookie->Data == 0) return true;
+        var data = (DeviceEvent*)cookie->Data;
+        // In milliseconds that start anew after 49 days.
+        if (data->Device != data->Source) return (int)((uint)data->Time - last) > 0;
+        last = (uint)data->Time;
+        return true;
+    }
+
+    /// <summary>XGenericEventCookie; all other kinds of event are as long or longer.</summary>
+    private readonly record struct GenericEventCookie(int Type, nint Serial, int SendEvent, nint Display, int Extension, int Kind, uint Cookie, nint Data);
+
+    /// <summary>The beginning of XIDeviceEvent.</summary>
+    private readonly record struct DeviceEvent(int Type, nint Serial, int SendEvent, nint Display, int Extension, int Kind, nint Time, int Device, int Source);
+}
