@@ -17,7 +17,7 @@ public sealed record Call(string Method, string Path, string Query, IReadOnlyDic
 
 /// <summary>
 /// A web server that only this machine can reach. It runs from its creation until it is disposed, many at a time if
-/// need be, and can be told to misbehave.
+/// need be.
 /// </summary>
 public abstract class LoopbackServer : IHttpApplication<HttpContext>, IDisposable
 {
@@ -26,7 +26,6 @@ public abstract class LoopbackServer : IHttpApplication<HttpContext>, IDisposabl
         new ServiceCollection().AddSingleton<ILoggerFactory>(NullLoggerFactory.Instance).BuildServiceProvider();
 
     private readonly KestrelServer server;
-    private readonly List<Fault> faults = [];
     private readonly List<Call> calls = [];
 
     /// <param name="port">0 takes any free one. A port that is taken is an <see cref="IOException"/>.</param>
@@ -53,19 +52,8 @@ public abstract class LoopbackServer : IHttpApplication<HttpContext>, IDisposabl
         get { lock (calls) return [.. calls]; }
     }
 
-    /// <summary>Something to go wrong with a path such as "/a/泵.glb", from now on. The newest fault that fits holds.</summary>
-    public Fault On(string path)
-    {
-        var fault = new Fault(path);
-        lock (faults) faults.Add(fault);
-        return fault;
-    }
-
-    /// <summary>From now on all goes well again.</summary>
-    public void Mend()
-    {
-        lock (faults) faults.Clear();
-    }
+    /// <summary>Answers in place of the server, whose own way to answer it is handed.</summary>
+    public Func<HttpContext, RequestDelegate, Task>? Between { get; set; }
 
     /// <summary>Stops at once; whoever still waits for an answer is cut off.</summary>
     public void Dispose()
@@ -84,12 +72,9 @@ public abstract class LoopbackServer : IHttpApplication<HttpContext>, IDisposabl
     async Task IHttpApplication<HttpContext>.ProcessRequestAsync(HttpContext context)
     {
         if (Recording) await Record(context.Request);
-        Fault? fault;
-        lock (faults) fault = faults.FindLast(fault => fault.Takes(context.Request));
         try
         {
-            if (fault is null) await Answer(context);
-            else await fault.Apply(context, Answer);
+            await (Between?.Invoke(context, Answer) ?? Answer(context));
         }
         catch (Exception e) when (!context.RequestAborted.IsCancellationRequested)
         {

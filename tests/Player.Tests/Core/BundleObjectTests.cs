@@ -2,6 +2,7 @@ using Engine.Base;
 using Engine.Net;
 using Engine.Rendering;
 using Engine.Scenes;
+using Engine.Tests;
 using Player.Core;
 using RARadiz;
 

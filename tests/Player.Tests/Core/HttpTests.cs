@@ -1,5 +1,6 @@
 using Engine.Files;
 using Engine.Scenes;
+using Engine.Tests;
 using LocalServer;
 using Player.Core;
 

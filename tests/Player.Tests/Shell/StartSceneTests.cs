@@ -1,6 +1,7 @@
 using Engine.Files;
 using Engine.Interface;
 using Engine.Scenes;
+using Engine.Tests;
 using LocalServer;
 using Player.Controllers;
 using Player.Core;

@@ -1,7 +1,22 @@
+using LocalServer;
 using Microsoft.AspNetCore.Http;
 using Microsoft.AspNetCore.Http.Features;
 
-namespace LocalServer;
+namespace Engine.Tests;
+
+public static class Faults
+{
+    /// <summary>Something to go wrong with a path such as "/a/泵.glb", from now on. The newest fault that fits holds.</summary>
+    public static Fault On(this LoopbackServer server, string path)
+    {
+        var (fault, older) = (new Fault(path), server.Between);
+        server.Between = (context, usual) => fault.Takes(context.Request) ? fault.Apply(context, usual) : older?.Invoke(context, usual) ?? usual(context);
+        return fault;
+    }
+
+    /// <summary>From now on all goes well again.</summary>
+    public static void Mend(this LoopbackServer server) => server.Between = null;
+}
 
 /// <summary>What goes wrong with one path, at a test's wish. The wishes can be combined.</summary>
 public sealed class Fault
@@ -85,12 +100,8 @@ public sealed class Fault
     }
 
     /// <summary>Whether the fault strikes this request; counts it if so.</summary>
-    internal bool Takes(HttpRequest request)
-    {
-        if (left == 0 || request.Path.Value != path || (method is not null && method != request.Method)) return false;
-        left--;
-        return true;
-    }
+    internal bool Takes(HttpRequest request) =>
+        request.Path.Value == path && (method is null || method == request.Method) && Interlocked.Decrement(ref left) >= 0;
 
     internal async Task Apply(HttpContext context, RequestDelegate usual)
     {
