@@ -8,13 +8,10 @@ namespace LocalServer;
 /// there: at the first start, and in rooms without a network.
 /// </summary>
 /// <param name="folder">What the static server hands out.</param>
-/// <param name="tell">Gets the codes that a platform sends to telephones.</param>
+/// <param name="tell">Gets the codes that a platform sends to telephones, and why a server could not start.</param>
 public sealed class SampleServers(string folder, Action<string>? tell = null) : IDisposable
 {
     private readonly List<LoopbackServer> running = [];
-
-    /// <summary>Tells why a server could not start.</summary>
-    public event Action<string>? Refused;
 
     /// <summary>Starts what is missing at two addresses such as "http://127.0.0.1:9800/". For any thread.</summary>
     public void Provide(string staticRoot, string requestRoot)
@@ -42,6 +39,6 @@ public sealed class SampleServers(string folder, Action<string>? tell = null) : 
         try { running.Add(start(address.Port)); }
         catch (IOException) { /* Somebody else was quicker. */ }
         // Windows keeps whole ranges of ports for itself. The other servers are of use all the same.
-        catch (SocketException e) { Refused?.Invoke($"No sample server at {root}: {e.Message}"); }
+        catch (SocketException e) { tell?.Invoke($"No sample server at {root}: {e.Message}"); }
     }
 }

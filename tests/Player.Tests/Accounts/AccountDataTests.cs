@@ -1,5 +1,6 @@
 using System.Text;
 using Engine.Files;
+using Engine.Tests;
 using Player.Accounts;
 using Player.Core;
 using Player.CourseModel;
