@@ -163,8 +163,8 @@ public abstract partial class Hand
         Tell(actor, static (selected, hand) => selected.Select(hand));
     }
 
-    /// <summary>Lets neither hold nor release reach the pressed actor any more.</summary>
-    public void ClearCurHoldActor() => curHoldActor = null;
+    /// <summary>Takes the press back: neither hold nor release reach anything, and there will be no click.</summary>
+    public void ClearCurHoldActor() => (curHoldActor, tranByFuncBtnDown, pressedScene) = (null, null, false);
 
     private static Actor? NearestActor(SceneObject? target) => target == null ? null : target.GetAbove<Actor>();
 

@@ -8,7 +8,7 @@ namespace Player.Missions;
 /// </summary>
 public static class Scoring
 {
-    public const float OutOfTurn = 0.25f, WithoutTool = 0.25f, WrongChoice = 0.5f, Hint = 0.25f, DoneForLearner = 1;
+    public const float OutOfTurn = 0.25f, WithoutTool = 0.25f, WrongChoice = 0.5f, Hint = 0.25f, DoneForLearner = 1, WrongValue = 1;
 
     /// <summary>Lost at twice the expected time and later; less in between.</summary>
     public const float Late = 0.5f;
@@ -21,11 +21,13 @@ public static class Scoring
     public static string DoneNote => $"正在自动完成本步骤操作，自动完成步骤{(DoneForLearner < 1 ? $"扣{Share(DoneForLearner)}的分数" : "不得分")}。";
     public static string DoneTip => "自动完成，" + (DoneForLearner < 1 ? $"扣 {Share(DoneForLearner)} 分" : "不得分");
     public static string DoneTipEn => "Auto-complete: " + (DoneForLearner < 1 ? $"{Share(DoneForLearner)} of the score" : "no score");
-    public static string WrongChoiceNote => $"此处操作错误。扣掉{(WrongChoice == 0.5f ? "一半" : Share(WrongChoice))}的步骤分。";
+    public static string WrongChoiceNote => $"此处操作错误。扣掉{Words(WrongChoice)}的步骤分。";
 
     /// <summary>A price in points, as the learner reads it.</summary>
     public static string Price(CommonStepBase step, float share) =>
         $"扣除该步骤内{CommonStepBase.OneDecimal(step.fullScoreOfStep * share)}分，该步骤共{Culture.Text(step.GetFullScoreOfStep)}分";
+
+    private static string Words(float share) => share switch { 0.5f => "一半", 0.25f => "四分之一", _ => Share(share) };
 
     /// <summary>A share as a fraction: 1/4.</summary>
     private static string Share(float share)

@@ -174,6 +174,16 @@ public class HandTests : DesktopTest
     }
 
     [Fact]
+    public void APressThatIsRefusedIsNoClick()
+    {
+        var cube = Cube().Add<Witness>();
+        cube.WhenPressed = Hand.ClearCurHoldActor;
+        Click(0, 0);
+        Assert.Equal("enter down I:down m:down", cube.Told);
+        Assert.Equal(0, cube.Held);
+    }
+
+    [Fact]
     public void TakingApartMovesAPartWithThePointerAndSendsAllHomeInTheEnd()
     {
         var body = new SceneObject("Body");

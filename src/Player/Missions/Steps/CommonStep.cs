@@ -31,7 +31,7 @@ public sealed class CommonStep : CommonStepBase
     {
         if (stepTrigger != null) stepTrigger.CallOff(this);
         base.Undo();
-        if (stepTrigger != null) stepTrigger.AimAtNextStep();
+        if (stepTrigger != null) stepTrigger.Reopen(this);
     }
 
     public override void LockStep() => SwitchTrigger(false);

@@ -13,6 +13,8 @@ public sealed class CommonSelectableStepTrigger : CommonStepTrigger
     public bool interferenceOptionsOnlyExistInThisStep = true;
     public CommonBoolDatum? triggerDatum;
 
+    private readonly List<CommonSelectableStepTriggerWrongOption> removed = [];
+
     protected override void OnWake()
     {
         base.OnWake();
@@ -41,6 +43,14 @@ public sealed class CommonSelectableStepTrigger : CommonStepTrigger
         RemoveOthers();
     }
 
+    /// <summary>There is something to choose again.</summary>
+    protected override void OnReopen(CommonStepBase step)
+    {
+        foreach (var option in removed)
+            if (option != null) option.Owner.Active = true;
+        removed.Clear();
+    }
+
     protected override void OnAutoExecute()
     {
         ShowHighlight(3, 1);
@@ -56,7 +66,11 @@ public sealed class CommonSelectableStepTrigger : CommonStepTrigger
     {
         if (!interferenceOptionsOnlyExistInThisStep) return;
         foreach (var option in wrongOptions!)
-            if (option != null) option.Owner.Destroy();
+        {
+            if (option == null || !option.Owner.Active) continue;
+            option.Owner.Active = false;
+            removed.Add(option);
+        }
     }
 }
 

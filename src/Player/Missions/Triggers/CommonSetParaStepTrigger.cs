@@ -32,9 +32,7 @@ public sealed class CommonSetParaStepTrigger : CommonStepTrigger
         if (MsgWinManager.Instance == null) return;
         MsgWinManager.Instance.ShowMsg("本步骤需要验证操作的结果数据，确定的话将完成当前步骤并锁定此操作数据，取消的话还可以重新选择。", "确定", () =>
         {
-            if (this == null) return;
-            ExecuteTrigger(hand);
-            SetColliderActive(allwaysActive);
+            if (this != null) ExecuteTrigger(hand);
         });
     }
 
@@ -50,6 +48,12 @@ public sealed class CommonSetParaStepTrigger : CommonStepTrigger
     {
         ShowHighlight(3, 1);
         if (triggerDatum != null && !triggered) triggerDatum.SetValue("0");
+    }
+
+    protected override void OnReopen(CommonStepBase step)
+    {
+        foreach (var option in options!)
+            if (option != null) option.SetColliderActive(true);
     }
 }
 

@@ -50,8 +50,17 @@ public abstract class CommonStepTrigger : HoverActor
         if (stepGObj.Get<CommonStepBase>() is { } step && !targetSteps.Contains(step)) targetSteps.Add(step);
     }
 
-    /// <summary>Aims at the first step that is not done; an undone one gets its trigger back that way.</summary>
-    internal void AimAtNextStep() => targetStep = targetSteps.Find(step => !step.IsFinished) is { } open ? open : targetSteps.LastOrDefault();
+    /// <summary>A step was taken back: the trigger can be operated and fires again.</summary>
+    internal void Reopen(CommonStepBase step)
+    {
+        triggered = false;
+        SetColliderActive(true);
+        OnReopen(step);
+        AimAtNextStep();
+    }
+
+    /// <summary>The first step that is not done; an undone one gets its trigger back that way.</summary>
+    private void AimAtNextStep() => targetStep = targetSteps.Find(step => !step.IsFinished) is { } open ? open : targetSteps.LastOrDefault();
 
     /// <summary>The step was taken back: if the scene still answers, it stops, and the tools lie where they were.</summary>
     internal void CallOff(CommonStepBase step)
@@ -130,6 +139,9 @@ public abstract class CommonStepTrigger : HoverActor
     protected virtual void OnExecuteTrigger() { }
 
     protected virtual void OnTriggerAfterResponse() { }
+
+    /// <summary>The trigger's share of taking a step back.</summary>
+    protected virtual void OnReopen(CommonStepBase step) { }
 
     private static void Refuse(CommonStepBase step, float price, string reason)
     {

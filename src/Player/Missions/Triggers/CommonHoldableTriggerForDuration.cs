@@ -1,0 +1,85 @@
+using System.Numerics;
+using Engine.Base;
+using Engine.Scenes;
+using Player.Controllers;
+using Player.Core;
+
+namespace Player.Missions;
+
+/// <summary>A button that must be held for a time. How long it was held becomes a value.</summary>
+public sealed class CommonHoldableTriggerForDuration : JudgedHoldableTrigger
+{
+    public float targetHoldingDuration = 1;
+
+    /// <summary>A yes or no, an integer or a float.</summary>
+    public CommonDatum? triggerDatum;
+
+    /// <summary>The values for no hold and for the whole time; the seconds themselves if not set.</summary>
+    public Vector2 datumMinMax;
+
+    /// <summary>Hands every listener how much of the time has passed, from 0 to 1, as long as its object is active.</summary>
+    public SceneEvent<float> onPressingDurationChanged = new();
+
+    private AuthoredCall[] listeners = [];
+    private float startPressTime, shownValue;
+    private bool shown;
+
+    public float pressingDuration { get; private set; }
+
+    private bool IsLongEnough => pressingDuration >= targetHoldingDuration;
+
+    /// <summary>What the hold has come to.</summary>
+    public float totalValue => datumMinMax == default || targetHoldingDuration <= 0 ? pressingDuration
+        : datumMinMax.X + (datumMinMax.Y - datumMinMax.X) * pressingDuration / targetHoldingDuration;
+
+    protected override bool HasDatum => triggerDatum != null;
+    protected override bool IsRight => triggerDatum != null && triggerDatum.IsRight();
+
+    protected override void OnWake()
+    {
+        base.OnWake();
+        // They get the progress whatever else was wired as their argument.
+        listeners = [.. onPressingDurationChanged.Authored.Where(call => call.Target is Component).Select(call => new AuthoredCall(call.Target, call.Member, passValue: true))];
+    }
+
+    protected override void OnStartDraggingTrigger(Hand hand) => (startPressTime, pressingDuration, shown) = (Time.Now, 0, false);
+
+    protected override void OnHoldingTrigger(Hand hand)
+    {
+        pressingDuration = Math.Clamp(Time.Now - startPressTime, 0, Math.Max(0, targetHoldingDuration));
+        if (targetHoldingDuration > 0)
+            foreach (var call in listeners)
+                if (call.Target is Component { Owner: var owner } && owner != null && owner.ActiveInHierarchy) call.Invoke(pressingDuration / targetHoldingDuration);
+        if (shown && shownValue == totalValue) return;
+        (shown, shownValue) = (true, totalValue);
+        if (triggerDatum == null || triggered) return;
+        if (triggerDatum is CommonBoolDatum) triggerDatum.SetValue(IsLongEnough ? "true" : "false", false);
+        else if (triggerDatum is CommonIntDatum or CommonFloatDatum) Set(triggerDatum, Measured, record: false);
+    }
+
+    protected override void OnEndDrag(Hand hand)
+    {
+        JudgeRelease(hand);
+        base.OnEndDrag(hand);
+    }
+
+    protected override void OnExecuteTrigger()
+    {
+        if (triggerDatum == null || triggered) return;
+        // Confirmed, a hold that was too short counts.
+        if (triggerDatum is CommonBoolDatum) triggerDatum.SetRightValue();
+        else if (triggerDatum is CommonIntDatum or CommonFloatDatum) Set(triggerDatum, Measured, record: true);
+        else Log.Warn("暂未定义按压时间驱动该类型的数据——" + triggerDatum.GetType().Name, source: this);
+        Correct(triggerDatum);
+    }
+
+    protected override void OnAutoExecute()
+    {
+        if (triggerDatum == null || triggered) return;
+        triggerDatum.SetRightValue();
+        TipsWinManager.Tell("该步骤的值以自动设置为" + triggerDatum.GetValueString(), seconds: 3);
+    }
+
+    /// <summary>Of an integer, only what is complete counts.</summary>
+    private string Measured => triggerDatum is CommonIntDatum ? $"{(int)totalValue}" : Culture.Text(totalValue);
+}

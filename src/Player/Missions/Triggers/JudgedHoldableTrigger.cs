@@ -1,0 +1,69 @@
+using Engine.Base;
+using Engine.Scenes;
+using Player.Controllers;
+using Player.Core;
+
+namespace Player.Missions;
+
+/// <summary>A trigger that sets values while it is held. When it is let go they are judged, and the learner can go on adjusting.</summary>
+public abstract class JudgedHoldableTrigger : CommonHoldableTrigger
+{
+    /// <summary>A right value finishes the step without a question.</summary>
+    public bool autoFinishWhenDatumGetRight;
+
+    /// <summary>The learner confirms a wrong value.</summary>
+    public SceneEvent datumWrongAction = new();
+
+    protected abstract bool HasDatum { get; }
+    protected abstract bool IsRight { get; }
+
+    protected void JudgeRelease(Hand hand)
+    {
+        if (!JudgeSpecialCondition(hand)) return;
+        var right = IsRight;
+        if (!HasDatum || right && autoFinishWhenDatumGetRight) ExecuteTrigger(hand);
+        else if (MsgWinManager.Instance != null)
+            MsgWinManager.Instance.ShowMsg("本步骤需要验证操作的结果数据，确定的话将完成当前步骤并锁定此操作数据，取消的话还可以重新调节。", "确定", () =>
+            {
+                if (this == null) return;
+                if (!right) datumWrongAction.Invoke();
+                ExecuteTrigger(hand);
+            });
+    }
+
+    /// <summary>What was turned or pushed stays as it is.</summary>
+    protected override void Abandon()
+    {
+        ActiveCols();
+        LetGo();
+    }
+
+    /// <summary>Shows a value while it changes, or with the last one notes what the learner did.</summary>
+    protected void Drive(CommonDatum? datum, float value, bool record)
+    {
+        if (datum == null || triggered) return;
+        switch (datum)
+        {
+            case CommonFloatDatum: Set(datum, Culture.Text(value), record); break;
+            case CommonIntDatum: Set(datum, $"{(int)MathF.Round(value)}", record); break;
+            default: Log.Warn("拖拽到目标仅支持驱动CommonFloatDatum和CommonIntDatum类型的数据。", source: this); break;
+        }
+    }
+
+    protected static void Set(CommonDatum datum, string text, bool record)
+    {
+        if (record) datum.SetValue(text);
+        else datum.SetValue(text, false);
+    }
+
+    /// <summary>A wrong value costs the whole step and is put right, so that later steps can rely on it.</summary>
+    protected void Correct(CommonDatum? datum)
+    {
+        if (datum == null || triggered || datum.IsRight()) return;
+        SoundManager.TellMistake();
+        var reason = datum.showTipsAfterSettingRightValue ? $"正确取值应该为： {datum.GetRightValueString()}，已自动更正以确保后续步骤正常执行" : "";
+        if (targetStep != null) targetStep.MinusOperateScoreOfStepByRatio(Scoring.WrongValue, reason);
+        else TipsWinManager.Tell(reason);
+        datum.SetRightValue();
+    }
+}

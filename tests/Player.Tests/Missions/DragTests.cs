@@ -1,0 +1,139 @@
+using System.Numerics;
+using Engine.Base;
+using Engine.Hosting;
+using Engine.Input;
+using Engine.Scenes;
+using Player.Controllers;
+using Player.Core;
+using Player.Missions;
+
+namespace Player.Tests.Missions;
+
+/// <summary>What is turned, held, slid and fitted, worked at the stations by real drags.</summary>
+public sealed class DragTests : StationTest
+{
+    /// <summary>How long a frame lasts.</summary>
+    private double frame = 1 / 60.0;
+
+    private void Frame(int count = 1)
+    {
+        for (var i = 0; i < count; i++) App.Frame(frame);
+    }
+
+    /// <summary>Where a place of the world is on the screen.</summary>
+    private Vector2 Seen(Vector3 place)
+    {
+        var at = View.myMainCam!.WorldToScreen(place);
+        return new(at.X, at.Y);
+    }
+
+    private void MoveTo(Vector2 at)
+    {
+        ScriptedInput.Move(at.X, at.Y);
+        Frame();
+    }
+
+    private CommonHoldableTriggerForAngle TakeKnob()
+    {
+        var knob = Part<CommonHoldableTriggerForAngle>("BrightnessKnob");
+        MoveTo(OnKnob(knob, 0));
+        Assert.Equal(knob.Owner, Hand.hitTran!.GetAbove<Actor>()!.Owner);
+        ScriptedInput.Press();
+        Frame();
+        return knob;
+    }
+
+    /// <summary>A place on the knob's face, so far clockwise from its top.</summary>
+    private Vector2 OnKnob(CommonHoldableTriggerForAngle knob, float degrees)
+    {
+        var (sin, cos) = MathF.SinCos(float.DegreesToRadians(degrees));
+        return Seen(knob.Owner.Position + new Vector3(sin * 0.03f, cos * 0.03f, -0.0324f));
+    }
+
+    private void LetGo()
+    {
+        ScriptedInput.Release();
+        Frame(2);
+    }
+
+    /// <param name="way">Where the pointer goes around the knob, in degrees from where it was pressed.</param>
+    [Theory]
+    [InlineData("40", 45, 3)]
+    [InlineData("20 40 60 91", 90, 10)]
+    [InlineData("-90", 0, 1)]
+    [InlineData("90 170 260", 180, 100)]
+    [InlineData("90 170 230 170", 180, 100)]
+    [InlineData("90 170 230 140 90", 90, 10)]
+    public void AKnobTurnsInStepsWithThePointer(string way, float angle, float value)
+    {
+        Open("missions/KnobStation");
+        var knob = TakeKnob();
+        var before = knob.Owner.Up;
+        foreach (var at in way.Split(' ')) MoveTo(OnKnob(knob, float.Parse(at)));
+        Assert.Equal((angle, value), (MathF.Round(knob.totalOffsetAngle, 2), Part<CommonFloatDatum>("Brightness").value));
+        // The mark on the knob has gone as far, clockwise.
+        Assert.Equal(angle, Maths.Angle(before, knob.Owner.Up), 0.1f);
+        Assert.True(angle is 0 or 180 || knob.Owner.Up.X > 0);
+    }
+
+    /// <param name="done">One after the other: turns of the knob, seconds of holding, answers to the box; "closed" and "open" are the step's turn.</param>
+    /// <param name="end">The step's points, or what an open one has lost; its value; the events told.</param>
+    [Theory]
+    [InlineData("KnobStation", "turn90 确定", "100 10 start end")]
+    [InlineData("KnobStation", "turn45 取消", "-0 3 start end")]
+    [InlineData("KnobStation", "turn45 取消 turn45 确定", "100 10 start end start end")]
+    [InlineData("KnobStation", "turn45 确定", "0 9..11 start end wrong")]
+    [InlineData("KnobStation", "closed turn90", "-25 1")]
+    [InlineData("KnobStation", "closed turn90 open turn90 确定", "75 10 start end")]
+    [InlineData("KnobStation", "turn90 确定 undo turn-45 取消", "-0 3 start end start end")]
+    [InlineData("KnobStation", "turn90 确定 undo turn-45 确定", "0 9..11 start end start end wrong")]
+    [InlineData("KnobStation", "auto", "0 9..11")]
+    [InlineData("HoldStation", "hold2.1", "100 2 start end")]
+    [InlineData("HoldStation", "hold1 取消", "-0 1 start end")]
+    [InlineData("HoldStation", "hold1 取消 hold3", "100 2 start end start end")]
+    [InlineData("HoldStation", "hold1 确定", "0 2 start end wrong")]
+    [InlineData("HoldStation", "closed hold3", "-25 0")]
+    public void TurningAndHoldingAreJudged(string station, string done, string end)
+    {
+        var mission = Open("missions/" + station);
+        var (step, datum) = (mission.stepsList[0], (CommonFloatDatum)mission.commonDatumsList[0]);
+        step.resetScoreAfterUndo = true;
+        var trigger = (JudgedHoldableTrigger)((CommonStep)step).stepTrigger!;
+        var told = Listen(trigger);
+        foreach (var each in done.Split(' ')) Do(step, each);
+        var value = datum.value != 10 && datum.value is >= 9 and <= 11 ? "9..11" : $"{datum.value}";
+        Assert.Equal(end.Replace("9..11", datum.value == 10 ? "10" : "9..11"),
+            string.Join(' ', [step.IsFinished ? $"{step.GetScore}" : $"-{step.minusScoreOfStep}", value, .. told]));
+    }
+
+    private static List<string> Listen(CommonHoldableTrigger trigger)
+    {
+        var told = new List<string>();
+        trigger.startPressEvent.Add(() => told.Add("start"));
+        trigger.endPressEvent.Add(() => told.Add("end"));
+        if (trigger is JudgedHoldableTrigger judged) judged.datumWrongAction.Add(() => told.Add("wrong"));
+        return told;
+    }
+
+    private void Do(CommonStepBase step, string each)
+    {
+        if (each == "closed" || each == "open") step.SetStepActive(each == "open");
+        else if (each == "undo") step.Undo();
+        else if (each == "auto") step.AutoExecuteStep();
+        else if (each[0] > 'z') Answer(each);
+        else if (each.StartsWith("turn"))
+        {
+            var (knob, by) = (TakeKnob(), float.Parse(each[4..]));
+            for (var i = 1; i <= 6; i++) MoveTo(OnKnob(knob, by * i / 6 + MathF.Sign(by)));
+            LetGo();
+        }
+        else if (each.StartsWith("hold"))
+        {
+            Assert.True(Reach(Part<Actor>("Button")));
+            ScriptedInput.Press();
+            Seconds(float.Parse(each[4..]));
+            LetGo();
+        }
+        Seconds(0.7);
+    }
+}
