@@ -3,7 +3,7 @@ namespace Desktop.Tests;
 /// <summary>The built program with a scene, looked at with a real mouse and real keys. What can be seen tells what they did.</summary>
 public sealed class ControlsTests : IDisposable
 {
-    private const int Ahead = 0x4060FF, Aside = 0xFFC020, Level = 0xFF2060, NameTag = 0xF1F6F5;
+    private const int Ahead = 0x4060FF, Aside = 0xFFC020, Level = 0xFF2060, NameTag = 0xF1F6F5, StartButton = 0x62D5D1;
 
     private readonly DirectoryInfo folder = Directory.CreateTempSubdirectory("controls");
 
@@ -74,6 +74,44 @@ public sealed class ControlsTests : IDisposable
             display.WaitFor(Level);
             for (var i = 0; i < 20; i++) display.Do("click 4 sleep 0.03");
             display.WaitForNo(Level);
+        }
+        finally { program.Kill(); }
+    }
+
+    [Fact]
+    public void TheLearnerDoesAWholeMissionInPractice()
+    {
+        // The second thing comes into sight only when the learner steps into the scene. Its step lights a lamp beside the report.
+        var place = Scene($"""
+            <Scene>
+              <Object name="Camera" tag="MainCamera" at="0 3 -4" turn="36.87 0 0"> <Camera background="0 0 0" /> <Object name="Target" at="0 0 5" /> </Object>
+              <Object name="Floor" at="0 -0.5 0"> <BoxCollider size="100 1 100" /> </Object>
+              <Object name="Mission">
+                <CommonMissionSrc nameOfMission="练习" groupSortSeriously="true" defaultIsLockView="false" />
+                <Object name="Near" at="0 0.2 0"> <MeshRenderer mesh="box 1" material="{Ahead:X6}" /> <BoxCollider size="1 1 1" />
+                  <CommonClickableStepTrigger actorName="近处" responseBehaviourWhenTrigger="." /> <CommonResponseBehaviour behaviourTime="0.1" /> </Object>
+                <Object name="Far" at="0 2 40"> <MeshRenderer mesh="sphere 4" material="{Level:X6}" /> <SphereCollider radius="2" />
+                  <CommonClickableStepTrigger actorName="远处" responseBehaviourWhenTrigger="." /> <CommonResponseBehaviour behaviourTime="0.1" /> </Object>
+                <Object name="Done" at="-10 2 30" active="false"> <MeshRenderer mesh="sphere 4" material="{Aside:X6}" /> </Object>
+                <Object name="Group"> <CommonStepGroup groupName="练习" stepSortSeriously="true" />
+                  <Object name="First"> <CommonStep stepName="近处" stepTrigger="../../Near" /> </Object>
+                  <Object name="Second"> <CommonStep stepName="远处" stepTrigger="../../Far"> <finishEvent> <Call target="../../Done" member="SetActive" value="true" /> </finishEvent> </CommonStep> </Object>
+                </Object>
+              </Object>
+            </Scene>
+            """);
+        using var display = VirtualDisplay.Open(1024, 768);
+        using var program = display.StartProgram(place, "--size", "1000x700");
+        try
+        {
+            display.WaitFor(Ahead);
+            display.Do("search --sync --onlyvisible --class Desktop windowactivate --sync");
+            display.ClickOn(StartButton);
+            display.WaitForNo(StartButton);
+            display.ClickOn(Ahead);
+            display.Do("key --delay 50 ctrl+shift+w");
+            display.ClickOn(Level);
+            display.WaitFor(Aside);
         }
         finally { program.Kill(); }
     }

@@ -10,9 +10,11 @@ internal sealed class VirtualDisplay : IDisposable
     private readonly DirectoryInfo memory = Directory.CreateTempSubdirectory("screen");
     private readonly Process server, manager;
     private readonly string name;
+    private readonly int width;
 
     private VirtualDisplay(int width, int height)
     {
+        this.width = width;
         server = Start("Xvfb", "", "-displayfd", "1", "-screen", "0", $"{width}x{height}x24", "-fbdir", memory.FullName);
         name = ":" + server.StandardOutput.ReadLine();
         manager = Start("openbox", name);
@@ -46,6 +48,31 @@ internal sealed class VirtualDisplay : IDisposable
     /// <summary>Waits until a colour is seen nowhere any more.</summary>
     public void WaitForNo(int color) => Wait(color, shown: false);
 
+    /// <summary>Waits until a colour is seen and has come to rest, and clicks into the middle of where it is widest.</summary>
+    public void ClickOn(int color)
+    {
+        WaitFor(color);
+        var (place, before) = (Middle(color), (0, 0));
+        for (; place != before; place = Middle(color))
+        {
+            before = place;
+            Thread.Sleep(500);
+        }
+        Do($"mousemove {place.X} {place.Y} sleep 0.5 click 1");
+    }
+
+    private (int X, int Y) Middle(int color)
+    {
+        var (best, x, y) = (0, 0, 0);
+        var pixels = Pixels();
+        for (int i = 0, run = 0; i < pixels.Length; i++)
+        {
+            run = (pixels[i] & 0xFFFFFF) == color && i % width > 0 ? run + 1 : 0;
+            if (run > best) (best, x, y) = (run, i % width - run / 2, i / width);
+        }
+        return (x, y);
+    }
+
     private void Wait(int color, bool shown)
     {
         for (var begun = Environment.TickCount64; Shows(color) != shown; Thread.Sleep(20))
@@ -54,12 +81,17 @@ internal sealed class VirtualDisplay : IDisposable
 
     public bool Shows(int color)
     {
+        foreach (var pixel in Pixels())
+            if ((pixel & 0xFFFFFF) == color) return true;
+        return false;
+    }
+
+    private ReadOnlySpan<int> Pixels()
+    {
         var screen = File.ReadAllBytes(Path.Combine(memory.FullName, "Xvfb_screen0"));
         // The size of the header stands at its start, the number of colours of 12 bytes that follow it in its 20th number.
         var start = BinaryPrimitives.ReadInt32BigEndian(screen) + BinaryPrimitives.ReadInt32BigEndian(screen.AsSpan(19 * 4)) * 12;
-        foreach (var pixel in MemoryMarshal.Cast<byte, int>(screen.AsSpan(start)))
-            if ((pixel & 0xFFFFFF) == color) return true;
-        return false;
+        return MemoryMarshal.Cast<byte, int>(screen.AsSpan(start));
     }
 
     public void Dispose()

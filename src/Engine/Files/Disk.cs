@@ -76,7 +76,7 @@ public static class Disk
             }
             catch (Exception e) when (MayBeInUse(e))
             {
-                if (Environment.TickCount64 - begun > 2000) throw new IOException($"“{Path.GetFileName(path)}”正在被其他程序使用，或者不能写入。", e);
+                if (Environment.TickCount64 - begun > 2000) throw new FileInUseException(path, e);
             }
         }
 
@@ -160,3 +160,6 @@ public static class Disk
         return null;
     }
 }
+
+/// <summary>Its message is for the learner, who can close the other program.</summary>
+public sealed class FileInUseException(string path, Exception inner) : IOException($"“{Path.GetFileName(path)}”正在被其他程序使用，或者不能写入", inner);

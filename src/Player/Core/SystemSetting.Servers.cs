@@ -79,7 +79,7 @@ public sealed partial class SystemSetting
     }
 
     /// <summary>Changes both servers from now on and for the next starts.</summary>
-    /// <param name="failed">Told what is wrong with the addresses; then nothing changes.</param>
+    /// <param name="failed">Told what is wrong with the addresses, and then nothing changes, or why the next start will not know of the change.</param>
     public void ChangeServerIP(string sourceIP, string requestIP, string sourcePort, string requestPort, Action<string>? failed = null)
     {
         if (Platform.IsWebBuild) return;
@@ -98,7 +98,7 @@ public sealed partial class SystemSetting
         }
         if (localSystemSettingXmlDoc.First("Root/ServerStaticUrlRoot") is { } source) source.InnerText = serverStaticUrlRoot;
         if (localSystemSettingXmlDoc.First("Root/ServerRequestUrlRoot") is { } request) request.InnerText = serverRequestUrlRoot;
-        SaveCffFile();
+        if (SaveCffFile() is { } problem) failed?.Invoke("服务器设置没能保存：" + problem);
     }
 
     /// <summary>The same with what was typed into four fields.</summary>
@@ -106,12 +106,21 @@ public sealed partial class SystemSetting
         ChangeServerIP(sourceIP.Text, requestIP.Text, sourcePort.Text, requestPort.Text, failed);
 
     /// <summary>Writes the local settings back to where they were read from, if they were.</summary>
-    public static void SaveCffFile()
+    /// <returns>What went wrong, if anything did.</returns>
+    public static string? SaveCffFile()
     {
         var path = Path.Combine(Folders.Persistent, SettingFile);
-        if (localSystemSettingXmlDoc is null || !File.Exists(path)) return;
-        try { Xml.Save(localSystemSettingXmlDoc, path); }
-        catch (Exception e) when (e is IOException or UnauthorizedAccessException) { Log.Error($"The settings cannot be written to {path}", e); }
+        if (localSystemSettingXmlDoc is null || !File.Exists(path)) return "找不到设置文件";
+        try
+        {
+            Xml.Save(localSystemSettingXmlDoc, path);
+            return null;
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+        {
+            Log.Error($"The settings cannot be written to {path}", e);
+            return Reason.Of(e);
+        }
     }
 
     /// <summary>The root of the server that an address belongs to, without a port that its scheme has anyway; empty if it is no address.</summary>

@@ -171,6 +171,7 @@ public sealed partial class CourseSrcUtility
         InvalidDataException or XmlException => "文件不完整或已损坏，请重新获取。",
         UnauthorizedAccessException => "没有读写文件的权限。",
         IOException { HResult: NoSpace or unchecked((int)0x80070070) } => "磁盘空间不足。",
+        FileInUseException => e.Message + "。",
         _ => e.Message,
     };
 

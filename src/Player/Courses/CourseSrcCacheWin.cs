@@ -39,6 +39,7 @@ public sealed class CourseSrcCacheWin : Component
     private Routine? work;
 
     private readonly HashSet<string> refused = [];
+    private string lastReason = "";
 
     protected override void OnWake() => Instance = this;
 
@@ -94,10 +95,10 @@ public sealed class CourseSrcCacheWin : Component
             if (File.Exists(target)) continue;
             // The address that is opened later, which can differ from the one that gives the file its name.
             var address = GeneralUtility.GetTotalUrl(source.Url, inStreamingAssets: true);
-            yield return Wait.For(DownRemoteToLocalCache(address, target, Path.Combine(other, key), () => UpdateProgress(1), UpdateProgress, _ => Refuse(key)));
+            yield return Wait.For(DownRemoteToLocalCache(address, target, Path.Combine(other, key), () => UpdateProgress(1), UpdateProgress, reason => Refuse(key, reason)));
         }
         cacheSrcItemsParent!.Refresh();
-        if (refused.Count > 0) TipsWinManager.Tell($"有 {refused.Count} 个资源没能缓存，请检查网络后重试");
+        if (refused.Count > 0) TipsWinManager.Tell($"有 {refused.Count} 个资源没能缓存：{lastReason}");
         Lock(false);
     }
 
@@ -138,7 +139,7 @@ public sealed class CourseSrcCacheWin : Component
             if (copying.Exception?.InnerException is { } problem)
             {
                 Log.Error($"{assistantCacheUrlTemp} cannot be copied", problem);
-                loadedFail?.Invoke(problem.Message);
+                loadedFail?.Invoke(Reason.Of(problem));
             }
             else _loaded?.Invoke();
             yield break;
@@ -221,9 +222,10 @@ public sealed class CourseSrcCacheWin : Component
         cacheSrcItemsParent!.Owner.GetAbove<ScrollView>()!.VerticalPosition = 1 - places[key] / MathF.Max(1, entries.Count - 1);
     }
 
-    private void Refuse(string key)
+    private void Refuse(string key, string reason)
     {
         refused.Add(key);
+        lastReason = reason;
         UpdateProgress(0);
     }
 

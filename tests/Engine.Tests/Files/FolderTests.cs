@@ -72,7 +72,7 @@ public class FolderTests : EngineTest
         Disk.Patiently("记录.txt", () => { if (++tries < 4) throw new IOException("sharing violation", unchecked((int)0x80070020)); });
         Assert.Equal(4, tries);
 
-        Assert.Contains("记录.txt", Assert.Throws<IOException>(() => Disk.Patiently("a/记录.txt", () => throw new IOException("", unchecked((int)0x80070020)))).Message);
+        Assert.Contains("记录.txt", Assert.Throws<FileInUseException>(() => Disk.Patiently("a/记录.txt", () => throw new IOException("", unchecked((int)0x80070020)))).Message);
         Assert.Throws<FileNotFoundException>(() => Disk.Patiently("a", () => throw new FileNotFoundException()));
     }
 

@@ -186,6 +186,11 @@ public class StartTests : PlayerTest
         Assert.StartsWith("<?xml", File.ReadAllText(Persistent(LocalFile)));
         Assert.NotEqual(0xEF, File.ReadAllBytes(Persistent(LocalFile))[0]);
         Assert.Equal("kept", SystemSetting.localSystemSettingXmlDoc!.First("Root/RecentSrcs/src")!.GetAttribute("id"));
+
+        problems.Clear();
+        File.Delete(Persistent(LocalFile));
+        settings.ChangeServerIP("a", "b", "1", "2", problems.Add);
+        Assert.Equal(["服务器设置没能保存：找不到设置文件"], problems);
     }
 
     [Fact]

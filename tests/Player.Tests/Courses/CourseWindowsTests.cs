@@ -194,7 +194,7 @@ public sealed class CourseWindowsTests : PlayerTest
         WhileAResourceIsShown(() => window.downloadCacheBtn.Interactable);
         Frames(2);
         // What is missing on the server does not hold up the rest, and what is local needs no copy.
-        Assert.Equal("有 1 个资源没能缓存，请检查网络后重试", TipsWinManager.Instance!.tipsString);
+        Assert.Equal("有 1 个资源没能缓存：服务器上没有该文件", TipsWinManager.Instance!.tipsString);
         Assert.Equal([true, false, false, true, true], keys.Select((_, index) => Green(index)));
         Assert.Equal(("100%", "100%"), (Text(0, "Progress/Text"), Text(2, "Progress/Text")));
         Assert.Equal(("bundle", "shipped"), (Disk.ReadText(File(3)), Disk.ReadText(File(4))));

@@ -11,17 +11,23 @@ internal static class Reason
 
     public static string Of(Download download) => Of(download.Path, download.Outcome, download.Error, download.Cause);
 
+    /// <summary>What is wrong with a file of this machine.</summary>
+    public static string Of(Exception cause) => Disk.IsFull(cause) ? "磁盘空间不足" : cause switch
+    {
+        FileNotFoundException or DirectoryNotFoundException => "找不到文件",
+        UnauthorizedAccessException => "没有权限读写文件",
+        FileInUseException => cause.Message,
+        _ => "文件无法读写",
+    };
+
     private static string Of(string name, Outcome outcome, string error, Exception? cause)
     {
         Log.Info($"{WebAddress.WithoutQuery(name)}: {error}");
-        if (Disk.IsFull(cause)) return "磁盘空间不足";
         return cause switch
         {
             TimeoutException => "服务器没有响应",
-            FileNotFoundException or DirectoryNotFoundException => "找不到文件",
-            UnauthorizedAccessException => "没有权限读写文件",
             HttpRequestException { HttpRequestError: HttpRequestError.ResponseEnded } or HttpIOException => "网络连接中断",
-            IOException => "文件无法读写",
+            IOException or UnauthorizedAccessException => Of(cause),
             not null => "无法连接服务器",
             _ when outcome == Outcome.DataError => "文件已损坏",
             _ => error.Split(' ') switch
