@@ -33,6 +33,14 @@ public class TextTests
     }
 
     [Fact]
+    public void QuotesStandCloseToTheTextAroundThem()
+    {
+        var block = TextBlock.Set("找到“齿伦”了", Body);
+        Assert.Equal(6 * 18, block.Width, 0.1f);
+        Assert.Equal((45, 90), (block.Caret(3).X, block.Caret(6).X));
+    }
+
+    [Fact]
     public void WhatDoesNotFitIsCut()
     {
         var cut = TextBlock.Set("圆柱齿轮减速器的拆装与测量", Body with { Wrap = false, MostLines = 1 }, 120);

@@ -60,7 +60,10 @@ public class WindowKitTests : PlayerTest
     {
         var tips = TipsWinManager.Instance!;
         tips.ShowDyEllipsisTipsNeedCancel("正在导入课程");
+        Frames();
+        var width = tips.Owner.Get<Rect>()!.Width;
         Seconds(3.2);
+        Assert.Equal(width, tips.Owner.Get<Rect>()!.Width);
         Assert.Equal("正在导入课程···", tips.tipsText!.Text);
         Picture("tip-waiting");
         Seconds(3);
@@ -69,7 +72,10 @@ public class WindowKitTests : PlayerTest
         Seconds(20);
         Assert.True(tips.isOpen);
         tips.CancelDyEllipsisTips();
-        Assert.Equal((false, ""), (tips.isOpen, tips.tipsText.Text));
+        Frames(2);
+        Assert.Equal((false, "换了一句··"), (tips.isOpen, tips.tipsText.Text));
+        Seconds(0.4);
+        Assert.Equal("", tips.tipsText.Text);
     }
 
     [Fact]
@@ -161,6 +167,19 @@ public class WindowKitTests : PlayerTest
         Ask();
         Assert.Equal(["linzhixia", ""], form.inputFields.Select(field => field!.Text));
         Assert.Empty(Errors);
+    }
+
+    [Fact]
+    public void WhatIsOnlySaidKeepsNothingOfTheQuestionBefore()
+    {
+        var (box, form) = (MsgWinManager.Instance!, StringInputWinManager.Instance!);
+        box.ShowMsg("删除这门课程吗？", "删除", () => { });
+        box.ShowMsg("课程已经移除。");
+        Assert.Equal("确定", box.btn1!.Label!.Text);
+        form.Show("请登录", ["账户："], null, _ => { });
+        form.Show("登录已经过期。");
+        Frames(2);
+        Assert.Null(World.Find("StringInputWin/Panel/0"));
     }
 
     [Fact]

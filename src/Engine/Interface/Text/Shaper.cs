@@ -98,6 +98,7 @@ internal static class Shaper
         buffer.Direction = Direction.LeftToRight;
         var result = shaper.Shape(buffer, font);
         var clusters = Array.ConvertAll(result.Clusters, cluster => (int)cluster);
+        var width = result.Width - CloseUpQuotes(part, clusters, result.Points, result.Width, font.Size);
         // Letters that share a shape share its width evenly, so that a caret can stand between them.
         var edges = new float[part.Length];
         for (var i = 0; i < clusters.Length; i++)
@@ -105,11 +106,27 @@ internal static class Shaper
             var (from, x) = (clusters[i], result.Points[i].X);
             var next = i + 1;
             while (next < clusters.Length && clusters[next] == from) next++;
-            var (to, right) = next < clusters.Length ? (clusters[next], result.Points[next].X) : (part.Length, result.Width);
+            var (to, right) = next < clusters.Length ? (clusters[next], result.Points[next].X) : (part.Length, width);
             for (var j = from; j < to && j < edges.Length; j++) edges[j] = x + (right - x) * (j - from) / (to - from);
             i = next - 1;
         }
-        return new(Array.ConvertAll(result.Codepoints, glyph => (ushort)glyph), result.Points, clusters, edges, result.Width);
+        return new(Array.ConvertAll(result.Codepoints, glyph => (ushort)glyph), result.Points, clusters, edges, width);
+    }
+
+    /// <summary>Chinese fonts give quotes a whole square, and the blank half of it would part them from the text around them.</summary>
+    /// <returns>How much shorter the run has become.</returns>
+    private static float CloseUpQuotes(string part, int[] clusters, SKPoint[] points, float width, float size)
+    {
+        var saved = 0f;
+        for (var i = 0; i < points.Length; i++)
+        {
+            var sign = part[clusters[i]];
+            var blank = sign is '“' or '”' or '‘' or '’' && (i + 1 < points.Length ? points[i + 1].X : width) - points[i].X > 0.9f * size ? size / 2 : 0;
+            if (sign is '“' or '‘') saved += blank;
+            points[i].X -= saved;
+            if (sign is '”' or '’') saved += blank;
+        }
+        return saved;
     }
 
     private static (SKFont Font, SKShaper Shaper) FontOf(SKTypeface face, float size, bool bold, bool italic)

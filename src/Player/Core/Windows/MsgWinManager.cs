@@ -21,7 +21,7 @@ public sealed class MsgWinManager : QVStaticWindow
     public void ShowMsg(string msgString)
     {
         Open(msgString);
-        Wire(btn1, null, null);
+        Wire(btn1, "确定", null);
         Hide(btn2);
         Hide(cancelBtn);
     }
@@ -50,11 +50,11 @@ public sealed class MsgWinManager : QVStaticWindow
     }
 
     /// <summary>The box closes before the action runs, so that a question which the action asks stays open.</summary>
-    private void Wire(Button? button, string? label, Action? action)
+    private void Wire(Button? button, string label, Action? action)
     {
         if (button == null) return;
         button.Owner.Active = true;
-        if (label is not null && button.Owner.GetBelow<Label>(inactiveToo: true) is { } text) text.Text = label;
+        if (button.Owner.GetBelow<Label>(inactiveToo: true) is { } text) text.Text = label;
         button.onClick.ClearAll();
         button.onClick.Add(() =>
         {

@@ -35,6 +35,7 @@ public sealed class StringInputWinManager : QVStaticWindow
     {
         OpenWindow(false);
         FindParts();
+        ClearContetn();
         if (tipsText != null) tipsText.Text = msgString;
         Wire(enterBtn, () => CloseWindow(false));
         if (cancelBtn != null) cancelBtn.Owner.Active = false;

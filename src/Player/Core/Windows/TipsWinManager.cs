@@ -9,6 +9,11 @@ public sealed class TipsWinManager : QVStaticWindow
 {
     private const int LongestTip = 64;
 
+    private const string AllDots = "·····";
+
+    /// <summary>What the widest tip leaves for its text.</summary>
+    private const float WidestText = 640;
+
     private static readonly (string Glyph, string Color)[] Signs = [("info", "accent"), ("success", "ok"), ("warning", "warn"), ("error", "err")];
 
     public static TipsWinManager? Instance { get; private set; }
@@ -33,6 +38,7 @@ public sealed class TipsWinManager : QVStaticWindow
         tipsText = Owner.GetBelow<Label>(inactiveToo: true);
         sign = Owner.GetBelow<Icon>(inactiveToo: true);
         if (Owner.Get<Rect>() is { } rect) usualPlace = rect.Offset;
+        Owner.Get<Window>()!.onClosed.Add(Write);
     }
 
     /// <summary>Shows a tip, for as long as it takes to read unless told otherwise, if the scene has a window for it.</summary>
@@ -88,12 +94,12 @@ public sealed class TipsWinManager : QVStaticWindow
         Show(showTime);
     }
 
+    /// <summary>The text goes when the tip has faded out, or an empty one would be seen.</summary>
     public void CancelDyEllipsisTips()
     {
         dyEllipsis = false;
         tipsString = "";
         CloseWindow(false);
-        Write();
     }
 
     protected override void OnUpdate()
@@ -126,6 +132,7 @@ public sealed class TipsWinManager : QVStaticWindow
         showTime = seconds;
         placed = false;
         if (sign != null) (sign.Glyph, sign.Color) = (Signs[(int)kind].Glyph, Theme.ColorOf(Signs[(int)kind].Color));
+        KeepRoomForDots();
         Write();
         OpenWindow(false);
     }
@@ -150,6 +157,14 @@ public sealed class TipsWinManager : QVStaticWindow
         if (Owner.Get<Rect>() is not { } rect) return;
         var shift = ShiftBesideWindow(rect);
         rect.Offset = shift != 0 ? new(shift, (rect.Size.Y - rect.Above!.Size.Y) / 2) : usualPlace;
+    }
+
+    /// <summary>Each dot would push the text aside.</summary>
+    private void KeepRoomForDots()
+    {
+        if (tipsText == null || tipsText.Owner.Get<Rect>() is not { } rect) return;
+        tipsText.Text = tipsString + AllDots;
+        rect.MinWidth = dyEllipsis ? MathF.Min(tipsText.PreferredWidth, WidestText) : 0;
     }
 
     private void Write()
