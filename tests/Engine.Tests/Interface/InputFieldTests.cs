@@ -82,6 +82,32 @@ public class InputFieldTests : EngineTest
     }
 
     [Fact]
+    public void ChangesAreTakenBackWordByWord()
+    {
+        var field = Add("InputField");
+        field.Activate();
+        foreach (var letter in "one two") ScriptedInput.Type($"{letter}");
+        Frames();
+        Strike(Key.A, Key.LeftCtrl);
+        Strike(Key.V, Key.LeftCtrl); // a picture was copied, or nothing
+        Assert.Equal("one two", field.Text);
+        Strike(Key.Delete);
+        Strike(Key.Z, Key.LeftCtrl);
+        Assert.Equal("one two", field.Text);
+        Strike(Key.Z, Key.LeftCtrl);
+        Assert.Equal("one", field.Text);
+        Strike(Key.Z, Key.LeftCtrl, Key.LeftShift);
+        Strike(Key.Y, Key.LeftCtrl);
+        Assert.Equal("", field.Text);
+        // What code has cleared, such as a password, does not come back.
+        ScriptedInput.Type("x");
+        Frames();
+        field.Text = "";
+        Strike(Key.Z, Key.LeftCtrl);
+        Assert.Equal("", field.Text);
+    }
+
+    [Fact]
     public void TheMouseSelectsLettersWordsAndAll()
     {
         var field = Add("InputField");

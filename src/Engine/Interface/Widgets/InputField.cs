@@ -220,7 +220,11 @@ public sealed class InputField : Widget, ITextTarget, IDragHandler, IPointerClic
             case Key.X when ctrl:
                 if (Copy() && !ReadOnly) Changed(edit.Insert(""));
                 break;
-            case Key.V when ctrl && !ReadOnly: Changed(edit.Insert(Clipboard.Text)); break;
+            case Key.V when ctrl && !ReadOnly:
+                // Empty when a picture was copied; the selection is not to go for that.
+                if (Clipboard.Text is { Length: > 0 } copied) Changed(edit.Insert(copied));
+                break;
+            case Key.Z or Key.Y when ctrl && !ReadOnly: Changed(edit.Undo(again: shift || key == Key.Y)); break;
             case Key.Backspace when !ReadOnly: Changed(edit.Delete(ctrl ? edit.WordBefore() : Letters.Previous(text, edit.Caret))); break;
             case Key.Delete when !ReadOnly: Changed(edit.Delete(ctrl ? edit.WordAfter() : Letters.Next(text, edit.Caret))); break;
             case Key.Enter or Key.KeypadEnter when Kind == FieldKind.ManyLines && !ReadOnly: Changed(edit.Insert("\n")); break;

@@ -3,6 +3,13 @@ namespace Engine.Interface;
 /// <summary>A text with a caret and a selection, and the ways in which keys change them. Knows nothing of drawing.</summary>
 internal sealed class TextEdit
 {
+    private const int MostSteps = 200;
+
+    private readonly List<(string Text, int Anchor, int Caret)> before = [], after = [];
+
+    /// <summary>Where the next letter must go to be undone together with the last one.</summary>
+    private int typedTo = -1;
+
     public string Text { get; private set; } = "";
 
     /// <summary>Where the next letter goes.</summary>
@@ -27,8 +34,12 @@ internal sealed class TextEdit
     public bool HasSelection => Caret != Anchor;
     public string Selected => Text[Selection.From..Selection.To];
 
+    /// <summary>What was typed before is forgotten: it may have been a password.</summary>
     public void Set(string text)
     {
+        before.Clear();
+        after.Clear();
+        typedTo = -1;
         Text = Clean(text);
         if (Limit > 0 && Text.Length > Limit) Text = Text[..Whole(Text, Limit)];
         Caret = Anchor = Text.Length;
@@ -50,12 +61,33 @@ internal sealed class TextEdit
     }
 
     /// <summary>Puts a text in place of the selection; false when nothing changed.</summary>
-    public bool Insert(string text)
+    public bool Insert(string text) => Replace(text, (Text, Anchor, Caret));
+
+    /// <summary>Takes the last change back, or makes one again that was taken back; false when there is none.</summary>
+    public bool Undo(bool again)
+    {
+        var (from, to) = again ? (after, before) : (before, after);
+        if (from.Count == 0) return false;
+        to.Add((Text, Anchor, Caret));
+        (Text, var anchor, var caret) = from[^1];
+        from.RemoveAt(from.Count - 1);
+        Select(anchor, caret);
+        typedTo = -1;
+        return true;
+    }
+
+    private bool Replace(string text, (string Text, int Anchor, int Caret) old)
     {
         text = Clean(text);
         var (from, to) = Selection;
         if (Limit > 0) text = text[..Whole(text, Math.Clamp(Limit - (Text.Length - (to - from)), 0, text.Length))];
         if (text.Length == 0 && from == to) return false;
+        // A word is one step, not each of its letters.
+        var typed = text.Length == 1 && from == to;
+        if (!typed || from != typedTo || text[0] == ' ') before.Add(old);
+        if (before.Count > MostSteps) before.RemoveAt(0);
+        after.Clear();
+        typedTo = typed ? from + 1 : -1;
         Text = string.Concat(Text.AsSpan(0, from), text, Text.AsSpan(to));
         Select(from + text.Length, from + text.Length);
         AtLineEnd = text.Length > 0; // the caret stays behind what was typed
@@ -65,8 +97,9 @@ internal sealed class TextEdit
     /// <summary>Removes the selection, or what lies between the caret and another place.</summary>
     public bool Delete(int towards)
     {
+        var old = (Text, Anchor, Caret);
         if (!HasSelection) Anchor = Math.Clamp(towards, 0, Text.Length);
-        return Insert("");
+        return Replace("", old);
     }
 
     /// <summary>The begin of the word before the caret.</summary>

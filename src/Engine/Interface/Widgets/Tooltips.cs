@@ -19,6 +19,7 @@ internal static class Tooltips
     private const float Distance = 8;
 
     private static SceneObject? shown, target;
+    private static (Rect Rect, Vector3 Place) owner;
     private static double since;
     private static Vector2? searched;
 
@@ -26,7 +27,8 @@ internal static class Tooltips
     {
         var mouse = Pointers.Mouse;
         var now = mouse.Target;
-        if (now != target || mouse.Buttons[0])
+        // A list may scroll away under the mouse.
+        if (now != target || mouse.Buttons[0] || shown != null && (owner.Rect == null || owner.Rect.WorldCorners.LowerLeft != owner.Place))
         {
             (target, since, searched) = (now, Time.Real, null);
             Hide();
@@ -35,7 +37,7 @@ internal static class Tooltips
         // One look a place is enough: most elements have nothing more to say, and the mouse may rest on them for hours.
         if (shown != null || target == null || Time.Real - since < Rest || mouse.Position == searched) return;
         searched = mouse.Position;
-        if (Find(target) is var (owner, text)) Show(owner, text);
+        if (Find(target) is var (said, text)) Show(said, text);
     }
 
     public static void Reset() => (shown, target) = (null, null);
@@ -65,16 +67,17 @@ internal static class Tooltips
         return at.X >= low.X && at.X < high.X && at.Y >= low.Y && at.Y < high.Y;
     }
 
-    private static void Show(Rect owner, string text)
+    private static void Show(Rect said, string text)
     {
-        var canvas = owner.Owner.GetAbove<Canvas>();
+        var canvas = said.Owner.GetAbove<Canvas>();
         if (canvas == null || canvas.InWorld || Store.Create("TooltipBox", canvas.Owner) is not { } made) return;
         shown = made;
+        owner = (said, said.WorldCorners.LowerLeft);
         made.GetBelow<Label>()!.Text = text;
         var rect = made.Get<Rect>()!;
         Layouts.Rebuild(rect);
         var scale = canvas.Owner.WorldScale.X;
-        var (low, _, high, _) = owner.WorldCorners;
+        var (low, _, high, _) = said.WorldCorners;
         var (width, height) = (rect.Size.X * scale, rect.Size.Y * scale);
         var middle = (low.X + high.X) / 2;
         var left = Math.Clamp(middle - width / 2, 4, MathF.Max(4, Screen.Width - width - 4));
