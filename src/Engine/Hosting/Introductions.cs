@@ -27,7 +27,6 @@ internal static class Introductions
             ? (name, $"there is no icon {name}{Nearest.Hint(name, Icons.Names)}") : null;
         InterfaceValues.Register();
         Keyboard.Listener = static () => Focus.Current;
-        Keyboard.ArrowsTaken = static () => Focus.TakesArrows;
         IInputWindow.Open = static () => Window.Current?.Sdl;
         FileDialog.System = new SdlFileDialog();
         Mixer.OpenSpeaker = SdlSpeaker.Open;

@@ -1,19 +1,17 @@
 namespace Engine.Input;
 
 /// <summary>
-/// The keys, as they were when the frame began. While a text field has the focus, no key but a raw one is seen; nor are
-/// the arrows while they move about in the interface.
+/// The keys, as they were when the frame began. While a text field has the focus, no key but a raw one is seen; nor is a
+/// key that somebody uses, until it is let go.
 /// </summary>
 public static class Keyboard
 {
     internal static readonly Switches Keys = new(Enum.GetValues<Key>().Length);
     private static readonly List<Key> TypedKeys = [];
+    private static readonly HashSet<Key> Used = [];
 
     /// <summary>What the keyboard speaks to, if anything; the interface says so.</summary>
     internal static Func<object?> Listener { get; set; } = static () => null;
-
-    /// <summary>Whether the arrow keys move about in the interface now.</summary>
-    internal static Func<bool> ArrowsTaken { get; set; } = static () => false;
 
     /// <summary>Whether somebody is typing a text, so that keys mean letters.</summary>
     public static bool IsTyping => Listener() is ITextTarget;
@@ -24,6 +22,9 @@ public static class Keyboard
     public static bool Pressed(Key key) => IsFree(key) && PressedRaw(key);
 
     public static bool Released(Key key) => IsFree(key) && ReleasedRaw(key);
+
+    /// <summary>Whoever acts on a key says so: from now on all others see it at rest until it is let go.</summary>
+    public static void Use(Key key) => Used.Add(key);
 
     public static bool HeldRaw(Key key) => Keys.Held((int)key);
     public static bool PressedRaw(Key key) => Keys.Pressed((int)key);
@@ -36,7 +37,7 @@ public static class Keyboard
     /// <summary>The keys that were struck in this frame in their order, with the repetitions of held ones: for editing texts and moving the focus.</summary>
     public static IReadOnlyList<Key> Struck => TypedKeys;
 
-    private static bool IsFree(Key key) => !IsTyping && (key is not (Key.Left or Key.Right or Key.Up or Key.Down) || !ArrowsTaken());
+    private static bool IsFree(Key key) => !IsTyping && !Used.Contains(key);
 
     internal static bool HasStruck(Predicate<Key> kind) => TypedKeys.Exists(kind);
 
@@ -44,6 +45,7 @@ public static class Keyboard
 
     internal static void BeginFrame()
     {
+        Used.RemoveWhere(static key => !HeldRaw(key));
         Keys.BeginFrame();
         TypedKeys.Clear();
     }
@@ -52,5 +54,6 @@ public static class Keyboard
     {
         Keys.Clear();
         TypedKeys.Clear();
+        Used.Clear();
     }
 }

@@ -28,10 +28,7 @@ public static class Focus
     /// <summary>Whether the element has the focus only because it was pressed.</summary>
     internal static bool ByPress { get; private set; }
 
-    /// <summary>
-    /// Whether the arrow keys work the interface now. They also walk in the scene, so a button that was merely clicked
-    /// does not keep them.
-    /// </summary>
+    /// <summary>Arrow keys also walk in the scene, so a button that was merely clicked does not use them.</summary>
     internal static bool TakesArrows => Current is Component at and not ITextTarget
         && (ByKeys || (!ByPress || at is IAdjustable) && at.Owner.GetAbove<FocusScope>() != null);
 

@@ -4,9 +4,22 @@ using Engine.Scenes;
 
 namespace Engine.Interface;
 
-/// <summary>What the keyboard does for the interface: moving the focus and working the widget that has it.</summary>
+/// <summary>A component that acts on keys, such as a window whose pages are turned with Page Down.</summary>
+public interface IKeyReader
+{
+    /// <summary>A key went down that nobody before has used. True uses it: nobody behind hears of it until it is let go.</summary>
+    bool UseKey(Key key);
+}
+
+/// <summary>
+/// What the keyboard does for the interface. A key is offered to the field that is typed in and to what has the focus,
+/// then to the window in front and what lies around it, then to the windows behind; what nobody uses is the scene's.
+/// </summary>
 internal static class FocusKeys
 {
+    /// <summary>Held down, it repeats itself; whoever reads it has heard of it.</summary>
+    private static Key read;
+
     public static void Update()
     {
         FocusWindows.Update();
@@ -14,64 +27,102 @@ internal static class FocusKeys
         if (Focus.Current is ITextTarget and Component field && !FocusScope.IsReachable(field.Owner)) Focus.Set(null);
         for (var i = 0; i < Keyboard.Struck.Count; i++)
         {
-            try { Strike(Keyboard.Struck[i]); }
-            catch (Exception e) { Log.Error($"The key {Keyboard.Struck[i]} failed", e, Focus.Current); }
+            var key = Keyboard.Struck[i];
+            var typing = Keyboard.IsTyping;
+            try { if (Strike(key) || typing) Keyboard.Use(key); }
+            catch (Exception e) { Log.Error($"The key {key} failed", e, Focus.Current); }
         }
     }
 
-    private static void Strike(Key key)
+    private static bool Strike(Key key)
     {
         var current = Focus.Current;
-        if (current is InputField field && field.Strike(key)) return;
+        if (current is InputField field && field.Strike(key)) return true;
         // A key that is held must not press what its first stroke has opened.
         var first = Keyboard.PressedRaw(key);
-        switch (key)
+        return key switch
         {
-            case Key.Tab when !Keyboard.Alt && !Keyboard.Ctrl: Move(Keyboard.Shift ? -1 : 1); break;
-            case Key.Enter or Key.KeypadEnter when first: Confirm(current); break;
-            case Key.Escape when first: Leave(); break;
-            case Key.Space when first && current is ISubmitHandler pressed and not ITextTarget:
-                Focus.KeyUsed();
-                pressed.Submit();
-                break;
-            case Key.PageUp or Key.PageDown or Key.Home or Key.End when current is not ITextTarget: Scroll(key); break;
-            case Key.Left or Key.Up or Key.Right or Key.Down when Focus.TakesArrows:
-                Focus.KeyUsed();
-                if (current is IAdjustable value) value.Adjust(key is Key.Right or Key.Up ? 1 : -1);
-                else MoveInRow(key is Key.Right or Key.Down ? 1 : -1);
-                break;
-        }
+            Key.Tab => !Keyboard.Alt && !Keyboard.Ctrl && Move(Keyboard.Shift ? -1 : 1),
+            Key.Enter or Key.KeypadEnter => first && Confirm(current),
+            Key.Escape => first && Leave(),
+            Key.Space when current is ISubmitHandler pressed and not ITextTarget => first && Press(pressed),
+            Key.Left or Key.Up or Key.Right or Key.Down when Focus.TakesArrows => Step(current, key),
+            _ => false,
+        } || current is not ITextTarget && Offer(key, first);
+    }
+
+    private static bool Press(ISubmitHandler button)
+    {
+        Focus.KeyUsed();
+        button.Submit();
+        return true;
+    }
+
+    private static bool Step(IFocusable? from, Key arrow)
+    {
+        Focus.KeyUsed();
+        if (from is IAdjustable value) value.Adjust(arrow is Key.Right or Key.Up ? 1 : -1);
+        else MoveInRow(arrow is Key.Right or Key.Down ? 1 : -1);
+        return true;
     }
 
     /// <summary>Enter presses the button that the ring shows, or else the window's primary one.</summary>
-    private static void Confirm(IFocusable? current)
+    private static bool Confirm(IFocusable? current)
     {
         var own = Focus.ByPress ? null : current as ISubmitHandler;
         var pressed = own.IsAlive() && own.TakesEnter ? own : Find(ButtonLook.Primary) is { } primary ? primary : own;
-        if (!pressed.IsAlive()) return;
-        Focus.KeyUsed();
-        pressed.Submit();
+        return pressed.IsAlive() && Press(pressed);
     }
 
     /// <summary>Escape closes the window; where there is none, the keyboard goes back to the scene.</summary>
-    private static void Leave()
+    private static bool Leave()
     {
         var window = FocusWindows.Current;
         if (window != null && window.onEscape.IsSet) window.onEscape.Invoke();
         else if (Find(ButtonLook.Close) is { } close) close.Submit();
+        else if (!Focus.Current.IsAlive()) return false;
         else Focus.Set(null);
+        return true;
     }
 
-    /// <summary>Pages through the view that holds the focus, or else the one under the mouse.</summary>
-    private static void Scroll(Key key)
+    private static bool Offer(Key key, bool first)
     {
-        var from = Focus.Current is Component current ? current.Owner : null;
-        var view = from == null ? null : from.GetAbove<ScrollView>();
-        if (view == null && Pointers.Mouse.Target != null) view = Pointers.Mouse.Target.GetAbove<ScrollView>();
-        if (view == null || view.viewport == null || view.content == null) return;
-        // A line of the old page stays in sight.
-        var page = MathF.Max(view.viewport.Size.Y - 48, 48);
-        view.ScrollBy(0, key switch { Key.PageUp => -page, Key.PageDown => page, Key.Home => -view.content.Size.Y, _ => view.content.Size.Y });
+        if (!first && key == read) return true;
+        read = Key.None;
+        foreach (var window in FocusWindows.FrontToBack())
+        {
+            for (var at = window.Owner; first && at != null; at = at.Parent)
+                foreach (var component in at.ComponentList.ToArray())
+                    if (component is IKeyReader reader && component.IsActiveAndEnabled && reader.UseKey(key))
+                    {
+                        read = key;
+                        return true;
+                    }
+            if (Scroll(key, window.Owner)) return true;
+        }
+        return Scroll(key, null);
+    }
+
+    /// <summary>Pages through the list under the mouse, or else the one that holds the focus, as long as there is more of it.</summary>
+    private static bool Scroll(Key key, SceneObject? window)
+    {
+        if (key is not (Key.PageUp or Key.PageDown or Key.Home or Key.End)) return false;
+        return Scroll(Pointers.Mouse.Target) || Focus.Current is Component current && Scroll(current.Owner);
+
+        bool Scroll(SceneObject? from)
+        {
+            if (from == null || window != null && !from.IsAtOrBelow(window)) return false;
+            foreach (var view in from.GetAllAbove<ScrollView>())
+            {
+                if (view.viewport == null || view.content == null) continue;
+                // A line of the old page stays in sight.
+                var page = MathF.Max(view.viewport.Size.Y - 48, 48);
+                var before = view.VerticalPosition;
+                view.ScrollBy(0, key switch { Key.PageUp => -page, Key.PageDown => page, Key.Home => -view.content.Size.Y, _ => view.content.Size.Y });
+                if (view.VerticalPosition != before) return true;
+            }
+            return false;
+        }
     }
 
     private static Button? Find(ButtonLook look)
@@ -84,12 +135,13 @@ internal static class FocusKeys
     }
 
     /// <summary>To the next one in reading order, round and round.</summary>
-    private static void Move(int step)
+    private static bool Move(int step)
     {
         var all = Stops();
-        if (all.Count == 0) return;
+        if (all.Count == 0) return false;
         var at = all.FindIndex(one => ReferenceEquals(one, Focus.Current));
         Go(all[at < 0 ? step > 0 ? 0 : all.Count - 1 : (at + step + all.Count) % all.Count]);
+        return true;
     }
 
     /// <summary>To a neighbour among its like: rows of a list, options, segments, tabs. Those of which one is on follow the focus.</summary>

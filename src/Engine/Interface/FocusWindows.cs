@@ -25,6 +25,21 @@ internal static class FocusWindows
         }
     }
 
+    /// <summary>The one that the keyboard speaks to, then all others that are open.</summary>
+    public static List<FocusScope> FrontToBack()
+    {
+        var all = new List<FocusScope>();
+        if (Current is var first && first != null) all.Add(first);
+        for (var i = Canvases.Shown.Count - 1; i >= 0; i--)
+        {
+            if (Canvases.Shown[i].Canvas.InWorld) continue;
+            var scopes = Canvases.Shown[i].Scopes;
+            for (var j = scopes.Count - 1; j >= 0; j--)
+                if (scopes[j] != null && scopes[j] != first && scopes[j].IsOpen) all.Add(scopes[j]);
+        }
+        return all;
+    }
+
     /// <summary>Notices windows that have closed or opened since the last frame.</summary>
     public static void Update()
     {

@@ -65,6 +65,41 @@ public class FocusKeysTests : EngineTest
         Assert.Null(Focus.Current);
     }
 
+    private sealed class Deck : Component, IKeyReader
+    {
+        public int Page, Pages;
+
+        public bool UseKey(Key key)
+        {
+            if (key != Key.PageDown || Page == Pages) return false;
+            Page++;
+            return true;
+        }
+    }
+
+    /// <summary>A slide deck in a course line, with a list beside it, before a scene that reads the same key.</summary>
+    [Fact]
+    public void AKeyWorksOneThingAtATime()
+    {
+        var line = Store.Create("Element", screen)!.Add<Deck>(deck => deck.Pages = 1);
+        var slides = Store.Create("Window", line.Owner)!.Add<Deck>(deck => deck.Pages = 2);
+        Store.Create("Window", screen)!.Get<Rect>()!.Dock = "bottom left";
+        Frames(2);
+        var scene = 0;
+        for (var i = 0; i < 5; i++)
+        {
+            ScriptedInput.KeyDown(Key.PageDown);
+            Frames(2);
+            InputQueue.Add(new(InputKind.KeyDown) { Key = Key.PageDown, Repeated = true });
+            Frames();
+            if (Keyboard.Held(Key.PageDown)) scene++;
+            ScriptedInput.KeyUp(Key.PageDown);
+            Frames();
+            if (Keyboard.Released(Key.PageDown)) scene++;
+        }
+        Assert.Equal((2, 1, 4), (slides.Page, line.Page, scene));
+    }
+
     private sealed class Failing : Component, IFocusable, ISubmitHandler
     {
         public bool CanFocus => true;

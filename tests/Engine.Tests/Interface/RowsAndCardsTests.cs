@@ -129,6 +129,18 @@ public class RowsAndCardsTests : EngineTest
     }
 
     [Fact]
+    public void ATooltipGoesWhenItsListScrolls()
+    {
+        Open("""<ScrollView name="View" dock="center" width="300" height="300"> <Panel name="Long" height="2000" fill="ink2"> <Tooltip text="更多" /> </Panel> </ScrollView> """);
+        Point(World.Find("View")!);
+        Seconds(0.6);
+        Assert.NotNull(World.Find("Tooltip"));
+        World.Find("View")!.Get<ScrollView>()!.ScrollBy(0, 100);
+        Frames(2);
+        Assert.Null(World.Find("Tooltip"));
+    }
+
+    [Fact]
     public void RestingOnAnythingCostsNothing()
     {
         Open("""<Panel name="Ground" fill="ink2" width="400" height="200"> <Label text="甲" dock="top" /> <Label text="乙" dock="bottom" /> </Panel>""");
@@ -172,5 +184,13 @@ public class RowsAndCardsTests : EngineTest
         ScriptedInput.Strike(Key.Home);
         Frames(2);
         Assert.Equal(1, view.VerticalPosition);
+
+        // Not the one that was pressed last.
+        Open("""<ScrollView name="Other" dock="top left" width="300" height="300"> <Panel height="2000" /> </ScrollView> """);
+        Click();
+        Point(World.Find("Other")!);
+        ScriptedInput.Strike(Key.PageDown);
+        Frames(2);
+        Assert.Equal((1, 252), (view.VerticalPosition, World.Find("Other")!.Get<ScrollView>()!.content!.Offset.Y));
     }
 }
