@@ -36,6 +36,7 @@ public struct Quad(Texture texture, Vector4 area)
 public sealed class QuadBatch
 {
     private static readonly List<QuadBatch> Shown = [];
+    private static readonly QuadBatch Behind = new();
 
     private readonly List<Quad> quads = [];
 
@@ -61,6 +62,9 @@ public sealed class QuadBatch
     /// <summary>Fades the whole batch.</summary>
     public float Alpha { get; set; } = 1;
 
+    /// <summary>Over the scene: what it fades with as one picture, and how much is seen of that. Neighbours that name the same do not show through one another.</summary>
+    public (object Whole, float Alpha)? Fade { get; set; }
+
     public void Clear() => quads.Clear();
 
     public void Add(in Quad quad) => quads.Add(quad);
@@ -72,13 +76,18 @@ public sealed class QuadBatch
 
     public void Hide() => Shown.Remove(this);
 
-    internal static void Reset() => Shown.Clear();
+    internal static void Reset()
+    {
+        Shown.Clear();
+        Behind.Clear();
+        Backdrop.Reset();
+    }
 
     /// <summary>Changes with everything that it shows.</summary>
     internal int Hash()
     {
         var hash = new HashCode();
-        hash.Add((Place, Alpha, quads.Count));
+        hash.Add((Place, Alpha, Fade?.Alpha, quads.Count));
         foreach (ref readonly var quad in CollectionsMarshal.AsSpan(quads))
         {
             hash.Add((quad.Area, quad.Source, quad.Tint, quad.Mask, quad.MaskRadius, quad.Turn));
@@ -120,11 +129,32 @@ public sealed class QuadBatch
             for (var j = i; j > 0 && Shown[j].Order < Shown[j - 1].Order; j--) (Shown[j], Shown[j - 1]) = (Shown[j - 1], Shown[j]);
         var toClip = Matrix4x4.CreateScale(2f / width, 2f / height, 0) * Matrix4x4.CreateTranslation(-1, -1, 0);
         Card.Gl.Disable(EnableCap.DepthTest);
-        foreach (var batch in Shown)
-            if (!batch.InWorld) batch.Draw(toClip);
+        for (int i = 0, end; i < Shown.Count; i = end)
+        {
+            end = i + 1;
+            if (Shown[i].InWorld) continue;
+            var fade = Shown[i].Fade;
+            while (fade is not null && end < Shown.Count && !Shown[end].InWorld && ReferenceEquals(Shown[end].Fade?.Whole, fade.Value.Whole)) end++;
+            if (end == i + 1) Shown[i].Draw(toClip, fade?.Alpha ?? 1);
+            else DrawFading(CollectionsMarshal.AsSpan(Shown)[i..end], fade!.Value.Alpha, toClip, width, height);
+        }
     }
 
-    internal void Draw(in Matrix4x4 toClip)
+    /// <summary>Draws them as if nothing faded, and then what lay behind them over it, the weaker the more is to be seen.</summary>
+    private static void DrawFading(ReadOnlySpan<QuadBatch> batches, float alpha, in Matrix4x4 toClip, int width, int height)
+    {
+        var area = default(Bounds);
+        foreach (var batch in batches) area = area.Union(batch.Bounds);
+        var behind = Backdrop.Keep(area, width, height);
+        foreach (var batch in batches) batch.Draw(toClip);
+        if (behind is not { } quad) return;
+        quad.Tint = new(1, 1, 1, 1 - alpha);
+        Behind.Clear();
+        Behind.Add(quad);
+        Behind.Draw(toClip);
+    }
+
+    internal void Draw(in Matrix4x4 toClip, float seen = 1)
     {
         if (Alpha <= 0 || quads.Count == 0) return;
         var gl = Card.Gl;
@@ -146,7 +176,7 @@ public sealed class QuadBatch
             program.Set("area", quad.Area);
             program.Set("source", quad.Source);
             program.Set("mask", quad.Mask);
-            program.Set("tint", new Vector4(quad.Tint.R, quad.Tint.G, quad.Tint.B, quad.Tint.A * Alpha));
+            program.Set("tint", new Vector4(quad.Tint.R, quad.Tint.G, quad.Tint.B, quad.Tint.A * Alpha * seen));
             program.Set("look", new Vector4(quad.MaskRadius, quad.Texture.Premultiplied ? 1 : 0, quad.Mask == quad.Area && quad.MaskRadius == 0 ? 0 : 1, 0));
             quad.Texture.Bind(0);
             gl.DrawArrays(PrimitiveType.TriangleStrip, 0, 4);

@@ -4,6 +4,7 @@ using Engine.Base;
 using Engine.Content;
 using Engine.Input;
 using Engine.Interface;
+using Engine.Rendering;
 using Engine.Scenes;
 using Engine.Tests.Content;
 
@@ -120,6 +121,15 @@ public sealed class WindowTests : EngineTest
             Frames(2);
             return Pointers.Mouse.Target!.Name;
         }
+    }
+
+    [Fact]
+    public void AWindowFadesAsOnePicture()
+    {
+        Build("""<Window name="W" dock="center"> <Element name="List" height="300"> <Clip /> <Panel name="Row" dock="fill" fill="white" radius="0" /> </Element> </Window>""");
+        The<Group>("W").Alpha = 0.5f;
+        // Half white over black: the window's own ground does not show through the row.
+        Assert.Equal(128, ScreenPicture.Take(Color.Black).Pixels[(540 * 1920 + 960) * 4], 1f);
     }
 
     [Theory]

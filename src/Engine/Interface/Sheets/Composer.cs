@@ -39,7 +39,9 @@ internal static class Composer
                 if (sheet is not null && MathF.Abs(place.M11 - sheet.Density) < 1e-4f && place.M12 == 0) place.Translation = new(MathF.Round(place.M41), MathF.Round(place.M42), 0);
                 (batch.InWorld, batch.Order) = (false, order++);
             }
-            (batch.Place, batch.Alpha) = (place, alpha);
+            var fading = canvas.InWorld ? null : layer.Fading;
+            batch.Fade = fading is null ? null : (fading, fading.Group!.Alpha);
+            (batch.Place, batch.Alpha) = (place, fading is null ? alpha : alpha / fading.Group!.Alpha);
             batch.Show();
         }
     }

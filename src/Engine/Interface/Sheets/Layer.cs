@@ -22,6 +22,10 @@ internal sealed class Layer(SceneObject root)
     public int Seen;
 
     public float Alpha => (Group != null ? Group.Alpha : 1) * (Above?.Alpha ?? 1);
+
+    /// <summary>The outermost group around it that is seen through: all of that fades as one picture.</summary>
+    public Layer? Fading => Above?.Fading ?? (Group != null && Group.Alpha < 1 ? this : null);
+
     public bool Interactable => (Group == null || Group.Interactable) && (Above?.Interactable ?? true);
     public bool BlocksPointers => (Group == null || Group.BlocksPointers) && (Above?.BlocksPointers ?? true);
 }

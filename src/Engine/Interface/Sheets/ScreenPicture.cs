@@ -18,18 +18,32 @@ public static class ScreenPicture
         foreach (var content in Canvases.Shown)
         {
             if (content.Canvas.InWorld) continue;
+            Layer? fading = null;
             foreach (var (sheet, live, layer) in content.Items)
             {
                 if (layer.Alpha <= 0) continue;
-                using var fade = new SKPaint { Color = SKColors.White.WithAlpha((byte)(layer.Alpha * 255 + 0.5f)) };
-                if (layer.Alpha < 1) surface.Canvas.SaveLayer(fade);
+                if (layer.Fading != fading)
+                {
+                    if (fading is not null) surface.Canvas.Restore();
+                    fading = layer.Fading;
+                    if (fading is not null) Fade(fading.Group!.Alpha);
+                }
+                var own = fading is null ? 1 : layer.Alpha / fading.Group!.Alpha;
+                if (own < 1) Fade(own);
                 foreach (var graphic in sheet?.Graphics ?? [live!]) Draw(surface.Canvas, graphic, layer.Cut, ToScreen(layer.Root));
-                if (layer.Alpha < 1) surface.Canvas.Restore();
+                if (own < 1) surface.Canvas.Restore();
             }
+            if (fading is not null) surface.Canvas.Restore();
         }
         var picture = new Picture(Screen.Width, Screen.Height);
         Read(surface, picture, 0);
         return picture;
+
+        void Fade(float alpha)
+        {
+            using var paint = new SKPaint { Color = SKColors.White.WithAlpha((byte)(alpha * 255 + 0.5f)) };
+            surface.Canvas.SaveLayer(paint);
+        }
     }
 
     /// <summary>An element with all below it in one picture, also what a scroll view hides at the moment.</summary>

@@ -1,0 +1,36 @@
+using Engine.Scenes;
+using Silk.NET.OpenGL;
+
+namespace Engine.Rendering;
+
+/// <summary>Keeps a part of the frame as it is before something is drawn over it.</summary>
+internal static class Backdrop
+{
+    private static Texture? kept;
+
+    /// <summary>What the frame that is being drawn shows in an area now; none if that lies outside.</summary>
+    public static Quad? Keep(in Bounds area, int width, int height)
+    {
+        var (left, bottom) = (Math.Max(0, (int)MathF.Floor(area.Min.X)), Math.Max(0, (int)MathF.Floor(area.Min.Y)));
+        var (right, top) = (Math.Min(width, (int)MathF.Ceiling(area.Max.X)), Math.Min(height, (int)MathF.Ceiling(area.Max.Y)));
+        if (right <= left || top <= bottom) return null;
+        if (kept is null || (kept.Width, kept.Height) != (width, height))
+        {
+            kept?.Dispose();
+            kept = new(width, height) { Name = "Backdrop", Premultiplied = true, Smooth = false };
+            kept.Bind(0);
+            // The frame's own alpha means nothing.
+            Card.Gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureSwizzleA, (int)GLEnum.One);
+        }
+        kept.Bind(0);
+        Card.Gl.CopyTexSubImage2D(TextureTarget.Texture2D, 0, left, bottom, left, bottom, (uint)(right - left), (uint)(top - bottom));
+        // The card reads the frame from the bottom up, pictures go from the top down.
+        return new(kept, new(left, bottom, right, top)) { Source = new((float)left / width, (float)top / height, (float)right / width, (float)bottom / height) };
+    }
+
+    public static void Reset()
+    {
+        kept?.Dispose();
+        kept = null;
+    }
+}
