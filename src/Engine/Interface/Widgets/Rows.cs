@@ -14,6 +14,18 @@ public sealed class Rows : Component
     /// <summary>What every row is a copy of.</summary>
     public SceneObject? row;
 
+    /// <summary>For lists that a template writes itself: the rows' texts, parted by ";".</summary>
+    [Authored]
+    public string Texts
+    {
+        get;
+        set
+        {
+            field = value;
+            if (Awake) ShowTexts();
+        }
+    } = "";
+
     public int Count => shown.Count;
 
     /// <summary>
@@ -56,6 +68,14 @@ public sealed class Rows : Component
         }
         foreach (var (_, old) in before) old.Destroy();
     }
+
+    protected internal override void OnWake()
+    {
+        if (Texts.Length > 0) ShowTexts();
+    }
+
+    private void ShowTexts() => Show(Texts.Split(';', StringSplitOptions.TrimEntries | StringSplitOptions.RemoveEmptyEntries),
+        (SceneObject made, string text) => made.GetBelow<Label>(inactiveToo: true)!.Text = text);
 
     /// <summary>Fills the rows of an entry anew whose content has changed.</summary>
     public void Refresh(object entry)
