@@ -1,0 +1,20 @@
+using System.Numerics;
+
+namespace Player.Missions;
+
+public enum AxisType { X, Y, Z }
+
+/// <summary>Drives one axis of its own object.</summary>
+public abstract class AxisDrive : RangeDrive
+{
+    public CommonDatum? myDatum;
+    public AxisType refAxis;
+
+    protected override CommonDatum? Datum() => myDatum;
+
+    protected Vector3 With(Vector3 measures, float measure)
+    {
+        measures[(int)refAxis] = measure;
+        return measures;
+    }
+}

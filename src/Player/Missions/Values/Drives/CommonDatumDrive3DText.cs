@@ -1,0 +1,17 @@
+using Engine.Interface;
+
+namespace Player.Missions;
+
+/// <summary>Writes the value with its unit onto something in the scene.</summary>
+public sealed class CommonDatumDrive3DText : DatumDrive
+{
+    public CommonDatum? myDatum;
+    public SceneText? target3DText;
+
+    protected override CommonDatum? Datum() => myDatum;
+
+    protected override void Show(CommonDatum datum)
+    {
+        if (target3DText != null) target3DText.Text = datum.GetValueString();
+    }
+}

@@ -1,0 +1,8 @@
+namespace Player.Missions;
+
+public sealed class CommonDatumDriveScale : AxisDrive
+{
+    public CommonDatumDriveScale() => drivingAnyTime = true;
+
+    protected override void Apply(float measure) => Owner.LocalScale = With(Owner.LocalScale, measure);
+}

@@ -1,0 +1,19 @@
+using Engine.Interface;
+using Engine.Scenes;
+
+namespace Player.Missions;
+
+/// <summary>Writes the value with its unit into a label.</summary>
+public sealed class CommonDatumDriveTextMesh : DatumDrive
+{
+    public CommonDatum? myDatum;
+    public SceneObject? targetText;
+
+    protected override CommonDatum? Datum() => myDatum;
+
+    protected override void Show(CommonDatum datum)
+    {
+        var target = targetText != null ? targetText : Owner;
+        if (target.Get<IText>() is { } text) text.Text = datum.GetValueString();
+    }
+}

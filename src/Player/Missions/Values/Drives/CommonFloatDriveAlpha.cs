@@ -1,0 +1,25 @@
+using Engine.Rendering;
+
+namespace Player.Missions;
+
+public sealed class CommonFloatDriveAlpha : RangeDrive
+{
+    public CommonFloatDatum? myDatum;
+    public Renderer? targetRenderer;
+
+    private Color oriColor;
+
+    protected override CommonDatum? Datum() => myDatum;
+
+    protected override void OnWake()
+    {
+        base.OnWake();
+        if (targetRenderer == null) targetRenderer = Owner.Get<Renderer>();
+        if (targetRenderer != null) oriColor = targetRenderer.SharedMaterial.Color;
+    }
+
+    protected override void Apply(float measure)
+    {
+        if (targetRenderer != null) targetRenderer.Material.Color = oriColor with { A = measure };
+    }
+}

@@ -1,0 +1,18 @@
+using Engine.Rendering;
+
+namespace Player.Missions;
+
+public sealed class CommonFloatDriveLightIntensity : RangeDrive
+{
+    public CommonFloatDatum? myDatum;
+
+    private Light? targetLight;
+
+    protected override CommonDatum? Datum() => myDatum;
+
+    protected override void Apply(float measure)
+    {
+        if (targetLight == null) targetLight = Owner.Get<Light>();
+        if (targetLight != null) targetLight.Intensity = measure;
+    }
+}

@@ -1,0 +1,22 @@
+using Player.Controllers;
+
+namespace Player.Missions;
+
+/// <summary>Goes from state to state as the number says.</summary>
+public sealed class CommonIntDriveStatus : DatumDrive
+{
+    public CommonIntDatum? myDatum;
+    public List<EventStatus> eventStatuses = [];
+    public int curStatusNum = -1;
+
+    protected override CommonDatum? Datum() => myDatum;
+
+    protected override void Show(CommonDatum datum)
+    {
+        var to = myDatum!.value;
+        if (to == curStatusNum) return;
+        if (curStatusNum >= 0 && curStatusNum < eventStatuses.Count) eventStatuses[curStatusNum].Exit();
+        curStatusNum = to;
+        if (to >= 0 && to < eventStatuses.Count) eventStatuses[to].Enter();
+    }
+}
