@@ -70,7 +70,15 @@ public static class Graphics
         return isNew;
     }
 
-    internal static void CopyToWindow() => frame?.CopyTo(0, Screen.Width, Screen.Height);
+    internal static void CopyToWindow()
+    {
+        if (frame is null) return;
+        // A window that is being sized can be larger by now than the picture.
+        Card.Gl.BindFramebuffer(FramebufferTarget.Framebuffer, 0);
+        Card.Gl.ClearColor(Ground.R, Ground.G, Ground.B, 1);
+        Card.Gl.Clear(ClearBufferMask.ColorBufferBit);
+        frame.CopyTo(0, Screen.Width, Screen.Height);
+    }
 
     private static int SamplesOf(bool fine) => Samples > 0 ? Samples : fine ? 4 : 1;
 

@@ -63,6 +63,8 @@ internal sealed unsafe class SdlWindow : IInputWindow, IDisposable
         SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_DOUBLEBUFFER, 1);
         SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_DEPTH_SIZE, 0);
         var flags = SDL_WindowFlags.SDL_WINDOW_OPENGL | SDL_WindowFlags.SDL_WINDOW_RESIZABLE | SDL_WindowFlags.SDL_WINDOW_HIGH_PIXEL_DENSITY;
+        // Shown only when there is something to draw with; until then it would be black.
+        flags |= SDL_WindowFlags.SDL_WINDOW_HIDDEN;
         // Where windows are measured in real pixels, a display with small ones has a scale.
         var display = SDL_GetPrimaryDisplay();
         var scale = MathF.Max(1, SDL_GetDisplayContentScale(display));
@@ -89,6 +91,8 @@ internal sealed unsafe class SdlWindow : IInputWindow, IDisposable
         }
         SDL_SetWindowMinimumSize(window, Math.Min(width, (int)(SmallestWidth * scale)), Math.Min(height, (int)(SmallestHeight * scale)));
         SDL_GL_SetSwapInterval(1);
+        if (OperatingSystem.IsLinux()) X11Ground.Set(window);
+        SDL_ShowWindow(window);
         // The window manager may still be giving it another size.
         SDL_SyncWindow(window);
         return new(window, context);
