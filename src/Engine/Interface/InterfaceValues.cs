@@ -15,6 +15,8 @@ public static class InterfaceValues
     public static readonly AnimatedValue<Group, float> GroupAlpha = new(group => group.Alpha, (group, v) => group.Alpha = v);
     public static readonly AnimatedValue<IText, Color> TextColor = new(text => text.Color, (text, v) => text.Color = v);
     public static readonly AnimatedValue<IText, float> TextAlpha = new(text => text.Color.A, (text, v) => text.Color = text.Color.WithAlpha(v), TextColor);
+    public static readonly AnimatedValue<Image, Color> ImageColor = new(image => image.Color, (image, v) => image.Color = v);
+    public static readonly AnimatedValue<Image, float> ImageAlpha = new(image => image.Color.A, (image, v) => image.Color = image.Color.WithAlpha(v), ImageColor);
     public static readonly AnimatedValue<Icon, Color> IconColor = new(icon => icon.Color, (icon, v) => icon.Color = v);
     public static readonly AnimatedValue<Box, Color> BoxFill = new(box => box.Fill, (box, v) => box.Fill = v);
     public static readonly AnimatedValue<Label, int> VisibleLetters = new(label => label.VisibleLetters, (label, v) => label.VisibleLetters = v);
@@ -24,6 +26,7 @@ public static class InterfaceValues
     {
         MemberValue.Name(typeof(Group), "alpha", GroupAlpha);
         MemberValue.Name(typeof(Label), "color", TextColor);
+        MemberValue.Name(typeof(Image), "color", ImageColor);
         MemberValue.Name(typeof(Icon), "color", IconColor);
         MemberValue.Name(typeof(Box), "fill", BoxFill);
     }
@@ -44,6 +47,10 @@ public static class InterfaceTweens
         }
 
         public static Tween Alpha(Group target, float end, float seconds) => Tween.To(target, InterfaceValues.GroupAlpha, end, seconds);
+
+        public static Tween Color(Image target, Color end, float seconds) => Tween.To(target, InterfaceValues.ImageColor, end, seconds);
+
+        public static Tween Alpha(Image target, float end, float seconds) => Tween.To(target, InterfaceValues.ImageAlpha, end, seconds);
 
         public static Tween Color(IText target, Color end, float seconds) => Tween.To(target, InterfaceValues.TextColor, end, seconds);
 

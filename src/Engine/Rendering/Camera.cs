@@ -44,6 +44,14 @@ public sealed class Camera : Component
     [Authored] public CameraQuality? Quality { get; set; }
 
     /// <summary>
+    /// The camera draws into this picture and not onto the screen, whose pixels are then the picture's. Whatever shows the
+    /// picture shows what the camera sees.
+    /// </summary>
+    public Texture? DrawsInto { get; set; }
+
+    internal CameraPicture? Drawing;
+
+    /// <summary>
     /// Replaces the one made from the field of view. It is written for a view along -z with depths from -1 to 1, and for
     /// points as rows, as System.Numerics has it (so the -1 stands in M34).
     /// </summary>
@@ -73,7 +81,9 @@ public sealed class Camera : Component
     }
 
     /// <summary>Width by height of its picture.</summary>
-    public float Aspect => MathF.Max(Viewport.Z * Screen.Width, 1) / MathF.Max(Viewport.W * Screen.Height, 1);
+    public float Aspect => MathF.Max(Viewport.Z * Sheet.X, 1) / MathF.Max(Viewport.W * Sheet.Y, 1);
+
+    private Vector2 Sheet => DrawsInto is { } picture ? new(picture.Width, picture.Height) : Screen.Size;
 
     /// <summary>The half line that begins at the eye and runs through a point of the screen (real pixels, origin lower left).</summary>
     public Ray ScreenToRay(Vector2 point)
@@ -104,14 +114,19 @@ public sealed class Camera : Component
 
     protected internal override void OnEnable() => Seeing.Add(this);
 
-    protected internal override void OnDisable() => Seeing.Remove(this);
+    protected internal override void OnDisable()
+    {
+        Seeing.Remove(this);
+        Drawing?.Dispose();
+    }
 
     /// <param name="eye">-1 for the left eye, 1 for the right one, 0 for the only one.</param>
     /// <param name="scale">The picture's pixels a pixel of the screen.</param>
     internal View MakeView(int eye = 0, float scale = 1)
     {
-        float left = Viewport.X * Screen.Width * scale, bottom = Viewport.Y * Screen.Height * scale;
-        float right = left + Viewport.Z * Screen.Width * scale, top = bottom + Viewport.W * Screen.Height * scale;
+        var sheet = Sheet * scale;
+        float left = Viewport.X * sheet.X, bottom = Viewport.Y * sheet.Y;
+        float right = left + Viewport.Z * sheet.X, top = bottom + Viewport.W * sheet.Y;
         var middle = (left + right) / 2;
         if (eye < 0) right = middle;
         if (eye > 0) left = middle;

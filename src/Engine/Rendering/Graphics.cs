@@ -43,7 +43,12 @@ public static class Graphics
         if (!Card.IsOpen) return false;
         Card.Sweep();
         Cameras.Clear();
-        Cameras.AddRange(Camera.Seeing);
+        foreach (var camera in Camera.Seeing)
+        {
+            // Before the screen: what is drawn there may show these pictures.
+            if (camera.DrawsInto is not { } picture) Cameras.Add(camera);
+            else if (!picture.IsDisposed) (camera.Drawing ??= new()).Draw(camera, picture);
+        }
         for (var i = 1; i < Cameras.Count; i++)
             for (var j = i; j > 0 && Cameras[j].Order < Cameras[j - 1].Order; j--) (Cameras[j], Cameras[j - 1]) = (Cameras[j - 1], Cameras[j]);
 
@@ -80,7 +85,7 @@ public static class Graphics
         frame.CopyTo(0, Screen.Width, Screen.Height);
     }
 
-    private static int SamplesOf(bool fine) => Samples > 0 ? Samples : fine ? 4 : 1;
+    internal static int SamplesOf(bool fine) => Samples > 0 ? Samples : fine ? 4 : 1;
 
     /// <summary>Cards cannot smooth edges and stretch in one go.</summary>
     private static float ScaleOf(bool fine) => SamplesOf(fine) > 1 ? 1 : RenderScale;
@@ -111,14 +116,20 @@ public static class Graphics
         if (fine && scale != ScaleOf(fine: !Card.IsSoftware)) Prepare(scale);
         ref var scene = ref fine ? ref fineScene : ref quickScene;
         Fit(ref scene, Math.Max(1, (int)(Screen.Width * scale)), Math.Max(1, (int)(Screen.Height * scale)), SamplesOf(fine));
+        Clear(scene!);
+        for (var i = 0; i < shotCount; i++) Shots[i].Draw(scene!, fine);
+    }
+
+    /// <summary>Makes all of it black and far away, ready for a camera.</summary>
+    internal static void Clear(Target target)
+    {
         var gl = Card.Gl;
-        scene!.Use();
-        gl.Viewport(0, 0, (uint)scene.Width, (uint)scene.Height);
+        target.Use();
+        gl.Viewport(0, 0, (uint)target.Width, (uint)target.Height);
         gl.DepthMask(true);
         gl.DepthFunc(DepthFunction.Lequal);
         gl.ClearColor(Ground.R, Ground.G, Ground.B, 1);
         gl.Clear(ClearBufferMask.ColorBufferBit | ClearBufferMask.DepthBufferBit);
-        for (var i = 0; i < shotCount; i++) Shots[i].Draw(scene, fine);
     }
 
     /// <summary>A rectangle of the finished frame, in real pixels with the origin lower left. Without a window there is none.</summary>
@@ -173,7 +184,7 @@ public static class Graphics
         (RenderScale, Samples, ShadowDistance) = (1, 0, 12);
     }
 
-    private static void Fit(ref Target? target, int width, int height, int samples)
+    internal static void Fit(ref Target? target, int width, int height, int samples)
     {
         if (target is not null && (target.Width, target.Height, target.Samples) == (width, height, samples)) return;
         target?.Dispose();

@@ -115,6 +115,14 @@ public sealed class Texture : IDisposable
         else Card.Gl.BindTexture(TextureTarget.Texture2D, onCard.Id);
     }
 
+    internal void HasBeenDrawnInto()
+    {
+        Version++;
+        if (!Smaller) return;
+        Bind(0);
+        Card.Gl.GenerateMipmap(TextureTarget.Texture2D);
+    }
+
     /// <summary>Its name on the card, for drawing into it.</summary>
     internal uint Id
     {

@@ -193,6 +193,26 @@ public class DrawingTests : EngineTest
     }
 
     [Fact]
+    public void ACameraDrawsIntoAPictureThatTheSceneShows()
+    {
+        // Red below and blue above, far from what the screen's camera sees; the picture hangs before that one.
+        var there = new Vector3(100, 0, 0);
+        Box(there + new Vector3(0, -5, 9), Red, new(30, 10, 1));
+        var above = Box(there + new Vector3(0, 5, 9), Blue, new(30, 10, 1));
+        var second = new SceneObject("Second") { Position = there }.Add<Camera>(c => (c.DrawsInto, c.Background) = (new Texture(64, 64), Green));
+        Box(new(0, 0, 5), Color.White).Get<MeshRenderer>()!.Material.MainTexture = second.DrawsInto;
+        Near(Blue, At(100, 60));
+        Near(Red, At(100, 40));
+        above.Destroy();
+        Frames();
+        Near(Green, At(100, 60));
+        var buffers = Graphics.BufferCount;
+        second.Owner.Destroy();
+        Frames(2);
+        Assert.True(Graphics.BufferCount < buffers);
+    }
+
+    [Fact]
     public void CamerasShareTheScreenByPartAndOrder()
     {
         Box(new(0, 0, 5), Red);
