@@ -122,7 +122,7 @@ public sealed class Camera : Component
 
     /// <param name="eye">-1 for the left eye, 1 for the right one, 0 for the only one.</param>
     /// <param name="scale">The picture's pixels a pixel of the screen.</param>
-    internal View MakeView(int eye = 0, float scale = 1)
+    internal CameraView MakeView(int eye = 0, float scale = 1)
     {
         var sheet = Sheet * scale;
         float left = Viewport.X * sheet.X, bottom = Viewport.Y * sheet.Y;
@@ -135,17 +135,17 @@ public sealed class Camera : Component
         var own = (eye < 0 ? LeftProjection : eye > 0 ? RightProjection : null) ?? OwnProjection;
         var projection = own is { } given
             ? Matrix4x4.CreateScale(1, 1, -1) * given
-            : View.Perspective(FieldOfView, Aspect, MathF.Max(Near, 1e-4f), MathF.Max(Far, Near + 0.01f));
+            : CameraView.Perspective(FieldOfView, Aspect, MathF.Max(Near, 1e-4f), MathF.Max(Far, Near + 0.01f));
         // Each eye looks straight on through a window that is moved aside: turned eyes would tilt the picture.
         if (own is null && eye != 0) projection.M31 += aside / MathF.Max(StereoConvergence, 0.01f) * projection.M11;
         return new(Owner.Position + Owner.Right * aside, Owner.Rotation, projection, x, y,
             Math.Max(1, (int)MathF.Round(right) - x), Math.Max(1, (int)MathF.Round(top) - y));
     }
 
-    private static Vector2 ToClip(Vector2 point, in View view) =>
+    private static Vector2 ToClip(Vector2 point, in CameraView view) =>
         new((point.X - view.X) / view.Width * 2 - 1, (point.Y - view.Y) / view.Height * 2 - 1);
 
-    private static Vector3 Unproject(Vector3 clip, in View view)
+    private static Vector3 Unproject(Vector3 clip, in CameraView view)
     {
         if (!Matrix4x4.Invert(view.WorldToClip, out var back)) return view.Eye;
         var point = Vector4.Transform(new Vector4(clip, 1), back);

@@ -50,7 +50,7 @@ internal sealed class DrawList
 
     private Vector3 eye;
 
-    public void Begin(in View view)
+    public void Begin(in CameraView view)
     {
         eye = view.Eye;
         (Count, SolidCount) = (0, 0);

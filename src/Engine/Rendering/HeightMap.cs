@@ -16,7 +16,7 @@ internal sealed class HeightMap
 
     private readonly CardObject sharp, sharpBuffer, depth, soft, softBuffer;
     private readonly DrawList list = new();
-    private View above;
+    private CameraView above;
     private int wanted, drawn, age;
     private Vector2 versions;
 
@@ -63,7 +63,7 @@ internal sealed class HeightMap
     }
 
     /// <summary>Gathers what stands around; the number tells whether two maps are alike, 0 that there is nothing.</summary>
-    public int Prepare(in View view, int layerMask, float reach)
+    public int Prepare(in CameraView view, int layerMask, float reach)
     {
         // Nobody sees that this shade lags a little behind.
         if (drawn != 0 && ++age < (Card.IsSoftware ? 20 : 4)) return drawn;
@@ -81,7 +81,7 @@ internal sealed class HeightMap
         }
         half.X = half.Z = MathF.Max(half.X, half.Z);
         var low = all.Min.Y;
-        above = new(center with { Y = low + Reach }, Quaternion.CreateFromYawPitchRoll(0, MathF.PI / 2, 0), View.Parallel(half.X * 2, half.Z * 2, 0, Reach + 0.1f), 0, 0, Size, Size);
+        above = new(center with { Y = low + Reach }, Quaternion.CreateFromYawPitchRoll(0, MathF.PI / 2, 0), CameraView.Parallel(half.X * 2, half.Z * 2, 0, Reach + 0.1f), 0, 0, Size, Size);
         // Seen from above, up in the map is along z.
         Place = new(0.5f / half.X, 0.5f / half.Z, 0.5f - center.X * 0.5f / half.X, 0.5f - center.Z * 0.5f / half.Z);
         var size = half.X * 2 / Size;

@@ -23,7 +23,7 @@ internal static class ItemDrawer
     }
 
     /// <param name="more">Features of the whole view, such as shadows; "flat" leaves out all that does not tell the shape.</param>
-    public static unsafe void Draw(DrawList list, int from, int to, ShaderFeatures more, Vector4 flatColor = default, in View view = default)
+    public static unsafe void Draw(DrawList list, int from, int to, ShaderFeatures more, Vector4 flatColor = default, in CameraView view = default)
     {
         var gl = Card.Gl;
         var flat = more.HasFlag(ShaderFeatures.Flat);

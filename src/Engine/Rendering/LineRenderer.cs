@@ -30,7 +30,7 @@ public sealed class LineRenderer : Renderer
 
     internal override Material Usual(int index) => Ribbon.Material;
 
-    internal override void Collect(DrawList list, in View view)
+    internal override void Collect(DrawList list, in CameraView view)
     {
         if (Points.Count < 2) return;
         if (knots.Length < Points.Count) knots = new Ribbon.Knot[Points.Count * 2];

@@ -29,7 +29,7 @@ public class MeshRenderer : Renderer
 
     internal override Material? Usual(int index) => Mesh is { } mesh && index < mesh.Materials.Length ? mesh.Materials[index] : null;
 
-    internal override void Collect(DrawList list, in View view)
+    internal override void Collect(DrawList list, in CameraView view)
     {
         if (Mesh is not { } mesh) return;
         var card = CardMesh.Of(mesh);

@@ -22,7 +22,7 @@ internal static class OutlineDrawer
     }
 
     /// <summary>Draws all outlines; says whether there were any in sight.</summary>
-    public static bool Draw(in View view, Target target, int layerMask, float scale)
+    public static bool Draw(in CameraView view, Target target, int layerMask, float scale)
     {
         Left.Clear();
         Left.AddRange(Outline.Drawn);
@@ -54,7 +54,7 @@ internal static class OutlineDrawer
 
     /// <param name="line">Where the line can lie.</param>
     /// <param name="area">What the line looks at to find the shape: farther out, the picture holds shapes of earlier frames.</param>
-    private static void Draw(in View view, Target target, Outline look, (int X, int Y, int Width, int Height) line, (int X, int Y, int Width, int Height) area, float scale)
+    private static void Draw(in CameraView view, Target target, Outline look, (int X, int Y, int Width, int Height) line, (int X, int Y, int Width, int Height) area, float scale)
     {
         if (line.Width <= 0 || line.Height <= 0) return;
         var gl = Card.Gl;
@@ -138,7 +138,7 @@ internal static class OutlineDrawer
     }
 
     /// <summary>The rectangle of the picture that holds a box, with an edge around it.</summary>
-    private static (int X, int Y, int Width, int Height) Area(in View view, in Bounds bounds, float edge)
+    private static (int X, int Y, int Width, int Height) Area(in CameraView view, in Bounds bounds, float edge)
     {
         Vector2 min = new(float.MaxValue), max = new(float.MinValue);
         for (var i = 0; i < 8; i++)

@@ -151,7 +151,7 @@ public sealed class ParticleSystem : Renderer
 
     internal override Material Usual(int index) => SoftDot.Material;
 
-    internal override void Collect(DrawList list, in View view)
+    internal override void Collect(DrawList list, in CameraView view)
     {
         if (particles.Count == 0) return;
         var first = list.Stream.IndexCount;

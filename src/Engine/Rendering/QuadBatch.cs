@@ -115,7 +115,7 @@ public sealed class QuadBatch
         }
     }
 
-    internal static void Collect(DrawList list, in View view, int layerMask)
+    internal static void Collect(DrawList list, in CameraView view, int layerMask)
     {
         foreach (var batch in Shown)
             if (batch.InWorld && (layerMask & 1 << batch.Layer) != 0 && batch.Alpha > 0 && view.Sees(batch.Bounds)) list.Add(batch);

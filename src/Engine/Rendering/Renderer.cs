@@ -73,7 +73,7 @@ public abstract class Renderer : Component
     internal virtual Material? Usual(int index) => null;
 
     /// <summary>Adds what a view shows of it.</summary>
-    internal abstract void Collect(DrawList list, in View view);
+    internal abstract void Collect(DrawList list, in CameraView view);
 
     internal Material MaterialAt(int index) =>
         (materials.Length == 1 ? materials[0] : index < materials.Length ? materials[index] : null) ?? Usual(index) ?? Plain;

@@ -10,7 +10,7 @@ internal sealed class ShadowMap
     private readonly CardObject texture, framebuffer;
     private readonly DrawList list = new();
     private readonly int size;
-    private View light;
+    private CameraView light;
     private int wanted, drawn;
 
     public Matrix4x4 WorldToShadow { get; private set; }
@@ -63,7 +63,7 @@ internal sealed class ShadowMap
 
     /// <summary>Gathers what throws shadows into a view; the number tells whether two maps are alike, 0 that there is nothing.</summary>
     /// <param name="reach">How far from the eye there are shadows.</param>
-    public int Prepare(in View view, int layerMask, SceneObject sun, float reach)
+    public int Prepare(in CameraView view, int layerMask, SceneObject sun, float reach)
     {
         var all = BoundsOfThings(layerMask);
         if (all.IsEmpty) return wanted = 0;
@@ -84,7 +84,7 @@ internal sealed class ShadowMap
         }
         half = Vector3.Max(half * 1.01f, new(0.01f));
         var eye = Vector3.Transform(center with { Z = center.Z - half.Z }, turn);
-        light = new View(eye, turn, View.Parallel(half.X * 2, half.Y * 2, 0, half.Z * 2), 0, 0, size, size);
+        light = new CameraView(eye, turn, CameraView.Parallel(half.X * 2, half.Y * 2, 0, half.Z * 2), 0, 0, size, size);
         WorldToShadow = light.WorldToClip * Matrix4x4.CreateScale(0.5f) * Matrix4x4.CreateTranslation(new(0.5f));
         PixelSize = MathF.Max(half.X, half.Y) * 2 / size;
 

@@ -10,7 +10,7 @@ namespace Engine.Rendering;
 internal sealed class Shot
 {
     private readonly DrawList list = new();
-    private View view;
+    private CameraView view;
     private FrameData data;
     private ShaderFeatures features;
     private Texture? lightMask;

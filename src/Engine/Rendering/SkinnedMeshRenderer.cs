@@ -28,7 +28,7 @@ public sealed class SkinnedMeshRenderer : MeshRenderer
         }
     }
 
-    internal override void Collect(DrawList list, in View view)
+    internal override void Collect(DrawList list, in CameraView view)
     {
         if (Mesh is not { } mesh || mesh.BoneIndices is null || Bones.Length == 0) return;
         var first = list.Bones.Count;

@@ -53,7 +53,7 @@ public sealed class TrailRenderer : Renderer
         if (way.Count == 0 || Vector3.Distance(way[^1].Place, place) >= Step) way.Add((place, Time.Now));
     }
 
-    internal override void Collect(DrawList list, in View view)
+    internal override void Collect(DrawList list, in CameraView view)
     {
         // The newest bend may lie where the object is; a piece without length has no direction.
         var newest = way.Count > 0 && Vector3.Distance(way[^1].Place, Owner.Position) < Step / 10 ? 1 : 0;

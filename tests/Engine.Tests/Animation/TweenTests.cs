@@ -144,6 +144,12 @@ public class TweenTests : EngineTest
         Tween.Alpha(window, 0, 0.2f);
         Seconds(0.5);
         Assert.Equal(0, window.Alpha);
+        var picture = part.Add<Image>();
+        Tween.Color(picture, new(0, 0, 0), 0.2f);
+        Tween.Alpha(picture, 0, 0.2f);
+        Seconds(0.5);
+        // The second takes the place of the first: they move the same value.
+        Assert.Equal((0, true), (picture.Color.A, picture.Color.R > 0.9f));
         part.Add<Rect>();
         Tween.Offset(part.Get<Rect>()!, new(30, 40), 0.2f);
         Seconds(0.2);

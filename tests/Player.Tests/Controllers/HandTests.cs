@@ -128,6 +128,38 @@ public class HandTests : DesktopTest
     }
 
     [Fact]
+    public void ReadyPiecesCanBePointedAtAndARayEndsInItsOwn()
+    {
+        foreach (var name in (string[])["SolidBox", "SolidSphere"])
+        {
+            var piece = Engine.Content.Store.Create(name)!;
+            piece.LocalScale = new(0.3f);
+            Point(0, 0);
+            Frames(2);
+            Assert.Same(piece, Hand.hitTran);
+            piece.Destroy();
+        }
+        (Hand.myHandRayLaserType, Hand.myTransform) = (HandRayLaserType.Part, new("Palm"));
+        Assert.NotNull(new HandRay(Hand, 0.002f).hitPointGObj!.Find("LaserTran/Ring")!.Get<MeshRenderer>()!.Mesh);
+        Assert.Same(Hand.myTransform, new HandShape(Hand).hitPointGObj!.Parent);
+        Assert.Empty(Errors);
+    }
+
+    [Fact]
+    public void ACopyHoldsWhatTheOtherComponentHoldsAndKeepsItsOwnObject()
+    {
+        var from = new SceneObject("from").Add<FrontDocker>(docker => (docker.Z_Depth, docker.m_HeadTransform) = (7, Eye));
+        var copy = (FrontDocker)ComponentUtil.CopyComponent(from, new("to"))!;
+        Assert.Equal(("to", 7, Eye), (copy.Owner.Name, copy.m_ZDepth, copy.m_HeadTransform));
+        from.Z_Depth = 9;
+        Assert.Same(copy, ComponentUtil.CopyComponent(from, copy.Owner));
+        Assert.Equal(9, copy.Z_Depth);
+        Assert.Null(ComponentUtil.GetCopyOf(copy, new SceneObject("other").Add<HandShape>()));
+        Frames(2);
+        Assert.Equal("to", copy.Owner.Name);
+    }
+
+    [Fact]
     public void TwoQuickClicksAreADoubleClick()
     {
         var cube = Cube().Add<Witness>();

@@ -5,7 +5,7 @@ using Engine.Scenes;
 namespace Engine.Rendering;
 
 /// <summary>From where and how the world is seen, and the rectangle of the picture that shows it.</summary>
-internal readonly struct View
+internal readonly struct CameraView
 {
     public readonly Matrix4x4 WorldToView, ViewToClip, WorldToClip;
     public readonly Vector3 Eye, Right, Up, Forward;
@@ -15,7 +15,7 @@ internal readonly struct View
     [InlineArray(6)]
     private struct Planes { private Vector4 first; }
 
-    public View(Vector3 eye, Quaternion turn, in Matrix4x4 viewToClip, int x, int y, int width, int height)
+    public CameraView(Vector3 eye, Quaternion turn, in Matrix4x4 viewToClip, int x, int y, int width, int height)
     {
         (Eye, X, Y, Width, Height) = (eye, x, y, width, height);
         Right = Vector3.Transform(Vector3.UnitX, turn);
