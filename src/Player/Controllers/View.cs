@@ -15,7 +15,8 @@ public sealed class View
     public Texture? thumbnail { get; set; }
 
     /// <summary>Whether both show the same from the same place.</summary>
-    public bool Shows(View other) =>
-        Vector3.Distance(camPos, other.camPos) < 1e-3f && Vector3.Distance(targetPos, other.targetPos) < 1e-3f
+    /// <param name="within">How far apart, in metres, they may stand.</param>
+    public bool Shows(View other, float within = 1e-3f) =>
+        Vector3.Distance(camPos, other.camPos) < within && Vector3.Distance(targetPos, other.targetPos) < within
         && MathF.Abs(fieldOfView - other.fieldOfView) < 0.01f;
 }

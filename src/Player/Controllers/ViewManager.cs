@@ -12,6 +12,9 @@ public sealed class ViewManager : Component
     /// <summary>How many pixels wide the pictures of the learner's own views are.</summary>
     private const int ThumbnailWidth = 384;
 
+    /// <summary>Who goes back to a view that is no farther off than this sees nothing happen.</summary>
+    private const float AsGoodAsThere = 0.05f;
+
     public static ViewManager? Instance;
 
     /// <summary>Where the learner stood when the present scene began, and the same of the scenes before it, newest last.</summary>
@@ -89,7 +92,7 @@ public sealed class ViewManager : Component
         get
         {
             var present = Take("", 1);
-            return keyViewList.FindLastIndex(view => present is null || !view.Shows(present)) + 1;
+            return keyViewList.FindLastIndex(view => present is null || !view.Shows(present, AsGoodAsThere)) + 1;
         }
     }
 

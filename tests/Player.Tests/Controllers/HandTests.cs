@@ -29,6 +29,14 @@ public class HandTests : DesktopTest
         Frames();
         Assert.False(tips.tipsRectTran.Owner.Active);
 
+        // A long name never sticks out of the window, not even at first.
+        var shelf = Cube(1.02f).Add<Actor>(actor => actor.actorName = "一个名字特别长的实验器材陈列架");
+        Point(460, 0);
+        Frames();
+        var box = tips.tipsRectTran.WorldCorners;
+        Assert.Equal((true, true), (tips.tipsRectTran.Owner.Active, box.Item3.X <= 1000.5f));
+        shelf.Owner.Destroy();
+
         // Not while the learner looks round, but as soon as he has done so; and not when he points elsewhere.
         var pen = Cube().Add<Actor>();
         Point(-300, 300);

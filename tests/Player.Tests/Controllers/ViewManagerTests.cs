@@ -62,6 +62,7 @@ public class ViewManagerTests : DesktopTest
         Assert.Equal(0, Views.WaysBack);
         Stand(5);
         Views.SetKeyView();
+        Stand(5.02f);
         Views.BackPreKeyViewAboutCurSource();
         Assert.Equal((1, 0), Standing);
     }

@@ -266,6 +266,23 @@ public class ViewTests : DesktopTest
     }
 
     [Fact]
+    public void NobodySeesAFlightThroughTheDarkNorASecondOneInItsMidst()
+    {
+        var cover = View.fadeRendererList[0];
+        var (first, second) = (Preset(new(3, 1, 0), default, distance: 2), Preset(new(-3, 1, 0), default, distance: 2));
+        View.AlignHeadToPreCam(first.Item1, first.Item2, null, true, false);
+        for (var i = 0; i < 120; i++)
+        {
+            if (i == 30) View.AlignHeadToPreCam(second.Item1, second.Item2, null, true, false);
+            var before = Eye.Position;
+            Frames();
+            if (Vector3.Distance(before, Eye.Position) > 1e-4f) Assert.True(cover.Enabled && cover.Material.Color.A > 0.95f, $"frame {i}: {cover.Material.Color.A}");
+        }
+        Assert.Equal(new Vector3(-3, 1, 0), Eye.Position, Near);
+        Assert.False(cover.Enabled);
+    }
+
+    [Fact]
     public void InFirstPersonTheEyeComesToThePresetPlaceAndBackToItsHeightOnTheWay()
     {
         Ground(0);
