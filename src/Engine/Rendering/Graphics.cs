@@ -120,7 +120,7 @@ public static class Graphics
         for (var i = 0; i < shotCount; i++) Shots[i].Draw(scene!, fine);
     }
 
-    /// <summary>Makes all of it black and far away, ready for a camera.</summary>
+    /// <summary>Empties it, ready for a camera.</summary>
     internal static void Clear(Target target)
     {
         var gl = Card.Gl;
