@@ -42,6 +42,7 @@ public static class Graphics
     {
         if (!Card.IsOpen) return false;
         Card.Sweep();
+        TextureRoom.Sweep();
         Cameras.Clear();
         foreach (var camera in Camera.Seeing)
         {

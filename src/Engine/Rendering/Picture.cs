@@ -38,19 +38,26 @@ public sealed class Picture
     }
 
     /// <summary>Reads a PNG or JPEG file, upright as its camera held it; null when the bytes are no whole picture.</summary>
-    public static Picture? Decode(ReadOnlySpan<byte> file)
+    /// <param name="largest">Its longer side gets no more pixels than these, and large files are not even read that finely.</param>
+    public static Picture? Decode(ReadOnlySpan<byte> file, int largest = int.MaxValue)
     {
         using var data = SKData.CreateCopy(file);
         using var codec = SKCodec.Create(data);
         if (codec is null || codec.Info.Width <= 0 || codec.Info.Height <= 0 || (long)codec.Info.Width * codec.Info.Height * 4 > Array.MaxLength)
             return null;
-        var info = new SKImageInfo(codec.Info.Width, codec.Info.Height, SKColorType.Rgba8888, SKAlphaType.Unpremul, SKColorSpace.CreateSrgb());
+        var share = Math.Min(1, largest / (float)Math.Max(codec.Info.Width, codec.Info.Height));
+        // The next size above that the file can be read in at once; many know only their own.
+        var size = share < 1 ? codec.GetScaledDimensions(share) : codec.Info.Size;
+        if (Math.Max(size.Width, size.Height) < largest && share < 1) size = codec.Info.Size;
+        var info = new SKImageInfo(size.Width, size.Height, SKColorType.Rgba8888, SKAlphaType.Unpremul, SKColorSpace.CreateSrgb());
         var picture = new Picture(info.Width, info.Height);
         unsafe
         {
             fixed (byte* pixels = picture.Pixels)
                 if (codec.GetPixels(info, (nint)pixels) != SKCodecResult.Success) return null;
         }
+        if (Math.Max(size.Width, size.Height) > largest)
+            picture = picture.Resized(Math.Max(1, (int)MathF.Round(codec.Info.Width * share)), Math.Max(1, (int)MathF.Round(codec.Info.Height * share)));
         return picture.Upright(codec.EncodedOrigin);
     }
 
@@ -81,6 +88,20 @@ public sealed class Picture
         var result = new Picture(width, height);
         Lend(from => result.Lend(to => from.ScalePixels(to, new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear))));
         return result;
+    }
+
+    /// <summary>Roughly the colour that it has as a whole.</summary>
+    internal Color Average()
+    {
+        var sum = System.Numerics.Vector4.Zero;
+        const int steps = 16;
+        for (var y = 0; y < steps; y++)
+            for (var x = 0; x < steps; x++)
+            {
+                var color = this[(2 * x + 1) * Width / (2 * steps), (2 * y + 1) * Height / (2 * steps)];
+                sum += new System.Numerics.Vector4(color.R, color.G, color.B, color.A) / (steps * steps);
+            }
+        return new(sum.X, sum.Y, sum.Z, sum.W);
     }
 
     /// <summary>Lends the pixels to the picture library for the length of a call.</summary>

@@ -1,3 +1,4 @@
+using Engine.Base;
 using Silk.NET.OpenGL;
 
 namespace Engine.Rendering;
@@ -10,6 +11,13 @@ public sealed class Texture : IDisposable
 {
     private Picture? waiting;
     private CardObject? onCard;
+
+    // Where the picture can be had from again after its pixels were let go, and what is shown until then.
+    private byte[]? file;
+    private int largest;
+    private Color average;
+    private Texture? standIn;
+    private bool coming;
 
     /// <summary>Plain white.</summary>
     public static Texture White { get; } = new(new Picture(1, 1, [255, 255, 255, 255])) { Name = "White", Lasting = true };
@@ -27,6 +35,19 @@ public sealed class Texture : IDisposable
         if (width <= 0 || height <= 0) throw new ArgumentException($"A texture cannot measure {width} x {height}");
         (Width, Height) = (width, height);
         (Smaller, Changes) = (false, true);
+    }
+
+    /// <summary>
+    /// A texture of a PNG or JPEG file; null when it is none. Its pixels may go while nobody sees it, and come back by
+    /// themselves: made for decks and tours of many large pictures. Decodes on the calling thread.
+    /// </summary>
+    /// <param name="largest">So many pixels are enough for its longer side.</param>
+    public static Texture? FromFile(byte[] file, int largest = int.MaxValue)
+    {
+        if (Picture.Decode(file, largest) is not { } picture) return null;
+        var texture = new Texture(picture) { file = file, largest = largest, average = picture.Average() };
+        TextureRoom.Add(texture);
+        return texture;
     }
 
     public string Name { get; set; } = "";
@@ -51,7 +72,28 @@ public sealed class Texture : IDisposable
     internal bool Changes { get; }
 
     /// <summary>Goes up whenever it shows something else.</summary>
-    internal int Version { get; private set; }
+    internal int Version
+    {
+        get
+        {
+            // Asked for each frame by whatever shows it.
+            LastSeen = TextureRoom.Frame;
+            return field;
+        }
+        private set;
+    }
+
+    internal int LastSeen { get; private set; } = TextureRoom.Frame;
+
+    /// <summary>What could be let go, in bytes.</summary>
+    internal long Spare => file is not null && (waiting is not null || onCard is not null) ? Width * 4L * Height : 0;
+
+    internal void LetGo()
+    {
+        waiting = null;
+        onCard?.Dispose();
+        onCard = null;
+    }
 
     /// <summary>Outlives every window: its pixels are kept, so that it can go to the card again, and it is never disposed.</summary>
     internal bool Lasting { get; init; }
@@ -63,6 +105,12 @@ public sealed class Texture : IDisposable
             throw new ArgumentOutOfRangeException(nameof(width), $"({x}, {y}, {width}, {height}) does not lie in {Width} x {Height}");
         if (IsDisposed) return;
         Version++;
+        if (file is not null)
+        {
+            // From now on it shows something else than its file.
+            if (onCard is not { IsCurrent: true }) waiting ??= Read();
+            file = null;
+        }
         if (!Card.IsOpen || Width > Card.MaxTextureSize || Height > Card.MaxTextureSize)
         {
             waiting ??= Read();
@@ -90,6 +138,7 @@ public sealed class Texture : IDisposable
             fixed (byte* pixels = copy.Pixels)
                 Card.Gl.GetTexImage(TextureTarget.Texture2D, 0, PixelFormat.Rgba, PixelType.UnsignedByte, pixels);
         }
+        else if (file is not null) return Picture.Decode(file, largest) ?? copy;
         return copy;
     }
 
@@ -99,7 +148,7 @@ public sealed class Texture : IDisposable
         if (Lasting) return;
         IsDisposed = true;
         Version++;
-        waiting = null;
+        (waiting, file) = (null, null);
         onCard?.Dispose();
         onCard = null;
     }
@@ -110,6 +159,13 @@ public sealed class Texture : IDisposable
     internal void Bind(int slot)
     {
         if (IsDisposed) { White.Bind(slot); return; }
+        if (file is not null && waiting is null && onCard is not { IsCurrent: true })
+        {
+            BringBack(file);
+            standIn ??= new(new Picture(1, 1) { [0, 0] = average });
+            standIn.Bind(slot);
+            return;
+        }
         Card.Gl.ActiveTexture(TextureUnit.Texture0 + slot);
         if (onCard is not { IsCurrent: true }) Upload();
         else Card.Gl.BindTexture(TextureTarget.Texture2D, onCard.Id);
@@ -121,6 +177,33 @@ public sealed class Texture : IDisposable
         if (!Smaller) return;
         Bind(0);
         Card.Gl.GenerateMipmap(TextureTarget.Texture2D);
+    }
+
+    private void BringBack(byte[] from)
+    {
+        if (coming) return;
+        coming = true;
+        Task.Run(() =>
+        {
+            Picture? picture = null;
+            try { picture = Picture.Decode(from, largest); }
+            catch (Exception e) { Log.Error($"The picture {Name} does not come back", e); }
+            MainThread.Post(() =>
+            {
+                coming = false;
+                EndStandIn();
+                if (IsDisposed || file is null) return;
+                if (picture is null) file = null;
+                waiting = picture;
+                Version++;
+            });
+        });
+    }
+
+    private void EndStandIn()
+    {
+        standIn?.Dispose();
+        standIn = null;
     }
 
     /// <summary>Its name on the card, for drawing into it.</summary>

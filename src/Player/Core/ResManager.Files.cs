@@ -100,9 +100,9 @@ public sealed partial class ResManager
             yield break;
         }
         Log.Info("LoadImgFromStreamingAssetsPath:" + address);
-        using var request = Request.Get(address).Silence(Patience).Decode(bytes => Picture.Decode(bytes)).Send();
+        using var request = Request.Get(address).Silence(Patience).Decode(bytes => Texture.FromFile(bytes)).Send();
         yield return request;
-        if (request.Result<Picture>() is { } picture) load.Succeed(new(picture));
+        if (request.Result<Texture>() is { } picture) load.Succeed(picture);
         else
         {
             Log.Info($"加载{address}出错；webRequest.error : {request.Error}");

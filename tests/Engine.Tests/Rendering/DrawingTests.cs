@@ -230,6 +230,37 @@ public class DrawingTests : EngineTest
     }
 
     [Fact]
+    public void PicturesOfFilesGoWhileNobodySeesThemAndComeBack()
+    {
+        var usual = TextureRoom.Bytes;
+        TextureRoom.Bytes = 40_000;
+        try
+        {
+            var box = Box(new(0, 0, 5), Color.White, new(3)).Get<MeshRenderer>()!;
+            Frames(2);
+            var before = Graphics.TextureCount;
+            // Each is as large as 16 KB and half red, half green.
+            var page = new Picture(64, 64);
+            for (var y = 0; y < 64; y++)
+                for (var x = 0; x < 64; x++) page[x, y] = x < 32 ? Red : Green;
+            var deck = Enumerable.Range(0, 20).Select(_ => Texture.FromFile(page.EncodePng())!).ToList();
+            foreach (var texture in deck)
+            {
+                box.Material.MainTexture = texture;
+                Frames(40);
+            }
+            Assert.InRange(Graphics.TextureCount, before, before + 3);
+
+            box.Material.MainTexture = deck[0];
+            Until(() => At(90, 50) is var left && At(110, 50) is var right && Math.Abs(left.R - right.R) > 0.9f);
+            Assert.Equal(Red, deck[5].Read()[0, 0]);
+            foreach (var file in (byte[][])[page.EncodePng(), page.EncodeJpeg()])
+                Assert.Equal((10, 10), (Texture.FromFile(file, 10)!.Width, Picture.Decode(file, 10)!.Height));
+        }
+        finally { TextureRoom.Bytes = usual; }
+    }
+
+    [Fact]
     public void NothingStaysOnTheCardWhenTheEngineStops()
     {
         for (var i = 0; i < 50; i++)
