@@ -1,3 +1,4 @@
+using Engine.Base;
 using Engine.Rendering;
 using Engine.Scenes;
 
@@ -23,7 +24,12 @@ internal static class Canvases
         {
             if (!canvas.Enabled || !canvas.StandsAlone && !canvas.InWorld) continue;
             if (!Contents.TryGetValue(canvas, out var content)) Contents[canvas] = content = new(canvas);
-            content.Rebuild();
+            try { content.Rebuild(); }
+            catch (Exception e)
+            {
+                Log.Error($"{canvas.Owner.Name} could not be laid out", e, canvas);
+                continue;
+            }
             Shown.Add(content);
         }
         // Canvases with one number lie in the order in which they were found.
@@ -44,7 +50,11 @@ internal static class Canvases
     {
         if (!Card.IsOpen) return;
         var order = 0;
-        foreach (var content in Shown) Composer.Compose(content, ref order);
+        foreach (var content in Shown)
+        {
+            try { Composer.Compose(content, ref order); }
+            catch (Exception e) { Log.Error($"{content.Canvas.Owner.Name} could not be drawn", e, content.Canvas); }
+        }
     }
 
     /// <summary>Brings canvases on the screen to its new size.</summary>

@@ -1,5 +1,6 @@
 using System.Globalization;
 using System.Numerics;
+using Engine.Base;
 using Engine.Scenes;
 
 namespace Engine.Interface;
@@ -34,7 +35,7 @@ public sealed class Rect : Component, IPoseDriver
         get => pivot;
         set
         {
-            if (pivot == value) return;
+            if (pivot == value || Refuses(value.X, value.Y)) return;
             pivot = value;
             Refresh(force: true);
         }
@@ -53,6 +54,7 @@ public sealed class Rect : Component, IPoseDriver
         get => size.X;
         set
         {
+            if (Refuses(value)) return;
             WantedWidth = value;
             SetSize(new(value, size.Y));
             ApplyDock();
@@ -65,6 +67,7 @@ public sealed class Rect : Component, IPoseDriver
         get => size.Y;
         set
         {
+            if (Refuses(value)) return;
             WantedHeight = value;
             SetSize(new(size.X, value));
             ApplyDock();
@@ -108,7 +111,9 @@ public sealed class Rect : Component, IPoseDriver
     {
         set
         {
-            margin = Edges.Parse(value);
+            var edges = Edges.Parse(value);
+            if (Refuses(edges.X, edges.Y, edges.Z, edges.W)) return;
+            margin = edges;
             ApplyDock();
         }
     }
@@ -137,6 +142,7 @@ public sealed class Rect : Component, IPoseDriver
     /// <summary>Puts the element at a place in its parent, measured from the parent's upper left corner.</summary>
     public void PlaceFromUpperLeft(float left, float top, float width, float height)
     {
+        if (Refuses(left, top, width, height)) return;
         (anchorMin, anchorMax) = (new(0, 1), new(0, 1));
         offset = new(left + pivot.X * width, -top - (1 - pivot.Y) * height);
         sizeDelta = new(width, height);
@@ -155,16 +161,28 @@ public sealed class Rect : Component, IPoseDriver
     /// <summary>Notes a wish that the layout above has to see to.</summary>
     private void Ask<T>(ref T field, T value) where T : IEquatable<T>
     {
-        if (field.Equals(value)) return;
+        if (field.Equals(value) || value is float number && Refuses(number)) return;
         field = value;
         if (Above is var above && above != null) Layouts.MarkDirty(above);
     }
 
     private void Change(ref Vector2 field, Vector2 value)
     {
-        if (field == value) return;
+        if (field == value || Refuses(value.X, value.Y)) return;
         field = value;
         Refresh();
+    }
+
+    /// <summary>Whether one of the numbers is none, as after a division by 0, or beyond all reason: one such rectangle would spoil the whole page.</summary>
+    private bool Refuses(params ReadOnlySpan<float> numbers)
+    {
+        foreach (var number in numbers)
+            if (!(MathF.Abs(number) <= 1e8f))
+            {
+                Log.Error($"A place or size of {number} was refused", this);
+                return true;
+            }
+        return false;
     }
 
     /// <summary>Works out size and position from the anchors, and tells whoever depends on them.</summary>

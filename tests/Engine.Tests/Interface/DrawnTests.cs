@@ -52,6 +52,45 @@ public class DrawnTests : EngineTest
     }
 
     [Fact]
+    public void OnlyWhatCanBeSeenTakesPictures()
+    {
+        Open("""
+            <Scene>
+              <Element name="Screen">
+                <Canvas />
+                <Label name="Here" dock="top left" text="在这里" />
+                <Label name="Far" dock="top left" margin="20000 20000 0 0" text="很远" />
+                <Window name="Front" dock="center" width="500"> <Label text="窗口" height="400" /> </Window>
+              </Element>
+            </Scene>
+            """);
+        Same("far");
+        var (open, front) = (Graphics.TextureCount, World.Find("Front")!.Get<Engine.Interface.Window>()!);
+        front.Close(true);
+        Frames(3);
+        Assert.Equal(open - 1, Graphics.TextureCount);
+        front.Open(true);
+        Frames(3);
+        Assert.Equal(open, Graphics.TextureCount);
+        Same("again");
+
+        // The whole page moves until the far one is seen.
+        var (here, far) = (World.Find("Here")!.Get<Rect>()!, World.Find("Far")!.Get<Rect>()!);
+        far.Offset = new(300, -300);
+        Frames(2);
+        Same("near");
+
+        foreach (var wrong in new Action[] { () => here.Width = 1f / 0, () => here.Offset = new(0f / 0, 0), () => here.Height = 1e10f, () => here.MinWidth = float.NaN, () => here.PlaceFromUpperLeft(0, 0, float.NaN, 1) })
+        {
+            LogLines.Clear();
+            wrong();
+            Frames();
+            Assert.Single(Errors);
+        }
+        Same("sound");
+    }
+
+    [Fact]
     public void TheCardShowsWhatTheProcessorDraws()
     {
         Open("""

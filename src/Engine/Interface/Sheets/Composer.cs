@@ -18,7 +18,8 @@ internal static class Composer
             var batch = sheet?.Batch ?? (live!.Place.Live ??= new());
             var alpha = layer.Alpha;
             // What cannot be seen is neither drawn nor kept up to date.
-            if (alpha <= 0 || sheet is not null && !sheet.Paint() || live != null && live.Live is null)
+            if (alpha <= 0) sheet?.Release();
+            if (alpha <= 0 || sheet is not null && !sheet.Paint(onScreen: !canvas.InWorld) || live != null && live.Live is null)
             {
                 batch.Hide();
                 continue;

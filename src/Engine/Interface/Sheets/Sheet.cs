@@ -14,7 +14,7 @@ internal sealed class Sheet(Layer layer) : IDisposable
     private SKSurface? surface;
     private SKRectI region;
     private readonly List<(SKRect Before, SKRect Now)> moves = [];
-    private bool anyStood, wholeUpload;
+    private bool anyStood, wholeUpload, cutToScreen;
 
     public Layer Layer { get; } = layer;
 
@@ -142,8 +142,14 @@ internal sealed class Sheet(Layer layer) : IDisposable
         Drop();
     }
 
+    /// <summary>Gives its picture back while nobody can see it; the next painting makes it anew.</summary>
+    public void Release()
+    {
+        if (surface is not null) Drop();
+    }
+
     /// <summary>Draws what changed. Returns whether there is anything to show.</summary>
-    public bool Paint()
+    public bool Paint(bool onScreen)
     {
         foreach (var graphic in graphics)
         {
@@ -152,11 +158,19 @@ internal sealed class Sheet(Layer layer) : IDisposable
             Damage(graphic.Place.Area);
         }
         if (graphics.Count == 0) { Drop(); return false; }
-        if (damage.Count == 0 && surface is not null) return true;
+        if (damage.Count == 0 && surface is not null && !cutToScreen) return true;
 
         var wanted = WantedRegion();
+        var roomy = wanted;
+        // A row that goes on far outside, or an element parked there, would take a picture of that size.
+        cutToScreen = onScreen && (wanted.Width > 2 * Screen.Width || wanted.Height > 2 * Screen.Height);
+        if (cutToScreen)
+        {
+            roomy = SKRectI.Intersect(wanted, Seen(Screen.Width / 2));
+            wanted = SKRectI.Intersect(wanted, Seen(0));
+        }
         if (wanted.Width <= 0 || wanted.Height <= 0) { damage.Clear(); Drop(); return false; }
-        if (surface is null || !region.Contains(wanted) || (long)region.Width * region.Height > 4L * wanted.Width * wanted.Height + 65536) Make(wanted);
+        if (surface is null || !region.Contains(wanted) || (long)region.Width * region.Height > 4L * roomy.Width * roomy.Height + 65536) Make(roomy);
 
         foreach (var part in damage)
         {
@@ -228,6 +242,20 @@ internal sealed class Sheet(Layer layer) : IDisposable
         foreach (var graphic in graphics) all = all.IsEmpty ? graphic.Place.Area : SKRect.Union(all, graphic.Place.Area);
         if (Layer.Cut is { } cut) all.Intersect(new(cut.Min.X * Density, -cut.Max.Y * Density, cut.Max.X * Density, -cut.Min.Y * Density));
         return SKRectI.Ceiling(SKRect.Inflate(all, 1, 1), outwards: true);
+    }
+
+    /// <summary>What the screen shows of the layer, and so many pixels around it.</summary>
+    private SKRectI Seen(int around)
+    {
+        if (!Matrix4x4.Invert(Layer.Root.LocalToWorld, out var back)) return default;
+        var corners = (Span<Vector3>)[new(-around, -around, 0), new(Screen.Width + around, -around, 0), new(-around, Screen.Height + around, 0), new(Screen.Width + around, Screen.Height + around, 0)];
+        var (low, high) = (new Vector3(float.MaxValue), new Vector3(float.MinValue));
+        foreach (var corner in corners)
+        {
+            var at = Vector3.Transform(corner, back) * Density;
+            (low, high) = (Vector3.Min(low, at), Vector3.Max(high, at));
+        }
+        return new((int)MathF.Floor(low.X), (int)MathF.Floor(-high.Y), (int)MathF.Ceiling(high.X), (int)MathF.Ceiling(-low.Y));
     }
 
     private void Make(SKRectI wanted)
