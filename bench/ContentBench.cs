@@ -26,9 +26,16 @@ internal static class ContentBench
                 Pack(folder, "small", models: 4, pictures: 0);
             });
             var frames = new List<double>();
-            for (var run = 0; run < 3; run++) Measure.InEngine(() => frames.Add(LongestFrame(server.Root + "large[struct]")));
+            for (var run = 0; run < 3; run++) Measure.InEngine(() => frames.Add(Frames(server.Root + "large[struct]").Max()));
             Measure.Report("longest frame while 100 MB of models and pictures open", frames.Order().ElementAt(1), 100, "ms");
             using var window = Window.Open("bench", 64, 64);
+            frames.Clear();
+            for (var run = 0; run < 3; run++) Measure.InEngine(() =>
+            {
+                var seen = Frames(server.Root + "large[struct]");
+                frames.Add(seen.Max() - seen[^10..].Order().ElementAt(5));
+            }, window, driven: false);
+            Measure.Report("longer than usual is a frame in which they appear", frames.Order().ElementAt(1), 100, "ms");
             Measure.InEngine(() => OpenAndClose(Path.Combine(folder, "small[struct]")), window);
         }
         finally { Directory.Delete(folder, true); }
@@ -88,19 +95,21 @@ internal static class ContentBench
         Packer.Pack(source, folder);
     }
 
-    private static double LongestFrame(string address)
+    /// <summary>How long frames take while a bundle opens and appears.</summary>
+    private static List<double> Frames(string address)
     {
         Begin();
-        var (longest, done) = (0.0, false);
+        new SceneObject("Eye") { Position = new(0, 0, -3) }.Add<Camera>();
+        var (frames, done) = (new List<double>(), false);
         ResManager.Instance.LoadBundleObjFromStreamingAssetsPath(address, _ => done = true, null, problem => throw new IOException(problem));
-        for (var left = 30; left > 0; left -= done ? 1 : 0)
+        for (var left = 60; left > 0; left -= done ? 1 : 0)
         {
             Thread.Sleep(5);
             var begun = Stopwatch.GetTimestamp();
             Measure.Frame();
-            longest = Math.Max(longest, Stopwatch.GetElapsedTime(begun).TotalMilliseconds);
+            frames.Add(Stopwatch.GetElapsedTime(begun).TotalMilliseconds);
         }
-        return longest;
+        return frames;
     }
 
     private static void OpenAndClose(string address)

@@ -45,10 +45,11 @@ internal static class Measure
     public static void Frame() => App.Frame(1 / 60.0);
 
     /// <summary>Runs something in an engine of its own, for a learner who was never here before.</summary>
-    public static void InEngine(Action body, Window? window = null)
+    /// <param name="driven">False where the engine minds how long its own work takes.</param>
+    public static void InEngine(Action body, Window? window = null, bool driven = true)
     {
         var learner = Directory.CreateTempSubdirectory("bench").FullName;
-        App.Start(new() { DrivenClock = true, Window = window, LearnerFolder = learner });
+        App.Start(new() { DrivenClock = driven, Window = window, LearnerFolder = learner });
         try { body(); }
         finally
         {

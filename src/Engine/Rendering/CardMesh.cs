@@ -41,6 +41,9 @@ internal sealed class CardMesh
     public DrawElementsType IndexType { get; }
     public int IndexSize => IndexType == DrawElementsType.UnsignedShort ? 2 : 4;
 
+    /// <summary>False once the window that it was made for is gone.</summary>
+    public bool IsCurrent => array.IsCurrent;
+
     /// <summary>The mesh on the card, brought there when first asked for.</summary>
     public static CardMesh Of(Mesh mesh) => mesh.OnCard is { array.IsCurrent: true } known ? known : mesh.OnCard = new(mesh);
 

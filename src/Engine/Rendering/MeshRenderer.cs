@@ -31,8 +31,8 @@ public class MeshRenderer : Renderer
 
     internal override void Collect(DrawList list, in CameraView view)
     {
-        if (Mesh is not { } mesh) return;
-        var card = CardMesh.Of(mesh);
-        for (var i = 0; i < mesh.Parts.Length; i++) list.Add(this, card, mesh.Parts[i], MaterialAt(i).State, Owner.LocalToWorld, Bounds);
+        if (Mesh is not { } mesh || Arrival.Of(mesh) is not { } card) return;
+        for (var i = 0; i < mesh.Parts.Length; i++)
+            if (MaterialAt(i).State is var state && Arrival.Take(state)) list.Add(this, card, mesh.Parts[i], state, Owner.LocalToWorld, Bounds);
     }
 }

@@ -41,9 +41,10 @@ public sealed class SkinnedMeshRenderer : MeshRenderer
             list.Bones.Add(new(m.M12, m.M22, m.M32, m.M42));
             list.Bones.Add(new(m.M13, m.M23, m.M33, m.M43));
         }
-        var card = CardMesh.Of(mesh);
+        if (Arrival.Of(mesh) is not { } card) return;
         var bounds = Bounds;
-        for (var i = 0; i < mesh.Parts.Length; i++) list.Add(this, card, mesh.Parts[i], MaterialAt(i).State, whole, bounds, first);
+        for (var i = 0; i < mesh.Parts.Length; i++)
+            if (MaterialAt(i).State is var state && Arrival.Take(state)) list.Add(this, card, mesh.Parts[i], state, whole, bounds, first);
     }
 
     /// <summary>The box around the corners that each bone moves, in the bone's own space.</summary>

@@ -179,6 +179,9 @@ public sealed class Texture : IDisposable
         Card.Gl.GenerateMipmap(TextureTarget.Texture2D);
     }
 
+    /// <summary>Whether binding it costs nothing: it lies on the card, or something stands in for it.</summary>
+    internal bool IsThere => IsDisposed || onCard is { IsCurrent: true } || file is not null && waiting is null;
+
     private void BringBack(byte[] from)
     {
         if (coming) return;

@@ -1,0 +1,51 @@
+using System.Diagnostics;
+using Engine.Base;
+
+namespace Engine.Rendering;
+
+/// <summary>
+/// Lets what is new onto the card a few milliseconds a frame: a model of 100 MB appears part by part, and the learner's
+/// picture does not stand still meanwhile.
+/// </summary>
+internal static class Arrival
+{
+    private static readonly TimeSpan Share = TimeSpan.FromMilliseconds(4);
+
+    private static long frame = -1;
+    private static TimeSpan spent;
+
+    /// <summary>Brings a mesh there, if this frame has time left for it; null if it has to wait.</summary>
+    public static CardMesh? Of(Mesh mesh)
+    {
+        if (mesh.OnCard is { IsCurrent: true } known) return known;
+        if (!HasTime) return null;
+        var begun = Stopwatch.GetTimestamp();
+        var made = CardMesh.Of(mesh);
+        spent += Stopwatch.GetElapsedTime(begun);
+        return made;
+    }
+
+    /// <summary>Brings the pictures of a material there; false if one has to wait.</summary>
+    public static bool Take(MaterialState state)
+    {
+        foreach (var texture in state.Textures)
+        {
+            if (texture is null || texture.IsThere) continue;
+            if (!HasTime) return false;
+            var begun = Stopwatch.GetTimestamp();
+            texture.Bind(0);
+            spent += Stopwatch.GetElapsedTime(begun);
+        }
+        return true;
+    }
+
+    /// <summary>Where the clock is driven, pictures do not depend on how fast the machine is.</summary>
+    private static bool HasTime
+    {
+        get
+        {
+            if (frame != Time.Frame) (frame, spent) = (Time.Frame, TimeSpan.Zero);
+            return spent < Share || Time.Driven;
+        }
+    }
+}
