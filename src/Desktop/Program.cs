@@ -5,6 +5,7 @@ using Engine.Hosting;
 using Engine.Rendering;
 using LocalServer;
 using Player.Core;
+using Player.Hub;
 
 namespace Desktop;
 
@@ -81,9 +82,9 @@ internal static class Program
 
     private static void Open(string path)
     {
-        var bundle = Directory.Exists(path) ? Bundle.OpenFolder(path) : File.Exists(path) ? Bundle.OpenFile(path) : null;
-        if (bundle is null || bundle.ScenePaths.Count + bundle.AssetNames.Count == 0) Log.Error($"{path} holds no scene and no object");
-        else Visit.Begin(bundle, path);
+        Launch.Current.IsBoundLocally = true;
+        BuiltInScenes.AddMain();
+        ActiveSrcListManager.Instance!.LoadSrcByUrlName(Path.GetFullPath(path), "", "", null, null);
     }
 
     private static int Pack(string[] folders)

@@ -100,7 +100,8 @@ public sealed class BundleLoad : IWait
     /// <summary>None while loading, and if the file is no usable bundle.</summary>
     public Bundle? Bundle { get; private set; }
 
-    public static BundleLoad FromFile(string path) => Start(path, () => Bundle.OpenFile(path));
+    /// <param name="path">A bundle, or the folder from which its author packs it.</param>
+    public static BundleLoad FromFile(string path) => Start(path, () => Directory.Exists(path) ? Bundle.OpenFolder(path) : Bundle.OpenFile(path));
 
     public static BundleLoad FromBytes(string name, byte[] bytes) => Start(name, () => Bundle.Open(name, bytes));
 

@@ -37,7 +37,7 @@ public static class BuiltInScenes
 
     private static void MakeRoots()
     {
-        if (World.Find(Managers) == null) new SceneObject(Managers).KeepAcrossScenes();
+        if (World.Find(Managers) == null) Store.Create("BaseManager")?.KeepAcrossScenes();
         if (World.Find(Windows) == null) Store.Create(Windows)?.KeepAcrossScenes();
     }
 }

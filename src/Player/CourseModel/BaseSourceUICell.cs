@@ -27,6 +27,15 @@ public class BaseSourceUICell : Component
         mainCanvasGroup.Interactable = mainCanvasGroup.BlocksPointers = true;
     }
 
+    /// <summary>Loads the entry and shows it; also again, when its scene was lost meanwhile.</summary>
+    public virtual void LoadSrcUI(QVSrcCell entry, Action? exitAction)
+    {
+        InitializeBaseSrcUIInfo(entry, exitAction);
+        entry.MySrcUICell = this;
+        if (myText != null) myText.Text = entry.Name;
+        if (srcBtn != null && srcBtn.Owner.GetBelow<Icon>() is { } icon) icon.Glyph = entry.Icon ?? "";
+    }
+
     public virtual void InitializeBaseSrcUIInfo(QVSrcCell mySrcCell, Action? onExitAction)
     {
         this.mySrcCell = mySrcCell;

@@ -16,21 +16,25 @@ public sealed record ResourceKind(SrcType Type, string Name, string Icon)
         new(SrcType.Undefine, "未定义", "res-unknown"),
         new(SrcType.Course, "课程", "res-course")
         {
+            LocksMenu = true,
             Endings = [".course"], IsCourse = true, TakesParameters = true,
             Class = new(element => new QVCourse(element), address => new QVCourse(address)),
         },
         new(SrcType.Subject, "主题课程", "res-subject")
         {
+            LocksMenu = true,
             Endings = [".subject"], Element = "subject", IsCourse = true, TakesParameters = true,
             Class = new(element => new QVSubject(element), address => new QVSubject(address)),
         },
         new(SrcType.CourseLine, "课程线", "res-course-line")
         {
+            LocksMenu = true,
             Endings = [".courseline"], Element = "courseLine", IsCourse = true, TakesParameters = true,
             Class = new(element => new QVCourseLine(element), address => new QVCourseLine(address)),
         },
         new(SrcType.Picture, "图片", "res-picture")
         {
+            Cell = CellTemplate.Source,
             Endings = [".png", ".jpg"], OpenWindow = url => GeneralSourceViewAPI.Instance.OpenImage(url),
             Class = new(element => new QVPicture(element), address => new QVPicture(address)),
         },
@@ -41,6 +45,7 @@ public sealed record ResourceKind(SrcType Type, string Name, string Icon)
         },
         new(SrcType.Text, "文本", "res-text")
         {
+            Cell = CellTemplate.Source,
             Endings = [".txt"], OpenWindow = url => GeneralSourceViewAPI.Instance.OpenText(url),
             Class = new(element => new QVText(element), address => new QVText(address)),
         },
@@ -51,6 +56,7 @@ public sealed record ResourceKind(SrcType Type, string Name, string Icon)
         },
         new(SrcType.Audio, "音频", "res-audio")
         {
+            Cell = CellTemplate.Source,
             Endings = [".mp3", ".wav", ".ogg"], OpenWindow = url => GeneralSourceViewAPI.Instance.OpenAudio(url),
             Class = new(element => new QVAudio(element), address => new QVAudio(address)),
         },
@@ -65,26 +71,31 @@ public sealed record ResourceKind(SrcType Type, string Name, string Icon)
         },
         new(SrcType.InterAni, "原理仿真", "res-interactive")
         {
-            Endings = [".iani", ".interani"], Tag = "[iani]", IsBundle = true, TakesParameters = true, ShowsOnStage = true,
+            Role = SceneRole.Model, Cell = new("InterAniCell", "_InterAni_"),
+            Endings = [".iani", ".interani"], Tag = "[iani]", IsBundle = true, TakesParameters = true,
             Class = new(element => new QVInterAni(element), address => new QVInterAni(address)),
         },
         new(SrcType.SimpleAni, "动画仿真", "res-animation")
         {
-            Endings = [".sani", ".simani"], Tag = "[sani]", IsBundle = true, TakesParameters = true, ShowsOnStage = true,
+            Role = SceneRole.Model, Cell = new("SimpleAniCell", "_SimpleAni_"),
+            Endings = [".sani", ".simani"], Tag = "[sani]", IsBundle = true, TakesParameters = true,
             Class = new(element => new QVSimpleAni(element), address => new QVSimpleAni(address)),
         },
         new(SrcType.TaskFlow, "实验仿真", "res-task-flow")
         {
+            Role = SceneRole.Room, LocksMenu = true,
             Endings = [".qvw", ".taskflow"], Tag = "[qvw]", TakesParameters = true,
             Class = new(element => new QVTaskFlow(element), address => new QVTaskFlow(address)),
         },
         new(SrcType.GeneralTaskFlow, "实验仿真", "res-task-flow")
         {
-            Endings = [".gtf"], Tag = "[gtf]", IsBundle = true, TakesParameters = true, ShowsOnStage = true,
+            Role = SceneRole.Scene, Cell = new("GeneralTaskFlowCell", "_generalTaskFlow"), LocksMenu = true,
+            Endings = [".gtf"], Tag = "[gtf]", IsBundle = true, TakesParameters = true,
             Class = new(element => new QVGeneralTaskFlow(element), address => new QVGeneralTaskFlow(address)),
         },
         new(SrcType.QuizLib, "电子试题", "res-quiz")
         {
+            LocksMenu = true,
             Endings = [".quiz", ".qzlib", ".qzx"],
             Class = new(element => new QVQuiz(element), address => new QVQuiz(address)),
         },
@@ -95,26 +106,31 @@ public sealed record ResourceKind(SrcType Type, string Name, string Icon)
         },
         new(SrcType.Struct, "结构仿真", "res-structure")
         {
-            Endings = [".struct"], Tag = "[struct]", IsBundle = true, TakesParameters = true, ShowsOnStage = true,
+            Role = SceneRole.Model, Cell = new("StructCell", "_Struct_"),
+            Endings = [".struct"], Tag = "[struct]", IsBundle = true, TakesParameters = true,
             Class = new(element => new QVStruct(element), address => new QVStruct(address)),
         },
         new(SrcType.CustomScene, "场景仿真", "res-scene")
         {
+            Role = SceneRole.Scene, Cell = new("CustomSceneCell", "_customScene"),
             Endings = [".cuss"], Tag = "[cuss]", IsBundle = true, TakesParameters = true,
             Class = new(element => new QVCustomScene(element), address => new QVCustomScene(address)),
         },
         new(SrcType.CustomObj, "物件仿真", "res-object")
         {
-            Endings = [".cuso"], Tag = "[cuso]", IsBundle = true, TakesParameters = true, ShowsOnStage = true,
+            Role = SceneRole.Model, Cell = new("CustomObjCell", "_customObj"),
+            Endings = [".cuso"], Tag = "[cuso]", IsBundle = true, TakesParameters = true,
             Class = new(element => new QVCustomObj(element), address => new QVCustomObj(address)),
         },
         new(SrcType.Pano, "全景仿真", "res-panorama")
         {
+            Role = SceneRole.Panorama,
             Endings = [".pano"], TakesParameters = true,
             Class = new(element => new QVPano(element), address => new QVPano(address)),
         },
         new(SrcType.Url, "外链地址", "res-link")
         {
+            Cell = CellTemplate.Source,
             Endings = [".html", ".php", ".asp"], OpenWindow = CourseSrcUtility.OpenUnstackSrc, Class = EntryClass.General,
         },
         new(SrcType.EXE, "外部程序", "res-program") { Endings = [".exe"], Stacks = false },
@@ -126,18 +142,21 @@ public sealed record ResourceKind(SrcType Type, string Name, string Icon)
         },
         new(SrcType.PPTXFile, Unnamed, PlainIcon)
         {
+            Cell = CellTemplate.Source,
             Endings = [".ppt", ".pptx", ".pps", ".ppsx"],
             OpenWindow = CourseSrcUtility.OpenUnstackSrc,
             Class = new(element => new PPTXFileSrc(element), address => new PPTXFileSrc(address)),
         },
         new(SrcType.DOCXFile, Unnamed, PlainIcon)
         {
+            Cell = CellTemplate.Source,
             Endings = [".doc", ".docx"],
             OpenWindow = CourseSrcUtility.OpenUnstackSrc,
             Class = new(element => new DOCXFileSrc(element), address => new DOCXFileSrc(address)),
         },
         new(SrcType.XLSXFile, Unnamed, PlainIcon)
         {
+            Cell = CellTemplate.Source,
             Endings = [".xls", ".xlsx"],
             OpenWindow = CourseSrcUtility.OpenUnstackSrc,
             Class = new(element => new XLSXFileSrc(element), address => new XLSXFileSrc(address)),
@@ -176,8 +195,14 @@ public sealed record ResourceKind(SrcType Type, string Name, string Icon)
     /// <summary>Its entry reads the parameters behind the address; what is shown as it is has none.</summary>
     public bool TakesParameters { get; init; }
 
-    /// <summary>The stage for 3D resources shows it.</summary>
-    public bool ShowsOnStage { get; init; }
+    /// <summary>What it is to the scene in which the learner stands, while it is open.</summary>
+    public SceneRole Role { get; init; }
+
+    /// <summary>What shows it in the row of open resources; none as long as nothing here can.</summary>
+    public CellTemplate? Cell { get; init; }
+
+    /// <summary>The learner leaves it before he goes to the system menu.</summary>
+    public bool LocksMenu { get; init; }
 
     /// <summary>Shows it in a window, of this program or of another, given its address.</summary>
     public Action<string>? OpenWindow { get; init; }
@@ -192,6 +217,31 @@ public sealed record ResourceKind(SrcType Type, string Name, string Icon)
     public static ResourceKind? OfTag(string folder) => Array.Find(Rows, kind => kind.Tag.Length > 0 && folder.EndsWith(kind.Tag, StringComparison.Ordinal));
 
     public static ResourceKind? OfElement(string name) => Array.Find(Rows, kind => kind.Element.Length > 0 && kind.Element == name);
+}
+
+/// <summary>What an open resource is to the scene: nothing but windows, something in it, or all of it.</summary>
+public enum SceneRole
+{
+    None,
+
+    /// <summary>Comes before the view. Nobody walks about meanwhile.</summary>
+    Model,
+
+    /// <summary>Brings a room of its own.</summary>
+    Room,
+
+    /// <summary>Takes the place of the scene, which comes back afterwards.</summary>
+    Scene,
+
+    /// <summary>Stands around the view.</summary>
+    Panorama,
+}
+
+/// <summary>The template of a cell, and how its copies are called behind their number.</summary>
+public sealed record CellTemplate(string Name, string Suffix)
+{
+    /// <summary>For all that opens in a window.</summary>
+    public static readonly CellTemplate Source = new("SourceCell", "_Source_");
 }
 
 /// <summary>Makes the entries of a kind: from an element of a course file, or from an address.</summary>

@@ -42,10 +42,11 @@ public sealed class ResourceHost : Component, IUpdateAfterSwitchingPracticeMode,
 
     /// <param name="root">The resource's outermost object.</param>
     /// <param name="sideFile">Where texts and points may stand that hold over those of the scene; an entry has its own place for it.</param>
-    public static ResourceHost? Show(SceneObject root, QVSrcCell? entry = null, string sideFile = "")
+    /// <param name="under">What the windows hang from.</param>
+    public static ResourceHost? Show(SceneObject root, QVSrcCell? entry = null, string sideFile = "", SceneObject? under = null)
     {
         if (root.GetBelow<ICommonMissionSrc>() is not { } mission) return null;
-        var host = Store.Create("ResourceHost")?.GetBelow<ResourceHost>();
+        var host = Store.Create("ResourceHost", under)?.GetBelow<ResourceHost>();
         if (host == null) return null;
         (host.root, host.mission, host.Entry) = (root, mission, entry);
         if (entry is not null) sideFile = SideFileOf(entry.Url);
@@ -58,19 +59,19 @@ public sealed class ResourceHost : Component, IUpdateAfterSwitchingPracticeMode,
         return host;
     }
 
-    /// <summary>The side file of a bundle: one for all systems, named like the bundle.</summary>
-    public static string SideFileOf(string bundle) => GeneralUtility.GetBundleSrcConfigUrlFromTagPlatformUrl(Path.ChangeExtension(bundle, ".xml"));
+    /// <summary>The side file of a bundle: one for all systems, named like the bundle. An author's folder keeps it apart from what is packed.</summary>
+    public static string SideFileOf(string bundle) => Directory.Exists(Path.Combine(bundle, "side"))
+        ? Directory.GetFiles(Path.Combine(bundle, "side"), "*.xml").FirstOrDefault() ?? ""
+        : GeneralUtility.GetBundleSrcConfigUrlFromTagPlatformUrl(Path.ChangeExtension(bundle, ".xml"));
 
     /// <summary>The learner looks from the resource's first camera; a model without one comes before the view.</summary>
-    /// <returns>The light that was made because the resource brings none; whoever closes the resource puts it out.</returns>
-    public static SceneObject? BringIntoView(SceneObject resource)
+    public static void BringIntoView(SceneObject resource)
     {
-        var light = resource.GetBelow<Light>() is null ? Store.Create("StageLight") : null;
-        if (!CtrllerManager.TryGetHead(out var head)) return light;
+        if (resource.GetBelow<Light>() is null) Store.Create("StageLight")!.Parent = resource;
+        if (!CtrllerManager.TryGetHead(out var head)) return;
         var camera = CtrllerUtility.ParsePreCam(resource);
         if (camera != null) head.FollowingPreCam(camera, CtrllerUtility.ParsePreCamTarget(camera, 1.5f));
         else head.AlignGameObjectAheadOfView(resource, 1, null, true);
-        return light;
     }
 
     public void UpdateAfterSwitchingPracticeMode(bool isPractice)
@@ -82,7 +83,7 @@ public sealed class ResourceHost : Component, IUpdateAfterSwitchingPracticeMode,
     public void Close()
     {
         if (mission.IsAlive()) mission.Destroy();
-        Owner.Root.Destroy();
+        Owner.Parent!.Destroy();
     }
 
     public bool HaveSubmitDataToVLVRServer() => Entry is { haveSubmitOpDataToVLVRServer: true };

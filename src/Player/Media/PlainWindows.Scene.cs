@@ -15,7 +15,6 @@ public sealed partial class PlainWindows
         var manager = CtrllerManager.instance;
         if (manager == null) return;
         manager.LoadExtSourceAction = OpenMedia;
-        manager.LoadSourceActionByUrlName += OpenSource;
     }
 
     protected override void OnDestroy()
@@ -23,15 +22,6 @@ public sealed partial class PlainWindows
         var manager = CtrllerManager.instance;
         if (manager == null) return;
         if (manager.LoadExtSourceAction == OpenMedia) manager.LoadExtSourceAction = null;
-        manager.LoadSourceActionByUrlName -= OpenSource;
-    }
-
-    private void OpenSource(string url, string name, string id, Rect? from, Action? exited)
-    {
-        // Only the hub can keep the resource that asks for another one in 3D.
-        var type = CourseSrcUtility.ParseType(url);
-        if (ResourceKind.Of(type).IsBundle) CourseSrcUtility.Refuse(type);
-        else Open(type, url, name, exited);
     }
 
     private void OpenMedia(ExtMedia media, Action? exited)

@@ -33,7 +33,6 @@ public sealed partial class PlainWindows : Component
         api.openImageAction += ShowPicture;
         api.openTextAction += ShowText;
         api.openAudioAction += PlaySound;
-        api.openQVSrcCellAction += Open;
     }
 
     protected override void OnDisable()
@@ -42,21 +41,23 @@ public sealed partial class PlainWindows : Component
         api.openImageAction -= ShowPicture;
         api.openTextAction -= ShowText;
         api.openAudioAction -= PlaySound;
-        api.openQVSrcCellAction -= Open;
         // What was still loading never comes now; its hidden window would keep the learner from opening it again.
         foreach (var window in windows.Values)
             if (window != null && !window.Active) window.Destroy();
     }
 
-    private void Open(QVSrcCell entry, Rect? from, Action? exited) => Open(entry.Type, entry.Url, entry.Name, exited);
-
-    private void Open(SrcType type, string url, string name, Action? exited)
+    public void Open(SrcType type, string url, string name, Action? exited)
     {
         opening = (name, exited);
-        var kind = ResourceKind.Of(type);
-        if (kind.OpenWindow is { } open) open(url);
-        else if (!kind.ShowsOnStage) CourseSrcUtility.Refuse(type);
+        if (ResourceKind.Of(type).OpenWindow is { } open) open(url);
+        else CourseSrcUtility.Refuse(type);
         opening = ("", null);
+    }
+
+    public void CloseAll()
+    {
+        foreach (var window in windows.Values)
+            if (window != null) window.Get<Window>()!.Close();
     }
 
     private void ShowPicture(string url)

@@ -7,7 +7,6 @@ using Engine.Scenes;
 using Player.Core;
 using Player.CourseModel;
 using RARadiz;
-using Player.Courses;
 
 namespace Player.Shell;
 
@@ -24,8 +23,7 @@ public sealed class StartPanel : Component
     public List<SceneObject?> steps = [];
     public SceneObject? serversTitle, servers;
 
-    /// <summary>What the button opens once the settings say where courses are.</summary>
-    public CourseListWin? courses;
+    /// <summary>Leads to the courses once the settings say where they are.</summary>
     public Button? coursesBtn;
 
     private int shownServers = -1;
@@ -69,10 +67,7 @@ public sealed class StartPanel : Component
         else TipsWinManager.Tell(reply["result"].Text is { Length: > 0 } text ? text : "已登录", TipsKind.Success);
     });
 
-    public void ShowCourses()
-    {
-        if (courses != null) courses.OpenWindow(false);
-    }
+    public void ShowCourses() => BuiltInScenes.Load(1);
 
     public void StartAgain() => BuiltInScenes.StartAgain();
 

@@ -9,6 +9,7 @@ using LocalServer;
 using Player.Core;
 using Player.CourseModel;
 using Player.Courses;
+using Player.Hub;
 using Player.Missions;
 using Player.Shell;
 
@@ -33,8 +34,22 @@ public sealed class CourseWindowsTests : PlayerTest
               <NetSystemSetting>SystemSetting/SystemSetting.cff</NetSystemSetting>
             </Root>
             """);
+        EnterMainScene();
+    }
+
+    private static void EnterMainScene()
+    {
         BuiltInScenes.Load(0);
         Until(() => SystemSetting.netSystemSettingLoaded);
+        BuiltInScenes.Load(1);
+        Until(() => World.First<CourseListWin>() != null);
+        Frames(2);
+    }
+
+    private static void GoBack()
+    {
+        Until(() => ActiveSrcListManager.Instance!.backBtn.Interactable);
+        ActiveSrcListManager.Instance!.backBtn.Submit();
         Frames(2);
     }
 
@@ -53,13 +68,12 @@ public sealed class CourseWindowsTests : PlayerTest
         Frames(2);
     }
 
-    /// <summary>The start screen is switched off meanwhile.</summary>
+    /// <summary>The home screen is switched off meanwhile.</summary>
     private static void WhileAResourceIsShown(Func<bool> condition)
     {
-        var canvas = World.Find("StartCanvas")!;
-        canvas.Active = false;
+        ActiveSrcListManager.Instance!.hideDesktop.Invoke();
         Until(condition);
-        canvas.Active = true;
+        ActiveSrcListManager.Instance.showDesktop.Invoke();
         Frames(2);
     }
 
@@ -72,7 +86,6 @@ public sealed class CourseWindowsTests : PlayerTest
     [Fact]
     public void ALearnerFindsAndOpensResources()
     {
-        Click(World.Find("StartPanel/Actions/Courses")!);
         var window = World.First<CourseListWin>()!;
         WhileAResourceIsShown(() => window.Course is not null);
         Seconds(0.5);
@@ -88,21 +101,22 @@ public sealed class CourseWindowsTests : PlayerTest
         Frames(2);
         Assert.Equal(["中国国家标准怎么读"], Listed());
         Click(Row("中国国家标准怎么读"));
-        // A window that had not come yet can be asked for again.
-        WhileAResourceIsShown(() => true);
-        Click(Row("中国国家标准怎么读"));
         Until(() => World.Find("TextWin") != null);
         Assert.Contains("推荐性国家标准", World.Find("TextWin/Body/Sheet/Viewport/Content/Text")!.Get<Label>()!.Text);
+        GoBack();
 
         window.search!.Text = "滴定曲线";
         Frames(2);
         Click(Row("滴定曲线"));
         Until(() => World.Find("PictureWin") != null);
         Assert.True(World.Find("PictureWin/Body/Picture")!.Get<Image>()!.Texture!.Width > 100);
+        GoBack();
         string? page = null;
         Launcher.Opener = address => page = address;
         Click(Row("滴定曲线计算器"));
+        Until(() => page is not null);
         Assert.Equal(server.Root + "courses/web/titration-curve/index.html", page);
+        GoBack();
 
         // The second course line stands in a file of its own.
         Click(World.First<CourseListWin>()!.tabs!.GetAllBelow<Toggle>()[1].Owner);
@@ -123,10 +137,9 @@ public sealed class CourseWindowsTests : PlayerTest
         {
             GeneralSourceViewAPI.Instance.OpenQVSrcCell(new QVInterAni(server.Root + "Small[iani]"), null, () => closed++);
             Until(() => World.First<CommonStepsViewer>() != null);
-            Assert.Null(World.First<StartPanel>());
-            World.Find("ResourceBar/Bar/BackBtn")!.Get<Button>()!.Submit();
-            Frames(2);
-            Assert.NotNull(World.First<StartPanel>());
+            Assert.Null(World.First<CourseListWin>());
+            GoBack();
+            Assert.NotNull(World.First<CourseListWin>());
             counts.Add(World.All<Component>(inactiveToo: true).Count);
         }
         Assert.Equal((3, counts[1]), (closed, counts[2]));
@@ -137,7 +150,6 @@ public sealed class CourseWindowsTests : PlayerTest
     public void AnImportedCourseNeedsNoServer()
     {
         FileDialog.Driver = new ScriptedFileDialog(Path.Combine(served, "courses/packages/实验室安全.cpk"));
-        Click(World.Find("StartPanel/Actions/Courses")!);
         Until(() => World.First<CourseListWin>()!.Course is not null);
         Click(World.Find("CourseListWin/Head/Choice/ImportBtn")!);
         Until(() => World.First<CourseListWin>()!.Course!.Name == "实验室安全");
@@ -145,14 +157,14 @@ public sealed class CourseWindowsTests : PlayerTest
         server.Dispose();
         var before = World.First<CourseListWin>()!;
         BuiltInScenes.StartAgain();
-        Until(() => before == null && SystemSetting.netSystemSettingLoaded);
-        Frames(2);
-        Click(World.Find("StartPanel/Actions/Courses")!);
+        Until(() => before == null);
+        EnterMainScene();
         var window = World.First<CourseListWin>()!;
         Until(() => window.Course is not null);
         Seconds(0.5);
         Click(Row("废液怎样分类"));
         Until(() => World.Find("TextWin") != null);
+        GoBack();
 
         Click(World.Find("CourseListWin/Head/Choice/RemoveBtn")!);
         Seconds(0.4);

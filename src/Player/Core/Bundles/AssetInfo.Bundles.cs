@@ -133,6 +133,8 @@ public sealed partial class AssetInfo
     private string Resolve()
     {
         Log.Info("所加载Bundle的Cache对应路径：" + FileCache.NameOf(Url));
+        // An author opens his folder as it lies there.
+        if (File.Exists(Path.Combine(Url, "bundle.xml"))) return Path.GetFullPath(Url);
         return GeneralUtility.GetTotalUrl(Url.Replace('\\', '/'), inStreamingAssets: true);
     }
 

@@ -1,0 +1,83 @@
+using System.Numerics;
+using Engine.Animation.Tweens;
+using Engine.Interface;
+using Engine.Scenes;
+using Player.CourseModel;
+
+namespace Player.Hub;
+
+// The row of icons and the way back. Only the resource in front can be seen and pressed; what hangs from the other icons
+// fades with them.
+public sealed partial class ActiveSrcListManager
+{
+    /// <summary>From one icon to the next.</summary>
+    private const float Step = 84, Time = 0.5f;
+
+    [Part("BackBtn")] public Button backBtn = null!;
+    [Part("ActiveSrcList")] public Rect parentOfSrcsBtns = null!;
+
+    /// <summary>The name of the resource in front, and all of the bar.</summary>
+    [Part] public Label frontName = null!;
+    public Group? bar;
+
+    private Routine? refreshing;
+
+    protected override void OnUpdate()
+    {
+        // A resource that takes long to load is not left half loaded. One that failed can be left.
+        if (curActiveSrcCell is { } front && !backBtn.Interactable)
+            backBtn.Interactable = ResourceKind.Of(front.Type).Role is SceneRole.None or SceneRole.Panorama || front.Loaded && !front.Loading;
+    }
+
+    /// <summary>Lets an icon fly to its place at the end of the row.</summary>
+    private void GoTargetPosition(Rect icon, Rect? startRect)
+    {
+        var place = new Vector2(icon.Owner.SiblingIndex * Step, 0);
+        icon.Offset = place;
+        if (startRect != null)
+        {
+            icon.Owner.Position = startRect.Owner.Position;
+            Tween.Offset(icon, place, Time);
+        }
+        icon.Owner.LocalScale = new(2);
+        Tween.Scale(icon.Owner, 1, 0.3f);
+    }
+
+    /// <summary>Lays the row out in the next frame, when what was closed has gone.</summary>
+    private void RefreshScrRect()
+    {
+        StopRoutine(refreshing);
+        refreshing = StartRoutine(LayOut());
+    }
+
+    private IEnumerator<IWait?> LayOut()
+    {
+        yield return null;
+        for (var i = 1; i < parentOfSrcsBtns.Owner.ChildCount; i++)
+            Tween.Offset(parentOfSrcsBtns.Owner.Child(i).Get<Rect>()!, new(i * Step, 0), Time);
+        ViewFocusSrcCellBtn();
+        ShowBar(activeSrcCellList.Count > 0);
+    }
+
+    private void ViewFocusSrcCellBtn()
+    {
+        if (curActiveSrcCell is not { } front) return;
+        Tween.Offset(parentOfSrcsBtns, new(Step - Step * activeSrcCellList.Count, 0), Time);
+        frontName.Text = front.Name;
+        foreach (var entry in activeSrcCellList)
+        {
+            if (entry.UIRectTranInActiveList is var icon && icon == null) continue;
+            var group = icon.Owner.GetOrAdd<Group>();
+            Tween.Alpha(group, entry == front ? 1 : 0, Time);
+            group.Interactable = group.BlocksPointers = entry == front;
+        }
+    }
+
+    private void ShowBar(bool shown)
+    {
+        if (bar == null) return;
+        Tween.Alpha(bar, shown ? 1 : 0, Time);
+        Tween.Scale(backBtn.Owner, shown ? 1 : 0, Time);
+        bar.Interactable = bar.BlocksPointers = shown;
+    }
+}

@@ -1,0 +1,181 @@
+using Engine.Base;
+using Engine.Content;
+using Engine.Interface;
+using Engine.Scenes;
+using Player.Controllers;
+using Player.Core;
+using Player.CourseModel;
+using Player.Media;
+using Player.Worlds;
+using RARadiz;
+
+namespace Player.Hub;
+
+/// <summary>
+/// Keeps what is open, the resource in front at the end. Whatever is opened comes in through <see cref="OpenSrcCell"/>: it
+/// gets a cell of its kind, which shows it, hides when something else is opened, and comes back when that is closed.
+/// </summary>
+public sealed partial class ActiveSrcListManager : Component
+{
+    public static ActiveSrcListManager? Instance { get; private set; }
+
+    /// <summary>What is open, from back to front.</summary>
+    public readonly List<QVSrcCell> activeSrcCellList = [];
+
+    /// <summary>The home screen comes when nothing is open, and goes when something is.</summary>
+    public SceneEvent showDesktop = new(), hideDesktop = new();
+
+    /// <summary>The resource in front.</summary>
+    public QVSrcCell? curActiveSrcCell => activeSrcCellList.LastOrDefault();
+    public QVSrcCell? CurActiveSrcCell => curActiveSrcCell;
+
+    protected override void OnWake() => Instance = this;
+
+    protected override void OnDestroy()
+    {
+        StopListening();
+        if (ReferenceEquals(Instance, this)) Instance = null;
+    }
+
+    /// <summary>Opens an entry, or brings it to the front if it is open.</summary>
+    /// <param name="startRect">Where its icon comes flying from.</param>
+    /// <param name="exitAction">Called after the learner has left it.</param>
+    public void OpenSrcCell(QVSrcCell entry, Rect? startRect = null, Action? exitAction = null)
+    {
+        Log.Info("OpenSrcCell(Url):" + entry.Url);
+        if (!CanOpen(entry)) return;
+        if (curActiveSrcCell is { } front && front.Name == entry.Name && front.Url == entry.Url)
+        {
+            Log.Info("Source repeat");
+            return;
+        }
+        backBtn.Interactable = false;
+        if (ResourceKind.Of(entry.Type).Role != SceneRole.None) LeaveScene();
+        HideCurSrcCellAtActiveList();
+        if (ViewManager.Instance != null) ViewManager.Instance.ClearKeyView();
+        if (activeSrcCellList.Remove(entry))
+        {
+            Log.Info("激活列表中已经存在，改变顺序重新显示即可");
+            activeSrcCellList.Add(entry);
+            // Its icon goes where its place in the list is.
+            if (entry.UIRectTranInActiveList is var icon && icon != null) icon.Owner.SetAsLastSibling();
+            ShowSrcBody(entry);
+        }
+        else LoadSrcBody(entry, startRect, exitAction);
+        hideDesktop.Invoke();
+        RefreshScrRect();
+    }
+
+    /// <summary>Closes an entry, wherever it is in the list.</summary>
+    public void RemoveSrcCell(QVSrcCell entry)
+    {
+        if (entry == curActiveSrcCell) RemoveCurFocusSrcCell();
+        else if (activeSrcCellList.Contains(entry))
+        {
+            Log.Info("当前关闭的资源不是焦点资源,得从列表中删除");
+            if (entry.MySrcUICell is var cell && cell != null) cell.DestroyMyself();
+            activeSrcCellList.Remove(entry);
+            RefreshScrRect();
+        }
+        entry.Dispose();
+    }
+
+    /// <summary>Closes the resource in front without asking.</summary>
+    public void ActionOfRemovingCurFocusSrcCell()
+    {
+        if (curActiveSrcCell is not { } closed) return;
+        var role = ResourceKind.Of(closed.Type).Role;
+        if (ViewManager.Instance is var views && views != null)
+        {
+            if (role is SceneRole.Model or SceneRole.Panorama) views.BackPreSourceEndView();
+            else if (role == SceneRole.Scene) views.willDelayToGetSourseEndViewList = true;
+        }
+        if (closed.MySrcUICell is var cell && cell != null) cell.DestroyMyself();
+        CloseWindows();
+        if (role == SceneRole.Scene) BackToMainScene();
+        activeSrcCellList.Remove(closed);
+        ActiveTheLastSrcCell(fromScene: role == SceneRole.Scene);
+        if (CtrllerManager.TryGetRig(out var rig)) rig.ResumeWalkArea();
+    }
+
+    private static bool CanOpen(QVSrcCell entry)
+    {
+        var kind = ResourceKind.Of(entry.Type);
+        if (!GeneralUtility.ISSourceSupportCurOS(entry.TargetOS)) TipsWinManager.Tell("当前资源不支持当前操作系统");
+        else if (entry.Type == SrcType.Undefine) TipsWinManager.Tell(entry.Url.Length == 0 ? "未设置目标资源路径" : "该类型资源未定义，不能打开");
+        else if (!kind.Stacks) CourseSrcUtility.OpenUnstackSrc(entry);
+        else if (kind.Cell is null) CourseSrcUtility.Refuse(entry.Type);
+        else return true;
+        return false;
+    }
+
+    /// <summary>Notes where the learner stands, who sees the next resource from outside.</summary>
+    private static void LeaveScene()
+    {
+        if (ViewManager.Instance is var views && views != null)
+        {
+            views.SetCur3DSourceEndView();
+            views.ClearCustomView();
+        }
+        else Log.Info("没有视点管理器，不需要记录视点");
+        if (!CtrllerManager.TryGetRig(out var rig) || !rig.IsFirstPerson) return;
+        rig.SwitchPersonType(toFirstPerson: false);
+        TipsWinManager.Tell("为更好地呈现预设的效果，已自动切换为上帝视角");
+    }
+
+    private void LoadSrcBody(QVSrcCell entry, Rect? startRect, Action? exitAction)
+    {
+        var kind = ResourceKind.Of(entry.Type);
+        var icon = Store.Create(kind.Cell!.Name, parentOfSrcsBtns.Owner)!;
+        icon.Name = activeSrcCellList.Count + kind.Cell.Suffix;
+        activeSrcCellList.Add(entry);
+        entry.BeginVisit();
+        entry.UIRectTranInActiveList = icon.Get<Rect>();
+        icon.GetBelow<BaseSourceUICell>(inactiveToo: true)!.LoadSrcUI(entry, exitAction);
+        if (kind.Role == SceneRole.Model && CtrllerManager.TryGetRig(out var rig)) rig.DisableWalkArea();
+        GoTargetPosition(entry.UIRectTranInActiveList!, startRect);
+    }
+
+    private void HideCurSrcCellAtActiveList()
+    {
+        Log.Info("HideCurSrcCellAtActiveList:" + curActiveSrcCell?.Name);
+        if (curActiveSrcCell is not { } hidden) return;
+        if (ResourceKind.Of(hidden.Type).Role == SceneRole.None) CloseWindows();
+        if (hidden.Type == SrcType.CustomScene) SwitchSourceActors(hidden, false);
+        else if (hidden.MyMainBody is var body && body != null) body.Active = false;
+    }
+
+    private static void ShowSrcBody(QVSrcCell entry)
+    {
+        if (entry.Type == SrcType.CustomScene) SwitchSourceActors(entry, true);
+        if (entry.MySrcUICell is var cell && cell != null) cell.ShowSrc();
+        if (entry.MyMainBody is var body && body != null) body.Active = true;
+    }
+
+    /// <summary>A scene stays around what is opened from it; only its ways to other resources are closed meanwhile.</summary>
+    private static void SwitchSourceActors(QVSrcCell scene, bool on)
+    {
+        if (scene.MyMainBody is var body && body == null) return;
+        foreach (var actor in body.GetAllBelow<GeneralSourceActor>(inactiveToo: true)) actor.Enabled = on;
+    }
+
+    /// <param name="fromScene">Scenes below the closed one were lost with the way back, and come anew.</param>
+    private void ActiveTheLastSrcCell(bool fromScene)
+    {
+        if (curActiveSrcCell is not { } front) showDesktop.Invoke();
+        else if (fromScene && ResourceKind.Of(front.Type).Role == SceneRole.Scene) front.MySrcUICell!.LoadSrcUI(front, null);
+        else ShowSrcBody(front);
+        RefreshScrRect();
+    }
+
+    private static void CloseWindows()
+    {
+        foreach (var windows in World.All<PlainWindows>()) windows.CloseAll();
+    }
+
+    private static void BackToMainScene()
+    {
+        if (CussesManager.Instance is var scenes && scenes != null)
+            scenes.BackMainSceneUnit(true, null, ProgressWin.Report, problem => TipsWinManager.Tell("加载失败。" + problem));
+    }
+}
