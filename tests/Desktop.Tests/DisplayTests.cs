@@ -36,7 +36,7 @@ public sealed class DisplayTests : IDisposable
         display.Do("key alt+F4");
         End(used);
 
-        using var written = VirtualDisplay.StartUnseen(Write("written", "Ab1", lamp: true), "--size", "800x500", "--picture", PictureOf("written"), "--seconds", "1");
+        using var written = VirtualDisplay.StartUnseen(Write("written", "Ab1", lamp: true), "--size", "800x500", "--picture", PictureOf("written"), "--seconds", "4");
         End(written);
         var (seen, expected) = (Picture.Decode(File.ReadAllBytes(PictureOf("used")))!, Picture.Decode(File.ReadAllBytes(PictureOf("written")))!);
         Assert.Equal((expected.Width, expected.Height), (seen.Width, seen.Height));
@@ -90,7 +90,7 @@ public sealed class DisplayTests : IDisposable
     /// <summary>A page with a mark that tells when it shows, a lamp that is lit or not, and something to work with.</summary>
     private string Write(string name, bool lamp, string controls)
     {
-        var place = folder.CreateSubdirectory(name + "[cuss]").FullName;
+        var place = folder.CreateSubdirectory(name + "/page[cuss]").FullName;
         File.WriteAllText(Path.Combine(place, "bundle.xml"), """<Bundle> <Scene path="a.xml" /> </Bundle>""");
         File.WriteAllText(Path.Combine(place, "a.xml"), $"""
             <Scene>
