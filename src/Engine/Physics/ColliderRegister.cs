@@ -176,7 +176,8 @@ internal static class ColliderRegister
                 {
                     var candidate = inTree[group[0]];
                     group = group[1..];
-                    if (candidate == null) continue;
+                    // A group's box is far larger than what lies in it.
+                    if (candidate == null || !(BoxTree.Enter(origin, inverse, candidate.Box.Min - halfSize, candidate.Box.Max + halfSize) <= limit)) continue;
                     collider = candidate;
                     return true;
                 }
