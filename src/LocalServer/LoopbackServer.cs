@@ -25,6 +25,8 @@ public abstract class LoopbackServer : IHttpApplication<HttpContext>, IDisposabl
     private static readonly IServiceProvider Services =
         new ServiceCollection().AddSingleton<ILoggerFactory>(NullLoggerFactory.Instance).BuildServiceProvider();
 
+    private const string ServerName = "LoopbackServer";
+
     private readonly KestrelServer server;
     private readonly List<Call> calls = [];
 
@@ -39,6 +41,18 @@ public abstract class LoopbackServer : IHttpApplication<HttpContext>, IDisposabl
         server = new KestrelServer(Options.Create(options), sockets, NullLoggerFactory.Instance);
         Task.Run(() => server.StartAsync(this, default)).GetAwaiter().GetResult();
         Root = server.Features.GetRequiredFeature<IServerAddressesFeature>().Addresses.First() + "/";
+    }
+
+    /// <summary>Whether the server at an address of this machine is one of these, whichever program runs it.</summary>
+    internal static bool Answers(Uri address)
+    {
+        try
+        {
+            using var client = new HttpClient(new SocketsHttpHandler { UseProxy = false }) { Timeout = TimeSpan.FromSeconds(1) };
+            using var reply = client.Send(new(HttpMethod.Head, address));
+            return reply.Headers.Server.ToString() == ServerName;
+        }
+        catch (Exception e) when (e is HttpRequestException or OperationCanceledException) { return false; }
     }
 
     /// <summary>The address that all paths follow, such as "http://127.0.0.1:9800/".</summary>
@@ -71,6 +85,7 @@ public abstract class LoopbackServer : IHttpApplication<HttpContext>, IDisposabl
 
     async Task IHttpApplication<HttpContext>.ProcessRequestAsync(HttpContext context)
     {
+        context.Response.Headers.Server = ServerName;
         if (Recording) await Record(context.Request);
         try
         {

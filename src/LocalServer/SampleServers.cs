@@ -13,13 +13,17 @@ public sealed class SampleServers(string folder, Action<string>? tell = null) : 
 {
     private readonly List<LoopbackServer> running = [];
 
+    /// <summary>What another player on this machine runs, and takes along when it closes.</summary>
+    private readonly Dictionary<string, Func<int, LoopbackServer>> borrowed = [];
+    private Timer? watch;
+
     /// <summary>Starts what is missing at two addresses such as "http://127.0.0.1:9800/". For any thread.</summary>
     public void Provide(string staticRoot, string requestRoot)
     {
         lock (running)
         {
-            Start(staticRoot, port => new FileServer(folder, port));
-            Start(requestRoot, port => new SamplePlatform(port, folder, tell));
+            Provide(staticRoot, port => new FileServer(folder, port));
+            Provide(requestRoot, port => new SamplePlatform(port, folder, tell));
         }
     }
 
@@ -27,18 +31,41 @@ public sealed class SampleServers(string folder, Action<string>? tell = null) : 
     {
         lock (running)
         {
+            watch?.Dispose();
+            borrowed.Clear();
             foreach (var server in running) server.Dispose();
             running.Clear();
         }
     }
 
-    private void Start(string root, Func<int, LoopbackServer> start)
+    private void Provide(string root, Func<int, LoopbackServer> start)
     {
         if (!Uri.TryCreate(root, UriKind.Absolute, out var address) || address is not { IsLoopback: true, Scheme: "http" }) return;
-        if (IPGlobalProperties.GetIPGlobalProperties().GetActiveTcpListeners().Any(listener => listener.Port == address.Port)) return;
-        try { running.Add(start(address.Port)); }
-        catch (IOException) { /* Somebody else was quicker. */ }
-        // Windows keeps whole ranges of ports for itself. The other servers are of use all the same.
-        catch (SocketException e) { tell?.Invoke($"No sample server at {root}: {e.Message}"); }
+        if (running.Exists(server => new Uri(server.Root).Port == address.Port) || Start(address.Port, start)) return;
+        // A school's own server may be down for a moment; its place is not taken.
+        if (!LoopbackServer.Answers(address)) return;
+        borrowed.TryAdd(root, start);
+        watch ??= new(_ => TakeOver(), null, 500, 500);
+    }
+
+    private void TakeOver()
+    {
+        lock (running)
+            foreach (var (root, start) in borrowed)
+                if (Start(new Uri(root).Port, start)) borrowed.Remove(root);
+    }
+
+    private bool Start(int port, Func<int, LoopbackServer> start)
+    {
+        if (IPGlobalProperties.GetIPGlobalProperties().GetActiveTcpListeners().Any(listener => listener.Port == port)) return false;
+        try { running.Add(start(port)); }
+        catch (IOException) { return false; /* Somebody else was quicker. */ }
+        catch (SocketException e)
+        {
+            // Windows keeps whole ranges of ports for itself. The other servers are of use all the same.
+            tell?.Invoke($"No sample server at port {port}: {e.Message}");
+            return false;
+        }
+        return true;
     }
 }

@@ -35,7 +35,8 @@ public sealed partial class SystemSetting
     protected override void OnUpdate()
     {
         if (!platformNumSet && Launch.Controls?.Number is { } number) (curPlatformNum, platformNumSet) = (number, true);
-        if (helpPagesLoaded || helpLoading) return;
+        // Before the settings are in force no server is known, and no page.
+        if (helpPagesLoaded || helpLoading || !systemSettingLoaded) return;
         var serverless = !Platform.IsWebBuild && (serverRequestIP == "" || serverSourceIP == "");
         if (serverless ? localSystemSettingXmlDoc is not null : netSystemSettingLoaded) LoadHelp();
     }
@@ -64,7 +65,7 @@ public sealed partial class SystemSetting
         yield return null;
         if (MakeFolder(Path.Combine(Folders.Persistent, "SystemSetting"))) Log.Info("系统设置文件夹已创建");
         var own = Path.Combine(Folders.Persistent, SettingFile);
-        var known = Task.Run(() => IsWellFormed(own));
+        var known = Task.Run(() => IsUsable(own));
         yield return Wait.For(known);
         if (known.Result) Log.Info("系统配置文件已本地化");
         else
@@ -75,7 +76,7 @@ public sealed partial class SystemSetting
             {
                 writing = Task.Run(() => Disk.Write(own, shipped.Bytes));
                 yield return Wait.For(writing);
-                if (writing.Exception is { } problem) Log.Error("The settings cannot be kept", problem);
+                if (writing.Exception is { } problem) Log.Error("The settings cannot be kept; the installed ones are used", problem);
             }
             Log.Info("系统配置文件本地化完成");
         }
@@ -86,13 +87,14 @@ public sealed partial class SystemSetting
         LoadSystemConfigFiles();
     }
 
-    /// <summary>Reads the local settings and puts them in force.</summary>
+    /// <summary>Reads the local settings and puts them in force: the installed ones where the learner has none, since his folder cannot be written.</summary>
     public void LoadSystemConfigFiles()
     {
         Log.Info("Start LoadSystemConfigFiles");
-        StartRoutine(Platform.IsWebBuild
-            ? ResManager.Instance.LoadOnceTxtFromStreamingAssetsPath(SettingFile, Loaded, _ => systemSettingLoaded = true)
-            : ResManager.Instance.LoadOnceTxtFrompPersistentDataPathPath(SettingFile, Loaded, _ => systemSettingLoaded = true));
+        if (Platform.IsWebBuild || !File.Exists(Path.Combine(Folders.Persistent, SettingFile))) LoadInstalled();
+        else StartRoutine(ResManager.Instance.LoadOnceTxtFrompPersistentDataPathPath(SettingFile, Loaded, _ => LoadInstalled()));
+
+        void LoadInstalled() => StartRoutine(ResManager.Instance.LoadOnceTxtFromStreamingAssetsPath(SettingFile, Loaded, _ => systemSettingLoaded = true));
 
         void Loaded(string text)
         {
@@ -143,14 +145,21 @@ public sealed partial class SystemSetting
 
     public static void JudgeHelpPageLoaded() => helpPagesLoaded |= helpPages.TrueForAll(page => page.pageSprite is not null);
 
-    /// <summary>Whether the learner has settings. Damaged ones would stop every start from here on, so the installed ones take their place.</summary>
-    private static bool IsWellFormed(string file)
+    /// <summary>
+    /// Whether the learner has settings. Damaged ones would stop every start from here on, so the installed ones take their
+    /// place; whoever changed them by hand finds his own beside them.
+    /// </summary>
+    private static bool IsUsable(string file)
     {
         if (!File.Exists(file)) return false;
         try { Xml.Load(file); }
         catch (XmlException e)
         {
-            Log.Warn($"{file} is damaged: {e.Message}");
+            var kept = Path.ChangeExtension(file, ".damaged.cff");
+            Log.Warn($"{file} is damaged and becomes {kept}: {e.Message}");
+            try { File.Move(file, kept, overwrite: true); }
+            catch (Exception problem) when (problem is IOException or UnauthorizedAccessException) { Log.Error($"{file} cannot be moved", problem); }
+            MainThread.Post(() => TipsWinManager.Tell($"设置文件已损坏，现使用初始设置。原文件保存为 {Path.GetFileName(kept)}", TipsKind.Warning));
             return false;
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException) { /* Whoever reads it next says so. */ }

@@ -115,8 +115,10 @@ public sealed partial class CussesManager : Component, ISceneTransition
     {
         wish?.Dropped?.Invoke("已改为打开另一个场景");
         wish = null;
-        if (ResManager.Instance.IsChangingScene) wish = new(() => Change(unit, after(), align, loaded, progress, failed), failed);
-        else Change(unit, after(), align, loaded, progress, failed);
+        if (!ResManager.Instance.IsChangingScene) Change(unit, after(), align, loaded, progress, failed);
+        // An impatient second click would load the scene twice.
+        else if (unit.url == arriving?.url) failed?.Invoke("正在切换场景，请稍候");
+        else wish = new(() => Change(unit, after(), align, loaded, progress, failed), failed);
     }
 
     private void Change(CussUnit unit, (CussUnit?, CussUnit?, CussUnit?) after, bool align, Action? loaded, Action<float>? progress, Action<string>? failed)

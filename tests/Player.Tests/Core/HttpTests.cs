@@ -76,4 +76,23 @@ public class HttpTests : PlayerTest
         Assert.Contains("报告%22.pdf", body);
         Assert.True(body.IndexOf("name=\"id\"") < body.IndexOf("name=\"file\"") && body.IndexOf("name=\"file\"") < body.IndexOf("900150983CD24FB0D6963F7D28E17F72"));
     }
+
+    [Fact]
+    public void AFileThatAnotherProgramHoldsOpenIsAFailure()
+    {
+        server.Open("POST", "/form", ask => Reply.Done("1"));
+        var file = Path.Combine(Folders.Persistent, "报告.pdf");
+        Disk.Write(file, "abc");
+        using (File.Open(file, FileMode.Open, FileAccess.ReadWrite, FileShare.None)) Upload();
+        Assert.Equal("文件正被其他程序使用，无法读取", failure);
+        Upload();
+        Assert.Contains("900150983CD24FB0D6963F7D28E17F72", TextOf(Assert.Single(server.Calls)));
+
+        void Upload()
+        {
+            (reply, failure) = (null, null);
+            caller.StartRoutine(HTTPUtility.UploadFileByFormData(server.Root + "form?id=7", file, true, null, got => reply = got, error => failure = error));
+            Until(() => reply is not null || failure is not null);
+        }
+    }
 }

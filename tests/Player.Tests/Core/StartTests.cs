@@ -83,6 +83,8 @@ public class StartTests : PlayerTest
         Picture("local.png", 5);
         Picture("net.png", 7);
         Picture("help.png", 2);
+        // Frames pass while the servers of this machine start; no help page may be missed in them.
+        Launch.Current.ProvideServers = (_, _) => Thread.Sleep(50);
         var settings = Begin();
         var seen = new List<(bool, bool, bool)>();
         Until(() =>
@@ -146,7 +148,18 @@ public class StartTests : PlayerTest
         var settings = Begin();
         Until(() => SystemSetting.systemSettingLoaded);
         Assert.Equal((server.Root, Local()), (settings.serverStaticUrlRoot, File.ReadAllText(Persistent(LocalFile))));
+        Assert.Equal(Local()[..300], File.ReadAllText(Persistent("SystemSetting/SystemSetting.damaged.cff")));
         Assert.Empty(Errors);
+    }
+
+    [Fact]
+    public void WithoutAPlaceToKeepThemTheInstalledSettingsAreRead()
+    {
+        Write("resources/" + LocalFile, Local());
+        Disk.Write(Persistent("SystemSetting"), "a file where the folder should be");
+        var settings = Begin();
+        Until(() => SystemSetting.systemSettingLoaded);
+        Assert.Equal(server.Root, settings.serverStaticUrlRoot);
     }
 
     [Theory]

@@ -23,8 +23,10 @@ public class SampleServersTests : PlayerTest
         servers.Provide("", "no address");
         Assert.Contains("<server", Answer(Request.Get(free + "ServerList.lib")));
 
-        using var second = new SampleServers(".");
-        second.Provide(free, free);
-        Assert.Contains("<server", Answer(Request.Get(free + "ServerList.lib")));
+        // A second player lives on when the first one closes.
+        using var second = new SampleServers(Path.Combine(AppContext.BaseDirectory, "server"));
+        second.Provide(free, other);
+        servers.Dispose();
+        Until(() => Answer(Request.Get(free + "ServerList.lib")).Contains("<server"));
     }
 }

@@ -100,8 +100,10 @@ public class ContentSceneTests : ContentTest
         var (first, last) = (new CussUnit { url = ServeHall() }, new CussUnit { url = ServeHall("Last") });
         Open(first);
         Open(new CussUnit { url = ServeHall("Other") });
+        Open(first);
+        Assert.Equal(["已改为打开另一个场景", "正在切换场景，请稍候"], Told);
+        Told.RemoveAt(1);
         Open(last, align: false);
-        Assert.Equal(["已改为打开另一个场景"], Told);
         Assert.Equal((first, true), (Scenes.curSceneUnit, Scenes.alignMainCamera));
         Until(() => Told.Count > 1);
         Assert.Same(first, Scenes.curSceneUnit);

@@ -91,10 +91,32 @@ public static partial class HTTPUtility
         Action<float>? progressAction, Action<Json>? doneAction, Action<string>? failedAction)
     {
         if (requestUrl.Split('?') is not [var address, var query]) return Nothing();
-        if (!File.Exists(filePath)) return Fails(failedAction);
-        var form = Fill(new Form(), query);
-        if (needFileMD5) form.Add("fileMD5", CalculateMD5(File.ReadAllBytes(filePath)));
-        return UploadForm(Request.Post(address, form.AddFile("file", Path.GetFileName(filePath), new Body().AddFile(filePath))), progressAction, doneAction, failedAction);
+        return File.Exists(filePath) ? Steps() : Fails(failedAction);
+
+        IEnumerator<IWait?> Steps()
+        {
+            var form = Fill(new Form(), query);
+            if (needFileMD5)
+            {
+                var digest = Task.Run(() => DigestOf(filePath));
+                yield return Wait.For(digest);
+                if (digest.Exception is { } problem)
+                {
+                    Log.Error($"{filePath} cannot be read", problem);
+                    failedAction?.Invoke("文件正被其他程序使用，无法读取");
+                    yield break;
+                }
+                form.Add("fileMD5", digest.Result);
+            }
+            var request = Request.Post(address, form.AddFile("file", Path.GetFileName(filePath), new Body().AddFile(filePath)));
+            yield return Wait.For(UploadForm(request, progressAction, doneAction, failedAction));
+        }
+    }
+
+    private static string DigestOf(string file)
+    {
+        using var stream = File.OpenRead(file);
+        return Convert.ToHexString(MD5.HashData(stream));
     }
 
     public static IEnumerator<IWait?> UploadFileByUrlForm(string requestUrl, string filePath,
@@ -108,13 +130,15 @@ public static partial class HTTPUtility
     public static IEnumerator<IWait?> UploadAudioDataToServerTemp(string requestUrl, float[] audioData, string format,
         Action<float>? progressAction, Action<Json>? doneAction, Action<string>? failedAction)
     {
-        var request = Request.Post(requestUrl, Json.Write(new AudioUploadData { audioData = audioData, format = format }))
-            .Header("Content-Type", "application/json").Header("Authorization", WebRequestUtility.token);
-        return Upload(request, progressAction, reply =>
+        // Half a minute of voice is a text of several megabytes.
+        var writing = Task.Run(() => Json.Write(new AudioUploadData { audioData = audioData, format = format }));
+        yield return Wait.For(writing);
+        var request = Request.Post(requestUrl, writing.Result).Header("Content-Type", "application/json").Header("Authorization", WebRequestUtility.token);
+        yield return Wait.For(Upload(request, progressAction, reply =>
         {
             Log.Info("UploadAudioData  Successful");
             doneAction?.Invoke(reply);
-        }, failedAction, "File upload AudioData failed: ");
+        }, failedAction, "File upload AudioData failed: "));
     }
 
     /// <summary>The bytes of all files in a folder and below it.</summary>
