@@ -25,6 +25,9 @@ public abstract class ContentSource : IDisposable
     /// <summary>Where things are looked for that this source lacks.</summary>
     public ContentSource? Next { get; init; }
 
+    /// <summary>A bundle, from whoever made it. What the program brings itself looks nowhere else.</summary>
+    internal bool IsFromElsewhere => Next is not null;
+
     /// <summary>This source or the next one that has the file.</summary>
     internal ContentSource? Having(string path)
     {

@@ -75,8 +75,8 @@ internal sealed partial class SceneBuilder
         else if (type == typeof(SceneObject) && text.StartsWith('@'))
         {
             var name = text[1..];
-            if (Template.Load(file.Source, TemplatePath(name) ?? name, out var problem) is { } template) give(template.Master);
-            else Report(at, $"{name} cannot be used: {problem}{Nearest.Hint(name, TemplateNames)}");
+            if (LoadTemplate(TemplatePath(name) ?? name, out var problem) is { } template) give(template.Master);
+            else Report(at, $"{name} cannot be used: {problem}{(TemplatePath(name) is null ? Nearest.Hint(name, TemplateNames) : "")}");
         }
         else if (type != typeof(SceneObject) && Assets.IsAsset(type))
         {

@@ -86,7 +86,7 @@ internal sealed partial class SceneBuilder(SceneFile file)
         if (from is null) made = new SceneObject("Object", parent) { Layer = parent.Layer };
         else
         {
-            template = Template.Load(file.Source, from, out var problem);
+            template = LoadTemplate(from, out var problem);
             if (template is null)
             {
                 Report(element, $"{from} cannot be used: {problem}");
@@ -133,6 +133,11 @@ internal sealed partial class SceneBuilder(SceneFile file)
         if (owner.Dormant && owner.Parent == null && owner.Name == "Scene")
         {
             Report(element, $"{type.Name} stands on no object");
+            return;
+        }
+        if (file.Source.IsFromElsewhere && ComponentKind.Of(type).OneInProgram)
+        {
+            Report(element, $"the program has its own {type.Name}; a bundle may not bring one");
             return;
         }
         Component component;
@@ -222,6 +227,14 @@ internal sealed partial class SceneBuilder(SceneFile file)
     {
         if (AuthoredText.TryParse(attribute.Value, typeof(T), out var value)) return (T)value!;
         Report(attribute, $"{attribute.Name.LocalName} wants {AuthoredText.Form(typeof(T))}, not \"{attribute.Value}\"");
+        return null;
+    }
+
+    private Template? LoadTemplate(string path, out string problem)
+    {
+        var template = Template.Load(file.Source, path, out problem);
+        if (!file.Source.IsFromElsewhere || template?.ProgramsOwn is not { } own) return template;
+        problem = $"the program has its own {own.Name}; a bundle may not bring one";
         return null;
     }
 

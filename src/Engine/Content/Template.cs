@@ -13,7 +13,14 @@ internal sealed class Template
     /// <summary>What attributes of a use set inside the template.</summary>
     public readonly Dictionary<string, (string Path, string Field)> Published = [];
 
+    /// <summary>The class of a component in it of which the program has one.</summary>
+    public Type? ProgramsOwn => programsOwn.Value;
+
+    private readonly Lazy<Type?> programsOwn;
+
     [ThreadStatic] private static List<string>? beingBuilt;
+
+    public Template() => programsOwn = new(() => Master.GetAllBelow<Component>(inactiveToo: true).Select(component => component.GetType()).FirstOrDefault(type => ComponentKind.Of(type).OneInProgram));
 
     /// <summary>The template of a file ("Pump.xml") or whatever else a loader turns into objects ("pump.glb#Cover").</summary>
     public static Template? Load(ContentSource source, string path, out string problem)

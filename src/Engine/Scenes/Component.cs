@@ -105,6 +105,13 @@ public sealed class RunOrderAttribute(int order) : Attribute
     public int Order { get; } = order;
 }
 
+/// <summary>
+/// Marks a class of which the program has one, such as its settings or its menus. Scenes that come from elsewhere may bring no
+/// second one, or they would take the program over.
+/// </summary>
+[AttributeUsage(AttributeTargets.Class)]
+public sealed class OneInProgramAttribute : Attribute;
+
 /// <summary>What the engine needs to know of a component class, worked out once.</summary>
 internal sealed class ComponentKind
 {
@@ -114,6 +121,9 @@ internal sealed class ComponentKind
     public required bool Updates { get; init; }
     public required bool LateUpdates { get; init; }
 
+    /// <summary>Whether only the program itself may bring it.</summary>
+    public required bool OneInProgram { get; init; }
+
     /// <summary>The fields that named children fill.</summary>
     public required Part[] Parts { get; init; }
 
@@ -122,6 +132,7 @@ internal sealed class ComponentKind
         Order = ((RunOrderAttribute?)Attribute.GetCustomAttribute(type, typeof(RunOrderAttribute)))?.Order ?? 0,
         Updates = Overrides(type, nameof(Component.OnUpdate)),
         LateUpdates = Overrides(type, nameof(Component.OnLateUpdate)),
+        OneInProgram = Attribute.IsDefined(type, typeof(OneInProgramAttribute)),
         Parts = Part.Of(type),
     });
 

@@ -49,6 +49,16 @@ public static class World
         return (T?)(object?)first;
     }
 
+    /// <summary>The T that woke last. Quick enough to be asked every frame.</summary>
+    public static T? Latest<T>() where T : Component
+    {
+        Component? latest = null;
+        foreach (var list in ListsOf(typeof(T)))
+            foreach (var component in list)
+                if (component.Awake && (latest is null || component.WakeNumber > latest.WakeNumber)) latest = component;
+        return (T?)latest;
+    }
+
     /// <summary>Every component that is a T, in the same order.</summary>
     public static List<T> All<T>(bool inactiveToo = false) where T : class
     {

@@ -12,13 +12,14 @@ namespace Player.Accounts;
 /// What the platform server says about the signed-in account: allowances, school with its catalogues, and what was used
 /// lately. Filled by every successful sign-in.
 /// </summary>
+[OneInProgram]
 public sealed class AccountManager : Component
 {
     /// <summary>So many resources the server remembers.</summary>
     private const int RecentCount = 20;
 
     /// <summary>The manager that woke last.</summary>
-    public static AccountManager? Instance { get; private set; }
+    public static AccountManager? Instance => World.Latest<AccountManager>();
 
     [NotAuthored] public string? safeQuestion;
     [NotAuthored] public List<RecentSource> recentSrcListFromNet = [];
@@ -47,8 +48,6 @@ public sealed class AccountManager : Component
         public string agentId = "", model = "";
         public int aiTokenAllocatedCount, aiTokenUsedCount;
     }
-
-    protected override void OnWake() => Instance = this;
 
     /// <param name="result">What a successful sign-in brings.</param>
     public void SetAccountInfo(Json result)

@@ -4,14 +4,13 @@ using Engine.Scenes;
 namespace Player.Accounts;
 
 /// <summary>The signed-in user's space on the cloud drive.</summary>
+[OneInProgram]
 public sealed class CloudManager : Component
 {
     /// <summary>The manager that woke last.</summary>
-    public static CloudManager? Instance { get; private set; }
+    public static CloudManager? Instance => World.Latest<CloudManager>();
 
     [NotAuthored] public List<MyCloudCategory> myCloudCategories = [];
-
-    protected override void OnWake() => Instance = this;
 
     /// <summary>Takes the names of the categories that a sign-in brings.</summary>
     public void Initialize(Json jSONNode)

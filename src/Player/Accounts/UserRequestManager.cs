@@ -9,14 +9,14 @@ namespace Player.Accounts;
 /// Asks the platform server in the name of the signed-in user: one operation for each of its addresses. What is checked
 /// before sending ends in a tip and calls nobody; which refusals and failures reach the caller differs by operation.
 /// </summary>
+[OneInProgram]
 public sealed partial class UserRequestManager : Component
 {
     /// <summary>The manager that woke last.</summary>
-    public static UserRequestManager Instance { get; private set; } = null!;
+    public static UserRequestManager Instance => World.Latest<UserRequestManager>()!;
 
     protected override void OnWake()
     {
-        Instance = this;
         SignedInUser.Current.SignOut();
     }
 

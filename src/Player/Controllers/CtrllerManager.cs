@@ -12,10 +12,11 @@ namespace Player.Controllers;
 /// Gives the scene the rig that its hardware needs, and runs it before everything else of a frame. Through it objects
 /// in a scene open resources without knowing who shows them.
 /// </summary>
+[OneInProgram]
 [RunOrder(-100)]
 public sealed partial class CtrllerManager : Component
 {
-    public static CtrllerManager? instance;
+    public static CtrllerManager? instance => World.Latest<CtrllerManager>();
 
     /// <summary>The hardware of this scene; never changed while it runs.</summary>
     public InteractiveType interactiveType;
@@ -62,7 +63,6 @@ public sealed partial class CtrllerManager : Component
 
     protected override void OnWake()
     {
-        instance = this;
         Launch.Current.Controls = Device;
         ReadHardware();
         var root = Device.Template is { } template ? Store.Create(template, Owner)
@@ -92,9 +92,7 @@ public sealed partial class CtrllerManager : Component
 
     protected override void OnDestroy()
     {
-        if (!ReferenceEquals(instance, this)) return;
-        instance = null;
-        CanvasShowCtrl.Reset();
+        if (instance == null) CanvasShowCtrl.Reset();
     }
 
     /// <summary>Lets the learner step into the scene, or look at it from outside again.</summary>

@@ -7,12 +7,13 @@ using Engine.Scenes;
 namespace Player.Controllers;
 
 /// <summary>Two small panels: one beside the pointer that names what is under it, one for short messages of the rig.</summary>
+[OneInProgram]
 public sealed class HoverTips : Component
 {
     // From the pointer's tip to the panel, in units of the interface: far enough that the arrow covers nothing.
     private static readonly Vector2 FromPointer = new(16, 14);
 
-    public static HoverTips? Instance;
+    public static HoverTips? Instance => World.Latest<HoverTips>();
 
     /// <summary>The first and the second child if not set; their texts are the first ones below them.</summary>
     public Rect? tipsRectTran, infosRectTran;
@@ -25,18 +26,12 @@ public sealed class HoverTips : Component
 
     protected override void OnWake()
     {
-        Instance = this;
         if (tipsRectTran == null && Owner.ChildCount > 0) tipsRectTran = Owner.Child(0).Get<Rect>();
         if (infosRectTran == null && Owner.ChildCount > 1) infosRectTran = Owner.Child(1).Get<Rect>();
         if (tipsText == null && tipsRectTran != null) tipsText = tipsRectTran.Owner.GetBelow<Label>(inactiveToo: true);
         if (infosText == null && infosRectTran != null) infosText = infosRectTran.Owner.GetBelow<Label>(inactiveToo: true);
         Show(tipsRectTran, tipsText, "");
         Show(infosRectTran, infosText, "");
-    }
-
-    protected override void OnDestroy()
-    {
-        if (ReferenceEquals(Instance, this)) Instance = null;
     }
 
     protected override void OnUpdate()

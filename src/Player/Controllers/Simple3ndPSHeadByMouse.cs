@@ -10,6 +10,7 @@ namespace Player.Controllers;
 /// A view that turns about a pivot, its parent, and stands on the pivot's own axis at (0, 0, -distance): dragging with the
 /// left button turns, with the right one moves aside, the wheel comes nearer. With Ctrl the arrow keys and plus and minus move.
 /// </summary>
+[OneInProgram]
 public sealed partial class Simple3ndPSHeadByMouse : Head
 {
     /// <summary>The length of a frame in the formulas for the mouse: its pixels and notches hold the time already.</summary>
@@ -18,7 +19,7 @@ public sealed partial class Simple3ndPSHeadByMouse : Head
     private static readonly int CameraObstacles = Layers.AllBut(Layers.GeneralCtrller);
     private static readonly int Surroundings = Layers.Mask(Layers.Boundary);
 
-    public static Simple3ndPSHeadByMouse? Instance;
+    public static Simple3ndPSHeadByMouse? Instance => World.Latest<Simple3ndPSHeadByMouse>();
 
     /// <summary>How fast the view moves aside (x, y), and nearer or forward (z).</summary>
     public Vector3 trsSpeed = Vector3.One;
@@ -47,13 +48,6 @@ public sealed partial class Simple3ndPSHeadByMouse : Head
 
     /// <summary>How far the view is from the pivot.</summary>
     public float curViewL => MathF.Abs(Owner.LocalPosition.Z);
-
-    protected override void OnWake() => Instance = this;
-
-    protected override void OnDestroy()
-    {
-        if (ReferenceEquals(Instance, this)) Instance = null;
-    }
 
     public override void Initialize(Ctrller rig)
     {

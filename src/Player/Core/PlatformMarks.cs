@@ -21,9 +21,7 @@ public sealed class WebFileUploader : Component;
 /// <summary>Where the body of an AI avatar would be found.</summary>
 public sealed class TransformBridge : Component
 {
-    public static TransformBridge? Instance;
-
-    protected override void OnWake() => Instance = this;
+    public static TransformBridge? Instance => World.Latest<TransformBridge>();
 
     public SceneObject GetAIAvatarBodyTransform() => throw new NotImplementedException();
 }

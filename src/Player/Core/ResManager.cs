@@ -7,21 +7,18 @@ namespace Player.Core;
 /// Loads what the program needs while it runs: templates of its own store, bundles, texts and pictures, from wherever
 /// they lie. What a path has brought is kept for as long as this object lives.
 /// </summary>
+[OneInProgram]
 public sealed partial class ResManager : Component
 {
-    private static ResManager? instance;
-
     /// <summary>The loader on the object "ResManager", made anew if there is none.</summary>
     public static ResManager Instance
     {
         get
         {
-            if (instance != null) return instance;
+            if (World.Latest<ResManager>() is var known && known != null) return known;
             var owner = World.Find("ResManager");
             if (owner == null) owner = new SceneObject("ResManager");
-            instance = owner.Get<ResManager>();
-            if (instance == null) instance = owner.Add<ResManager>();
-            return instance;
+            return owner.Add<ResManager>();
         }
     }
 

@@ -16,7 +16,6 @@ public sealed partial class SystemSetting
 
     protected override void OnWake()
     {
-        Instance = this;
         ParseCurVersion();
         ResetStatic();
         if (Args.StartsWith('?')) Args = Args[1..];

@@ -10,10 +10,11 @@ namespace Player.Core;
 /// found out belongs to <see cref="Installation"/>, <see cref="Launch"/> and <see cref="SignedInUser"/>. Stands in the start
 /// scene and stays.
 /// </summary>
+[OneInProgram]
 public sealed partial class SystemSetting : Component
 {
     /// <summary>The settings that woke last.</summary>
-    public static SystemSetting Instance { get; private set; } = null!;
+    public static SystemSetting Instance => World.Latest<SystemSetting>()!;
 
     // The program.
 

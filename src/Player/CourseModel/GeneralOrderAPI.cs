@@ -9,9 +9,9 @@ public sealed class GeneralOrderAPI
     public string orderStr = "", argsStr = "";
     public Action<string, Action?, Action<string>?>? explodeStructAction;
 
-    public static GeneralOrderAPI Instance { get; private set; } = new();
+    public static GeneralOrderAPI Instance => Owners.Of<GeneralOrderAPI>();
 
-    public GeneralOrderAPI() => Instance = this;
+    public GeneralOrderAPI() => Owners.Replace(this);
 
     public void ExecuteOrder(string order, Action? doneAction = null, Action<string>? errorAction = null)
     {

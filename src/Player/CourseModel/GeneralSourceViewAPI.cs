@@ -30,9 +30,9 @@ public sealed class GeneralSourceViewAPI
     public Action? exitCurFocusQVSrcCellAction;
 
     /// <summary>The last one made.</summary>
-    public static GeneralSourceViewAPI Instance { get; private set; } = new();
+    public static GeneralSourceViewAPI Instance => Owners.Of<GeneralSourceViewAPI>();
 
-    public GeneralSourceViewAPI() => Instance = this;
+    public GeneralSourceViewAPI() => Owners.Replace(this);
 
     public void OpenSource(string address) => With(openSourceAction, "打开srcUrl的openSourceAction未赋值。")?.Invoke(address);
 

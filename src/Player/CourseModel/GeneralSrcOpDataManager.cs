@@ -4,6 +4,7 @@ using Engine.Scenes;
 namespace Player.CourseModel;
 
 /// <summary>Sends records of operations to the data server that the run was started for.</summary>
+[OneInProgram]
 public sealed partial class GeneralSrcOpDataManager : Component
 {
     /// <summary>The data server chosen last; none before the settings have told.</summary>

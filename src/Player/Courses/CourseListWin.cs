@@ -8,6 +8,7 @@ using Player.CourseModel;
 namespace Player.Courses;
 
 /// <summary>Lists what is in a course: its chapters, course lines and knowledge maps, or what a search finds.</summary>
+[OneInProgram]
 public sealed class CourseListWin : QVStaticWindow
 {
     private const float Edge = 12, Indent = 28;

@@ -13,12 +13,13 @@ namespace Player.Courses;
 /// Brings all resources of a course to this machine ahead of time, or removes them again. Authors also fill with it the
 /// folder that is shipped with the program.
 /// </summary>
+[OneInProgram]
 public sealed class CourseSrcCacheWin : Component
 {
     /// <summary>Files that are deleted in one frame.</summary>
     private const int RemovalsPerFrame = 16;
 
-    public static CourseSrcCacheWin? Instance;
+    public static CourseSrcCacheWin? Instance => World.Latest<CourseSrcCacheWin>();
 
     public QVCourse? curCourse;
 
@@ -40,8 +41,6 @@ public sealed class CourseSrcCacheWin : Component
 
     private readonly HashSet<string> refused = [];
     private string lastReason = "";
-
-    protected override void OnWake() => Instance = this;
 
     protected override void OnStart()
     {

@@ -5,13 +5,12 @@ using Player.Controllers;
 namespace Player.Shell;
 
 /// <summary>Stands beside the controller manager and lets the rig's view turn and walk the learner's body.</summary>
+[OneInProgram]
 public sealed class FirstPersonAPI : Component
 {
-    public static FirstPersonAPI? Instance;
+    public static FirstPersonAPI? Instance => World.Latest<FirstPersonAPI>();
 
     public FirstPersonDriver? fpController { get; private set; }
-
-    protected override void OnWake() => Instance = this;
 
     protected override void OnStart()
     {

@@ -6,9 +6,10 @@ using Player.Core;
 namespace Player.Shell;
 
 /// <summary>The system tools menu and the panels that it opens, of which one is open at a time.</summary>
+[OneInProgram]
 public sealed class SysMenuManager : Component, ISystemMenu
 {
-    public static SysMenuManager? Instance;
+    public static SysMenuManager? Instance => World.Latest<SysMenuManager>();
 
     public Group? batchCacheCanvasGrp, sourceCtrlCanvasGroup, viewListCanvasGrp;
 
@@ -26,7 +27,6 @@ public sealed class SysMenuManager : Component, ISystemMenu
 
     protected override void OnWake()
     {
-        Instance = this;
         if (sourceCtrlBtn != null) sourceCtrlBtn.onClick.Add(() => SetSourceCtrlWinVisible(!sourceCtrlBtn.On));
         if (viewListBtn != null) viewListBtn.onClick.Add(() => SetViewListWinVisible(!viewListBtn.On));
         if (allowGrabPartToggle != null) allowGrabPartToggle.onValueChanged.Add(AllowGrab);
@@ -38,12 +38,6 @@ public sealed class SysMenuManager : Component, ISystemMenu
     protected override void OnUpdate()
     {
         if (viewListBtn != null && viewListBtn.On) UpdateBtnsStateAboutCurSource();
-    }
-
-    protected override void OnDestroy()
-    {
-        // The menu of the start screen was there before the one of a resource, and is there after it.
-        if (ReferenceEquals(Instance, this)) Instance = World.All<SysMenuManager>(inactiveToo: true).FindLast(menu => menu != this);
     }
 
     /// <summary>Closes every panel.</summary>

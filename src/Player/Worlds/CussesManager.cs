@@ -9,9 +9,10 @@ using Player.Core;
 namespace Player.Worlds;
 
 /// <summary>Lets content scenes take the place of the present one and leads back; knows which is the main one, and which came before.</summary>
+[OneInProgram]
 public sealed partial class CussesManager : Component, ISceneTransition
 {
-    public static CussesManager? Instance { get; private set; }
+    public static CussesManager? Instance => World.Latest<CussesManager>();
 
     /// <summary>Scenes that were opened by their address.</summary>
     public readonly List<CussUnit> listOfCussUnits = [];
@@ -46,7 +47,6 @@ public sealed partial class CussesManager : Component, ISceneTransition
 
     protected override void OnWake()
     {
-        Instance = this;
         Owner.KeepAcrossScenes();
         curSceneUnit = mainSceneUnit = KnownUnits.FirstOrDefault();
     }

@@ -86,6 +86,24 @@ public class LifeTests : EngineTest
     }
 
     [Fact]
+    public void TheLatestIsTheOneThatWokeLastWhetherShownOrNot()
+    {
+        var (late, early, never) = (new SceneObject("late"), new SceneObject("early"), new SceneObject("never"));
+        late.Active = never.Active = false;
+        var second = late.Add<Probe>();
+        var first = early.Add<Probe>();
+        never.Add<Probe>();
+        Assert.Same(first, World.Latest<Probe>());
+        late.Active = true;
+        late.Active = false;
+        Assert.Same(second, World.Latest<Probe>());
+        second.Destroy();
+        Assert.Same(first, World.Latest<Probe>());
+        early.Destroy();
+        Assert.Null(World.Latest<Probe>());
+    }
+
+    [Fact]
     public void AListenerOfTheLogThatThrowsBreaksNothingOff()
     {
         var lines = 0;

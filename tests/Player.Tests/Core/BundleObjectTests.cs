@@ -52,6 +52,28 @@ public class BundleObjectTests : ContentTest
     }
 
     [Fact]
+    public void ABundleBringsNothingOfWhichTheProgramHasOne()
+    {
+        var settings = SystemSetting.Instance;
+        var address = Serve("Pump", OneObject, ("Pump.xml", """
+            <Object name="Pump">
+              <SystemSetting />
+              <SystemTools />
+              <HandShape handModelPrefab="@SystemTools" />
+              <Object name="Cover"> <PlainWindows /> </Object>
+            </Object>
+            """));
+        var mistakes = Errors.Count();
+        Open(address);
+        Assert.Equal([
+            "Pump.xml(2): the program has its own SystemSetting; a bundle may not bring one",
+            "Pump.xml(3): templates/shell/SystemTools.xml cannot be used: the program has its own SysMenuManager; a bundle may not bring one",
+            "Pump.xml(4): SystemTools cannot be used: the program has its own SysMenuManager; a bundle may not bring one"], Errors.Skip(mistakes));
+        Assert.Same(settings, SystemSetting.Instance);
+        Assert.Equal(["Cover"], copy!.Children.ToArray().Select(child => child.Name));
+    }
+
+    [Fact]
     public void TwoWhoOpenTheSameAtOnceShareTheDownload()
     {
         var address = Serve("Pump", OneObject, ("Pump.xml", "<Object name=\"Pump\" />"));

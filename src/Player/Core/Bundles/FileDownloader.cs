@@ -6,6 +6,7 @@ using Player.Core;
 namespace RARadiz;
 
 /// <summary>Brings files of servers onto this machine. Stands on the object of the loader, whose bundles come through it.</summary>
+[OneInProgram]
 public sealed class FileDownloader : Component
 {
     private const string NotFound = "获取不到资源文件";

@@ -8,9 +8,10 @@ namespace Player.Core;
 /// Makes content of older editors look right: its materials, written for the "Standard" shaders, are changed in place for
 /// the one that the program draws with.
 /// </summary>
+[OneInProgram]
 public sealed class RenderManager : Component
 {
-    public static RenderManager? Instance { get; private set; }
+    public static RenderManager? Instance => World.Latest<RenderManager>();
 
     /// <summary>What waits to be changed.</summary>
     public readonly List<Renderer> nonURPrenderersList = [];
@@ -21,7 +22,6 @@ public sealed class RenderManager : Component
 
     protected override void OnWake()
     {
-        Instance = this;
         urpLitShader = Shader.Find("Universal Render Pipeline/Lit")!;
     }
 

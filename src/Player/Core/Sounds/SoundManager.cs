@@ -6,9 +6,10 @@ using Engine.Scenes;
 namespace Player.Core;
 
 /// <summary>Plays the short sounds of the interface and spoken texts, and hands voices to whoever can understand or store them.</summary>
+[OneInProgram]
 public sealed class SoundManager : Component
 {
-    public static SoundManager? Instance { get; private set; }
+    public static SoundManager? Instance => World.Latest<SoundManager>();
 
     public static bool interSoundIsOn = true, tipSoundIsOn = true, stepSoundIsOn = true;
 
@@ -27,7 +28,6 @@ public sealed class SoundManager : Component
 
     protected override void OnWake()
     {
-        Instance = this;
         foreach (var root in btnsTransRoot)
         {
             if (root == null) continue;

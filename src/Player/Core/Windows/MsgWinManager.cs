@@ -1,20 +1,16 @@
 using Engine.Interface;
+using Engine.Scenes;
 
 namespace Player.Core;
 
 /// <summary>The message box: a text with one or two actions and, where that makes sense, a way out.</summary>
+[OneInProgram]
 public sealed class MsgWinManager : QVStaticWindow
 {
-    public static MsgWinManager? Instance { get; private set; }
+    public static MsgWinManager? Instance => World.Latest<MsgWinManager>();
 
     public Label? tipsText;
     public Button? btn1, btn2;
-
-    protected override void OnWake()
-    {
-        Instance = this;
-        base.OnWake();
-    }
 
     protected override void OnStart() => FindParts();
 

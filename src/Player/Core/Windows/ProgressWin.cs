@@ -5,9 +5,10 @@ using Engine.Scenes;
 namespace Player.Core;
 
 /// <summary>Shows how far something long has come. Opens with the first report and closes by itself near the end.</summary>
+[OneInProgram]
 public sealed class ProgressWin : QVStaticWindow
 {
-    public static ProgressWin? Instance { get; private set; }
+    public static ProgressWin? Instance => World.Latest<ProgressWin>();
 
     public Label? progressValueText;
     public Label? tipsText;
@@ -15,7 +16,6 @@ public sealed class ProgressWin : QVStaticWindow
 
     protected override void OnWake()
     {
-        Instance = this;
         base.OnWake();
         if (progressValueText == null) progressValueText = Part<Label>("ProgressValueText");
         if (tipsText == null) tipsText = Part<Label>("TipsText");

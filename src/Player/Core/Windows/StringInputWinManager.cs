@@ -4,12 +4,13 @@ using Engine.Scenes;
 namespace Player.Core;
 
 /// <summary>Asks for texts: one labelled row for each, such as an account and a password.</summary>
+[OneInProgram]
 public sealed class StringInputWinManager : QVStaticWindow
 {
     /// <summary>The room above and below the panel.</summary>
     private const float Margins = 64;
 
-    public static StringInputWinManager? Instance { get; private set; }
+    public static StringInputWinManager? Instance => World.Latest<StringInputWinManager>();
 
     public Rect? myRectTran;
     public Label? titleText, tipsText;
@@ -22,12 +23,6 @@ public sealed class StringInputWinManager : QVStaticWindow
     [NotAuthored] public SceneObject[] itemsObjs = [];
     [NotAuthored] public Label?[] labelTexts = [];
     [NotAuthored] public InputField?[] inputFields = [];
-
-    protected override void OnWake()
-    {
-        Instance = this;
-        base.OnWake();
-    }
 
     protected override void OnStart() => FindParts();
 

@@ -1,10 +1,12 @@
 using System.Numerics;
 using Engine.Base;
 using Engine.Interface;
+using Engine.Scenes;
 
 namespace Player.Core;
 
 /// <summary>The tip line: says something and goes away by itself, or waits with growing dots until it is called off.</summary>
+[OneInProgram]
 public sealed class TipsWinManager : QVStaticWindow
 {
     private const int LongestTip = 64;
@@ -16,7 +18,7 @@ public sealed class TipsWinManager : QVStaticWindow
 
     private static readonly (string Glyph, string Color)[] Signs = [("info", "accent"), ("success", "ok"), ("warning", "warn"), ("error", "err")];
 
-    public static TipsWinManager? Instance { get; private set; }
+    public static TipsWinManager? Instance => World.Latest<TipsWinManager>();
 
     public string tipsString = "";
     public float showTime = 2;
@@ -33,7 +35,6 @@ public sealed class TipsWinManager : QVStaticWindow
 
     protected override void OnWake()
     {
-        Instance = this;
         base.OnWake();
         tipsText = Owner.GetBelow<Label>(inactiveToo: true);
         sign = Owner.GetBelow<Icon>(inactiveToo: true);
