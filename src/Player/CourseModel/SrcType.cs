@@ -6,9 +6,3 @@ public enum SrcType
     Undefine, Course, Subject, CourseLine, Picture, Pics, Text, Video, Audio, PPT, WebPage, InterAni, SimpleAni, TaskFlow, GeneralTaskFlow, QuizLib,
     KMap, Struct, CustomScene, CustomObj, Pano, Url, EXE, UPK, Zip, LocalApp, PPTXFile, DOCXFile, XLSXFile, CoursePackage, CourseLinePackage, SubjectPackage,
 }
-
-/// <summary>Where a path leads.</summary>
-public enum PathType
-{
-    HTTPPath, VLVRPath, RelativePath, VLVRStreamingPath, WindowsLocalPath, AndroidLocalPath, WebGLLocalPath, LinuxLocalPath, MacOSLocalPath, IOSLocalPath,
-}

@@ -161,6 +161,8 @@ public sealed class TitrationTests : MissionTest
     {
         foreach (var pack in laboratory.GetAllBelow<CommonLangPack>())
         {
+            // No field that is marked as translatable.
+            pack.entries.Add(new() { target = pack.entries[0].target, fieldPath = "name", text = "Burette" });
             var before = pack.entries.Select(entry => entry.text).Order().ToList();
             pack.RebuildFromLocalizableFields();
             Assert.Equal(before, pack.entries.Select(entry => entry.text).Where(text => text.Length > 0).Order());

@@ -81,5 +81,7 @@ public sealed class CommonLangPack : Component
                 entries.Add(new() { target = component, fieldPath = path, text = known?.text ?? "", audio = known?.audio });
             }
         }
+        // Authors may also translate what nothing marks as translatable.
+        entries.AddRange(old.Where(entry => (entry.text.Length > 0 || entry.audio is not null) && entry.target != null && FindEntry(entry.target, entry.fieldPath) is null));
     }
 }
