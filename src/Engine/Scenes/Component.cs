@@ -107,7 +107,7 @@ public sealed class RunOrderAttribute(int order) : Attribute
 
 /// <summary>
 /// Marks a class of which the program has one, such as its settings or its menus. Scenes that come from elsewhere may bring no
-/// second one, or they would take the program over.
+/// second one, or they would take the program over. Whoever needs it asks <see cref="World.Latest"/>.
 /// </summary>
 [AttributeUsage(AttributeTargets.Class)]
 public sealed class OneInProgramAttribute : Attribute;

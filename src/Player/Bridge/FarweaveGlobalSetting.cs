@@ -6,7 +6,7 @@ namespace Player.Bridge;
 public sealed class FarweaveGlobalSetting : Component
 {
     /// <summary>The last one that woke.</summary>
-    public static FarweaveGlobalSetting? instance;
+    public static FarweaveGlobalSetting? instance => World.Latest<FarweaveGlobalSetting>();
 
     public static bool builtNativeInWindowsPlayer;
 
@@ -14,5 +14,5 @@ public sealed class FarweaveGlobalSetting : Component
 
     public static FarweaveGlobalSetting? Instance => instance;
 
-    protected override void OnWake() => (instance, builtNativeInWindowsPlayer) = (this, builtNative && OperatingSystem.IsWindows());
+    protected override void OnWake() => builtNativeInWindowsPlayer = builtNative && OperatingSystem.IsWindows();
 }
