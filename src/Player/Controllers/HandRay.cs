@@ -22,9 +22,10 @@ public enum HandRayLaserType
 /// <summary>The ray with which a hand finds what it points at, and what the learner sees of it.</summary>
 public sealed class HandRay
 {
-    private const float MaxDistance = 100;
+    public const float MaxDistance = 100;
 
-    private static readonly int Hittable = Layers.AllBut(Layers.IgnoreRaycast, Layers.GeneralCtrller);
+    /// <summary>The layers that hands reach.</summary>
+    public static readonly int Hittable = Layers.AllBut(Layers.IgnoreRaycast, Layers.GeneralCtrller);
 
     private readonly Hand hand;
     private readonly float thickness;

@@ -8,7 +8,8 @@ namespace Player.Missions;
 /// </summary>
 public static class Scoring
 {
-    public const float OutOfTurn = 0.25f, WithoutTool = 0.25f, WrongChoice = 0.5f, Hint = 0.25f, DoneForLearner = 1, WrongValue = 1;
+    public const float OutOfTurn = 0.25f, WithoutTool = 0.25f, WrongChoice = 0.5f, Hint = 0.25f, DoneForLearner = 1;
+    public const float WrongValue = 1, OffPath = 0.25f, OffEnd = 0.5f, WrongPlace = 0.5f;
 
     /// <summary>Lost at twice the expected time and later; less in between.</summary>
     public const float Late = 0.5f;
@@ -22,6 +23,9 @@ public static class Scoring
     public static string DoneTip => "自动完成，" + (DoneForLearner < 1 ? $"扣 {Share(DoneForLearner)} 分" : "不得分");
     public static string DoneTipEn => "Auto-complete: " + (DoneForLearner < 1 ? $"{Share(DoneForLearner)} of the score" : "no score");
     public static string WrongChoiceNote => $"此处操作错误。扣掉{Words(WrongChoice)}的步骤分。";
+    public static string WrongPlaceNote => $"此处操作错误。扣掉{Words(WrongPlace)}的步骤分。";
+    public static string OffPathNote => $"超出要求的路径范围，扣除本步骤{Words(OffPath)}的分数";
+    public static string OffEndNote => $"该位置不是该物体的目标终点位置，扣除本步骤{Words(OffEnd)}分数。";
 
     /// <summary>A price in points, as the learner reads it.</summary>
     public static string Price(CommonStepBase step, float share) =>

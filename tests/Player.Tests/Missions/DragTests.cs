@@ -136,4 +136,61 @@ public sealed class DragTests : StationTest
         }
         Seconds(0.7);
     }
+
+    /// <param name="way">Places in the station, in centimetres from its middle and above the table; the first is pressed, "!" lets go.</param>
+    [Theory]
+    [InlineData("WireStation", "-36,18 -15,18 12,34 40,34 !", "100 True start end")]
+    [InlineData("WireStation", "-36,18 -15,18 12,34 !", "-50 False start end")]
+    [InlineData("WireStation", "-36,18 -15,18 -15,30 40,34 !", "-25 False start end")]
+    [InlineData("WireStation", "-36,18 -15,18 -15,30 40,34 ! -36,18 -15,18 12,34 40,34 !", "75 True start end start end")]
+    [InlineData("WireStation", "closed -36,18 -15,18 !", "-25 False")]
+    [InlineData("WireStation", "-36,18 -15,18 12,34 40,34 ! undo -36,18 -15,18 12,34 40,34 !", "100 True start end start end")]
+    [InlineData("WireStation", "auto", "0 True")]
+    [InlineData("SlideStation", "-20,10 8,18 ! 确定", "100 70 20 start end")]
+    [InlineData("SlideStation", "-20,10 8.9,41 ! 取消", "-0 70 50 start end")]
+    [InlineData("SlideStation", "-20,10 90,12 ! 确定", "0 70 20 start end wrong")]
+    [InlineData("SlideStation", "-20,10 8,12 ! 确定", "0 70 20 start end")]
+    [InlineData("SlideStation", "-20,10 0,20 ! 取消 0,20 8,18 ! 确定", "100 70 20 start end start end")]
+    [InlineData("SlideStation", "closed -20,10 8,16 !", "-25 0 0")]
+    [InlineData("SlideStation", "-20,10 8,18 ! 确定 undo 8,18 8,14 ! 取消", "-0 70 10 start end start end")]
+    [InlineData("SlideStation", "auto", "0 70 20")]
+    [InlineData("FitStation", "-40,6 -20,20 15,8 !", "100 True start end")]
+    [InlineData("FitStation", "-40,6 -20,20 35,8 !", "-50 False start end")]
+    [InlineData("FitStation", "-40,6 -20,20 !", "-0 False start end")]
+    [InlineData("FitStation", "-40,6 -20,20 35,8 ! -40,6 -5,8 !", "50 True start end start end")]
+    [InlineData("FitStation", "closed -40,6 -5,8 !", "-25 False")]
+    [InlineData("FitStation", "-40,6 -5,8 ! undo -40,6 -5,8 !", "100 True start end start end")]
+    [InlineData("FitStation", "auto", "0 True")]
+    public void LeadingSlidingAndFittingAreJudged(string station, string way, string end)
+    {
+        var mission = Open("missions/" + station);
+        var step = mission.stepsList[0];
+        step.resetScoreAfterUndo = true;
+        var told = Listen((CommonHoldableTrigger)((CommonStep)step).stepTrigger!);
+        var pressed = false;
+        foreach (var each in way.Split(' '))
+        {
+            if (each == "!")
+            {
+                LetGo();
+                pressed = false;
+                Seconds(0.7);
+            }
+            else if (each.Split(',') is [var x, var y]) Lead(new(float.Parse(x) / 100, float.Parse(y) / 100 - 0.1f, 0), ref pressed);
+            else Do(step, each);
+        }
+        Seconds(1);
+        Assert.Equal(end, string.Join(' ', new[] { step.IsFinished ? $"{step.GetScore}" : $"-{step.minusScoreOfStep}" }
+            .Concat(mission.commonDatumsList.Select(datum => datum.GetValueString().Split(' ')[0])).Concat(told)));
+    }
+
+    /// <summary>Presses at a place, or goes on there without haste.</summary>
+    private void Lead(Vector3 place, ref bool pressed)
+    {
+        var (from, to) = (Mouse.Position, Seen(place));
+        for (var i = pressed ? 1 : 20; i <= 20; i++) MoveTo(Vector2.Lerp(from, to, i / 20f));
+        if (!pressed) ScriptedInput.Press();
+        Frame(2);
+        pressed = true;
+    }
 }
