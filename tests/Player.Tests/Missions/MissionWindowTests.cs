@@ -9,7 +9,7 @@ using Player.Missions;
 namespace Player.Tests.Missions;
 
 /// <summary>The mission window beside a station that is worked with the pointer.</summary>
-public sealed class MissionWindowTests : StationTest
+public sealed class MissionWindowTests : MissionTest
 {
     private CommonMissionSrc mission = null!;
 
@@ -75,6 +75,20 @@ public sealed class MissionWindowTests : StationTest
         Seconds(0.5);
         Press();
         Assert.NotEqual(0, mission.stepsList[1].minusScoreOfStep);
+    }
+
+    [Fact]
+    public void TheClosedMissionSaysHowManyStepsThereAre()
+    {
+        Screen.Resize(1600, 900);
+        mission = Mission(false, [[.. Enumerable.Range(1, 14).Select(number => $"{number}")]]);
+        ResourceHost.Show(mission.Owner);
+        Seconds(0.5);
+        Press(Window.missionStartBtn);
+        Seconds(0.5);
+        for (var i = 1; i <= 10; i++) Do(mission, $"{i}");
+        var steps = World.Find("CommonMissionBtn")!.Find("Btn/Steps")!.GetAllBelow<Label>();
+        Assert.Equal(("10 / 14", false), (string.Concat(steps.Select(label => label.Text)), steps.Exists(label => label.IsCut)));
     }
 
     [Fact]

@@ -112,6 +112,6 @@ public static class Layouts
     }
 
     /// <summary>The row or column that places an element.</summary>
-    private static Stack? RunAround(Rect element) =>
+    internal static Stack? RunAround(Rect element) =>
         !element.Free && !element.Owner.StandsApart && element.Above is var above && above != null && above.Owner.Get<Stack>() is { Enabled: true } stack ? stack : null;
 }

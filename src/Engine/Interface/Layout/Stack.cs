@@ -64,8 +64,14 @@ public sealed class Stack : Component, IMeasured
     }
 
     /// <summary>Whether a child's size has nothing to do with what is in it.</summary>
-    internal bool GivesSizeTo(Rect child) =>
-        (child.WantedWidth >= 0 || Vertical && Align == Across.Stretch) && (child.WantedHeight >= 0 || !Vertical && Align == Across.Stretch);
+    internal bool GivesSizeTo(Rect child) => GivesWidthTo(child) && GivesHeightTo(child);
+
+    // A column that is as wide as its widest child gives that one nothing.
+    private bool GivesWidthTo(Rect child) => child.WantedWidth >= 0
+        || Vertical && Align == Across.Stretch && !FitWidth && (Owner.Driver is not Rect own || Layouts.RunAround(own)?.GivesWidthTo(own) != false);
+
+    private bool GivesHeightTo(Rect child) => child.WantedHeight >= 0
+        || !Vertical && Align == Across.Stretch && !FitHeight && (Owner.Driver is not Rect own || Layouts.RunAround(own)?.GivesHeightTo(own) != false);
 
     internal void PlaceChildren()
     {

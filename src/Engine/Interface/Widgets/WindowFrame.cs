@@ -10,6 +10,7 @@ namespace Engine.Interface;
 /// </summary>
 public sealed class WindowFrame : Component, IDragHandler
 {
+    private Window? window;
     private bool dragging;
     private bool? wasFront;
     private (Vector2 AnchorMin, Vector2 AnchorMax, Vector2 Offset, Vector2 SizeDelta, bool FitHeight)? before;
@@ -19,7 +20,7 @@ public sealed class WindowFrame : Component, IDragHandler
 
     /// <summary>Whether no other window with a frame lies before it.</summary>
     public bool IsFront => Owner.Parent == null || Owner.Parent.GetAbove<Canvas>() is var canvas && canvas == null
-        || canvas.Windows.FindLast(static window => window.IsOpen && window.Owner.Get<WindowFrame>() is { Enabled: true }) is var front && (front == null || front.Owner == Owner);
+        || canvas.Windows.FindLast(static window => window.IsOpen && window.IsFramed) is var front && (front == null || front == window);
 
     public bool IsMaximized => before is not null;
 
@@ -30,7 +31,7 @@ public sealed class WindowFrame : Component, IDragHandler
         var shelf = canvas == null ? null : canvas.Owner.GetBelow<WindowBar>(inactiveToo: true);
         if (shelf == null) return;
         shelf.Add(this);
-        Owner.Get<Window>()!.Close();
+        if (window != null) window.Close();
     }
 
     /// <summary>As large as the parent, and back to where it was.</summary>
@@ -71,9 +72,18 @@ public sealed class WindowFrame : Component, IDragHandler
 
     public void OnDragEnd(PointerEvent pointer) => dragging = false;
 
-    protected internal override void OnEnable() => Screen.Resized += KeepInReach;
+    protected internal override void OnEnable()
+    {
+        Screen.Resized += KeepInReach;
+        window = Owner.GetAbove<Window>();
+        if (window != null) window.IsFramed = true;
+    }
 
-    protected internal override void OnDisable() => Screen.Resized -= KeepInReach;
+    protected internal override void OnDisable()
+    {
+        Screen.Resized -= KeepInReach;
+        if (window != null) window.IsFramed = false;
+    }
 
     protected internal override void OnLateUpdate()
     {

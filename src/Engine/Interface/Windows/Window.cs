@@ -41,6 +41,9 @@ public sealed class Window : Component, IMethodSearchEnd
     /// <summary>Keeps the pointer from what lies behind until it has gone, or a double click on its last button would go through.</summary>
     [Authored] public bool HoldsPointer { get; set; }
 
+    /// <summary>Whether it has a title bar by which learners tell which one is in front.</summary>
+    internal bool IsFramed { get; set; }
+
     /// <summary>How long opening and closing take.</summary>
     [Authored] public float Seconds { get; set; } = 0.3f;
 

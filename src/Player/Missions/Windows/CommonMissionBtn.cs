@@ -6,8 +6,10 @@ namespace Player.Missions;
 /// <summary>The closed mission: shows how far it has come, and opens its window on a click.</summary>
 public sealed class CommonMissionBtn : Component, ILangView
 {
-    public ScaleMarks? marks;
-    public Label? finishedText, totalText, timeText;
+    [Part] public ScaleMarks marks = null!;
+    [Part("Done")] public Label finishedText = null!;
+    [Part("All")] public Label totalText = null!;
+    [Part("Time")] public Label timeText = null!;
 
     private MissionProgress? progress;
     private CommonMissionSrc? mission;
@@ -17,13 +19,14 @@ public sealed class CommonMissionBtn : Component, ILangView
         this.mission = mission;
         mission.RegisterLangView(this);
         RefreshLanguage();
-        progress = new(marks!, finishedText!, timeText!);
-        totalText!.Text = $" / {mission.StepsCount}";
-        marks!.Owner.Active = finishedText!.Owner.Parent!.Active = mission.HaveSteps();
-        Owner.GetBelow<Button>()!.onClick.Add(() =>
-        {
-            if (mission.myCommonStepViewer != null) mission.myCommonStepViewer.OpenWindow();
-        });
+        progress = new(marks, finishedText, timeText);
+        totalText.Text = $" / {mission.StepsCount}";
+        marks.Owner.Active = finishedText.Owner.Parent!.Active = mission.HaveSteps();
+    }
+
+    public void OpenMission()
+    {
+        if (mission != null && mission.myCommonStepViewer != null) mission.myCommonStepViewer.OpenWindow();
     }
 
     public void RefreshLanguage() => CommonUiLang.ApplyChrome(this, mission);

@@ -1,5 +1,4 @@
 using System.Numerics;
-using Engine.Animation.Tweens;
 using Engine.Audio;
 using Engine.Interface;
 using Engine.Scenes;
@@ -10,20 +9,16 @@ namespace Player.Missions;
 /// <summary>The hint of a step: a text, a picture, a spoken clip, as the step has them.</summary>
 public sealed class CommonStepHint : Component, ILangView
 {
-    private const float FadeTime = 0.3f;
-
     /// <summary>What it rises by beside the report, where the tool row is below it.</summary>
     private const float AboveTools = 68;
 
     /// <summary>Learners want hints to be spoken; who switches that off does so for all.</summary>
     private static bool haveSound = true;
 
-    public Image? hintImage;
-    public Label? hintText;
-    public Toggle? haveSoundToggle;
-    public Button? closeBtn;
+    [Part("Texts/Image")] public Image hintImage = null!;
+    [Part("Texts/Text")] public Label hintText = null!;
+    [Part("Sound")] public Toggle haveSoundToggle = null!;
 
-    private Group? canvasGroup;
     private Vector2? usualPlace;
     private AudioSource? hintAudioSource;
 
@@ -52,15 +47,12 @@ public sealed class CommonStepHint : Component, ILangView
     public void InitializeTrigger(CommonStepBase step)
     {
         targetStep = step;
-        canvasGroup = Owner.GetOrAdd<Group>();
-        canvasGroup.Alpha = 0;
-        Tween.Alpha(canvasGroup, 1, FadeTime);
+        Owner.Get<Window>()!.Open();
         if (Clip() is { } clip) Speak(clip);
-        haveSoundToggle!.Owner.Active = hintAudioSource != null;
-        hintText!.Owner.Active = step.HasTips;
-        hintImage!.Owner.Active = step.tipsTexture is not null;
+        haveSoundToggle.Owner.Active = hintAudioSource != null;
+        hintText.Owner.Active = step.HasTips;
+        hintImage.Owner.Active = step.tipsTexture is not null;
         if (step.tipsTexture is not null) hintImage.Texture = step.tipsTexture;
-        closeBtn!.onClick.Add(HideHint);
         step.MyCommonMissionSrc()?.RegisterLangView(this);
         RefreshLanguage();
     }
@@ -68,7 +60,7 @@ public sealed class CommonStepHint : Component, ILangView
     public void RefreshLanguage()
     {
         if (targetStep == null) return;
-        hintText!.Text = targetStep.TipsText;
+        hintText.Text = targetStep.TipsText;
         CommonUiLang.ApplyChrome(this, targetStep.MyCommonMissionSrc(), hintText);
         if (hintAudioSource == null || hintAudioSource.Clip == Clip()) return;
         var playing = hintAudioSource.IsPlaying;
@@ -77,19 +69,14 @@ public sealed class CommonStepHint : Component, ILangView
         if (playing && hintAudioSource.Clip is not null) hintAudioSource.Play();
     }
 
-    public void HideHint()
-    {
-        if (canvasGroup == null) return;
-        canvasGroup.Interactable = false;
-        Tween.Alpha(canvasGroup, 0, FadeTime).Then(() => { if (this != null) Owner.Destroy(); });
-    }
+    public void HideHint() => Owner.Get<Window>()!.Close();
 
     private AudioClip? Clip() => CommonLang.Clip(targetStep, "tipsAudioClip", targetStep!.tipsAudioClip);
 
     private void Speak(AudioClip clip)
     {
         hintAudioSource = Owner.Add<AudioSource>(source => source.Clip = clip);
-        haveSoundToggle!.SetIsOnWithoutNotify(haveSound);
+        haveSoundToggle.SetIsOnWithoutNotify(haveSound);
         haveSoundToggle.onValueChanged.Add(on =>
         {
             haveSound = on;

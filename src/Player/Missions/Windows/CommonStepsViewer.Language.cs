@@ -22,8 +22,8 @@ public sealed partial class CommonStepsViewer
     public void RefreshLanguage()
     {
         if (MyCommonMissionSrc == null) return;
-        missionNameTitleText!.Text = MissionName();
-        descText!.Text = MissionDescription();
+        missionNameTitleText.Text = MissionName();
+        descText.Text = MissionDescription();
         RefreshStepNames();
         if (reportBuilt) UpdateReportUI();
         ApplyViewerChrome();
@@ -38,7 +38,7 @@ public sealed partial class CommonStepsViewer
         foreach (var label in Owner.GetAllBelow<Label>(inactiveToo: true))
         {
             var text = label.Text;
-            if (text.Length == 0 || own.Contains(label) || languageToggle != null && label.Owner.Parent == languageToggle.Owner.Parent) continue;
+            if (text.Length == 0 || own.Contains(label) || label.Owner.Parent == languageToggle.Owner.Parent) continue;
             label.Text = ShowsEnglish
                 ? text.StartsWith("※测试模式：", StringComparison.Ordinal) ? ExamNoteEn : Phrases.English(text)
                 : text == ExamNoteEn ? ExamNoteZh : Phrases.Chinese(text);
@@ -52,7 +52,6 @@ public sealed partial class CommonStepsViewer
 
     private void SetupLanguageToggle()
     {
-        if (languageToggle == null) return;
         ShowLanguage();
         languageToggle.onValueChanged.ClearAdded();
         languageToggle.onValueChanged.Add(OnLanguageToggle);
@@ -60,7 +59,7 @@ public sealed partial class CommonStepsViewer
 
     private void ShowLanguage()
     {
-        if (languageToggle == null || MyCommonMissionSrc == null) return;
+        if (MyCommonMissionSrc == null) return;
         languageToggle.SetIsOnWithoutNotify(MyCommonMissionSrc.defaultIsLockingEnglish || ShowsEnglish);
         languageToggle.Interactable = MyCommonMissionSrc.HasBilingual && !MyCommonMissionSrc.defaultIsLockingEnglish;
     }

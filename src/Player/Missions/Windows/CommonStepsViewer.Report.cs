@@ -12,10 +12,11 @@ public sealed partial class CommonStepsViewer
     private const float PassedShare = 0.6f, NarrowWidth = 520, ReportWidth = 960;
 
     /// <summary>The visible window; the report needs more room than the other pages.</summary>
-    public Rect? panel;
-    public ScrollView? scrollRect;
-    public ReportSheet? sheet;
-    public Button? downloadReportBtn, submitDataBtn;
+    [Part("Window")] public Rect panel = null!;
+    [Part("ReportScrollView")] public ScrollView scrollRect = null!;
+    [Part] public ReportSheet sheet = null!;
+    [Part("SaveBtn")] public Button downloadReportBtn = null!;
+    [Part("SubmitBtn")] public Button submitDataBtn = null!;
 
     private bool reportBuilt;
     private (Vector2 From, Vector2 To)? movedFrom;
@@ -43,8 +44,7 @@ public sealed partial class CommonStepsViewer
 
     public void ShowBtns(bool visible)
     {
-        if (downloadReportBtn != null) downloadReportBtn.Owner.Active = visible;
-        if (submitDataBtn != null) submitDataBtn.Owner.Active = visible;
+        downloadReportBtn.Owner.Active = submitDataBtn.Owner.Active = visible;
     }
 
     public void ShowReportIsolate(bool visible) => ShowBtns(!visible);
@@ -55,7 +55,7 @@ public sealed partial class CommonStepsViewer
     private void ShowReport()
     {
         UpdateReportUI();
-        if (scrollRect != null) scrollRect.VerticalPosition = 1;
+        scrollRect.VerticalPosition = 1;
     }
 
     /// <summary>A window that was dragged to the left has no room there for the report; afterwards it goes back to its place.</summary>
@@ -76,7 +76,7 @@ public sealed partial class CommonStepsViewer
 
     public void UpdateReportUI()
     {
-        if (Mission() is not { } mission || sheet == null) return;
+        if (Mission() is not { } mission) return;
         reportBuilt = true;
         sheet.Begin(L("【学习报告】") + MissionName(), MissionDescription());
         for (var j = 0; j < mission.StepGroupList.Count; j++) WriteGroup(mission.StepGroupList[j], j);
@@ -93,7 +93,7 @@ public sealed partial class CommonStepsViewer
 
     private void WriteGroup(CommonStepGroup group, int place)
     {
-        sheet!.WriteHeading("task" + place, $"{L("【阶段")}{place + 1}{L("】")}{CommonLang.Text(group, "groupName", group.groupName)}");
+        sheet.WriteHeading("task" + place, $"{L("【阶段")}{place + 1}{L("】")}{CommonLang.Text(group, "groupName", group.groupName)}");
         for (var i = 0; i < group.StepsCount; i++)
         {
             var step = group.steps[i];
@@ -103,22 +103,21 @@ public sealed partial class CommonStepsViewer
         }
     }
 
-    private IEnumerable<Label> ReportLabels() => sheet == null ? [] : [sheet.titleText!, sheet.missionText!, sheet.accountText!, sheet.userNameText!, .. sheet.Lines];
+    private IEnumerable<Label> ReportLabels() => [sheet.titleText!, sheet.missionText!, sheet.accountText!, sheet.userNameText!, .. sheet.Lines];
 
     private void InitializeReportWin(bool canSubmitReport)
     {
         report = Owner.GetAbove<IReport>();
         ShowBtns(report.IsAlive());
-        if (!report.IsAlive() || downloadReportBtn == null) return;
+        if (!report.IsAlive()) return;
         downloadReportBtn.Interactable = canSubmitReport;
-        downloadReportBtn.onClick.Add(SaveReport);
         // Handing in comes with the adapters of the data servers.
-        if (submitDataBtn != null) submitDataBtn.Interactable = false;
+        submitDataBtn.Interactable = false;
     }
 
-    private void SaveReport()
+    public void SaveReport()
     {
-        if (isPracticeToggle!.IsOn)
+        if (isPracticeToggle.IsOn)
         {
             TipsWinManager.Tell(L("当前为练习模式，没有报告可供下载。"));
             return;

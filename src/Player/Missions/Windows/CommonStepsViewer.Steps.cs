@@ -9,7 +9,7 @@ namespace Player.Missions;
 // The page of groups and steps.
 public sealed partial class CommonStepsViewer
 {
-    public SceneObject? stepGroupItemParent;
+    [Part("StepsPage/Content")] public SceneObject stepGroupItemParent = null!;
 
     private readonly List<MissionStepRow> rows = [];
     private readonly List<(CommonStepGroup Group, SceneObject Row, Label Name, Label? Count)> groupRows = [];
@@ -40,14 +40,14 @@ public sealed partial class CommonStepsViewer
     {
         yield return null;
         yield return Wait.EndOfFrame;
-        if (rows.Find(row => row.IsOpen) is { } open && stepGroupItemParent != null && stepGroupItemParent.GetAbove<ScrollView>() is { } list) list.Center(open.Place);
+        if (rows.Find(row => row.IsOpen) is { } open && stepGroupItemParent.GetAbove<ScrollView>() is { } list) list.Center(open.Place);
     }
 
     public bool JudgeCanUndoStep(CommonStepBase step) => MyCommonMissionSrc != null && MyCommonMissionSrc.MayUndo(step);
 
     private void InitializeStepsInfo(CommonMissionSrc mission)
     {
-        foreach (var child in stepGroupItemParent!.Children.ToArray()) child.Destroy();
+        foreach (var child in stepGroupItemParent.Children.ToArray()) child.Destroy();
         rows.Clear();
         groupRows.Clear();
         for (var j = 0; j < mission.StepGroupList.Count; j++)
@@ -124,5 +124,5 @@ public sealed partial class CommonStepsViewer
 
     /// <summary>What authors wrote, which the window's own phrases must leave alone.</summary>
     private HashSet<Label> AuthoredLabels() =>
-        [.. rows.Select(row => row.Name), .. groupRows.Select(row => row.Name), missionNameTitleText!, descText!, .. ReportLabels()];
+        [.. rows.Select(row => row.Name), .. groupRows.Select(row => row.Name), missionNameTitleText, descText, .. ReportLabels()];
 }

@@ -16,12 +16,21 @@ public sealed partial class CommonStepsViewer : QVStaticWindow, ILangView, IRepo
     public SceneObject[] mainViewsTran = [];
 
     // The mission's page, and the figures above all pages.
-    public Label? missionNameTitleText, descText, progressText, progressTotalText, realtimeScoreText, timeText, modeText;
-    public Image? descImage;
-    public Button? missionStartBtn;
-    public Group? statusCanvasGroup;
-    public Toggle? isPracticeToggle, isExamToggle, lockViewToggle, languageToggle;
-    public ScaleMarks? progressSlider;
+    [Part("Bar/Name")] public Label missionNameTitleText = null!;
+    [Part("Bar/Mode/Label")] public Label modeText = null!;
+    [Part("Description")] public Label descText = null!;
+    [Part("Picture")] public Image descImage = null!;
+    [Part("Progress/Done")] public Label progressText = null!;
+    [Part("Progress/All")] public Label progressTotalText = null!;
+    [Part("Score/Value")] public Label realtimeScoreText = null!;
+    [Part("Time/Value")] public Label timeText = null!;
+    [Part("Marks")] public ScaleMarks progressSlider = null!;
+    [Part("Status")] public Group statusCanvasGroup = null!;
+    [Part("Practice")] public Toggle isPracticeToggle = null!;
+    [Part("Exam")] public Toggle isExamToggle = null!;
+    [Part("Lock/Switch")] public Toggle lockViewToggle = null!;
+    [Part("Language/Switch")] public Toggle languageToggle = null!;
+    [Part("StartBtn")] public Button missionStartBtn = null!;
 
     private MissionProgress? progress;
     private float shownScore = -1;
@@ -40,8 +49,6 @@ public sealed partial class CommonStepsViewer : QVStaticWindow, ILangView, IRepo
             titleToggles[i].Interactable = i == 0;
             titleToggles[i].onValueChanged.Add(on => { if (on) ShowViewer(page); });
         }
-        if (closeBtn != null) closeBtn.onClick.Add(StartOrContinueMission);
-        if (missionStartBtn != null) missionStartBtn.onClick.Add(StartOrContinueMission);
     }
 
     protected override void OnEnable()
@@ -83,7 +90,7 @@ public sealed partial class CommonStepsViewer : QVStaticWindow, ILangView, IRepo
             DestroyViewer(2);
         }
         ShowViewer(0);
-        if (panel != null) TipsWinManager.KeepClearOf(panel);
+        TipsWinManager.KeepClearOf(panel);
         ApplyViewerChrome();
     }
 
@@ -113,7 +120,7 @@ public sealed partial class CommonStepsViewer : QVStaticWindow, ILangView, IRepo
     {
         for (var i = 0; i < titleToggles.Length; i++) titleToggles[i].SetIsOnWithoutNotify(i == page);
         for (var i = 0; i < mainViewsTran.Length; i++) mainViewsTran[i].Active = i == page;
-        if (panel != null) Widen(panel, page == 2 ? ReportWidth : NarrowWidth);
+        Widen(panel, page == 2 ? ReportWidth : NarrowWidth);
         if (page == 0) UpdateMissionStatusUI();
         else if (page == 1)
         {
@@ -134,7 +141,7 @@ public sealed partial class CommonStepsViewer : QVStaticWindow, ILangView, IRepo
     {
         CloseWindow(false);
         if (Mission() is not { Started: false } mission) return;
-        if (missionStartBtn != null) missionStartBtn.Label!.Text = L("继续");
+        missionStartBtn.Label!.Text = L("继续");
         mission.StartMission();
         LockExaminePracticeMode(mission.IsExamine);
         foreach (var toggle in titleToggles.AsSpan(1)) toggle.Interactable = true;
@@ -165,38 +172,35 @@ public sealed partial class CommonStepsViewer : QVStaticWindow, ILangView, IRepo
     {
         if (MyCommonMissionSrc == null) return;
         var mission = MyCommonMissionSrc;
-        progress ??= new(progressSlider!, progressText!, timeText!);
+        progress ??= new(progressSlider, progressText, timeText);
         if (haveStep)
         {
             progress.ShowSteps(mission);
-            if (mission.Score != shownScore) realtimeScoreText!.Text = CommonStepBase.OneDecimal(MathF.Round(shownScore = mission.Score));
+            if (mission.Score != shownScore) realtimeScoreText.Text = CommonStepBase.OneDecimal(MathF.Round(shownScore = mission.Score));
         }
         progress.ShowTime(mission);
-        if (lockViewToggle != null && lockViewToggle.IsOn != mission.IsLockView) lockViewToggle.SetIsOnWithoutNotify(mission.IsLockView);
+        if (lockViewToggle.IsOn != mission.IsLockView) lockViewToggle.SetIsOnWithoutNotify(mission.IsLockView);
     }
 
     private void InitializeMissionStatusUI(CommonMissionSrc mission)
     {
-        missionNameTitleText!.Text = MissionName();
-        if (mission.missionImage is not null && descImage != null) descImage.Texture = mission.missionImage;
-        if (descImage != null) descImage.Owner.Active = mission.missionImage is not null;
-        descText!.Text = MissionDescription();
-        if (lockViewToggle != null)
-        {
-            lockViewToggle.SetIsOnWithoutNotify(mission.IsLockView);
-            lockViewToggle.onValueChanged.Add(locked => mission.IsLockView = locked);
-        }
+        missionNameTitleText.Text = MissionName();
+        if (mission.missionImage is not null) descImage.Texture = mission.missionImage;
+        descImage.Owner.Active = mission.missionImage is not null;
+        descText.Text = MissionDescription();
+        lockViewToggle.SetIsOnWithoutNotify(mission.IsLockView);
+        lockViewToggle.onValueChanged.Add(locked => mission.IsLockView = locked);
         if (!haveStep)
         {
-            (statusCanvasGroup!.Alpha, statusCanvasGroup.Interactable) = (0.5f, false);
-            progressSlider!.Value = 1;
-            (progressText!.Text, progressTotalText!.Text, realtimeScoreText!.Text) = (L("不计"), "", L("不计分"));
+            (statusCanvasGroup.Alpha, statusCanvasGroup.Interactable) = (0.5f, false);
+            progressSlider.Value = 1;
+            (progressText.Text, progressTotalText.Text, realtimeScoreText.Text) = (L("不计"), "", L("不计分"));
             return;
         }
-        progressTotalText!.Text = $" / {mission.StepsCount}";
+        progressTotalText.Text = $" / {mission.StepsCount}";
         mission.SetIsExamine(!mission.defaultIsPracticeMode);
-        isPracticeToggle!.SetIsOnWithoutNotify(mission.defaultIsPracticeMode);
-        if (isExamToggle != null) isExamToggle.SetIsOnWithoutNotify(!mission.defaultIsPracticeMode);
+        isPracticeToggle.SetIsOnWithoutNotify(mission.defaultIsPracticeMode);
+        isExamToggle.SetIsOnWithoutNotify(!mission.defaultIsPracticeMode);
         SetModeInteractable(mission.MayChooseMode);
         ShowMode();
         if (mission.lockMode) return;
@@ -211,13 +215,12 @@ public sealed partial class CommonStepsViewer : QVStaticWindow, ILangView, IRepo
 
     private void SetModeInteractable(bool open)
     {
-        isPracticeToggle!.Interactable = open;
-        if (isExamToggle != null) isExamToggle.Interactable = open;
+        isPracticeToggle.Interactable = open;
+        isExamToggle.Interactable = open;
     }
 
     private void ShowMode()
     {
-        if (modeText == null) return;
         var exam = Mission() is { IsExamine: true };
         modeText.Text = L(exam ? "测试模式" : "练习模式");
         if (modeText.Owner.GetAbove<Chip>() is { } chip) chip.Look = exam ? ChipLook.Warn : ChipLook.Accent;
