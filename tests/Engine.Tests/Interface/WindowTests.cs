@@ -124,6 +124,17 @@ public sealed class WindowTests : EngineTest
     }
 
     [Fact]
+    public void AListOpensBeforeItsWindowWhateverThatIsFor()
+    {
+        Build("""<Window name="Question" dock="center" rank="Message"> <Dropdown name="Speed" /> <Element height="300" /> </Window>""");
+        The<Dropdown>("Speed").SetOptions(["标准", "高速"]);
+        Click(World.Find("Speed")!);
+        Frames(2);
+        Click(World.Find("DropdownList")!.GetAllBelow<Toggle>()[1].Owner);
+        Assert.Equal(1, The<Dropdown>("Speed").Value);
+    }
+
+    [Fact]
     public void AWindowFadesAsOnePicture()
     {
         Build("""<Window name="W" dock="center"> <Element name="List" height="300"> <Clip /> <Panel name="Row" dock="fill" fill="white" radius="0" /> </Element> </Window>""");

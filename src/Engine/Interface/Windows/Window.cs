@@ -13,7 +13,7 @@ public enum WindowMotion { Fade, Shrink, FadeAndShrink }
 public enum ClosedWindow { Transparent, Off, Destroyed }
 
 /// <summary>What a window is for, from back to front: one that asks lies before one that shows, whichever was pressed last.</summary>
-public enum WindowRank { Content, Step, Page, Form, Message, Tip, Loading }
+public enum WindowRank { Content, Step, Page, Form, Message, Tip, Loading, Popup }
 
 /// <summary>
 /// Makes an element a window. Wherever it hangs it stands on its canvas, docked to the canvas's edges and in one row with
