@@ -9,35 +9,24 @@ internal static class FocusWindows
     private static FocusScope? used;
 
     /// <summary>The window that was opened or used last; after a press beside all windows, the one in front.</summary>
-    public static FocusScope? Current
-    {
-        get
-        {
-            if (used != null && used.IsOpen) return used;
-            for (var i = Canvases.Shown.Count - 1; i >= 0; i--)
-            {
-                if (Canvases.Shown[i].Canvas.InWorld) continue;
-                var scopes = Canvases.Shown[i].Scopes;
-                for (var j = scopes.Count - 1; j >= 0; j--)
-                    if (scopes[j] != null && scopes[j].IsOpen) return scopes[j];
-            }
-            return null;
-        }
-    }
+    public static FocusScope? Current => used != null && used.IsOpen ? used : Shown().FirstOrDefault();
 
     /// <summary>The one that the keyboard speaks to, then all others that are open.</summary>
-    public static List<FocusScope> FrontToBack()
+    public static IEnumerable<FocusScope> FrontToBack()
     {
-        var all = new List<FocusScope>();
-        if (Current is var first && first != null) all.Add(first);
+        var first = Current;
+        return first == null ? [] : Shown().Where(scope => scope != first).Prepend(first);
+    }
+
+    private static IEnumerable<FocusScope> Shown()
+    {
         for (var i = Canvases.Shown.Count - 1; i >= 0; i--)
         {
             if (Canvases.Shown[i].Canvas.InWorld) continue;
             var scopes = Canvases.Shown[i].Scopes;
             for (var j = scopes.Count - 1; j >= 0; j--)
-                if (scopes[j] != null && scopes[j] != first && scopes[j].IsOpen) all.Add(scopes[j]);
+                if (scopes[j] != null && scopes[j].IsOpen) yield return scopes[j];
         }
-        return all;
     }
 
     /// <summary>Notices windows that have closed or opened since the last frame.</summary>
