@@ -25,8 +25,8 @@ public static class Packer
             Directory.CreateDirectory(place);
             Write(files, Path.Combine(place, $"{bare}.{kind}"));
         }
-        foreach (var side in Directory.Exists(Path.Combine(folder, "side")) ? Directory.GetFiles(Path.Combine(folder, "side")) : [])
-            File.Copy(side, Path.Combine(target, name, Path.GetFileName(side)), overwrite: true);
+        foreach (var (path, source) in files.FilesOnDisk)
+            if (path.StartsWith("side/", StringComparison.Ordinal)) File.Copy(source, Path.Combine(target, name, Path.GetFileName(path)), overwrite: true);
         return mistakes;
     }
 

@@ -59,15 +59,30 @@ public sealed class ResourceHost : Component, IUpdateAfterSwitchingPracticeMode,
         return host;
     }
 
-    /// <summary>The side file of a bundle: one for all systems, named like the bundle. An author's folder keeps it apart from what is packed.</summary>
-    public static string SideFileOf(string bundle) => Directory.Exists(Path.Combine(bundle, "side"))
-        ? Directory.GetFiles(Path.Combine(bundle, "side"), "*.xml").FirstOrDefault() ?? ""
-        : GeneralUtility.GetBundleSrcConfigUrlFromTagPlatformUrl(Path.ChangeExtension(bundle, ".xml"));
+    /// <summary>Where the side file of a bundle lies: one for all systems, named like the bundle.</summary>
+    public static string SideFileOf(string bundle)
+    {
+        // An author's folder keeps it apart from what is packed.
+        var side = Address.Join(bundle, "side");
+        if (Directory.Exists(side)) return Directory.GetFiles(side, "*.xml").FirstOrDefault() ?? "";
+        // Only the ending is exchanged: the same letters may be part of a server's name.
+        var ending = Address.Ending(bundle);
+        if (ResourceKind.OfEnding(ending) is { IsBundle: true }) bundle = bundle[..^ending.Length] + ".xml";
+        var address = GeneralUtility.GetBundleSrcConfigUrlFromTagPlatformUrl(bundle);
+        if (GeneralUtility.IsBundleSrcTagUrl(address)) address = Address.Join(address, Address.Name(address)[..^GeneralUtility.GetStandardBundleTypeTag(address).Length] + ".xml");
+        return address.Trim();
+    }
+
+    /// <summary>For resources that bring no light of their own.</summary>
+    public static void GiveLight(SceneObject resource)
+    {
+        if (resource.GetBelow<Light>() is null) Store.Create("StageLight")!.Parent = resource;
+    }
 
     /// <summary>The learner looks from the resource's first camera; a model without one comes before the view.</summary>
     public static void BringIntoView(SceneObject resource)
     {
-        if (resource.GetBelow<Light>() is null) Store.Create("StageLight")!.Parent = resource;
+        GiveLight(resource);
         if (!CtrllerManager.TryGetHead(out var head)) return;
         var camera = CtrllerUtility.ParsePreCam(resource);
         if (camera != null) head.FollowingPreCam(camera, CtrllerUtility.ParsePreCamTarget(camera, 1.5f));
@@ -82,8 +97,36 @@ public sealed class ResourceHost : Component, IUpdateAfterSwitchingPracticeMode,
     /// <summary>Closes the resource with its windows.</summary>
     public void Close()
     {
-        if (mission.IsAlive()) mission.Destroy();
+        CloseMission();
         Owner.Parent!.Destroy();
+    }
+
+    /// <summary>Closes the mission with its resource; another one may come to the same place.</summary>
+    public void CloseMission()
+    {
+        if (mission.IsAlive()) mission.Destroy();
+        mission = null;
+    }
+
+    /// <summary>Gives the mission of a resource its windows, or what a resource without steps tells of itself. Its texts are settled by now.</summary>
+    public void SetUp(SceneObject resource, QVSrcCell? entry)
+    {
+        (root, Entry, mission) = (resource, entry, resource.GetBelow<ICommonMissionSrc>());
+        // There windows float before the screen, at a place in the world.
+        if (OcuviaStepView.Active() && Owner.GetAbove<Canvas>() is { } canvas) canvas.InWorld = true;
+        var place = Owner.Get<Rect>()!;
+        if (mission.IsAlive())
+        {
+            mission.AddSrcOpDataContainer();
+            var scored = mission.HaveSteps() && (entry is null || entry.ID.Length > 0 && (SystemSetting.standalone || entry.OriUrl!.StartsWith("[VLVR]", StringComparison.Ordinal)));
+            mission.InitializeUI(place, scored);
+            if (entry is not null) entry.IsScoreSource = scored;
+        }
+        else if (resource.GetBelow<IGeneralSrcInfo>() is { } info)
+        {
+            info.AddSrcOpDataContainer();
+            info.InitializeUI(place, false);
+        }
     }
 
     public bool HaveSubmitDataToVLVRServer() => Entry is { haveSubmitOpDataToVLVRServer: true };
@@ -151,9 +194,6 @@ public sealed class ResourceHost : Component, IUpdateAfterSwitchingPracticeMode,
         // The resource can be closed while its side file is read.
         if (!mission.IsAlive()) return;
         if (block is not null) mission.OverrideSrcInfo(block);
-        mission.AddSrcOpDataContainer();
-        // There windows float before the screen, at a place in the world.
-        if (OcuviaStepView.Active() && Owner.GetAbove<Canvas>() is { } canvas) canvas.InWorld = true;
-        mission.InitializeUI(Owner.Get<Rect>()!, mission.HaveSteps());
+        SetUp(root!, Entry);
     }
 }

@@ -6,7 +6,7 @@ using Player.Worlds;
 
 namespace Player.Hub;
 
-/// <summary>Shows a 3D resource of a kind that has no viewer of its own: a model before the view, or a scene around it, with its mission.</summary>
+/// <summary>Shows a scene around the learner, with its mission, as long as its kind has no viewer of its own.</summary>
 public sealed class StageCell : BaseSourceUICell
 {
     private ResourceHost? host;
@@ -16,8 +16,7 @@ public sealed class StageCell : BaseSourceUICell
         base.LoadSrcUI(entry, exitAction);
         CloseHost();
         entry.Visit.BeginLoad();
-        if (ResourceKind.Of(entry.Type).Role == SceneRole.Scene) LoadScene(entry, entry.Visit);
-        else StartRoutine(LoadModel(entry, entry.Visit));
+        LoadScene(entry, entry.Visit);
     }
 
     public override void DestroyMyself()
@@ -29,18 +28,6 @@ public sealed class StageCell : BaseSourceUICell
     private void CloseHost()
     {
         if (host != null) host.Close();
-    }
-
-    private IEnumerator<IWait?> LoadModel(QVSrcCell entry, Visit visit)
-    {
-        using var load = ResManager.Instance.LoadObject(entry.Url, ProgressWin.Report);
-        yield return load;
-        if (load.Take() is not { } model) Fail(entry, visit, load.Reason);
-        else if (visit.Show(model))
-        {
-            host = ResourceHost.Show(model, entry, under: Owner);
-            ResourceHost.BringIntoView(model);
-        }
     }
 
     private void LoadScene(QVSrcCell entry, Visit visit) => CussesManager.Instance!.LoadCussSrc(entry.Url, true, () =>

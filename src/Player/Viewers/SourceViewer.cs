@@ -1,0 +1,197 @@
+using Engine.Base;
+using Engine.Files;
+using Engine.Interface;
+using Engine.Scenes;
+using Player.Bridge;
+using Player.Core;
+using Player.CourseModel;
+using Player.Hub;
+
+namespace Player.Viewers;
+
+/// <summary>
+/// Shows a 3D resource that arrives as a bundle: loads it, applies the side file in which teachers change texts, media and
+/// points, gives its AI services their access, and sets its mission up. Each kind of resource adds what is special about
+/// it. Stands beside the mission's windows, in a place of their own.
+/// </summary>
+public abstract partial class SourceViewer : Component, IUpdateAfterSwitchingPracticeMode, IGetSrcInfoForExtDataServerFromConfigXML
+{
+    /// <summary>For scenes that have the resource in them from the start: it is shown without an entry and a side file.</summary>
+    public SceneObject? resource;
+
+    private Routine? loading;
+    private bool isHidden;
+
+    /// <summary>What is shown, or was tried last.</summary>
+    protected QVSrcCell? Entry { get; private set; }
+
+    /// <summary>The resource's outermost object.</summary>
+    protected SceneObject? Root { get; private set; }
+
+    /// <summary>The place of the resource's windows.</summary>
+    private ResourceHost Host => Owner.GetAbove<ResourceHost>()!;
+
+    /// <summary>Whether the object is a resource of this kind; it is active and has woken.</summary>
+    /// <param name="reason">What it lacks, in the learner's words.</param>
+    protected abstract bool Take(SceneObject root, string address, out string reason);
+
+    /// <summary>Fills the window, when the side file has been applied.</summary>
+    protected abstract void ShowContent();
+
+    protected override void OnStart()
+    {
+        if (resource != null) loading = StartRoutine(Preview(resource));
+    }
+
+    /// <summary>Opens an entry. One that is shown already comes back as it is; one that is on its way is waited for.</summary>
+    public void LoadSrc(QVSrcCell entry)
+    {
+        if (ReferenceEquals(entry, Entry))
+        {
+            if (loading is { IsDone: false }) return;
+            if (Root != null)
+            {
+                ShowSrc();
+                return;
+            }
+        }
+        DestroySrc();
+        (Entry, isHidden) = (entry, false);
+        entry.Visit.BeginLoad();
+        loading = StartRoutine(Load(entry, entry.Visit));
+    }
+
+    public void ShowSrc()
+    {
+        isHidden = false;
+        if (Root == null || loading is { IsDone: false }) return;
+        Root.Active = true;
+        OpenWindow();
+    }
+
+    public void HideSrc()
+    {
+        isHidden = true;
+        if (Root == null || loading is { IsDone: false }) return;
+        Root.Active = false;
+        CloseWindow();
+    }
+
+    /// <summary>Closes the resource with its mission.</summary>
+    public void DestroySrc()
+    {
+        StopRoutine(loading);
+        Host.CloseMission();
+        if (Root != null) Root.Destroy();
+        (Root, sideFile) = (null, null);
+    }
+
+    public void OpenWindow()
+    {
+        if (Owner.Get<Window>() is { } window) window.Open();
+    }
+
+    public void CloseWindow()
+    {
+        if (Owner.Get<Window>() is { } window) window.Close();
+    }
+
+    /// <summary>Closes the window, or opens it again; the resource stays.</summary>
+    public void SwitchWindow()
+    {
+        if (loading is { IsDone: false } || Owner.Get<Window>() is not { } window) return;
+        if (window.IsOpen) window.Close();
+        else window.Open();
+    }
+
+    public void UpdateAfterSwitchingPracticeMode(bool isPractice)
+    {
+        if (Entry is not null) Entry.IsPractice = isPractice;
+    }
+
+    private IEnumerator<IWait?> Preview(SceneObject root)
+    {
+        Root = root;
+        yield return null;
+        if (Root == null || !Take(Root, "", out _)) yield break;
+        Try(ShowContent);
+        Try(() => Host.SetUp(Root, null));
+        OpenWindow();
+    }
+
+    private IEnumerator<IWait?> Load(QVSrcCell entry, Visit visit)
+    {
+        using var load = ResManager.Instance.LoadObject(entry.Url, ProgressWin.Report);
+        yield return load;
+        var root = load.Take();
+        if (root == null)
+        {
+            Fail(visit, load.Reason);
+            yield break;
+        }
+        // From now on it goes when the learner leaves.
+        (Root, visit.MainBody) = (root, root);
+        root.Active = true;
+        yield return null;
+        if (HasLeft(visit)) yield break;
+        if (!Take(root, entry.Url, out var reason))
+        {
+            (Root, visit.MainBody) = (null, null);
+            root.Destroy();
+            Fail(visit, reason);
+            yield break;
+        }
+        ResourceHost.GiveLight(root);
+        ParseParameter(entry.Para);
+        GiveAccess(root, entry);
+        yield return Wait.For(ReadSideFile(entry));
+        if (HasLeft(visit)) yield break;
+        Try(ShowContent);
+        Try(() => Host.SetUp(root, entry));
+        if (!visit.Show(root)) yield break;
+        root.Active = !isHidden;
+        if (!isHidden) OpenWindow();
+    }
+
+    /// <summary>Whether the learner has left while something was loaded.</summary>
+    private bool HasLeft(Visit visit)
+    {
+        if (visit.IsOver && Root != null) Root.Destroy();
+        return Root == null;
+    }
+
+    private static void Fail(Visit visit, string reason)
+    {
+        if (visit.Fail(reason)) TipsWinManager.Tell("加载失败。" + reason, TipsKind.Error);
+    }
+
+    /// <summary>A mistake in one part of a resource must not keep the learner in a load that never ends.</summary>
+    private void Try(Action part)
+    {
+        try { part(); }
+        catch (Exception e) { Log.Error("A part of the resource cannot be set up", e, this); }
+    }
+
+    /// <summary>No kind of resource here knows parameters, so each is reported.</summary>
+    private static void ParseParameter(string parameters)
+    {
+        Log.Info(parameters.Length == 0 ? "无参数启动交互动画！" : parameters);
+        if (parameters.Length == 0) return;
+        foreach (var piece in parameters.Split('|'))
+            if (piece.Split(':') is { Length: < 3 } parts) Log.Info(parts[0] + "参数没有被定义！");
+    }
+
+    private sealed class AgentAccess(QVSrcCell entry)
+    {
+        public string url = entry.AIAgentUrl!, apiKey = entry.AIAgentAPIKey!, model = entry.AIAgentModel!;
+    }
+
+    private static void GiveAccess(SceneObject root, QVSrcCell entry)
+    {
+        if (root.Get<FarweaveSrc>() is not { } bridge) return;
+        if (string.IsNullOrEmpty(entry.AIAgentUrl) || string.IsNullOrEmpty(entry.AIAgentAPIKey) || string.IsNullOrEmpty(entry.AIAgentModel)) return;
+        var access = Json.Write(new AgentAccess(entry));
+        bridge.SetFarweaveAPIConfig("FwvQStringToAStringStreamByAliAgent", access);
+        bridge.SetFarweaveAPIConfig("FwvQStringToAStringStreamByAli", access);
+    }
+}
