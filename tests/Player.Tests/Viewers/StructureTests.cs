@@ -1,0 +1,177 @@
+using System.Numerics;
+using Engine.Base;
+using Engine.Files;
+using Engine.Interface;
+using Engine.Scenes;
+using Player.Controllers;
+using Player.CourseModel;
+using Player.Viewers;
+
+namespace Player.Tests.Viewers;
+
+/// <summary>A model of three levels, worked through its window.</summary>
+public sealed class StructureTests : ViewerTest
+{
+    /// <summary>The pivots lie beside what can be seen, and the groups are moved: neither may matter.</summary>
+    private const string Gearbox = """
+        <Object name="Gearbox">
+          <StructSrcBody viewLayerName="箱体; 轴" /> <PartBody actorName="减速器" />
+          <Object name="Housing" at="0 1 0" layer="View0"> <PartBody showName="箱体" /> <Object at="0 0 0"> <MeshRenderer mesh="box" /> </Object> </Object>
+          <Object name="Shafts" at="5 0 0" layer="View1"> <PartBody />
+            <Object name="Left" at="-7 0 0"> <PartBody /> <Object at="0 -1 0"> <MeshRenderer mesh="box" /> </Object>
+              <ExtPictureContainer mediaName="图" /> <ExtVideoContainer mediaName="影片一" absoluteUrl="one.mp4" /> <ExtVideoContainer mediaName="影片二" absoluteUrl="two.mp4" /> </Object>
+            <Object name="Right" at="-3 0 0"> <PartBody /> <PartBodyExplodePos explodePosRefTransform="../../There" /> <MeshRenderer mesh="box" /> </Object>
+          </Object>
+          <Object name="There" at="9 0 0" />
+          <Object name="Oil" at="0 -1 0" active="false"> <PartBody actorName="润滑油" /> <MeshRenderer mesh="box" /> </Object>
+        </Object>
+        """;
+
+    private Vector3 At(string part) => Part(part).Owner.LocalPosition;
+
+    private string Rows => string.Join(' ', Viewer.uiContentParent.Owner.GetAllBelow<PartRow>().Where(row => row.Owner.Active)
+        .OrderBy(row => -row.Owner.LocalPosition.Y).Select(row => row.nameText.Text));
+
+    private void Press(string path) => Viewer.Owner.Find(path)!.Get<Button>()!.Submit();
+
+    [Fact]
+    public void PartsMoveAwayFromTheMiddleAndComeBack()
+    {
+        Open(Serve("Gearbox", Gearbox));
+        var parts = new[] { "Housing", "Shafts", "Left", "Right", "Oil" };
+        var start = parts.Select(At).ToArray();
+        // The middle of all that can be seen is (0, 0, 0): of boxes at (0, 1, 0), (-2, -1, 0) and (2, 0, 0).
+        Vector3[] apart = [new(0, 2, 0), start[1], new(-9, -1, 0), new(4, 0, 0), new(0, -2, 0)];
+
+        Press("Controls/ExplodeBtn");
+        Seconds(0.25);
+        Assert.NotEqual(apart[0], At("Housing"));
+        Seconds(0.3);
+        Assert.Equal(apart, parts.Select(At), Near);
+        Assert.Equal(1, Viewer.explodeSlider!.Value);
+        // What was hidden all the time is apart from the others, too, when it is shown now.
+        Part("Oil").Visible = true;
+        Assert.Equal(apart[4], At("Oil"), Near);
+
+        Press("Controls/ExplodeBtn");
+        Seconds(0.6);
+        Assert.Equal(start, parts.Select(At), Near);
+
+        Viewer.explodeSlider.Value = 0.5f;
+        Assert.Equal(start.Zip(apart, (from, to) => (from + to) / 2), parts.Select(At), Near);
+        Viewer.explodeSlider.Value = 0;
+        Assert.Equal(start, parts.Select(At), Near);
+        Assert.Equal("拆解", Viewer.explodeBtn.Label!.Text);
+    }
+
+    [Fact]
+    public void AResetBringsEverythingBackToHowItCame()
+    {
+        Open(Serve("Gearbox", Gearbox));
+        Seconds(0.6);
+        var start = (Eye.PointToLocal(Model.Owner.Position), At("Left"), At("Oil"));
+        Press("Controls/ExplodeBtn");
+        Seconds(0.6);
+        Part("Oil").Visible = true;
+        Part("Shafts").Visible = false;
+        Viewer.SetPartLayerViewer(0, false);
+        Model.SelectPart(Part("Left"));
+        Press("Controls/ResetBtn");
+        Assert.Equal((0, "拆解"), (Viewer.explodeSlider!.Value, Viewer.explodeBtn.Label!.Text));
+        Seconds(1.2);
+        Assert.Equal([true, true, true, true, false], new[] { "Housing", "Shafts", "Left", "Right", "Oil" }.Select(name => Part(name).Visible));
+        Assert.Null(Model.curFocusPart);
+        Assert.Equal([start.Item1, start.Item2, start.Item3], [Eye.PointToLocal(Model.Owner.Position), At("Left"), At("Oil")], Near);
+    }
+
+    [Fact]
+    public void TheListNamesFoldsAndHidesParts()
+    {
+        Open(Serve("Gearbox", Gearbox, """
+            <structSrc> <viewLayerName> <layer name="外壳" /> </viewLayerName>
+              <part name="二级减速器"> <extVideo url="never.mp4" />
+                <part tranPath="Shafts" name="轴系"> <part tranPath="Right" name="右轴" /> <part tranPath="Shafts/Left" name="左轴"> <extVideo url="x/three.mp4" /> <extVideo url="x/four.mp4" /> </part> <part tranPath="Nothing" name="无"> <part tranPath="Shafts/Right" name="错" /> </part> </part>
+              </part>
+            </structSrc>
+            """));
+        Frames(2);
+        Assert.Equal("二级减速器 箱体 轴系 左轴 右轴 润滑油", Rows);
+        Assert.Equal(["外壳", "轴"], Model.viewLayerName);
+        Assert.Equal(["x/three.mp4", "x/four.mp4"], Part("Left").Owner.GetAll<ExtVideoContainer>().Select(film => film.absoluteUrl));
+
+        Viewer.SwitchFolding(Part("Shafts"));
+        Frames(2);
+        Assert.Equal("二级减速器 箱体 轴系 润滑油", Rows);
+        Viewer.SwitchVisible(Part("Shafts"));
+        Assert.True(Part("Left").Visible && !Part("Left").Owner.ActiveInHierarchy);
+        // A shown part is never inside a hidden one.
+        Part("Left").Visible = true;
+        Assert.True(Part("Left").Owner.ActiveInHierarchy);
+        Viewer.SetPartLayerViewer(1, false);
+        Assert.False(Part("Shafts").Visible);
+        Viewer.SetPartLayerViewer(2, false);
+        Assert.Contains(LogLines, line => line.Text.Contains("layerNum : 2 错误"));
+    }
+
+    [Fact]
+    public void AClickOnANameSelectsThePartBringsTheViewAndListsItsMedia()
+    {
+        var opened = new List<string>();
+        GeneralSourceViewAPI.Instance.openVideoAction = opened.Add;
+        var entry = Serve("Gearbox", Gearbox);
+        Open(entry);
+        Seconds(0.6);
+        Viewer.Choose(Part("Left"));
+        Seconds(0.6);
+        Assert.True(Part("Left").isFocus && Part("Left").highlighter!.Enabled);
+        Assert.Equal(RARadiz.GeneralUtility.GetBounds(Part("Left").Owner).Center, Pivot.Position, Near);
+        Assert.Equal("图 影片一 影片二", string.Join(' ', Viewer.extMediaBtnsParent.GetAllBelow<Button>().Select(button => button.Label!.Text)));
+        // Pointing at it and away does not take the outline off.
+        Part("Left").DoWnHandEnter(Hand);
+        Part("Left").DoWnHandExit(Hand);
+        Frames();
+        Assert.True(Part("Left").highlighter!.Enabled);
+
+        // Films lie in the bundle's folder, or else beside it.
+        Disk.Write(Path.Combine(Folder, "Gearbox[struct]/one.mp4"), "film");
+        foreach (var film in Part("Left").Owner.GetAll<ExtVideoContainer>()) Viewer.OpenMedia(film);
+        Until(() => opened.Count == 2);
+        Assert.Equal([Server.Root + "Gearbox[struct]/one.mp4", Server.Root + "two.mp4"], opened.Order());
+
+        Viewer.Choose(Part("Oil")); // hidden: selected, but not looked at
+        Seconds(0.6);
+        Assert.Equal((false, false), (Part("Left").isFocus, Part("Left").highlighter!.Enabled));
+        Assert.NotEqual(Part("Oil").Owner.Position, Pivot.Position);
+        Viewer.Choose(Model.RootPart);
+        Assert.Same(Model.RootPart, Model.curFocusPart);
+        Assert.Empty(Errors);
+    }
+
+    [Fact]
+    public void AModelOfAnOlderBundleIsBroughtUpToDate()
+    {
+        Open(Serve("Old", """
+            <Object name="Old"> <StructSrc viewLayerName="全部" /> <Part showName="老泵" />
+              <Object name="Cover" layer="View0"> <Part showName="泵盖" /> </Object> <Object name="Seal" active="false"> <Part showName="密封" /> </Object>
+            </Object>
+            """));
+        Frames(2);
+        Assert.Equal("老泵 泵盖 密封", Rows);
+        Viewer.SetPartLayerViewer(0, false);
+        Assert.False(Part("Cover").Visible);
+    }
+
+    [Theory]
+    [InlineData(1079, 680)]
+    [InlineData(1080, 500)]
+    public void OnLowScreensTheWindowHasAHeightOfItsOwn(int screen, float height)
+    {
+        Screen.Resize(1920, screen);
+        Viewer.Owner.Get<Rect>()!.Height = 500;
+        Open(Serve("Gearbox", Gearbox));
+        Frames(3);
+        Assert.Equal(height, Viewer.Owner.Get<Rect>()!.Height);
+    }
+
+    private static bool Near(Vector3 a, Vector3 b) => Vector3.Distance(a, b) < 1e-3f;
+}
