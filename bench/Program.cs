@@ -19,6 +19,7 @@ Log.Written += entry => { if (entry.Level == LogLevel.Error) Console.Error.Write
     ("courses", CourseBench.Run),
     ("missions", MissionBench.Run),
     ("bridge", BridgeBench.Run),
+    ("structures", StructureBench.Run),
 ];
 Console.WriteLine($"{"measure",-58} {"value",10} {"",-5} {"bound",8}");
 foreach (var (name, run) in parts)

@@ -28,6 +28,9 @@ public abstract partial class SourceViewer : Component, IUpdateAfterSwitchingPra
     /// <summary>The resource's outermost object.</summary>
     protected SceneObject? Root { get; private set; }
 
+    /// <summary>What the kind shows beside the resource, the main window first.</summary>
+    private List<Window> Windows => Owner.GetAllBelow<Window>(inactiveToo: true);
+
     /// <summary>The place of the resource's windows.</summary>
     private ResourceHost Host => Owner.GetAbove<ResourceHost>()!;
 
@@ -86,22 +89,16 @@ public abstract partial class SourceViewer : Component, IUpdateAfterSwitchingPra
         (Root, sideFile) = (null, null);
     }
 
-    public void OpenWindow()
-    {
-        if (Owner.Get<Window>() is { } window) window.Open();
-    }
+    public void OpenWindow() => Windows.ForEach(static window => window.Open());
 
-    public void CloseWindow()
-    {
-        if (Owner.Get<Window>() is { } window) window.Close();
-    }
+    public void CloseWindow() => Windows.ForEach(static window => window.Close());
 
-    /// <summary>Closes the window, or opens it again; the resource stays.</summary>
+    /// <summary>Closes the viewer's main window, or opens it again; the resource stays.</summary>
     public void SwitchWindow()
     {
-        if (loading is { IsDone: false } || Owner.Get<Window>() is not { } window) return;
-        if (window.IsOpen) window.Close();
-        else window.Open();
+        if (loading is { IsDone: false } || Root == null || Windows is not [var main, ..]) return;
+        if (main.IsOpen) main.Close();
+        else main.Open();
     }
 
     public void UpdateAfterSwitchingPracticeMode(bool isPractice)

@@ -5,6 +5,7 @@ using Player.Core;
 using Player.CourseModel;
 using Player.CourseModel.Records;
 using Player.Missions;
+using Player.Hub;
 using Player.Viewers;
 
 namespace Player.Tests.Viewers;
@@ -20,7 +21,7 @@ public sealed class FrameTests : ViewerTest
     [InlineData("C:/models/Pump.struct", "C:/models/Pump.xml")]
     [InlineData("C:\\models\\Pump[struct]\\Windows\\Pump.struct", "C:/models/Pump[struct]/Pump.xml")]
     [InlineData("http://x/Titration[iani]/Windows/Titration.iani", "http://x/Titration[iani]/Titration.xml")]
-    public void TheSideFileLiesWhereAllSystemsShareIt(string bundle, string sideFile) => Assert.Equal(sideFile, SourceViewer.SideFileOf(bundle));
+    public void TheSideFileLiesWhereAllSystemsShareIt(string bundle, string sideFile) => Assert.Equal(sideFile, ResourceHost.SideFileOf(bundle));
 
     [Fact]
     public void AFailedLoadLetsTheLearnerGoAndIsTriedAgain()
@@ -53,16 +54,16 @@ public sealed class FrameTests : ViewerTest
         var shown = Assert.Single(World.All<StructSrcBody>());
         Viewer.HideSrc();
         Seconds(0.5);
-        Assert.False(Viewer.Owner.Active || shown.Owner.Active);
+        Assert.False(Viewer.partsWin.Owner.Active || shown.Owner.Active);
         Viewer.LoadSrc(entry);
-        Assert.True(Viewer.Owner.Active && shown.Owner.Active);
+        Assert.True(Viewer.partsWin.Owner.Active && shown.Owner.Active);
         Assert.Same(shown, Assert.Single(World.All<StructSrcBody>()));
         // Opened again while it closes, it stays.
         Viewer.CloseWindow();
         Seconds(0.1);
         Viewer.OpenWindow();
         Seconds(0.5);
-        Assert.True(Viewer.Owner.Active);
+        Assert.True(Viewer.partsWin.Owner.Active);
     }
 
     [Fact]

@@ -29,7 +29,7 @@ public sealed class StructureTests : ViewerTest
 
     private Vector3 At(string part) => Part(part).Owner.LocalPosition;
 
-    private string Rows => string.Join(' ', Viewer.uiContentParent.Owner.GetAllBelow<PartRow>().Where(row => row.Owner.Active)
+    private string Rows => string.Join(' ', Viewer.partsWin.uiContentParent.Owner.GetAllBelow<PartRow>().Where(row => row.Owner.Active)
         .OrderBy(row => -row.Owner.LocalPosition.Y).Select(row => row.nameText.Text));
 
     private void Press(string path) => Viewer.Owner.Find(path)!.Get<Button>()!.Submit();
@@ -74,7 +74,7 @@ public sealed class StructureTests : ViewerTest
         Seconds(0.6);
         Part("Oil").Visible = true;
         Part("Shafts").Visible = false;
-        Viewer.SetPartLayerViewer(0, false);
+        Viewer.partsWin.SetPartLayerViewer(0, false);
         Model.SelectPart(Part("Left"));
         Press("Controls/ResetBtn");
         Assert.Equal((0, "拆解"), (Viewer.explodeSlider!.Value, Viewer.explodeBtn.Label!.Text));
@@ -99,17 +99,17 @@ public sealed class StructureTests : ViewerTest
         Assert.Equal(["外壳", "轴"], Model.viewLayerName);
         Assert.Equal(["x/three.mp4", "x/four.mp4"], Part("Left").Owner.GetAll<ExtVideoContainer>().Select(film => film.absoluteUrl));
 
-        Viewer.SwitchFolding(Part("Shafts"));
+        Viewer.partsWin.SwitchFolding(Part("Shafts"));
         Frames(2);
         Assert.Equal("二级减速器 箱体 轴系 润滑油", Rows);
-        Viewer.SwitchVisible(Part("Shafts"));
+        Viewer.partsWin.SwitchVisible(Part("Shafts"));
         Assert.True(Part("Left").Visible && !Part("Left").Owner.ActiveInHierarchy);
         // A shown part is never inside a hidden one.
         Part("Left").Visible = true;
         Assert.True(Part("Left").Owner.ActiveInHierarchy);
-        Viewer.SetPartLayerViewer(1, false);
+        Viewer.partsWin.SetPartLayerViewer(1, false);
         Assert.False(Part("Shafts").Visible);
-        Viewer.SetPartLayerViewer(2, false);
+        Viewer.partsWin.SetPartLayerViewer(2, false);
         Assert.Contains(LogLines, line => line.Text.Contains("layerNum : 2 错误"));
     }
 
@@ -121,11 +121,11 @@ public sealed class StructureTests : ViewerTest
         var entry = Serve("Gearbox", Gearbox);
         Open(entry);
         Seconds(0.6);
-        Viewer.Choose(Part("Left"));
+        Viewer.partsWin.Choose(Part("Left"));
         Seconds(0.6);
         Assert.True(Part("Left").isFocus && Part("Left").highlighter!.Enabled);
         Assert.Equal(RARadiz.GeneralUtility.GetBounds(Part("Left").Owner).Center, Pivot.Position, Near);
-        Assert.Equal("图 影片一 影片二", string.Join(' ', Viewer.extMediaBtnsParent.GetAllBelow<Button>().Select(button => button.Label!.Text)));
+        Assert.Equal("图 影片一 影片二", string.Join(' ', Viewer.partsWin.extMediaBtnsParent.GetAllBelow<Button>().Select(button => button.Label!.Text)));
         // Pointing at it and away does not take the outline off.
         Part("Left").DoWnHandEnter(Hand);
         Part("Left").DoWnHandExit(Hand);
@@ -134,15 +134,15 @@ public sealed class StructureTests : ViewerTest
 
         // Films lie in the bundle's folder, or else beside it.
         Disk.Write(Path.Combine(Folder, "Gearbox[struct]/one.mp4"), "film");
-        foreach (var film in Part("Left").Owner.GetAll<ExtVideoContainer>()) Viewer.OpenMedia(film);
+        foreach (var film in Part("Left").Owner.GetAll<ExtVideoContainer>()) Viewer.partsWin.OpenMedia(film);
         Until(() => opened.Count == 2);
         Assert.Equal([Server.Root + "Gearbox[struct]/one.mp4", Server.Root + "two.mp4"], opened.Order());
 
-        Viewer.Choose(Part("Oil")); // hidden: selected, but not looked at
+        Viewer.partsWin.Choose(Part("Oil")); // hidden: selected, but not looked at
         Seconds(0.6);
         Assert.Equal((false, false), (Part("Left").isFocus, Part("Left").highlighter!.Enabled));
         Assert.NotEqual(Part("Oil").Owner.Position, Pivot.Position);
-        Viewer.Choose(Model.RootPart);
+        Viewer.partsWin.Choose(Model.RootPart);
         Assert.Same(Model.RootPart, Model.curFocusPart);
         Assert.Empty(Errors);
     }
@@ -157,7 +157,7 @@ public sealed class StructureTests : ViewerTest
             """));
         Frames(2);
         Assert.Equal("老泵 泵盖 密封", Rows);
-        Viewer.SetPartLayerViewer(0, false);
+        Viewer.partsWin.SetPartLayerViewer(0, false);
         Assert.False(Part("Cover").Visible);
     }
 
@@ -167,10 +167,10 @@ public sealed class StructureTests : ViewerTest
     public void OnLowScreensTheWindowHasAHeightOfItsOwn(int screen, float height)
     {
         Screen.Resize(1920, screen);
-        Viewer.Owner.Get<Rect>()!.Height = 500;
+        Viewer.partsWin.Owner.Get<Rect>()!.Height = 500;
         Open(Serve("Gearbox", Gearbox));
         Frames(3);
-        Assert.Equal(height, Viewer.Owner.Get<Rect>()!.Height);
+        Assert.Equal(height, Viewer.partsWin.Owner.Get<Rect>()!.Height);
     }
 
     private static bool Near(Vector3 a, Vector3 b) => Vector3.Distance(a, b) < 1e-3f;

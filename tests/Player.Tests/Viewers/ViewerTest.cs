@@ -1,9 +1,9 @@
 using Engine.Content;
 using Engine.Files;
-using Engine.Interface;
 using Engine.Scenes;
 using Player.Core;
 using Player.CourseModel;
+using Player.Hub;
 using Player.Tests.Core;
 using Player.Viewers;
 
@@ -12,18 +12,12 @@ namespace Player.Tests.Viewers;
 /// <summary>A structure viewer on a screen, and a server that hands out models written in the test.</summary>
 public abstract class ViewerTest : ContentTest
 {
-    protected readonly SceneObject Place;
     protected readonly StructViewer Viewer;
 
     protected ViewerTest()
     {
         Store.Create("SceneWindows");
-        var screen = new SceneObject("Screen") { Layer = Layers.UI };
-        screen.Add<Rect>();
-        screen.Add<Canvas>();
-        Place = Store.Create("Element", screen)!;
-        Place.Get<Rect>()!.Dock = "fill";
-        Viewer = Store.Create("StructViewer", Place)!.Get<StructViewer>()!;
+        Viewer = Store.Create("StructViewer", Store.Create("ResourceHost")!.GetBelow<ResourceHost>()!.Owner)!.Get<StructViewer>()!;
     }
 
     protected StructSrcBody Model => World.First<StructSrcBody>()!;

@@ -1,5 +1,3 @@
-using System.Xml;
-using Engine.Base;
 using Engine.Files;
 using Engine.Interface;
 using Engine.Net;
@@ -10,35 +8,13 @@ using RARadiz;
 
 namespace Player.Viewers;
 
-// The media that belong to parts, and what the side file says of parts.
-public sealed partial class StructViewer
+// The media that belong to parts.
+public sealed partial class PartsWin
 {
     private const int MediaInALine = 2;
 
-    protected override string SideFileRoot => "structSrc";
-
-    protected override void Override(XmlElement block)
-    {
-        var layers = block.All("viewLayerName/layer").ToList();
-        for (var i = 0; i < Math.Min(layers.Count, myStructSrc!.viewLayerName.Count); i++) myStructSrc.viewLayerName[i] = layers[i].GetAttribute("name");
-        if (block["part"] is { } root) OverridePartInfo(root, myStructSrc!.Owner);
-    }
-
-    private void OverridePartInfo(XmlElement element, SceneObject target)
-    {
-        if (target.Get<PartBody>() is { } part && element.HasAttribute("name")) part.actorName = element.GetAttribute("name");
-        var videos = target.GetAll<ExtVideoContainer>();
-        var addresses = element.All("extVideo").ToList();
-        // Without a place to say which is meant, only a whole list can be told.
-        if (videos.Count == addresses.Count)
-            for (var i = 0; i < videos.Count; i++) videos[i].absoluteUrl = addresses[i].GetAttribute("url");
-        foreach (var inner in element.All("part"))
-        {
-            var path = inner.GetAttribute("tranPath");
-            var found = (path.Contains('/') ? myStructSrc!.Owner : target).Find(path);
-            if (found != null) OverridePartInfo(inner, found);
-        }
-    }
+    /// <summary>The part whose media are listed.</summary>
+    private PartBody? cell;
 
     private void ShowExtMedia(PartBody part)
     {
@@ -73,8 +49,8 @@ public sealed partial class StructViewer
             case ExtTextContainer { textAsset: { } text }: windows.OpenText(text); break;
             case ExtPictureContainer { picture: { } picture }: windows.OpenImage(picture); break;
             case ExtPicturesContainer { pictures: var pictures }: windows.OpenImages([.. pictures.OfType<Engine.Rendering.Texture>()]); break;
-            case ExtVideoContainer { absoluteUrl: var address } when Entry is null: windows.OpenVideo(address); break;
-            case ExtVideoContainer { absoluteUrl: var address }: StartRoutine(OpenVideo(Entry.Url, Address.Name(address))); break;
+            case ExtVideoContainer { absoluteUrl: var address } when myStructSrc!.srcUrl.Length == 0: windows.OpenVideo(address); break;
+            case ExtVideoContainer { absoluteUrl: var address }: StartRoutine(OpenVideo(myStructSrc.srcUrl, Address.Name(address))); break;
         }
     }
 
