@@ -148,6 +148,20 @@ public sealed class StructureTests : ViewerTest
     }
 
     [Fact]
+    public void ThePartPickedInTheSceneIsFoundInALongList()
+    {
+        Open(Serve("Rack", $"<Object name=\"Rack\"> <StructSrcBody /> {string.Concat(Enumerable.Range(0, 60).Select(i => $"<Object name=\"Screw{i}\"> <PartBody /> </Object>"))} </Object>"));
+        Frames(2);
+        Assert.DoesNotContain("Screw40 ", Rows);
+        foreach (var name in (string[])["Screw40", "Screw2"])
+        {
+            Model.SelectPart(Part(name));
+            Frames(4);
+            Assert.Contains(name + " ", Rows);
+        }
+    }
+
+    [Fact]
     public void AModelOfAnOlderBundleIsBroughtUpToDate()
     {
         Open(Serve("Old", """

@@ -58,6 +58,14 @@ public sealed class ListView : Component
         if (index >= first && index < first + rows.Count) fill!(rows[index - first], index);
     }
 
+    /// <summary>Scrolls as far as it takes to see all of an entry's row.</summary>
+    public void Reveal(int index)
+    {
+        if (Owner.GetAbove<ScrollView>() is not { } view || viewport == null) return;
+        var (top, seen) = (index * RowHeight, Owner.Get<Rect>()!.Offset.Y);
+        view.ScrollBy(0, top < seen ? top - seen : MathF.Max(0, top + RowHeight - seen - viewport.Size.Y));
+    }
+
     protected internal override void OnLateUpdate() => Arrange();
 
     /// <summary>One row more than can be seen stands at either end, for the arrow keys to go on to.</summary>

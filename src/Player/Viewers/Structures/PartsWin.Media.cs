@@ -27,6 +27,14 @@ public sealed partial class PartsWin
             button.Label!.Text = one.mediaName;
             button.Owner.GetBelow<Icon>(inactiveToo: true)!.Glyph = CourseSrcUtility.GetIcon(KindOf(one), "");
         }));
+        StartRoutine(Reveal(part));
+    }
+
+    /// <summary>Brings the part's row into sight: it may have been picked in the scene, and its media take room from the list.</summary>
+    private IEnumerator<IWait?> Reveal(PartBody part)
+    {
+        yield return null;
+        if (shown.IndexOf(part) is var index and >= 0) uiContentParent.Reveal(index);
     }
 
     private static SrcType KindOf(ExtMediaContainer media) => media switch
