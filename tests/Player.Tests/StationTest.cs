@@ -19,7 +19,7 @@ public abstract class StationTest : DesktopTest
     protected SceneObject Station { get; private set; } = null!;
 
     /// <summary>The sample content in source form.</summary>
-    protected static string ContentFolder
+    internal static string ContentFolder
     {
         get
         {

@@ -42,7 +42,7 @@ public abstract partial class SourceViewer
         foreach (var adapter in adapters) adapter.GetSrcInfoForExtDataServer(Root!, infos);
     }
 
-    private IEnumerator<IWait?> ReadSideFile(QVSrcCell entry)
+    private IEnumerator<IWait?> OverrideInfoOrder(QVSrcCell entry)
     {
         var address = ResourceHost.SideFileOf(entry.Url);
         Log.Info("复写MStructViewer信息：" + address, this);

@@ -39,7 +39,7 @@ public abstract partial class SourceViewer : Component, IUpdateAfterSwitchingPra
     protected abstract bool Take(SceneObject root, string address, out string reason);
 
     /// <summary>Fills the window, when the side file has been applied.</summary>
-    protected abstract void ShowContent();
+    protected abstract void InitializeUI();
 
     protected override void OnStart()
     {
@@ -111,7 +111,7 @@ public abstract partial class SourceViewer : Component, IUpdateAfterSwitchingPra
         Root = root;
         yield return null;
         if (Root == null || !Take(Root, "", out _)) yield break;
-        Try(ShowContent);
+        Try(InitializeUI);
         Try(() => Host.SetUp(Root, null));
         OpenWindow();
     }
@@ -141,9 +141,9 @@ public abstract partial class SourceViewer : Component, IUpdateAfterSwitchingPra
         ResourceHost.GiveLight(root);
         ParseParameter(entry.Para);
         GiveAccess(root, entry);
-        yield return Wait.For(ReadSideFile(entry));
+        yield return Wait.For(OverrideInfoOrder(entry));
         if (HasLeft(visit)) yield break;
-        Try(ShowContent);
+        Try(InitializeUI);
         Try(() => Host.SetUp(root, entry));
         if (!visit.Show(root)) yield break;
         root.Active = !isHidden;

@@ -17,5 +17,5 @@ public sealed class StageViewer : SourceViewer
         return true;
     }
 
-    protected override void ShowContent() => ResourceHost.BringIntoView(Root!);
+    protected override void InitializeUI() => ResourceHost.BringIntoView(Root!);
 }

@@ -1,5 +1,6 @@
 using System.Xml;
 using Engine.Scenes;
+using Engine.Tests;
 using Player.Bridge;
 using Player.Core;
 using Player.CourseModel;
@@ -42,6 +43,19 @@ public sealed class FrameTests : ViewerTest
         Assert.StartsWith("加载失败。", Tip);
         Assert.True(gone.LoadedFail);
         Assert.Null(World.Find("Pump")); // what was shown before made room
+    }
+
+    [Fact]
+    public void ADownloadThatBreaksOffIsTakenUpAgain()
+    {
+        var entry = Serve("Pump", Plain);
+        Server.On("/Pump[struct]/Windows/Pump.struct").For("GET").CutAfter(100);
+        Open(entry);
+        Assert.True(entry.LoadedFail && Tip.StartsWith("加载失败。"));
+        Server.Mend();
+        Open(entry);
+        Assert.False(entry.LoadedFail);
+        Assert.Equal("Pump", entry.MyMainBody!.Name);
     }
 
     [Fact]

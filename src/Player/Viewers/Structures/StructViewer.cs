@@ -42,7 +42,7 @@ public sealed class StructViewer : SourceViewer
         if (block["part"] is { } root) OverridePartInfo(root, myStructSrc!.Owner);
     }
 
-    protected override void ShowContent()
+    protected override void InitializeUI()
     {
         ShowExploded(false, 0);
         mission = Root!.GetBelow<CommonMissionSrc>();
