@@ -89,7 +89,7 @@ public abstract partial class SourceViewer : Component, IUpdateAfterSwitchingPra
         (Root, sideFile) = (null, null);
     }
 
-    public void OpenWindow() => Windows.ForEach(static window => window.Open());
+    public virtual void OpenWindow() => Windows.ForEach(static window => window.Open());
 
     public void CloseWindow() => Windows.ForEach(static window => window.Close());
 

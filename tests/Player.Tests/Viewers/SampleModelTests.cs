@@ -1,3 +1,4 @@
+using Engine.Interface;
 using Engine.Scenes;
 using Player.Controllers;
 using Player.CourseModel;
@@ -44,8 +45,17 @@ public sealed class SampleModelTests : ViewerTest
         }
         Assert.Equal([false, true, false], seen);
 
+        // The list of parts is away while the mission's window is open, also when the learner comes back to the model.
+        var parts = Viewer.partsWin.Owner.Get<Window>()!;
+        Assert.False(parts.IsOpen);
+        Viewer.HideSrc();
+        Viewer.ShowSrc();
+        Frames(2);
+        Assert.False(parts.IsOpen);
         var mission = Model.Owner.Get<CommonMissionSrc>()!;
         mission.myCommonStepViewer!.StartOrContinueMission();
+        Frames(2);
+        Assert.True(parts.IsOpen);
         foreach (var path in (string[])["UpperHousing/Breather", "LowerHousing/OilGauge"])
         {
             Model.Owner.Find(path)!.Get<CommonClickableStepTrigger>()!.ExecuteTrigger(Hand);

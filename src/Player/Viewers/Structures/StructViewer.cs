@@ -71,6 +71,13 @@ public sealed class StructViewer : SourceViewer
         if (givesWay) window.Close();
     }
 
+    public override void OpenWindow()
+    {
+        base.OpenWindow();
+        // An open mission claims its place anew.
+        missionIsOpen = false;
+    }
+
     /// <summary>Takes the model apart, or puts it together.</summary>
     public void SwitchExploded()
     {
