@@ -5,6 +5,7 @@ using Engine.Hosting;
 using Engine.Rendering;
 using LocalServer;
 using Player.Core;
+using Player.CourseModel;
 using Player.Hub;
 
 namespace Desktop;
@@ -82,9 +83,18 @@ internal static class Program
 
     private static void Open(string path)
     {
+        path = Path.TrimEndingDirectorySeparator(Path.GetFullPath(path));
+        if (CourseSrcUtility.ParseType(path) == SrcType.Undefine || !Path.Exists(path))
+        {
+            var start = BuiltInScenes.Load(0);
+            while (!start.IsDone && !App.QuitRequested) App.Frame();
+            App.Frame();
+            TipsWinManager.Tell($"“{Path.GetFileName(path)}”不是可以打开的资源", TipsKind.Warning);
+            return;
+        }
         Launch.Current.IsBoundLocally = true;
         BuiltInScenes.AddMain();
-        ActiveSrcListManager.Instance!.LoadSrcByUrlName(Path.GetFullPath(path), "", "", null, null);
+        ActiveSrcListManager.Instance!.LoadSrcByUrlName(path, "", "", null, null);
     }
 
     private static int Pack(string[] folders)

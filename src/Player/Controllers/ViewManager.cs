@@ -5,6 +5,7 @@ using Engine.Scenes;
 namespace Player.Controllers;
 
 /// <summary>Keeps the views that the learner can go back to.</summary>
+[OneInProgram]
 public sealed class ViewManager : Component
 {
     private const string Desktop = "[BaseManager]/CanvasesManager/DesktopCanvas/Desktop";
@@ -15,7 +16,7 @@ public sealed class ViewManager : Component
     /// <summary>Who goes back to a view that is no farther off than this sees nothing happen.</summary>
     private const float AsGoodAsThere = 0.05f;
 
-    public static ViewManager? Instance;
+    public static ViewManager? Instance => World.Latest<ViewManager>();
 
     /// <summary>Where the learner stood when the present scene began, and the same of the scenes before it, newest last.</summary>
     [NotAuthored] public View mainSceneView = new();
@@ -39,19 +40,13 @@ public sealed class ViewManager : Component
 
     private int timesCleared;
 
-    protected override void OnWake() => Instance = this;
-
     protected override void OnStart()
     {
         AddSceneInitialView();
         SetKeyView();
     }
 
-    protected override void OnDestroy()
-    {
-        if (ReferenceEquals(Instance, this)) Instance = null;
-        DropPictures();
-    }
+    protected override void OnDestroy() => DropPictures();
 
     /// <summary>Notes the present view as the one in which the scene began.</summary>
     public void AddSceneInitialView()

@@ -15,9 +15,10 @@ namespace Player.Hub;
 /// Keeps what is open, the resource in front at the end. Whatever is opened comes in through <see cref="OpenSrcCell"/>: it
 /// gets a cell of its kind, which shows it, hides when something else is opened, and comes back when that is closed.
 /// </summary>
+[OneInProgram]
 public sealed partial class ActiveSrcListManager : Component
 {
-    public static ActiveSrcListManager? Instance { get; private set; }
+    public static ActiveSrcListManager? Instance => World.Latest<ActiveSrcListManager>();
 
     /// <summary>What is open, from back to front.</summary>
     public readonly List<QVSrcCell> activeSrcCellList = [];
@@ -29,13 +30,7 @@ public sealed partial class ActiveSrcListManager : Component
     public QVSrcCell? curActiveSrcCell => activeSrcCellList.LastOrDefault();
     public QVSrcCell? CurActiveSrcCell => curActiveSrcCell;
 
-    protected override void OnWake() => Instance = this;
-
-    protected override void OnDestroy()
-    {
-        StopListening();
-        if (ReferenceEquals(Instance, this)) Instance = null;
-    }
+    protected override void OnDestroy() => StopListening();
 
     /// <summary>Opens an entry, or brings it to the front if it is open.</summary>
     /// <param name="startRect">Where its icon comes flying from.</param>

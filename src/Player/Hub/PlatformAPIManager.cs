@@ -4,6 +4,7 @@ using Player.CourseModel;
 namespace Player.Hub;
 
 /// <summary>Puts the hub behind the operations by which everybody else opens resources.</summary>
+[OneInProgram]
 public sealed class PlatformAPIManager : Component
 {
     protected override void OnStart()
