@@ -27,12 +27,17 @@ internal static class HandBench
 
     private static double PointingAt(int count)
     {
-        var time = 0.0;
+        var time = double.MaxValue;
         Measure.InEngine(() =>
         {
             Store.Create("DesktopControls");
             Scatter(count);
-            time = Measure.Time(PointAndRun, 1000);
+            // The same way each time, and the best of several: what else the machine does only adds.
+            for (var i = 0; i < 8; i++)
+            {
+                moves = 0;
+                time = Math.Min(time, Measure.Time(PointAndRun, 1000));
+            }
         });
         return time;
     }

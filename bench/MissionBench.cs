@@ -21,22 +21,31 @@ internal static class MissionBench
         using var window = Window.Open("bench", 1280, 720);
         Measure.InEngine(() =>
         {
-            new SceneObject("Camera") { Position = new(3, 1, -3) }.Add<Camera>();
+            var camera = new SceneObject("Camera") { Position = new(3, 1, -3) };
+            camera.Add<Camera>();
             var laboratory = Laboratory();
             var host = ResourceHost.Show(laboratory)!;
             var viewer = laboratory.Get<CommonMissionSrc>()!.myCommonStepViewer!;
             viewer.StartOrContinueMission();
             // By turns, so that whatever else the machine does falls on both.
-            double with = double.MaxValue, without = double.MaxValue;
+            double with = double.MaxValue, without = double.MaxValue, drawn = double.MaxValue;
             for (var i = 0; i < 6; i++)
             {
                 viewer.CloseWindow(true);
                 without = Math.Min(without, Measure.Time(Measure.Frame, 30));
+                drawn = Math.Min(drawn, Measure.Time(LookAbout, 30));
                 viewer.OpenWindow(1);
                 with = Math.Min(with, Measure.Time(Measure.Frame, 30));
             }
-            Measure.Report("the open mission window's share of a frame, 300 steps", (with / without - 1) * 100, 10, "%");
+            Measure.Report("the open mission window's share of a frame, 300 steps", (with - without) / drawn * 100, 10, "%");
             host.Close();
+
+            // A view at rest is not drawn again, and any share of next to nothing is large.
+            void LookAbout()
+            {
+                camera.Position += new Vector3(0.0001f, 0, 0);
+                Measure.Frame();
+            }
         }, window);
 
         Measure.InEngine(() =>
