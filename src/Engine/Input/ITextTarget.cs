@@ -21,6 +21,7 @@ internal interface IInputWindow
     string ClipboardText { get; set; }
 
     void ShowCursor(bool visible);
+    void ShapeCursor(MouseShape shape);
     void StartTextInput(bool secret);
     void StopTextInput();
 

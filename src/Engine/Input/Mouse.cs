@@ -29,6 +29,18 @@ public static class Mouse
 
     public static bool Released(int button) => Buttons.Released(button);
 
+    /// <summary>What it looks like, to say what a press would do.</summary>
+    public static MouseShape Shape
+    {
+        get;
+        set
+        {
+            if (field == value) return;
+            field = value;
+            IInputWindow.Open()?.ShapeCursor(value);
+        }
+    }
+
     public static bool CursorVisible
     {
         get;
@@ -43,6 +55,9 @@ public static class Mouse
     internal static void Reset()
     {
         Buttons.Clear();
-        (Present, Position, Delta, Wheel, CursorVisible) = (true, default, default, default, true);
+        (Present, Position, Delta, Wheel, CursorVisible, Shape) = (true, default, default, default, true, MouseShape.Arrow);
     }
 }
+
+/// <summary>Looks of the mouse, those that size something by the direction in which they do.</summary>
+public enum MouseShape { Arrow, Across, UpAndDown, Falling, Rising }

@@ -56,7 +56,7 @@ public class GalleryTests : EngineTest
         Assert.Equal((740, 606), (bar.WorldCorners.UpperLeft.X, bar.WorldCorners.UpperLeft.Y));
         Assert.True(behind.Get<WindowFrame>()!.IsFront && !guide.Get<WindowFrame>()!.IsFront);
         Drag(bar.WorldCorners.UpperLeft.X + 150, bar.WorldCorners.UpperLeft.Y - 20, -3000, 3000);
-        Assert.Equal((80, 1080), (bar.WorldCorners.UpperRight.X, bar.WorldCorners.UpperRight.Y));
+        Assert.Equal((56, 1080), (bar.WorldCorners.UpperRight.X, bar.WorldCorners.UpperRight.Y));
     }
 
     [Fact]

@@ -10,6 +10,7 @@ using Player.Core;
 using Player.CourseModel;
 using Player.Courses;
 using Player.Hub;
+using Player.Media;
 using Player.Missions;
 using Player.Shell;
 
@@ -80,6 +81,8 @@ public sealed class CourseWindowsTests : PlayerTest
     private static SceneObject Row(string name) =>
         World.Find("CourseListWin/List/Viewport/Content")!.GetAllBelow<Label>().First(label => label.Text == name).Owner.Parent!;
 
+    private static T Shown<T>() where T : QVWindow => World.First<T>()!;
+
     private static string[] Listed() =>
         [.. World.Find("CourseListWin/List/Viewport/Content")!.GetAllBelow<Label>().Where(label => label.Owner.Name == "Text").Select(label => label.Text)];
 
@@ -101,15 +104,15 @@ public sealed class CourseWindowsTests : PlayerTest
         Frames(2);
         Assert.Equal(["中国国家标准怎么读"], Listed());
         Click(Row("中国国家标准怎么读"));
-        Until(() => World.Find("TextWin") != null);
-        Assert.Contains("推荐性国家标准", World.Find("TextWin/Body/Sheet/Viewport/Content/Text")!.Get<Label>()!.Text);
-        GoBack();
+        Until(() => Shown<QVTextWindow>().bodyText.Text.Contains("推荐性国家标准"));
+        Assert.Equal("中国国家标准怎么读", Shown<QVTextWindow>().titleText.Text);
+        Click(Shown<QVTextWindow>().closeWinBtn.Owner);
+        Seconds(0.4);
 
         window.search!.Text = "滴定曲线";
         Frames(2);
         Click(Row("滴定曲线"));
-        Until(() => World.Find("PictureWin") != null);
-        Assert.True(World.Find("PictureWin/Body/Picture")!.Get<Image>()!.Texture!.Width > 100);
+        Until(() => Shown<QVImageWindow>().mainImg.Texture is { Width: > 100 });
         GoBack();
         string? page = null;
         Launcher.Opener = address => page = address;
@@ -163,8 +166,10 @@ public sealed class CourseWindowsTests : PlayerTest
         Until(() => window.Course is not null);
         Seconds(0.5);
         Click(Row("废液怎样分类"));
-        Until(() => World.Find("TextWin") != null);
-        GoBack();
+        Until(() => Shown<QVTextWindow>().bodyText.Text.Length > 0);
+        Assert.StartsWith("废液怎样分类", Shown<QVTextWindow>().bodyText.Text);
+        Click(Shown<QVTextWindow>().closeWinBtn.Owner);
+        Seconds(0.4);
 
         Click(World.Find("CourseListWin/Head/Choice/RemoveBtn")!);
         Seconds(0.4);

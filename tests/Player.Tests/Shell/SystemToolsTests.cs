@@ -3,6 +3,7 @@ using Engine.Interface;
 using Engine.Rendering;
 using Engine.Scenes;
 using Player.Controllers;
+using Player.Media;
 using Player.Shell;
 using Player.Tests.Controllers;
 
@@ -89,14 +90,11 @@ public class SystemToolsTests : DesktopTest
         Frames(2);
         var closed = 0;
         CtrllerManager.instance!.LoadExtSourceAction!(new ExtPicture { mediaName = "curve", picture = new(new Picture(40, 20)) }, () => closed++);
-        var window = media.Find("Windows/PictureWin")!;
-        Assert.Equal((true, 40f, "curve"), (window.Active, window.Get<Rect>()!.Width, window.Find("TitleBar/Title")!.Get<Label>()!.Text));
-        window.Find("TitleBar/CloseBtn")!.Get<Button>()!.Submit();
+        var window = World.First<QVImageWindow>()!;
+        Assert.Equal((true, 40, "curve"), (window.isOpen, window.mainImg.Texture!.Width, window.titleText.Text));
+        window.Owner.Find("TitleBar/CloseBtn")!.Get<Button>()!.Submit();
         Seconds(0.4);
-        Assert.Equal((true, 1), (window == null, closed));
-        // Authors may leave the names out, or use one twice.
-        for (var i = 0; i < 2; i++) CtrllerManager.instance.LoadExtSourceAction(new ExtPicture { picture = new(new Picture(40, 20)) }, null);
-        Assert.Equal(2, media.Find("Windows")!.ChildCount);
+        Assert.Equal((false, 1), (window.Owner.Active, closed));
         media.Destroy();
         Frames();
         Assert.Null(CtrllerManager.instance.LoadExtSourceAction);

@@ -166,6 +166,19 @@ internal sealed unsafe class SdlWindow : IInputWindow, IDisposable
         else SDL_HideCursor();
     }
 
+    public void ShapeCursor(MouseShape shape)
+    {
+        var old = SDL_GetCursor();
+        SDL_SetCursor(shape == MouseShape.Arrow ? SDL_GetDefaultCursor() : SDL_CreateSystemCursor(shape switch
+        {
+            MouseShape.Across => SDL_SystemCursor.SDL_SYSTEM_CURSOR_EW_RESIZE,
+            MouseShape.UpAndDown => SDL_SystemCursor.SDL_SYSTEM_CURSOR_NS_RESIZE,
+            MouseShape.Falling => SDL_SystemCursor.SDL_SYSTEM_CURSOR_NWSE_RESIZE,
+            _ => SDL_SystemCursor.SDL_SYSTEM_CURSOR_NESW_RESIZE,
+        }));
+        if (old != SDL_GetDefaultCursor()) SDL_DestroyCursor(old);
+    }
+
     public void StartTextInput(bool secret)
     {
         var kind = SDL_CreateProperties();

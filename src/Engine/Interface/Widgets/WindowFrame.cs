@@ -94,13 +94,14 @@ public sealed class WindowFrame : Component, IDragHandler
         if (bar != null && bar.Owner.GetBelow<Label>() is { } title) (title.Color, title.Bold) = (Theme.ColorOf(front ? "text1" : "text2"), front);
     }
 
-    private void KeepInReach()
+    /// <summary>Moves the window back so far that a piece of its title bar, as wide as it is high, lies on its canvas.</summary>
+    public void KeepInReach()
     {
-        if (bar == null || IsMaximized) return;
-        const float handle = 80; // enough of the bar to take hold of
-        var (low, _, high, _) = bar.WorldCorners;
-        var x = high.X < handle ? handle - high.X : low.X > Screen.Width - handle ? Screen.Width - handle - low.X : 0;
-        var y = high.Y > Screen.Height ? Screen.Height - high.Y : low.Y < 0 ? -low.Y : 0;
-        if (x != 0 || y != 0) Owner.Position += new Vector3(x, y, 0);
+        if (bar == null || IsMaximized || Owner.GetAbove<Canvas>() is not { Owner: { Driver: Rect panel } ground }) return;
+        var (low, high) = (ground.PointToLocal(bar.WorldCorners.LowerLeft), ground.PointToLocal(bar.WorldCorners.UpperRight));
+        var (from, to, handle) = (panel.LocalMin, panel.LocalMax, high.Y - low.Y);
+        var x = high.X < from.X + handle ? from.X + handle - high.X : low.X > to.X - handle ? to.X - handle - low.X : 0;
+        var y = high.Y > to.Y ? to.Y - high.Y : low.Y < from.Y ? from.Y - low.Y : 0;
+        if (x != 0 || y != 0) Owner.Position += ground.VectorToWorld(new(x, y, 0));
     }
 }

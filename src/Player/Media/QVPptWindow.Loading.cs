@@ -1,0 +1,127 @@
+using Engine.Base;
+using Engine.Files;
+using Engine.Interface;
+using Engine.Rendering;
+using Engine.Scenes;
+using Player.Core;
+
+namespace Player.Media;
+
+// From the address of a deck to its pages, and the small pictures of those that come into view.
+public sealed partial class QVPptWindow
+{
+    private const int ThumbnailWidth = 160;
+
+    private readonly Dictionary<int, Texture?> thumbnails = [];
+    private readonly Stack<int> wanted = new();
+    private DeckFolder? deck;
+    private Routine? loading, shrinking;
+    private bool isLoading;
+
+    /// <summary>The deck that is shown or on its way.</summary>
+    private string address = "";
+
+    public override void setContent(string url)
+    {
+        var asked = MediaFile.RegularMediaPath(url);
+        if (asked != address)
+        {
+            Clear();
+            address = asked;
+            setWindowTitle(Address.NameWithoutEnding(url));
+            loading = StartRoutine(Load(url));
+        }
+        else if (!isLoading)
+        {
+            // Somebody else may have opened it this time.
+            updateStepCountAction?.Invoke(range.CountOf(PageCount));
+            switchPpt(range.Start >= 0 && !range.Has(currentIndex) ? range.Start : currentIndex);
+        }
+    }
+
+    protected override void OnDisable()
+    {
+        // Its routines have ended; the next opening begins anew.
+        if (isLoading) Clear();
+    }
+
+    protected override void OnDestroy() => Clear();
+
+    protected override void OnQuit() => deck?.Remove().Wait(TimeSpan.FromSeconds(2));
+
+    private void Clear()
+    {
+        StopRoutine(loading);
+        StopRoutine(turning);
+        StopRoutine(shrinking);
+        if (deck is not null) _ = deck.Remove();
+        (deck, address, isLoading, shrinking) = (null, "", false, null);
+        Show(null);
+        count.Active = false;
+        wanted.Clear();
+        foreach (var small in thumbnails.Values) small?.Dispose();
+        thumbnails.Clear();
+        previewPanel.Show([], switchPpt, _ => null);
+    }
+
+    private IEnumerator<IWait?> Load(string url)
+    {
+        isLoading = true;
+        defaultMaxWindow = !url.Contains(".pics");
+        previewPanel.Shown = !defaultMaxWindow;
+        using var load = MediaFile.GetMediaFromCache(this, url);
+        yield return load;
+        if (load.Take() is not { } file)
+        {
+            TipsWinManager.Tell("幻灯片文件不存在：" + address, TipsKind.Error);
+            isLoading = false;
+            address = "";
+            closeSelfWithCallBack();
+            yield break;
+        }
+        (deck, var unpacking) = DeckFolder.Unpack(file, url);
+        yield return Wait.For(unpacking);
+        if (Path.GetDirectoryName(file) == Folders.Persistent) Disk.Delete(file); // a copy of what another program handed out
+        isLoading = false;
+        if (unpacking.Exception is { } damage)
+        {
+            Log.Info("解压出错：" + damage.GetBaseException().Message);
+            TipsWinManager.Tell("文件可能已经损坏未能正常解压", TipsKind.Error);
+            // The next opening fetches it again.
+            if (Path.GetFullPath(file) == Path.GetFullPath(Path.Combine(SystemSetting.cacheDir, Path.GetFileName(file)))) Disk.Delete(file);
+        }
+        Log.Info("幻灯片页数 : " + PageCount);
+        ShowDeck();
+        if (unpacking.IsFaulted) address = "";
+    }
+
+    private void ShowDeck()
+    {
+        count.Active = PageCount > 0;
+        updateStepCountAction?.Invoke(range.CountOf(PageCount));
+        previewPanel.Show([.. Enumerable.Range(0, PageCount)], switchPpt, Thumbnail);
+        if (PageCount > 0 || address.Length > 0) switchPpt(range.Start >= 0 ? range.Start : dicFromUrlToPageNum.GetValueOrDefault(address));
+    }
+
+    /// <summary>The small picture of a page; if there is none yet, it is made.</summary>
+    private Texture? Thumbnail(int page)
+    {
+        if (thumbnails.TryGetValue(page, out var small)) return small;
+        wanted.Push(page);
+        if (shrinking is null or { IsDone: true }) shrinking = StartRoutine(Shrink());
+        return null;
+    }
+
+    /// <summary>One after the other, those first that came into view last.</summary>
+    private IEnumerator<IWait?> Shrink()
+    {
+        while (wanted.TryPop(out var page))
+        {
+            if (thumbnails.ContainsKey(page)) continue;
+            var decoding = deck!.Decode(page, ThumbnailWidth);
+            yield return Wait.For(decoding);
+            thumbnails[page] = decoding is { IsCompletedSuccessfully: true, Result: { } picture } ? new(picture) : null;
+            previewPanel.Refresh();
+        }
+    }
+}

@@ -1,0 +1,101 @@
+using Engine.Input;
+using Engine.Interface;
+using Engine.Rendering;
+using Engine.Scenes;
+using Player.Core;
+
+namespace Player.Media;
+
+/// <summary>Shows a slide deck page by page, and remembers where each deck was left. Here: turning the pages.</summary>
+public sealed partial class QVPptWindow : QVWindow, IScrollHandler
+{
+    private readonly Dictionary<string, int> dicFromUrlToPageNum = [];
+    private PageRange range = PageRange.All;
+    private Routine? turning;
+
+    [Part] public Image mainImg = null!;
+    [Part] public PageStrip previewPanel = null!;
+    [Part] public Button lastPageBtn = null!, nextPageBtn = null!;
+    [Part("TitleBar/Chip")] public SceneObject count = null!;
+
+    public int currentIndex { get; private set; }
+
+    public override WindowType winType => WindowType.PptWindow;
+
+    private int PageCount => deck?.Pages.Length ?? 0;
+
+    /// <param name="para">The pages to show, such as "3-5", or "3" for all from there on.</param>
+    public override void setContent(string url, string para)
+    {
+        range = PageRange.Parse(para);
+        setContent(url);
+    }
+
+    public void switchPpt(int index)
+    {
+        if (PageCount == 0)
+        {
+            TellNoPage();
+            return;
+        }
+        currentIndex = range.Limit(index, PageCount);
+        (lastPageBtn.Interactable, nextPageBtn.Interactable) = (range.HasLast(currentIndex), range.HasNext(currentIndex, PageCount));
+        previewPanel.Current = currentIndex;
+        count.GetBelow<Label>(inactiveToo: true)!.Text = $"{currentIndex + 1} / {PageCount}";
+        updateStepNumAction?.Invoke(range.NumberOf(currentIndex));
+        RecordPPTViewingNum(address, currentIndex);
+        // Whoever leafs quickly waits only for the page where he stops.
+        StopRoutine(turning);
+        turning = StartRoutine(ShowPage(currentIndex));
+    }
+
+    /// <param name="step">1 turns back, -1 turns on, as the wheel does.</param>
+    public void switchPageBtnListener(int step)
+    {
+        if (!isLoading && step is 1 or -1) switchPpt(currentIndex - step);
+    }
+
+    public void LastPage() => switchPageBtnListener(1);
+
+    public void NextPage() => switchPageBtnListener(-1);
+
+    public void RecordPPTViewingNum(string url, int viewingNum) => dicFromUrlToPageNum[url] = viewingNum;
+
+    public void showHidePreview() => previewPanel.Shown = !previewPanel.Shown;
+
+    public void OnScroll(PointerEvent pointer)
+    {
+        if (isActiveWindow) switchPageBtnListener((int)pointer.Scroll.Y);
+    }
+
+    protected override void OnWake()
+    {
+        base.OnWake();
+        mainImg.Enabled = false;
+    }
+
+    protected override void OnUpdate()
+    {
+        base.OnUpdate();
+        if (Keyboard.Released(Key.PageUp)) LastPage();
+        if (Keyboard.Released(Key.PageDown)) NextPage();
+    }
+
+    private static void TellNoPage() => TipsWinManager.Tell("currentIndex超过了PPT页面页数。");
+
+    private IEnumerator<IWait?> ShowPage(int index)
+    {
+        var decoding = deck!.Decode(index);
+        yield return Wait.For(decoding);
+        if (decoding is { IsCompletedSuccessfully: true, Result: { } picture }) Show(new(picture));
+        else TellNoPage();
+    }
+
+    /// <summary>Only the page that is seen is kept.</summary>
+    private void Show(Texture? page)
+    {
+        var before = mainImg.Texture;
+        (mainImg.Texture, mainImg.Enabled) = (page, page is not null);
+        before?.Dispose();
+    }
+}

@@ -1,0 +1,103 @@
+using Engine.Files;
+using Engine.Interface;
+using Engine.Scenes;
+using Engine.Video;
+using Player.Core;
+
+namespace Player.Media;
+
+/// <summary>Plays one film of a list. Those of servers are kept on this machine.</summary>
+public sealed class QVVideoWindow : QVWindow
+{
+    /// <summary>Copies of what other programs of the device hand out, until the window closes.</summary>
+    private readonly List<string> tempVideoPaths = [];
+    private IReadOnlyList<Film> films = [];
+    private Routine? opening;
+
+    [Part("MainImg")] public VideoPlayer mediaPlayer = null!;
+    [Part] public SlidingPanel listPanel = null!;
+    [Part("ListBtn")] public SceneObject showHideBtn_List = null!;
+    [Part] public Rows listBtnBox = null!;
+    [Part] public Label currentName = null!;
+    [Part] public PlaybackBar controls = null!;
+
+    public int currentIndex { get; private set; }
+
+    public override WindowType winType => WindowType.VideoWindow;
+
+    public override void setContent(string url) => setContent([url]);
+
+    public override void setContent(IReadOnlyList<string> urls)
+    {
+        films = [.. urls.Select((url, i) => new Film(i, url))];
+        listBtnBox.Show(films, (Button row, Film film) => row.Label!.Text = $"{film.Index + 1}. {film.Name}");
+        showHideBtn_List.Active = films.Count > 1;
+        if (films.Count < 2) listPanel.Shown = false;
+        if (films.Count > 0) setWindowTitle(Address.NameWithoutEnding(films[0].Name));
+        switchVideo(0);
+    }
+
+    public void Choose(Film film) => switchVideo(film.Index);
+
+    /// <summary>The last choice wins, whatever is still on its way.</summary>
+    public void switchVideo(int index)
+    {
+        StopRoutine(opening);
+        mediaPlayer.Stop();
+        if (films.Count == 0) return;
+        currentIndex = Math.Clamp(index, 0, films.Count - 1);
+        currentName.Text = films[currentIndex].Name;
+        opening = StartRoutine(Open(films[currentIndex].Url));
+    }
+
+    public void showHideListPanel() => listPanel.Shown = !listPanel.Shown;
+
+    public override void closeSelf()
+    {
+        ReleaseTempVideos();
+        base.closeSelf();
+    }
+
+    protected override void OnWake()
+    {
+        base.OnWake();
+        controls.player = new Playback(mediaPlayer);
+        mediaPlayer.Failed += _ => TipsWinManager.Tell($"“{currentName.Text}”播放不了，请检查网络或文件", TipsKind.Error);
+    }
+
+    protected override void OnDestroy() => ReleaseTempVideos();
+
+    private void ReleaseTempVideos()
+    {
+        StopRoutine(opening);
+        mediaPlayer.Stop();
+        foreach (var copy in tempVideoPaths) Disk.Delete(copy);
+        tempVideoPaths.Clear();
+    }
+
+    private IEnumerator<IWait?> Open(string url)
+    {
+        using var load = MediaFile.GetMediaFromCache(this, url);
+        yield return load;
+        var file = load.Take();
+        if (file is not null && Address.IsContent(url)) tempVideoPaths.Add(file);
+        // What cannot be kept is played from where it lies.
+        mediaPlayer.Play(file ?? MediaFile.RegularMediaPath(url));
+    }
+
+    public sealed record Film(int Index, string Url)
+    {
+        public string Name => Url[(Url.LastIndexOf('/') + 1)..];
+    }
+
+    private sealed class Playback(VideoPlayer player) : IPlayback
+    {
+        public bool IsPlaying => player.IsPlaying;
+        public double Length => player.Length;
+        public double Position { get => player.Position; set => player.Position = value; }
+        public float Volume { set => player.Volume = value; }
+        public bool Mute { get => player.Mute; set => player.Mute = value; }
+        public void Play() => player.Play();
+        public void Pause() => player.Pause();
+    }
+}

@@ -1,0 +1,54 @@
+using Engine.Files;
+using Engine.Interface;
+using Engine.Net;
+using Engine.Scenes;
+using Player.CourseModel;
+
+namespace Player.Media;
+
+/// <summary>Opens pages in the system's browser and keeps a label for each, to open it again.</summary>
+public sealed class QVWebWindow : QVWindow
+{
+    private readonly List<string> urls = [];
+
+    [Part] public Rows labelBtnBox = null!;
+    [Part] public ScrollRectDragCtrl strip = null!;
+
+    public override WindowType winType => WindowType.WebWindow;
+
+    public override void setContent(string url) => setContent([url]);
+
+    public override void setContent(IReadOnlyList<string> contents)
+    {
+        urls.AddRange(contents.Except(urls));
+        List();
+        if (contents.Count > 0) OpenPage(contents[0]);
+    }
+
+    public void OpenPage(string url)
+    {
+        setWindowTitle(Address.Name(url));
+        // Anything else that lies here might be a program.
+        if (WebAddress.IsWeb(url) || Address.Ending(url).ToLowerInvariant() is ".html" or ".htm") CourseSrcUtility.OpenUnstackSrc(MediaFile.RegularMediaPath(url));
+        else CourseSrcUtility.Refuse(SrcType.WebPage);
+    }
+
+    public void Forward() => strip.Step(1);
+
+    public void Backward() => strip.Step(-1);
+
+    public void removeUrl(string url)
+    {
+        urls.Remove(url);
+        List();
+    }
+
+    public override void closeSelf()
+    {
+        base.closeSelf();
+        urls.Clear();
+        List();
+    }
+
+    private void List() => labelBtnBox.Show(urls, (Button label, string url) => label.Label!.Text = Address.Name(url));
+}

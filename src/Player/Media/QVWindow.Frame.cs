@@ -1,0 +1,87 @@
+using System.Numerics;
+using Engine.Animation.Tweens;
+using Engine.Interface;
+
+namespace Player.Media;
+
+// Size and place. The title bar, which drags it, belongs to the frame that all windows share.
+public abstract partial class QVWindow
+{
+    private const float MoveTime = 0.3f;
+
+    private (Vector2 Low, Vector2 Size) original;
+    private Vector2 panelSize;
+    private Tween? move;
+
+    /// <summary>Its own edges size it.</summary>
+    public bool changeWindowSize = true;
+
+    public bool isMaxWin { get; private set; }
+
+    /// <summary>It becomes no larger than the panel on which it stands.</summary>
+    public Vector2 maxWinSize => Panel.Size;
+
+    /// <summary>It becomes no smaller than it was made.</summary>
+    public Vector2 minWinSize => Vector2.Min(original.Size, maxWinSize);
+
+    internal Rect Panel => Place.Above!;
+
+    /// <summary>The lower left corner, in the panel's space, and the size.</summary>
+    internal (Vector2 Low, Vector2 Size) Area
+    {
+        get => (new Vector2(Owner.LocalPosition.X, Owner.LocalPosition.Y) + Place.LocalMin, Place.Size);
+        private set
+        {
+            Place.SetSize(value.Size);
+            Owner.LocalPosition = new(value.Low - Place.LocalMin, Owner.LocalPosition.Z);
+        }
+    }
+
+    private Rect Place => Owner.Get<Rect>()!;
+
+    public void switchMaxMinWindow()
+    {
+        if (isMaxWin) resetWin();
+        else maxWindow();
+    }
+
+    public void maxWindow() => Move(to: (Panel.LocalMin, maxWinSize), max: true);
+
+    /// <summary>Back to the place and size that it was made with.</summary>
+    public void resetWin() => Move(to: original, max: false);
+
+    /// <summary>Moves one edge or two; those opposite stay where they are.</summary>
+    /// <param name="from">Its area before the edge was taken.</param>
+    /// <param name="side">-1 for the left and the lower edge, 1 for the right and the upper one.</param>
+    internal void Stretch((Vector2 Low, Vector2 Size) from, Vector2 side, Vector2 by)
+    {
+        if (move is not null) move.Stop();
+        var size = Vector2.Clamp(from.Size + side * by, minWinSize, maxWinSize);
+        Area = (from.Low + Vector2.Min(side, default) * (size - from.Size), size);
+    }
+
+    private void RememberArea()
+    {
+        original = Area;
+        if (!changeWindowSize && Owner.Find("WindowEdges") is var edges && edges != null) edges.Active = false;
+    }
+
+    protected override void OnUpdate()
+    {
+        // The program's window has another size than when it was last seen.
+        if (panelSize == maxWinSize) return;
+        panelSize = maxWinSize;
+        if (isMaxWin) Area = (Panel.LocalMin, maxWinSize);
+        else Area = (Area.Low, Vector2.Min(Area.Size, maxWinSize));
+        Owner.Get<WindowFrame>()!.KeepInReach();
+    }
+
+    private void Move((Vector2 Low, Vector2 Size) to, bool max)
+    {
+        isMaxWin = max;
+        maxWinBtn.Owner.GetBelow<Icon>()!.Glyph = max ? "win-restore" : "win-maximize";
+        if (move is not null) move.Stop();
+        var from = Area;
+        move = Tween.Number(Owner, 0, 1, MoveTime, share => Area = (Vector2.Lerp(from.Low, to.Low, share), Vector2.Lerp(from.Size, to.Size, share)));
+    }
+}
