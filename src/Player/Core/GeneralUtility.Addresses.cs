@@ -29,7 +29,7 @@ public static partial class GeneralUtility
 
     /// <summary>Puts the static server's address in the place of a leading "[VLVR]".</summary>
     public static string ReplaceVLVR(string url) =>
-        url.StartsWith(StaticRootMark, StringComparison.Ordinal) ? ReplaceVLVR(url, SystemSetting.Instance is var settings && settings != null ? settings.serverStaticUrlRoot : "") : url;
+        url.StartsWith(StaticRootMark, StringComparison.Ordinal) ? ReplaceVLVR(url, Installation.Current.StaticRoot) : url;
 
     /// <summary>The same with another root, with one "/" behind it.</summary>
     internal static string ReplaceVLVR(string url, string root)

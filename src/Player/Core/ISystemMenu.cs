@@ -4,4 +4,7 @@ namespace Player.Core;
 public interface ISystemMenu
 {
     void SetBatchCacheWinVisible(bool visible);
+
+    /// <summary>Whether the learner can go to the home screen from here.</summary>
+    void SetStartBtnWorks(bool works);
 }

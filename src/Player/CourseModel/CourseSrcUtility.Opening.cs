@@ -57,7 +57,15 @@ public sealed partial class CourseSrcUtility
     }
 
     /// <summary>Hands an entry to the system that the program does not open itself.</summary>
-    public static void OpenUnstackSrc(QVSrcCell entry) => HandToSystem(entry.Url, entry.Name, "");
+    public static void OpenUnstackSrc(QVSrcCell entry)
+    {
+        if (!ResourceKind.Of(entry.Type).IsProgram) HandToSystem(entry.Url, entry.Name, "");
+        else if (MsgWinManager.Instance != null)
+            MsgWinManager.Instance.ShowMsg($"“{entry.Name}”是一个外部程序，将在本程序之外运行。现在打开吗？", "打开", () => HandToSystem(entry.Url, entry.Name, ""));
+    }
+
+    /// <summary>Lets another program show an entry that stays in the row of open resources.</summary>
+    public static void OpenOutside(QVSrcCell entry) => HandToSystem(GeneralUtility.GetTotalUrl(entry.Url, inStreamingAssets: true), entry.Name, "已在程序外部打开");
 
     public static void OpenUnstackSrc(string srcUrl) => HandToSystem(srcUrl, Address.Name(srcUrl), "资源已在外部打开。");
 

@@ -16,57 +16,59 @@ public sealed record ResourceKind(SrcType Type, string Name, string Icon)
         new(SrcType.Undefine, "未定义", "res-unknown"),
         new(SrcType.Course, "课程", "res-course")
         {
-            LocksMenu = true,
             Endings = [".course"], IsCourse = true, TakesParameters = true,
             Class = new(element => new QVCourse(element), address => new QVCourse(address)),
         },
         new(SrcType.Subject, "主题课程", "res-subject")
         {
-            LocksMenu = true,
+            Cell = new("SubjectCell", "_Subject"),
             Endings = [".subject"], Element = "subject", IsCourse = true, TakesParameters = true,
             Class = new(element => new QVSubject(element), address => new QVSubject(address)),
         },
         new(SrcType.CourseLine, "课程线", "res-course-line")
         {
-            LocksMenu = true,
             Endings = [".courseline"], Element = "courseLine", IsCourse = true, TakesParameters = true,
             Class = new(element => new QVCourseLine(element), address => new QVCourseLine(address)),
         },
         new(SrcType.Picture, "图片", "res-picture")
         {
-            Cell = CellTemplate.Source,
-            Endings = [".png", ".jpg"], OpenWindow = url => GeneralSourceViewAPI.Instance.OpenImage(url),
+            Cell = CellTemplate.Source, Window = "Window_Img",
+            Endings = [".png", ".jpg"],
             Class = new(element => new QVPicture(element), address => new QVPicture(address)),
         },
         new(SrcType.Pics, "图片集", "res-picture-set")
         {
+            Cell = CellTemplate.Source, Window = "Window_PPT", ListsPages = true,
             Endings = [".pics"],
             Class = new(element => new QVPics(element), address => new QVPics(address)),
         },
         new(SrcType.Text, "文本", "res-text")
         {
-            Cell = CellTemplate.Source,
-            Endings = [".txt"], OpenWindow = url => GeneralSourceViewAPI.Instance.OpenText(url),
+            Cell = CellTemplate.Source, Window = "Window_Text",
+            Endings = [".txt"],
             Class = new(element => new QVText(element), address => new QVText(address)),
         },
         new(SrcType.Video, "视频", "res-video")
         {
+            Cell = CellTemplate.Source, Window = "Window_Video",
             Endings = [".mp4", ".wmv", ".avi"],
             Class = new(element => new QVVideo(element), address => new QVVideo(address)),
         },
         new(SrcType.Audio, "音频", "res-audio")
         {
-            Cell = CellTemplate.Source,
-            Endings = [".mp3", ".wav", ".ogg"], OpenWindow = url => GeneralSourceViewAPI.Instance.OpenAudio(url),
+            Cell = CellTemplate.Source, Window = "Window_Audio",
+            Endings = [".mp3", ".wav", ".ogg"],
             Class = new(element => new QVAudio(element), address => new QVAudio(address)),
         },
         new(SrcType.PPT, "静态幻灯片", "res-slides")
         {
+            Cell = CellTemplate.Source, Window = "Window_PPT",
             Endings = [".qvppt"],
             Class = new(element => new QVPPT(element), address => new QVPPT(address)),
         },
         new(SrcType.WebPage, "网页", "res-web")
         {
+            Cell = CellTemplate.Source, Window = "Window_Web",
             Class = new(element => new QVWeb(element), address => new QVWeb(address)),
         },
         new(SrcType.InterAni, "原理仿真", "res-interactive")
@@ -83,19 +85,18 @@ public sealed record ResourceKind(SrcType Type, string Name, string Icon)
         },
         new(SrcType.TaskFlow, "实验仿真", "res-task-flow")
         {
-            Role = SceneRole.Room, LocksMenu = true,
+            Role = SceneRole.Room,
             Endings = [".qvw", ".taskflow"], Tag = "[qvw]", TakesParameters = true,
             Class = new(element => new QVTaskFlow(element), address => new QVTaskFlow(address)),
         },
         new(SrcType.GeneralTaskFlow, "实验仿真", "res-task-flow")
         {
-            Role = SceneRole.Scene, Cell = new("GeneralTaskFlowCell", "_generalTaskFlow"), LocksMenu = true,
+            Role = SceneRole.Scene, Cell = new("GeneralTaskFlowCell", "_generalTaskFlow"),
             Endings = [".gtf"], Tag = "[gtf]", IsBundle = true, TakesParameters = true,
             Class = new(element => new QVGeneralTaskFlow(element), address => new QVGeneralTaskFlow(address)),
         },
         new(SrcType.QuizLib, "电子试题", "res-quiz")
         {
-            LocksMenu = true,
             Endings = [".quiz", ".qzlib", ".qzx"],
             Class = new(element => new QVQuiz(element), address => new QVQuiz(address)),
         },
@@ -131,9 +132,9 @@ public sealed record ResourceKind(SrcType Type, string Name, string Icon)
         new(SrcType.Url, "外链地址", "res-link")
         {
             Cell = CellTemplate.Source,
-            Endings = [".html", ".php", ".asp"], OpenWindow = CourseSrcUtility.OpenUnstackSrc, Class = EntryClass.General,
+            Endings = [".html", ".php", ".asp"], OpensOutside = true, Class = EntryClass.General,
         },
-        new(SrcType.EXE, "外部程序", "res-program") { Endings = [".exe"], Stacks = false },
+        new(SrcType.EXE, "外部程序", "res-program") { Endings = [".exe"], Stacks = false, IsProgram = true },
         new(SrcType.UPK, "资源包", "res-package") { Endings = [".assetbundle"], Stacks = false },
         new(SrcType.Zip, "压缩包", "res-zip") { Endings = [".rar", ".zip"], Stacks = false },
         new(SrcType.LocalApp, "协议本地外接程序", "res-program")
@@ -144,21 +145,21 @@ public sealed record ResourceKind(SrcType Type, string Name, string Icon)
         {
             Cell = CellTemplate.Source,
             Endings = [".ppt", ".pptx", ".pps", ".ppsx"],
-            OpenWindow = CourseSrcUtility.OpenUnstackSrc,
+            OpensOutside = true,
             Class = new(element => new PPTXFileSrc(element), address => new PPTXFileSrc(address)),
         },
         new(SrcType.DOCXFile, Unnamed, PlainIcon)
         {
             Cell = CellTemplate.Source,
             Endings = [".doc", ".docx"],
-            OpenWindow = CourseSrcUtility.OpenUnstackSrc,
+            OpensOutside = true,
             Class = new(element => new DOCXFileSrc(element), address => new DOCXFileSrc(address)),
         },
         new(SrcType.XLSXFile, Unnamed, PlainIcon)
         {
             Cell = CellTemplate.Source,
             Endings = [".xls", ".xlsx"],
-            OpenWindow = CourseSrcUtility.OpenUnstackSrc,
+            OpensOutside = true,
             Class = new(element => new XLSXFileSrc(element), address => new XLSXFileSrc(address)),
         },
         new(SrcType.CoursePackage, Unnamed, PlainIcon) { Endings = [".cpk", ".cpkan", ".cpkwin", ".cpkweb"] },
@@ -201,11 +202,17 @@ public sealed record ResourceKind(SrcType Type, string Name, string Icon)
     /// <summary>What shows it in the row of open resources; none as long as nothing here can.</summary>
     public CellTemplate? Cell { get; init; }
 
-    /// <summary>The learner leaves it before he goes to the system menu.</summary>
-    public bool LocksMenu { get; init; }
+    /// <summary>The content window that shows it; empty without one.</summary>
+    public string Window { get; init; } = "";
 
-    /// <summary>Shows it in a window, of this program or of another, given its address.</summary>
-    public Action<string>? OpenWindow { get; init; }
+    /// <summary>Its pages are looked through beside each other, and not shown one after the other as large as can be.</summary>
+    public bool ListsPages { get; init; }
+
+    /// <summary>Another program shows it while its cell stands in the row.</summary>
+    public bool OpensOutside { get; init; }
+
+    /// <summary>It does on this machine what it likes, so the learner is asked before.</summary>
+    public bool IsProgram { get; init; }
 
     /// <summary>The row of a kind; numbers that a later version has stored count as undefined.</summary>
     public static ResourceKind Of(SrcType type) => ByType.GetValueOrDefault(type) ?? new(type, Unnamed, PlainIcon);

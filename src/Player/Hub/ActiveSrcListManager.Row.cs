@@ -2,6 +2,7 @@ using System.Numerics;
 using Engine.Animation.Tweens;
 using Engine.Interface;
 using Engine.Scenes;
+using Player.Core;
 using Player.CourseModel;
 
 namespace Player.Hub;
@@ -24,6 +25,7 @@ public sealed partial class ActiveSrcListManager
 
     protected override void OnUpdate()
     {
+        OpenChosenResource();
         // A resource that takes long to load is not left half loaded. One that failed can be left.
         if (curActiveSrcCell is { } front && !backBtn.Interactable)
             backBtn.Interactable = ResourceKind.Of(front.Type).Role is SceneRole.None or SceneRole.Panorama || front.Loaded && !front.Loading;
@@ -75,6 +77,8 @@ public sealed partial class ActiveSrcListManager
 
     private void ShowBar(bool shown)
     {
+        // The way home is open when nothing else is; a program started for one resource has none.
+        if (World.First<ISystemMenu>() is var menu && menu.IsAlive()) menu.SetStartBtnWorks(!shown && !IsForOneResource);
         if (bar == null) return;
         Tween.Alpha(bar, shown ? 1 : 0, Time);
         Tween.Scale(backBtn.Owner, shown ? 1 : 0, Time);

@@ -57,6 +57,7 @@ public sealed partial class ActiveSrcListManager : Component
             ShowSrcBody(entry);
         }
         else LoadSrcBody(entry, startRect, exitAction);
+        if (!IsBound) JudgeAndLoadAIAgent(entry);
         hideDesktop.Invoke();
         RefreshScrRect();
     }
@@ -68,6 +69,7 @@ public sealed partial class ActiveSrcListManager : Component
         else if (activeSrcCellList.Contains(entry))
         {
             Log.Info("当前关闭的资源不是焦点资源,得从列表中删除");
+            entry.Hide();
             if (entry.MySrcUICell is var cell && cell != null) cell.DestroyMyself();
             activeSrcCellList.Remove(entry);
             RefreshScrRect();
@@ -86,8 +88,9 @@ public sealed partial class ActiveSrcListManager : Component
             else if (role == SceneRole.Scene) views.willDelayToGetSourseEndViewList = true;
         }
         if (closed.MySrcUICell is var cell && cell != null) cell.DestroyMyself();
-        CloseWindows();
+        CloseWindows(ResourceKind.Of(closed.Type).Window);
         if (role == SceneRole.Scene) BackToMainScene();
+        RemoveCURAIAgentInfo(closed);
         activeSrcCellList.Remove(closed);
         ActiveTheLastSrcCell(fromScene: role == SceneRole.Scene);
         if (CtrllerManager.TryGetRig(out var rig)) rig.ResumeWalkArea();
@@ -135,7 +138,8 @@ public sealed partial class ActiveSrcListManager : Component
     {
         Log.Info("HideCurSrcCellAtActiveList:" + curActiveSrcCell?.Name);
         if (curActiveSrcCell is not { } hidden) return;
-        if (ResourceKind.Of(hidden.Type).Role == SceneRole.None) CloseWindows();
+        // The window of pages keeps a label for each.
+        if (ResourceKind.Of(hidden.Type).Window is { Length: > 0 } window && hidden.Type != SrcType.WebPage) CloseWindows(window);
         if (hidden.Type == SrcType.CustomScene) SwitchSourceActors(hidden, false);
         else if (hidden.MyMainBody is var body && body != null) body.Active = false;
     }
@@ -157,15 +161,23 @@ public sealed partial class ActiveSrcListManager : Component
     /// <param name="fromScene">Scenes below the closed one were lost with the way back, and come anew.</param>
     private void ActiveTheLastSrcCell(bool fromScene)
     {
-        if (curActiveSrcCell is not { } front) showDesktop.Invoke();
+        if (curActiveSrcCell is not { } front)
+        {
+            if (aiConfigJsonList.Count > 0) UnloadAIAgentUI();
+            showDesktop.Invoke();
+        }
         else if (fromScene && ResourceKind.Of(front.Type).Role == SceneRole.Scene) front.MySrcUICell!.LoadSrcUI(front, null);
         else ShowSrcBody(front);
         RefreshScrRect();
     }
 
-    private static void CloseWindows()
+    /// <param name="name">Empty for all that show content.</param>
+    private static void CloseWindows(string name)
     {
-        foreach (var windows in World.All<PlainWindows>()) windows.CloseAll();
+        var windows = MultiMediaWindowController.instance;
+        if (windows == null) return;
+        if (name.Length > 0) windows.CloseAllWindowWithName(name);
+        else windows.CloseAllWindow();
     }
 
     private static void BackToMainScene()

@@ -1,10 +1,11 @@
+using Engine.Base;
 using Engine.Scenes;
 using Player.CourseModel;
 using Player.Media;
 
 namespace Player.Hub;
 
-/// <summary>Stands for a resource that is shown in a window or outside the program.</summary>
+/// <summary>Stands for a resource that is shown in a content window or outside the program.</summary>
 public sealed class QVSourceUICell : BaseSourceUICell
 {
     public override void LoadSrcUI(QVSrcCell entry, Action? exitAction)
@@ -19,16 +20,25 @@ public sealed class QVSourceUICell : BaseSourceUICell
 
     public override void ShowSrc(bool loadToActiveSrcList)
     {
-        mySrcCell!.InActiveSrcList = loadToActiveSrcList;
-        World.First<PlainWindows>()!.Open(mySrcCell.Type, mySrcCell.Url, mySrcCell.Name, loadToActiveSrcList ? RemoveMySrcCell : null);
+        if (mySrcCell is not { } entry) return;
+        entry.InActiveSrcList = loadToActiveSrcList;
+        Log.Info($"Loading the {entry.Type}");
+        var windows = MultiMediaWindowController.instance;
+        if (ResourceKind.Of(entry.Type).OpensOutside) CourseSrcUtility.OpenOutside(entry);
+        else if (windows != null && windows.Open(entry.Type, entry.Url, entry.Para, loadToActiveSrcList ? RemoveMySrcCell : static () => { }) is { } window)
+            window.setWindowTitle(entry.Name);
     }
 
-    /// <summary>The window was closed: its resource goes with it, if it is the one in front.</summary>
+    public override void HideSrc() => mySrcCell?.Hide();
+
+    /// <summary>The learner has closed the window: its resource goes too, if it is in front. Others that use the window stay.</summary>
     private void RemoveMySrcCell()
     {
-        if (ActiveSrcListManager.Instance is var hub && hub != null && hub.CurActiveSrcCell == mySrcCell) hub.RemoveCurFocusSrcCell();
+        var hub = ActiveSrcListManager.Instance;
+        if (this != null && hub != null && hub.CurActiveSrcCell == mySrcCell) hub.RemoveCurFocusSrcCell();
     }
 
+    /// <summary>By then the entry stands in the hub's list.</summary>
     private IEnumerator<IWait?> OpenLater()
     {
         yield return null;

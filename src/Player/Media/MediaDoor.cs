@@ -32,17 +32,13 @@ public sealed class MediaDoor : Component
         api.openAudioClipsAction = clips => windows.OpenAudioWindow(clips);
         api.openPPTAction = (url, para) => windows.OpenPPTWindow(url, para, defaultMaxWindow: true, listShow: false);
         api.openPPTsAction = urls => windows.OpenPPTWindow(urls, defaultMaxWindow: true, listShow: false);
-        api.openQVSrcCellAction += Open;
     }
-
-    protected override void OnDisable() => GeneralSourceViewAPI.Instance.openQVSrcCellAction -= Open;
 
     protected override void OnStart()
     {
         var manager = CtrllerManager.instance;
         if (manager == null) return;
         manager.LoadExtSourceAction = LoadExtSource;
-        manager.LoadSourceActionByUrlName += OpenSource;
     }
 
     protected override void OnDestroy()
@@ -50,25 +46,6 @@ public sealed class MediaDoor : Component
         var manager = CtrllerManager.instance;
         if (manager == null) return;
         if (manager.LoadExtSourceAction == LoadExtSource) manager.LoadExtSourceAction = null;
-        manager.LoadSourceActionByUrlName -= OpenSource;
-    }
-
-    private void Open(QVSrcCell entry, Rect? from, Action? exited) => Open(entry.Type, entry.Url, entry.Para, entry.Name, exited);
-
-    private void OpenSource(string url, string name, string id, Rect? from, Action? exited)
-    {
-        // Only the hub can keep the resource that asks for another one in 3D.
-        var type = CourseSrcUtility.ParseType(url);
-        if (ResourceKind.Of(type).IsBundle) CourseSrcUtility.Refuse(type);
-        else Open(type, url, "", name, exited);
-    }
-
-    private void Open(SrcType type, string url, string para, string name, Action? exited)
-    {
-        var kind = ResourceKind.Of(type);
-        if (windows.Open(type, url, para, exited ?? (static () => { })) is { } window) Name(window, name);
-        else if (kind.OpenWindow is { } open) open(url);
-        else if (!kind.ShowsOnStage) CourseSrcUtility.Refuse(type);
     }
 
     private void LoadExtSource(ExtMedia media, Action? exited)
@@ -76,7 +53,10 @@ public sealed class MediaDoor : Component
         Log.Info($"打开附加媒体：{media.GetType().Name}——{media.mediaName}");
         switch (media)
         {
-            case ExtUrlMedia file: Open(CourseSrcUtility.ParseType(file.absoluteUrl), file.absoluteUrl, "", media.mediaName, exited); break;
+            case ExtUrlMedia { absoluteUrl: var url }:
+                if (windows.Open(CourseSrcUtility.ParseType(url), url, "", exited) is { } window) Name(window, media.mediaName);
+                else CourseSrcUtility.GeneralLoad(url);
+                break;
             case ExtPicture { picture: { } picture }: Name(windows.OpenImageWindow(picture, exited), media.mediaName); break;
             case ExtPictures { pictures: var pictures }: Name(windows.OpenImageWindow(pictures, exited), media.mediaName); break;
             case ExtVideo { absoluteUrl: var url }: Name(windows.OpenVideoWindow(url, exited), media.mediaName); break;

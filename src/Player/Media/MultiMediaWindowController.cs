@@ -84,17 +84,20 @@ public sealed class MultiMediaWindowController : Component
         Show(urls, OpenDeck(defaultMaxWindow, listShow, exit, stepNumber, stepCount));
 
     /// <summary>Shows a resource in the window for its kind; none if such a kind has no window.</summary>
-    public QVWindow? Open(SrcType type, string url, string para = "", Action? exit = null) => type switch
+    public QVWindow? Open(SrcType type, string url, string para = "", Action? exit = null)
     {
-        SrcType.Picture => OpenImageWindow(url, exit),
-        SrcType.Pics => OpenPPTWindow(url, para, defaultMaxWindow: false, listShow: true, exit),
-        SrcType.Text => OpenTextWindow(url, exit),
-        SrcType.Video => OpenVideoWindow(url, exit),
-        SrcType.Audio => OpenAudioWindow(url, exit),
-        SrcType.PPT => OpenPPTWindow(url, para, defaultMaxWindow: true, listShow: false, exit),
-        SrcType.WebPage => OpenWebWindow(url, exit),
-        _ => null,
-    };
+        var kind = ResourceKind.Of(type);
+        return kind.Window switch
+        {
+            "Window_Img" => OpenImageWindow(url, exit),
+            "Window_PPT" => OpenPPTWindow(url, para, defaultMaxWindow: !kind.ListsPages, listShow: kind.ListsPages, exit),
+            "Window_Text" => OpenTextWindow(url, exit),
+            "Window_Video" => OpenVideoWindow(url, exit),
+            "Window_Audio" => OpenAudioWindow(url, exit),
+            "Window_Web" => OpenWebWindow(url, exit),
+            _ => null,
+        };
+    }
 
     public void CloseAllWindow() => Close(_ => true);
 

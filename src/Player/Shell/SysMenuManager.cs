@@ -16,6 +16,9 @@ public sealed class SysMenuManager : Component, ISystemMenu
     /// <summary>Open the panels, and look switched on while these are open.</summary>
     public Button? sourceCtrlBtn, viewListBtn;
 
+    /// <summary>Leads to the home screen.</summary>
+    public Button? startBtn;
+
     public Toggle? allowGrabPartToggle, allowDisasmPartToggle;
 
     public Button? sceneInitialViewBtn, preBestViewBtn;
@@ -74,6 +77,11 @@ public sealed class SysMenuManager : Component, ISystemMenu
 
     /// <summary>Shows or hides the window that keeps a course's resources on this machine.</summary>
     public void SetBatchCacheWinVisible(bool visible) => SetCanvasGroupStatus(batchCacheCanvasGrp, visible);
+
+    public void SetStartBtnWorks(bool works)
+    {
+        if (startBtn != null) startBtn.Interactable = works;
+    }
 
     /// <summary>Shows how many key views there are, and locks the way back when there is none.</summary>
     public void UpdateBtnsStateAboutCurSource()

@@ -81,7 +81,11 @@ public sealed class CourseWindowsTests : PlayerTest
     private static SceneObject Row(string name) =>
         World.Find("CourseListWin/List/Viewport/Content")!.GetAllBelow<Label>().First(label => label.Text == name).Owner.Parent!;
 
-    private static T Shown<T>() where T : QVWindow => World.First<T>()!;
+    private static T Shown<T>() where T : QVWindow
+    {
+        Until(() => World.First<T>() != null);
+        return World.First<T>()!;
+    }
 
     private static string[] Listed() =>
         [.. World.Find("CourseListWin/List/Viewport/Content")!.GetAllBelow<Label>().Where(label => label.Owner.Name == "Text").Select(label => label.Text)];

@@ -1,0 +1,91 @@
+using Engine.Base;
+using Engine.Files;
+using Engine.Scenes;
+using Player.Accounts;
+using Player.CourseModel;
+
+namespace Player.Hub;
+
+// The assistant that belongs to the resource in front. One without its own keeps that of its course.
+public sealed partial class ActiveSrcListManager
+{
+    private sealed record AIConfigJson(string srcID, string aiConfigJson);
+
+    private sealed class Agent
+    {
+        public string url = "", apiKey = "", model = "";
+    }
+
+    /// <summary>The assistants of what was opened so far, with the resource whose one the window shows.</summary>
+    private readonly List<AIConfigJson> aiConfigJsonList = [];
+    private string curAiAgentSourceID = "";
+
+    /// <summary>None as long as the program has no window to talk in; nobody is asked for assistants then.</summary>
+    private static IAIAgentWindow? AgentWindow => World.First<IAIAgentWindow>(inactiveToo: true);
+
+    private void JudgeAndLoadAIAgent(QVSrcCell entry)
+    {
+        if (AgentWindow is not { } window || !window.IsAlive()) return;
+        if (entry.ID.Length == 0 || entry.Url.Length == 0)
+        {
+            if (curAiAgentSourceID.Length == 0 && aiConfigJsonList.Count > 0) Show(window, aiConfigJsonList[^1]);
+        }
+        else if (curAiAgentSourceID == entry.ID) return;
+        else if (aiConfigJsonList.Find(known => known.srcID == entry.ID) is { } known) Show(window, known);
+        else if (UserRequestManager.Instance is var server && server != null)
+        {
+            if (entry is QVCourse course) server.LoadCourseAIAgentInfo(course, () => Take(window, entry), Fail);
+            else server.LoadSrcAIAgentInfo(entry, () => Take(window, entry), Fail);
+        }
+
+        void Fail(string reason)
+        {
+            Log.Info("加载资源的AI智能体出错。" + reason);
+            Forget(window, entry);
+        }
+    }
+
+    private void Show(IAIAgentWindow window, AIConfigJson known)
+    {
+        if (!window.InitializeAIAgent(known.srcID, known.aiConfigJson)) return;
+        window.OpenWindow();
+        window.InitializeViewer();
+        curAiAgentSourceID = known.srcID;
+    }
+
+    private void Take(IAIAgentWindow window, QVSrcCell entry)
+    {
+        if (string.IsNullOrEmpty(entry.AIAgentUrl) || string.IsNullOrEmpty(entry.AIAgentAPIKey))
+        {
+            Log.Info("本课程未设置智能体");
+            if (entry is QVCourse || !window.IsOpen) Forget(window, entry);
+        }
+        else if (window.InitializeAIAgent(entry))
+        {
+            window.OpenWindow();
+            window.InitializeViewer();
+            curAiAgentSourceID = entry.ID;
+            if (!aiConfigJsonList.Exists(known => known.srcID == entry.ID))
+                aiConfigJsonList.Add(new(entry.ID, Json.Write(new Agent { url = entry.AIAgentUrl, apiKey = entry.AIAgentAPIKey, model = entry.AIAgentModel ?? "" })));
+        }
+    }
+
+    private void Forget(IAIAgentWindow window, QVSrcCell entry)
+    {
+        if (window.IsAlive()) window.CloseWindow();
+        curAiAgentSourceID = "";
+        aiConfigJsonList.RemoveAll(known => known.srcID == entry.ID);
+    }
+
+    private void RemoveCURAIAgentInfo(QVSrcCell closed)
+    {
+        if (curAiAgentSourceID.Length > 0 && curAiAgentSourceID == closed.ID && AgentWindow is { } window) Forget(window, closed);
+    }
+
+    private void UnloadAIAgentUI()
+    {
+        if (AgentWindow is { } window && window.IsAlive()) window.CloseWindow();
+        aiConfigJsonList.Clear();
+        curAiAgentSourceID = "";
+    }
+}

@@ -1,0 +1,133 @@
+using Engine.Base;
+using Engine.Files;
+using Engine.Interface;
+using Engine.Scenes;
+using Player.Controllers;
+using Player.Core;
+using Player.CourseModel;
+using Player.Media;
+
+namespace Player.Tests.Hub;
+
+public sealed class OpenListTests : HubTest
+{
+    private const string Model = "<Object name=\"Model\"> <MeshRenderer mesh=\"box 1\" material=\"steel\" /> </Object>";
+
+    [Fact]
+    public void WhatIsOpenStandsInARowAndOnlyTheOneInFrontIsSeen()
+    {
+        var (closed, entries) = (new List<string>(), new[] { Text("a"), Authored("b[cuso]", Model), Text("c") });
+        foreach (var entry in entries) Show(entry, () => closed.Add(entry.Name));
+        Assert.Equal(["a", "b[cuso]", "c"], Open);
+        Assert.Equal([0, 0, 1], entries.Select(Alpha));
+        Assert.Equal(["0_Source_", "1_customObj", "2_Source_"], Hub.parentOfSrcsBtns.Owner.Children.ToArray().Select(icon => icon.Name));
+        Assert.False(entries[1].MyMainBody!.Active);
+        var front = Hub.parentOfSrcsBtns.Owner.Child(2).Position.X;
+
+        // Another object for the same thing is the same thing while it is in front.
+        Hub.OpenSrcCell(Text("c"));
+        Assert.Equal(3, Open.Length);
+        var cell = entries[1].MySrcUICell;
+        Show(entries[1]);
+        Assert.Equal(["a", "c", "b[cuso]"], Open);
+        Assert.True(entries[1].MyMainBody!.Active && entries[1].MySrcUICell == cell);
+        Assert.Equal([0, 1, 0], entries.Select(Alpha));
+        Assert.Equal(front, entries[1].MySrcUICell!.Owner.Position.X, 1);
+        Assert.Equal("b[cuso]", Hub.frontName.Text);
+
+        for (var i = 0; i < 3; i++) GoBack();
+        Assert.Equal(["b[cuso]", "c", "a"], closed);
+        Assert.Equal((0, 0f, true), (Hub.parentOfSrcsBtns.Owner.ChildCount, Hub.bar!.Alpha, World.Find("CanvasesManager/DesktopCanvas/Desktop") != null));
+        Assert.Empty(Errors);
+    }
+
+    [Theory]
+    [InlineData("""<src name="x" url="x.mp4" targetOS="0000000"/>""", "当前资源不支持当前操作系统")]
+    [InlineData("""<src name="x"/>""", "未设置目标资源路径")]
+    [InlineData("""<src name="x" url="a.xyz"/>""", "该类型资源未定义，不能打开")]
+    [InlineData("""<src name="x" url="a.cpk"/>""", "暂时不支持该类型的资源")]
+    public void WhatCannotBeOpenedIsToldAndChangesNothing(string element, string tip)
+    {
+        Show(Text("a"));
+        Hub.OpenSrcCell(Entry(element));
+        Frames(2);
+        Assert.Equal((tip, 1, true), (Tip, Open.Length, Hub.backBtn.Interactable));
+    }
+
+    [Fact]
+    public void ALoadThatFailsCanBeLeft()
+    {
+        var entry = Entry($"""<src name="泵" url="{Folders.Persistent}/none[struct]"/>""");
+        Show(entry);
+        Assert.True(entry.LoadedFail);
+        GoBack();
+        Assert.Empty(Open);
+    }
+
+    [Fact]
+    public void ClosingAWindowClosesOnlyTheEntryThatItShows()
+    {
+        var (first, model) = (Text("a"), Authored("b[cuso]", Model));
+        Show(first);
+        Show(model);
+        // The model opens a text of its own in the same window, and the learner closes that.
+        GeneralSourceViewAPI.Instance.OpenText(Text("inner").Url);
+        Seconds(0.4);
+        World.First<QVTextWindow>()!.closeWinBtn.Submit();
+        Seconds(0.4);
+        Assert.Equal(["a", "b[cuso]"], Open);
+
+        GoBack();
+        Assert.True(World.First<QVTextWindow>() == null);
+        first.MySrcUICell!.srcBtn!.Submit();
+        Seconds(0.4);
+        World.First<QVTextWindow>()!.closeWinBtn.Submit();
+        Seconds(0.4);
+        Assert.Empty(Open);
+    }
+
+    [Fact]
+    public void ALearnerInTheSceneLooksFromOutsideAtWhatOpensAndStandsWhereHeStoodAfterwards()
+    {
+        Assert.True(CtrllerManager.TryGetRig(out var rig));
+        rig.thirdPersonRoot!.Position = new(3, 1, 3);
+        Frames(2);
+        var eye = rig.head!.Carrier.Position;
+        Show(Authored("b[cuso]", Model));
+        rig.thirdPersonRoot.Position = default;
+        Frames(2);
+        GoBack();
+        Seconds(1);
+        Assert.True((rig.head.Carrier.Position - eye).Length() < 0.01f, $"{rig.head.Carrier.Position} is not {eye}");
+
+        rig.SwitchPersonType(toFirstPerson: true);
+        Show(Authored("b[cuso]", Model));
+        Assert.Equal((false, "为更好地呈现预设的效果，已自动切换为上帝视角"), (rig.IsFirstPerson, Tip));
+    }
+
+    [Fact]
+    public void ASubjectIsReadAgainUntilItCanBeReadAndListsItsResourcesOnce()
+    {
+        var file = Path.Combine(Folders.Persistent, "a.subject");
+        var subject = Entry($"""<src name="滴定" url="{file}"/>""");
+        Show(subject);
+        Assert.Equal("主题打不开，请检查网络后重试", subject.MySrcUICell!.Owner.GetAllBelow<Label>().Find(label => label.Owner.Name == "Nothing")!.Text);
+        GoBack();
+
+        var text = Text("a");
+        Disk.Write(file, $"""<subject name="滴定"><src name="一" url="{text.Url}"/><src name="二" url="b.png"/></subject>""");
+        for (var i = 0; i < 2; i++)
+        {
+            Show(subject);
+            var rows = subject.MySrcUICell!.Owner.GetAllBelow<Rows>().Single();
+            Assert.Equal(2, rows.Count);
+            rows.Owner.Child(0).Get<Button>()!.Submit();
+            Until(() => World.First<QVTextWindow>() != null);
+            Assert.Equal(["滴定", "一"], Open);
+            Seconds(0.6);
+            GoBack();
+            GoBack();
+        }
+        Assert.Empty(Errors);
+    }
+}
