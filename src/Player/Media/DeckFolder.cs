@@ -6,7 +6,7 @@ using Player.Core;
 namespace Player.Media;
 
 /// <summary>The pages of a deck, unpacked as files: each is decoded when it is to be seen. They stay until they are removed.</summary>
-internal sealed class DeckFolder
+public sealed class DeckFolder
 {
     /// <summary>Two windows may show decks of one name.</summary>
     private static readonly HashSet<string> Used = [];
@@ -33,7 +33,7 @@ internal sealed class DeckFolder
     }
 
     /// <summary>Always directly below the root: an address must not choose what is emptied.</summary>
-    internal static string PlaceFor(string address)
+    public static string PlaceFor(string address)
     {
         var name = FileNames.Holdable(Address.NameWithoutEnding(address));
         var place = Path.GetFullPath(Path.Combine(Root, name));

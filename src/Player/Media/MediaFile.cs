@@ -7,7 +7,7 @@ using Player.Core;
 namespace Player.Media;
 
 /// <summary>The files that content windows show, by their addresses as courses and settings write them.</summary>
-internal static class MediaFile
+public static class MediaFile
 {
     private const string SharedStorage = "/storage/emulated/";
 

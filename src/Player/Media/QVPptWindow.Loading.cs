@@ -81,18 +81,19 @@ public sealed partial class QVPptWindow
         }
         (deck, var unpacking) = DeckFolder.Unpack(file, url);
         yield return Wait.For(unpacking);
-        if (Path.GetDirectoryName(file) == Folders.Persistent) Disk.Delete(file); // a copy of what another program handed out
+        // A copy of what another program handed out.
+        if (Address.IsContent(address)) Disk.Delete(file);
         isLoading = false;
         if (unpacking.Exception is { } damage)
         {
             Log.Info("解压出错：" + damage.GetBaseException().Message);
             TipsWinManager.Tell("文件可能已经损坏未能正常解压", TipsKind.Error);
             // The next opening fetches it again.
+            address = "";
             if (Path.GetFullPath(file) == Path.GetFullPath(Path.Combine(SystemSetting.cacheDir, Path.GetFileName(file)))) Disk.Delete(file);
         }
         Log.Info("幻灯片页数 : " + PageCount);
         ShowDeck();
-        if (unpacking.IsFaulted) address = "";
     }
 
     private void ShowDeck()
