@@ -74,7 +74,7 @@ public sealed class QVAudioWindow : QVWindow
         Choose(listed[0]);
     }
 
-    /// <summary>The upper edge stays.</summary>
+    /// <summary>The lower edge with the controls stays.</summary>
     private void SetHeight(float height, float seconds)
     {
         if (slide is not null) slide.Stop();

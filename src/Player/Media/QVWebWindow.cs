@@ -27,7 +27,7 @@ public sealed class QVWebWindow : QVWindow
 
     public void OpenPage(string url)
     {
-        setWindowTitle(Address.Name(url));
+        setWindowTitle(NameOf(url));
         // Anything else that lies here might be a program.
         if (WebAddress.IsWeb(url) || Address.Ending(url).ToLowerInvariant() is ".html" or ".htm") CourseSrcUtility.OpenUnstackSrc(MediaFile.RegularMediaPath(url));
         else CourseSrcUtility.Refuse(SrcType.WebPage);
@@ -50,5 +50,8 @@ public sealed class QVWebWindow : QVWindow
         List();
     }
 
-    private void List() => labelBtnBox.Show(urls, (Button label, string url) => label.Label!.Text = Address.Name(url));
+    /// <summary>Every folder has an index: it is called after the folder.</summary>
+    private static string NameOf(string url) => Address.NameWithoutEnding(url) == "index" ? Address.Name(Address.Parent(url)) : Address.Name(url);
+
+    private void List() => labelBtnBox.Show(urls, (Button label, string url) => label.Label!.Text = NameOf(url));
 }

@@ -12,7 +12,7 @@ public sealed class TriggerUnit : Component
     /// <summary>A text or its address, or a slide deck's address.</summary>
     public string content = "";
 
-    /// <summary>Addresses of pictures, films or pages.</summary>
+    /// <summary>Addresses of pictures, films, sounds or pages.</summary>
     public string[] urls = [];
 
     /// <summary>The entries of a list.</summary>
@@ -28,7 +28,7 @@ public sealed class TriggerUnit : Component
         switch (winType)
         {
             case WindowType.TextWindow or WindowType.PptWindow: window.setContent(content); break;
-            case WindowType.ImageWindow or WindowType.WebWindow or WindowType.VideoWindow: window.setContent(urls); break;
+            case WindowType.ImageWindow or WindowType.WebWindow or WindowType.VideoWindow or WindowType.AudioWindow: window.setContent(urls); break;
             case WindowType.ListWindow: window.setContent(triggerUnits); break;
         }
     }

@@ -127,6 +127,23 @@ public class DrawnTests : EngineTest
     }
 
     [Fact]
+    public void WhatIsSeenThroughAGrowingElementAppears()
+    {
+        Open("""
+            <Scene>
+              <Element name="Screen">
+                <Canvas />
+                <Element name="Panel" dock="top left" margin="40" width="30" height="200"> <Clip /> <Element dock="left" width="400"> <Clip /> <Panel dock="fill" fill="accent" /> </Element> </Element>
+              </Element>
+            </Scene>
+            """);
+        Same("narrow");
+        World.Find("Panel")!.Get<Rect>()!.Width = 400;
+        Frames(2);
+        Same("wide");
+    }
+
+    [Fact]
     public void LargePicturesAreRoundedCutAndLitAsSmallOnesAre()
     {
         Open("""

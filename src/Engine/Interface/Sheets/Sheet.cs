@@ -15,6 +15,7 @@ internal sealed class Sheet(Layer layer) : IDisposable
     private SKRectI region;
     private readonly List<(SKRect Before, SKRect Now)> moves = [];
     private bool anyStood, wholeUpload, cutToScreen;
+    private (System.Numerics.Vector2, System.Numerics.Vector2)? drawnCut;
 
     public Layer Layer { get; } = layer;
 
@@ -158,7 +159,9 @@ internal sealed class Sheet(Layer layer) : IDisposable
             Damage(graphic.Place.Area);
         }
         if (graphics.Count == 0) { Drop(); return false; }
-        if (damage.Count == 0 && surface is not null && !cutToScreen) return true;
+        // What it is seen through may have grown, though nothing on it changed.
+        if (damage.Count == 0 && surface is not null && !cutToScreen && drawnCut == Layer.Cut) return true;
+        drawnCut = Layer.Cut;
 
         var wanted = WantedRegion();
         var roomy = wanted;
