@@ -17,6 +17,7 @@ Log.Written += entry => { if (entry.Level == LogLevel.Error) Console.Error.Write
     ("views", ViewBench.Run),
     ("packages", PackageBench.Run),
     ("courses", CourseBench.Run),
+    ("media", MediaBench.Run),
     ("missions", MissionBench.Run),
     ("bridge", BridgeBench.Run),
     ("structures", StructureBench.Run),
