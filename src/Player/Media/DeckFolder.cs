@@ -41,12 +41,8 @@ public sealed class DeckFolder
     }
 
     /// <summary>Decodes a page on another thread; none if it is no picture.</summary>
-    /// <param name="width">Makes it that small.</param>
-    public Task<Picture?> Decode(int page, int width = 0) => Task.Run(() =>
-    {
-        var picture = Picture.Decode(File.ReadAllBytes(Pages[page]));
-        return picture is null || width <= 0 || picture.Width <= width ? picture : picture.Resized(width, Math.Max(1, picture.Height * width / picture.Width));
-    });
+    /// <param name="largest">Its longer side gets no more pixels.</param>
+    public Task<Picture?> Decode(int page, int largest = int.MaxValue) => Task.Run(() => Picture.Decode(File.ReadAllBytes(Pages[page]), largest));
 
     public Task Remove() => work.ContinueWith(_ =>
     {

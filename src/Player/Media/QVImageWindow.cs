@@ -88,9 +88,9 @@ public sealed class QVImageWindow : QVWindow
     {
         for (var i = 0; i < urls.Count; i++)
         {
-            using var load = MediaFile.Read(this, urls[i], bytes => Picture.Decode(bytes));
+            using var load = MediaFile.Read(this, urls[i], bytes => Texture.FromFile(bytes));
             yield return load;
-            if (load.Take() is { } picture) sprites[i] = new(picture);
+            if (load.Take() is { } picture) sprites[i] = picture;
             else TipsWinManager.Tell($"加载图片-{urls[i]}失败。{load.Reason}", TipsKind.Error);
             ListPages();
             if (i == currentIndex) switchImage(i);
