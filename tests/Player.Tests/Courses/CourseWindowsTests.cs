@@ -172,7 +172,8 @@ public sealed class CourseWindowsTests : PlayerTest
         Click(Row("废液怎样分类"));
         Until(() => Shown<QVTextWindow>().bodyText.Text.Length > 0);
         Assert.StartsWith("废液怎样分类", Shown<QVTextWindow>().bodyText.Text);
-        Click(Shown<QVTextWindow>().closeWinBtn.Owner);
+        // The tip that no server answers lies before it.
+        Shown<QVTextWindow>().closeWinBtn.Submit();
         Seconds(0.4);
 
         Click(World.Find("CourseListWin/Head/Choice/RemoveBtn")!);
