@@ -19,6 +19,7 @@ Log.Written += entry => { if (entry.Level == LogLevel.Error) Console.Error.Write
     ("courses", CourseBench.Run),
     ("media", MediaBench.Run),
     ("missions", MissionBench.Run),
+    ("hub", HubBench.Run),
     ("bridge", BridgeBench.Run),
     ("structures", StructureBench.Run),
 ];
