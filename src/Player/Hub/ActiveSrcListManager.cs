@@ -166,7 +166,7 @@ public sealed partial class ActiveSrcListManager : Component
             if (aiConfigJsonList.Count > 0) UnloadAIAgentUI();
             showDesktop.Invoke();
         }
-        else if (fromScene && ResourceKind.Of(front.Type).Role == SceneRole.Scene) front.MySrcUICell!.LoadSrcUI(front, null);
+        else if (fromScene && ResourceKind.Of(front.Type).Role == SceneRole.Scene) front.MySrcUICell!.LoadSrcUI(front, front.MySrcUICell.exitAction);
         else ShowSrcBody(front);
         RefreshScrRect();
     }

@@ -130,4 +130,18 @@ public sealed class OpenListTests : HubTest
         }
         Assert.Empty(Errors);
     }
+
+    [Fact]
+    public void ASceneThatWasLeftForAnotherComesBackWithWhoeverWaitsForItsEnd()
+    {
+        var closed = new List<string>();
+        foreach (var name in new[] { "a", "b" })
+            Show(Authored(name + "[cuss]", $"<Scene> <Object name=\"{name}\" /> </Scene>", scene: true), () => closed.Add(name));
+        Assert.True(World.Find("a") == null && World.Find("b") != null);
+        GoBack();
+        Until(() => World.Find("a") != null && Hub.backBtn.Interactable);
+        GoBack();
+        Assert.Equal(["b", "a"], closed);
+        Assert.Empty(Errors);
+    }
 }
