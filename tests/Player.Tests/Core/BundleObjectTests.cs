@@ -60,7 +60,7 @@ public class BundleObjectTests : ContentTest
               <SystemSetting />
               <SystemTools />
               <HandShape handModelPrefab="@SystemTools" />
-              <Object name="Cover"> <PlainWindows /> </Object>
+              <Object name="Cover"> <UIShowHideViaAlpha /> </Object>
             </Object>
             """));
         var mistakes = Errors.Count();
