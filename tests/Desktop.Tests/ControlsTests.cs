@@ -29,6 +29,8 @@ public sealed class ControlsTests : IDisposable
             display.WaitFor(Ahead);
             display.Do("search --sync --onlyvisible --class Desktop windowactivate --sync mousemove --window %1 400 250");
             display.WaitFor(NameTag);
+            // Until the learner stands where the scene's camera does.
+            display.Do("sleep 2");
             Assert.False(display.Shows(Aside) || display.Shows(Level));
 
             display.Do("mousedown 1 sleep 0.1 mousemove_relative -- -100 0 sleep 0.1 mousemove_relative -- -130 0 sleep 0.1 mouseup 1");
