@@ -18,6 +18,7 @@ Log.Written += entry => { if (entry.Level == LogLevel.Error) Console.Error.Write
     ("packages", PackageBench.Run),
     ("courses", CourseBench.Run),
     ("media", MediaBench.Run),
+    ("signin", SignInBench.Run),
     ("missions", MissionBench.Run),
     ("hub", HubBench.Run),
     ("bridge", BridgeBench.Run),

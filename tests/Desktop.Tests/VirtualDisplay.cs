@@ -33,6 +33,9 @@ internal sealed class VirtualDisplay : IDisposable
     /// <summary>Starts the built program on this screen, its output to be read.</summary>
     public Process StartProgram(params string[] arguments) => Start(Path.Combine(AppContext.BaseDirectory, "Desktop"), name, arguments);
 
+    /// <summary>The same for a learner whose files lie in a folder of their own.</summary>
+    public Process StartProgramFor(string home, params string[] arguments) => Start("env", name, ["XDG_CONFIG_HOME=" + home, "XDG_DATA_HOME=" + home, Path.Combine(AppContext.BaseDirectory, "Desktop"), .. arguments]);
+
     /// <summary>Has xdotool do what its arguments say, in the order given.</summary>
     public void Do(string arguments)
     {

@@ -33,7 +33,8 @@ public static class Disk
     public static void Write(string path, string text) => Write(path, Encoding.UTF8.GetBytes(text));
 
     /// <summary>Puts a file in the place of the old one in one step, so that nobody ever meets half of it. Missing folders are made.</summary>
-    public static void Write(string path, ReadOnlySpan<byte> bytes)
+    /// <param name="ownerOnly">Other users of this machine cannot read it. On Windows the learner's folder sees to that.</param>
+    public static void Write(string path, ReadOnlySpan<byte> bytes, bool ownerOnly = false)
     {
         path = PlaceToWrite(path);
         var folder = Path.GetDirectoryName(path)!;
@@ -41,7 +42,9 @@ public static class Disk
         var part = Path.Combine(folder, $".{Guid.NewGuid():N}.part");
         try
         {
-            using (var file = new FileStream(part, FileMode.CreateNew))
+            var options = new FileStreamOptions { Mode = FileMode.CreateNew, Access = FileAccess.Write };
+            if (ownerOnly && !OperatingSystem.IsWindows()) options.UnixCreateMode = UnixFileMode.UserRead | UnixFileMode.UserWrite;
+            using (var file = new FileStream(part, options))
             {
                 file.Write(bytes);
                 // Otherwise a power cut can leave the new name with nothing behind it.

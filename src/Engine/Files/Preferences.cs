@@ -1,4 +1,5 @@
 using System.Globalization;
+using System.Text;
 using System.Text.Encodings.Web;
 using System.Text.Json;
 using Engine.Base;
@@ -53,7 +54,8 @@ public static class Preferences
                 changed = false;
                 text = JsonSerializer.Serialize(values, Form);
             }
-            try { Disk.Write(path, text); }
+            // Passwords may be among them, which are nobody else's business.
+            try { Disk.Write(path, Encoding.UTF8.GetBytes(text), ownerOnly: true); }
             catch (Exception e)
             {
                 lock (Gate) changed = true;

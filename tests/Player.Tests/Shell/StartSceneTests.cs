@@ -30,7 +30,7 @@ public class StartSceneTests : PlayerTest
 
     private static FileServer Serve() => new(Path.Combine(AppContext.BaseDirectory, "server")) { Recording = true };
 
-    private static string Shown(string name) => World.Find("StartPanel/" + name)!.Get<Label>()!.Text;
+    private static string Shown(string name) => World.Find("LoginManagerUI/Whole/Panel/" + name)!.Get<Label>()!.Text;
 
     [Fact]
     public void AnotherServerIsAskedAfterStartingAgain()
@@ -38,7 +38,7 @@ public class StartSceneTests : PlayerTest
         BuiltInScenes.Load(0);
         Until(() => SystemSetting.netSystemSettingLoaded && SystemSetting.helpPagesLoaded && SystemSetting.systemLogo is not null);
         Frames(2);
-        Assert.Equal(("虚拟仿真资源平台", "江城职业技术学院"), (Shown("Head/Names/Name"), Shown("Head/Names/Organisation")));
+        Assert.Equal(("虚拟仿真资源平台", "江城职业技术学院"), (Shown("Head/Names/SoftNameText"), Shown("Head/Names/OrgNameText")));
         Assert.Equal(first.Root, WebRequestUtility.hostUrl);
         Assert.Empty(second.Calls);
         Assert.Equal(first.Root + "courses/a.txt", QVSrcCell.ReplaceVLVR("[VLVR]/courses/a.txt"));
@@ -100,7 +100,7 @@ public class StartSceneTests : PlayerTest
         var load = BuiltInScenes.Load(1);
         Until(() => load.IsDone);
         Frames(2);
-        Assert.True(World.Find("StartPanel") == null && SystemSetting.Instance == settings && settings.platformNumSet);
+        Assert.True(World.Find("StartCanvas") == null && SystemSetting.Instance == settings && settings.platformNumSet);
         Assert.Equal("[BaseManager]", CtrllerManager.instance!.Owner.Root.Name);
         Assert.NotNull(World.Find("[BaseManager]/CanvasesManager/DesktopCanvas")!.Find("Desktop"));
         Assert.Empty(Errors);

@@ -1,0 +1,129 @@
+using Engine.Base;
+using Engine.Content;
+using Engine.Files;
+using Engine.Interface;
+using Engine.Net;
+using Engine.Rendering;
+using Engine.Scenes;
+using Player.Core;
+
+namespace Player.Shell;
+
+// What the buttons of the two ways to sign in do. The panel is locked until the server has answered.
+public sealed partial class LoginManagerUI
+{
+    private static readonly string[] WantsCaptcha = ["需要提供验证码", "验证码不正确", "验证码错误"];
+
+    private Texture? captchaPicture;
+
+    protected override void OnDestroy() => captchaPicture?.Dispose();
+
+    public void LoginByAccountSecret()
+    {
+        if (!loginPanelCanvasGroup.Interactable) return;
+        if (SystemSetting.about_version is { Length: > 0 } version && !version.StartsWith('3') && !version.StartsWith("v3", StringComparison.OrdinalIgnoreCase))
+        {
+            TipsWinManager.Tell("当前您正在使用Veltrano3.0客户端登录Veltrano2.x的服务器，高版本客户端不支持低版本服务器");
+            return;
+        }
+        loginPanelCanvasGroup.Interactable = false;
+        if (acountIF.Text == "" && passwordIF.Text == "")
+        {
+            EnterWithoutAccount();
+            return;
+        }
+        if (acountIF.Text == "")
+        {
+            TipsWinManager.Tell("登录名不能为空");
+            loginPanelCanvasGroup.Interactable = true;
+            return;
+        }
+        if (secretPwd == "") secretPwd = Encipher(acountIF.Text, passwordIF.Text);
+        Preferences.SetText(AccountKey, acountIF.Text);
+        Preferences.SetText(PasswordKey, remeberPassword ? secretPwd : "");
+        userRequestManager.SignIn(acountIF.Text, secretPwd, (int)SystemSetting.curPlatformNum, SystemSetting.loginCode, captchaIF.Text, _ =>
+        {
+            EnterMainScene();
+            captchaGObj.Active = false;
+        }, Refuse);
+    }
+
+    public void LoginByPhoneCaptcha()
+    {
+        if (!loginPanelCanvasGroup.Interactable) return;
+        if (phoneNumIF.Text == "" || phoneCodeIF.Text == "")
+        {
+            TipsWinManager.Tell("请输入手机号，点击获取验证码后，输入短信收到的验证码。");
+            return;
+        }
+        loginPanelCanvasGroup.Interactable = false;
+        userRequestManager.SignInByPhoneCaptcha(phoneNumIF.Text, phoneCodeIF.Text, (int)SystemSetting.curPlatformNum, SystemSetting.loginCode, _ => EnterMainScene(), Unlock);
+    }
+
+    public void GetCaptcha() => GetCaptcha(phoneNumIF.Text, getPhoneCodeBtn);
+
+    /// <param name="oriBtn">Counts down until another code can be asked for.</param>
+    public void GetCaptcha(string phoneNum, Button oriBtn) => userRequestManager.SendCaptcha(phoneNum, oriBtn, null, null);
+
+    public void ShowCaptchaUI(bool showing)
+    {
+        captchaGObj.Active = showing;
+        if (showing) ReloadCaptcha();
+    }
+
+    /// <summary>Another picture, when this one cannot be read.</summary>
+    public void ReloadCaptcha()
+    {
+        if (acountIF.Text != "") StartRoutine(LoadCaptcha());
+    }
+
+    public IEnumerator<IWait?> LoadCaptcha()
+    {
+        var address = WebRequestUtility.CombineHostUrlAndRelativeUrl(WebRequestUtility.hostUrl, "/user/captchaImg") + "?account=" + Uri.EscapeDataString(acountIF.Text);
+        using var request = Request.Get(address).Decode(bytes => Picture.Decode(bytes)).Send();
+        yield return request;
+        if (request.Result<Picture>() is not { } picture)
+        {
+            Log.Error("Failed to load captcha. Error: " + request.Error, this);
+            yield break;
+        }
+        var before = captchaPicture;
+        captchaImg.Texture = captchaPicture = new(picture);
+        before?.Dispose();
+    }
+
+    private void EnterWithoutAccount()
+    {
+        if (SystemSetting.isOpenSrc) AskForOpenResource(SystemSetting.srcIDbyExtRequest);
+        else if (Platform.IsWebBuild) Unlock("请正确输入账户名和密码");
+        else
+        {
+            EnterMainScene();
+            loginPanelCanvasGroup.Interactable = true;
+        }
+    }
+
+    private void Unlock(string problem)
+    {
+        loginPanelCanvasGroup.Interactable = true;
+        TipsWinManager.Tell(problem, TipsKind.Warning);
+    }
+
+    private void Refuse(string problem)
+    {
+        var needsCaptcha = WantsCaptcha.Any(problem.Contains);
+        if (problem.StartsWith("pwdErrorCnt=") && problem.Split('|') is [var count, var message, ..])
+        {
+            needsCaptcha |= int.TryParse(count.Split('=')[1], out var mistakes) && mistakes > 3;
+            problem = message;
+        }
+        Unlock(problem);
+        if (needsCaptcha)
+        {
+            captchaIF.Text = "";
+            ShowCaptchaUI(true);
+        }
+        ForgetWithAccount("");
+        passwordIF.Activate();
+    }
+}

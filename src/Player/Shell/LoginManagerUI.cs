@@ -1,0 +1,111 @@
+using Engine.Base;
+using Engine.Files;
+using Engine.Hosting;
+using Engine.Interface;
+using Engine.Scenes;
+using Player.Accounts;
+using Player.Core;
+
+namespace Player.Shell;
+
+/// <summary>
+/// The sign-in window: by account or telephone, or straight into a resource that everybody may see. It stays when the
+/// main scene comes, unseen, and keeps the session alive from there.
+/// </summary>
+public sealed partial class LoginManagerUI : Component
+{
+    public static LoginManagerUI? Instance { get; private set; }
+
+    /// <summary>The key with which earlier versions stored remembered passwords.</summary>
+    public string legacyPasswordKey = "";
+
+    /// <summary>One toggle for each way of signing in, and the page that belongs to it.</summary>
+    public Toggle?[] loginTypeToggles = [];
+    public SceneObject?[] loginTypeWinGOs = [];
+
+    /// <summary>The whole window, and what is locked while the server is asked.</summary>
+    public Group loginCanvasGroup = null!;
+    [Part("Panel")] public Group loginPanelCanvasGroup = null!;
+
+    [Part] public Image logoImage = null!, indexBGImage = null!;
+    [Part] public Group names = null!;
+    [Part] public Label softNameText = null!, orgNameText = null!, versionText = null!, copyRightText = null!;
+
+    [Part("Acount/InputField")] public InputField acountIF = null!;
+    [Part("Password/InputField")] public InputField passwordIF = null!;
+    [Part] public Button enterBtn = null!;
+    [Part] public Toggle remeberPasswordToggle = null!;
+
+    [Part("CaptchaRow")] public SceneObject captchaGObj = null!;
+    [Part("Captcha/InputField")] public InputField captchaIF = null!;
+    [Part] public Image captchaImg = null!;
+
+    [Part("PhoneNum/InputField")] public InputField phoneNumIF = null!;
+    [Part("PhoneCode/InputField")] public InputField phoneCodeIF = null!;
+    [Part] public Button getPhoneCodeBtn = null!;
+
+    private static UserRequestManager userRequestManager => UserRequestManager.Instance;
+
+    protected override void OnWake()
+    {
+        Instance = this;
+        (loginCanvasGroup.Alpha, loginCanvasGroup.Interactable, loginCanvasGroup.BlocksPointers) = (1, true, true);
+    }
+
+    protected override void OnStart()
+    {
+        SystemSetting.Instance.enterMainSceneAction = EnterMainScene;
+        for (var i = 0; i < loginTypeToggles.Length; i++)
+        {
+            var kind = i;
+            loginTypeToggles[i]!.onValueChanged.Add(on =>
+            {
+                if (on) ShowLoginType(kind);
+            });
+        }
+        RecallPassword();
+        captchaGObj.Active = false;
+        ShowLoginType(0);
+    }
+
+    protected override void OnUpdate()
+    {
+        EnterByArguments();
+        AskForServers();
+        KeepSessionAlive();
+        ShowHeader();
+    }
+
+    public void ShowSignUpWindow()
+    {
+        if (SignUpManagerUI.Instance != null) SignUpManagerUI.Instance.OpenWindow(false);
+    }
+
+    public void ShowSettingPasswordWindow()
+    {
+        if (SettingNewPasswordUI.Instance != null) SettingNewPasswordUI.Instance.OpenWindow(false);
+    }
+
+    public void ShowSettings()
+    {
+        if (IndexManagerUI.Instance != null) IndexManagerUI.Instance.OpenWindow(Platform.IsWebBuild ? 4 : 0);
+    }
+
+    public void ShowDownloadPage()
+    {
+        if (IndexManagerUI.Instance != null) IndexManagerUI.Instance.OpenDownloadPage();
+    }
+
+    public void AskToQuit()
+    {
+        if (MsgWinManager.Instance != null) MsgWinManager.Instance.ShowMsg("你真的确定退出软件吗？", "确定", App.Quit);
+    }
+
+    private void ShowLoginType(int kind)
+    {
+        for (var i = 0; i < loginTypeWinGOs.Length; i++) loginTypeWinGOs[i]!.Active = i == kind;
+        softNameText.Text = SystemSetting.about_platformName != "" ? SystemSetting.about_platformName : "虚拟仿真资源平台(需设置服务器）";
+        if (SystemSetting.about_authorizeObjectName != "") orgNameText.Text = SystemSetting.about_authorizeObjectName;
+        FadeInNames();
+    }
+}

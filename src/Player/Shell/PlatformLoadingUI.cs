@@ -1,0 +1,161 @@
+using Engine.Animation.Tweens;
+using Engine.Base;
+using Engine.Interface;
+using Engine.Scenes;
+using Player.Core;
+using Player.Courses;
+
+namespace Player.Shell;
+
+/// <summary>Covers the screen while the start scene finds out its settings, and again while the main scene comes.</summary>
+public sealed class PlatformLoadingUI : Component
+{
+    private const float FadeTime = 0.5f;
+    private const string Unanswered = "服务器不在线或正忙，请在设置中换个服务登录试试，或者等等再试，或者联系管理员";
+
+    public static PlatformLoadingUI? Instance { get; private set; }
+
+    // Nothing counts these yet.
+    public static int loadedTaskCountAtMainScene, totalLoadTaskCountAtMainScene = 1;
+    public static string loadingSrcDescAtMainScene = "";
+
+    /// <summary>False keeps it away for the rest of the run.</summary>
+    [NotAuthored] public bool isEffect = true;
+
+    /// <summary>The page itself; this component stands above it and goes on while it is away.</summary>
+    [Part("Page")] public Group canvasGroup = null!;
+    [Part] public Label tipText = null!;
+    [Part] public Label? tempTitleText;
+    [Part] public ScaleMarks scale = null!;
+
+    [NotAuthored] public SceneObject uiGObj = null!;
+    [NotAuthored] public bool waitingScene0Loaded = true, waitingScene1Loaded;
+
+    /// <summary>How much of the scene around the learner has come. Nobody needs to see the main scene without it.</summary>
+    [NotAuthored] public float surroundings = 1;
+
+    /// <summary>Seconds that are left for the start; every check takes the frame's time from it.</summary>
+    [NotAuthored] public float waitingTimes = 15;
+    [NotAuthored] public int loadedTaskCountForScene0, totalLoadedTaskCountForScene0 = 3;
+
+    /// <summary>The first thing that a check found unfinished.</summary>
+    [NotAuthored] public string loadingSrcDescForScene0 = "";
+
+    private (int, int, string)? shown;
+
+    /// <summary>Settings that name no servers: the learner chooses some first.</summary>
+    public static bool NeedsServers => !Platform.IsWebBuild && SystemSetting.systemSettingLoaded && SystemSetting.localSystemSettingXmlDoc is not null
+        && (Installation.Current.RequestHost == "" || Installation.Current.StaticHost == "");
+
+    protected override void OnWake()
+    {
+        Instance = this;
+        uiGObj = canvasGroup.Owner;
+    }
+
+    /// <summary>Whether the start is through, or has taken so long that the learner should not wait for it.</summary>
+    public bool CheckScene0Loaded()
+    {
+        waitingTimes -= Time.Delta;
+        if (waitingTimes < 0)
+        {
+            TipsWinManager.Tell(Unanswered, TipsKind.Warning);
+            return true;
+        }
+        loadedTaskCountForScene0 = 0;
+        if (SystemSetting.Instance == null) return false;
+        Count(SystemSetting.copiedToPersistent, "资源本地化");
+        Count(SystemSetting.systemSettingLoaded, "本地系统配置文件");
+        Count(SystemSetting.netSystemSettingLoaded, "网络系统配置文件");
+        return loadedTaskCountForScene0 == totalLoadedTaskCountForScene0;
+
+        void Count(bool done, string description)
+        {
+            if (done) loadedTaskCountForScene0++;
+            else if (loadingSrcDescForScene0 == "") loadingSrcDescForScene0 = description;
+        }
+    }
+
+    public bool CheckScene1Loaded()
+    {
+        if (CourseManager.Instance != null) return SystemSetting.mainSceneLoaded = true;
+        loadingSrcDescAtMainScene = "主场景";
+        return false;
+    }
+
+    /// <summary>Covers the screen until the main scene stands.</summary>
+    public void EnterMainScene()
+    {
+        Enabled = waitingScene1Loaded = true;
+        Cover();
+    }
+
+    protected override void OnStart()
+    {
+        if (SystemSetting.isBindingSrc && tempTitleText != null) tempTitleText.Text = SystemSetting.Instance.bindingSrcName + "载入中";
+    }
+
+    protected override void OnUpdate()
+    {
+        if (!isEffect || NeedsServers) uiGObj.Active = false;
+        else if (waitingScene0Loaded)
+        {
+            if (!uiGObj.Active)
+            {
+                uiGObj.Active = true;
+                Tween.Alpha(canvasGroup, 1, FadeTime);
+            }
+            if (!CheckScene0Loaded())
+            {
+                Show(loadedTaskCountForScene0, totalLoadedTaskCountForScene0, loadingSrcDescForScene0);
+                return;
+            }
+            // The server said no at once, which is no reason to wait, but worth the same word.
+            if (SystemSetting.netSystemSettingLoaded && SystemSetting.netSystemSettingXDoc is null) TipsWinManager.Tell(Unanswered, TipsKind.Warning);
+            waitingScene0Loaded = false;
+            if (SystemSetting.standalone) uiGObj.Active = false;
+            else Uncover();
+        }
+        else if (waitingScene1Loaded)
+        {
+            if (!uiGObj.Active)
+            {
+                Cover();
+                Log.Info("主场景加载等待。");
+            }
+            if (!CheckScene1Loaded())
+            {
+                Show(loadedTaskCountAtMainScene, totalLoadTaskCountAtMainScene, loadingSrcDescAtMainScene);
+                return;
+            }
+            (tipText.Text, scale.Value) = ("【正在载入】", surroundings);
+            if (surroundings < 1) return;
+            waitingScene1Loaded = false;
+            Uncover();
+        }
+    }
+
+    private void Cover()
+    {
+        uiGObj.Active = canvasGroup.BlocksPointers = true;
+        Tween.Set(canvasGroup, InterfaceValues.GroupAlpha, 1);
+    }
+
+    private void Uncover()
+    {
+        (tipText.Text, scale.Value, canvasGroup.BlocksPointers) = ("【正在载入】", 1, false);
+        Tween.Alpha(canvasGroup, 0, FadeTime).Then(() =>
+        {
+            uiGObj.Active = false;
+            tipText.Text = "【加载中……】";
+        });
+    }
+
+    private void Show(int done, int all, string description)
+    {
+        if (shown == (done, all, description)) return;
+        shown = (done, all, description);
+        scale.Value = (float)done / all;
+        tipText.Text = $"【配置文件已加载：{MathF.Round((float)done / all * 100)}%】{(description == "" ? "" : "正在加载：" + description)}";
+    }
+}

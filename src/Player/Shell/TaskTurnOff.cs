@@ -1,0 +1,55 @@
+using System.Diagnostics;
+using Engine.Hosting;
+using Engine.Interface;
+using Engine.Scenes;
+using Player.Core;
+
+namespace Player.Shell;
+
+/// <summary>The ways out of the main scene: back to signing in, out of the program, or the whole computer off.</summary>
+public sealed class TaskTurnOff : TaskButton
+{
+    public static TaskTurnOff? Instance { get; private set; }
+
+    public SceneObject powerBox = null!;
+
+    /// <summary>Leads back to signing in.</summary>
+    public Button closePCBtn = null!;
+    public Button closeAppBtn = null!;
+
+    /// <summary>Only where the computer can be switched off from here.</summary>
+    public SceneObject? shutdownBtn;
+
+    protected override void OnWake()
+    {
+        Instance = this;
+        base.OnWake();
+        if (shutdownBtn != null) shutdownBtn.Active = OperatingSystem.IsWindows();
+    }
+
+    protected override void OnStart()
+    {
+        closePCBtn.onClick.Add(BackIndex);
+        closeAppBtn.onClick.Add(CloseAppMessage);
+        powerBox.Active = false;
+    }
+
+    /// <summary>Shows the ways out; a second press puts them away.</summary>
+    public override void MyFunction() => powerBox.Active = !powerBox.Active;
+
+    public void BackIndex() => Ask("注销", "您真的要回到首页吗？", BackIndexFunc);
+
+    public void BackIndexFunc() => BuiltInScenes.StartAgain();
+
+    public void CloseAppMessage() => App.Quit();
+
+    public void ClosePCMessage() => Ask("关机", "您真的要关闭计算机吗？", Shutdown);
+
+    public void Shutdown() => Process.Start(@"C:\Windows\System32\cmd.exe", "/c shutdown -s -t 10").Dispose();
+
+    private void Ask(string title, string message, MsgCallBack confirmed)
+    {
+        if (QVMessageBox.instance != null) QVMessageBox.instance.MessageBox(title, message, MsgType.EnterCancel, confirmed);
+        powerBox.Active = false;
+    }
+}

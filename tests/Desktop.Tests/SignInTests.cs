@@ -1,0 +1,75 @@
+using Engine.Rendering;
+using LocalServer;
+
+namespace Desktop.Tests;
+
+/// <summary>The built program before a new learner, from the sign-in to the main scene and back.</summary>
+public sealed class SignInTests : IDisposable
+{
+    /// <summary>The school's picture behind the sign-in, seen as it is when everything has faded in.</summary>
+    private const int School = 0x4060FF;
+
+    private readonly DirectoryInfo home = Directory.CreateTempSubdirectory("learner");
+    private readonly SamplePlatform platform = new() { Recording = true };
+    private readonly FileServer files;
+
+    public SignInTests() => files = new(home.FullName);
+
+    public void Dispose()
+    {
+        files.Dispose();
+        platform.Dispose();
+        home.Delete(true);
+    }
+
+    [Fact]
+    public void TheLearnerSignsInLeavesAndSignsInAgain()
+    {
+        var settings = home.CreateSubdirectory("Player/Persistent/SystemSetting").FullName;
+        File.WriteAllText(Path.Combine(settings, "SystemSetting.cff"), $"""
+            <Root>
+              <ServerStaticUrlRoot>{files.Root}</ServerStaticUrlRoot> <ServerRequestUrlRoot>{platform.Root}</ServerRequestUrlRoot>
+              <NetSystemSetting>SystemSetting/SystemSetting.cff</NetSystemSetting>
+            </Root>
+            """);
+        File.WriteAllText(Path.Combine(home.CreateSubdirectory("SystemSetting").FullName, "SystemSetting.cff"), "<Root> <System> <IndexBG>[VLVR]/school.png</IndexBG> </System> </Root>");
+        File.WriteAllBytes(Path.Combine(home.FullName, "school.png"), new Picture(64, 36, [.. Enumerable.Repeat<byte[]>([0x40, 0x60, 0xFF, 0xFF], 64 * 36).SelectMany(pixel => pixel)]).EncodePng());
+        using var display = VirtualDisplay.Open(1024, 768);
+        // Half the size for which the windows are laid out.
+        using var program = display.StartProgramFor(home.FullName, "--size", "960x540");
+        try
+        {
+            display.Do("search --sync --onlyvisible --class Desktop windowactivate --sync");
+            SignIn();
+            for (var leaving = true; leaving; leaving = !display.Shows(School))
+            {
+                // Nobody tells when the main scene has faded in.
+                Click(931, 28);
+                Click(888, 65);
+                Click(574, 296);
+                display.Do("sleep 2");
+            }
+            SignIn();
+            Assert.Equal(2, platform.Calls.Count(call => call.Path == "/user/signIn"));
+        }
+        finally { program.Kill(entireProcessTree: true); }
+
+        void SignIn()
+        {
+            display.WaitFor(School);
+            Click(818, 214);
+            display.Do("key ctrl+a type student");
+            Click(818, 263);
+            display.Do("key ctrl+a type sample");
+            Click(818, 329);
+            display.WaitForNo(School);
+        }
+
+        void Click(int x, int y)
+        {
+            // In one call with the search the click would be sent to the window past the mouse.
+            display.Do($"search --onlyvisible --class Desktop mousemove --window %1 {x} {y}");
+            display.Do("mousedown 1 sleep 0.1 mouseup 1 sleep 0.5");
+        }
+    }
+}

@@ -1,0 +1,341 @@
+using Engine.Base;
+using Engine.Files;
+using Engine.Input;
+using Engine.Interface;
+using Engine.Scenes;
+using Engine.Tests;
+using LocalServer;
+using Player.Accounts;
+using Player.Core;
+using Player.CourseModel;
+using Player.Shell;
+using RARadiz;
+
+namespace Player.Tests.Shell;
+
+/// <summary>A learner before the start screen, with a static server and a platform that know him.</summary>
+public sealed class SignInTests : PlayerTest
+{
+    private readonly List<string> codes = [];
+    private readonly FileServer files = new(Path.Combine(AppContext.BaseDirectory, "server"));
+    private readonly SamplePlatform platform;
+
+    public SignInTests()
+    {
+        platform = new(0, Path.Combine(AppContext.BaseDirectory, "server"), text => codes.Add(text[^6..])) { Recording = true };
+        Settings(files.Root, platform.Root);
+    }
+
+    public override void Dispose()
+    {
+        base.Dispose();
+        files.Dispose();
+        platform.Dispose();
+    }
+
+    private static LoginManagerUI Window => LoginManagerUI.Instance!;
+
+    private static string Tip => TipsWinManager.Instance!.tipsString;
+
+    private void Settings(string source, string request) => Disk.Write(Path.Combine(Folders.Persistent, "SystemSetting/SystemSetting.cff"), $"""
+        <Root>
+          <ServerList>{files.Root}ServerList.lib</ServerList>
+          <ServerStaticUrlRoot>{source}</ServerStaticUrlRoot>
+          <ServerRequestUrlRoot>{request}</ServerRequestUrlRoot>
+          <NetSystemSetting>SystemSetting/SystemSetting.cff</NetSystemSetting>
+        </Root>
+        """);
+
+    private static void Start()
+    {
+        BuiltInScenes.Load(0);
+        Until(() => SystemSetting.netSystemSettingLoaded && WebRequestUtility.hostUrl != "");
+        Seconds(1);
+    }
+
+    private static void StartAgain()
+    {
+        var before = Window;
+        BuiltInScenes.StartAgain();
+        Until(() => before == null && SystemSetting.netSystemSettingLoaded && WebRequestUtility.hostUrl != "");
+        Seconds(1);
+    }
+
+    private static int RunningRoutines() => (int)typeof(Routine).Assembly.GetType("Engine.Scenes.RoutineRunner")!.GetProperty("Count")!.GetValue(null)!;
+
+    private static void SignIn(string account = "student", string password = "sample")
+    {
+        (Window.acountIF.Text, Window.passwordIF.Text) = (account, password);
+        Window.enterBtn.Submit();
+    }
+
+    private static void Refused()
+    {
+        Until(() => Window.loginPanelCanvasGroup.Interactable);
+        Frames();
+    }
+
+    private static void Enter()
+    {
+        Until(() => SystemSetting.mainSceneLoaded);
+        Seconds(1);
+    }
+
+    [Fact]
+    public void TheSessionThatAnotherSignInEndsLeadsBackToAFreshStart()
+    {
+        var counts = new List<int>();
+        for (var round = 0; round < 4; round++)
+        {
+            if (round == 0) Start();
+            SignIn();
+            Window.enterBtn.Submit();
+            Enter();
+            Assert.Equal((0f, false, "student"), (Window.loginCanvasGroup.Alpha, PlatformLoadingUI.Instance!.uiGObj.Active, SystemSetting.userAcount));
+            Window.heartBeatIntervalTime = 1;
+            Seconds(1.5);
+            Until(() => platform.Calls.Count(call => call.Path == "/user/heartBeat") > 2 * round);
+            Assert.NotEqual("", WebRequestUtility.token);
+
+            platform.OpenSession("student");
+            Until(() => WebRequestUtility.token == "");
+            Assert.StartsWith("3秒后注销此次登录。周期验证失败。", Tip);
+            var before = Window;
+            Seconds(2.8);
+            Assert.True(before != null);
+            Until(() => before == null && SystemSetting.netSystemSettingLoaded && SystemSetting.helpPagesLoaded);
+            Until(() => RunningRoutines() == 0);
+            Assert.Equal((1f, true), (Window.loginCanvasGroup.Alpha, Window.enterBtn.IsInteractable));
+            counts.Add(World.ObjectCount);
+        }
+        Assert.Equal(counts[1], counts[^1]);
+        // The second click did nothing.
+        Assert.Equal(4, platform.Calls.Count(call => call.Path == "/user/signIn"));
+        Assert.Empty(Errors);
+    }
+
+    [Fact]
+    public void TheFourthMistakeBringsThePicture()
+    {
+        Start();
+        for (var i = 1; i <= 4; i++)
+        {
+            Assert.False(Window.captchaGObj.Active);
+            SignIn(password: "wrong");
+            Refused();
+            Assert.Equal(("账号或密码不正确", "student", ""), (Tip, Window.acountIF.Text, Window.passwordIF.Text));
+        }
+        Until(() => Window.captchaImg.Texture is not null);
+        var first = Window.captchaImg.Texture;
+        World.Find("CaptchaBtn")!.Get<Button>()!.Submit();
+        Until(() => Window.captchaImg.Texture != first);
+        Window.captchaIF.Text = platform.Accounts.PictureOf("student");
+        SignIn();
+        Enter();
+        Assert.Empty(Errors);
+    }
+
+    [Theory]
+    [InlineData("pwdErrorCnt=3|m", "m", false)]
+    [InlineData("pwdErrorCnt=x|m", "m", false)]
+    [InlineData("pwdErrorCnt=9", "pwdErrorCnt=9", false)]
+    [InlineData("验证码错误", "验证码错误", true)]
+    public void OnlySomeRefusalsAskForThePicture(string failure, string tip, bool asked)
+    {
+        Start();
+        platform.On("/user/signIn").Answer(200, $$"""{"errMsg":"{{failure}}"}""");
+        SignIn();
+        Refused();
+        Assert.Equal((tip, asked), (Tip, Window.captchaGObj.Active));
+    }
+
+    [Fact]
+    public void ARememberedPasswordSignsInUntilItIsTouched()
+    {
+        Start();
+        Window.remeberPasswordToggle.IsOn = true;
+        SignIn("Student");
+        Enter();
+        Assert.DoesNotContain("sample", Disk.ReadText(PreferencesFile()));
+
+        StartAgain();
+        Assert.Equal("Student", Window.acountIF.Text);
+        Window.passwordIF.Text += "x";
+        Assert.Equal(("", "系统记住的密码被修改，请重新输入完整输入密码"), (Window.passwordIF.Text, Tip));
+        Window.passwordIF.Text = "sam";
+        Assert.Equal("sam", Window.passwordIF.Text);
+        Window.acountIF.Text = "s";
+        Assert.Equal("", Window.passwordIF.Text);
+
+        StartAgain();
+        platform.Accounts.Find("student")!.Password = "other";
+        Window.enterBtn.Submit();
+        Refused();
+        Window.passwordIF.Text = "other";
+        Assert.Equal("other", Window.passwordIF.Text);
+        Window.enterBtn.Submit();
+        Enter();
+        StartAgain();
+        Window.enterBtn.Submit();
+        Enter();
+    }
+
+    private static string PreferencesFile()
+    {
+        Preferences.Save();
+        var file = Path.Combine(Folders.Persistent, "preferences.json");
+        if (!OperatingSystem.IsWindows()) Assert.Equal(UnixFileMode.UserRead | UnixFileMode.UserWrite, File.GetUnixFileMode(file));
+        return file;
+    }
+
+    [Theory]
+    [InlineData("sample", "", "sample")]
+    [InlineData("sample", "newer", "newer")]
+    [InlineData("", "", "")]
+    [InlineData("not enciphered", "", "")]
+    public void APasswordOfAnEarlierVersionIsTakenOverOnce(string old, string kept, string expected)
+    {
+        const string key = "mq7w3tzbhd_0prglcuv9sxojam2ye5nw";
+        var now = new AESUtility(AESUtility.GenerateAESKey("student"));
+        Preferences.SetInt("remeber", 1);
+        Preferences.SetText("acountKey", "Student");
+        Preferences.SetText("passwordKey", old.Contains(' ') || old == "" ? old : new AESUtility(key).AESEncrypt(old));
+        Preferences.SetText("passwordKey3", kept == "" ? "" : now.AESEncrypt(kept));
+        Start();
+        Assert.Equal((expected == "" ? "" : now.AESEncrypt(expected), 0), (Window.passwordIF.Text, Preferences.GetInt("firstUseV3", 1)));
+        Assert.True(Window.enterBtn.IsInteractable);
+        Assert.Empty(Errors);
+    }
+
+    [Fact]
+    public void ATelephoneSignsUpAndIn()
+    {
+        Start();
+        Window.ShowSignUpWindow();
+        Seconds(0.4);
+        var form = SignUpManagerUI.Instance!;
+        (form.acountIF.Text, form.userNameIF.Text, form.orgDescIF.Text, form.phoneNumIF.Text) = ("liming", "李明", SampleAccounts.School, "13911112222");
+        (form.passwordIF.Text, form.passwordAgainIF.Text) = ("Abcd1234", "Abcd1235");
+        form.getCaptchaBtn.Submit();
+        Until(() => codes.Count == 1 && !form.getCaptchaBtn.Interactable);
+        form.captchaIF.Text = codes[0];
+        form.SignUpUser();
+        Assert.Equal("两次输入的密码不一样，请核对后再提交", Tip);
+        form.passwordAgainIF.Text = "Abcd1234";
+        form.SignUpUser();
+        Until(() => Tip == "注册成功，你可以登录平台进行使用了");
+        Assert.Equal("liming", platform.Accounts.Find("liming")!.Number);
+
+        Window.ShowSettingPasswordWindow();
+        var reset = SettingNewPasswordUI.Instance!;
+        (reset.acountIF.Text, reset.phoneNumIF.Text, reset.passwordIF.Text, reset.passwordAgainIF.Text) = ("liming", "13911112222", "Efgh5678", "Efgh5678");
+        reset.getCaptchaBtn.Submit();
+        Until(() => codes.Count == 2);
+        reset.captchaIF.Text = codes[1];
+        reset.SetNewPasswordWithPhone();
+        Until(() => Tip == "设置新密码成功");
+        Assert.Equal("Efgh5678", platform.Accounts.Find("liming")!.Password);
+
+        World.Find("Tabs/Phone")!.Get<Toggle>()!.IsOn = true;
+        Frames();
+        var enter = World.Find("PhoneLoginBtn")!.Get<Button>()!;
+        enter.Submit();
+        Assert.Equal("请输入手机号，点击获取验证码后，输入短信收到的验证码。", Tip);
+        Window.phoneNumIF.Text = "13911112222";
+        Window.getPhoneCodeBtn.Submit();
+        Until(() => codes.Count == 3);
+        Window.phoneCodeIF.Text = codes[2];
+        enter.Submit();
+        Enter();
+        Assert.Equal("李明", SystemSetting.userName);
+        Assert.Empty(Errors);
+    }
+
+    [Fact]
+    public void AnOpenResourceNeedsNoAccount()
+    {
+        platform.On("/user/getOpenSrcByID").Answer(200, """{"code":1,"result":{"name":"离心泵","path":"[VLVR]/pump[struct]","visitorCount":7,"extDataServerInfos":{"a":1}}}""");
+        SystemSetting.Args = "?ext=vlvr&src=42";
+        BuiltInScenes.Load(0);
+        Until(() => SystemSetting.isOpenSrc);
+        Frames(2);
+        Assert.Equal(("请稍等，外链资源正在打开……", false), (Window.enterBtn.Label!.Text, Window.enterBtn.Interactable));
+        Enter();
+        Assert.Equal(("42", "离心泵", "[VLVR]/pump[struct]", ""), (SystemSetting.openSrcID, SystemSetting.openSrcName, SystemSetting.openSrcPath, WebRequestUtility.token));
+        Assert.Equal("""{"a":1}""", SystemSetting.dicFromSrcIDToExtDataServerInfosList["42"]);
+        Assert.Single(platform.Calls, call => call.Path == "/user/getOpenSrcByID");
+    }
+
+    [Fact]
+    public void WithoutServersTheLearnerChoosesSomeFirst()
+    {
+        Settings("", "");
+        BuiltInScenes.Load(0);
+        Until(() => IndexManagerUI.Instance != null && IndexManagerUI.Instance.remoteServerUILoaded);
+        Seconds(0.4);
+        var settings = IndexManagerUI.Instance!;
+        Assert.Equal(("第一次使用需要先配置服务器地址", false), (Tip, PlatformLoadingUI.Instance!.uiGObj.Active));
+        Assert.Equal(["江城职业技术学院--样例课程", "江城职业技术学院--备用服务器"], settings.remoteServerBtnsParent.Owner.GetAllBelow<Label>().Select(label => label.Text));
+        settings.CloseWindow();
+        Seconds(0.5);
+        Assert.True(settings.Owner.Active);
+
+        settings.SetTypedServer();
+        Assert.Equal(("资源IP地址不合法", false, true), (Tip, MsgWinManager.Instance!.isOpen, PlatformLoadingUI.Instance.isEffect));
+        settings.remoteServerBtnsParent.Owner.GetAllBelow<Button>()[1].Submit();
+        Assert.Equal(("服务器IP已设置，需要重启软件？", true, "9810"), (MsgWinManager.Instance.tipsText!.Text, MsgWinManager.Instance.isOpen, settings.curServerSourcePortText.Text));
+        Assert.Contains("http://127.0.0.1:9811/", Disk.ReadText(Path.Combine(Folders.Persistent, "SystemSetting/SystemSetting.cff")));
+    }
+
+    [Fact]
+    public void TheDownloadPageIsAWebPageOrNothing()
+    {
+        Start();
+        var opened = new List<string>();
+        Engine.Hosting.Launcher.Opener = opened.Add;
+        foreach (var address in new[] { "", "file:///etc/passwd", Folders.Persistent, "mailto:a@b", "https://example.org/download" })
+        {
+            SystemSetting.Instance.downloadPageUrl = address;
+            IndexManagerUI.Instance!.OpenDownloadPage();
+        }
+        Assert.Equal(["https://example.org/download"], opened);
+    }
+
+    [Theory]
+    [InlineData("2.9", "3.0.5", "Server:2.9  Client:v3.0.5", false)]
+    [InlineData("v2", "v3.1", "Server:v2  Client:v3.1", false)]
+    [InlineData("V3.2", "3.0.5", "Server:V3.2  Client:v3.0.5", true)]
+    [InlineData("", "3.0.5", "Client:3.0.5", true)]
+    public void AnOlderServerIsRefused(string server, string client, string shown, bool accepted)
+    {
+        Start();
+        (SystemSetting.about_version, SystemSetting.Instance.curVersionID) = (server, client);
+        Frames();
+        Assert.Equal(shown, Window.versionText.Text);
+        SignIn();
+        Assert.Equal(accepted, Tip != "当前您正在使用Veltrano3.0客户端登录Veltrano2.x的服务器，高版本客户端不支持低版本服务器");
+        Assert.Equal(accepted, !Window.loginPanelCanvasGroup.Interactable);
+    }
+
+    [Theory]
+    [InlineData("", "sample", "登录名不能为空", false)]
+    [InlineData("", "", "", true)]
+    public void WithoutAnAccountOnlyGuestsEnter(string account, string password, string tip, bool enters)
+    {
+        Start();
+        SignIn(account, password);
+        Assert.Equal((tip, true), (Tip, Window.loginPanelCanvasGroup.Interactable));
+        Assert.Equal(enters, PlatformLoadingUI.Instance!.waitingScene1Loaded);
+        Assert.DoesNotContain(platform.Calls, call => call.Path == "/user/signIn");
+    }
+
+    [Fact]
+    public void AnIdleWindowCostsNothing()
+    {
+        Start();
+        Seconds(10);
+        var before = GC.GetAllocatedBytesForCurrentThread();
+        Frames(10_000);
+        Assert.InRange(GC.GetAllocatedBytesForCurrentThread() - before, 0, 10_000);
+    }
+}
