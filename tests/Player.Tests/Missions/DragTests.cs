@@ -193,4 +193,73 @@ public sealed class DragTests : StationTest
         Frame(2);
         pressed = true;
     }
+
+    /// <summary>A slow machine sees the pointer less often, but ends at the same mark.</summary>
+    [Theory]
+    [InlineData(10)]
+    [InlineData(240)]
+    public void TheFrameRateDoesNotCount(int rate)
+    {
+        Open("missions/KnobStation");
+        var knob = TakeKnob();
+        frame = 1.0 / rate;
+        for (var i = 1; i <= rate / 2; i++) MoveTo(OnKnob(knob, 107f * i / (rate / 2)));
+        Assert.Equal(105, knob.totalOffsetAngle, 0.01f);
+    }
+
+    [Fact]
+    public void AQuickHandPassesOverTheWholePath()
+    {
+        Open("missions/WireStation");
+        var ring = Part<CommonHoldableTriggerForPath>("Ring");
+        var pressed = false;
+        Lead(new(-0.36f, 0.08f, 0), ref pressed);
+        foreach (var corner in new Vector2[] { new(-0.15f, 0.08f), new(0.12f, 0.24f), new(0.4f, 0.24f) }) MoveTo(Seen(new(corner, 0)));
+        LetGo();
+        Assert.True(ring.triggered);
+    }
+
+    [Fact]
+    public void WhatIsHiddenInMidDragIsBackAndFreeAgain()
+    {
+        var mission = Open("missions/FitStation");
+        var pin = Part<CommonHoldableTriggerForTarget>("Pin");
+        var told = Listen(pin);
+        var (home, pressed) = (pin.Owner.Position, false);
+        Lead(new(-0.4f, -0.04f, 0), ref pressed);
+        Lead(new(0.15f, -0.02f, 0), ref pressed);
+        Assert.NotEqual(home, pin.Owner.Position);
+        pin.Owner.Active = false;
+        Frame(2);
+        pin.Owner.Active = true;
+        LetGo();
+        Assert.Equal((home, true, false, 0f), (pin.Owner.Position, pin.IsActive(), pin.triggered, mission.stepsList[0].minusScoreOfStep));
+        Assert.Equal("start end", string.Join(' ', told));
+
+        Lead(new(-0.4f, -0.04f, 0), ref pressed);
+        pin.Owner.Destroy();
+        Frame(2);
+        LetGo();
+        Assert.Empty(Errors);
+    }
+
+    [Theory]
+    [InlineData("SettingStation", "High", "确定")]
+    [InlineData("SelectStation", "Right", "")]
+    public void AStepThatWasTakenBackIsDoneAgainFromTheStart(string station, string clicked, string answer)
+    {
+        var step = Open("missions/" + station).stepsList[0];
+        step.resetScoreAfterUndo = true;
+        for (var i = 0; i < 2; i++)
+        {
+            Click(clicked);
+            if (answer.Length > 0) Answer(answer);
+            Seconds(0.7);
+            Assert.Equal((true, 100f), (step.IsFinished, step.GetScore));
+            if (i > 0) break;
+            step.Undo();
+            Seconds(0.2);
+            Assert.All(Station.GetAllBelow<CommonSelectableStepTriggerWrongOption>(inactiveToo: true), option => Assert.True(option.IsActive()));
+        }
+    }
 }
