@@ -21,6 +21,7 @@ Log.Written += entry => { if (entry.Level == LogLevel.Error) Console.Error.Write
     ("signin", SignInBench.Run),
     ("missions", MissionBench.Run),
     ("hub", HubBench.Run),
+    ("drags", DragBench.Run),
     ("bridge", BridgeBench.Run),
     ("structures", StructureBench.Run),
 ];

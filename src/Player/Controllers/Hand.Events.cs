@@ -179,7 +179,8 @@ public abstract partial class Hand
 
     private void TellAll<T>(SceneObject? target, Action<T, Hand> call) where T : class
     {
-        if (target == null) return;
+        // Mostly nobody is there, and while a button is held this is asked every frame.
+        if (target == null || !target.GetAbove<T>().IsAlive()) return;
         foreach (var receiver in target.GetAllAbove<T>())
         {
             if (!receiver.IsAlive()) continue;

@@ -22,9 +22,11 @@ public static class Messages
     public static bool Send(this SceneObject target, string method, object? value, bool receiverRequired = false)
     {
         if (target is not { Destroyed: false, ActiveInHierarchy: true }) return false;
-        var received = false;
+        // Most messages reach nobody, some of them in every frame.
+        var (heard, received) = (false, false);
+        foreach (var component in target.Components) heard |= Find(component.GetType(), method, value) is not null;
         // Receivers may add or remove components.
-        foreach (var component in target.Components.ToArray())
+        foreach (var component in heard ? target.Components.ToArray() : [])
         {
             if (component.Destroyed) continue;
             var call = Find(component.GetType(), method, value);
