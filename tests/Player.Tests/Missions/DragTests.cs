@@ -262,4 +262,59 @@ public sealed class DragTests : StationTest
             Assert.All(Station.GetAllBelow<CommonSelectableStepTriggerWrongOption>(inactiveToo: true), option => Assert.True(option.IsActive()));
         }
     }
+
+    /// <summary>The light pen reaches a path also through what stands before it.</summary>
+    [Theory]
+    [InlineData(InteractiveType.OcuviaCtrller, true)]
+    [InlineData(InteractiveType.MouseCtrller3rdPSAtNormalPC, false)]
+    public void OnlyThePenReachesBehindThings(InteractiveType rig, bool arrives)
+    {
+        Open("missions/WireStation");
+        Cube(0, 0.16f, -0.3f, 0.12f);
+        var (ring, pressed) = (Part<CommonHoldableTriggerForPath>("Ring"), false);
+        Lead(new(-0.36f, 0.08f, 0), ref pressed);
+        CtrllerManager.instance!.interactiveType = rig;
+        foreach (var corner in new Vector2[] { new(-0.15f, 0.08f), new(0.12f, 0.24f), new(0.4f, 0.24f) }) Lead(new(corner, 0), ref pressed);
+        LetGo();
+        Assert.Equal(arrives, ring.triggered);
+    }
+
+    [Fact]
+    public void ADragGoesOnBehindAWindow()
+    {
+        Open("missions/SlideStation");
+        var pressed = false;
+        Lead(new(-0.2f, 0, 0), ref pressed);
+        Panel(-500, -500, 1000, 1000);
+        Frame(2);
+        Lead(new(0.08f, 0.08f, 0), ref pressed);
+        Assert.True(Hand.overUI);
+        Assert.Equal((70, 20f), (Part<CommonIntDatum>("Temperature").value, Part<CommonFloatDatum>("Pressure").value));
+    }
+
+    [Theory]
+    [InlineData(0.47f, 0, 1, 0.1f, 0.5f)]
+    [InlineData(0.62f, 0, 0.5f, 0.1f, 0.5f)]
+    [InlineData(1, 0, 1, 0.4f, 0.8f)]
+    [InlineData(1, 0, 1, 0.6f, 0.6f)]
+    [InlineData(-0.3f, 0, -0.25f, 0.1f, -0.2f)]
+    [InlineData(5, 0.3f, 0.3f, 0.1f, 0.3f)]
+    [InlineData(0.47f, 0, 1, 0, 0.47f)]
+    public void ASliderStopsAtWholeStepsInsideItsRange(float at, float first, float last, float step, float end) =>
+        Assert.Equal(end, Dragging.Slide(at, new(first, last), step), 1e-5f);
+
+    [Theory]
+    [InlineData(0, 90, 1, 1000, DistributionType.Exponential10, 45, 31.62278f)]
+    [InlineData(0, 90, 0, 100, DistributionType.Linear, 45, 50)]
+    [InlineData(0, 90, 0, 100, DistributionType.Exponential10, 45, 50)]
+    [InlineData(30, 30, 5, 100, DistributionType.Linear, 30, 5)]
+    public void ARangeOfTheSceneIsLaidOntoValues(float from, float to, float first, float last, DistributionType distribution, float at, float value) =>
+        Assert.Equal(value, new ValueScale(new(from, to), new(first, last), distribution).At(at), 1e-3f);
+
+    [Theory]
+    [InlineData(0, 0, 1, true)]
+    [InlineData(1, 0, 0, false)]
+    [InlineData(0, 0, -1, false)]
+    public void ARayMeetsAPlaneOnlyBeforeIt(float x, float y, float z, bool meets) =>
+        Assert.Equal(meets, Dragging.MeetsPlane(new(new(0, 0, -1), new(x, y, z)), new("Plane"), default, out _));
 }
