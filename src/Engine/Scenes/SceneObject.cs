@@ -145,7 +145,8 @@ public sealed partial class SceneObject : EngineObject
     /// <summary>Lets the outermost object above this one, and all below that, stay when another scene is loaded, or no longer.</summary>
     public void KeepAcrossScenes(bool keep = true) => Root.Survives = keep;
 
-    internal bool Survives { get; set { field = value; TreeVersion++; } }
+    /// <summary>Whether it stays when another scene comes.</summary>
+    public bool Survives { get; internal set { field = value; TreeVersion++; } }
 
     /// <summary>Its place in the whole tree, as the world last counted it.</summary>
     internal int TreeNumber;

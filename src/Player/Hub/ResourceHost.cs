@@ -73,10 +73,11 @@ public sealed class ResourceHost : Component, IUpdateAfterSwitchingPracticeMode,
         return address.Trim();
     }
 
-    /// <summary>For resources that bring no light of their own.</summary>
+    /// <summary>A resource that tells what surrounds it takes the place of the scene; where no light is at all, it gets one.</summary>
     public static void GiveLight(SceneObject resource)
     {
-        if (resource.GetBelow<Light>() is null) Store.Create("StageLight")!.Parent = resource;
+        if (resource.GetBelow<Surroundings>() is not null) resource.GetOrAdd<OwnRoom>();
+        else if (World.First<Light>() == null) Store.Create("StageLight")!.Parent = resource;
     }
 
     /// <summary>The learner looks from the resource's first camera; a model without one comes before the view.</summary>

@@ -1,5 +1,7 @@
 using Engine.Files;
 using Engine.Hosting;
+using Engine.Rendering;
+using Engine.Scenes;
 using Player.Hub;
 using Player.Missions;
 using Player.Tests.Missions;
@@ -43,6 +45,28 @@ public sealed class ResourceHostTests : MissionTest
             Assert.True(mission == null);
         }
         finally { Directory.Delete(folder, recursive: true); }
+    }
+
+    [Fact]
+    public void TheSceneGivesWayToAResourceWithItsOwnRoom()
+    {
+        var (around, off, rig) = (new SceneObject("Scene"), new SceneObject("Off") { Active = false }, new SceneObject("Rig"));
+        around.Add<Light>();
+        rig.KeepAcrossScenes();
+        var (room, model) = (new SceneObject("Room"), new SceneObject("Model"));
+        room.Add<Surroundings>();
+        ResourceHost.GiveLight(model);
+        Assert.True(around.Active && model.GetBelow<Light>() is null);
+
+        model.Active = false;
+        ResourceHost.GiveLight(room);
+        Assert.Equal((false, true), (around.Active, rig.Active));
+        room.Active = false;
+        Assert.Equal((true, false), (around.Active, off.Active));
+        room.Active = true;
+        room.Destroy();
+        Frames();
+        Assert.True(around.Active);
     }
 
     [Fact]
