@@ -89,7 +89,7 @@ internal static class Program
             var start = BuiltInScenes.Load(0);
             while (!start.IsDone && !App.QuitRequested) App.Frame();
             App.Frame();
-            TipsWinManager.Tell($"“{Path.GetFileName(path)}”不是可以打开的资源", TipsKind.Warning);
+            TipsWinManager.Tell($"“{Path.GetFileName(path)}”不是可以打开的资源", TipsKind.Warning, seconds: 8);
             return;
         }
         Launch.Current.IsBoundLocally = true;

@@ -7,11 +7,12 @@ using Player.Core;
 namespace Player.Shell;
 
 /// <summary>The settings window of the start scene: which servers are asked, what this machine keeps, and whose program it is.</summary>
+[OneInProgram]
 public sealed class IndexManagerUI : GeneralWindow
 {
     private const int ServersPage = 0, StoragePage = 1, SparePage = 2, ResetPage = 3;
 
-    public static IndexManagerUI? Instance { get; private set; }
+    public static IndexManagerUI? Instance => World.Latest<IndexManagerUI>();
 
     /// <summary>One toggle for each page, in the same order.</summary>
     public Toggle?[] togglesList = [];
@@ -33,7 +34,6 @@ public sealed class IndexManagerUI : GeneralWindow
 
     protected override void OnWake()
     {
-        Instance = this;
         base.OnWake();
         togglesList[SparePage]!.Owner.Active = false;
         if (Platform.IsWebBuild) togglesList[StoragePage]!.Owner.Active = togglesList[ResetPage]!.Owner.Active = false;

@@ -12,9 +12,10 @@ namespace Player.Shell;
 /// The sign-in window: by account or telephone, or straight into a resource that everybody may see. It stays when the
 /// main scene comes, unseen, and keeps the session alive from there.
 /// </summary>
+[OneInProgram]
 public sealed partial class LoginManagerUI : Component
 {
-    public static LoginManagerUI? Instance { get; private set; }
+    public static LoginManagerUI? Instance => World.Latest<LoginManagerUI>();
 
     /// <summary>The key with which earlier versions stored remembered passwords.</summary>
     public string legacyPasswordKey = "";
@@ -48,7 +49,6 @@ public sealed partial class LoginManagerUI : Component
 
     protected override void OnWake()
     {
-        Instance = this;
         (loginCanvasGroup.Alpha, loginCanvasGroup.Interactable, loginCanvasGroup.BlocksPointers) = (1, true, true);
     }
 

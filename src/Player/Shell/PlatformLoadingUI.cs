@@ -8,12 +8,13 @@ using Player.Courses;
 namespace Player.Shell;
 
 /// <summary>Covers the screen while the start scene finds out its settings, and again while the main scene comes.</summary>
+[OneInProgram]
 public sealed class PlatformLoadingUI : Component
 {
     private const float FadeTime = 0.5f;
     private const string Unanswered = "服务器不在线或正忙，请在设置中换个服务登录试试，或者等等再试，或者联系管理员";
 
-    public static PlatformLoadingUI? Instance { get; private set; }
+    public static PlatformLoadingUI? Instance => World.Latest<PlatformLoadingUI>();
 
     // Nothing counts these yet.
     public static int loadedTaskCountAtMainScene, totalLoadTaskCountAtMainScene = 1;
@@ -49,7 +50,6 @@ public sealed class PlatformLoadingUI : Component
 
     protected override void OnWake()
     {
-        Instance = this;
         uiGObj = canvasGroup.Owner;
     }
 

@@ -10,11 +10,12 @@ public enum MsgType { Enter, EnterCancel }
 public delegate void MsgCallBack();
 
 /// <summary>The main scene's box for a question with a title.</summary>
+[OneInProgram]
 public sealed class QVMessageBox : Component
 {
     private const float FadeTime = 0.5f;
 
-    public static QVMessageBox? instance { get; private set; }
+    public static QVMessageBox? instance => World.Latest<QVMessageBox>();
 
     [NotAuthored] public Group canvasGroup = null!;
     [Part("Content/TitleBG/Title")] public Label titleText = null!;
@@ -29,7 +30,6 @@ public sealed class QVMessageBox : Component
 
     protected override void OnWake()
     {
-        instance = this;
         canvasGroup = Owner.GetOrAdd<Group>();
         enterBtn.onClick.Add(Confirm);
         cancelBtn.onClick.Add(Cancel);

@@ -6,9 +6,10 @@ using Player.Core;
 namespace Player.Shell;
 
 /// <summary>Gives an account a new password, for whoever has its telephone.</summary>
+[OneInProgram]
 public sealed class SettingNewPasswordUI : QVStaticWindow
 {
-    public static SettingNewPasswordUI? Instance { get; private set; }
+    public static SettingNewPasswordUI? Instance => World.Latest<SettingNewPasswordUI>();
 
     [Part("Acount/InputField")] public InputField acountIF = null!;
     [Part("PhoneNum/InputField")] public InputField phoneNumIF = null!;
@@ -16,12 +17,6 @@ public sealed class SettingNewPasswordUI : QVStaticWindow
     [Part("Captcha/InputField")] public InputField captchaIF = null!;
     [Part("Password/InputField")] public InputField passwordIF = null!;
     [Part("PasswordAgain/InputField")] public InputField passwordAgainIF = null!;
-
-    protected override void OnWake()
-    {
-        Instance = this;
-        base.OnWake();
-    }
 
     public void GetPhoneCaptcha() => GetPhoneCaptcha(phoneNumIF.Text, getCaptchaBtn);
 

@@ -6,9 +6,10 @@ using Player.Core;
 namespace Player.Shell;
 
 /// <summary>Makes a new account. What is missing and what the server says is told by the request.</summary>
+[OneInProgram]
 public sealed class SignUpManagerUI : QVStaticWindow
 {
-    public static SignUpManagerUI? Instance { get; private set; }
+    public static SignUpManagerUI? Instance => World.Latest<SignUpManagerUI>();
 
     [Part("PhoneNum/InputField")] public InputField phoneNumIF = null!;
     [Part("Captcha/InputField")] public InputField captchaIF = null!;
@@ -19,12 +20,6 @@ public sealed class SignUpManagerUI : QVStaticWindow
     [Part("UserName/InputField")] public InputField userNameIF = null!;
     [Part("Number/InputField")] public InputField numberIF = null!;
     [Part("OrgDesc/InputField")] public InputField orgDescIF = null!;
-
-    protected override void OnWake()
-    {
-        Instance = this;
-        base.OnWake();
-    }
 
     public void GetCaptcha() => GetCaptcha(phoneNumIF.Text, getCaptchaBtn);
 

@@ -7,9 +7,10 @@ using Player.Core;
 namespace Player.Shell;
 
 /// <summary>The ways out of the main scene: back to signing in, out of the program, or the whole computer off.</summary>
+[OneInProgram]
 public sealed class TaskTurnOff : TaskButton
 {
-    public static TaskTurnOff? Instance { get; private set; }
+    public static TaskTurnOff? Instance => World.Latest<TaskTurnOff>();
 
     public SceneObject powerBox = null!;
 
@@ -22,7 +23,6 @@ public sealed class TaskTurnOff : TaskButton
 
     protected override void OnWake()
     {
-        Instance = this;
         base.OnWake();
         if (shutdownBtn != null) shutdownBtn.Active = OperatingSystem.IsWindows();
     }
