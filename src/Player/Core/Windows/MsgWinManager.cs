@@ -9,10 +9,9 @@ public sealed class MsgWinManager : QVStaticWindow
 {
     public static MsgWinManager? Instance => World.Latest<MsgWinManager>();
 
-    public Label? tipsText;
-    public Button? btn1, btn2;
-
-    protected override void OnStart() => FindParts();
+    [Part("Text")] public Label tipsText = null!;
+    [Part("ButtonA")] public Button btn1 = null!;
+    [Part("ButtonB")] public Button btn2 = null!;
 
     public void ShowMsg(string msgString)
     {
@@ -41,8 +40,7 @@ public sealed class MsgWinManager : QVStaticWindow
     private void Open(string text)
     {
         OpenWindow(false);
-        FindParts();
-        if (tipsText != null) tipsText.Text = text;
+        tipsText.Text = text;
     }
 
     /// <summary>The box closes before the action runs, so that a question which the action asks stays open.</summary>
@@ -62,13 +60,5 @@ public sealed class MsgWinManager : QVStaticWindow
     private static void Hide(Button? button)
     {
         if (button != null) button.Owner.Active = false;
-    }
-
-    private void FindParts()
-    {
-        tipsText = Part(tipsText, "Text");
-        btn1 = Part(btn1, "Bottom/ButtonA");
-        btn2 = Part(btn2, "Bottom/ButtonB");
-        cancelBtn = Part(cancelBtn, "Bottom/CancelBtn");
     }
 }

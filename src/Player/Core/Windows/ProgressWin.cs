@@ -10,17 +10,9 @@ public sealed class ProgressWin : QVStaticWindow
 {
     public static ProgressWin? Instance => World.Latest<ProgressWin>();
 
-    public Label? progressValueText;
-    public Label? tipsText;
-    public ScaleMarks? slider;
-
-    protected override void OnWake()
-    {
-        base.OnWake();
-        if (progressValueText == null) progressValueText = Part<Label>("ProgressValueText");
-        if (tipsText == null) tipsText = Part<Label>("TipsText");
-        slider = Part<ScaleMarks>("ProgressSlider");
-    }
+    [Part] public Label progressValueText = null!;
+    [Part] public Label tipsText = null!;
+    [Part("ProgressSlider")] public ScaleMarks slider = null!;
 
     /// <summary>Shows how far something has come, if the scene has a window for it; can be handed over as a progress callback.</summary>
     public static void Report(float progress)
@@ -32,16 +24,13 @@ public sealed class ProgressWin : QVStaticWindow
     public void ShowProgress(float progress)
     {
         if (!isOpen) OpenWindow(true);
-        if (slider != null) slider.Value = progress;
-        if (progressValueText != null) progressValueText.Text = MathF.Round(progress * 100).ToString(CultureInfo.InvariantCulture) + "%";
+        slider.Value = progress;
+        progressValueText.Text = MathF.Round(progress * 100).ToString(CultureInfo.InvariantCulture) + "%";
         if (1 - progress < 0.1f) CloseWindow(true);
     }
 
     public void SetTips(string tipsStr)
     {
-        if (tipsText != null) tipsText.Text = tipsStr;
+        tipsText.Text = tipsStr;
     }
-
-    /// <summary>The parts may stand in rows of the window's layout.</summary>
-    private T? Part<T>(string name) where T : Component => Owner.GetAllBelow<T>(inactiveToo: true).Find(part => part.Owner.Name == name);
 }

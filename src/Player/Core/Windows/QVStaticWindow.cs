@@ -12,7 +12,7 @@ public abstract class QVStaticWindow : Component
     public Button? closeBtn;
 
     /// <summary>Leaves the window without doing what it asks for.</summary>
-    public Button? cancelBtn;
+    [Part] public Button? cancelBtn;
 
     public bool isOpen => window != null && window.IsOpen;
 
@@ -40,8 +40,4 @@ public abstract class QVStaticWindow : Component
         if (cancelBtn != null && cancelBtn.Owner.Active) cancelBtn.Submit();
         else CloseWindow(false);
     }
-
-    /// <summary>A part that the scene has set, or else the one at a path below the window.</summary>
-    protected T? Part<T>(T? known, string path) where T : Component =>
-        known != null ? known : Owner.Find(path) is var found && found != null ? found.Get<T>() : null;
 }

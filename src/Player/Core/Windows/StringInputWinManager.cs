@@ -13,25 +13,25 @@ public sealed class StringInputWinManager : QVStaticWindow
     public static StringInputWinManager? Instance => World.Latest<StringInputWinManager>();
 
     public Rect? myRectTran;
-    public Label? titleText, tipsText;
+    [Part] public Label? titleText;
+    [Part("Panel/Text")] public Label tipsText = null!;
     public Rect? itemsParent;
     public SceneObject? plainItemTemplate, passwordItemTemplate;
-    public SceneObject? bottomTran;
-    public Button? enterBtn;
+    [Part("Panel/Bottom")] public SceneObject bottomTran = null!;
+    [Part] public Button enterBtn = null!;
     public UpdateLayout? updateLayout;
 
     [NotAuthored] public SceneObject[] itemsObjs = [];
     [NotAuthored] public Label?[] labelTexts = [];
     [NotAuthored] public InputField?[] inputFields = [];
 
-    protected override void OnStart() => FindParts();
+    protected override void OnStart() => myRectTran = Owner.Get<Rect>();
 
     public void Show(string msgString)
     {
         OpenWindow(false);
-        FindParts();
         ClearContetn();
-        if (tipsText != null) tipsText.Text = msgString;
+        tipsText.Text = msgString;
         Wire(enterBtn, () => CloseWindow(false));
         if (cancelBtn != null) cancelBtn.Owner.Active = false;
         StartRoutine(FitHeight());
@@ -41,7 +41,6 @@ public sealed class StringInputWinManager : QVStaticWindow
     public void Show(string msgString, string[]? labelStrings, FieldKind[]? contentTypes, Action<string[]> enterAction, Action? cancelAction = null)
     {
         OpenWindow(false);
-        FindParts();
         if (!IsSameData(msgString, labelStrings)) BuildRows(msgString, labelStrings ?? [], contentTypes ?? []);
         ActivateFirst(HaveFilled() ? _ => true : IsEmpty);
         Wire(enterBtn, () =>
@@ -70,7 +69,7 @@ public sealed class StringInputWinManager : QVStaticWindow
     /// <summary>Whether the rows that stand there ask exactly this.</summary>
     public bool IsSameData(string tipsStr, string[]? labelStrs)
     {
-        if (string.IsNullOrEmpty(tipsStr) || tipsText == null || tipsText.Text != tipsStr || labelStrs is null || itemsObjs.Length == 0 || itemsObjs.Length != labelStrs.Length) return false;
+        if (string.IsNullOrEmpty(tipsStr) || tipsText.Text != tipsStr || labelStrs is null || itemsObjs.Length == 0 || itemsObjs.Length != labelStrs.Length) return false;
         for (var i = 0; i < labelStrs.Length; i++)
             if (labelTexts[i] is var label && (label == null || label.Text != labelStrs[i])) return false;
         return true;
@@ -87,7 +86,7 @@ public sealed class StringInputWinManager : QVStaticWindow
     private void BuildRows(string text, string[] labels, FieldKind[] kinds)
     {
         ClearContetn();
-        if (tipsText != null) tipsText.Text = text;
+        tipsText.Text = text;
         (itemsObjs, labelTexts, inputFields) = (new SceneObject[labels.Length], new Label?[labels.Length], new InputField?[labels.Length]);
         for (var i = 0; i < labels.Length; i++)
         {
@@ -103,7 +102,7 @@ public sealed class StringInputWinManager : QVStaticWindow
             }
             itemsObjs[i] = row;
         }
-        if (bottomTran != null) bottomTran.SetAsLastSibling();
+        bottomTran.SetAsLastSibling();
     }
 
     private void ActivateFirst(Predicate<InputField> wanted)
@@ -128,15 +127,5 @@ public sealed class StringInputWinManager : QVStaticWindow
         button.Owner.Active = true;
         button.onClick.ClearAll();
         button.onClick.Add(action);
-    }
-
-    private void FindParts()
-    {
-        if (myRectTran == null) myRectTran = Owner.Get<Rect>();
-        titleText = Part(titleText, "TitleBar/TitleText");
-        tipsText = Part(tipsText, "Panel/Text");
-        enterBtn = Part(enterBtn, "Panel/Bottom/EnterBtn");
-        cancelBtn = Part(cancelBtn, "Panel/Bottom/CancelBtn");
-        if (bottomTran == null) bottomTran = Owner.Find("Panel/Bottom");
     }
 }
