@@ -10,6 +10,9 @@ public sealed class SampleAccount
     public string Account = "", Password = "", Name = "", Role = "student", Number = "", Phone = "", School = "";
     public int WrongPasswords;
     public JsonNode RecentSources = new JsonArray();
+
+    /// <summary>What was handed in, in its order.</summary>
+    public readonly List<JsonNode> Records = [], Reports = [];
 }
 
 /// <summary>The people of a first school, what they have typed wrongly, and the codes that were sent to their telephones.</summary>

@@ -19,6 +19,7 @@ public sealed class SamplePlatform : PlatformServer
         AnswerSignIns();
         AnswerAccountChanges();
         AnswerAboutCourses();
+        TakeRuns();
     }
 
     public SampleAccounts Accounts { get; }
@@ -119,6 +120,25 @@ public sealed class SamplePlatform : PlatformServer
         Protect("POST", "/user/submitRecentSourcesList", ask =>
         {
             Accounts.Find(ask.Account)!.RecentSources = ask.Body!["recentSources"]!.DeepClone();
+            return Reply.Done();
+        });
+    }
+
+    /// <summary>Takes what a learner hands in, which counts only for the learner who is signed in.</summary>
+    private void TakeRuns()
+    {
+        Protect("POST", "/user/submitSrcOpData", ask =>
+        {
+            if (ask.Body is not JsonObject record || record["steps"] is not JsonArray) return new(6, "数据错误：未发现有效的JSON格式实验数据", null);
+            if (!string.Equals(ask["username"], ask.Account, StringComparison.OrdinalIgnoreCase)) return new(4, "授权错误：username与access_token授权不一致", null);
+            if (!int.TryParse(ask["score"], out var score) || score is < 0 or > 100) return new(9, "实验成绩错误：不符合[0, 100]范围", null);
+            Accounts.Find(ask.Account)!.Records.Add(record);
+            return Reply.Done();
+        });
+        Protect("POST", "/user/uploadReportText", ask =>
+        {
+            if (ask["srcPath"] == "" || ask["report"] == "") return new(-2001, "参数无效，请检查参数是否符合接口要求", null);
+            Accounts.Find(ask.Account)!.Reports.Add(ask.Body!);
             return Reply.Done();
         });
     }

@@ -4,7 +4,7 @@ using Engine.Rendering;
 using Engine.Scenes;
 using LocalServer;
 using Player.Core;
-using Player.CourseModel;
+using Player.CourseModel.Records;
 
 namespace Player.Tests.Core;
 

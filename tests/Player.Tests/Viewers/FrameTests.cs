@@ -127,6 +127,8 @@ public sealed class FrameTests : ViewerTest
     {
         public readonly List<string> Got = [];
 
+        public override void InitializeDataServerInfo(Action? startAction) { }
+
         public override void GetSrcInfoForExtDataServer(SceneObject resource, IReadOnlyList<XmlElement> infos) => Got.AddRange(infos.Select(info => info.OuterXml));
     }
 

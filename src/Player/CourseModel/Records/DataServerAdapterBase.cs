@@ -3,9 +3,40 @@ using Engine.Scenes;
 
 namespace Player.CourseModel.Records;
 
-/// <summary>Speaks to an education platform outside; stands beside the settings.</summary>
+/// <summary>Knows one server that takes records: how to get access, where requests go and what its replies mean. Stands beside the settings.</summary>
 public abstract class DataServerAdapterBase : Component
 {
+    /// <summary>The server can be written to.</summary>
+    public bool haveLogined;
+
+    /// <summary>The last attempt to get access failed or was given up; nobody need wait for it.</summary>
+    public bool loginExtServerFailed;
+
+    /// <summary>Called each time the server is chosen.</summary>
+    public abstract void InitializeDataServerInfo(Action? startAction);
+
+    /// <summary>Lets the learner sign in to an outside server.</summary>
+    public virtual void LoginExtDataServer() { }
+
     /// <summary>Takes the element with the platform's own id, and keeps what it says on the resource.</summary>
     public virtual void GetSrcInfoForExtDataServer(SceneObject resource, IReadOnlyList<XmlElement> infos) { }
+}
+
+/// <summary>A server that takes records.</summary>
+public interface IDataServerSubmitOpData
+{
+    /// <param name="opDataString">The record, where the server wants it in the address.</param>
+    string GetRequestUrl4SubmitOpData(string opDataString);
+
+    /// <summary>What a code of the reply means.</summary>
+    string GetRequestResult4SubmitOpData(int codeNum);
+}
+
+/// <summary>A server that takes reports.</summary>
+public interface IDataServerUploadReport
+{
+    string GetRequestUrl4UploadReport(string srcID, string fileName, string title, string remarks);
+
+    /// <summary>What a code of the reply means.</summary>
+    string GetRequestResult4UploadReport(int codeNum);
 }

@@ -1,0 +1,107 @@
+using Engine.Base;
+using Engine.Files;
+using Engine.Scenes;
+using Player.Core;
+
+namespace Player.CourseModel.Records;
+
+/// <summary>
+/// Sends records of operations and reports to the data server that is chosen. Each submission ends in one call: done only
+/// when the server has accepted it, else an error with what it answered.
+/// </summary>
+[OneInProgram]
+public sealed partial class GeneralSrcOpDataManager : Component
+{
+    private const string RecordFailed = "数据提交失败。", ReportFailed = "实验报告附件提交失败。", NoAdapter = "所选平台暂时不能接收数据。";
+
+    public static GeneralSrcOpDataManager? Instance => World.Latest<GeneralSrcOpDataManager>();
+
+    /// <summary>The data server chosen last; none before the settings have told.</summary>
+    public string? DataServerId { get; private set; }
+
+    /// <summary>Speaks to the server chosen last; none if nobody can.</summary>
+    public DataServerAdapterBase? dataServerAdapter { get; private set; }
+
+    /// <summary>A record is on its way to the platform; a second one is not sent meanwhile.</summary>
+    public bool IsSubmittingSrcOpData { get; private set; }
+
+    /// <summary>The platform has accepted the last record.</summary>
+    public bool LastSubmitAccepted { get; private set; }
+
+    /// <summary>Sent by name from the settings on the same object.</summary>
+    private void InitializeDataServerAdapter(string id)
+    {
+        Log.Info("初始化外接服务器适配器:" + id);
+        DataServerId = id.ToLowerInvariant();
+        // The outside platforms have servers of their own: what is meant for them must not reach ours.
+        dataServerAdapter = DataServerId is "ilabx" or "ilabxtest" or "qvstatic" or "smartedu" ? null : Owner.Get<VLVRAdapter>() ?? Owner.Add<VLVRAdapter>();
+        if (dataServerAdapter != null) dataServerAdapter.InitializeDataServerInfo(null);
+    }
+
+    /// <summary>Says of a record which resource it belongs to, as the chosen server knows it.</summary>
+    /// <param name="oriUrl">The address of the resource as it was first given.</param>
+    public void FillSystemInfoToSrcOpData(SrcOpData opData, string id, string oriUrl)
+    {
+        (opData.appid, opData.originId) = (id, oriUrl);
+        (opData.group_id, opData.group_name, opData.role_in_group, opData.group_members) = ("1", "小组", "学生", "自己");
+    }
+
+    /// <summary>Hands a record in. While another one is on its way, nothing happens: that one's caller hears of the end.</summary>
+    public void SubmitSrcOpData(SrcOpData srcOpData, Action? doneAction, Action<string>? errorAction)
+    {
+        if (IsSubmittingSrcOpData) return;
+        LastSubmitAccepted = false;
+        if (Chosen<IDataServerSubmitOpData>() is not { } adapter)
+        {
+            Fail(RecordFailed, NoAdapter, errorAction);
+            return;
+        }
+        RememberSubmittedSrcOpData(srcOpData);
+        IsSubmittingSrcOpData = true;
+        Post(adapter.GetRequestUrl4SubmitOpData(""), SrcOpDataTransferForVLVR.TransformOpDataToJsonForVLVR(srcOpData), adapter.GetRequestResult4SubmitOpData, _ =>
+        {
+            (IsSubmittingSrcOpData, LastSubmitAccepted) = (false, true);
+            doneAction?.Invoke();
+        }, reason =>
+        {
+            IsSubmittingSrcOpData = false;
+            Fail(RecordFailed, reason, errorAction);
+        });
+    }
+
+    /// <summary>Hands in the text of a report.</summary>
+    public void UploadReportJson(string reportStr, string srcPath, Action? doneAction, Action<string>? failedAction)
+    {
+        if (Chosen<IDataServerUploadReport>() is not { } adapter)
+        {
+            Fail(ReportFailed, NoAdapter, failedAction);
+            return;
+        }
+        Post(adapter.GetRequestUrl4UploadReport("", "", "", ""), Json.Write(new ReportText { srcPath = srcPath, report = reportStr }), adapter.GetRequestResult4UploadReport, message =>
+        {
+            TipsWinManager.Tell(message, TipsKind.Success);
+            doneAction?.Invoke();
+        }, reason => Fail(ReportFailed, reason, failedAction));
+    }
+
+    /// <summary>The adapter of the server that is chosen now, if that server takes such things.</summary>
+    private T? Chosen<T>() where T : class => dataServerAdapter != null ? dataServerAdapter as T : null;
+
+    /// <summary>Sends to the platform, which alone may see the token of the session.</summary>
+    /// <param name="explain">What a code of the reply means.</param>
+    /// <param name="done">Gets what the code means.</param>
+    private void Post(string address, string body, Func<int, string> explain, Action<string> done, Action<string> failed) =>
+        StartRoutine(HTTPUtility.RequestPost(address, body, text =>
+        {
+            var reply = Json.TryParse((string)text, out var parsed) && parsed.IsObject ? parsed : default;
+            var code = reply["code"].Int;
+            if (code == 1) done(explain(code));
+            else failed(reply["errMsg"].Text is { Length: > 0 } message ? message : explain(code));
+        }, HTTPUtility.HandleType.kHttpTEXT, WebRequestUtility.token, failed));
+
+    private static void Fail(string what, string reason, Action<string>? errorAction)
+    {
+        TipsWinManager.Tell(what + reason, TipsKind.Error);
+        errorAction?.Invoke(reason);
+    }
+}
