@@ -94,7 +94,7 @@ public abstract partial class SourceViewer : Component, IUpdateAfterSwitchingPra
     public void CloseWindow() => Windows.ForEach(static window => window.Close());
 
     /// <summary>Closes the viewer's main window, or opens it again; the resource stays.</summary>
-    public void SwitchWindow()
+    public virtual void SwitchWindow()
     {
         if (loading is { IsDone: false } || Root == null || Windows is not [var main, ..]) return;
         if (main.IsOpen) main.Close();

@@ -59,6 +59,9 @@ public sealed class InterAniPartBody : InterAniPlayed
 
     public bool IsPlaying => isPlaying;
 
+    /// <summary>Its media are open in the list.</summary>
+    internal bool ShowsMedia { get; set; }
+
     /// <summary>0 at the start, 1 at the end.</summary>
     public float progress { get; private set; }
 

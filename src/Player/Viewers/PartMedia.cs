@@ -1,0 +1,56 @@
+using Engine.Files;
+using Engine.Interface;
+using Engine.Net;
+using Engine.Rendering;
+using Engine.Scenes;
+using Player.Controllers;
+using Player.CourseModel;
+using RARadiz;
+
+namespace Player.Viewers;
+
+/// <summary>The media that authors hang on parts of a resource: how their buttons look, and what a click opens.</summary>
+internal static class PartMedia
+{
+    public static void ShowOn(Button button, ExtMediaContainer media) =>
+        button.Owner.GetBelow<Icon>(inactiveToo: true)!.Glyph = CourseSrcUtility.GetIcon(KindOf(media), "");
+
+    /// <param name="bundle">Where the resource came from; "" when it is part of the scene.</param>
+    public static void Open(ExtMediaContainer media, string bundle, Component window)
+    {
+        var windows = GeneralSourceViewAPI.Instance;
+        switch (media)
+        {
+            case ExtAudioContainer { audioClip: { } clip }: windows.OpenAudio(clip); break;
+            case ExtTextContainer { textAsset: { } text }: windows.OpenText(text); break;
+            case ExtPictureContainer { picture: { } picture }: windows.OpenImage(picture); break;
+            case ExtPicturesContainer { pictures: var pictures }: windows.OpenImages([.. pictures.OfType<Texture>()]); break;
+            case ExtVideoContainer { absoluteUrl: var address } when bundle.Length == 0: windows.OpenVideo(address); break;
+            case ExtVideoContainer { absoluteUrl: var address }: window.StartRoutine(OpenVideo(bundle, Address.Name(address))); break;
+        }
+    }
+
+    private static SrcType KindOf(ExtMediaContainer media) => media switch
+    {
+        ExtAudioContainer => SrcType.Audio,
+        ExtTextContainer => SrcType.Text,
+        ExtPictureContainer => SrcType.Picture,
+        ExtPicturesContainer => SrcType.Pics,
+        ExtVideoContainer => SrcType.Video,
+        _ => SrcType.Undefine,
+    };
+
+    /// <summary>Films lie beside the bundle. Of a bundle's whole folder that means in the folder, or else beside it.</summary>
+    private static IEnumerator<IWait?> OpenVideo(string bundle, string film)
+    {
+        var beside = GeneralUtility.GetBundleSrcExtMediaUrlFromTagPlatformUrl(bundle, film);
+        if (GeneralUtility.IsBundleSrcTagUrl(bundle))
+        {
+            var inside = Address.Join(bundle, film);
+            using var look = Request.Head(inside).Send();
+            yield return look;
+            if (look.Succeeded) beside = inside;
+        }
+        GeneralSourceViewAPI.Instance.OpenVideo(beside);
+    }
+}
