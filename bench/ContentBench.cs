@@ -1,4 +1,5 @@
 using System.Diagnostics;
+using System.Numerics;
 using Engine.Base;
 using Engine.Content;
 using Engine.Hosting;
@@ -33,9 +34,9 @@ internal static class ContentBench
             for (var run = 0; run < 3; run++) Measure.InEngine(() =>
             {
                 var seen = Frames(server.Root + "large[struct]");
-                frames.Add(seen.Max() - seen[^10..].Order().ElementAt(5));
+                frames.Add(seen.Max() / seen[^10..].Order().ElementAt(5));
             }, window, driven: false);
-            Measure.Report("longer than usual is a frame in which they appear", frames.Order().ElementAt(1), 100, "ms");
+            Measure.Report("a frame in which they appear, of one that shows them all", frames.Order().ElementAt(1), 3, "times");
             Measure.InEngine(() => OpenAndClose(Path.Combine(folder, "small[struct]")), window);
         }
         finally { Directory.Delete(folder, true); }
@@ -99,12 +100,15 @@ internal static class ContentBench
     private static List<double> Frames(string address)
     {
         Begin();
-        new SceneObject("Eye") { Position = new(0, 0, -3) }.Add<Camera>();
+        var eye = new SceneObject("Eye") { Position = new(0, 0, -3) };
+        eye.Add<Camera>();
         var (frames, done) = (new List<double>(), false);
         ResManager.Instance.LoadBundleObjFromStreamingAssetsPath(address, _ => done = true, null, problem => throw new IOException(problem));
         for (var left = 60; left > 0; left -= done ? 1 : 0)
         {
             Thread.Sleep(5);
+            // A picture that stays the same is not drawn again.
+            eye.Position += new Vector3(0.001f, 0, 0);
             var begun = Stopwatch.GetTimestamp();
             Measure.Frame();
             frames.Add(Stopwatch.GetElapsedTime(begun).TotalMilliseconds);
