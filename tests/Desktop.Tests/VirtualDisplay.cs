@@ -39,10 +39,17 @@ internal sealed class VirtualDisplay : IDisposable
     /// <summary>Has xdotool do what its arguments say, in the order given.</summary>
     public void Do(string arguments)
     {
-        using var hands = Start("xdotool", name, arguments.Split((char[]?)null, StringSplitOptions.RemoveEmptyEntries));
-        var wrong = hands.StandardError.ReadToEndAsync();
-        Assert.True(hands.WaitForExit(60_000), $"xdotool {arguments} does not end");
-        Assert.True(hands.ExitCode == 0, wrong.Result);
+        string wrong;
+        do
+        {
+            using var hands = Start("xdotool", name, arguments.Split((char[]?)null, StringSplitOptions.RemoveEmptyEntries));
+            var told = hands.StandardError.ReadToEndAsync();
+            Assert.True(hands.WaitForExit(60_000), $"xdotool {arguments} does not end");
+            wrong = hands.ExitCode == 0 ? "" : told.Result;
+        }
+        // A search ends like this, before anything is done, when some window closes while it walks through all of them.
+        while (wrong.Contains("(X_QueryTree)"));
+        Assert.Equal("", wrong);
     }
 
     /// <summary>Waits until a colour, written as 0xRRGGBB, is seen somewhere on the screen.</summary>
