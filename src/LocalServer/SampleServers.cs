@@ -17,13 +17,14 @@ public sealed class SampleServers(string folder, Action<string>? tell = null) : 
     private readonly Dictionary<string, Func<int, LoopbackServer>> borrowed = [];
     private Timer? watch;
 
-    /// <summary>Starts what is missing at two addresses such as "http://127.0.0.1:9800/". For any thread.</summary>
-    public void Provide(string staticRoot, string requestRoot)
+    /// <summary>Starts what is missing at addresses such as "http://127.0.0.1:9800/". For any thread.</summary>
+    public void Provide(string staticRoot, string requestRoot, string modelRoot = "")
     {
         lock (running)
         {
             Provide(staticRoot, port => new FileServer(folder, port));
             Provide(requestRoot, port => new SamplePlatform(port, folder, tell));
+            Provide(modelRoot, port => new ModelService(port));
         }
     }
 

@@ -48,7 +48,9 @@ public sealed class FarweaveStatsInfoForAIUsage : FarweaveStatsInfoBase
     {
         if (host == null) return;
         if (farweaveSrc == null) farweaveSrc = host.Owner.GetAbove<FarweaveSrc>();
-        aiFunctionType ??= (host as ISetAIAuth ?? host.Owner.Get<ISetAIAuth>())?.GetAIFunctionType();
+        var service = host as ISetAIAuth;
+        if (!service.IsAlive()) service = host.Owner.Get<ISetAIAuth>();
+        if (aiFunctionType is null && service.IsAlive()) aiFunctionType = service.GetAIFunctionType();
     }
 
     /// <returns>False if nothing is left; then no session is open.</returns>

@@ -44,6 +44,12 @@ public sealed class Installation
     /// <summary>Installations to choose from.</summary>
     public List<RemoteServer> Others = [];
 
+    /// <summary>Where the services of artificial intelligence are; agents are known by an address that begins with it.</summary>
+    public string ModelRoot = "";
+
+    /// <summary>The access to such services for whoever has none of his own: JSON texts by the names of those that the program brings along empty.</summary>
+    public Dictionary<string, string> ServiceAccess = [];
+
     // Folders of the learner, and the downloads that came with the program.
 
     public string CacheFolder = Path.Combine(Folders.Persistent, "SrcCache");

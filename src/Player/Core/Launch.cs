@@ -30,8 +30,8 @@ public sealed class Launch
     /// <summary>The version of the program. Resources name the one that they were made for.</summary>
     public (int, int, int) Version = (3, 0, 250709);
 
-    /// <summary>Told the static and the request server of the settings before anything is asked of them, on another thread.</summary>
-    public Action<string, string>? ProvideServers;
+    /// <summary>Told the static server, the request server and the model service of the settings before anything is asked of them, on another thread.</summary>
+    public Action<string, string, string>? ProvideServers;
 
     public sealed class ResourceToOpen
     {

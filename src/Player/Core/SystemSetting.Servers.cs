@@ -164,6 +164,11 @@ public sealed partial class SystemSetting
             serverRequestUrlRoot = request;
             (serverRequestIP, serverRequestPort) = HostAndPort(request);
         }
+        if (root["ModelServices"] is { } models)
+        {
+            if (models.HasAttribute("root")) Installation.ModelRoot = models.GetAttribute("root");
+            foreach (var access in models.All("Access")) Installation.ServiceAccess[access.GetAttribute("name")] = access.InnerText.Trim();
+        }
         var outside = root.All("ExtServerRequestUrlRoot").ToArray();
         if (outside.Length == 0) return;
         dicFromServerIdToDataServerRequestUrlRoot = [];

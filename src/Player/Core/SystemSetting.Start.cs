@@ -109,11 +109,12 @@ public sealed partial class SystemSetting
         {
             var root = local["Root"];
             var (source, request, list) = (TextOf(root, "ServerStaticUrlRoot"), TextOf(root, "ServerRequestUrlRoot"), TextOf(root, "ServerList"));
+            var models = root?["ModelServices"]?.GetAttribute("root") ?? "";
             var providing = Task.Run(() =>
             {
-                provide(source, request);
+                provide(source, request, models);
                 // The list may lie elsewhere, and leads back when a server was chosen that does not answer.
-                if (WebAddress.IsWeb(list)) provide(FormatUrl(list), "");
+                if (WebAddress.IsWeb(list)) provide(FormatUrl(list), "", "");
             });
             yield return Wait.For(providing);
             if (providing.Exception is { } problem) Log.Error("The servers of this machine cannot be started", problem);

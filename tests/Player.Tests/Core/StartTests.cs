@@ -84,7 +84,7 @@ public class StartTests : PlayerTest
         Picture("net.png", 7);
         Picture("help.png", 2);
         // Frames pass while the servers of this machine start; no help page may be missed in them.
-        Launch.Current.ProvideServers = (_, _) => Thread.Sleep(50);
+        Launch.Current.ProvideServers = (_, _, _) => Thread.Sleep(50);
         var settings = Begin();
         var seen = new List<(bool, bool, bool)>();
         Until(() =>

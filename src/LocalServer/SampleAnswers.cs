@@ -1,0 +1,43 @@
+using System.Text.Json.Nodes;
+using System.Text.RegularExpressions;
+
+namespace LocalServer;
+
+/// <summary>What the sample model knows: the answers to some questions about titration, and what it was asked before.</summary>
+public sealed partial class SampleAnswers
+{
+    private const string AskedBefore = "我刚才问了什么？";
+
+    private readonly List<(string Question, string Answer)> known = [.. Read()];
+
+    /// <summary>Teaches it an answer, as a plain text.</summary>
+    public void Add(string question, string answer) => known.Insert(0, (question, answer));
+
+    /// <param name="before">The question before this one, if the conversation was remembered.</param>
+    public string To(string question, string? before)
+    {
+        var asked = Letters(question);
+        if (asked == Letters(AskedBefore)) return before is null ? "这是我们的第一个问题。" : $"您刚才问的是：“{before}”";
+        return known.Find(each => Letters(each.Question) == asked).Answer
+            ?? $"这个问题我还不会回答。您可以问：\n{string.Join('\n', known.Select(each => each.Question).Append(AskedBefore))}";
+    }
+
+    /// <summary>Answers are plain texts: signs of emphasis go, and a table becomes lines with gaps.</summary>
+    private static string Plain(string markdown)
+    {
+        var lines = markdown.Replace("**", "").Split('\n').Where(line => !TableRule().IsMatch(line));
+        return string.Join('\n', lines.Select(line => line.StartsWith('|') ? string.Join("    ", line.Trim('|').Split('|').Select(cell => cell.Trim())) : line));
+    }
+
+    /// <summary>Signs and blanks are typed in many ways.</summary>
+    private static string Letters(string text) => string.Concat(text.Where(char.IsLetterOrDigit)).ToLowerInvariant();
+
+    private static IEnumerable<(string, string)> Read()
+    {
+        using var file = typeof(SampleAnswers).Assembly.GetManifestResourceStream("chat.json")!;
+        return [.. JsonNode.Parse(file)!["turns"]!.AsArray().Select(turn => ((string)turn!["question"]!, Plain((string)turn["answer"]!)))];
+    }
+
+    [GeneratedRegex(@"^\|[-:| ]+\|$")]
+    private static partial Regex TableRule();
+}
