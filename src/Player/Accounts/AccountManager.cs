@@ -126,7 +126,7 @@ public sealed class AccountManager : Component
         foreach (var source in local.Local.Take(RecentCount))
             if (source.path.StartsWith("[VLVR]") || (source.path.StartsWith("http") && source.path.Contains(':'))) sent[count++] = source;
             else own++;
-        UserRequestManager.Instance.SubmitRecentSrcList(SystemSetting.userAcount, sent, () =>
+        UserRequestManager.Instance.SubmitRecentSrcList(SignedInUser.Current.Account.Account, sent, () =>
         {
             recentSrcListFromNet = [.. sent];
             local.DiffersFromServer = false;
@@ -145,7 +145,7 @@ public sealed class AccountManager : Component
     public void UploadUserAIEquestRecordsList()
     {
         if (aiRequestRecordList.Count == 0) return;
-        UserRequestManager.Instance.UploadUserAIRequestRecordList(SystemSetting.userAcount, aiRequestRecordList, null, _ => TipsWinManager.Tell("上传用户的AI请求记录数据失败"));
+        UserRequestManager.Instance.UploadUserAIRequestRecordList(SignedInUser.Current.Account.Account, aiRequestRecordList, null, _ => TipsWinManager.Tell("上传用户的AI请求记录数据失败"));
         aiRequestRecordList.Clear();
     }
 }

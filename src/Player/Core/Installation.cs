@@ -36,6 +36,12 @@ public sealed class Installation
     /// <summary>The outside education platforms by their ids, and the one that this run reports to.</summary>
     public Dictionary<string, string> OutsideRoots = [];
     public string OutsideRoot = "", OutsideName = "";
+
+    /// <summary>The addresses under which people know those platforms, by the same ids.</summary>
+    public readonly Dictionary<string, string> OutsideSites = [];
+
+    /// <summary>How this installation is known to the static teaching platform, which takes it for one resource.</summary>
+    public (string AppId, string Secret) StaticPlatform = ("958285", "");
     public ExtServer Outside;
 
     /// <summary>What outside platforms want to know of a resource, by the resource's id.</summary>

@@ -172,8 +172,13 @@ public sealed partial class SystemSetting
         var outside = root.All("ExtServerRequestUrlRoot").ToArray();
         if (outside.Length == 0) return;
         dicFromServerIdToDataServerRequestUrlRoot = [];
-        foreach (var server in outside)
-            if (server.HasAttribute("id")) dicFromServerIdToDataServerRequestUrlRoot[server.GetAttribute("id")] = server.InnerText.Trim();
+        foreach (var server in outside.Where(server => server.HasAttribute("id")))
+        {
+            var id = server.GetAttribute("id");
+            dicFromServerIdToDataServerRequestUrlRoot[id] = server.InnerText.Trim();
+            Installation.OutsideSites[id] = server.GetAttribute("site");
+            if (id == "qvstatic" && server.HasAttribute("appid")) Installation.StaticPlatform = (server.GetAttribute("appid"), server.GetAttribute("secret"));
+        }
         if (dicFromServerIdToDataServerRequestUrlRoot.Count == 0 && outside[0].InnerText.Trim() is { Length: > 0 } only) extServerRequestUrlRoot = only;
     }
 

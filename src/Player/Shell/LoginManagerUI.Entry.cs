@@ -92,7 +92,7 @@ public sealed partial class LoginManagerUI
         heartBeatTime += Time.Delta;
         if (heartBeatTime <= heartBeatIntervalTime) return;
         heartBeatTime = 0;
-        userRequestManager.HeartBeat(SystemSetting.userAcount, (int)SystemSetting.curPlatformNum, SystemSetting.loginCode, () => BuiltInScenes.StartAgain(), null);
+        userRequestManager.HeartBeat(SignedInUser.Current.Account.Account, (int)SystemSetting.curPlatformNum, SystemSetting.loginCode, () => BuiltInScenes.StartAgain(), null);
     }
 
     private void ShowHeader()

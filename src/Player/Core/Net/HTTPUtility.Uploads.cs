@@ -71,13 +71,14 @@ public static partial class HTTPUtility
         }
     }
 
+    /// <param name="fields">More of those in the address, whose values may hold anything.</param>
     public static IEnumerator<IWait?> UploadBytesByFormData(string requestUrl, byte[] fileData, string fileName, bool needFileMD5,
-        Action<float>? progressAction, Action<Json>? doneAction, Action<string>? failedAction)
+        Action<float>? progressAction, Action<Json>? doneAction, Action<string>? failedAction, params (string Name, string Value)[] fields)
     {
         Log.Info(WebAddress.WithoutQuery(requestUrl));
         Log.Info($"PDF size: {fileData.Length / 1024} KB");
         if (requestUrl.Split('?') is not [var address, var query]) return Nothing();
-        var form = Fill(new Form(), query).AddFile("file", fileName, fileData, "application/pdf");
+        var form = Fill(new Form(), query, fields).AddFile("file", fileName, fileData, "application/pdf");
         if (needFileMD5) form.Add("fileMD5", CalculateMD5(fileData));
         Log.Info("已启动上传");
         return UploadForm(Request.Post(address, form), progressAction, doneAction, failedAction);
@@ -87,15 +88,16 @@ public static partial class HTTPUtility
         Action<float>? progressAction, Action<Json>? doneAction, Action<string>? failedAction) =>
         UploadForm(Request.Post(requestUrl, new Form().AddFile("file", fileName, fileData)), progressAction, doneAction, failedAction);
 
+    /// <param name="fields">More of those in the address, whose values may hold anything.</param>
     public static IEnumerator<IWait?> UploadFileByFormData(string requestUrl, string filePath, bool needFileMD5,
-        Action<float>? progressAction, Action<Json>? doneAction, Action<string>? failedAction)
+        Action<float>? progressAction, Action<Json>? doneAction, Action<string>? failedAction, params (string Name, string Value)[] fields)
     {
         if (requestUrl.Split('?') is not [var address, var query]) return Nothing();
         return File.Exists(filePath) ? Steps() : Fails(failedAction);
 
         IEnumerator<IWait?> Steps()
         {
-            var form = Fill(new Form(), query);
+            var form = Fill(new Form(), query, fields);
             if (needFileMD5)
             {
                 var digest = Task.Run(() => DigestOf(filePath));

@@ -54,8 +54,7 @@ public static partial class HTTPUtility
     public static IEnumerator<IWait?> RequestPostWithFormData(string url, string para, Action<object>? callback, string dateType, string _token, Action<string>? failedCallBack,
         params (string Name, string Value)[] fields)
     {
-        var form = Fill(new Form(), para);
-        foreach (var (name, value) in fields) form.Add(name, value);
+        var form = Fill(new Form(), para, fields);
         return Post(Authorize(Request.Post(url, form), _token), callback, dateType, failedCallBack);
     }
 
@@ -75,13 +74,14 @@ public static partial class HTTPUtility
     private static Request Authorize(Request request, string token) => token.Length > 0 ? request.Header("Authorization", token) : request;
 
     /// <summary>Adds pairs to a form. A value may hold "=" itself; what has no "=" is a name without value.</summary>
-    private static Form Fill(Form form, string pairs)
+    private static Form Fill(Form form, string pairs, (string Name, string Value)[] fields)
     {
         foreach (var pair in pairs.Split('&', StringSplitOptions.RemoveEmptyEntries))
         {
             var equals = pair.IndexOf('=');
             form.Add(equals < 0 ? pair : pair[..equals], equals < 0 ? "" : pair[(equals + 1)..]);
         }
+        foreach (var (name, value) in fields) form.Add(name, value);
         return form;
     }
 

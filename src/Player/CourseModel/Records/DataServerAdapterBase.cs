@@ -1,5 +1,6 @@
 using System.Xml;
 using Engine.Scenes;
+using Player.Core;
 
 namespace Player.CourseModel.Records;
 
@@ -12,6 +13,12 @@ public abstract class DataServerAdapterBase : Component
     /// <summary>The last attempt to get access failed or was given up; nobody need wait for it.</summary>
     public bool loginExtServerFailed;
 
+    /// <summary>Why it failed, for the learner; what the server itself said of it, if it did.</summary>
+    public string LoginFailure { get; protected set; } = "";
+
+    /// <summary>As whom the server knows the learner; none for a server that takes him as the platform knows him.</summary>
+    public virtual SignedInUser.Person? Learner => null;
+
     /// <summary>Called each time the server is chosen.</summary>
     public abstract void InitializeDataServerInfo(Action? startAction);
 
@@ -20,6 +27,10 @@ public abstract class DataServerAdapterBase : Component
 
     /// <summary>Takes the element with the platform's own id, and keeps what it says on the resource.</summary>
     public virtual void GetSrcInfoForExtDataServer(SceneObject resource, IReadOnlyList<XmlElement> infos) { }
+
+    /// <summary>How the server knows the resource and the run.</summary>
+    /// <param name="oriUrl">The address of the resource as it was first given.</param>
+    public virtual (string AppId, string OriginId) Identify(SrcOpData record, string id, string oriUrl) => (id, oriUrl);
 }
 
 /// <summary>A server that takes records.</summary>
@@ -39,4 +50,13 @@ public interface IDataServerUploadReport
 
     /// <summary>What a code of the reply means.</summary>
     string GetRequestResult4UploadReport(int codeNum);
+}
+
+/// <summary>A server that tells what it has of a learner's runs.</summary>
+public interface IDataServerGetSrcResult
+{
+    string GetRequestUrl4GetSrcResult();
+
+    /// <summary>What a code of the reply means.</summary>
+    string GetRequestResult4GetSrcResult(int codeNum);
 }

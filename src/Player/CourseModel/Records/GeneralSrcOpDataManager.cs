@@ -22,10 +22,10 @@ public sealed partial class GeneralSrcOpDataManager : Component
     /// <summary>Speaks to the server chosen last; none if nobody can.</summary>
     public DataServerAdapterBase? dataServerAdapter { get; private set; }
 
-    /// <summary>A record is on its way to the platform; a second one is not sent meanwhile.</summary>
+    /// <summary>A record is on its way; a second one is not sent meanwhile.</summary>
     public bool IsSubmittingSrcOpData { get; private set; }
 
-    /// <summary>The platform has accepted the last record.</summary>
+    /// <summary>The server has accepted the last record.</summary>
     public bool LastSubmitAccepted { get; private set; }
 
     /// <summary>Sent by name from the settings on the same object.</summary>
@@ -33,16 +33,24 @@ public sealed partial class GeneralSrcOpDataManager : Component
     {
         Log.Info("初始化外接服务器适配器:" + id);
         DataServerId = id.ToLowerInvariant();
-        // The outside platforms have servers of their own: what is meant for them must not reach ours.
-        dataServerAdapter = DataServerId is "ilabx" or "ilabxtest" or "qvstatic" or "smartedu" ? null : Owner.Get<VLVRAdapter>() ?? Owner.Add<VLVRAdapter>();
-        if (dataServerAdapter != null) dataServerAdapter.InitializeDataServerInfo(null);
+        dataServerAdapter = DataServerId switch
+        {
+            "ilabx" => Owner.GetOrAdd<IlabxAdapter>(),
+            "ilabxtest" => Owner.GetOrAdd<IlabxtestAdapter>(),
+            "smartedu" => Owner.GetOrAdd<SmartEduAdapter>(),
+            "qvstatic" => Owner.GetOrAdd<QVStaticAdapter>(),
+            _ => Owner.GetOrAdd<VLVRAdapter>(),
+        };
+        dataServerAdapter.InitializeDataServerInfo(null);
+        SignedInUser.Current.Outside = dataServerAdapter.Learner;
     }
 
-    /// <summary>Says of a record which resource it belongs to, as the chosen server knows it.</summary>
+    /// <summary>Says of a record whose it is and which resource it belongs to, as the chosen server knows them.</summary>
     /// <param name="oriUrl">The address of the resource as it was first given.</param>
     public void FillSystemInfoToSrcOpData(SrcOpData opData, string id, string oriUrl)
     {
-        (opData.appid, opData.originId) = (id, oriUrl);
+        opData.username = SystemSetting.userAcount;
+        (opData.appid, opData.originId) = dataServerAdapter != null ? dataServerAdapter.Identify(opData, id, oriUrl) : (id, oriUrl);
         (opData.group_id, opData.group_name, opData.role_in_group, opData.group_members) = ("1", "小组", "学生", "自己");
     }
 
@@ -51,28 +59,33 @@ public sealed partial class GeneralSrcOpDataManager : Component
     {
         if (IsSubmittingSrcOpData) return;
         LastSubmitAccepted = false;
-        if (Chosen<IDataServerSubmitOpData>() is not { } adapter)
+        if (dataServerAdapter == null || !dataServerAdapter.haveLogined || dataServerAdapter is not IDataServerSubmitOpData adapter)
         {
             Fail(RecordFailed, NoAdapter, errorAction);
             return;
         }
-        RememberSubmittedSrcOpData(srcOpData);
         IsSubmittingSrcOpData = true;
-        Post(adapter.GetRequestUrl4SubmitOpData(""), SrcOpDataTransferForVLVR.TransformOpDataToJsonForVLVR(srcOpData), adapter.GetRequestResult4SubmitOpData, _ =>
+        if (dataServerAdapter is OutsideAdapter outside)
         {
-            (IsSubmittingSrcOpData, LastSubmitAccepted) = (false, true);
-            doneAction?.Invoke();
-        }, reason =>
+            StartRoutine(SubmitOutside(outside, srcOpData, Ended));
+            return;
+        }
+        RememberSubmittedSrcOpData(srcOpData);
+        Post(adapter.GetRequestUrl4SubmitOpData(""), SrcOpDataTransferForVLVR.TransformOpDataToJsonForVLVR(srcOpData), adapter.GetRequestResult4SubmitOpData, _ => Ended(null), Ended);
+
+        void Ended(string? refusal)
         {
-            IsSubmittingSrcOpData = false;
-            Fail(RecordFailed, reason, errorAction);
-        });
+            (IsSubmittingSrcOpData, LastSubmitAccepted) = (false, refusal is null);
+            if (refusal is null) doneAction?.Invoke();
+            else Fail(RecordFailed, refusal, errorAction);
+        }
     }
 
     /// <summary>Hands in the text of a report.</summary>
     public void UploadReportJson(string reportStr, string srcPath, Action? doneAction, Action<string>? failedAction)
     {
-        if (Chosen<IDataServerUploadReport>() is not { } adapter)
+        // Platforms outside take files only.
+        if (dataServerAdapter is not VLVRAdapter adapter)
         {
             Fail(ReportFailed, NoAdapter, failedAction);
             return;
@@ -83,9 +96,6 @@ public sealed partial class GeneralSrcOpDataManager : Component
             doneAction?.Invoke();
         }, reason => Fail(ReportFailed, reason, failedAction));
     }
-
-    /// <summary>The adapter of the server that is chosen now, if that server takes such things.</summary>
-    private T? Chosen<T>() where T : class => dataServerAdapter != null ? dataServerAdapter as T : null;
 
     /// <summary>Sends to the platform, which alone may see the token of the session.</summary>
     /// <param name="explain">What a code of the reply means.</param>

@@ -5,29 +5,8 @@ namespace Player.CourseModel.Records;
 /// <summary>The platform that the learner is signed in to; it needs no access of its own.</summary>
 public sealed class VLVRAdapter : DataServerAdapterBase, IDataServerSubmitOpData, IDataServerUploadReport
 {
-    private static readonly Dictionary<int, string> RecordMessages = new()
-    {
-        [1] = "调用成功",
-        [2] = "参数错误：access_token超时",
-        [3] = "授权错误：APPID与access_token所含信息不一致",
-        [4] = "授权错误：username与access_token授权不一致",
-        [5] = "参数错误：非法access_token",
-        [6] = "数据错误：未发现有效的JSON格式实验数据",
-        [7] = "数据错误：非法实验状态",
-        [8] = "数据错误：非法实验开始时间 / 超出实验时间 / 重复上传同一用户实验记录",
-        [9] = "实验成绩错误：不符合[0, 100]范围",
-        [10] = "实验数据错误：实验步骤数据超出[0, 200]范围",
-        [11] = "实验步骤数据错误：步骤字段名称错误",
-        [12] = "数据错误：无效appid",
-        [13] = "数据错误：无效用户",
-        [14] = "实验步骤数量不正确（不少于十步）",
-        [15] = "非法请求：originId为[originId]的实验数据已存在",
-        [16] = "数据错误：未发现有效的JSON格式实验数据",
-        [17] = "接口关闭",
-        [18] = "access_token使用超过10次",
-    };
-
-    private static readonly Dictionary<int, string> GeneralMessages = new()
+    /// <summary>The smart-education platform uses those below 0 as well.</summary>
+    internal static readonly Dictionary<int, string> GeneralMessages = new()
     {
         [1] = "请求成功",
         [-9004] = "服务不可用，过载保护，请求无法处理，请稍后重试",
@@ -48,7 +27,13 @@ public sealed class VLVRAdapter : DataServerAdapterBase, IDataServerSubmitOpData
 
     public string GetRequestUrl4SubmitOpData(string opDataString) => Installation.Current.RequestRoot + "user/submitSrcOpData";
 
-    public string GetRequestResult4SubmitOpData(int codeNum) => RecordMessages.GetValueOrDefault(codeNum, "未知错误");
+    public string GetRequestResult4SubmitOpData(int codeNum) => codeNum switch
+    {
+        1 => "调用成功",
+        // From here on the platform speaks like the national one.
+        >= 2 and <= 18 => ExperimentAdapter.RecordMessages[codeNum],
+        _ => "未知错误",
+    };
 
     public string GetRequestUrl4UploadReport(string srcID, string fileName, string title, string remarks) => Installation.Current.RequestRoot + "user/uploadReportText";
 

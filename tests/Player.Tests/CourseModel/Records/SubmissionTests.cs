@@ -22,8 +22,9 @@ public class SubmissionTests : AccountTest
 
     private SrcOpData Record(string user = "student", int score = 80)
     {
-        var record = new SrcOpData { username = user, title = "滴定 \"A=1&B?\" \\\n二", score = score, report = @"一\n二" };
+        var record = new SrcOpData { title = "滴定 \"A=1&B?\" \\\n二", score = score, report = @"一\n二" };
         manager.FillSystemInfoToSrcOpData(record, "42", @"[VLVR]化学\滴定");
+        if (user != "student") record.username = user;
         return record;
     }
 
