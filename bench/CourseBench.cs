@@ -48,7 +48,19 @@ internal static class CourseBench
                 cache.UpdateProgress(part = (part + 0.01f) % 1);
                 Measure.Frame();
             }, 200), 1, "ms");
+            SearchEverything();
         });
+    }
+
+    private static void SearchEverything()
+    {
+        for (var i = 0; i < 20_000; i++) SrcIndex.Current.Add(new QVPicture($"[VLVR]/pictures/重点滴定曲线{i}.png"));
+        var dictionary = Store.Create("Element")!.Add<SrcDictionary>();
+        Measure.Report("20,000 known resources searched", Measure.Time(() =>
+        {
+            dictionary.ClearResultList();
+            dictionary.SearcFromLibByText("dq", static _ => { }).MoveNext();
+        }, 10), 50, "ms");
     }
 
     private static QVCourse Read(string text)

@@ -78,6 +78,7 @@ public sealed partial class QVCourse : QVSrcCell
     private void Record(QVSource source)
     {
         SrcsList.Add(source);
+        SrcIndex.Current.Add(source);
         // By the address that is downloaded, so with the folder in front; under any other the copy would never be found.
         CacheSrcDic.TryAdd(FileCache.NameOf(source.Url), source);
         if (source.ID.Length > 0) DicFromSrcIDToQVSource.TryAdd(source.ID, source);
