@@ -34,19 +34,27 @@ public abstract class StationTest : DesktopTest
     /// <param name="change">Sets the mission up before it wakes.</param>
     protected CommonMissionSrc Open(string name, Action<CommonMissionSrc>? change = null)
     {
-        if (TipsWinManager.Instance == null) Store.Create("SceneWindows");
-        using var bundle = Bundle.OpenFolder(Path.Combine(ContentFolder, "stations[cuss]"))!;
-        // What stands on the table comes before the eye.
-        var root = new SceneObject("Alone") { Active = false, Position = new(0, -1, 0) };
-        Station = bundle.Load<SceneObject>($"templates/{name}.xml")!.Copy(root);
-        var mission = root.Add<CommonMissionSrc>(made =>
+        CommonMissionSrc mission = null!;
+        Open("stations[cuss]", name, root => mission = root.Add<CommonMissionSrc>(made =>
         {
             made.defaultIsLockView = false;
             change?.Invoke(made);
-        });
+        }));
+        return mission;
+    }
+
+    /// <param name="laboratory">The folder that lists the station.</param>
+    /// <param name="addMission">Puts a mission onto the object that the station hangs from, before all of it wakes.</param>
+    protected void Open(string laboratory, string name, Action<SceneObject> addMission)
+    {
+        if (TipsWinManager.Instance == null) Store.Create("SceneWindows");
+        using var bundle = Bundle.OpenFolder(Path.Combine(ContentFolder, laboratory))!;
+        // What stands on the table comes before the eye.
+        var root = new SceneObject("Alone") { Active = false, Position = new(0, -1, 0) };
+        Station = bundle.Load<SceneObject>($"templates/{name}.xml")!.Copy(root);
+        addMission(root);
         root.Active = true;
         Frames(2);
-        return mission;
     }
 
     /// <summary>A part of the station, however deep it lies.</summary>

@@ -1,11 +1,10 @@
 using Engine.Files;
 using Engine.Interface;
-using Engine.Net;
 using Engine.Rendering;
 using Engine.Scenes;
 using Player.Controllers;
 using Player.CourseModel;
-using RARadiz;
+using Player.Hub;
 
 namespace Player.Viewers;
 
@@ -26,7 +25,7 @@ internal static class PartMedia
             case ExtPictureContainer { picture: { } picture }: windows.OpenImage(picture); break;
             case ExtPicturesContainer { pictures: var pictures }: windows.OpenImages([.. pictures.OfType<Texture>()]); break;
             case ExtVideoContainer { absoluteUrl: var address } when bundle.Length == 0: windows.OpenVideo(address); break;
-            case ExtVideoContainer { absoluteUrl: var address }: window.StartRoutine(OpenVideo(bundle, Address.Name(address))); break;
+            case ExtVideoContainer { absoluteUrl: var address }: window.StartRoutine(FilmBeside.Find(bundle, Address.Name(address), windows.OpenVideo)); break;
         }
     }
 
@@ -39,18 +38,4 @@ internal static class PartMedia
         ExtVideoContainer => SrcType.Video,
         _ => SrcType.Undefine,
     };
-
-    /// <summary>Films lie beside the bundle. Of a bundle's whole folder that means in the folder, or else beside it.</summary>
-    private static IEnumerator<IWait?> OpenVideo(string bundle, string film)
-    {
-        var beside = GeneralUtility.GetBundleSrcExtMediaUrlFromTagPlatformUrl(bundle, film);
-        if (GeneralUtility.IsBundleSrcTagUrl(bundle))
-        {
-            var inside = Address.Join(bundle, film);
-            using var look = Request.Head(inside).Send();
-            yield return look;
-            if (look.Succeeded) beside = inside;
-        }
-        GeneralSourceViewAPI.Instance.OpenVideo(beside);
-    }
 }

@@ -1,8 +1,6 @@
 using Engine.Base;
-using Engine.Files;
 using Engine.Interface;
 using Engine.Scenes;
-using Player.Bridge;
 using Player.Core;
 using Player.CourseModel;
 using Player.Hub;
@@ -139,8 +137,8 @@ public abstract partial class SourceViewer : Component, IUpdateAfterSwitchingPra
             yield break;
         }
         ResourceHost.GiveLight(root);
-        ParseParameter(entry.Para);
-        GiveAccess(root, entry);
+        SideFile.ParseParameter(entry.Para);
+        SideFile.GiveAccess(root, entry);
         yield return Wait.For(OverrideInfoOrder(entry));
         if (HasLeft(visit)) yield break;
         Try(InitializeUI);
@@ -167,28 +165,5 @@ public abstract partial class SourceViewer : Component, IUpdateAfterSwitchingPra
     {
         try { part(); }
         catch (Exception e) { Log.Error("A part of the resource cannot be set up", e, this); }
-    }
-
-    /// <summary>No kind of resource here knows parameters, so each is reported.</summary>
-    private static void ParseParameter(string parameters)
-    {
-        Log.Info(parameters.Length == 0 ? "无参数启动交互动画！" : parameters);
-        if (parameters.Length == 0) return;
-        foreach (var piece in parameters.Split('|'))
-            if (piece.Split(':') is { Length: < 3 } parts) Log.Info(parts[0] + "参数没有被定义！");
-    }
-
-    private sealed class AgentAccess(QVSrcCell entry)
-    {
-        public string url = entry.AIAgentUrl!, apiKey = entry.AIAgentAPIKey!, model = entry.AIAgentModel!;
-    }
-
-    private static void GiveAccess(SceneObject root, QVSrcCell entry)
-    {
-        if (root.Get<FarweaveSrc>() is not { } bridge) return;
-        if (string.IsNullOrEmpty(entry.AIAgentUrl) || string.IsNullOrEmpty(entry.AIAgentAPIKey) || string.IsNullOrEmpty(entry.AIAgentModel)) return;
-        var access = Json.Write(new AgentAccess(entry));
-        bridge.SetFarweaveAPIConfig("FwvQStringToAStringStreamByAliAgent", access);
-        bridge.SetFarweaveAPIConfig("FwvQStringToAStringStreamByAli", access);
     }
 }

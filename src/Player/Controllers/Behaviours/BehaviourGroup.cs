@@ -46,11 +46,14 @@ public abstract class BehaviourGroup : Component
 
     protected override void OnWake()
     {
-        if (preCamera == null) preCamera = CtrllerUtility.ParsePreCam(Owner);
+        if (preCamera == null) preCamera = OwnCamera();
         if (preCamera != null && seen == null) seen = CtrllerUtility.ParsePreCamTarget(preCamera, 1);
         if (preCamAfterBehaviour != null && seenAfterBehaviour == null) seenAfterBehaviour = CtrllerUtility.ParsePreCamTarget(preCamAfterBehaviour, 1);
         ParseBehaviourTime();
     }
+
+    /// <summary>The camera of a response whose author names none.</summary>
+    protected virtual Camera? OwnCamera() => CtrllerUtility.ParsePreCam(Owner);
 
     /// <summary>For authors whose response plays something else each time.</summary>
     public void SetBehaviourTime(float seconds) => behaviourTime = MathF.Max(seconds, ShortestTime);
@@ -62,7 +65,7 @@ public abstract class BehaviourGroup : Component
         behaviourTime = MathF.Max(behaviourTime, ShortestTime);
     }
 
-    public void Execute() => Play(this, null);
+    public virtual void Execute() => Play(this, null);
 
     /// <param name="host">Carries the waiting; an object that the response hides would never see its end.</param>
     /// <param name="done">Called once, when all is over.</param>

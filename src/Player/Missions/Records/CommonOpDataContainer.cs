@@ -97,12 +97,7 @@ public sealed class CommonOpDataContainer : SrcOpDataContainer
 
     private static IEnumerable<string> Lines(CommonMissionSrc mission)
     {
-        yield return Friendly(mission.nameOfMission) + "·学习报告";
-        yield return "账号：" + SystemSetting.userAcount;
-        yield return "姓名：" + SystemSetting.userName;
-        yield return "【【教学目标】】";
-        yield return Friendly(mission.missionDescription);
-        yield return "【【操作步骤】】";
+        foreach (var line in ReportLines.Head(mission.nameOfMission, mission.missionDescription)) yield return line;
         for (var i = 0; i < mission.StepGroupList.Count; i++)
         {
             var group = mission.StepGroupList[i];
@@ -113,17 +108,10 @@ public sealed class CommonOpDataContainer : SrcOpDataContainer
                 yield return $"【{i + 1}.{j + 1}】{Friendly(step.stepName)}——{Friendly(step.srcOpStep.evaluation)}——{Friendly(step.srcOpStep.scoringModel)}";
             }
         }
-        if (mission.commonDatumsList.Count > 0) yield return "【【相关数据】】";
-        foreach (var datum in mission.commonDatumsList)
-            yield return $"【{Friendly(datum.showName)}】{datum.GetValueString()}（参考：{datum.GetRightValueString()}）；{datum.OperationRecord}；";
-        yield return "【【总结】】";
-        yield return $"完成度：{(mission.StepsCount == 0 ? 0 : mission.HaveFinishedStepsCount * 100 / mission.StepsCount)}%";
-        yield return "得分：" + Culture.Text(mission.Score);
-        yield return "日期：" + Time.LocalNow.ToShortDateString();
-        yield return "【本报告由Veltrano自动生成】";
+        foreach (var line in ReportLines.End(mission.commonDatumsList, mission.HaveFinishedStepsCount, mission.StepsCount, mission.Score)) yield return line;
     }
 
-    private static string Friendly(string? text) => GeneralUtility.GetFriendlyJsonString(text) ?? "";
+    private static string Friendly(string? text) => ReportLines.Friendly(text);
 
     private static int Seconds(long from, long to) => (int)Math.Max(0, (to - from) / 1000);
 }

@@ -10,7 +10,7 @@ public abstract class AxisDrive : RangeDrive
     public CommonDatum? myDatum;
     public AxisType refAxis;
 
-    protected override CommonDatum? Datum() => myDatum;
+    protected override Datum? Datum() => myDatum;
 
     protected Vector3 With(Vector3 measures, float measure)
     {

@@ -8,9 +8,9 @@ public sealed class CommonBoolDriveActive : DatumDrive
     public SceneObject? target;
     public bool inverse;
 
-    protected override CommonDatum? Datum() => myDatum;
+    protected override Datum? Datum() => myDatum;
 
-    protected override void Show(CommonDatum datum)
+    protected override void Show(Datum datum)
     {
         if (target != null) target.Active = myDatum!.value ^ inverse;
     }

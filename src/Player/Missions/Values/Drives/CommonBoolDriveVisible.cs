@@ -8,9 +8,9 @@ public sealed class CommonBoolDriveVisible : DatumDrive
     public Renderer? targetRenderer;
     public bool inverse;
 
-    protected override CommonDatum? Datum() => myDatum;
+    protected override Datum? Datum() => myDatum;
 
-    protected override void Show(CommonDatum datum)
+    protected override void Show(Datum datum)
     {
         if (targetRenderer != null) targetRenderer.Enabled = myDatum!.value ^ inverse;
     }

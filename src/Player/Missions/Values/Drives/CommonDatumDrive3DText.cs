@@ -8,9 +8,9 @@ public sealed class CommonDatumDrive3DText : DatumDrive
     public CommonDatum? myDatum;
     public SceneText? target3DText;
 
-    protected override CommonDatum? Datum() => myDatum;
+    protected override Datum? Datum() => myDatum;
 
-    protected override void Show(CommonDatum datum)
+    protected override void Show(Datum datum)
     {
         if (target3DText != null) target3DText.Text = datum.GetValueString();
     }

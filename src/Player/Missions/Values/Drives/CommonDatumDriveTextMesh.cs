@@ -9,9 +9,9 @@ public sealed class CommonDatumDriveTextMesh : DatumDrive
     public CommonDatum? myDatum;
     public SceneObject? targetText;
 
-    protected override CommonDatum? Datum() => myDatum;
+    protected override Datum? Datum() => myDatum;
 
-    protected override void Show(CommonDatum datum)
+    protected override void Show(Datum datum)
     {
         var target = targetText != null ? targetText : Owner;
         if (target.Get<IText>() is { } text) text.Text = datum.GetValueString();

@@ -9,7 +9,7 @@ public sealed class CommonFloatDriveAlpha : RangeDrive
 
     private Color oriColor;
 
-    protected override CommonDatum? Datum() => myDatum;
+    protected override Datum? Datum() => myDatum;
 
     protected override void OnWake()
     {

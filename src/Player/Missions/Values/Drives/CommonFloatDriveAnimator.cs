@@ -11,7 +11,7 @@ public sealed class CommonFloatDriveAnimator : RangeDrive
     public CommonFloatDatum? myDatum;
     public Vector2 datumStartEnd;
 
-    protected override CommonDatum? Datum() => myDatum;
+    protected override Datum? Datum() => myDatum;
     protected override Vector2 DatumRange => datumStartEnd;
     protected override Vector2 TargetRange => new(0, 1);
 

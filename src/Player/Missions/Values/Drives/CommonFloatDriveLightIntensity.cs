@@ -8,7 +8,7 @@ public sealed class CommonFloatDriveLightIntensity : RangeDrive
 
     private Light? targetLight;
 
-    protected override CommonDatum? Datum() => myDatum;
+    protected override Datum? Datum() => myDatum;
 
     protected override void Apply(float measure)
     {

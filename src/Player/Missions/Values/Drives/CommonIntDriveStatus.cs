@@ -9,9 +9,9 @@ public sealed class CommonIntDriveStatus : DatumDrive
     public List<EventStatus> eventStatuses = [];
     public int curStatusNum = -1;
 
-    protected override CommonDatum? Datum() => myDatum;
+    protected override Datum? Datum() => myDatum;
 
-    protected override void Show(CommonDatum datum)
+    protected override void Show(Datum datum)
     {
         var to = myDatum!.value;
         if (to == curStatusNum) return;

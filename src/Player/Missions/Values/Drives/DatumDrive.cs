@@ -10,7 +10,7 @@ public abstract class DatumDrive : Component
 
     private int shown = -1;
 
-    protected abstract CommonDatum? Datum();
+    protected abstract Datum? Datum();
 
     protected override void OnUpdate()
     {
@@ -34,5 +34,5 @@ public abstract class DatumDrive : Component
         }
     }
 
-    protected abstract void Show(CommonDatum datum);
+    protected abstract void Show(Datum datum);
 }

@@ -34,7 +34,7 @@ public abstract class RangeDrive : DatumDrive
         distributeK = minMaxIsEffect ? (TargetRange.Y - TargetRange.X) / span : 0;
     }
 
-    protected sealed override void Show(CommonDatum datum)
+    protected sealed override void Show(Datum datum)
     {
         if (!minMaxIsEffect) return;
         var (min, value) = (DatumRange.X, datum.On(DatumRange.X, DatumRange.Y));

@@ -1,0 +1,117 @@
+using System.Xml;
+using Engine.Base;
+using Engine.Files;
+using Engine.Scenes;
+using Player.Bridge;
+using Player.Core;
+using Player.CourseModel;
+using Player.CourseModel.Records;
+using RARadiz;
+
+namespace Player.Hub;
+
+/// <summary>
+/// What an author or a teacher changed in a resource without building it anew, and how outside platforms know the resource.
+/// It lies beside the bundle and holds over what is built into that.
+/// </summary>
+public sealed class SideFile(QVSrcCell? entry, Component viewer)
+{
+    private const string Identity = "srcInfoForExtDataServer";
+
+    /// <summary>None as long as nothing was read that can be used.</summary>
+    public XmlElement? Root { get; private set; }
+
+    public IEnumerator<IWait?> Load()
+    {
+        if (entry is null) yield break;
+        var address = ResourceHost.SideFileOf(entry.Url);
+        Log.Info("复写MStructViewer信息：" + address, viewer);
+        if (!address.EndsWith(".xml", StringComparison.Ordinal))
+        {
+            Log.Info("配置文件扩展名不是xml", viewer);
+            yield break;
+        }
+        using var load = ResManager.Instance.LoadText(address);
+        yield return load;
+        if (load.Take() is { } text) Read(text);
+        else Log.Info($"{entry.Name}的复写配置文件不存在！{load.Reason}", viewer);
+    }
+
+    /// <summary>Advice only: what a newer editor made is shown as well as it can be.</summary>
+    public void CheckVersion()
+    {
+        if (Root is null || !Root.HasAttribute("editorVersion") || GeneralUtility.PlatformVersionIsHigherThanVersion(Root.GetAttribute("editorVersion"))) return;
+        var message = $"本资源用较高版本编辑器（{Root.GetAttribute("editorVersion")}）制作，若运行有误或兼容性存在问题，请升级VLVR客户端（本程序）{SystemSetting.versionL1}.{SystemSetting.versionL2}.{SystemSetting.versionL3}";
+        TipsWinManager.Tell(message, TipsKind.Warning);
+        Log.Info(message, viewer);
+    }
+
+    /// <summary>Whether an outside platform knows the resource. What the entry says hides all that the side file says.</summary>
+    public bool HaveExtDataServerInfo(string serverId) => entry?.ExtDataServerInfosList is { Count: > 0 } known
+        ? known.Exists(info => info.id.Length > 0 && info.id == serverId)
+        : Root is not null && Root.All(Identity).Any(info => info.HasAttribute("id") && info.GetAttribute("id") == serverId);
+
+    /// <summary>Tells the adapters of outside platforms how those call the resource.</summary>
+    public void TellAdapters(SceneObject resource)
+    {
+        List<XmlElement> infos = entry?.ExtDataServerInfosList is { Count: > 0 } known ? [.. ToElements(known)] : [.. Root?.All(Identity) ?? []];
+        if (infos.Count == 0 || SystemSetting.Instance == null)
+        {
+            Log.Info("SystemSetting.Instance == null或配置文件中没有找到srcInfoForExtDataServer。", viewer);
+            return;
+        }
+        var adapters = SystemSetting.Instance.Owner.GetAll<DataServerAdapterBase>();
+        if (adapters.Count == 0) Log.Info("dsab == null", viewer);
+        foreach (var adapter in adapters) adapter.GetSrcInfoForExtDataServer(resource, infos);
+    }
+
+    /// <summary>Gives the AI services in a resource the access that its entry brings along.</summary>
+    public static void GiveAccess(SceneObject root, QVSrcCell entry)
+    {
+        if (root.Get<FarweaveSrc>() is not { } bridge) return;
+        if (string.IsNullOrEmpty(entry.AIAgentUrl) || string.IsNullOrEmpty(entry.AIAgentAPIKey) || string.IsNullOrEmpty(entry.AIAgentModel)) return;
+        var access = Json.Write(new AgentAccess(entry));
+        bridge.SetFarweaveAPIConfig("FwvQStringToAStringStreamByAliAgent", access);
+        bridge.SetFarweaveAPIConfig("FwvQStringToAStringStreamByAli", access);
+    }
+
+    /// <summary>No kind of resource here knows parameters, so each is reported.</summary>
+    public static void ParseParameter(string parameters)
+    {
+        Log.Info(parameters.Length == 0 ? "无参数启动交互动画！" : parameters);
+        if (parameters.Length == 0) return;
+        foreach (var piece in parameters.Split('|'))
+            if (piece.Split(':') is { Length: < 3 } parts) Log.Info(parts[0] + "参数没有被定义！");
+    }
+
+    private void Read(string text)
+    {
+        try { Root = Xml.Parse(text).DocumentElement; }
+        catch (XmlException e) { Log.Error("The side file is no usable XML; the resource stays as it was built", e, viewer); }
+    }
+
+    /// <summary>The entry's settings in the form that the side file has.</summary>
+    private static IEnumerable<XmlElement> ToElements(List<ExtDataServerInfo> infos)
+    {
+        var document = new XmlDocument();
+        var root = document.AppendChild(document.CreateElement("root"))!;
+        foreach (var info in infos)
+        {
+            var element = (XmlElement)root.AppendChild(document.CreateElement(Identity))!;
+            (string Name, string Value)[] values = info switch
+            {
+                SmartEduDataServerInfo known => [("resourceCode", known.resourceCode), ("accessKey", known.accessKey), ("partnerId", known.partnerId), ("type", known.type), ("rsaKey", known.rsaKey)],
+                ILabxDataServerInfo known => [("appid", known.appid), ("secret", known.secret)],
+                _ => [],
+            };
+            foreach (var (name, value) in values.Prepend(("id", info.id)))
+                if (value.Length > 0) element.SetAttribute(name, value);
+        }
+        return root.ChildNodes.Cast<XmlElement>();
+    }
+
+    private sealed class AgentAccess(QVSrcCell entry)
+    {
+        public string url = entry.AIAgentUrl!, apiKey = entry.AIAgentAPIKey!, model = entry.AIAgentModel!;
+    }
+}

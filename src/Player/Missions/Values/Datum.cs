@@ -1,0 +1,88 @@
+using Engine.Scenes;
+
+namespace Player.Missions;
+
+/// <summary>A value of the experiment: a switch, a reading, an answer; with what counts as right, and all that was done to it.</summary>
+public abstract class Datum : Component
+{
+    /// <summary>Its key in the mission; the object's name if not set.</summary>
+    public string id = "";
+    public string showName = "", unit = "";
+
+    /// <summary>Triggers that put a value right say so.</summary>
+    public bool showTipsAfterSettingRightValue = true;
+
+    public string OperationRecord { get; private set; } = "";
+    public bool ValueBeSet { get; private set; }
+
+    /// <summary>Counts changes, so that what shows the value need not look at it every frame.</summary>
+    internal int Version { get; set; }
+
+    /// <summary>The value on a scale from min to max.</summary>
+    internal abstract float On(float min, float max);
+
+    /// <summary>The mission wakes first and may ask before this has.</summary>
+    internal string Key => id.Length > 0 ? id : Owner.Name;
+
+    protected override void OnWake() => id = Key;
+
+    /// <summary>Takes a value as the learner's doing.</summary>
+    public void SetValue(string text)
+    {
+        Take(text);
+        Note(text);
+        ValueBeSet = true;
+    }
+
+    /// <summary>Takes a value, and notes it only if asked to: while a part is dragged, not every frame counts.</summary>
+    public void SetValue(string text, bool recordOperation)
+    {
+        Take(text);
+        if (recordOperation) Note(text);
+    }
+
+    /// <summary>The system puts the value right.</summary>
+    public virtual void SetRightValue()
+    {
+        TakeRight();
+        OperationRecord += $"被系统自动设置为：{GetRightValueString()} {unit}；";
+        ValueBeSet = true;
+    }
+
+    public abstract bool IsRight();
+
+    /// <summary>The value with its unit.</summary>
+    public abstract string GetValueString();
+
+    /// <summary>What counts as right, with its unit.</summary>
+    public abstract string GetRightValueString();
+
+    protected abstract void Take(string text);
+
+    protected abstract void TakeRight();
+
+    protected void Note(string text) => OperationRecord += $"{showName}被操作为：{text} {unit}；";
+}
+
+/// <summary>The values of a mission by their ids; of two with the same id the later one counts, and reports show both.</summary>
+internal sealed class DatumRegistry<T>(Component mission) where T : Datum
+{
+    private readonly Dictionary<string, T> byId = [];
+
+    /// <summary>In the order in which reports show them.</summary>
+    public List<T> All { get; } = [];
+
+    public void Add(T datum)
+    {
+        All.Add(datum);
+        if (byId.ContainsKey(datum.Key)) Engine.Base.Log.Info($"字典中已经包含id为{datum.Key}的物体", mission);
+        byId[datum.Key] = datum;
+    }
+
+    public T? Find(string id)
+    {
+        if (byId.TryGetValue(id, out var datum)) return datum;
+        Engine.Base.Log.Info($"任务中不包含该项数据{id};", mission);
+        return null;
+    }
+}

@@ -1,0 +1,32 @@
+using Player.CourseModel;
+
+namespace Player.TaskFlow;
+
+/// <summary>Shows an open task flow in the hub's row, with the viewer that hangs from it.</summary>
+public sealed class QVGeneralTaskFlowUICell : BaseSourceUICell
+{
+    private TaskStepViewer myTaskStepViewer = null!;
+
+    public TaskFlowSrc? curTaskFlowSrc => myTaskStepViewer.MyTaskFlowSrc;
+
+    /// <summary>Also when another scene has taken the place of the resource's and gone again.</summary>
+    public override void LoadSrcUI(QVSrcCell entry, Action? exitAction)
+    {
+        base.LoadSrcUI(entry, exitAction);
+        myTaskStepViewer = Owner.GetBelow<TaskStepViewer>(inactiveToo: true)!;
+        myTaskStepViewer.LoadTaskFlowSrc(entry);
+    }
+
+    /// <summary>A click on the icon closes and opens the list.</summary>
+    public override void SwitchUIViewer() => myTaskStepViewer.SwitchWindow();
+
+    public override void ShowSrc() => myTaskStepViewer.ShowTaskFlowSrc();
+
+    public override void HideSrc() => myTaskStepViewer.HideTaskFlowSrc();
+
+    public override void DestroyMyself()
+    {
+        myTaskStepViewer.DestroyCurTaskFlow();
+        base.DestroyMyself();
+    }
+}

@@ -1,0 +1,56 @@
+using Engine.Base;
+using Engine.Rendering;
+using Engine.Scenes;
+
+namespace Player.TaskFlow;
+
+/// <summary>A step that is done by operating something in the scene.</summary>
+public sealed class QVOperableTriggerStep : QVStep
+{
+    public OperableTrigger? myStepTrigger;
+
+    public override bool MaySubmit => base.MaySubmit || myStepTrigger == null;
+
+    protected override void InitializeStep()
+    {
+        if (myStepTrigger == null)
+        {
+            Log.Error(Owner.Name + "物体所在的步骤没有设置步骤对应的触发器（myStepTrigger）", source: this);
+            return;
+        }
+        myStepTrigger.AddTargetStep(this);
+        var outline = myStepTrigger.Owner.GetOrAdd<Outline>();
+        if (!tipsHighlightersList.Contains(outline)) tipsHighlightersList.Add(outline);
+        if (TriggerCam != null) myStepTrigger.SetTriggerCam(TriggerCam, TriggerCamTarget);
+    }
+
+    protected override void OnEnter()
+    {
+        if (myStepTrigger != null) myStepTrigger.Owner.Active = true;
+        else Log.Info("本操作步骤并没有指定操作触发器", this);
+    }
+
+    protected override void OnAutoExecute()
+    {
+        if (myStepTrigger != null) myStepTrigger.AutoExecute();
+        else FinishSelf();
+    }
+
+    protected override void OnSubmitStep()
+    {
+        if (myStepTrigger != null && myStepTrigger.Owner.Get<ISubmitTriggerManually>() is var own && own.IsAlive()) own.OnSubmitTriggerManually();
+    }
+
+    public override void ShowHighLighter(float duration)
+    {
+        base.ShowHighLighter(duration);
+        if (myStepTrigger != null) myStepTrigger.ShowHint(duration);
+        else Log.Info("没指定myStepTrigger", this);
+    }
+
+    public override void HideHighLighter()
+    {
+        base.HideHighLighter();
+        if (myStepTrigger != null) myStepTrigger.HideHint();
+    }
+}

@@ -1,0 +1,78 @@
+using Engine.Base;
+using Engine.Rendering;
+using Engine.Scenes;
+using Player.Controllers;
+using Player.Missions;
+
+namespace Player.TaskFlow;
+
+/// <summary>What the learner sees while he works. Only an examination hides steps and media.</summary>
+public enum ModeOfMission { Practise, Teaching, Examine }
+
+/// <summary>
+/// The mission of a task flow, on the outermost object of its scene: groups of tasks below "TaskGroupContent", done one
+/// task after the other, and the values that the learner sets. A scene has exactly one.
+/// </summary>
+public sealed partial class TaskFlowSrc : Component, IQVSrcCellInfo
+{
+    /// <summary>From where the learner looks first, and at what.</summary>
+    public Camera? initialCam;
+    public SceneObject? initialCamTarget;
+    public string nameOfMission = "";
+    public Texture? missionImage;
+    public string missionDescription = "";
+    public ModeOfMission modeOfMission;
+
+    /// <summary>Where the AI's figure stands.</summary>
+    public SceneObject? aiAvatarBodyTransform;
+
+    /// <summary>Where the resource came from.</summary>
+    [NotAuthored] public string srcUrl = "";
+
+    /// <summary>Shows this mission.</summary>
+    [NotAuthored] public TaskStepViewer? myTaskStepViewer;
+
+    private readonly DatumRegistry<TaskDatum> datums;
+
+    public TaskFlowSrc() => datums = new(this);
+
+    public ModeOfMission CurModeOfMission => modeOfMission;
+
+    /// <summary>All values, in the order in which reports show them.</summary>
+    public List<TaskDatum> taskDatasList => datums.All;
+
+    /// <summary>The report as it was first asked for, or as the scene wrote it; empty before.</summary>
+    public string reportContent { get; private set; } = "";
+
+    protected override void OnWake()
+    {
+        if (initialCam != null)
+        {
+            var ahead = CtrllerUtility.ParsePreCamTarget(Owner, initialCam);
+            if (initialCamTarget == null) initialCamTarget = ahead;
+        }
+        CollectTasks();
+        foreach (var datum in Owner.GetAllBelow<TaskDatum>()) RegDatum(datum);
+        ShareOutPoints();
+    }
+
+    protected override void OnStart()
+    {
+        if (taskList.Count > 0 && initialCam != null && CtrllerManager.TryGetHead(out var head)) head.AlignHeadToPreCamWithEffect(initialCam, initialCamTarget, null);
+    }
+
+    public string GetSrcUrl() => srcUrl;
+
+    public void RegDatum(TaskDatum datum) => datums.Add(datum);
+
+    public TaskDatum? FindDatum(string id) => datums.Find(id);
+
+    public QVTask? GetTaskByTransName(string name) => taskList.Find(task => task.Owner.Name == name);
+
+    public void SetCurModeOfMission(ModeOfMission mode) => modeOfMission = mode;
+
+    public void SetReportContent(string text) => reportContent = text;
+
+    /// <summary>Keeps a record of this run from now on.</summary>
+    public void AddSrcOpDataContainer() => Owner.GetOrAdd<TaskFlowOpDataContainer>();
+}

@@ -1,0 +1,25 @@
+using Player.Controllers;
+
+namespace Player.TaskFlow;
+
+/// <summary>The learner clicks the right object.</summary>
+public sealed class ClickableTrigger : OperableTrigger
+{
+    /// <summary>Set to true by the click.</summary>
+    public TaskDatum? triggerDatum;
+
+    public override void DoWnFuncBtnUp(Hand hand)
+    {
+        base.DoWnFuncBtnUp(hand);
+        if (hand.ReleasedOnPressed) ExecuteTrigger(hand);
+    }
+
+    protected override void OnExecuteTrigger()
+    {
+        if (triggerDatum == null) return;
+        triggerDatum.SetValue("true");
+        Judge(triggerDatum);
+    }
+
+    protected override void OnAutoExecute() => PutRight(triggerDatum);
+}

@@ -1,0 +1,180 @@
+using Engine.Base;
+using Engine.Rendering;
+using Engine.Scenes;
+using Player.Controllers;
+using Player.Core;
+using Player.Missions;
+
+namespace Player.TaskFlow;
+
+/// <summary>Performs itself when the learner submits its step by hand.</summary>
+public interface ISubmitTriggerManually
+{
+    void OnSubmitTriggerManually();
+}
+
+/// <summary>
+/// A scene object that the learner operates to do a step. It checks that it is the turn of one of its steps, lets the scene
+/// answer, and then finishes that step. Idle ones cost nothing: what runs every frame does so only while the scene answers.
+/// </summary>
+public abstract class OperableTrigger : Actor
+{
+    private const float ShortestAnswer = 0.5f, HighlightSeconds = 3;
+
+    /// <summary>What can be seen of it; the first child, or the object itself, if not set.</summary>
+    public SceneObject? myBody;
+
+    // Kept with the scenes that have them; nothing raises them.
+    public SceneEvent enterEvent = new(), exitEvent = new();
+
+    /// <summary>While the scene answers, the view goes with the trigger's camera instead of going there once.</summary>
+    public bool followTriggerCamera;
+    public ResponseBehaviour? responseBehaviourWhenTrigger;
+
+    /// <summary>It goes on setting its value, however often it has fired.</summary>
+    public bool allwaysActive;
+
+    private readonly List<QVStep> targetSteps = [];
+    private Camera? triggerCam;
+    private SceneObject? triggerCamTarget;
+    private int curStepNumInList = -1;
+
+    public TaskFlowSrc? myTaskFlowSrc { get; private set; }
+    public IReadOnlyList<QVStep> TargetSteps => targetSteps;
+
+    /// <summary>The one of its steps whose turn it is; known when <see cref="IsInTargetStep"/> has said so.</summary>
+    public QVStep? targetStep => curStepNumInList < 0 ? null : targetSteps[curStepNumInList];
+
+    /// <summary>From the operation until its step is finished.</summary>
+    public bool triggerIsExecuting { get; private set; }
+    public bool triggered { get; private set; }
+    public bool ResponseBehaviourHaveFinished => responseBehaviourWhenTrigger == null || responseBehaviourWhenTrigger.HaveFinished;
+
+    protected override void OnWake()
+    {
+        base.OnWake();
+        myTaskFlowSrc = Owner.GetAbove<TaskFlowSrc>();
+        if (myBody == null) myBody = Owner.ChildCount > 0 ? Owner.Child(0) : Owner;
+        CtrllerUtility.ParsePreCams(Owner, out var cameras, out var targets);
+        if (cameras is not null) (triggerCam, triggerCamTarget) = (cameras[0], targets![0]);
+    }
+
+    /// <summary>One trigger can serve several steps.</summary>
+    public virtual void AddTargetStep(QVStep step)
+    {
+        if (!targetSteps.Contains(step)) targetSteps.Add(step);
+    }
+
+    /// <summary>The step's camera, for triggers that bring none of their own.</summary>
+    public void SetTriggerCam(Camera camera, SceneObject? target)
+    {
+        if (triggerCam != null) Log.Info("触发器已自行设置了触发Camera，因此Step中设置的TriggerCamera自动忽略。", this);
+        else (triggerCam, triggerCamTarget) = (camera, target);
+    }
+
+    public void SetTriggerActive(bool active) => SetColliderActive(active);
+
+    /// <summary>Whether it is the turn of one of its steps.</summary>
+    public bool IsInTargetStep()
+    {
+        var current = myTaskFlowSrc == null ? null : myTaskFlowSrc.CurStep();
+        curStepNumInList = current == null ? -1 : targetSteps.IndexOf(current);
+        return curStepNumInList >= 0;
+    }
+
+    /// <summary>The learner's gesture is complete. While the scene still answers the last one, it counts for nothing.</summary>
+    public void ExecuteTrigger(Hand? hand)
+    {
+        if (triggerIsExecuting || !JudgeSpecialCondition(hand)) return;
+        Answer(OnExecuteTrigger);
+    }
+
+    /// <summary>Does the step for the learner.</summary>
+    public void AutoExecute()
+    {
+        if (triggerIsExecuting) return;
+        if (!IsInTargetStep())
+        {
+            TipsWinManager.Tell("还没有执行到这一步，不能操作位自动执行");
+            Log.Info("还没有执行到这一步，不能操作位自动执行", this);
+            return;
+        }
+        ShowHighlight(HighlightSeconds, 1);
+        Answer(OnAutoExecute);
+    }
+
+    /// <summary>Whether this hand may fire the trigger now; if not, the learner hears why and pays for it.</summary>
+    protected virtual bool JudgeSpecialCondition(Hand? hand)
+    {
+        if (IsInTargetStep()) return true;
+        SoundManager.TellMistake();
+        if (myTaskFlowSrc != null && myTaskFlowSrc.CurStep() is { } step)
+            step.MinusOperateScoreOfStepByRatio(Scoring.OutOfTurn, $"当前步骤不应该做此操作，扣除该步骤内{Culture.Text(step.PriceOf(Scoring.OutOfTurn))}分，该步骤共{Culture.Text(step.GetFullScoreOfStep)}分");
+        return false;
+    }
+
+    /// <summary>The trigger's share of firing: it sets its value here and judges it. `triggered` still tells whether it did before.</summary>
+    protected virtual void OnExecuteTrigger() { }
+
+    /// <summary>The trigger's share of doing a step for the learner.</summary>
+    protected abstract void OnAutoExecute();
+
+    /// <summary>Every frame while the scene answers.</summary>
+    protected virtual void OnUpdateTrigger() { }
+
+    protected virtual void OnTriggerAfterResponse() { }
+
+    /// <summary>Shows where to act, for some seconds.</summary>
+    public virtual void ShowHint(float duration) => ShowHighlight(duration, 3);
+
+    public virtual void HideHint() => HideHighlight();
+
+    /// <summary>Judges a value that the operation has set: a wrong one costs the step's points and is put right.</summary>
+    /// <param name="inReason">The right value is said as the reason for the lost points, and not afterwards.</param>
+    protected void Judge(TaskDatum datum, bool inReason = false)
+    {
+        if (datum.IsRight() || targetStep == null) return;
+        SoundManager.TellMistake();
+        var right = "正确取值应该为： " + datum.GetRightValueString();
+        targetStep.MinusOperateScoreOfTask(Scoring.WrongValue, inReason ? right + "，已自动更正以确保后续步骤正常执行" : "");
+        datum.SetRightValue();
+        if (!inReason) TipsWinManager.Tell($"{right}，已自动帮你重新设置为：{datum.GetValueString()}", seconds: 3);
+    }
+
+    /// <summary>Puts the value right for a learner who has the step done.</summary>
+    protected static void PutRight(TaskDatum? datum)
+    {
+        if (datum == null) return;
+        datum.SetRightValue();
+        TipsWinManager.Tell("该步骤的值以自动设置为" + datum.GetValueString(), seconds: 3);
+    }
+
+    private void Answer(Action operate)
+    {
+        // The step is remembered: another one can be current when the answer is over.
+        var step = targetStep!;
+        triggerIsExecuting = true;
+        if (!followTriggerCamera) PreView.Align(triggerCam, triggerCamTarget, fade: false, locked: false);
+        if (responseBehaviourWhenTrigger != null) responseBehaviourWhenTrigger.Execute();
+        operate();
+        step.BeginAnswer();
+        if (!allwaysActive) triggered = true;
+        // Not on the trigger itself: a response may hide it, and the step must be finished all the same.
+        ResponseHost.Current.StartRoutine(FinishLater(step));
+    }
+
+    private IEnumerator<IWait?> FinishLater(QVStep step)
+    {
+        var seconds = responseBehaviourWhenTrigger != null && responseBehaviourWhenTrigger.behaviourTime > 0 ? responseBehaviourWhenTrigger.behaviourTime : ShortestAnswer;
+        for (var begun = Time.Now; Time.Now - begun < seconds;)
+        {
+            if (followTriggerCamera) PreView.Follow(triggerCam, triggerCamTarget);
+            OnUpdateTrigger();
+            yield return null;
+            if (this == null) yield break;
+        }
+        triggerIsExecuting = false;
+        OnTriggerAfterResponse();
+        if (step != null) step.FinishSelf();
+    }
+}

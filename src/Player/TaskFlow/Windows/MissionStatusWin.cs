@@ -1,0 +1,75 @@
+using Engine.Interface;
+using Engine.Scenes;
+using Player.Core;
+using Player.Missions;
+
+namespace Player.TaskFlow;
+
+/// <summary>Says what a task flow is about and starts it; opens again when all is done, with the result. Closing it starts nothing.</summary>
+public sealed class MissionStatusWin : QVStaticWindow
+{
+    [Part("TitleBar/Text")] public Label title = null!;
+    [Part("TitleBar/Mode")] public Chip mode = null!;
+    [Part("Desc/Image")] public Image image = null!;
+    [Part("Desc/Text")] public Label about = null!;
+    [Part("Practice")] public Toggle practiceToggle = null!;
+    [Part("Exam")] public Toggle examToggle = null!;
+    [Part] public Button startBtn = null!, reportBtn = null!;
+    [Part] public SimpleInfoViewer result = null!;
+
+    private TaskFlowSrc? taskFlowSrc;
+
+    public void InitializeMissionStatusUI(TaskFlowSrc mission)
+    {
+        taskFlowSrc = mission;
+        title.Text = mission.nameOfMission;
+        (image.Texture, image.Owner.Active) = (mission.missionImage, mission.missionImage is not null);
+        about.Text = mission.missionDescription;
+        result.Show(mission);
+        var exam = mission.modeOfMission == ModeOfMission.Examine;
+        practiceToggle.SetIsOnWithoutNotify(!exam);
+        examToggle.SetIsOnWithoutNotify(exam);
+        practiceToggle.onValueChanged.ClearAdded();
+        practiceToggle.onValueChanged.Add(Choose);
+        ShowMode();
+        UpdateDymStatusUI();
+    }
+
+    public override void OpenWindow(bool immediately)
+    {
+        base.OpenWindow(false);
+        OcuviaStepView.FitGeneratedWindow(Owner.Get<Rect>());
+        UpdateDymStatusUI();
+    }
+
+    /// <summary>Begins the mission, or only goes back to it.</summary>
+    public void StartOrContinue()
+    {
+        CloseWindow(false);
+        if (taskFlowSrc != null) taskFlowSrc.InitializeFirstTask();
+    }
+
+    public void OpenReport() => taskFlowSrc!.myTaskStepViewer!.OpenReport();
+
+    public void UpdateDymStatusUI()
+    {
+        if (taskFlowSrc == null) return;
+        startBtn.Label!.Text = taskFlowSrc.Started ? "继续任务" : "开始任务";
+        // When all is done, the report is what comes next.
+        (startBtn.Look, reportBtn.Look) = taskFlowSrc.FinishedAll ? (ButtonLook.Plain, ButtonLook.Primary) : (ButtonLook.Primary, ButtonLook.Plain);
+    }
+
+    private void Choose(bool practice)
+    {
+        taskFlowSrc!.SetCurModeOfMission(practice ? ModeOfMission.Practise : ModeOfMission.Examine);
+        ShowMode();
+        if (taskFlowSrc.myTaskStepViewer != null) taskFlowSrc.myTaskStepViewer.list.ShowMode();
+    }
+
+    private void ShowMode()
+    {
+        var exam = taskFlowSrc!.modeOfMission == ModeOfMission.Examine;
+        mode.Owner.GetBelow<Label>(inactiveToo: true)!.Text = exam ? "测试模式" : "练习模式";
+        mode.Look = exam ? ChipLook.Warn : ChipLook.Accent;
+    }
+}

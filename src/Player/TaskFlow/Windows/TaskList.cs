@@ -1,0 +1,100 @@
+using Engine.Base;
+using Engine.Files;
+using Engine.Interface;
+using Engine.Scenes;
+using Player.Controllers;
+using Player.Core;
+using Player.Hub;
+
+namespace Player.TaskFlow;
+
+/// <summary>The list of groups, tasks and steps, with three buttons that help with the current step.</summary>
+public sealed class TaskList : Component
+{
+    private const float FlashSeconds = 5;
+
+    [Part("TitleBar/MissionText")] public Label missionText = null!;
+    [Part] public ScrollView list = null!;
+    [Part("Groups")] public Rows taskGroupItemParent = null!;
+    [Part] public Button tipsBtn = null!, autoExecuteBtn = null!, submitCurStepBtn = null!;
+
+    private readonly List<TaskItem> tasks = [];
+    private TaskFlowSrc? mission;
+
+    /// <summary>What the button was pressed for: once is enough, also while the learner has yet to confirm.</summary>
+    private QVStep? doneByItself;
+
+    /// <summary>Only for the current step, and not while the scene answers: what is done is done.</summary>
+    protected override void OnUpdate()
+    {
+        var step = Current();
+        tipsBtn.Interactable = step != null && step.tipsContent.Length > 0;
+        autoExecuteBtn.Interactable = step != null && step != doneByItself;
+        submitCurStepBtn.Interactable = step != null && step.MaySubmit;
+    }
+
+    private QVStep? Current() => mission != null && mission.CurStep() is { IsAnswering: false } step ? step : null;
+
+    public void OpenMission() => mission!.myTaskStepViewer!.OpenMission();
+
+    public void ShowTips()
+    {
+        if (Current() is not { } step) return;
+        step.ShowTips();
+        if (step.switchNextStepNeedManual) submitCurStepBtn.Owner.GetOrAdd<ButtonHighLighter>().FlashOn(FlashSeconds);
+    }
+
+    public void AutoExecute()
+    {
+        if (Current() is not { } step) return;
+        Log.Info($"自动完成：当前子任务的第{step.NumInTask}步", this);
+        doneByItself = step;
+        step.AutoExecute();
+    }
+
+    public void SubmitCurStep()
+    {
+        if (Current() is { } step) step.SubmitStepManuall();
+    }
+
+    /// <summary>Shows or hides what an examination hides.</summary>
+    public void ShowMode() => tasks.ForEach(static task => task.ShowMode());
+
+    public void OpenMedia(ExtMedia media)
+    {
+        if (CtrllerManager.instance == null || CtrllerManager.instance.LoadExtSourceAction is not { } open) return;
+        if (media is ExtVideo video && mission!.srcUrl is { Length: > 0 } bundle)
+            StartRoutine(FilmBeside.Find(bundle, Address.Name(video.absoluteUrl), found => open(new ExtVideo { mediaName = video.mediaName, absoluteUrl = found }, null)));
+        else open(media, null);
+    }
+
+    /// <summary>Brings a step before the learner's eyes, once the list has been laid out.</summary>
+    internal void Reveal(Rect row) => StartRoutine(RevealLater(row));
+
+    public void InitializeTaskFlowInfo(TaskFlowSrc mission)
+    {
+        this.mission = mission;
+        missionText.Text = mission.nameOfMission;
+        tasks.Clear();
+        taskGroupItemParent.Show([], (SceneObject _, QVTaskGroup _) => { });
+        taskGroupItemParent.Show(mission.taskGroupList, (SceneObject item, QVTaskGroup group) =>
+        {
+            item.GetBelow<Label>(inactiveToo: true)!.Text = group.nameOfTaskGroup;
+            item.GetBelow<Rows>(inactiveToo: true)!.Show(group.tasksList, (TaskItem row, QVTask task) =>
+            {
+                row.Show(task, this);
+                tasks.Add(row);
+            });
+            var heading = item.GetBelow<Fold>(inactiveToo: true)!;
+            heading.IsOpen = !group.isFold;
+            heading.onValueChanged.Add(open => group.isFold = !open);
+        });
+    }
+
+    private IEnumerator<IWait?> RevealLater(Rect row)
+    {
+        yield return null;
+        yield return Wait.EndOfFrame;
+        if (row != null && row.Owner.ActiveInHierarchy) list.Center(row);
+    }
+}

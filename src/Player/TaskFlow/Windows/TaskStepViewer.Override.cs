@@ -1,0 +1,65 @@
+using System.Xml;
+using Engine.Files;
+using Engine.Scenes;
+using Player.Controllers;
+
+namespace Player.TaskFlow;
+
+// What the side file changes: the texts of mission, groups, tasks and steps, and the media of the scene.
+public sealed partial class TaskStepViewer
+{
+    private void Override(TaskFlowSrc mission)
+    {
+        if (sideFile?.Root is not { Name: "taskflowSrc" } file) return;
+        sideFile.CheckVersion();
+        if (file.HasAttribute("nameOfMission")) (mission.nameOfMission, mission.missionDescription) = (file.GetAttribute("nameOfMission"), file.GetAttribute("missionDescription"));
+        foreach (var group in mission.taskGroupList)
+        {
+            if (About(file, "taskGroup", "TaskGroupContent/" + group.Owner.Name) is not { } aboutGroup) continue;
+            Take(aboutGroup, "nameOfTaskGroup", ref group.nameOfTaskGroup);
+            foreach (var task in group.tasksList)
+            {
+                if (About(aboutGroup, "task", task.Owner.Name) is not { } aboutTask) continue;
+                Take(aboutTask, "nameOfTask", ref task.nameOfTask);
+                Take(aboutTask, "descriptOfTask", ref task.descriptOfTask);
+                foreach (var step in task.steps)
+                {
+                    if (About(aboutTask, "steps/step", step.Owner.Name) is not { } aboutStep) continue;
+                    Take(aboutStep, "stepName", ref step.stepName);
+                    Take(aboutStep, "tipsContent", ref step.tipsContent);
+                }
+                foreach (var media in aboutTask.All("medias/*")) Override(media, mission.Owner);
+            }
+        }
+    }
+
+    private static void Override(XmlElement about, SceneObject root)
+    {
+        if (about.GetAttribute("tranPath") is not { Length: > 0 } path || root.Find(path) is not { } found) return;
+        (GeneralExtMediaActor? actor, ExtMedia? media) = about.Name switch
+        {
+            "extAudioActor" => Of<GeneralExtAudioActor>(actor => actor.extAudio),
+            "extPictureActor" => Of<GeneralExtPictureActor>(actor => actor.extPicture),
+            "extPicturesActor" => Of<GeneralExtPicturesActor>(actor => actor.extPictures),
+            "extTextActor" => Of<GeneralExtTextActor>(actor => actor.extText),
+            "extVideoActor" => Of<GeneralExtVideoActor>(actor => actor.extVideo),
+            _ => default,
+        };
+        if (actor == null) return;
+        if (about.GetAttribute("actorName") is { Length: > 0 } name) actor.actorName = name;
+        if (media is null) return;
+        if (about.GetAttribute("mediaName") is { Length: > 0 } title) media.mediaName = title;
+        if (media is ExtVideo video) video.absoluteUrl = about.GetAttribute("fileName");
+
+        (GeneralExtMediaActor?, ExtMedia?) Of<T>(Func<T, ExtMedia?> mediaOf) where T : GeneralExtMediaActor =>
+            found.Get<T>() is { } actor ? (actor, mediaOf(actor)) : default;
+    }
+
+    private static XmlElement? About(XmlElement parent, string name, string path) =>
+        parent.All(name).FirstOrDefault(child => child.GetAttribute("tranPath") == path);
+
+    private static void Take(XmlElement element, string attribute, ref string field)
+    {
+        if (element.HasAttribute(attribute)) field = element.GetAttribute(attribute);
+    }
+}

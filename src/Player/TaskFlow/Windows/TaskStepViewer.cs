@@ -1,0 +1,178 @@
+using Engine.Base;
+using Engine.Interface;
+using Engine.Scenes;
+using Player.Controllers;
+using Player.Core;
+using Player.CourseModel;
+using Player.CourseModel.Records;
+using Player.Hub;
+using Player.Missions;
+using Player.Worlds;
+
+namespace Player.TaskFlow;
+
+/// <summary>
+/// Shows a task flow: brings its scene, applies what the side file changes, and lists groups, tasks and steps. Its three
+/// buttons help with the current step. The mission's introduction and the report are windows of their own beside it.
+/// </summary>
+public sealed partial class TaskStepViewer : Component, IUpdateAfterSwitchingPracticeMode, IGetSrcInfoForExtDataServerFromConfigXML
+{
+    [Part] public Window panel = null!;
+    [Part("Panel")] public TaskList list = null!;
+    [Part("MissionStatusWin")] public MissionStatusWin myMissionStatusWin = null!;
+    [Part("ReportWin")] public ReportWin myReportWin = null!;
+    [Part] public SimpleInfoViewer strip = null!;
+
+    private SideFile? sideFile;
+    private bool covered;
+    private Routine? binding;
+
+    /// <summary>The entry that is shown, or was tried last.</summary>
+    public QVSrcCell? myTaskFlow { get; private set; }
+
+    /// <summary>The mission of the scene; none before that has come.</summary>
+    public TaskFlowSrc? MyTaskFlowSrc { get; private set; }
+
+    /// <summary>Opens an entry. One that is shown already comes back as it is, unless another scene has taken its place.</summary>
+    public void LoadTaskFlowSrc(QVSrcCell entry)
+    {
+        if (ReferenceEquals(entry, myTaskFlow) && (entry.Loading || MyTaskFlowSrc != null))
+        {
+            ShowTaskFlowSrc();
+            return;
+        }
+        DestroyCurTaskFlow();
+        myTaskFlow = entry;
+        var visit = entry.Visit;
+        visit.BeginLoad();
+        CussesManager.Instance!.LoadCussSrc(entry.Url, true, () => Take(entry, visit), ProgressWin.Report, reason => Fail(entry, visit, reason));
+    }
+
+    /// <summary>Shows a mission that is in the scene already, without an entry and a side file.</summary>
+    public void LoadTaskFlowSrcUI(TaskFlowSrc mission)
+    {
+        MyTaskFlowSrc = mission;
+        InitializeUI();
+    }
+
+    public void ShowTaskFlowSrc()
+    {
+        if (MyTaskFlowSrc == null || binding is { IsDone: false }) return;
+        MyTaskFlowSrc.Owner.Active = true;
+        if (!covered) OpenWindow();
+    }
+
+    public void HideTaskFlowSrc()
+    {
+        if (MyTaskFlowSrc != null) MyTaskFlowSrc.Owner.Active = false;
+        CloseWindow();
+    }
+
+    public void DestroyCurTaskFlow()
+    {
+        StopRoutine(binding);
+        if (MyTaskFlowSrc != null) MyTaskFlowSrc.Owner.Destroy();
+        (MyTaskFlowSrc, sideFile) = (null, null);
+    }
+
+    public void OpenWindow() => panel.Open();
+
+    public void CloseWindow() => panel.Close();
+
+    /// <summary>The icon of the resource closes the list and opens it again.</summary>
+    public void SwitchWindow()
+    {
+        if (MyTaskFlowSrc == null || binding is { IsDone: false }) return;
+        if (panel.IsOpen) CloseWindow();
+        else if (!covered) OpenWindow();
+    }
+
+    /// <summary>The other windows take the list's place; it would shine through them.</summary>
+    protected override void OnUpdate()
+    {
+        var now = myMissionStatusWin.isOpen || myReportWin.isOpen;
+        if (now == covered) return;
+        covered = now;
+        if (covered) CloseWindow();
+        else OpenWindow();
+    }
+
+    /// <summary>The mission is over.</summary>
+    public void FinishMission() => OpenMission();
+
+    public void OpenMission() => myMissionStatusWin.OpenWindow(false);
+
+    public void OpenReport()
+    {
+        myMissionStatusWin.CloseWindow(false);
+        myReportWin.OpenWindow(false);
+    }
+
+    public void UpdateAfterSwitchingPracticeMode(bool isPractice)
+    {
+        if (myTaskFlow is not null) myTaskFlow.IsPractice = isPractice;
+    }
+
+    public bool HaveExtDataServerInfo(string serverId) => sideFile is not null && sideFile.HaveExtDataServerInfo(serverId);
+
+    public void GetSrcInfoForExtDataServerFromConfigXML()
+    {
+        if (MyTaskFlowSrc != null) sideFile?.TellAdapters(MyTaskFlowSrc.Owner);
+    }
+
+    private void Take(QVSrcCell entry, Visit visit)
+    {
+        // What hangs from our own root was there before the scene.
+        var missions = World.All<TaskFlowSrc>(inactiveToo: true).FindAll(mission => this == null || mission.Owner.Root != Owner.Root);
+        if (missions.Count > 1) Log.Error("场景中有两个TaskFlowSrc组件，这是不被允许的。");
+        if (missions is not [var found]) Fail(entry, visit, "资源里没有可用的任务流程");
+        else if (visit.IsOver || this == null) visit.Show(found.Owner);
+        else
+        {
+            (MyTaskFlowSrc, visit.MainBody, found.srcUrl) = (found, found.Owner, entry.Url);
+            Log.Info("taskFlowSrc.name : " + found.Owner.Name, this);
+            binding = StartRoutine(Bind(entry, visit, found));
+        }
+    }
+
+    private IEnumerator<IWait?> Bind(QVSrcCell entry, Visit visit, TaskFlowSrc mission)
+    {
+        SideFile.ParseParameter(entry.Para);
+        SideFile.GiveAccess(mission.Owner, entry);
+        sideFile = new(entry, this);
+        yield return Wait.For(sideFile.Load());
+        if (visit.IsOver || mission == null) yield break;
+        Try(() => Override(mission));
+        Try(GetSrcInfoForExtDataServerFromConfigXML);
+        Try(InitializeUI);
+        visit.Show(mission.Owner);
+    }
+
+    /// <summary>A mistake in one part of a resource must not keep the learner in a load that never ends.</summary>
+    private void Try(Action part)
+    {
+        try { part(); }
+        catch (Exception e) { Log.Error("A part of the task flow cannot be set up", e, this); }
+    }
+
+    private static void Fail(QVSrcCell entry, Visit visit, string reason)
+    {
+        if (visit.Fail(reason)) TipsWinManager.Tell($"{entry.Name}：{reason}", TipsKind.Error);
+    }
+
+    private void InitializeUI()
+    {
+        var mission = MyTaskFlowSrc!;
+        mission.myTaskStepViewer = this;
+        mission.Owner.Active = true;
+        mission.AddSrcOpDataContainer();
+        Owner.GetAbove<ResourceHost>()?.SetUp(mission.Owner, myTaskFlow);
+        if (myTaskFlow is { ID.Length: > 0 } entry) entry.IsScoreSource |= SystemSetting.standalone || entry.OriUrl!.StartsWith("[VLVR]", StringComparison.Ordinal);
+        list.InitializeTaskFlowInfo(mission);
+        strip.Show(mission);
+        myReportWin.InitializeReportWinUI(mission, canSubmitReport: myTaskFlow is { ID.Length: > 0 });
+        myMissionStatusWin.InitializeMissionStatusUI(mission);
+        OpenMission();
+        if (SystemSetting.Instance != null && SystemSetting.Instance.Owner.Get<DataServerAdapterBase>() is { haveLogined: false } adapter) adapter.LoginExtDataServer();
+    }
+}
