@@ -10,13 +10,14 @@ public sealed class SampleCatalogue(string folder)
     /// <summary>The catalogues of the first school, with the courses in each.</summary>
     private static readonly (string Name, string[] Courses)[] Catalogues =
     [
-        ("化学化工", ["analytical-chemistry"]),
-        ("机械制造", ["machine-design"]),
+        ("限免", ["analytical-chemistry", "machine-design", "laboratory-safety"]),
         ("公共必修", ["laboratory-safety"]),
+        ("机械制造", ["machine-design", "laboratory-safety"]),
+        ("化学化工", ["analytical-chemistry", "laboratory-safety"]),
     ];
 
     /// <summary>Anybody may see these.</summary>
-    private static readonly string[] Free = ["laboratory-safety"];
+    private static readonly string[] Free = ["analytical-chemistry", "machine-design", "laboratory-safety"];
 
     private readonly Dictionary<string, int> visitors = [];
 
@@ -26,7 +27,7 @@ public sealed class SampleCatalogue(string folder)
         ["simName"] = "江城职院",
         ["platformName"] = "虚拟仿真资源平台",
         ["isolate"] = false,
-        ["courseIDs"] = new JsonArray([.. Catalogues.SelectMany(catalogue => catalogue.Courses).Select(id => JsonValue.Create(id))]),
+        ["courseIDs"] = new JsonArray([.. Catalogues.SelectMany(catalogue => catalogue.Courses).Distinct().Select(id => JsonValue.Create(id))]),
         ["courseCatalogs"] = new JsonArray([.. Catalogues.Select(catalogue => new JsonObject
         {
             ["catalogName"] = catalogue.Name,

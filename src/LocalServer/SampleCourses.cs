@@ -105,7 +105,8 @@ public static class SampleCourses
             // The first stands in the course whole; the others only say where they are, as long lines do.
             lines.Add(lines.HasElements ? new XElement("courseLine", whole.Attributes(), new XAttribute("url", Place + file)) : whole);
         }
-        var cover = $"covers/{Text(course, "id")}.png";
+        // The library looks for a course's picture beside its file.
+        var cover = Text(course, "id") + ".png";
         File.Copy(Path.Combine(folder, Text(course, "cover")), Made(Path.Combine(target, cover)), overwrite: true);
         return Entry("course", course,
             new XElement("thumbnailUrl", Place + cover),

@@ -106,7 +106,7 @@ internal static class FocusKeys
     /// <summary>Pages through the list under the mouse, or else the one that holds the focus, as long as there is more of it.</summary>
     private static bool Scroll(Key key, SceneObject? window)
     {
-        if (key is not (Key.PageUp or Key.PageDown or Key.Home or Key.End)) return false;
+        if (key is not (Key.PageUp or Key.PageDown or Key.Home or Key.End) || Keyboard.Ctrl) return false;
         return Scroll(Pointers.Mouse.Target) || Focus.Current is Component current && Scroll(current.Owner);
 
         bool Scroll(SceneObject? from)

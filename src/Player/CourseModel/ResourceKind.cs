@@ -16,6 +16,7 @@ public sealed record ResourceKind(SrcType Type, string Name, string Icon)
         new(SrcType.Undefine, "未定义", "res-unknown"),
         new(SrcType.Course, "课程", "res-course")
         {
+            Cell = new("CourseCell", "_Course"),
             Endings = [".course"], IsCourse = true, TakesParameters = true,
             Class = new(element => new QVCourse(element), address => new QVCourse(address)),
         },
@@ -27,6 +28,7 @@ public sealed record ResourceKind(SrcType Type, string Name, string Icon)
         },
         new(SrcType.CourseLine, "课程线", "res-course-line")
         {
+            Cell = new("CourseLineCell", "_CourseLine_"),
             Endings = [".courseline"], Element = "courseLine", IsCourse = true, TakesParameters = true,
             Class = new(element => new QVCourseLine(element), address => new QVCourseLine(address)),
         },

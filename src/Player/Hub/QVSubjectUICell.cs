@@ -3,7 +3,6 @@ using Engine.Base;
 using Engine.Files;
 using Engine.Interface;
 using Engine.Scenes;
-using Player.Core;
 using Player.CourseModel;
 
 namespace Player.Hub;
@@ -36,9 +35,7 @@ public sealed class QVSubjectUICell : BaseSourceUICell
     private void Read(QVSubject subject, Visit visit)
     {
         visit.BeginLoad();
-        StartRoutine(Platform.IsWebBuild
-            ? ResManager.Instance.LoadOnceTxtFromStreamingAssetsPath(subject.Url, Take, Fail)
-            : ResManager.Instance.LoadOnceTxtFrompPersistentDataPathPath(subject.Url, Take, Fail));
+        StartRoutine(CourseFile.Read(subject, Take, Fail));
 
         void Take(string text)
         {

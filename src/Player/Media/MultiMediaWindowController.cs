@@ -84,13 +84,13 @@ public sealed class MultiMediaWindowController : Component
         Show(urls, OpenDeck(defaultMaxWindow, listShow, exit, stepNumber, stepCount));
 
     /// <summary>Shows a resource in the window for its kind; none if such a kind has no window.</summary>
-    public QVWindow? Open(SrcType type, string url, string para = "", Action? exit = null)
+    public QVWindow? Open(SrcType type, string url, string para = "", Action? exit = null, Action<int>? stepNumber = null, Action<int>? stepCount = null)
     {
         var kind = ResourceKind.Of(type);
         return kind.Window switch
         {
             "Window_Img" => OpenImageWindow(url, exit),
-            "Window_PPT" => OpenPPTWindow(url, para, defaultMaxWindow: !kind.ListsPages, listShow: kind.ListsPages, exit),
+            "Window_PPT" => OpenPPTWindow(url, para, defaultMaxWindow: !kind.ListsPages, listShow: kind.ListsPages, exit, stepNumber, stepCount),
             "Window_Text" => OpenTextWindow(url, exit),
             "Window_Video" => OpenVideoWindow(url, exit),
             "Window_Audio" => OpenAudioWindow(url, exit),

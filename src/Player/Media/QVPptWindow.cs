@@ -7,7 +7,7 @@ using Player.Core;
 namespace Player.Media;
 
 /// <summary>Shows a slide deck page by page, and remembers where each deck was left. Here: turning the pages.</summary>
-public sealed partial class QVPptWindow : QVWindow, IScrollHandler
+public sealed partial class QVPptWindow : QVWindow, IScrollHandler, IKeyReader
 {
     private readonly Dictionary<string, int> dicFromUrlToPageNum = [];
     private PageRange range = PageRange.All;
@@ -68,17 +68,20 @@ public sealed partial class QVPptWindow : QVWindow, IScrollHandler
         if (isActiveWindow) switchPageBtnListener((int)pointer.Scroll.Y);
     }
 
+    /// <summary>At its ends the deck leaves the key to whoever opened it, and so it does while Control is held.</summary>
+    public bool UseKey(Key key)
+    {
+        if (isLoading || PageCount == 0 || Keyboard.Ctrl) return false;
+        if (key == Key.PageUp && range.HasLast(currentIndex)) LastPage();
+        else if (key == Key.PageDown && range.HasNext(currentIndex, PageCount)) NextPage();
+        else return false;
+        return true;
+    }
+
     protected override void OnWake()
     {
         base.OnWake();
         mainImg.Enabled = false;
-    }
-
-    protected override void OnUpdate()
-    {
-        base.OnUpdate();
-        if (Keyboard.Released(Key.PageUp)) LastPage();
-        if (Keyboard.Released(Key.PageDown)) NextPage();
     }
 
     private static void TellNoPage() => TipsWinManager.Tell("currentIndex超过了PPT页面页数。");

@@ -1,3 +1,4 @@
+using System.Numerics;
 using Engine.Content;
 using Engine.Interface;
 using Engine.Scenes;
@@ -9,6 +10,20 @@ public sealed partial class QVWinManager : Component
 {
     /// <summary>The panel that can be seen now.</summary>
     public static QVWinManager? instance { get; private set; }
+
+    /// <summary>How much of the panel's left side is left to a list that stands beside the windows.</summary>
+    public float LeftRoom
+    {
+        get;
+        set
+        {
+            if (field == value) return;
+            var (rect, change) = (Owner.Get<Rect>()!, value - field);
+            field = value;
+            rect.SizeDelta -= new Vector2(change, 0);
+            rect.Offset += new Vector2(change * (1 - rect.Pivot.X), 0);
+        }
+    }
 
     /// <summary>The window called by a name, made when it is first asked for.</summary>
     public QVWindow getWindow(string name, WindowType type) =>

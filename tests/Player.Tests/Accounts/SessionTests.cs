@@ -14,7 +14,7 @@ public class SessionTests : AccountTest
     {
         Assert.Equal("done", SignIn("teacher"));
         Assert.Equal(("teacher", "陈明远", "教师", UserType.Teacher), (SystemSetting.userAcount, SystemSetting.userName, SystemSetting.userRole, SystemSetting.curUserType));
-        Assert.Equal(["化学化工", "机械制造", "公共必修"], Account.org!.courseCatalogs.Select(catalogue => catalogue.catalogName));
+        Assert.Equal(["限免", "公共必修", "机械制造", "化学化工"], Account.org!.courseCatalogs.Select(catalogue => catalogue.catalogName));
         Assert.Equal((true, true, "默认"), (Account.spaceExpDateValid, Account.spaceSizeValid, CloudManager.Instance!.myCloudCategories.Single().name));
         var body = Json.Parse(System.Text.Encoding.UTF8.GetString(Server.Calls[^1].Body));
         Assert.Equal(["account", "password", "platformNum", "loginCode", "version", "captcha"], body.Keys);

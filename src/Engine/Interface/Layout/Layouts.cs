@@ -80,6 +80,7 @@ public static class Layouts
         }
         else if (RunAround(element) is null && element.Owner.Get<ScrollView>() is { MaxHeight: > 0 })
             element.SetSize(element.Size with { Y = PreferredHeight(element, element.Size.X) });
+        if (element.Owner.Get<Grid>() is { Enabled: true } grid) grid.PlaceChildren();
         foreach (var child in element.Owner.Children)
             if (child.Active && child.Driver is Rect rect) Arrange(rect);
     }

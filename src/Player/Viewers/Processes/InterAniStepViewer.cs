@@ -80,6 +80,8 @@ public sealed class InterAniStepViewer : SourceViewer, IKeyReader
     public bool UseKey(Key key)
     {
         if (!HasParts || key is not (Key.PageUp or Key.PageDown)) return false;
+        // Whoever plays resources in a row goes on where this one ends.
+        if (Entry is QVSource { nextStepAction: not null } source && (Keyboard.Ctrl || (key == Key.PageDown ? source.IsEnd : source.IsStart))) return false;
         if (key == Key.PageDown) NextAni();
         else PreAni();
         return true;

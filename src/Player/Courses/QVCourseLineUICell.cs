@@ -1,0 +1,114 @@
+using System.Xml;
+using Engine.Base;
+using Engine.Files;
+using Engine.Interface;
+using Engine.Scenes;
+using Player.CourseModel;
+using Player.Hub;
+using Player.Media;
+
+namespace Player.Courses;
+
+/// <summary>Lists the resources of an open course line; what plays them stands beside it.</summary>
+public sealed class QVCourseLineUICell : BaseSourceUICell
+{
+    /// <summary>Between the list and the windows beside it.</summary>
+    private const float Gap = 24;
+
+    private CourseLineSrcManager player = null!;
+
+    [Part("CourseNodesViewer")] public SceneObject nodesViewer = null!;
+    [Part] public Label lineName = null!;
+    [Part] public Rows contentUIParent = null!;
+    [Part("CourseNodesViewer/PreBtn")] public Button preBtn = null!;
+    [Part("CourseNodesViewer/NextBtn")] public Button nextBtn = null!;
+
+    /// <summary>Stands in the list's place when there is nothing to list.</summary>
+    [Part] public Label nothing = null!;
+
+    public QVCourseLine CurCourseLine { get; private set; } = null!;
+
+    public override void LoadSrcUI(QVSrcCell entry, Action? exitAction)
+    {
+        base.LoadSrcUI(entry, exitAction);
+        var (line, visit) = ((QVCourseLine)entry, entry.Visit);
+        (CurCourseLine, lineName.Text) = (line, line.Name);
+        UpdatePreNextBtnsInteractable();
+        if (line.haveLoaded)
+        {
+            visit.Show();
+            LoadCourseLineUI();
+            return;
+        }
+        visit.BeginLoad();
+        StartRoutine(CourseFile.Read(line, text =>
+        {
+            try { line.LoadContent(Xml.Parse(text), false); }
+            catch (XmlException e)
+            {
+                Fail(e.Message);
+                return;
+            }
+            if (!visit.Show()) return;
+            lineName.Text = line.Name;
+            LoadCourseLineUI();
+        }, Fail));
+
+        void Fail(string reason)
+        {
+            Log.Warn($"{line.Url} cannot be read: {reason}", this);
+            if (visit.Fail(reason)) Say("课程线打不开，请检查网络后重试");
+        }
+    }
+
+    public void UpdatePreNextBtnsInteractable() =>
+        (preBtn.Interactable, nextBtn.Interactable) = (player.CurSrcNum > 0, player.CurSrcNum < CurCourseLine.SourcesList.Count - 1);
+
+    public override void DestroyMyself()
+    {
+        if (MultiMediaWindowController.instance is var windows && windows != null) windows.CloseAllWindow();
+        StandBeside(0);
+        base.DestroyMyself();
+    }
+
+    /// <summary>Shows which resource is being played.</summary>
+    public void FocusItem(QVSource? source)
+    {
+        foreach (var other in CurCourseLine.SourcesList) contentUIParent.RowOf(other)?.Get<CourseLineItem>()!.SetFocus(other == source);
+        if (source is not null && ItemOf(source) is var item && item != null) contentUIParent.Owner.GetAbove<ScrollView>()!.Reveal(item);
+        UpdatePreNextBtnsInteractable();
+    }
+
+    public Rect? ItemOf(QVSource source) => contentUIParent.RowOf(source)?.Get<Rect>();
+
+    protected override void OnWake()
+    {
+        base.OnWake();
+        player = Owner.Get<CourseLineSrcManager>()!;
+        preBtn.onClick.Add(player.PreSrc);
+        nextBtn.onClick.Add(player.NextSrc);
+    }
+
+    protected override void OnUpdate()
+    {
+        var list = nodesViewer.Get<Window>()!;
+        StandBeside(list.IsOpen && ActiveSrcListManager.Instance!.CurActiveSrcCell == CurCourseLine ? nodesViewer.Get<Rect>()!.Width + Gap : 0);
+    }
+
+    /// <summary>A deck that is as large as can be does not lie under the list.</summary>
+    private static void StandBeside(float width)
+    {
+        if (QVWinManager.instance is var panel && panel != null) panel.LeftRoom = width;
+    }
+
+    private void LoadCourseLineUI()
+    {
+        var sources = CurCourseLine.SourcesList;
+        Log.Info($"该课程线共{sources.Count}个资源节点");
+        contentUIParent.Show(sources, (CourseLineItem item, QVSource source) => item.Show(source));
+        if (sources.Count == 0) Say("这条课程线还没有资源");
+        player.Begin();
+    }
+
+    private void Say(string text) => (nothing.Text, nothing.Owner.Active) = (text, true);
+}

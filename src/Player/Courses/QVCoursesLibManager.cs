@@ -1,0 +1,97 @@
+using Engine.Base;
+using Engine.Content;
+using Engine.Files;
+using Engine.Interface;
+using Engine.Scenes;
+using Player.Accounts;
+using Player.Core;
+using Player.CourseModel;
+using Player.Hub;
+
+namespace Player.Courses;
+
+/// <summary>The library: the catalogues of the learner's school, and the courses of the chosen one as cards.</summary>
+[OneInProgram]
+public sealed class QVCoursesLibManager : Component
+{
+    /// <summary>The catalogue that everybody may see, whatever it lists.</summary>
+    private const string FreeTag = "限免";
+
+    /// <summary>Each catalogue has a list of its own, which stays when another one is shown.</summary>
+    private readonly Dictionary<string, SceneObject> dicTagtoCourseContainer = [];
+
+    [Part] public Rows catalogueList = null!;
+    [Part] public SceneObject courseLists = null!;
+    [Part] public Label catalogueName = null!, courseCount = null!;
+
+    /// <summary>Stands in the cards' place when there are none.</summary>
+    [Part] public SceneObject nothing = null!;
+    [Part("Nothing/Text")] public Label nothingText = null!;
+    [Part("Nothing/Hint")] public Label nothingHint = null!;
+    [Part("Nothing/FreeBtn")] public SceneObject freeBtn = null!;
+
+    protected override void OnStart()
+    {
+        var tags = Catalogues.Keys.ToList();
+        // The last catalogue stands on top.
+        catalogueList.Show(tags.AsEnumerable().Reverse(), (CatalogueItem item, string tag) => item.Show(tag, Catalogues[tag].Count));
+        if (tags.Count > 0) LoadCoursesListAndUIWithTag(tags[0]);
+        else Say("还没有课程目录", "用学校的账号登录后，这里会列出学校的课程", offerFree: true);
+    }
+
+    public void ShowFreeCourses() => LoadCoursesListAndUIWithTag(FreeTag);
+
+    /// <summary>Shows a catalogue. What was listed before stays as it is, unless courses were missing.</summary>
+    public void LoadCoursesListAndUIWithTag(string tag)
+    {
+        foreach (var (_, list) in dicTagtoCourseContainer) list.Active = false;
+        nothing.Active = false;
+        var numbers = Catalogues.GetValueOrDefault(tag) ?? [];
+        if (tag != FreeTag && !Catalogues.ContainsKey(tag)) return;
+        CourseManager.Instance!.FocusCatalogueTag = tag;
+        foreach (var other in Catalogues.Keys) catalogueList.RowOf(other)!.Get<CatalogueItem>()!.SetChosen(other == tag);
+        catalogueName.Text = tag;
+        if (dicTagtoCourseContainer.TryGetValue(tag, out var known) && (tag == FreeTag || known.GetBelow<Rows>(inactiveToo: true)!.Count == numbers.Count)) ShowList(tag);
+        else if (UserRequestManager.Instance is var server && server != null)
+        {
+            courseCount.Text = "";
+            if (tag == FreeTag) server.GetFreeCoursesList(0, result => Take(tag, result), reason => Fail(tag, reason));
+            else server.GetCoursesListWithIDs(numbers, 0, result => Take(tag, result), reason => Fail(tag, reason));
+        }
+    }
+
+    private static IReadOnlyDictionary<string, List<string>> Catalogues => CourseManager.Instance!.Dic4Tag2CourseNums;
+
+    private void Take(string tag, Json result)
+    {
+        if (this == null) return;
+        Log.Info("课程列表JSON：" + result);
+        var courses = result.Items.Select(item => CourseSrcUtility.instance!.MakeSrcCell(item["path"].Text, item["courseNum"].Text, item["name"].Text, item["intro"].Text)).OfType<QVCourse>().Distinct();
+        if (!dicTagtoCourseContainer.TryGetValue(tag, out var list)) dicTagtoCourseContainer[tag] = list = Store.Create("CoursesList", courseLists)!;
+        list.Active = false;
+        list.GetBelow<Rows>(inactiveToo: true)!.Show(courses, (CourseItem card, QVCourse course) => card.Show(course));
+        // The learner may look at another catalogue by now.
+        if (CourseManager.Instance!.FocusCatalogueTag == tag) ShowList(tag);
+    }
+
+    private void Fail(string tag, string reason)
+    {
+        Log.Warn($"The courses of {tag} cannot be listed: {reason}");
+        if (this != null && CourseManager.Instance!.FocusCatalogueTag == tag) Say("课程列表打不开", "请检查网络，再点一次目录重试");
+    }
+
+    private void ShowList(string tag)
+    {
+        var list = dicTagtoCourseContainer[tag];
+        var count = list.GetBelow<Rows>(inactiveToo: true)!.Count;
+        list.Active = true;
+        courseCount.Text = $"{count} 门课程";
+        if (count == 0) Say("这个目录里还没有课程", "");
+    }
+
+    private void Say(string text, string hint, bool offerFree = false)
+    {
+        (nothingText.Text, nothingHint.Text) = (text, hint);
+        (nothing.Active, freeBtn.Active) = (true, offerFree);
+    }
+}

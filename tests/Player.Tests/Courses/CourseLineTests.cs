@@ -1,0 +1,98 @@
+using System.IO.Compression;
+using Engine.Base;
+using Engine.Files;
+using Engine.Input;
+using Engine.Rendering;
+using Engine.Scenes;
+using Player.Core;
+using Player.CourseModel;
+using Player.Courses;
+using Player.Media;
+
+namespace Player.Tests.Courses;
+
+public sealed class CourseLineTests : CourseTest
+{
+    private static CourseLineSrcManager Line => CourseLineSrcManager.instance!;
+
+    private static void Press(Key key, double seconds = 0.5)
+    {
+        ScriptedInput.Strike(key);
+        Seconds(seconds);
+    }
+
+    /// <summary>Opens a course line whose resources are named by their addresses.</summary>
+    private static QVCourseLine Play(params string[] addresses)
+    {
+        Disk.Write(Served("line.courseline"), $"<courseLine name='课'><courseNode>{string.Concat(addresses.Select(address => $"<src name='{address}' url='{Served(address)}'/>"))}</courseNode></courseLine>");
+        var line = (QVCourseLine)Entry("<courseLine name='课' url='[VLVR]/line.courseline'/>");
+        Hub.OpenSrcCell(line);
+        Until(() => Line.CurSrcNum == 0 || addresses.Length == 0 && line.Loaded);
+        Seconds(0.6);
+        return line;
+    }
+
+    private static void Deck(string name, int pages)
+    {
+        using var zip = new ZipArchive(File.Create(Served(name)), ZipArchiveMode.Create);
+        for (var i = 1; i <= pages; i++)
+        {
+            using var page = zip.CreateEntry($"{i}.png").Open();
+            page.Write(new Picture(8, 8).EncodePng());
+        }
+    }
+
+    private static string Windows => string.Join(", ", World.All<QVWindow>().Where(window => window.isOpen).Select(window => window.Owner.Name));
+
+    [Fact]
+    public void TheKeysTurnThePagesOfADeckBeforeTheyGoOn()
+    {
+        Deck("a.qvppt", 3);
+        Disk.Write(Served("b.txt"), "正文");
+        foreach (var name in (string[])["c.png", "d.png"]) Disk.Write(Served(name), new Picture(8, 8).EncodePng());
+        Play("a.qvppt", "b.txt", "c.png", "d.png");
+        var deck = World.First<QVPptWindow>()!;
+        Until(() => Line.CurSrc!.StepCount == 3);
+        Press(Key.PageDown);
+        Press(Key.PageDown);
+        Assert.Equal((0, 2), (Line.CurSrcNum, deck.currentIndex));
+        Press(Key.PageDown);
+        Assert.Equal((1, "Window_Text"), (Line.CurSrcNum, Windows));
+
+        Press(Key.PageUp);
+        // The deck that is still held opens where it was left; Control passes its other pages over.
+        Until(() => !Line.CurSrc!.Loading);
+        Assert.Equal((0, 2), (Line.CurSrcNum, deck.currentIndex));
+        Press(Key.PageUp);
+        ScriptedInput.KeyDown(Key.LeftCtrl);
+        Press(Key.PageDown);
+        ScriptedInput.KeyUp(Key.LeftCtrl);
+        Assert.Equal((1, 1), (Line.CurSrcNum, deck.currentIndex));
+
+        Press(Key.PageDown);
+        var picture = World.First<QVImageWindow>();
+        Press(Key.PageDown);
+        Assert.Equal((3, "Window_Img", picture), (Line.CurSrcNum, Windows, World.First<QVImageWindow>()));
+        Press(Key.PageDown);
+        Assert.Equal((3, "已经是最后一个资源了"), (Line.CurSrcNum, Tip));
+
+        GoBack();
+        Assert.Equal(("", 0), (Windows, Open.Length));
+        Assert.Equal(0, QVWinManager.instance!.LeftRoom);
+        Assert.Empty(Errors);
+    }
+
+    [Fact]
+    public void AnEmptyLineAndAnUnreadableOneSaySo()
+    {
+        Play();
+        var cell = World.First<QVCourseLineUICell>()!;
+        Assert.Equal(("这条课程线还没有资源", false, false), (cell.nothing.Text, cell.preBtn.IsInteractable, cell.nextBtn.IsInteractable));
+        Press(Key.PageDown);
+        GoBack();
+        var line = (QVCourseLine)Entry("<courseLine name='课' url='[VLVR]/none.courseline'/>");
+        Hub.OpenSrcCell(line);
+        Until(() => line.LoadedFail);
+        Assert.Equal("课程线打不开，请检查网络后重试", World.First<QVCourseLineUICell>()!.nothing.Text);
+    }
+}

@@ -1,0 +1,106 @@
+using System.Text.Json.Nodes;
+using Engine.Content;
+using Engine.Files;
+using Engine.Interface;
+using Engine.Scenes;
+using Engine.Tests;
+using LocalServer;
+using Player.Accounts;
+using Player.Core;
+using Player.Courses;
+
+namespace Player.Tests.Courses;
+
+public sealed class CoursesLibTests : CourseTest
+{
+    private const string ByNumber = "/user/getCoursesListWithIDs", Free = "/user/getFreeCoursesList";
+
+    private readonly List<string> unknown = ["9"];
+
+    private static QVCoursesLibManager Library => World.First<QVCoursesLibManager>(inactiveToo: true)!;
+
+    private static string[] Cards => [.. Library.courseLists.GetAllBelow<CourseItem>().Where(card => card.Owner.ActiveInHierarchy).Select(card => card.courseName.Text)];
+
+    /// <summary>A school whose platform knows every course but those above.</summary>
+    private void EnterLibrary(params (string Name, string[] Courses)[] catalogues)
+    {
+        JsonArray Courses(IEnumerable<string> numbers) => new([.. numbers.Where(number => !unknown.Contains(number)).Select(number => new JsonObject { ["path"] = $"[VLVR]/{number}.course", ["courseNum"] = number, ["name"] = "课程" + number, ["intro"] = "简介" })]);
+        Platform.Open("POST", ByNumber, ask => Reply.Done(Courses(ask.Body!["courseIDs"]!.AsArray().Select(number => (string)number!))));
+        Platform.Open("POST", Free, _ => Reply.Done(Courses(["7"])));
+        if (catalogues.Length > 0)
+            AccountManager.Instance!.org = new() { courseCatalogs = [.. catalogues.Select(one => new CourseCatalog { catalogName = one.Name, courses = [.. one.Courses.Select(number => new CatalogCourseSimpleInfo { courseNum = number })] })] };
+        new SceneObject("Courses").Add<CourseManager>();
+        var screen = Store.Create("Element")!;
+        screen.Add<Canvas>(canvas => canvas.Order = 30);
+        var page = Store.Create("CoursesLibWin", screen)!;
+        page.Get<Rect>()!.Dock = "fill";
+        Frames(2);
+    }
+
+    private void Choose(string catalogue)
+    {
+        Click(Library.catalogueList.RowOf(catalogue)!);
+        Frames(2);
+    }
+
+    [Fact]
+    public void ACatalogueIsAskedForOnceUnlessCoursesWereMissing()
+    {
+        EnterLibrary(("甲", ["1", "2", "1"]), ("乙", ["3", "9"]), ("甲", ["4"]), ("限免", []));
+        Until(() => Cards.Length > 0);
+        Assert.Equal(["限免", "乙", "甲"], Library.catalogueList.Owner.GetAllBelow<CatalogueItem>().Select(item => item.text.Text));
+        Assert.Equal(["课程1", "课程2"], Cards);
+
+        Choose("乙");
+        Until(() => Cards is ["课程3"]);
+        Assert.Equal("乙", Preferences.GetText("FocusCatalogueTag"));
+        Choose("限免");
+        Until(() => Cards is ["课程7"]);
+        Choose("甲");
+        Assert.Equal(["课程1", "课程2"], Cards);
+        Choose("限免");
+        Assert.Equal(["课程7"], Cards);
+        Assert.Equal((2, 1), (Asked(ByNumber), Asked(Free)));
+        // The platform has the missing course by now.
+        unknown.Clear();
+        Choose("乙");
+        Until(() => Cards is ["课程3", "课程9"]);
+        Assert.Equal(3, Asked(ByNumber));
+        Assert.Empty(Errors);
+    }
+
+    [Fact]
+    public void AnAnswerThatComesLateStaysOutOfSight()
+    {
+        var answer = new TaskCompletionSource();
+        Platform.On(ByNumber).Times(1).After(answer.Task);
+        EnterLibrary(("甲", ["1"]), ("乙", ["2"]));
+        Choose("乙");
+        Until(() => Cards is ["课程2"]);
+        answer.SetResult();
+        Until(() => Library.courseLists.GetAllBelow<CourseItem>(inactiveToo: true).Count == 2);
+        Assert.Equal(["课程2"], Cards);
+        Assert.Equal("乙", Library.catalogueName.Text);
+    }
+
+    [Fact]
+    public void AGuestFindsTheFreeCoursesAndEntersOne()
+    {
+        Disk.Write(Served("7.course"), "<course><content><subject name='专题'/></content></course>");
+        EnterLibrary();
+        Assert.Empty(Library.catalogueList.Owner.GetAllBelow<CatalogueItem>());
+        Assert.Equal(0, Asked(ByNumber));
+        Click(Library.freeBtn);
+        Until(() => Cards is ["课程7"]);
+
+        Files.On("/7.course").Times(1).Refuse();
+        var card = Library.courseLists.GetBelow<CourseItem>()!;
+        Click(card.enterBtn.Owner);
+        Until(() => !card.enterBtn.Waiting);
+        Assert.Equal(("加载课程文件失败", 0), (Tip, Open.Length));
+        Click(card.enterBtn.Owner);
+        Until(() => Open is ["课程7"]);
+        Frames(2);
+        Assert.Equal(2, Asked("/7.course"));
+    }
+}
