@@ -110,8 +110,7 @@ public sealed class ControlsTests : IDisposable
         {
             display.WaitFor(Ahead);
             display.Do("search --sync --onlyvisible --class Desktop windowactivate --sync");
-            display.ClickOn(StartButton);
-            display.WaitForNo(StartButton);
+            display.ClickAway(StartButton);
             display.ClickOn(Ahead);
             display.Do("key --delay 50 ctrl+shift+w");
             display.ClickOn(Level);

@@ -71,6 +71,22 @@ internal sealed class VirtualDisplay : IDisposable
         Do($"mousemove {place.X} {place.Y} sleep 0.5 click 1");
     }
 
+    /// <summary>
+    /// Clicks on what has a colour and is gone once clicked. On a machine busy with its first start the window may still
+    /// move under the mouse; whoever sees that nothing happened clicks again.
+    /// </summary>
+    public void ClickAway(int color)
+    {
+        ClickOn(color);
+        for (var begun = Environment.TickCount64; Shows(color); Thread.Sleep(20))
+            if (Environment.TickCount64 - begun > 20_000)
+            {
+                ClickOn(color);
+                WaitForNo(color);
+                return;
+            }
+    }
+
     private (int X, int Y) Middle(int color)
     {
         var (best, x, y) = (0, 0, 0);
