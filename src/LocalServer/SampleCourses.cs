@@ -31,6 +31,7 @@ public static class SampleCourses
     public static void Pack(string folder, string target)
     {
         foreach (var file in Files(folder, "*.json")) Write(Path.Combine(target, Path.GetFileNameWithoutExtension(file) + ".course"), Course(folder, Read(file), target));
+        foreach (var tour in Files(Path.Combine(folder, "maps"), "tour-*.json")) SampleTours.Write(tour, folder, Path.Combine(target, "panorama"), id => Address(Resource(folder, id)));
         foreach (var kind in (string[])["texts", "pictures", "audio", "video", "web"])
             foreach (var file in Files(Path.Combine(folder, kind), "*", SearchOption.AllDirectories))
                 File.Copy(file, Made(Path.Combine(target, Path.GetRelativePath(folder, file))), overwrite: true);
@@ -75,7 +76,11 @@ public static class SampleCourses
             else
             {
                 entry.SetAttributeValue("url", path);
-                if (packed.Add(path)) zip.CreateEntryFromFile(Path.Combine(target, path), path, CompressionLevel.Fastest);
+                if (!packed.Add(path)) continue;
+                zip.CreateEntryFromFile(Path.Combine(target, path), path, CompressionLevel.Fastest);
+                // What a tour shows lies in a folder beside it.
+                if (path.EndsWith(".pano"))
+                    foreach (var part in Files(Path.Combine(target, path[..^5] + "_PanoSrc"), "*")) zip.CreateEntryFromFile(part, Path.GetRelativePath(target, part).Replace('\\', '/'), CompressionLevel.Fastest);
             }
         }
         course.Descendants("subject").Where(subject => subject.Element("src") is null).Remove();
@@ -88,8 +93,7 @@ public static class SampleCourses
     private static XElement Course(string folder, JsonNode course, string target)
     {
         var content = course["content"]!.AsArray().Select(part => part!).ToList();
-        var resources = content.SelectMany(part => part["subjects"]?.AsArray().Select(subject => subject!) ?? [part])
-            .SelectMany(subject => subject["resources"]!.AsArray()).ToDictionary(resource => Text(resource!, "id"), resource => resource!);
+        var resources = Resources(course).ToDictionary(resource => Text(resource, "id"));
         foreach (var set in resources.Values.Where(resource => Text(resource, "kind") == "picture-set"))
             WriteDeck(Path.Combine(target, Address(set)[Place.Length..]), set["files"]!.AsArray().Select(file => Path.Combine(folder, (string)file!)));
         foreach (var subject in content.Where(part => Text(part, "type") == "subject")) Write(Path.Combine(target, Text(subject, "id") + ".subject"), Subject(subject));
@@ -114,6 +118,14 @@ public static class SampleCourses
             lines,
             new XElement("kMaps", resources.Values.Where(resource => Text(resource, "kind") == "knowledge-map").Select(map => Source(map, "kMap"))));
     }
+
+    private static IEnumerable<JsonNode> Resources(JsonNode course) => course["content"]!.AsArray()
+        .SelectMany(part => part!["subjects"]?.AsArray().Select(subject => subject!) ?? [part])
+        .SelectMany(subject => subject["resources"]!.AsArray().Select(resource => resource!));
+
+    /// <summary>A resource of any of the courses.</summary>
+    private static JsonNode Resource(string folder, string id) =>
+        Files(folder, "*.json").SelectMany(file => Resources(Read(file))).First(resource => Text(resource, "id") == id);
 
     /// <summary>A course line is no resource of a subject; it has a list of its own.</summary>
     private static XElement Subject(JsonNode subject) =>

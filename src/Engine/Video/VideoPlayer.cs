@@ -58,6 +58,9 @@ public sealed class VideoPlayer : Component
     /// <summary>Whether its length and size are known.</summary>
     public bool IsOpen => file is not null;
 
+    /// <summary>Whether a picture of this film has been shown; until then the last film's stays.</summary>
+    public bool HasPicture { get; private set; }
+
     /// <summary>In seconds; 0 for what is sent live, and until the film is open.</summary>
     public double Length => file?.Length ?? 0;
 
@@ -112,7 +115,7 @@ public sealed class VideoPlayer : Component
     {
         opening?.Cancel();
         Close();
-        (file, opening, IsPlaying, clock, wanted) = (null, null, false, 0, null);
+        (file, opening, IsPlaying, HasPicture, clock, wanted) = (null, null, false, false, 0, null);
     }
 
     protected internal override void OnStart()
@@ -210,6 +213,7 @@ public sealed class VideoPlayer : Component
 
     private void Shown()
     {
+        HasPicture = true;
         if (Screen != null) Screen.Texture = Texture;
         if (Surface is not null) Surface.MainTexture = Texture;
     }

@@ -63,6 +63,9 @@ public abstract partial class Head : Component
     /// <summary>Whether the view may turn and zoom, but not be moved aside.</summary>
     public bool LockTranslating { get; set; }
 
+    /// <summary>How far the learner may go from what the view turns about, if the rig lets him go that far.</summary>
+    public float Reach { get; set; } = float.PositiveInfinity;
+
     /// <summary>Whether the view turns against the drag.</summary>
     public bool InverseRotating { protected get; set; }
 

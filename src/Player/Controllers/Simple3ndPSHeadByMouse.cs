@@ -204,9 +204,10 @@ public sealed partial class Simple3ndPSHeadByMouse : Head
     private void TranslateL(float d)
     {
         var distance = curViewL;
-        if (d == 0 || d > 0 && distance <= limitL.X || d < 0 && distance >= limitL.Y) return;
+        var limits = limitL with { Y = MathF.Min(limitL.Y, Reach) };
+        if (d == 0 || d > 0 && distance <= limits.X || d < 0 && distance >= limits.Y) return;
         var step = MouseFrame * trsSpeed.Z * d * distance / oriViewL;
-        var target = Within(limitL, distance, distance - step);
+        var target = Within(limits, distance, distance - step);
         if (Meets(Owner, new(0, 0, step), MathF.Abs(step) * 1.5f, Layers.AllBut(Layers.IgnoreRaycast))) return;
         Owner.LocalPosition = Owner.LocalPosition with { Z = -target };
     }

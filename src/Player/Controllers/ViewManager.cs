@@ -100,6 +100,12 @@ public sealed class ViewManager : Component
     /// <summary>Leads back to where the learner stood before the last resource was opened.</summary>
     public void BackPreSourceEndView() => GoBack(sourseEndViewList);
 
+    /// <summary>Somebody else leads the learner back.</summary>
+    public void ForgetSourceEndView()
+    {
+        if (sourseEndViewList.Count > 0) sourseEndViewList.RemoveAt(sourseEndViewList.Count - 1);
+    }
+
     /// <summary>Keeps the present view for the learner, with a picture of the scene as soon as it can be seen.</summary>
     public void AddCustomPresetView()
     {

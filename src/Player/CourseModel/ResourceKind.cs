@@ -127,7 +127,7 @@ public sealed record ResourceKind(SrcType Type, string Name, string Icon)
         },
         new(SrcType.Pano, "全景仿真", "res-panorama")
         {
-            Role = SceneRole.Panorama,
+            Role = SceneRole.Panorama, Cell = new("PanoCell", "_Pano"),
             Endings = [".pano"], TakesParameters = true,
             Class = new(element => new QVPano(element), address => new QVPano(address)),
         },

@@ -84,7 +84,9 @@ public sealed partial class ActiveSrcListManager : Component
         var role = ResourceKind.Of(closed.Type).Role;
         if (ViewManager.Instance is var views && views != null)
         {
-            if (role is SceneRole.Model or SceneRole.Panorama) views.BackPreSourceEndView();
+            if (role == SceneRole.Model) views.BackPreSourceEndView();
+            // Its player brings the learner back at once.
+            else if (role == SceneRole.Panorama) views.ForgetSourceEndView();
             else if (role == SceneRole.Scene) views.willDelayToGetSourseEndViewList = true;
         }
         if (closed.MySrcUICell is var cell && cell != null) cell.DestroyMyself();
@@ -140,6 +142,7 @@ public sealed partial class ActiveSrcListManager : Component
         if (curActiveSrcCell is not { } hidden) return;
         // The window of pages keeps a label for each.
         if (ResourceKind.Of(hidden.Type).Window is { Length: > 0 } window && hidden.Type != SrcType.WebPage) CloseWindows(window);
+        if (ResourceKind.Of(hidden.Type).Role == SceneRole.Panorama && hidden.MySrcUICell is var cell && cell != null) cell.HideSrc();
         if (hidden.Type == SrcType.CustomScene) SwitchSourceActors(hidden, false);
         else if (hidden.MyMainBody is var body && body != null) body.Active = false;
     }

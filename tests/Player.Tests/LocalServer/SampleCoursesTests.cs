@@ -7,9 +7,6 @@ namespace Player.Tests.LocalServer;
 
 public class SampleCoursesTests : PlayerTest
 {
-    /// <summary>What nothing makes yet.</summary>
-    private static readonly SrcType[] Awaited = [SrcType.Pano];
-
     [Fact]
     public void CoursesOpenAndWhatTheyListIsThere()
     {
@@ -25,7 +22,7 @@ public class SampleCoursesTests : PlayerTest
             foreach (var source in course.SrcsList.Concat(course.CourseLinesList.SelectMany(line => line.SourcesList)))
             {
                 kinds.Add(source.Type);
-                if (source.Type is SrcType.EXE || Awaited.Contains(source.Type) || CourseSrcUtility.IsBundleSrc(source.Url)) continue;
+                if (source.Type is SrcType.EXE || CourseSrcUtility.IsBundleSrc(source.Url)) continue;
                 Assert.True(File.Exists(source.Url), source.Url);
             }
             var line = course.CourseLinesList.Single(line => !line.haveLoaded);

@@ -53,14 +53,15 @@ public static class Controls
     }
 
     /// <summary>A track with its grip at a share from 0 to 1, 44 high; fine marks below it unless there are none.</summary>
-    public static void Slider(SKCanvas canvas, SKRect area, float share, WidgetState state, int marks = 21)
+    public static void Slider(SKCanvas canvas, SKRect area, float share, WidgetState state, int marks = 21, bool hasGrip = true)
     {
         var locked = state.HasFlag(WidgetState.Locked);
         var track = SKRect.Create(area.Left, area.Top + 14, area.Width, 4);
         var at = area.Left + area.Width * Math.Clamp(share, 0, 1);
         Brush.Fill(canvas, track, 2, Color("ink4"));
-        Brush.Fill(canvas, new(area.Left, track.Top, at, track.Bottom), 2, Color(locked ? "markOpen" : "accent"));
+        Brush.Fill(canvas, new(area.Left, track.Top, at, track.Bottom), 2, Color(locked && hasGrip ? "markOpen" : "accent"));
         if (marks > 1) Scale.Ruler(canvas, SKRect.Create(area.Left, area.Top + 30, area.Width, 8), marks);
+        if (!hasGrip) return;
         var grip = SliderGrip(area, share);
         using (var blur = SKMaskFilter.CreateBlur(SKBlurStyle.Normal, 3))
         using (var shadow = new SKPaint { IsAntialias = true, Color = SKColors.Black.WithAlpha(102), MaskFilter = blur })

@@ -15,6 +15,9 @@ public sealed class Slider : Widget, IDragHandler, IAdjustable
     /// <summary>Fine marks under the track; 0 for none.</summary>
     [Authored] public int Marks { get; set { field = value; RefreshLook(); } } = 21;
 
+    /// <summary>Without a grip it only shows how far something has come.</summary>
+    [Authored] public bool HasGrip { get; set { field = value; RefreshLook(); } } = true;
+
     /// <summary>An element on the slider that moves along with the grip, such as a text.</summary>
     public Rect? handle;
 
@@ -101,6 +104,6 @@ public sealed class SliderTrack : Graphic
 
     protected internal override void Paint(SKCanvas canvas, float width, float height)
     {
-        if (Owner.GetAbove<Slider>() is { } slider) Controls.Slider(canvas, SKRect.Create(0, (height - 44) / 2, width, 44), slider.Share, slider.TrackState, slider.Marks);
+        if (Owner.GetAbove<Slider>() is { } slider) Controls.Slider(canvas, SKRect.Create(0, (height - 44) / 2, width, 44), slider.Share, slider.TrackState, slider.Marks, slider.HasGrip);
     }
 }

@@ -1,0 +1,95 @@
+using Engine.Files;
+using Engine.Hosting;
+using Window = Engine.Interface.Window;
+using Engine.Interface;
+using Engine.Scenes;
+using Player.Core;
+
+namespace Player.Panorama;
+
+/// <summary>Tells of a tour, a group, a node or a mark: a text, or an ".intro" file with pictures and links.</summary>
+public sealed class PanoNodeIntroViewer : Component
+{
+    [Part] public Label nodeNameText = null!;
+    [Part] public Rows nodeIntroParent = null!;
+
+    private Routine? loading;
+
+    private Window Window => Owner.Get<Window>()!;
+
+    public bool IsOpen => Window.IsOpen;
+
+    public void InitializeIntro(PanoSrc tour) => Show(tour.name, tour.intro);
+
+    public void InitializeIntro(PanoGroup group) => Show(group.name, group.intro);
+
+    public void InitializeIntro(PanoNode node) => Show(node.name, node.intro);
+
+    /// <summary>A file gives the window its name; a text leaves it the one it had.</summary>
+    public void InitializeIntro(string text)
+    {
+        if (text.Length > 0) Show(text.StartsWith('@') ? Address.NameWithoutEnding(text[1..]) : nodeNameText.Text, text);
+    }
+
+    public void OpenWindow() => Window.Open();
+
+    public void CloseWindow()
+    {
+        StopRoutine(loading);
+        Window.Close();
+    }
+
+    /// <summary>A click on a link. Files and programs are no links: a tour comes from outside.</summary>
+    public void Follow(Line line)
+    {
+        if (line.Item is IntroLinkItem { linkUrl: var address } && Uri.TryCreate(address, UriKind.Absolute, out var link) && link.Scheme is "http" or "https" or "mailto")
+            Launcher.Open(address);
+    }
+
+    /// <summary>An item of an introduction, with the file that it stands in.</summary>
+    public sealed record Line(int Number, PanoNodeIntroItem Item, string File);
+
+    private void Show(string title, string intro)
+    {
+        nodeNameText.Text = title;
+        StopRoutine(loading);
+        loading = StartRoutine(InitializeIntroContent(intro));
+    }
+
+    private IEnumerator<IWait?> InitializeIntroContent(string intro)
+    {
+        if (!intro.StartsWith('@'))
+        {
+            if (intro.Length > 0) List([new IntroTextItem(intro)], "");
+            OpenWindow();
+            yield break;
+        }
+        var address = PanoUtility.GetFullPath(intro[1..]);
+        var text = "";
+        yield return Wait.For(PanoContentLoader.Instance!.LoadText(address, read => text = read, reason => Engine.Base.Log.Info($"{address}: {reason}", this)));
+        List(text.Length == 0 ? [] : Address.Ending(address) == ".intro" ? PanoNodeIntro.Parse(text).contents : [new IntroTextItem(text)], address);
+        OpenWindow();
+    }
+
+    private void List(IEnumerable<PanoNodeIntroItem> items, string file) =>
+        nodeIntroParent.Show(items.Select((item, i) => new Line(i, item, file)), (PanoIntroItem row, Line line) => row.Show(line));
+}
+
+/// <summary>A row of an introduction: a text, a picture or a link.</summary>
+public sealed class PanoIntroItem : Component
+{
+    [Part] public Label text = null!;
+    [Part] public AddressedImage picture = null!;
+    [Part] public Button link = null!;
+
+    internal void Show(PanoNodeIntroViewer.Line line)
+    {
+        (text.Owner.Active, picture.Owner.Active, link.Owner.Active) = (line.Item is IntroTextItem, line.Item is IntroImageItem, line.Item is IntroLinkItem);
+        switch (line.Item)
+        {
+            case IntroTextItem item: text.Text = item.text; break;
+            case IntroImageItem item: picture.Address = PanoUtility.GetIntroFullPath(item.imageUrl, line.File); break;
+            case IntroLinkItem item: link.Label!.Text = item.text; break;
+        }
+    }
+}

@@ -1,0 +1,90 @@
+using Engine.Interface;
+using Engine.Scenes;
+
+namespace Player.Panorama;
+
+/// <summary>The catalogue of a tour, and the bar that works what is shown.</summary>
+public sealed class PanoSourceMainViewer : Component
+{
+    [Part] public Window panoNodesViewer = null!;
+    [Part("Controls")] public Window controls = null!;
+    [Part("PanoGroups")] public Rows panoGroupsUIParent = null!;
+    [Part] public Slider progressSlide = null!;
+    [Part] public Button playToggle = null!, bgAudioToggle = null!, mapBtn = null!, introBtn = null!, catelogBtn = null!;
+
+    [NotAuthored] public PanoSrc? myPanoSrc;
+
+    private static PanoSourcePlayer Player => PanoSourcePlayer.Instance!;
+
+    protected override void OnWake()
+    {
+        progressSlide.onValueChanged.Add(Player.SetCurNodeProgress);
+        playToggle.onClick.Add(() => Player.PlayPausePanoMedia(!Player.IsMoving));
+        bgAudioToggle.onClick.Add(() => Player.BgAudioToggleClick(!Player.canListenAudio));
+        mapBtn.onClick.Add(Player.ShowMapGuideViewer);
+        introBtn.onClick.Add(Player.ShowMainIntro);
+        catelogBtn.onClick.Add(CatelogBtnClick);
+    }
+
+    protected override void OnUpdate()
+    {
+        if (Player.curPanoNode is null) return;
+        if (!progressSlide.IsPressed) progressSlide.SetValueWithoutNotify(Player.GetCurNodeProgress());
+        // A film ends by itself, and a picture stops turning when the learner goes on.
+        var moves = Player.IsMoving;
+        (playToggle.Owner.GetBelow<Icon>()!.Glyph, playToggle.Label!.Text) = moves ? ("pause", "暂停") : ("play", "播放");
+        (bgAudioToggle.On, catelogBtn.On) = (Player.canListenAudio, panoNodesViewer.IsOpen);
+    }
+
+    public void OpenWindow()
+    {
+        controls.Open();
+        panoNodesViewer.Open();
+    }
+
+    public void CloseWindow()
+    {
+        controls.Close();
+        panoNodesViewer.Close();
+    }
+
+    /// <summary>Closes the catalogue with its bar, or opens both again.</summary>
+    public void SwitchWindow()
+    {
+        if (controls.IsOpen) CloseWindow();
+        else OpenWindow();
+    }
+
+    public void CatelogBtnClick()
+    {
+        if (panoNodesViewer.IsOpen) panoNodesViewer.Close();
+        else panoNodesViewer.Open();
+    }
+
+    /// <summary>Lists a tour. Only the first group is unfolded.</summary>
+    public void InitializeMainViewer(PanoSrc tour)
+    {
+        myPanoSrc = tour;
+        OpenWindow();
+        for (var i = 0; i < tour.panoGroups.Count; i++) tour.panoGroups[i].folded = i > 0;
+        panoGroupsUIParent.Show(tour.panoGroups, (PanoGroupItem row, PanoGroup group) => row.Show(group));
+        if (Player.curPanoNode is { } current) UpdateUIAtInitializingNewPanoNode(current);
+        if (tour.showIntroAtStart) Player.ShowMainIntro();
+        StartRoutine(LoadThumbnailImage(tour));
+    }
+
+    /// <summary>Marks where the learner is now. Only films can be taken to another place.</summary>
+    public void UpdateUIAtInitializingNewPanoNode(PanoNode node)
+    {
+        foreach (var row in panoGroupsUIParent.Owner.GetAllBelow<PanoNodeItem>(inactiveToo: true)) row.Mark(node);
+        progressSlide.Interactable = progressSlide.HasGrip = node.mediaType == PanoMediaType.Video;
+        progressSlide.SetValueWithoutNotify(0);
+    }
+
+    /// <summary>One after the other; small pictures of what is shown itself come with that.</summary>
+    private IEnumerator<IWait?> LoadThumbnailImage(PanoSrc tour)
+    {
+        foreach (var node in tour.Nodes)
+            if (node.thumbnail.Length > 0 && node.thumbnail != node.url) yield return Wait.For(Player.LoadThumbnail(node));
+    }
+}

@@ -1,0 +1,143 @@
+using System.Numerics;
+using Engine.Animation.Tweens;
+using Engine.Base;
+using Engine.Rendering;
+using Engine.Scenes;
+using Player.Controllers;
+
+namespace Player.Panorama;
+
+// The panorama stands far from every scene. The learner is brought there and back, with the view that he had.
+public sealed partial class PanoSourcePlayer
+{
+    /// <summary>How much lower than the player the learner's rig stands: on most rigs his eyes are so much higher.</summary>
+    private const float Lower = 1.52f;
+
+    /// <summary>On a desktop the view turns about the middle. Pictures are true only from there; a little way off still looks right.</summary>
+    private const float Nearest = 0.2f, Farthest = 6;
+
+    private const float TurnPerSecond = 10;
+
+    /// <summary>What the learner had before he came here; none while he is elsewhere.</summary>
+    private Place? before;
+
+    /// <summary>The screen; its parent, the pivot, turns it and gives it its size.</summary>
+    public SceneObject panoScreen = null!;
+
+    /// <summary>Carries the pivot and the marks, at the height of the learner's eyes.</summary>
+    public SceneObject eyeLevel = null!;
+
+    /// <summary>The field of view in here; 0 keeps the learner's own.</summary>
+    public float fixedViewFov;
+
+    /// <summary>What is switched off where people wear headsets, and elsewhere.</summary>
+    public SceneObject? airWallsGroupTran, panoVRWalkAreaGObj;
+
+    /// <summary>What moves when the learner moves, and his cameras.</summary>
+    public SceneObject? avatarTran { get; private set; }
+    public Camera[] avatarCams { get; private set; } = [];
+
+    public bool isAutoRot { get; private set; }
+
+    /// <summary>A place with a view: where the learner's rig stands, and the eye on it.</summary>
+    private sealed record Place(Vector3 Position, Quaternion Rotation, Vector3 Eye, Quaternion EyeRotation, float FieldOfView);
+
+    private SceneObject Pivot => panoScreen.Parent!;
+
+    /// <summary>Whether the rig is a body on whose shoulders the eyes are; on all others it stands where the eyes are.</summary>
+    internal static bool IsBody(Device device) => device.TransportsOnFoot || device.Kind == DeviceKind.Station;
+
+    public void SetAvatar(SceneObject? avatar, Camera[] cameras)
+    {
+        if (avatar != null) avatarTran = avatar;
+        if (cameras.Length > 0) avatarCams = cameras;
+    }
+
+    /// <summary>Brings the learner into the panorama. Only on coming from outside is it noted where he was.</summary>
+    public void EnterPanoSpace(SceneObject? avatar = null, Camera[]? cameras = null)
+    {
+        SetAvatar(avatar, cameras ?? []);
+        LockView(true);
+        if (before is not null) return;
+        if (avatarTran == null)
+        {
+            Log.Info("暂未指定替身", this);
+            return;
+        }
+        CtrllerManager.TryGetHead(out var head);
+        var eye = head == null ? avatarTran : head.Carrier;
+        before = new(avatarTran.Position, avatarTran.Rotation, eye.LocalPosition, eye.LocalRotation, avatarCams.FirstOrDefault()?.FieldOfView ?? 0);
+        // Whatever moves them would move them on.
+        Tween.StopAll(avatarTran);
+        Tween.StopAll(eye);
+        var stands = CtrllerManager.TryGetRig(out var rig) && IsBody(rig.Device);
+        eyeLevel.LocalPosition = new(0, stands ? 0 : -Lower, 0);
+        avatarTran.SetPose(Feet, Quaternion.Identity);
+        if (eye != avatarTran && !stands) eye.SetLocalPose(new(0, 0, -Nearest), Quaternion.Identity);
+        if (fixedViewFov > 0) SetFieldOfView(fixedViewFov);
+    }
+
+    /// <summary>Brings the learner back to where he was.</summary>
+    public void ExitPanoSpace()
+    {
+        LockView(false);
+        if (before is not { } place) return;
+        before = null;
+        if (avatarTran == null) return;
+        Tween.StopAll(avatarTran);
+        avatarTran.SetPose(place.Position, place.Rotation);
+        if (CtrllerManager.TryGetHead(out var head) && head.Carrier != avatarTran)
+        {
+            Tween.StopAll(head.Carrier);
+            head.Carrier.SetLocalPose(place.Eye, place.EyeRotation);
+        }
+        if (place.FieldOfView > 0) SetFieldOfView(place.FieldOfView);
+    }
+
+    public void SwitchAutoRotBtnClick() => isAutoRot = !isAutoRot;
+
+    protected override void OnUpdate()
+    {
+        if (isAutoRot) Pivot.RotateAboutWorldAxis(Vector3.UnitY, -TurnPerSecond * Time.Delta);
+    }
+
+    /// <summary>Nothing moves the learner away from the middle.</summary>
+    protected override void OnLateUpdate()
+    {
+        if (avatarTran != null && CtrllerManager.TryGetHead(out var head) && head.LockTranslating) avatarTran.Position = Feet;
+    }
+
+    private Vector3 Feet => Owner.Position - Vector3.UnitY * Lower;
+
+    private void LockView(bool locked)
+    {
+        if (!CtrllerManager.TryGetHead(out var head)) return;
+        (head.LockTranslating, head.InverseRotating) = (locked, locked);
+        head.Reach = locked ? Farthest : float.PositiveInfinity;
+    }
+
+    private void SetFieldOfView(float degrees)
+    {
+        foreach (var camera in avatarCams)
+            if (camera != null) camera.FieldOfView = degrees;
+    }
+
+    /// <summary>Lets the learner look where the node's author wants him to look first.</summary>
+    private void LookAt(PanoNode node)
+    {
+        Log.Info($"视点转动匹配节点的旋转角度:{node.viewrotOffsetX},{node.viewRotOffsetY}", this);
+        isAutoRot = false;
+        Pivot.LocalRotation = Quaternion.Identity;
+        if (avatarTran != null)
+        {
+            Tween.StopAll(avatarTran);
+            avatarTran.LocalEuler = new(-node.viewrotOffsetX, -node.viewRotOffsetY, 0);
+        }
+        if (CtrllerManager.TryGetRig(out var rig) && rig.Device.TransportsOnFoot)
+        {
+            Pivot.LocalScale = new(node.sceneScale * 0.5f);
+            if (airWallsGroupTran != null) airWallsGroupTran.Active = false;
+        }
+        else if (panoVRWalkAreaGObj != null) panoVRWalkAreaGObj.Active = false;
+    }
+}

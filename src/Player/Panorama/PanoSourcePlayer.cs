@@ -1,0 +1,182 @@
+using Engine.Base;
+using Engine.Files;
+using Engine.Rendering;
+using Engine.Scenes;
+using Player.Core;
+
+namespace Player.Panorama;
+
+/// <summary>
+/// Shows panoramas all around the learner: tours with marks and ways from one view to the next, or single pictures, films
+/// and live streams. It is open for one at a time.
+/// </summary>
+[OneInProgram]
+public sealed partial class PanoSourcePlayer : Component
+{
+    private static readonly string[] Pictures = [".jpg", ".jpeg", ".png", ".bmp"], Films = [".mp4", ".mov", ".avi", ".mkv"];
+    private static readonly string[] Schemes = ["rtmp://", "rtsp://", "http://", "https://"];
+
+    private Routine? reading;
+
+    public static PanoSourcePlayer? Instance => World.Latest<PanoSourcePlayer>();
+
+    /// <summary>The open tour; none for a single panorama.</summary>
+    public PanoSrc? curPanoSrc { get; private set; }
+    public PanoNode? curPanoNode { get; private set; }
+
+    [NotAuthored] public PanoContentLoader panoContentLoader = null!;
+
+    /// <summary>The first ones below if not set.</summary>
+    public PanoImageRenderer panoImageRenderer = null!;
+    public PanoVideoRenderer panoVideoRenderer = null!;
+
+    /// <summary>What shows films; others fit it to their own displays.</summary>
+    public SceneObject? panoVideoScreen => panoVideoRenderer.targetRenderer == null ? null : panoVideoRenderer.targetRenderer.Owner;
+
+    protected override void OnWake()
+    {
+        if (panoImageRenderer == null) panoImageRenderer = Owner.GetBelow<PanoImageRenderer>(inactiveToo: true)!;
+        if (panoVideoRenderer == null) panoVideoRenderer = Owner.GetBelow<PanoVideoRenderer>(inactiveToo: true)!;
+        panoContentLoader = Owner.GetBelow<PanoContentLoader>(inactiveToo: true)!;
+        WakeSounds();
+        WakeActions();
+        panoScreen.Active = false;
+    }
+
+    /// <summary>What an address is that is opened on its own.</summary>
+    public static PanoSourceType GetPanoSourceType(string address) => Address.Ending(address).ToLowerInvariant() switch
+    {
+        _ when address.Length == 0 => PanoSourceType.Unknown,
+        var ending when Pictures.Contains(ending) => PanoSourceType.Image,
+        var ending when Films.Contains(ending) => PanoSourceType.Video,
+        ".pano" => PanoSourceType.PanoFile,
+        _ => Array.Exists(Schemes, address.StartsWith) ? PanoSourceType.LiveStream : PanoSourceType.Unknown,
+    };
+
+    /// <summary>What a node shows.</summary>
+    public static PanoMediaType GetPanoMediaType(string address) => GetPanoSourceType(address) switch
+    {
+        PanoSourceType.Image => PanoMediaType.Image,
+        PanoSourceType.Video => PanoMediaType.Video,
+        _ => Array.Exists(Schemes, address.StartsWith) || address.EndsWith("m3u8", StringComparison.Ordinal) ? PanoMediaType.Live : PanoMediaType.Unknown,
+    };
+
+    /// <summary>Opens a tour or a single panorama in the place of what is open.</summary>
+    /// <param name="failed">Told why a tour cannot be opened, after the learner.</param>
+    public void LoadPanoSource(string address, Action<string>? failed = null)
+    {
+        Forget();
+        PanoUtility.panoSrcPath = address;
+        panoScreen.Active = true;
+        switch (GetPanoSourceType(address))
+        {
+            case PanoSourceType.Image:
+                reading = StartRoutine(panoImageRenderer.RenderImage(address, picture =>
+                {
+                    single = picture;
+                    FadeIn();
+                }, _ =>
+                {
+                    panoImageRenderer.RenderImage(null);
+                    FadeIn();
+                }));
+                break;
+            case PanoSourceType.Video:
+                Log.Info("视频地址：" + address);
+                panoVideoRenderer.RenderVideo(address, FadeIn, TellNoFilm);
+                break;
+            case PanoSourceType.LiveStream: panoVideoRenderer.RenderLive(address, FadeIn, TellNoStream); break;
+            case PanoSourceType.PanoFile: reading = StartRoutine(panoContentLoader.LoadPanoFile(address, failed)); break;
+            default: Log.Error("不支持的媒体类型: " + address, this); break;
+        }
+    }
+
+    /// <summary>Opens a tour that has been read.</summary>
+    public void InitializePanoSource(PanoSrc tour)
+    {
+        curPanoSrc = tour;
+        tour.SetSrcUrl(PanoUtility.panoSrcPath);
+        PanoUtility.ParsePanoSrc(tour);
+        if (tour.panoGroups.Count == 0)
+        {
+            Log.Error("全景节点数据为空", this);
+            commonMissionSrcUIInitializingAction?.Invoke(null);
+            return;
+        }
+        panoScreen.Active = true;
+        StartRoutine(Preload(tour));
+        if (tour.mainPanoNode is null) Log.Info("未指定全景主节点", this);
+        else
+        {
+            Log.Info("加载全景主节点", this);
+            InitializePanoNode(tour.mainPanoNode);
+        }
+        if (panoSourceMainViewer != null) panoSourceMainViewer.InitializeMainViewer(tour);
+        PlayTourSound(tour);
+        commonMissionSrcUIInitializingAction?.Invoke(null);
+    }
+
+    /// <summary>Brings the learner to a node: through black, as in a film.</summary>
+    public void InitializePanoNode(PanoNode? node)
+    {
+        if (node is null) return;
+        CloseWindows();
+        EnterPanoSpace();
+        ExtActorsManager.Instance!.ClearAllExtActors();
+        node.mediaType = GetPanoMediaType(node.url);
+        curPanoNode = node;
+        RenderPanoNode(node);
+        PlayNodeSound(node);
+        if (panoSourceMainViewer != null) panoSourceMainViewer.UpdateUIAtInitializingNewPanoNode(node);
+    }
+
+    /// <summary>Something else comes to the front: the tour waits.</summary>
+    public void HidePanoSrc()
+    {
+        ExtActorsManager.Instance!.HideAllExtActors();
+        HoldSounds();
+        if (curPanoNode?.mediaType is PanoMediaType.Video or PanoMediaType.Live && panoVideoRenderer.IsPlaying)
+        {
+            mediaIsPlaying = true;
+            panoVideoRenderer.Pause();
+        }
+        CloseReading();
+        LockView(false);
+    }
+
+    /// <summary>What once went on when the tour was hidden goes on every time it comes back.</summary>
+    public void ShowPanoSrc()
+    {
+        ExtActorsManager.Instance!.ShowAllExtActors();
+        ResumeSounds();
+        if (mediaIsPlaying) panoVideoRenderer.Play();
+        LockView(true);
+    }
+
+    /// <summary>The learner leaves the tour and stands where he was.</summary>
+    public void ClearSrc()
+    {
+        Forget();
+        ExitPanoSpace();
+        (avatarTran, avatarCams) = (null, []);
+    }
+
+    /// <summary>Ends all that belongs to what is open, first what could still bring something.</summary>
+    private void Forget()
+    {
+        StopAllRoutines();
+        StopFading();
+        HoldSounds(stop: true);
+        panoVideoRenderer.HideScreen();
+        panoImageRenderer.HideScreen();
+        CloseWindows();
+        ExtActorsManager.Instance!.ClearAllExtActors();
+        ForgetPictures();
+        panoScreen.Active = false;
+        (curPanoNode, curPanoSrc) = (null, null);
+    }
+
+    private static void TellNoFilm(string reason) => TipsWinManager.Tell("渲染全景视频出错。" + reason, TipsKind.Error);
+
+    private static void TellNoStream(string reason) => TipsWinManager.Tell("渲染全景直播流出错。" + reason, TipsKind.Error);
+}
