@@ -13,6 +13,9 @@ public sealed class ExperimentPlatform(int port = 0) : OutsidePlatform(port)
         public int Records;
     }
 
+    /// <summary>Lets the sample learner in as often as somebody wants to try it.</summary>
+    private const string SampleTicket = "sample";
+
     private const int MostUses = 10, FewestSteps = 10, MostSteps = 200, LargestReport = 5 << 20;
 
     private readonly Dictionary<string, string> tickets = [];
@@ -27,9 +30,9 @@ public sealed class ExperimentPlatform(int port = 0) : OutsidePlatform(port)
     public Dictionary<string, (string Title, string FileName, byte[] Content)> Reports { get; } = [];
 
     /// <summary>Sends somebody to a resource: the ticket stands in the address that opens it, and lets him in once.</summary>
-    public string HandOver(string account, string ticket = "")
+    public string HandOver(string account)
     {
-        if (ticket == "") ticket = RandomNumberGenerator.GetHexString(16) + "+/=";
+        var ticket = RandomNumberGenerator.GetHexString(16) + "+/=";
         tickets[ticket] = account;
         return Uri.EscapeDataString(ticket);
     }
@@ -51,6 +54,7 @@ public sealed class ExperimentPlatform(int port = 0) : OutsidePlatform(port)
     {
         var ticket = request["ticket"];
         if (!Resources.TryGetValue(request["appid"], out var secret) || request["signature"] != Md5(ticket + request["appid"] + secret)) return Say(2, "signature不匹配");
+        if (ticket == SampleTicket) return Open(People.Find("student")!, request["appid"]);
         return tickets.Remove(ticket, out var account) && People.Find(account) is { } person ? Open(person, request["appid"]) : Say(3, "ticket无效或已使用");
     }
 

@@ -75,8 +75,8 @@ public class PlatformServer(int port = 0) : LoopbackServer(port)
             sessions.TryRemove(token, out _);
             return null;
         }
-        sessions[token] = session with { Heard = Environment.TickCount64 };
-        return session.Account;
+        // One that has just been closed must not come to life again.
+        return sessions.TryUpdate(token, session with { Heard = Environment.TickCount64 }, session) || sessions.ContainsKey(token) ? session.Account : null;
     }
 
     protected override async Task Answer(HttpContext context)

@@ -44,6 +44,7 @@ public sealed class SamplePlatform : PlatformServer
             : Accounts.FindByPhone(ask["phoneNum"]) is { } person ? SignIn(person) : Reply.Refuse("该手机号还没有注册"));
         Protect("POST", "/user/heartBeat", ask => ask["account"] == ask.Account ? Reply.Done() : Reply.Refuse("账号与登录不符"));
         Open("POST", "/user/logout", _ => Reply.Done());
+        Open("POST", "/user/loadedOpenSrcByID", _ => Reply.Done());
         Open("POST", "/user/getOpenSrcByID", ask => catalogue.Open(ask["id"]) is { } found ? Reply.Done(found) : Reply.Refuse("没有这个开放资源"));
     }
 

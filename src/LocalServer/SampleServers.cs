@@ -17,15 +17,21 @@ public sealed class SampleServers(string folder, Action<string>? tell = null) : 
     private readonly Dictionary<string, Func<int, LoopbackServer>> borrowed = [];
     private Timer? watch;
 
-    /// <summary>Starts what is missing at addresses such as "http://127.0.0.1:9800/". For any thread.</summary>
-    public void Provide(string staticRoot, string requestRoot, string modelRoot = "")
+    /// <summary>Starts what is missing at an address such as "http://127.0.0.1:9800/". For any thread.</summary>
+    /// <param name="use">What the player asks there for.</param>
+    public void Provide(string use, string root)
     {
-        lock (running)
+        Func<int, LoopbackServer>? start = use switch
         {
-            Provide(staticRoot, port => new FileServer(folder, port));
-            Provide(requestRoot, port => new SamplePlatform(port, folder, tell));
-            Provide(modelRoot, port => new ModelService(port));
-        }
+            "files" => port => new FileServer(folder, port),
+            "requests" => port => new SamplePlatform(port, folder, tell),
+            "models" => port => new ModelService(port),
+            "ilabx" => port => new ExperimentPlatform(port),
+            "smartedu" => port => new SmartEducationPlatform(port),
+            _ => null,
+        };
+        if (start is null) return;
+        lock (running) Provide(root, start);
     }
 
     public void Dispose()

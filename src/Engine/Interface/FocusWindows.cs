@@ -41,6 +41,13 @@ internal static class FocusWindows
             for (var j = 0; j < scopes.Count; j++)
             {
                 if (scopes[j] == null || !scopes[j].IsOpen || Open.Contains(scopes[j])) continue;
+                if (used != null && used.IsOpen && RankOf(used) > RankOf(scopes[j]))
+                {
+                    // It opens behind one that asks, and its turn comes when that one is answered.
+                    Open.Add(scopes[j]);
+                    (scopes[j].CameFrom, used.CameFrom) = (used.CameFrom, (null, false, scopes[j]));
+                    continue;
+                }
                 Begin(scopes[j]);
                 // Enter is now meant for the new window, not for the button behind it.
                 Focus.Set(null);
@@ -63,6 +70,8 @@ internal static class FocusWindows
         Open.Clear();
         used = null;
     }
+
+    private static WindowRank RankOf(FocusScope scope) => scope.Owner.GetAbove<Window>() is { } window ? window.Rank : WindowRank.Content;
 
     private static void Begin(FocusScope window)
     {

@@ -30,8 +30,11 @@ public sealed class Launch
     /// <summary>The version of the program. Resources name the one that they were made for.</summary>
     public (int, int, int) Version = (3, 0, 250709);
 
-    /// <summary>Told the static server, the request server and the model service of the settings before anything is asked of them, on another thread.</summary>
-    public Action<string, string, string>? ProvideServers;
+    /// <summary>
+    /// Told each server of the settings before anything is asked of it, on another thread: what it is for ("files",
+    /// "requests", "models", or the id of an outside platform) and its address.
+    /// </summary>
+    public Action<string, string>? ProvideServers;
 
     public sealed class ResourceToOpen
     {

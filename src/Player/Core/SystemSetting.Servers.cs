@@ -18,7 +18,7 @@ public sealed partial class SystemSetting
         ["smartedu"] = (ExtServer.smartedu, "国家智慧教育公共服务平台"),
     };
 
-    /// <summary>Chooses the outside data server that the program was started for, and tells whoever sends records.</summary>
+    /// <summary>Chooses the data server that the program was started for, and tells whoever sends records.</summary>
     public void ParseDataServerInfo()
     {
         if (curOSNum is not (OSNum.Windows or OSNum.WebGL) || Args == "")
@@ -26,21 +26,21 @@ public sealed partial class SystemSetting
             SendAdapterMessage("vlvr");
             return;
         }
+        var told = false;
         foreach (var part in Args.Split('&'))
         {
             if (part.Split('=') is not [var key, var value, ..])
             {
-                SendAdapterMessage("vlvr");
+                Tell("vlvr");
                 continue;
             }
             switch (key)
             {
                 case "ext":
-                    if (dicFromServerIdToDataServerRequestUrlRoot.TryGetValue(value, out var root)) extServerRequestUrlRoot = root;
-                    Log.Info("SystemSetting.Instance.extServerRequestUrlRoot:" + extServerRequestUrlRoot);
+                    FindRoot(value);
                     if (!ExtServers.ContainsKey(value)) break;
                     Choose(value);
-                    SendAdapterMessage(value);
+                    Tell(value);
                     break;
                 case "src":
                     srcIDbyExtRequest = value;
@@ -51,16 +51,33 @@ public sealed partial class SystemSetting
                 case "ticket":
                     Log.Info("iLabx托管");
                     Choose("ilabx");
-                    if (dicFromServerIdToDataServerRequestUrlRoot.TryGetValue("ilabx", out var ilabx)) extServerRequestUrlRoot = ilabx;
-                    else Log.Info("!!!dicFromServerIdToDataServerRequestUrlRoot.ContainsKey(ilabx)");
-                    SendAdapterMessage("ilabx");
+                    FindRoot("ilabx");
+                    Tell("ilabx");
                     break;
             }
         }
+        // Arguments that name no server still need one for the records.
+        if (!told && extServer == ExtServer.none) SendAdapterMessage("vlvr");
+        else if (!told)
+        {
+            FindRoot(extServer.ToString());
+            SendAdapterMessage(extServer.ToString());
+        }
         if (srcIDbyExtRequest != "") (openSrcID, isOpenSrc) = (srcIDbyExtRequest, true);
-        if (extServerRequestUrlRoot != "") Log.Info("extServerRequestUrlRoot:" + extServerRequestUrlRoot);
 
         void Choose(string id) => (extServer, curExtServerName) = ExtServers[id];
+
+        void FindRoot(string id)
+        {
+            if (dicFromServerIdToDataServerRequestUrlRoot.TryGetValue(id, out var root)) extServerRequestUrlRoot = root;
+            Log.Info("SystemSetting.Instance.extServerRequestUrlRoot:" + extServerRequestUrlRoot);
+        }
+
+        void Tell(string id)
+        {
+            told = true;
+            SendAdapterMessage(id);
+        }
     }
 
     public static void SetUserType(UserType type)

@@ -108,18 +108,21 @@ public sealed partial class SystemSetting
         if (Launch.ProvideServers is { } provide)
         {
             var root = local["Root"];
-            var (source, request, list) = (TextOf(root, "ServerStaticUrlRoot"), TextOf(root, "ServerRequestUrlRoot"), TextOf(root, "ServerList"));
-            var models = root?["ModelServices"]?.GetAttribute("root") ?? "";
-            var providing = Task.Run(() =>
-            {
-                provide(source, request, models);
-                // The list may lie elsewhere, and leads back when a server was chosen that does not answer.
-                if (WebAddress.IsWeb(list)) provide(FormatUrl(list), "", "");
-            });
+            var list = TextOf(root, "ServerList");
+            List<(string Use, string Root)> servers =
+            [
+                ("files", TextOf(root, "ServerStaticUrlRoot")), ("requests", TextOf(root, "ServerRequestUrlRoot")), ("models", root?["ModelServices"]?.GetAttribute("root") ?? ""),
+                .. root?.All("ExtServerRequestUrlRoot").Select(outside => (outside.GetAttribute("id"), outside.InnerText.Trim())) ?? [],
+            ];
+            // The list may lie elsewhere, and leads back when a server was chosen that does not answer.
+            if (WebAddress.IsWeb(list)) servers.Add(("files", FormatUrl(list)));
+            var providing = Task.Run(() => servers.ForEach(server => provide(server.Use, server.Root)));
             yield return Wait.For(providing);
             if (providing.Exception is { } problem) Log.Error("The servers of this machine cannot be started", problem);
         }
         ParseSystemSetting(local);
+        // No copy will come that could name other servers.
+        if (netSystemSettingUrl == "") ParseDataServerInfo();
         systemSettingLoaded = true;
     }
 

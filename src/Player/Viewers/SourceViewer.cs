@@ -3,6 +3,7 @@ using Engine.Interface;
 using Engine.Scenes;
 using Player.Core;
 using Player.CourseModel;
+using Player.CourseModel.Records;
 using Player.Hub;
 
 namespace Player.Viewers;
@@ -146,6 +147,8 @@ public abstract partial class SourceViewer : Component, IUpdateAfterSwitchingPra
         if (!visit.Show(root)) yield break;
         root.Active = !isHidden;
         if (!isHidden) OpenWindow();
+        // Last, or the mission's window would take the keys from the form.
+        GeneralSrcOpDataManager.SignInToDataServer();
     }
 
     /// <summary>Whether the learner has left while something was loaded.</summary>

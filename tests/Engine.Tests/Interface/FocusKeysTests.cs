@@ -164,6 +164,24 @@ public class FocusKeysTests : EngineTest
     }
 
     [Fact]
+    public void AWindowThatOpensBehindAFormWaitsForTheKeyboard()
+    {
+        var form = Store.Create("Window", screen)!;
+        form.Get<Window>()!.Rank = WindowRank.Form;
+        var name = Store.Create("InputField", form)!.Get<InputField>()!;
+        name.Activate();
+        Frames();
+        var behind = Store.Create("Window", screen)!;
+        var button = Store.Create("Button", behind)!.Get<Button>()!;
+        Frames();
+        Assert.Equal(name, Focus.Current);
+        form.Active = false;
+        Frames();
+        Strike(Key.Tab);
+        Assert.Equal(button, Focus.Current);
+    }
+
+    [Fact]
     public void AClickedButtonLeavesTheArrowsToTheScene()
     {
         var tools = Store.Create("Row", screen)!;

@@ -84,7 +84,7 @@ public class StartTests : PlayerTest
         Picture("net.png", 7);
         Picture("help.png", 2);
         // Frames pass while the servers of this machine start; no help page may be missed in them.
-        Launch.Current.ProvideServers = (_, _, _) => Thread.Sleep(50);
+        Launch.Current.ProvideServers = (_, _) => Thread.Sleep(50);
         var settings = Begin();
         var seen = new List<(bool, bool, bool)>();
         Until(() =>
@@ -107,11 +107,11 @@ public class StartTests : PlayerTest
 
     [Theory]
     [InlineData("?ext=ilabx&src=123", OSNum.Windows, "ilabx", ExtServer.ilabx, "123", "http://ilabx/")]
-    [InlineData("src=123", OSNum.Windows, "", ExtServer.none, "123", "")]
+    [InlineData("src=123", OSNum.Windows, "vlvr", ExtServer.none, "123", "")]
     [InlineData("hello", OSNum.Windows, "vlvr", ExtServer.none, "", "")]
-    [InlineData("ext=other", OSNum.Windows, "", ExtServer.none, "", "")]
+    [InlineData("ext=other", OSNum.Windows, "vlvr", ExtServer.none, "", "")]
     [InlineData("ticket=a=b", OSNum.WebGL, "ilabx", ExtServer.ilabx, "", "http://ilabx/")]
-    [InlineData("accessId=1&token=2", OSNum.Windows, "", ExtServer.smartedu, "", "")]
+    [InlineData("accessId=1&token=2", OSNum.Windows, "smartedu", ExtServer.smartedu, "", "")]
     [InlineData("ext=smartedu&ticket=1&ext=vlvr", OSNum.Windows, "vlvr", ExtServer.vlvr, "", "http://ilabx/")]
     [InlineData("ext=ilabx&src=123", OSNum.Android, "vlvr", ExtServer.none, "", "")]
     public void LaunchArgumentsChooseTheDataServer(string arguments, OSNum system, string id, ExtServer chosen, string resource, string root)

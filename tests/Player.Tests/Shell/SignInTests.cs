@@ -92,6 +92,8 @@ public sealed class SignInTests : PlayerTest
             Window.enterBtn.Submit();
             Enter();
             Assert.Equal((0f, false, "student"), (Window.loginCanvasGroup.Alpha, PlatformLoadingUI.Instance!.uiGObj.Active, SystemSetting.userAcount));
+            // The name that he has at an outside platform is none that ours knows.
+            SignedInUser.Current.Outside = new("elsewhere");
             Window.heartBeatIntervalTime = 1;
             Seconds(1.5);
             Until(() => platform.Calls.Count(call => call.Path == "/user/heartBeat") > 2 * round);

@@ -14,6 +14,12 @@ public sealed partial class GeneralSrcOpDataManager
     /// <summary>The record that an outside platform took last. It would refuse the same once more, when only the report was lost.</summary>
     private (string? Server, string AppId, string OriginId, long End) taken;
 
+    /// <summary>Lets the learner sign in where his records will go, if he has to. For whoever has opened a resource.</summary>
+    public static void SignInToDataServer()
+    {
+        if (Instance is var manager && manager != null && manager.dataServerAdapter is var adapter && adapter != null && !adapter.haveLogined) adapter.LoginExtDataServer();
+    }
+
     protected override void OnUpdate()
     {
         if (dataServerAdapter is OutsideAdapter { CanAskForAccess: true } outside) StartRoutine(GetAccessInfo(outside));

@@ -83,7 +83,9 @@ public abstract partial class OutsideAdapter : DataServerAdapterBase
     {
         (requesting, requested, haveLogined, learner) = (false, true, true, person);
         (userName, userPw) = ("", "");
-        Log.Info($"成功登录{Installation.Current.OutsideName}后台，接下来请继续学习或操作", this);
+        var message = $"成功登录{Installation.Current.OutsideName}后台，接下来请继续学习或操作";
+        Log.Info(message, this);
+        TipsWinManager.Tell(message, TipsKind.Success);
     }
 
     /// <summary>The request for access goes out.</summary>

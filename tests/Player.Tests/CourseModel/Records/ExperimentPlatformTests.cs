@@ -9,7 +9,20 @@ public sealed class ExperimentPlatformTests() : OutsideTest<ExperimentPlatform, 
 {
     private const string Known = "<srcInfoForExtDataServer id=\"ilabx\" appid=\"100400\" secret=\"kV3bq0mT8cYwZ1rLx7uDfN5hJ2gPs9aEoR6iWyCtXk4=\" />";
 
-    private SrcOpData Run() => Record(new SrcOpDataILabG1());
+    private SrcOpData Run(int score = 80)
+    {
+        var record = Record(new SrcOpDataILabG1());
+        record.score = score;
+        return record;
+    }
+
+    private void Enter()
+    {
+        Choose();
+        Open(Known);
+        SignInOutside();
+        Assert.True(Adapter.haveLogined);
+    }
 
     [Fact]
     public void WhoComesWithATicketHandsInRecordAndReport()
@@ -20,6 +33,7 @@ public sealed class ExperimentPlatformTests() : OutsideTest<ExperimentPlatform, 
         Assert.Equal("", Paths); // nobody knows yet for which resource
         Open(Known);
         Until(() => Adapter.haveLogined);
+        // The ticket is his alone: who signs in next in this program must not find it.
         Assert.Equal(("林知夏", "src=7"), (SystemSetting.userName, SystemSetting.Args));
 
         var record = Run();
@@ -28,17 +42,137 @@ public sealed class ExperimentPlatformTests() : OutsideTest<ExperimentPlatform, 
         var originId = $"100400_student_{DateTime.Now:yyMMdd}";
         Assert.Equal((originId, record.title), (record.originId, (string)Platform.Records[originId]["title"]!));
         Assert.Equal(("滴定 1_Report", "滴定 1_Report.pdf"), (Platform.Reports[originId].Title, Platform.Reports[originId].FileName));
+        Manager.GetSrcResult();
+        Until(() => Tip == "调用成功");
     }
 
     [Fact]
-    public void AnAccountIsTyped()
+    public void ATicketIsAskedForAgainWhenItWasLostButNotWhenItWasRefused()
     {
+        Manager.patienceForAccess = 0.2f;
+        SystemSetting.Args = "ticket=" + Platform.HandOver("student");
+        Platform.On("/token").Times(1).After(new TaskCompletionSource().Task);
         Choose();
         Open(Known);
-        SignInOutside("student", "wrong");
-        Assert.Equal((true, "未正确获得授权：用户名或密码不正确"), (Adapter.loginExtServerFailed, Tip));
+        Until(() => Adapter.loginExtServerFailed);
+        Assert.Equal("没获取到ilabx授权信息。服务器没有响应", Tip);
+        Manager.patienceForAccess = 15;
+        Adapter.LoginExtDataServer();
+        Until(() => Adapter.haveLogined);
+
+        SystemSetting.Args = "ticket=old";
+        Choose();
+        Adapter.ForgetAccess();
+        Until(() => Adapter.loginExtServerFailed);
+        Assert.Equal(("未正确获得授权：ticket无效或已使用", "/token /token /token"), (Adapter.LoginFailure, Paths));
         SignInOutside();
         Assert.True(Adapter.haveLogined);
+    }
+
+    [Fact]
+    public void AnAccountIsTypedUntilItIsRightOrTheLearnerGivesUp()
+    {
+        Platform.People.Add(new() { Account = "a&b=c+1 号", Password = "&=+ 密", Name = "林" });
+        Choose();
+        Open(Known);
+        SignInOutside("a&b=c+1 号", "wrong");
+        Assert.Equal((true, "未正确获得授权：用户名或密码不正确"), (Adapter.loginExtServerFailed, Tip));
+
+        Adapter.LoginExtDataServer();
+        Form.cancelBtn!.Submit();
+        MsgWinManager.Instance!.cancelBtn!.Submit();
+        Assert.Equal((true, false), (Form.isOpen, Adapter.loginExtServerFailed));
+        Form.cancelBtn.Submit();
+        MsgWinManager.Instance.btn1.Submit();
+        Assert.Equal((false, true), (Form.isOpen, Adapter.loginExtServerFailed));
+        Frames(5);
+        Assert.Equal("/user/validate", Paths);
+
+        SignInOutside("a&b=c+1 号", "&=+ 密");
+        Assert.True(Adapter.haveLogined);
         Assert.Equal("done", Submit(Run()));
+        Assert.Equal("a&b=c+1 号", (string)Platform.Records.Values.Single()["username"]!);
+    }
+
+    [Theory]
+    [InlineData(101, null, "实验成绩错误：不符合[0, 100]范围")]
+    [InlineData(80, """{"code":"17"}""", "接口关闭")]
+    [InlineData(80, """{"code":77,"msg":"维护中"}""", "维护中")]
+    [InlineData(80, "<html>busy</html>", "服务器的答复无法识别")]
+    public void ARefusedRecordIsCalledRefused(int score, string? reply, string reason)
+    {
+        Enter();
+        if (reply is not null) Platform.On("/data_upload").Answer(200, reply);
+        Assert.Equal((reason, "数据提交失败。" + reason, false), (Submit(Run(score)), Tip, Manager.LastSubmitAccepted));
+        Platform.Mend();
+        Assert.Equal("done", Submit(Run()));
+    }
+
+    [Fact]
+    public void WhenOnlyTheReportWasLostOnlyTheReportIsSentAgain()
+    {
+        Enter();
+        var record = Run();
+        Assert.Equal("done", Submit(record));
+        Platform.On("/attachment_upload").Times(1).Refuse();
+        Assert.Equal("网络连接失败，请检查网络，或联系管理员。", Upload([1]));
+        Assert.Equal(("done", "done"), (Submit(record), Upload([1])));
+        Assert.Equal("非法操作：重复上传实验报告", Upload([1]));
+        Assert.Single(Platform.Records);
+    }
+
+    [Fact]
+    public void AnAccessHoldsForOneResourceAndNotForEver()
+    {
+        Enter();
+        Platform.EndAccesses();
+        Assert.Equal("参数错误：非法access_token", Submit(Run()));
+        Assert.Equal("所选平台暂时不能接收数据。", Submit(Run()));
+        SignInOutside();
+        Assert.Equal("done", Submit(Run()));
+
+        Open(Known);
+        Assert.True(Adapter.haveLogined);
+        Open(Known.Replace("100400", "100401"));
+        Assert.False(Adapter.haveLogined);
+    }
+
+    [Fact]
+    public void EachServerKnowsTheLearnerByItsOwnAccount()
+    {
+        Platform.People.Add(new() { Account = "2024001", Password = "p", Name = "林同学" });
+        Choose();
+        Open(Known);
+        SignInOutside("2024001", "p");
+        Assert.Equal(("2024001", "student"), (SystemSetting.userAcount, SignedInUser.Current.Account.Account));
+        Assert.Equal("done", Submit(Run()));
+        Choose("vlvr");
+        Assert.Equal("student", SystemSetting.userAcount);
+        Assert.Equal("done", Submit(Record()));
+        Choose();
+        Assert.Equal(("林同学", true), (SystemSetting.userName, Adapter.haveLogined));
+    }
+
+    [Fact]
+    public void AReportCanBeAFileOfTheLearner()
+    {
+        Enter();
+        Assert.Equal("done", Submit(Run()));
+        var file = Path.Combine(LearnerFolder, "我的 报告&1.pdf");
+        Engine.Files.Disk.Write(file, [7, 8]);
+        Engine.Files.FileDialog.Driver = new Engine.Files.ScriptedFileDialog(null, file);
+        Manager.UploadReportFile();
+        Manager.UploadReportFile();
+        Until(() => Platform.Reports.Count > 0);
+        Assert.Equal(("我的 报告&1", 2), (Platform.Reports.Values.Single().Title, Platform.Reports.Values.Single().Content.Length));
+    }
+
+    [Fact]
+    public void AResourceThatThePlatformDoesNotKnowEndsTheSignIn()
+    {
+        Choose();
+        Open("<srcInfoForExtDataServer id=\"ilabxtest\" appid=\"1\" secret=\"2\" />");
+        Adapter.LoginExtDataServer();
+        Assert.Equal((true, false), (Adapter.loginExtServerFailed, Form.isOpen));
     }
 }

@@ -1,22 +1,107 @@
+using System.Security.Cryptography;
+using Engine.Tests;
 using LocalServer;
+using Player.Core;
 using Player.CourseModel.Records;
 
 namespace Player.Tests.CourseModel.Records;
 
 public sealed class SmartEducationTests() : OutsideTest<SmartEducationPlatform, SmartEduAdapter>("smartedu", "国家智慧教育公共服务平台", new())
 {
-    private const string Known = "<srcInfoForExtDataServer id=\"smartedu\" resourceCode=\"XNFZ-0042\" accessKey=\"sample&amp;key=42\" partnerId=\"P&amp;1\" />";
+    private const string Known = "<srcInfoForExtDataServer id=\"smartedu\" resourceCode=\"XNFZ-0042\" accessKey=\"sample-key-42\" partnerId=\"P&amp;=1\" rsaKey=\"KEY\" />";
+
+    private SmartEducationPlatform.Training Training => Platform.Trainings.Values.Last();
+
+    private void Enter()
+    {
+        Choose();
+        Open(Known.Replace("KEY", ""));
+        SignInOutside();
+        Assert.True(Adapter.haveLogined);
+    }
 
     [Fact]
     public void RunStepsAndReportReachTheTraining()
     {
-        Choose();
-        Open(Known);
-        SignInOutside();
+        Enter();
         var record = Record();
-        Assert.Equal("done", Submit(record));
-        Assert.Equal("done", Upload([1, 2, 3]));
+        Assert.Equal(("done", "done"), (Submit(record), Upload([1, 2, 3])));
         var (id, training) = Assert.Single(Platform.Trainings);
         Assert.Equal((id.ToString(), record.title, 12, "滴定 1_Report.pdf"), (record.originId, training.Result!["description"], training.Steps!.Count, training.Report!.Value.FileName));
+    }
+
+    [Fact]
+    public void AnAccountIsAskedForUntilItIsRight()
+    {
+        Platform.People.Add(new() { Account = "a&b=c", Password = "&=+ 密", Name = "林" });
+        Choose();
+        Open(Known);
+        SignInOutside("a&b=c", "wrong");
+        Assert.Equal((true, false, "登录失败，请重新输入。用户名或密码不正确，请检查用户名和密码是否正确"), (Form.isOpen, Adapter.loginExtServerFailed, Tip));
+        Platform.On("/start").Times(1).Answer(200, "busy");
+        Type("a&b=c", "&=+ 密");
+        Until(() => Adapter.loginExtServerFailed);
+        Assert.StartsWith("没获取到SmartEdu授权信息。", Tip);
+        SignInOutside("a&b=c", "&=+ 密");
+        Assert.True(Adapter.haveLogined);
+    }
+
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void WhoWasSentHereNeedsNoPassword(bool known)
+    {
+        using var key = RSA.Create();
+        key.ImportFromPem(OpensslSamples.PublicKey);
+        // The platform that has enciphered the sign may still refuse it.
+        using var other = new SmartEducationPlatform();
+        SystemSetting.Args = "ext=smartedu&nickName=x&sign=" + (known ? Platform : other).HandOver("student", key);
+        Choose();
+        Open(Known.Replace("KEY", OpensslSamples.PrivateKey));
+        Until(() => Adapter.haveLogined || Form.isOpen);
+        Assert.Equal((known, known ? "/start" : "/start /start"), (Adapter.haveLogined, Paths));
+        if (!known) SignInOutside();
+        Assert.Equal("done", Submit(Record()));
+    }
+
+    [Theory]
+    [InlineData("/result", "提交过于频繁")]
+    [InlineData("/process", "提交过于频繁")]
+    [InlineData("/result", null)]
+    [InlineData("/process", null)]
+    public void TheStepsAreSentInAnyCaseAndWhatIsRefusedIsCalledRefused(string path, string? message)
+    {
+        Enter();
+        if (message is null) Platform.On(path).Times(1).Refuse();
+        else Platform.On(path).Times(1).Answer(200, $$"""{"respCode":"9","respMsg":"{{message}}"}""");
+        var reason = Submit(Record());
+        Assert.Equal((message ?? reason, "数据提交失败。" + reason, false), (reason, Tip, Manager.LastSubmitAccepted));
+        Assert.EndsWith("/result /process", Paths);
+        Assert.Equal((path == "/result", path == "/process"), (Training.Result is null, Training.Steps is null));
+        Assert.Equal("done", Submit(Record()));
+    }
+
+    [Fact]
+    public void AServerThatFallsSilentHoldsNobodyUp()
+    {
+        Enter();
+        Manager.patience = 0.2f;
+        Platform.On("/result").Times(1).After(new TaskCompletionSource().Task);
+        Manager.SubmitSrcOpData(Record(), () => Note("first"), Note);
+        Manager.SubmitSrcOpData(Record(), () => Note("second"), _ => Note("second"));
+        Assert.Equal("服务器没有响应", Answered());
+        Manager.patience = 60;
+        Assert.Equal("done", Submit(Record()));
+    }
+
+    [Theory]
+    [InlineData("""{"respCode":-2001}""", "参数无效，请检查参数是否符合接口要求")]
+    [InlineData("""{"code":"7"}""", "非法请求或系统错误")]
+    [InlineData("""{"respCode":0,"code":-9001}""", "系统错误，按具体接口的错误指引进行重试")]
+    public void AReportIsRefusedWithEitherCode(string reply, string reason)
+    {
+        Enter();
+        Platform.On("/reports").Answer(200, reply);
+        Assert.Equal((reason, "实验报告附件提交失败。" + reason), (Upload([1]), Tip));
     }
 }
