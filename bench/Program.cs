@@ -20,6 +20,7 @@ Log.Written += entry => { if (entry.Level == LogLevel.Error) Console.Error.Write
     ("media", MediaBench.Run),
     ("signin", SignInBench.Run),
     ("missions", MissionBench.Run),
+    ("taskflows", TaskFlowBench.Run),
     ("hub", HubBench.Run),
     ("drags", DragBench.Run),
     ("bridge", BridgeBench.Run),

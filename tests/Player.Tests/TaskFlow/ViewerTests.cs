@@ -1,6 +1,11 @@
+using System.Xml;
+using Engine.Files;
 using Engine.Interface;
 using Engine.Scenes;
+using Player.Controllers;
+using Player.Core;
 using Player.CourseModel;
+using Player.CourseModel.Records;
 using Player.TaskFlow;
 using Player.Tests.Hub;
 
@@ -22,6 +27,14 @@ public sealed class ViewerTests : HubTest
           </Object>
         </Scene>
         """;
+
+    /// <summary>Makes the entry with a side file beside its scene.</summary>
+    private static QVSrcCell WithSideFile(string content, string scene = OneStep)
+    {
+        var entry = Authored("power[gtf]", scene, scene: true);
+        Disk.Write(Path.Combine(entry.Url, "power.xml"), content);
+        return entry;
+    }
 
     private static TaskStepViewer Viewer => World.First<TaskStepViewer>(inactiveToo: true)!;
 
@@ -53,4 +66,106 @@ public sealed class ViewerTests : HubTest
         GoBack();
         Assert.True(mission == null);
     }
+
+    [Fact]
+    public void TheSideFileChangesTextsAndMedia()
+    {
+        const string media = """<Object name="Film"> <GeneralExtVideoActor actorName="片"> <extVideo mediaName="旧" absoluteUrl="old.mp4" /> </GeneralExtVideoActor> <GeneralExtAudioActor actorName="声"> <extAudio mediaName="旧" /> </GeneralExtAudioActor> </Object>""";
+        Show(WithSideFile("""
+            <taskflowSrc nameOfMission="送电">
+              <taskGroup tranPath="TaskGroupContent/Other" nameOfTaskGroup="不对"> <task tranPath="T" nameOfTask="不对" /> </taskGroup>
+              <taskGroup tranPath="TaskGroupContent/G" nameOfTaskGroup="开始">
+                <task tranPath="T" descriptOfTask="先看后做。">
+                  <steps> <step tranPath="S" stepName="合上总闸" tipsContent="红色的。" /> </steps>
+                  <medias>
+                    <extVideoActor tranPath="Film" actorName="短片" mediaName="合闸" />
+                    <extAudioActor tranPath="Film" mediaName="" />
+                    <extTextActor tranPath="Film" mediaName="没有" /> <extVideoActor tranPath="Nowhere" mediaName="没有" />
+                  </medias>
+                </task>
+              </taskGroup>
+            </taskflowSrc>
+            """, OneStep.Replace("<Object name=\"Switch\">", media + "<Object name=\"Switch\">")));
+        var (mission, step) = (Viewer.MyTaskFlowSrc!, Viewer.MyTaskFlowSrc!.taskList[0].steps[0]);
+        // A name alone takes the old description away.
+        Assert.Equal(("送电", "", "开始", "检查", "先看后做。"), (mission.nameOfMission, mission.missionDescription, mission.taskGroupList[0].nameOfTaskGroup, mission.taskList[0].nameOfTask, mission.taskList[0].descriptOfTask));
+        Assert.Equal(("合上总闸", "红色的。"), (step.stepName, step.tipsContent));
+        Assert.Equal("合上总闸", Viewer.Owner.GetBelow<StepRow>(inactiveToo: true)!.label!.Text);
+        var (film, sound) = (mission.Owner.GetBelow<GeneralExtVideoActor>()!, mission.Owner.GetBelow<GeneralExtAudioActor>()!);
+        Assert.Equal(("短片", "合闸", "", "声", "旧"), (film.actorName, film.extVideo!.mediaName, film.extVideo.absoluteUrl, sound.actorName, sound.extAudio!.mediaName));
+        Assert.Empty(Errors);
+    }
+
+    /// <summary>Or the report would offer a platform that then refuses it.</summary>
+    [Fact]
+    public void OutsidePlatformsLearnOfTheResourceWithoutASideFile()
+    {
+        var adapter = new SceneObject("Settings").Add<SystemSetting>().Owner.Add<Adapter>();
+        adapter.Owner.KeepAcrossScenes();
+        var entry = Authored("power[gtf]", OneStep, scene: true);
+        entry.SetExtDataServerInfo(new ILabxDataServerInfo { id = "ilabx", appid = "7" });
+        Show(entry);
+        Assert.Equal((true, "7"), (Viewer.HaveExtDataServerInfo("ilabx"), adapter.AppId));
+    }
+
+    private sealed class Adapter : DataServerAdapterBase
+    {
+        public string AppId = "";
+
+        public override void InitializeDataServerInfo(Action? startAction) { }
+
+        public override void GetSrcInfoForExtDataServer(SceneObject resource, IReadOnlyList<XmlElement> infos) => AppId = infos[0].GetAttribute("appid");
+    }
+
+    [Theory]
+    [InlineData("")]
+    [InlineData("<Object name=\"Second\"> <TaskFlowSrc /> </Object>")]
+    public void ASceneWithoutExactlyOneMissionIsAFailedLoad(string more)
+    {
+        var entry = Authored("power[gtf]", more.Length == 0 ? "<Scene> <Object name=\"Empty\" /> </Scene>" : OneStep.Replace("</Scene>", more + "</Scene>"), scene: true);
+        Show(entry);
+        Assert.Equal((true, "power[gtf]：资源里没有可用的任务流程", false), (entry.LoadedFail, Tip, Viewer.panel.IsOpen));
+        GoBack();
+        Assert.Empty(Open);
+    }
+
+    [Fact]
+    public void ItComesAnewWhenAnotherSceneHadTakenItsPlace()
+    {
+        var entry = Authored("power[gtf]", OneStep, scene: true);
+        Show(entry);
+        var first = Viewer.MyTaskFlowSrc!;
+        Show(Authored("room[cuss]", "<Scene> <Object name=\"Room\" /> </Scene>", scene: true));
+        Assert.True(first == null);
+        GoBack();
+        Until(() => entry.Loaded && Viewer.MyTaskFlowSrc != null);
+        Seconds(0.5);
+        Assert.Equal((true, 1), (Viewer.myMissionStatusWin.isOpen, Viewer.Owner.GetAllBelow<StepRow>(inactiveToo: true).Count));
+        Assert.Empty(Errors);
+    }
+
+    /// <summary>Who is examined sees neither steps nor media, folded or not, and no right values before the end.</summary>
+    [Fact]
+    public void AnExaminationHidesStepsAndRightValues()
+    {
+        Show(Authored("power[gtf]", OneStep.Replace("<ClickableTrigger />", "<TaskBoolDatum showName=\"合上\" /> <ClickableTrigger triggerDatum=\".\" />"), scene: true));
+        var task = Viewer.Owner.GetBelow<TaskItem>(inactiveToo: true)!;
+        Viewer.myMissionStatusWin.StartOrContinue();
+        Seconds(0.4);
+        Assert.True(task.stepList.Owner.ActiveInHierarchy);
+        Viewer.myMissionStatusWin.examToggle.IsOn = true;
+        Assert.Equal((ModeOfMission.Examine, false), (Viewer.MyTaskFlowSrc!.modeOfMission, task.stepList.Owner.ActiveInHierarchy));
+        task.heading.IsOpen = false;
+        task.heading.IsOpen = true;
+        Assert.False(task.stepList.Owner.ActiveInHierarchy);
+        Viewer.OpenReport();
+        Assert.Contains("【合上】False；；", Report);
+        ((QVOperableTriggerStep)Viewer.MyTaskFlowSrc.CurStep()!).myStepTrigger!.ExecuteTrigger(null);
+        Seconds(1);
+        Viewer.OpenReport();
+        Assert.Contains("【合上】True（参考：True）；合上被操作为：true ；；", Report);
+        Assert.Equal(["【子任务1】检查", "【1.1】合闸——【100.0(优)】本步操作合理。"], Report[..2]);
+    }
+
+    private static string[] Report => [.. Viewer.myReportWin.sheet.Lines.Select(line => line.Text)];
 }

@@ -26,8 +26,14 @@ public sealed class QVOperableTriggerStep : QVStep
 
     protected override void OnEnter()
     {
-        if (myStepTrigger != null) myStepTrigger.Owner.Active = true;
-        else Log.Info("本操作步骤并没有指定操作触发器", this);
+        if (myStepTrigger == null)
+        {
+            Log.Info("本操作步骤并没有指定操作触发器", this);
+            return;
+        }
+        myStepTrigger.Owner.Active = true;
+        // An earlier step may have left it out of reach.
+        myStepTrigger.SetTriggerActive(true);
     }
 
     protected override void OnAutoExecute()

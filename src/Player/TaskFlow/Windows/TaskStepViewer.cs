@@ -23,6 +23,9 @@ public sealed partial class TaskStepViewer : Component, IUpdateAfterSwitchingPra
     [Part("ReportWin")] public ReportWin myReportWin = null!;
     [Part] public SimpleInfoViewer strip = null!;
 
+    /// <summary>For scenes that have the mission in them from the start: it is shown without an entry and a side file.</summary>
+    public TaskFlowSrc? resource;
+
     private SideFile? sideFile;
     private bool covered;
     private Routine? binding;
@@ -32,6 +35,13 @@ public sealed partial class TaskStepViewer : Component, IUpdateAfterSwitchingPra
 
     /// <summary>The mission of the scene; none before that has come.</summary>
     public TaskFlowSrc? MyTaskFlowSrc { get; private set; }
+
+    protected override void OnStart()
+    {
+        if (resource == null) return;
+        MyTaskFlowSrc = resource;
+        InitializeUI();
+    }
 
     /// <summary>Opens an entry. One that is shown already comes back as it is, unless another scene has taken its place.</summary>
     public void LoadTaskFlowSrc(QVSrcCell entry)
@@ -46,13 +56,6 @@ public sealed partial class TaskStepViewer : Component, IUpdateAfterSwitchingPra
         var visit = entry.Visit;
         visit.BeginLoad();
         CussesManager.Instance!.LoadCussSrc(entry.Url, true, () => Take(entry, visit), ProgressWin.Report, reason => Fail(entry, visit, reason));
-    }
-
-    /// <summary>Shows a mission that is in the scene already, without an entry and a side file.</summary>
-    public void LoadTaskFlowSrcUI(TaskFlowSrc mission)
-    {
-        MyTaskFlowSrc = mission;
-        InitializeUI();
     }
 
     public void ShowTaskFlowSrc()
