@@ -39,7 +39,7 @@ public static class App
         if (window is not null)
         {
             Card.Open(window.Gl);
-            window.CloseRequested += Quit;
+            window.CloseRequested += AskToQuit;
             window.Held += HeldFrame;
             window.PumpEvents();
         }
@@ -112,6 +112,18 @@ public static class App
     /// <summary>Asks the frame loop to end.</summary>
     public static void Quit() => QuitRequested = true;
 
+    /// <summary>Asked when the learner wants to leave. Who says no has a question for him first, and calls <see cref="Quit"/> himself.</summary>
+    public static Func<bool>? MayQuit { get; set; }
+
+    /// <summary>The learner wants to leave, by the window's own buttons or by the program's.</summary>
+    public static void AskToQuit()
+    {
+        // Nobody is kept in by a question that cannot be asked.
+        try { if (MayQuit is { } ask && !ask()) return; }
+        catch (Exception e) { Log.Error("The program ends unasked", e); }
+        Quit();
+    }
+
     /// <summary>Ends everything: quit hooks, then every object with its last hooks, then the engine's modules.</summary>
     public static void Stop()
     {
@@ -146,10 +158,11 @@ public static class App
         Graphics.Reset();
         if (window is not null)
         {
-            window.CloseRequested -= Quit;
+            window.CloseRequested -= AskToQuit;
             window.Held -= HeldFrame;
         }
         window = null;
+        MayQuit = null;
         IsRunning = false;
     }
 }

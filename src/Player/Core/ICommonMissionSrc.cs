@@ -20,7 +20,4 @@ public interface ICommonMissionSrc
     void UnlockStep(SceneObject step);
     void Destroy();
     bool HaveSteps();
-
-    /// <summary>Steps are done and others are open: closing it now would lose work.</summary>
-    bool IsUnderway { get; }
 }

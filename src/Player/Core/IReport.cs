@@ -2,7 +2,10 @@ using Engine.Interface;
 
 namespace Player.Core;
 
-/// <summary>Delivers the record and the report of a run. Report windows look for it among the objects above them.</summary>
+/// <summary>
+/// Delivers the record and the report of the run in front. Report windows look for it among the objects above them. Each
+/// call ends in one of its two actions.
+/// </summary>
 public interface IReport
 {
     bool HaveSubmitDataToVLVRServer();
@@ -10,7 +13,8 @@ public interface IReport
 
     /// <param name="scrollView">Shows the whole report; none where it cannot be saved as a picture.</param>
     void DownloadSrcReport(ScrollView? scrollView, Action? done, Action<string>? failed);
-    void SubmitSrcOpData(ScrollView scrollView, Action? done, Action<string>? error);
-    void SubmitPdfReportBytesToServer(ScrollView scrollView, Action? done, Action<string>? error);
+
+    void SubmitSrcOpData(ScrollView? scrollView, Action? done, Action<string>? error);
+    void SubmitPdfReportBytesToServer(ScrollView? scrollView, Action? done, Action<string>? error);
     void UploadReportFile();
 }

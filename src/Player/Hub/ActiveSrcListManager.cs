@@ -1,5 +1,6 @@
 using Engine.Base;
 using Engine.Content;
+using Engine.Hosting;
 using Engine.Interface;
 using Engine.Scenes;
 using Player.Controllers;
@@ -30,7 +31,13 @@ public sealed partial class ActiveSrcListManager : Component
     public QVSrcCell? curActiveSrcCell => activeSrcCellList.LastOrDefault();
     public QVSrcCell? CurActiveSrcCell => curActiveSrcCell;
 
-    protected override void OnDestroy() => StopListening();
+    protected override void OnWake() => App.MayQuit = MayQuit;
+
+    protected override void OnDestroy()
+    {
+        StopListening();
+        if (App.MayQuit == MayQuit) App.MayQuit = null;
+    }
 
     /// <summary>Opens an entry, or brings it to the front if it is open.</summary>
     /// <param name="startRect">Where its icon comes flying from.</param>
@@ -66,6 +73,13 @@ public sealed partial class ActiveSrcListManager : Component
     public void RemoveSrcCell(QVSrcCell entry)
     {
         if (entry == curActiveSrcCell) RemoveCurFocusSrcCell();
+        else Close(entry);
+        entry.Dispose();
+    }
+
+    private void Close(QVSrcCell entry)
+    {
+        if (entry == curActiveSrcCell) ActionOfRemovingCurFocusSrcCell();
         else if (activeSrcCellList.Contains(entry))
         {
             Log.Info("当前关闭的资源不是焦点资源,得从列表中删除");
@@ -74,7 +88,6 @@ public sealed partial class ActiveSrcListManager : Component
             activeSrcCellList.Remove(entry);
             RefreshScrRect();
         }
-        entry.Dispose();
     }
 
     /// <summary>Closes the resource in front without asking.</summary>

@@ -17,9 +17,9 @@ namespace Player.Hub;
 
 /// <summary>
 /// Shows a 3D resource that is in the scene: when its objects have woken, it sets the mission up in the order that all
-/// viewers keep, gives its windows a place, and hands out the report of the run.
+/// viewers keep, and gives its windows a place.
 /// </summary>
-public sealed class ResourceHost : Component, IUpdateAfterSwitchingPracticeMode, IReport
+public sealed class ResourceHost : Component, IUpdateAfterSwitchingPracticeMode
 {
     /// <summary>For scenes that have the resource in them from the start.</summary>
     public SceneObject? resource;
@@ -29,9 +29,6 @@ public sealed class ResourceHost : Component, IUpdateAfterSwitchingPracticeMode,
 
     /// <summary>The entry that is shown; none for a resource opened by hand.</summary>
     public QVSrcCell? Entry { get; private set; }
-
-    /// <summary>Closing it now would lose what the learner has done.</summary>
-    public bool IsUnderway => mission.IsAlive() && mission.IsUnderway;
 
     protected override void OnStart()
     {
@@ -127,58 +124,6 @@ public sealed class ResourceHost : Component, IUpdateAfterSwitchingPracticeMode,
         {
             info.AddSrcOpDataContainer();
             info.InitializeUI(place, false);
-        }
-    }
-
-    public bool HaveSubmitDataToVLVRServer() => Entry is { haveSubmitOpDataToVLVRServer: true };
-
-    public bool HaveSubmitDataToExtServer(string serverId) => Entry is not null && Entry.haveSubmitOpDataToExtServerNames.Contains(serverId);
-
-    /// <summary>Saves the report as a text, in a folder that the learner chooses.</summary>
-    public void DownloadSrcReport(ScrollView? scrollView, Action? done, Action<string>? failed)
-    {
-        if (root == null) TipsWinManager.Tell("没有找到下载入口，不允许下载。");
-        else if (root.GetBelow<SrcOpDataContainer>() is not { } container) Log.Info("本资源不存在操作数据容器，无数据可以提交", this);
-        else if (container.GetSrcOpData() is { } record)
-        {
-            // Kept in one line for JSON; people read it line by line.
-            var report = container.GetReportText().Replace(@"\n", "\n");
-            FileDialog.Ask(new(FileChoice.Folder, "选择保存报告的文件夹", "保存") { StartFolder = Folders.Desktop }, folder =>
-            {
-                if (folder is not null) Save(report, $"{folder}/{string.Join('_', record.title.Split(Path.GetInvalidFileNameChars()))}_实验报告_{Time.LocalNow:yyMMddHHmmss}.txt", done, failed);
-            });
-        }
-        // Nothing waits for the dialog, which may be dismissed.
-        done?.Invoke();
-    }
-
-    public void SubmitSrcOpData(ScrollView? scrollView, Action? done, Action<string>? error) => Refuse("此客户端不支持提交实验数据", error);
-
-    public void SubmitPdfReportBytesToServer(ScrollView? scrollView, Action? done, Action<string>? error) =>
-        Refuse("此客户端不支持动态生成PDF格式实验报告进行提交", error);
-
-    public void UploadReportFile() => Refuse("该数据服务器暂时不支持外部指定报告进行上传", null);
-
-    private static void Refuse(string reason, Action<string>? error)
-    {
-        TipsWinManager.Tell(reason);
-        error?.Invoke(reason);
-    }
-
-    private static void Save(string report, string file, Action? done, Action<string>? failed)
-    {
-        try
-        {
-            // Without both, older editors and spreadsheets there show one line of odd signs.
-            Disk.Write(file, OperatingSystem.IsWindows() ? "\uFEFF" + report.ReplaceLineEndings("\r\n") : report);
-            TipsWinManager.Tell("报告已保存：" + Path.GetFileName(file), TipsKind.Success);
-            done?.Invoke();
-            Launcher.Open(Path.GetDirectoryName(file)!);
-        }
-        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
-        {
-            Log.Error($"The report cannot be written to {file}", e);
-            Refuse("保存失败：" + e.Message, failed);
         }
     }
 

@@ -19,8 +19,6 @@ public sealed partial class CommonMissionSrc
     public float Score => Culture.Round(score, 1);
     public bool FinishedAll { get; private set; }
 
-    public bool IsUnderway => Started && !FinishedAll && HaveFinishedStepsCount > 0;
-
     public int HaveFinishedStepsCount
     {
         get

@@ -41,7 +41,7 @@ public sealed class TaskTurnOff : TaskButton
 
     public void BackIndexFunc() => BuiltInScenes.StartAgain();
 
-    public void CloseAppMessage() => App.Quit();
+    public void CloseAppMessage() => App.AskToQuit();
 
     public void ClosePCMessage() => Ask("关机", "您真的要关闭计算机吗？", Shutdown);
 

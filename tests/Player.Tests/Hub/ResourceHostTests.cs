@@ -1,5 +1,3 @@
-using Engine.Files;
-using Engine.Hosting;
 using Engine.Rendering;
 using Engine.Scenes;
 using Player.Hub;
@@ -11,7 +9,7 @@ namespace Player.Tests.Hub;
 public sealed class ResourceHostTests : MissionTest
 {
     [Fact]
-    public void TheSideFileComesBeforeTheWindowsAndTheReportIsSavedLineByLine()
+    public void TheSideFileComesBeforeTheWindows()
     {
         var folder = Directory.CreateTempSubdirectory().FullName;
         try
@@ -26,20 +24,6 @@ public sealed class ResourceHostTests : MissionTest
             }
             Assert.Equal("考核", mission.myCommonStepViewer!.MissionName());
 
-            string? opened = null;
-            FileDialog.Driver = new ScriptedFileDialog(null, folder);
-            Launcher.Opener = address => opened = address;
-            var shown = 0;
-            for (var i = 0; i < 2; i++)
-            {
-                // A dismissed dialog must not leave the report page without its buttons.
-                host.DownloadSrcReport(null, () => shown++, null);
-                Assert.Equal(i + 1, shown);
-                Frames();
-            }
-            var report = Assert.Single(Directory.GetFiles(folder, "考核_实验报告_*.txt"));
-            Assert.Equal("考核·学习报告", File.ReadAllLines(report)[0]);
-            Assert.Equal(folder, opened);
             host.Close();
             Frames();
             Assert.True(mission == null);
@@ -67,20 +51,5 @@ public sealed class ResourceHostTests : MissionTest
         room.Destroy();
         Frames();
         Assert.True(around.Active);
-    }
-
-    [Fact]
-    public void OnlyWorkThatWouldBeLostIsUnderway()
-    {
-        var mission = Mission(strict: true, ["a", "b"]);
-        var host = ResourceHost.Show(mission.Owner)!;
-        mission.StartMission();
-        var seen = new List<bool> { host.IsUnderway };
-        foreach (var step in new[] { "a", "b" })
-        {
-            Do(mission, step);
-            seen.Add(host.IsUnderway);
-        }
-        Assert.Equal([false, true, false], seen);
     }
 }

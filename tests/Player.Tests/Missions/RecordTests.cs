@@ -45,8 +45,14 @@ public sealed class RecordTests : MissionTest
         var mission = container.Owner.Get<CommonMissionSrc>()!;
         var record = container.GetSrcOpData()!;
         Do(mission, "b");
-        Assert.Same(record, container.GetSrcOpData());
-        Assert.Equal((60, report), (record.score, record.report));
-        Assert.Equal("【该步骤未执行】", record.steps[1].evaluation);
+        foreach (var server in new[] { ExtServer.none, ExtServer.smartedu, ExtServer.ilabx, ExtServer.vlvr })
+        {
+            // Each server gets the same run, with the steps that it wants.
+            SystemSetting.Instance.extServer = server;
+            var again = container.GetSrcOpData()!;
+            Assert.Equal((60, 2, record.endTime, report), (again.score, again.status, again.endTime, again.report));
+            Assert.Equal(server.IsNational() ? 2 : 3, again.steps.Length);
+        }
+        Assert.Equal("【该步骤未执行】", container.GetSrcOpData()!.steps[1].evaluation);
     }
 }

@@ -32,4 +32,12 @@ public class SrcOpData
     public int stepsCount;
 
     public string report = "";
+
+    /// <summary>Hands the totals and the report over to another record; what belongs to one data server stays behind.</summary>
+    internal SrcOpData CopyTo(SrcOpData other)
+    {
+        (other.title, other.status, other.score, other.stepsCount, other.report) = (title, status, score, stepsCount, report);
+        (other.startTime, other.endTime, other.timeUsed) = (startTime, endTime, timeUsed);
+        return other;
+    }
 }

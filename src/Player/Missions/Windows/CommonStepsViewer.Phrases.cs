@@ -37,6 +37,8 @@ public sealed partial class CommonStepsViewer
         ("【【操作步骤】】", "Operation steps"),
         ("【【相关数据】】", "Data"),
         ("【【总结】】", "Summary"),
+        ("国家平台（高职）", "SmartEdu"),
+        ("国家平台（本科）", "iLab-x"),
         ("提交实验结果到国家平台（高职SmartEdu）", "Submit to SmartEdu"),
         ("提交实验结果到Veltrano服务器", "Submit to Veltrano"),
         ("提交实验结果到国家平台（本科ilab）", "Submit to iLab-x"),

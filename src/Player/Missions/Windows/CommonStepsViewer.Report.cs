@@ -1,7 +1,6 @@
 using System.Numerics;
 using Engine.Interface;
 using Engine.Scenes;
-using Player.Controllers;
 using Player.Core;
 
 namespace Player.Missions;
@@ -15,12 +14,10 @@ public sealed partial class CommonStepsViewer
     [Part("Window")] public Rect panel = null!;
     [Part("ReportScrollView")] public ScrollView scrollRect = null!;
     [Part] public ReportSheet sheet = null!;
-    [Part("SaveBtn")] public Button downloadReportBtn = null!;
-    [Part("SubmitBtn")] public Button submitDataBtn = null!;
+    [Part] public ReportActions actions = null!;
 
     private bool reportBuilt;
     private (Vector2 From, Vector2 To)? movedFrom;
-    private IReport? report;
 
     private bool ShowsReport => mainViewsTran.Length > 2 && mainViewsTran[2].Active;
 
@@ -41,13 +38,6 @@ public sealed partial class CommonStepsViewer
         TipsWinManager.Tell(text);
         OpenWindow(2);
     }
-
-    public void ShowBtns(bool visible)
-    {
-        downloadReportBtn.Owner.Active = submitDataBtn.Owner.Active = visible;
-    }
-
-    public void ShowReportIsolate(bool visible) => ShowBtns(!visible);
 
     public string ShowEvaluation(string evaluation) => !ShowsEnglish ? evaluation
         : evaluation.Replace("(优)", "(Excellent)").Replace("(良)", "(Good)").Replace("(中)", "(Fair)").Replace("(差)", "(Poor)");
@@ -104,26 +94,4 @@ public sealed partial class CommonStepsViewer
     }
 
     private IEnumerable<Label> ReportLabels() => [sheet.titleText!, sheet.missionText!, sheet.accountText!, sheet.userNameText!, .. sheet.Lines];
-
-    private void InitializeReportWin(bool canSubmitReport)
-    {
-        report = Owner.GetAbove<IReport>();
-        ShowBtns(report.IsAlive());
-        if (!report.IsAlive()) return;
-        downloadReportBtn.Interactable = canSubmitReport;
-        // Handing in comes with the adapters of the data servers.
-        submitDataBtn.Interactable = false;
-    }
-
-    public void SaveReport()
-    {
-        if (isPracticeToggle.IsOn)
-        {
-            TipsWinManager.Tell(L("当前为练习模式，没有报告可供下载。"));
-            return;
-        }
-        ShowBtns(false);
-        var pictured = CtrllerManager.instance == null || CtrllerManager.instance.Device.PicturesReports;
-        report!.DownloadSrcReport(pictured ? scrollRect : null, () => ShowBtns(true), _ => ShowBtns(true));
-    }
 }

@@ -81,7 +81,7 @@ public sealed partial class CommonStepsViewer : QVStaticWindow, ILangView, IRepo
         if (haveStep)
         {
             InitializeStepsInfo(mission);
-            InitializeReportWin(canSubmitReport);
+            actions.Offer(scrollRect, canSubmitReport, canSubmitReport, L, () => isPracticeToggle.IsOn);
             DisableSceneTypeSourceActor(mission);
         }
         else
@@ -202,12 +202,14 @@ public sealed partial class CommonStepsViewer : QVStaticWindow, ILangView, IRepo
         isPracticeToggle.SetIsOnWithoutNotify(mission.defaultIsPracticeMode);
         isExamToggle.SetIsOnWithoutNotify(!mission.defaultIsPracticeMode);
         SetModeInteractable(mission.MayChooseMode);
+        SetPracticeModeUI(mission.defaultIsPracticeMode);
         ShowMode();
         if (mission.lockMode) return;
         isPracticeToggle.onValueChanged.Add(practice =>
         {
             TipsWinManager.TellWhole(L("开始任务后，将锁定为当前所选模式；测试模式下步骤无提示和解析；练习模式下实验数据无提交和记录。"));
             mission.SetIsExamine(!practice);
+            SetPracticeModeUI(practice);
             ShowMode();
             UpdateStepsUI();
         });

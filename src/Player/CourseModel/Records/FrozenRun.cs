@@ -1,0 +1,56 @@
+using Player.Core;
+
+namespace Player.CourseModel.Records;
+
+/// <summary>
+/// A run as it was when it was first asked for, however long the learner goes on. Each data server gets copies, with the
+/// steps that it wants to see.
+/// </summary>
+/// <param name="steps">All of them; one that was never done has no place in the run yet.</param>
+public sealed class FrozenRun(SrcOpData totals, SrcOpStep[] steps)
+{
+    /// <summary>What stands for a step in the record, done or not.</summary>
+    public static SrcOpStep Step(SrcOpStep done, string name, int expectTime, float fullScore)
+    {
+        var record = done.Copy();
+        if (record.seq >= 0) return record;
+        record.title = name;
+        record.startTime = record.endTime = Engine.Base.Time.UtcMilliseconds;
+        record.expectTime = Math.Max(0, expectTime);
+        (record.maxScore, record.OriMaxScore) = ((int)fullScore, fullScore);
+        record.evaluation = "【该步骤未执行】";
+        return record;
+    }
+
+    /// <summary>The record for the server that is chosen now.</summary>
+    /// <param name="ai">How the run has used artificial intelligence so far, for the platform that wants to know.</param>
+    public SrcOpData ForChosenServer(ILabAIData? ai = null)
+    {
+        var server = Installation.Current.Outside;
+        var record = totals.CopyTo(ai is not null && server is ExtServer.ilabx or ExtServer.ilabxtest ? new SrcOpDataILabG1 { ai_data = ai! } : new SrcOpData());
+        record.username = SystemSetting.userAcount;
+        record.steps = server switch
+        {
+            ExtServer.smartedu => OneAfterTheOther(Done()),
+            ExtServer.ilabx or ExtServer.ilabxtest => [.. Done()],
+            _ => [.. steps.Select((step, place) => { var copy = step.Copy(); copy.seq = place; return copy; })],
+        };
+        return record;
+    }
+
+    internal static int Seconds(long from, long to) => (int)Math.Max(0, (to - from) / 1000);
+
+    private IEnumerable<SrcOpStep> Done() => steps.Where(step => step.seq >= 0).Select(step => step.Copy());
+
+    /// <summary>In the order of their ends, without gaps.</summary>
+    private static SrcOpStep[] OneAfterTheOther(IEnumerable<SrcOpStep> done)
+    {
+        var steps = done.OrderBy(step => step.endTime).ToArray();
+        for (var i = 1; i < steps.Length; i++)
+        {
+            steps[i].startTime = steps[i - 1].endTime;
+            steps[i].timeUsed = Seconds(steps[i].startTime, steps[i].endTime);
+        }
+        return steps;
+    }
+}

@@ -1,0 +1,52 @@
+using Engine.Base;
+using Player.Core;
+using Player.CourseModel;
+
+namespace Player.Hub;
+
+/// <summary>What becomes of a resource that the learner wants to leave, or of the whole program.</summary>
+public enum Leaving { Close, Quit, GoHome, Submit }
+
+/// <summary>What the learner is asked before a resource closes, by the way in which the program was started and by what became of the run.</summary>
+/// <param name="Otherwise">What the second answer leads to, if there is one.</param>
+public sealed record ClosingQuestion(string Text, string Answer, Leaving Then, string Second = "", Leaving Otherwise = Leaving.Close)
+{
+    /// <summary>The run gives a record that may be handed in.</summary>
+    public static bool IsScored(QVSrcCell entry) => entry is { IsScoreSource: true, IsPractice: false, LoadedFail: false };
+
+    /// <summary>The server that is chosen now has the record already.</summary>
+    public static bool IsHandedIn(QVSrcCell entry) => Installation.Current.Outside is var server && server.IsNational()
+        ? entry.haveSubmitOpDataToExtServerNames.Contains(server.ToString())
+        : entry.haveSubmitOpDataToVLVRServer;
+
+    /// <param name="isOnly">Nothing else is open.</param>
+    /// <returns>None if it closes without a question.</returns>
+    public static ClosingQuestion? Of(QVSrcCell entry, bool isOnly)
+    {
+        var (launch, platform, isScored) = (Launch.Current, Installation.Current.OutsideName, IsScored(entry));
+        if (launch.AskedResource.Length > 0)
+        {
+            if (!isOnly) return null;
+            if (Installation.Current.OutsideRoot.Length == 0) return new("确定退出程序", "是", Leaving.Quit);
+            Log.Info("数据要提交到外部服务器上");
+            if (!isScored) return new("是否退出程序", "是", Leaving.Quit);
+            return IsHandedIn(entry)
+                ? new($"数据已经提交过{platform}，不重复提交，是否退出程序", "是", Leaving.Quit)
+                : new("【注意】当前尚未提交资源操作数据，是否前去提交，若已有成绩这次提交会覆盖之前的成绩。", "去提交", Leaving.Submit, "不提交", Leaving.Quit);
+        }
+        if (launch.Standalone || launch.IsBound)
+        {
+            if (isScored && entry.ID.Length == 0) return new("【注意】该资源实验数据不可提交，退出仿真，退出后本次操作的数据也不会留存，确定离开吗？", "确定", Leaving.Close);
+            if (!isOnly) return null;
+            if (!isScored) return new("是否退出程序", "是", Leaving.Quit);
+            if (launch.Standalone ? IsHandedIn(entry) : entry.haveSubmitOpDataToVLVRServer)
+                return new($"数据已经提交过{(launch.Standalone ? platform : "")}，不重复提交，是否退出", "是", Leaving.Quit);
+            return new("退出程序，是否提交资源操作数据。", "去提交", Leaving.Submit, "不提交", Leaving.Quit);
+        }
+        if (launch.IsBoundLocally) return isOnly ? new("是否确定退出", "是", Leaving.GoHome) : null;
+        if (!isScored || entry.ID.Length > 0 && entry.haveSubmitOpDataToVLVRServer) return null;
+        return entry.ID.Length > 0
+            ? new("【注意】退出仿真，是否提交资源操作数据，若已有成绩这次提交会覆盖之前的成绩。", "去提交", Leaving.Submit, "不提交", Leaving.Close)
+            : new("【注意】退出仿真，该资源未设置未“计分资源”，退出后本次操作的数据也不会留存，确定离开吗？", "确定", Leaving.Close);
+    }
+}

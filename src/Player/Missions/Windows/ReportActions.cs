@@ -1,0 +1,154 @@
+using Engine.Base;
+using Engine.Interface;
+using Engine.Scenes;
+using Player.Controllers;
+using Player.Core;
+using Player.CourseModel.Records;
+
+namespace Player.Missions;
+
+/// <summary>
+/// What can be done with a report: save it, and hand it in to the platform or to a national one that knows the resource.
+/// Stands below the report; the record and the report themselves come from whoever shows the resource.
+/// </summary>
+public sealed class ReportActions : Component
+{
+    private static readonly Receiver Platform = new(ExtServer.vlvr, "Veltrano虚拟仿真资源平台", "本次实验数据已经提交到平台服务器，不必重复提交");
+    private static readonly Receiver SmartEdu = new(ExtServer.smartedu, "国家智慧教育公共服务平台", "本次实验数据已经提交到国家智慧教育公共服务平台（职教，SmartEdu），不必重复提交");
+    private static readonly Receiver ILabx = new(ExtServer.ilabx, "国家虚拟仿真实验教学课程共享平台", "本次实验数据已经提交到国家虚拟仿真实验教学课程共享平台（本科，ILabx），不必重复提交");
+
+    [Part("SaveBtn")] public Button downloadReportBtn = null!;
+    [Part("SubmitBtn")] public Button submitDataBtn = null!;
+    [Part("SmartBtn")] public Button submitToSmartBtn = null!;
+    [Part("ILabxBtn")] public Button submitToILabxBtn = null!;
+
+    private ScrollView sheet = null!;
+    private Func<string, string> translate = null!;
+    private Func<bool> isPractice = null!;
+    private Button? waiting;
+    private IReport? report;
+    private IGetSrcInfoForExtDataServerFromConfigXML? viewer;
+
+    private sealed record Receiver(ExtServer Server, string Name, string AlreadyThere);
+
+    /// <summary>Goes on when the page is turned; only closing the resource ends it.</summary>
+    private Component Host => Owner.GetAbove<Window>()!;
+
+    /// <summary>Offers what is possible for this resource and this learner.</summary>
+    /// <param name="sheet">Shows the whole report.</param>
+    /// <param name="canSubmit">The resource counts: its runs can be handed in.</param>
+    /// <param name="canSave">Its report can be saved.</param>
+    public void Offer(ScrollView sheet, bool canSave, bool canSubmit, Func<string, string> translate, Func<bool> isPractice)
+    {
+        (this.sheet, this.translate, this.isPractice) = (sheet, translate, isPractice);
+        report = Owner.GetAbove<IReport>();
+        viewer = FindViewer();
+        var settings = SystemSetting.Instance;
+        downloadReportBtn.Owner.Active = submitDataBtn.Owner.Active = report.IsAlive();
+        downloadReportBtn.Interactable = canSave;
+        // Who came from a national platform has no account at ours, and no adapter for it.
+        submitDataBtn.Interactable = canSubmit && settings != null && !SystemSetting.standalone && SignedInUser.Current.Account.Account.Length > 0 && settings.Owner.Get<VLVRAdapter>() is not null;
+        submitToSmartBtn.Owner.Active = IsKnownTo(SmartEdu);
+        submitToILabxBtn.Owner.Active = IsKnownTo(ILabx);
+
+        bool IsKnownTo(Receiver platform) => report.IsAlive() && canSubmit && settings != null && viewer.IsAlive() && viewer.HaveExtDataServerInfo(platform.Server.ToString());
+    }
+
+    public void SaveReport()
+    {
+        if (Refuses("当前为练习模式，没有报告可供下载。")) return;
+        Wait(downloadReportBtn);
+        report!.DownloadSrcReport(Pictured, End, _ => End());
+    }
+
+    public void SubmitToPlatform() => HandIn(Platform, submitDataBtn);
+
+    public void SubmitToSmart() => HandIn(SmartEdu, submitToSmartBtn);
+
+    public void SubmitToILabx() => HandIn(Installation.Current.Outside == ExtServer.ilabxtest ? ILabx with { Server = ExtServer.ilabxtest } : ILabx, submitToILabxBtn);
+
+    /// <summary>What the report can be pictured from; on some devices it is saved as a text.</summary>
+    private ScrollView? Pictured => CtrllerManager.instance == null || CtrllerManager.instance.Device.PicturesReports ? sheet : null;
+
+    private void HandIn(Receiver receiver, Button pressed)
+    {
+        if (Refuses("当前为练习模式，没有数据可供提交。")) return;
+        if (receiver == Platform ? report!.HaveSubmitDataToVLVRServer() : report!.HaveSubmitDataToExtServer(receiver.Server.ToString()))
+        {
+            TipsWinManager.Tell(translate(receiver.AlreadyThere));
+            return;
+        }
+        Choose(receiver);
+        Wait(pressed);
+        if (receiver == Platform) Submit();
+        else
+        {
+            if (viewer.IsAlive()) viewer.GetSrcInfoForExtDataServerFromConfigXML();
+            Host.StartRoutine(WaitFinishingLoginToSubmitData());
+        }
+    }
+
+    /// <summary>From now on records go there.</summary>
+    private static void Choose(Receiver receiver)
+    {
+        var (installation, id) = (Installation.Current, receiver.Server.ToString());
+        (installation.Outside, installation.OutsideName) = (receiver.Server, receiver.Name);
+        if (receiver == Platform && installation.OutsideRoots.Count > 0) installation.OutsideRoot = "";
+        else if (installation.OutsideRoots.TryGetValue(id, out var root)) installation.OutsideRoot = root;
+        SystemSetting.Instance.Owner.Send("InitializeDataServerAdapter", id);
+    }
+
+    /// <summary>A national platform has accounts of its own.</summary>
+    private IEnumerator<IWait?> WaitFinishingLoginToSubmitData()
+    {
+        Log.Info("开始等待完成登录", this);
+        yield return null;
+        var adapter = GeneralSrcOpDataManager.Instance is var manager && manager != null ? manager.dataServerAdapter : null;
+        if (adapter != null && !adapter.haveLogined)
+        {
+            adapter.loginExtServerFailed = false;
+            adapter.LoginExtDataServer();
+            while (adapter != null && !adapter.haveLogined && !adapter.loginExtServerFailed) yield return null;
+            if (adapter == null || !adapter.haveLogined)
+            {
+                Fail("登录未完成");
+                yield break;
+            }
+        }
+        Submit();
+    }
+
+    private void Submit() => report!.SubmitSrcOpData(Pictured, End, Fail);
+
+    private bool Refuses(string tip)
+    {
+        if (isPractice()) TipsWinManager.Tell(translate(tip));
+        return isPractice();
+    }
+
+    private void Wait(Button pressed)
+    {
+        (pressed.Waiting, Owner.GetOrAdd<Group>().Interactable) = (true, false);
+        waiting = pressed;
+    }
+
+    private void Fail(string reason)
+    {
+        Log.Info("提交数据失败：" + reason);
+        End();
+    }
+
+    private void End()
+    {
+        // The resource may have been closed meanwhile.
+        if (this == null) return;
+        waiting!.Waiting = false;
+        Owner.Get<Group>()!.Interactable = true;
+    }
+
+    private IGetSrcInfoForExtDataServerFromConfigXML? FindViewer()
+    {
+        var window = Owner.GetAbove<Window>()!.Owner.Parent;
+        return window == null ? null : window.GetBelow<IGetSrcInfoForExtDataServerFromConfigXML>(inactiveToo: true) is { } near ? near : window.GetAbove<IGetSrcInfoForExtDataServerFromConfigXML>();
+    }
+}

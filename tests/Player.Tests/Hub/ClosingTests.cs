@@ -1,0 +1,105 @@
+using Engine.Hosting;
+using Engine.Interface;
+using Engine.Scenes;
+using Player.Core;
+using Player.CourseModel;
+using Player.Hub;
+
+namespace Player.Tests.Hub;
+
+/// <summary>What the learner is asked before a resource closes, or the program.</summary>
+public sealed class ClosingTests : HubTest
+{
+    private const string Overwrites = "若已有成绩这次提交会覆盖之前的成绩。", Lost = "退出后本次操作的数据也不会留存，确定离开吗？";
+
+    /// <summary>
+    /// The run: "free" does not count, "new" has not been handed in, "platform" and "outside" say who has it, "unnamed" is one
+    /// that nobody can take. With "+" something else is open too.
+    /// </summary>
+    [Theory]
+    [InlineData("asked", "new", "确定退出程序 | 是 Quit")]
+    [InlineData("asked", "new+", "")]
+    [InlineData("asked outside", "free", "是否退出程序 | 是 Quit")]
+    [InlineData("asked outside", "new", "【注意】当前尚未提交资源操作数据，是否前去提交，" + Overwrites + " | 去提交 Submit | 不提交 Quit")]
+    [InlineData("asked outside", "platform", "【注意】当前尚未提交资源操作数据，是否前去提交，" + Overwrites + " | 去提交 Submit | 不提交 Quit")]
+    [InlineData("asked outside", "outside", "数据已经提交过职教平台，不重复提交，是否退出程序 | 是 Quit")]
+    [InlineData("asked outside", "new+", "")]
+    [InlineData("standalone", "free", "是否退出程序 | 是 Quit")]
+    [InlineData("standalone", "free+", "")]
+    [InlineData("standalone outside", "new", "退出程序，是否提交资源操作数据。 | 去提交 Submit | 不提交 Quit")]
+    [InlineData("standalone outside", "new+", "")]
+    [InlineData("standalone outside", "outside", "数据已经提交过职教平台，不重复提交，是否退出 | 是 Quit")]
+    [InlineData("standalone outside", "outside+", "")]
+    [InlineData("standalone", "unnamed+", "【注意】该资源实验数据不可提交，退出仿真，" + Lost + " | 确定 Close")]
+    [InlineData("bound", "free", "是否退出程序 | 是 Quit")]
+    [InlineData("bound", "free+", "")]
+    [InlineData("bound", "unnamed+", "【注意】该资源实验数据不可提交，退出仿真，" + Lost + " | 确定 Close")]
+    [InlineData("bound", "new", "退出程序，是否提交资源操作数据。 | 去提交 Submit | 不提交 Quit")]
+    [InlineData("bound", "new+", "")]
+    [InlineData("bound", "platform", "数据已经提交过，不重复提交，是否退出 | 是 Quit")]
+    [InlineData("local", "new", "是否确定退出 | 是 GoHome")]
+    [InlineData("local", "new+", "")]
+    [InlineData("", "free", "")]
+    [InlineData("", "new+", "【注意】退出仿真，是否提交资源操作数据，" + Overwrites + " | 去提交 Submit | 不提交 Close")]
+    [InlineData("", "platform", "")]
+    [InlineData("", "outside", "【注意】退出仿真，是否提交资源操作数据，" + Overwrites + " | 去提交 Submit | 不提交 Close")]
+    [InlineData("", "unnamed", "【注意】退出仿真，该资源未设置未“计分资源”，" + Lost + " | 确定 Close")]
+    public void EveryWayToStartAndEveryRunHasItsQuestion(string start, string run, string question)
+    {
+        var launch = Launch.Current;
+        (launch.AskedResource, launch.Standalone) = (start.Contains("asked") ? "7" : "", start.Contains("standalone"));
+        (launch.IsBound, launch.IsBoundLocally) = (start == "bound", start == "local");
+        if (start.Contains("outside")) (Installation.Current.Outside, Installation.Current.OutsideRoot, Installation.Current.OutsideName) = (ExtServer.smartedu, "http://a/", "职教平台");
+        var (kind, entry) = (run.TrimEnd('+'), Entry($"""<src id="{(run.StartsWith("unnamed") ? "" : "7")}" name="a" url="a.txt"/>"""));
+        (entry.IsScoreSource, entry.haveSubmitOpDataToVLVRServer) = (kind != "free", kind == "platform");
+        if (kind == "outside") entry.haveSubmitOpDataToExtServerNames.Add("smartedu");
+        Assert.Equal(question, Tell(ClosingQuestion.Of(entry, isOnly: kind == run)));
+        // Practice is never handed in.
+        entry.IsPractice = true;
+        Assert.DoesNotContain("提交", Tell(ClosingQuestion.Of(entry, isOnly: kind == run)));
+
+        static string Tell(ClosingQuestion? asked) =>
+            asked is null ? "" : $"{asked.Text} | {asked.Answer} {asked.Then}{(asked.Second == "" ? "" : $" | {asked.Second} {asked.Otherwise}")}";
+    }
+
+    [Fact]
+    public void TheAnswerIsMeantForTheOneThatWasAskedAbout()
+    {
+        var (run, text) = (Run("滴定"), Text("说明"));
+        Show(run);
+        run.IsScoreSource = true;
+        GoBack();
+        // Something else opens while the box is there.
+        Show(text);
+        Answer("不提交");
+        Seconds(0.6);
+        Assert.Equal(["说明"], Open);
+        Assert.True(run.Visit.IsOver && !text.Visit.IsOver);
+    }
+
+    [Fact]
+    public void ClosingTheProgramAsksAboutEveryRunThatWouldBeLost()
+    {
+        var runs = new[] { Run("一"), Text("说明"), Run("二") };
+        foreach (var entry in runs)
+        {
+            Show(entry);
+            entry.IsScoreSource = entry.ID.Length > 0;
+        }
+        App.AskToQuit();
+        Seconds(0.6);
+        Answer("取消");
+        Assert.Equal((false, 3), (App.QuitRequested, Open.Length));
+        App.AskToQuit();
+        Seconds(0.6);
+        Answer("不提交");
+        Seconds(0.6);
+        Assert.False(App.QuitRequested);
+        Answer("不提交");
+        Assert.True(App.QuitRequested);
+    }
+
+    private static QVSrcCell Run(string name) => Entry($"""<src id="{name}" name="{name}" url="{Text(name).Url}"/>""");
+
+    private static void Answer(string label) => MsgWinManager.Instance!.Owner.GetAllBelow<Button>().Find(button => button.Label != null && button.Label.Text == label)!.Submit();
+}
