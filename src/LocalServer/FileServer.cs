@@ -4,7 +4,7 @@ using Microsoft.Extensions.FileProviders;
 
 namespace LocalServer;
 
-/// <summary>Serves the files of one folder, whole or in pieces.</summary>
+/// <summary>Serves the files of one folder, whole or in pieces, and the films of "courses/live" as live streams: "live/sports".</summary>
 public sealed class FileServer(string folder, int port = 0) : LoopbackServer(port)
 {
     private static readonly FileExtensionContentTypeProvider Types = new();
@@ -19,6 +19,7 @@ public sealed class FileServer(string folder, int port = 0) : LoopbackServer(por
             context.Response.StatusCode = 405;
             return Task.CompletedTask;
         }
+        if (context.Request.Path.StartsWithSegments("/live", out var film) && files.GetFileInfo($"courses/live{film}.mp4") is { Exists: true, PhysicalPath: { } camera }) return LiveStream.Send(camera, context);
         var file = files.GetFileInfo(context.Request.Path.Value ?? "");
         if (!file.Exists || file.PhysicalPath is null)
         {

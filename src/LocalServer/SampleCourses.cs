@@ -32,7 +32,8 @@ public static class SampleCourses
     {
         foreach (var file in Files(folder, "*.json")) Write(Path.Combine(target, Path.GetFileNameWithoutExtension(file) + ".course"), Course(folder, Read(file), target));
         foreach (var tour in Files(Path.Combine(folder, "maps"), "tour-*.json")) SampleTours.Write(tour, folder, Path.Combine(target, "panorama"), id => Address(Resource(folder, id)));
-        foreach (var kind in (string[])["texts", "pictures", "audio", "video", "web"])
+        foreach (var tour in Files(Path.Combine(folder, "panorama"), "*.pano")) SampleTours.Copy(tour, Path.Combine(target, "panorama"));
+        foreach (var kind in (string[])["texts", "pictures", "audio", "video", "live", "web"])
             foreach (var file in Files(Path.Combine(folder, kind), "*", SearchOption.AllDirectories))
                 File.Copy(file, Made(Path.Combine(target, Path.GetRelativePath(folder, file))), overwrite: true);
         foreach (var deck in Directory.Exists(Path.Combine(folder, "slides")) ? Directory.GetDirectories(Path.Combine(folder, "slides")) : [])
@@ -80,7 +81,7 @@ public static class SampleCourses
                 zip.CreateEntryFromFile(Path.Combine(target, path), path, CompressionLevel.Fastest);
                 // What a tour shows lies in a folder beside it.
                 if (path.EndsWith(".pano"))
-                    foreach (var part in Files(Path.Combine(target, path[..^5] + "_PanoSrc"), "*")) zip.CreateEntryFromFile(part, Path.GetRelativePath(target, part).Replace('\\', '/'), CompressionLevel.Fastest);
+                    foreach (var part in Files(Path.Combine(target, path[..^5] + "_PanoSrc"), "*", SearchOption.AllDirectories)) zip.CreateEntryFromFile(part, Path.GetRelativePath(target, part).Replace('\\', '/'), CompressionLevel.Fastest);
             }
         }
         course.Descendants("subject").Where(subject => subject.Element("src") is null).Remove();

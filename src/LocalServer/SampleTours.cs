@@ -12,6 +12,21 @@ internal static class SampleTours
 
     private static readonly JsonSerializerOptions Readable = new() { Encoder = JavaScriptEncoder.UnsafeRelaxedJsonEscaping };
 
+    /// <summary>Takes over a tour that is written as players read it, with its media and the pictures that all tours share.</summary>
+    public static void Copy(string file, string target)
+    {
+        var (folder, media) = (Path.GetDirectoryName(file)!, Path.GetFileNameWithoutExtension(file) + "_PanoSrc");
+        Directory.CreateDirectory(Path.Combine(target, media));
+        File.Copy(file, Path.Combine(target, Path.GetFileName(file)), overwrite: true);
+        foreach (var picture in Directory.GetFiles(folder, "*.jpg")) File.Copy(picture, Path.Combine(target, media, Path.GetFileName(picture)), overwrite: true);
+        foreach (var part in Directory.GetFiles(Path.Combine(folder, media), "*", SearchOption.AllDirectories))
+        {
+            var copy = Path.Combine(target, Path.GetRelativePath(folder, part));
+            Directory.CreateDirectory(Path.GetDirectoryName(copy)!);
+            File.Copy(part, copy, overwrite: true);
+        }
+    }
+
     /// <param name="pictures">The folder from which the places' pictures are named.</param>
     /// <param name="addressOf">Where a resource lies, by its id.</param>
     public static void Write(string file, string pictures, string target, Func<string, string> addressOf)
@@ -33,10 +48,11 @@ internal static class SampleTours
         {
             var picture = Path.GetFileName((string)place["file"]!);
             File.Copy(Path.Combine(pictures, (string)place["file"]!), Path.Combine(media, picture), overwrite: true);
+            var texts = Directory.CreateDirectory(Path.Combine(media, (string)place["id"]!)).Name;
             var (marks, ways) = (new JsonArray(), new JsonArray());
             foreach (var spot in place["spots"]!.AsArray())
                 if (spot!["to"] is { } to) ways.Add(At(spot, new() { ["targetNodeID"] = Copy(to) }));
-                else marks.Add(At(spot, new() { ["actorName"] = Copy(spot["name"]), ["targetEvents"] = new JsonArray(Action(spot)) }));
+                else marks.Add(At(spot, new() { ["actorName"] = Copy(spot["name"]), ["targetEvents"] = new JsonArray(Action(spot, texts)) }));
             return new()
             {
                 ["id"] = Copy(place["id"]),
@@ -51,11 +67,11 @@ internal static class SampleTours
             };
         }
 
-        JsonObject Action(JsonNode spot)
+        JsonObject Action(JsonNode spot, string texts)
         {
             if (spot["resource"] is { } resource) return new() { ["eventType"] = OpenResource, ["eventPara"] = addressOf((string)resource!) };
             // A file has a name, which becomes the title.
-            var text = (string)spot["name"]! + ".txt";
+            var text = $"{texts}/{(string)spot["name"]!}.txt";
             File.WriteAllText(Path.Combine(media, text), (string)spot["text"]!);
             return new() { ["eventType"] = ShowIntro, ["eventPara"] = "@" + text };
         }

@@ -17,6 +17,21 @@ public interface IContentAddresses
 
     /// <summary>The address of something in a folder.</summary>
     string Join(string folder, string name);
+
+    /// <summary>What a folder holds. Throws where the program may not look.</summary>
+    IReadOnlyList<(string Address, string Name)> List(string folder);
+
+    /// <summary>The path of the file itself where the system lets the program at it; none elsewhere.</summary>
+    string? PathOf(string address);
+
+    /// <summary>The id of the folder tree that an address belongs to, which the learner has opened to the program; empty without one.</summary>
+    string TreeOf(string address);
+
+    /// <summary>The address of a tree's own folder.</summary>
+    string RootOf(string address, string tree);
+
+    /// <summary>Addresses of the trees that the program may read for good.</summary>
+    IReadOnlyList<string> Grants { get; }
 }
 
 /// <summary>A folder of this machine whose files are handed out as Android would, for tests.</summary>
@@ -24,7 +39,7 @@ public sealed class ContentFolder(string folder) : IContentAddresses
 {
     private const string Root = "content://folder/tree/";
 
-    public byte[]? Read(string address) => Disk.Find(PathOf(address)) is { } path && File.Exists(path) ? File.ReadAllBytes(path) : null;
+    public byte[]? Read(string address) => Disk.Find(PlaceOf(address)) is { } path && File.Exists(path) ? File.ReadAllBytes(path) : null;
 
     public string Name(string address) => Address.Name(Inside(address));
 
@@ -34,10 +49,21 @@ public sealed class ContentFolder(string folder) : IContentAddresses
 
     public string Join(string folder, string name) => AddressOf(Address.Join(Inside(folder), name));
 
+    public IReadOnlyList<(string Address, string Name)> List(string folder) =>
+        [.. new DirectoryInfo(PlaceOf(folder)).GetFileSystemInfos().Select(entry => (Join(folder, entry.Name), entry.Name))];
+
+    public string? PathOf(string address) => null;
+
+    public string TreeOf(string address) => "";
+
+    public string RootOf(string address, string tree) => Root;
+
+    public IReadOnlyList<string> Grants => [];
+
     /// <summary>The address of a file by its path in the folder; the whole path is one part of it.</summary>
     public static string AddressOf(string path) => Root + Uri.EscapeDataString(path);
 
-    private string PathOf(string address) => Path.Combine(folder, Inside(address));
+    private string PlaceOf(string address) => Path.Combine(folder, Inside(address));
 
     private static string Inside(string address) => Uri.UnescapeDataString(address[Root.Length..]);
 }

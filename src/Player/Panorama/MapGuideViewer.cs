@@ -12,7 +12,7 @@ public sealed class MapGuideViewer : Component
     [Part] public Label mapNameText = null!;
     [Part] public Rows mapPointParent = null!;
 
-    private Window Window => Owner.Get<Window>()!;
+    internal Window Window => Owner.Get<Window>()!;
 
     public bool IsOpen => Window.IsOpen;
 
@@ -42,7 +42,7 @@ public sealed class MapGuideViewer : Component
         mapPointParent.Show(map.panoMapPoints, (Button mark, PanoMapPoint point) =>
         {
             mark.Label!.Text = point.name;
-            mark.Owner.Get<Rect>()!.Offset = new(point.posX, -point.posY);
+            mark.Owner.Get<Rect>()!.Offset = new(point.posX, point.posY);
             mark.Owner.LocalEuler = new(0, 0, point.rot);
         });
         OpenWindow();

@@ -15,7 +15,7 @@ public sealed class PanoNodeIntroViewer : Component
 
     private Routine? loading;
 
-    private Window Window => Owner.Get<Window>()!;
+    internal Window Window => Owner.Get<Window>()!;
 
     public bool IsOpen => Window.IsOpen;
 

@@ -1,18 +1,27 @@
+using Engine.Base;
 using Engine.Interface;
 using Engine.Scenes;
+using Player.Core;
 
 namespace Player.Panorama;
 
 /// <summary>The catalogue of a tour, and the bar that works what is shown.</summary>
-public sealed class PanoSourceMainViewer : Component
+public sealed class PanoSourceMainViewer : Component, IGetSrcInfoForExtDataServerFromConfigXML
 {
     [Part] public Window panoNodesViewer = null!;
     [Part("Controls")] public Window controls = null!;
+    [Part] public SceneObject waiting = null!;
+    [Part("Waiting/Text")] public Label waitingFor = null!;
     [Part("PanoGroups")] public Rows panoGroupsUIParent = null!;
     [Part] public Slider progressSlide = null!;
     [Part] public Button playToggle = null!, bgAudioToggle = null!, mapBtn = null!, introBtn = null!, catelogBtn = null!;
 
     [NotAuthored] public PanoSrc? myPanoSrc;
+
+    /// <summary>What takes less time than this needs no sign of waiting.</summary>
+    private const float Patience = 0.3f;
+
+    private float waited;
 
     private static PanoSourcePlayer Player => PanoSourcePlayer.Instance!;
 
@@ -28,13 +37,21 @@ public sealed class PanoSourceMainViewer : Component
 
     protected override void OnUpdate()
     {
-        if (Player.curPanoNode is null) return;
+        if (Player.curPanoNode is not { } node) return;
+        waited = Player.IsWaiting ? waited + Time.Delta : 0;
+        waiting.Active = waited > Patience;
+        waitingFor.Text = "正在打开 " + node.name;
         if (!progressSlide.IsPressed) progressSlide.SetValueWithoutNotify(Player.GetCurNodeProgress());
         // A film ends by itself, and a picture stops turning when the learner goes on.
         var moves = Player.IsMoving;
         (playToggle.Owner.GetBelow<Icon>()!.Glyph, playToggle.Label!.Text) = moves ? ("pause", "暂停") : ("play", "播放");
         (bgAudioToggle.On, catelogBtn.On) = (Player.canListenAudio, panoNodesViewer.IsOpen);
     }
+
+    /// <summary>The mission's window asks whoever stands beside it.</summary>
+    public bool HaveExtDataServerInfo(string serverId) => Player.HaveExtDataServerInfo(serverId);
+
+    public void GetSrcInfoForExtDataServerFromConfigXML() => Player.GetSrcInfoForExtDataServerFromConfigXML();
 
     public void OpenWindow()
     {

@@ -57,6 +57,9 @@ public sealed partial class PanoSourcePlayer
     /// <summary>Whether the picture turns or the film plays.</summary>
     internal bool IsMoving => curPanoNode?.mediaType == PanoMediaType.Image ? isAutoRot : panoVideoRenderer.IsPlaying;
 
+    /// <summary>Whether the learner sits in the dark until something arrives.</summary>
+    internal bool IsWaiting => fadeScreen.Active && fading is not { IsDone: false };
+
     private void RenderPanoNode(PanoNode node)
     {
         Log.Info("打开全景节点_panoNode.url：" + node.url, this);
@@ -81,10 +84,11 @@ public sealed partial class PanoSourcePlayer
                 if (node.nodeSrcLoading) Log.Info("预加载进程正在加载中，请稍候……", this);
                 yield return Wait.Until(() => !node.nodeSrcLoading);
                 if (node.imagePanoNodeTexture2D is null) yield return Wait.For(LoadPicture(node, static reason => TipsWinManager.Tell("渲染全景图出错。" + reason, TipsKind.Error)));
-                if (node.imagePanoNodeTexture2D is not { } picture) break;
-                panoImageRenderer.RenderImage(picture);
+                if (node.imagePanoNodeTexture2D is { } picture) panoImageRenderer.RenderImage(picture);
+                else panoImageRenderer.HideScreen();
                 FadeIn();
                 break;
+            default: FadeIn(); break;
         }
     }
 
@@ -155,6 +159,7 @@ public sealed partial class PanoSourcePlayer
         single = null;
     }
 
+    /// <summary>Also where nothing has come: before the dark screen the learner sees the marks that lead on.</summary>
     private void FadeIn() => Fade(1, 0, FromBlack).Then(() => fadeScreen.Active = false);
 
     private Tween Fade(float from, float to, float seconds, float delay = 0)

@@ -104,7 +104,7 @@ public sealed partial class PanoSourcePlayer
     /// <summary>Nothing moves the learner away from the middle.</summary>
     protected override void OnLateUpdate()
     {
-        if (avatarTran != null && CtrllerManager.TryGetHead(out var head) && head.LockTranslating) avatarTran.Position = Feet;
+        if (before is not null && avatarTran != null && CtrllerManager.TryGetHead(out var head) && head.LockTranslating) avatarTran.Position = Feet;
     }
 
     private Vector3 Feet => Owner.Position - Vector3.UnitY * Lower;

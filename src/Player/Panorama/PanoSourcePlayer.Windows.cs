@@ -92,7 +92,8 @@ public sealed partial class PanoSourcePlayer
 
     private void WakeActions()
     {
-        (showIntroAction, showABModelInFrontAction, showABModelAtPosAction) = (ShowIntro, ShowABModelInFront, ShowABModelAtPos);
+        (showIntroAction, showCommonStepTriggerAction) = (ShowIntro, ShowCommonStepTrigger);
+        (showABModelInFrontAction, showABModelAtPosAction) = (ShowABModelInFront, ShowABModelAtPos);
     }
 
     private void ShowModel(string parameter, Vector3 place, Vector3 euler, float size)

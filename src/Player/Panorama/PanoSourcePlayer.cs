@@ -113,7 +113,7 @@ public sealed partial class PanoSourcePlayer : Component
         }
         if (panoSourceMainViewer != null) panoSourceMainViewer.InitializeMainViewer(tour);
         PlayTourSound(tour);
-        commonMissionSrcUIInitializingAction?.Invoke(null);
+        StartRoutine(LoadMission(tour));
     }
 
     /// <summary>Brings the learner to a node: through black, as in a film.</summary>
@@ -171,12 +171,19 @@ public sealed partial class PanoSourcePlayer : Component
         panoImageRenderer.HideScreen();
         CloseWindows();
         ExtActorsManager.Instance!.ClearAllExtActors();
+        ForgetMission();
         ForgetPictures();
         panoScreen.Active = false;
         (curPanoNode, curPanoSrc) = (null, null);
     }
 
-    private static void TellNoFilm(string reason) => TipsWinManager.Tell("渲染全景视频出错。" + reason, TipsKind.Error);
+    private void TellNoFilm(string reason) => TellNone("渲染全景视频出错。" + reason);
 
-    private static void TellNoStream(string reason) => TipsWinManager.Tell("渲染全景直播流出错。" + reason, TipsKind.Error);
+    private void TellNoStream(string reason) => TellNone("渲染全景直播流出错。" + reason);
+
+    private void TellNone(string problem)
+    {
+        TipsWinManager.Tell(problem, TipsKind.Error);
+        if (fadeScreen.Active) FadeIn();
+    }
 }

@@ -1,7 +1,10 @@
+using System.Numerics;
+using Engine.Interface;
 using Engine.Scenes;
 using Player.Controllers;
 using Player.CourseModel;
 using Player.Hub;
+using Player.Missions;
 
 namespace Player.Panorama;
 
@@ -12,6 +15,11 @@ public sealed class QVPanoUICell : BaseSourceUICell
     [Part] public MapGuideViewer mapGuideViewer = null!;
     [Part("PanoNodeIntroViewer")] public PanoNodeIntroViewer introTextViewer = null!;
     [Part] public PanoABModelViewer panoABModelViewer = null!;
+
+    /// <summary>How far the plan and the introduction make room for the mission's window at the right, or for the small bar that it leaves there.</summary>
+    private static readonly Vector2 RoomForMission = new(-544, 0), RoomForBar = new(0, -80);
+
+    private readonly Dictionary<Rect, (Vector2 Home, Vector2 Last)> places = [];
 
     /// <summary>The root of the tour's mission.</summary>
     private SceneObject? myGO;
@@ -30,18 +38,10 @@ public sealed class QVPanoUICell : BaseSourceUICell
     public override void LoadSrc()
     {
         base.LoadSrc();
-        var (player, visit) = (Player, mySrcCell!.Visit);
-        player.openVLVRSrcAction = GeneralSourceViewAPI.Instance.OpenSource;
-        player.SetViewer(panoNodeListViewer, mapGuideViewer, introTextViewer, panoABModelViewer);
-        if (CtrllerManager.TryGetRig(out var rig) && rig.head != null)
-        {
-            var stand = rig.head.Owner.Parent;
-            if (PanoSourcePlayer.IsBody(rig.Device) && stand != null) stand = stand.Parent;
-            player.SetAvatar(stand, rig.head.mainCams.Length > 0 || rig.head.myMainCam == null ? rig.head.mainCams : [rig.head.myMainCam]);
-        }
-        player.commonMissionSrcUIInitializingAction = InitializeUIForCommonMissionSrc;
+        TakePlayer();
+        var visit = mySrcCell!.Visit;
         visit.BeginLoad();
-        player.LoadPanoSource(mySrcCell.Url, reason => visit.Fail(reason));
+        Player.LoadPanoSource(mySrcCell.Url, reason => visit.Fail(reason));
     }
 
     /// <summary>A click on the icon: closes and opens the catalogue with its bar.</summary>
@@ -54,6 +54,7 @@ public sealed class QVPanoUICell : BaseSourceUICell
         else
         {
             // Another tour took the player meanwhile. It is dark there until this one is back.
+            TakePlayer();
             Player.EnterPanoSpace();
             LoadSrc();
         }
@@ -69,6 +70,32 @@ public sealed class QVPanoUICell : BaseSourceUICell
         var shown = IsShown;
         base.DestroyMyself();
         if (shown) Player.ClearSrc();
+    }
+
+    private void TakePlayer()
+    {
+        var player = Player;
+        player.openVLVRSrcAction = GeneralSourceViewAPI.Instance.OpenSource;
+        player.commonMissionSrcUIInitializingAction = InitializeUIForCommonMissionSrc;
+        player.SetViewer(panoNodeListViewer, mapGuideViewer, introTextViewer, panoABModelViewer);
+        if (!CtrllerManager.TryGetRig(out var rig) || rig.head == null) return;
+        var stand = rig.head.Owner.Parent;
+        if (PanoSourcePlayer.IsBody(rig.Device) && stand != null) stand = stand.Parent;
+        player.SetAvatar(stand, rig.head.mainCams.Length > 0 || rig.head.myMainCam == null ? rig.head.mainCams : [rig.head.myMainCam]);
+    }
+
+    /// <summary>Where the learner has put a window it stays until it closes.</summary>
+    protected override void OnUpdate()
+    {
+        var mission = myGO == null ? null : myGO.GetBelow<CommonMissionSrc>();
+        var room = mission == null || mission.myCommonStepViewer == null ? default : mission.myCommonStepViewer.isOpen ? RoomForMission : RoomForBar;
+        foreach (var window in (Window[])[mapGuideViewer.Window, introTextViewer.Window])
+        {
+            var rect = window.Owner.Get<Rect>()!;
+            var (home, last) = places.GetValueOrDefault(rect, (rect.Offset, rect.Offset));
+            if (!window.IsOpen || rect.Offset == last) rect.Offset = last = home + room;
+            places[rect] = (home, last);
+        }
     }
 
     /// <summary>The tour is there. Its mission, if it has one, gets its windows.</summary>

@@ -19,7 +19,7 @@ public abstract class TourTest : HubTest
     protected static string Place => Path.Combine(Folders.Persistent, Folder);
 
     /// <summary>What the learner sees of the panorama, whatever its colour.</summary>
-    protected static bool IsSeen => Player.panoScreen.Active && !Player.fadeScreen.Active;
+    protected static bool IsSeen => Player.curPanoNode is not null && Player.panoScreen.Active && !Player.fadeScreen.Active;
 
     /// <summary>Writes a tour and its pictures, which are the nodes' addresses that end in ".png".</summary>
     protected static QVSrcCell Tour(string name, string json, params string[] pictures)

@@ -1,0 +1,116 @@
+using Engine.Files;
+using Engine.Interface;
+using Engine.Rendering;
+using Engine.Scenes;
+using Player.Core;
+using Player.CourseModel;
+using Player.Missions;
+using Player.Panorama;
+
+namespace Player.Tests.Panorama;
+
+/// <summary>What opens from a tour, over it and in its place; and the exercise in it.</summary>
+public sealed class VisitTests : TourTest
+{
+    private static string One(string name, string more = "", string node = "") =>
+        $$"""{ 'name': '{{name}}', {{more}} 'panoGroups': [ { 'panoNodes': [ { 'id': 'a', 'name': '{{name}}', 'url': 'a.png' {{node}} }, { 'id': 'b', 'url': 'b.png' } ] } ] }""";
+
+    private static PanoMark Mark(int number) => ExtActorsManager.Instance!.prefabsParent.GetAllBelow<PanoMark>(inactiveToo: true)[number];
+
+    /// <summary>The same as a click, wherever the mark is.</summary>
+    private static void Press(int number) => typeof(PanoMark).GetMethod("Click", System.Reflection.BindingFlags.Instance | System.Reflection.BindingFlags.NonPublic)!.Invoke(Mark(number), null);
+
+    [Fact]
+    public void ATourWaitsBehindWhatIsOpenedOverIt()
+    {
+        var picture = Path.Combine(Place, "sign.png");
+        Disk.Write(picture, new Picture(4, 4).EncodePng());
+        var tour = Tour("a", One("a", node: $", 'extActors': [ {{ 'targetEvents': [ {{ 'eventType': 1, 'eventPara': '{picture}' }} ] }} ]"), "a.png", "b.png");
+        Enter(tour);
+        Player.mapGuideViewer!.OpenWindow();
+        Press(0);
+        Until(() => Open.Length == 2);
+        Seconds(0.5);
+        Assert.False(Head.LockTranslating || Mark(0).Owner.ActiveInHierarchy || Player.mapGuideViewer.IsOpen);
+        GoBack();
+        Assert.True(Head.LockTranslating && Mark(0).Owner.ActiveInHierarchy && IsSeen);
+        Assert.Empty(Errors);
+    }
+
+    [Fact]
+    public void OneTourTakesTheOthersPlaceAndGivesItBack()
+    {
+        var stand = Head.Owner.Parent!;
+        var before = (stand.Position, stand.Rotation);
+        Enter(Tour("a", One("a"), "a.png", "b.png"));
+        Until(() => Player.curPanoSrc!.panoGroups[0].panoNodes[1].imagePanoNodeTexture2D is not null);
+        var first = Player.curPanoSrc!.panoGroups[0].panoNodes[0].imagePanoNodeTexture2D!;
+        Enter(Tour("b", One("b"), "a.png", "b.png"));
+        Assert.True(Player.curPanoSrc.name == "b" && first.IsDisposed);
+        GoBack();
+        Until(() => IsSeen);
+        Assert.Equal(("a", 1), (Player.curPanoSrc.name, Open.Length));
+        GoBack();
+        Assert.Equal(before, (stand.Position, stand.Rotation));
+        Assert.Empty(Errors);
+    }
+
+    [Fact]
+    public void WhoLeavesWhileATourLoadsIsNotBroughtThere()
+    {
+        var stand = Head.Owner.Parent!.Position;
+        var tour = Tour("a", One("a"), "a.png", "b.png");
+        for (var frames = 2; frames < 14; frames += 3)
+        {
+            Hub.OpenSrcCell(tour);
+            Frames(frames);
+            Hub.backBtn.Interactable = true;
+            GoBack();
+            Assert.Equal((stand, null, false, 0), (Head.Owner.Parent.Position, Player.curPanoSrc, Player.panoScreen.Active, Open.Length));
+        }
+    }
+
+    [Fact]
+    public void APictureThatCannotBeHadIsToldAndTheMarksStillLeadOn()
+    {
+        Show(Tour("a", One("a", node: ", 'extPanoNodes': [ { 'targetNodeID': 'b' } ]"), "b.png"));
+        Until(() => Tip.StartsWith("渲染全景图出错。"));
+        Until(() => IsSeen);
+        Press(0);
+        Until(() => IsSeen && Player.curPanoNode!.id == "b");
+
+        Show(Tour("empty", "{ }"));
+        Show(Tour("broken", "[1"));
+        Assert.Equal(["全景节点数据为空", "全景源数据解析失败"], Errors);
+        Assert.True(Hub.CurActiveSrcCell!.LoadedFail);
+    }
+
+    [Fact]
+    public void MarksOpenTheStepsOfTheMission()
+    {
+        Disk.Write(Path.Combine(Place, "a_PanoSrc", "quiz[cms]", "bundle.xml"), "<Bundle> <Asset path=\"a.xml\" /> </Bundle>");
+        Disk.Write(Path.Combine(Place, "a_PanoSrc", "quiz[cms]", "side", "quiz.xml"), """
+            <commonTriggerSrc> <commonMissionSrc nameOfMission="安全" /> <srcInfoForExtDataServer id="smartedu" /> </commonTriggerSrc>
+            """);
+        Disk.Write(Path.Combine(Place, "a_PanoSrc", "quiz[cms]", "a.xml"), """
+            <Object name="Quiz"> <CommonMissionSrc nameOfMission="旧" defaultIsLockView="false" />
+              <Object name="Steps"> <CommonStepGroup /> <Object name="One"> <CommonStep stepTrigger="../../Thing" /> </Object> <Object name="Two"> <CommonStep stepTrigger="../../Other" /> </Object> </Object>
+              <Object name="Thing"> <CommonClickableStepTrigger /> <BoxCollider /> </Object> <Object name="Other"> <CommonClickableStepTrigger /> <BoxCollider /> </Object>
+            </Object>
+            """);
+        Show(Tour("a", One("a", "'commonMissionSrcUrl': 'quiz[cms]',", ", 'extActors': [ { 'targetEvents': [ { 'eventType': 2, 'eventPara': 'Steps/Two|x' }, { 'eventType': 2, 'eventPara': 'Steps/Gone' } ] } ]"), "a.png", "b.png"));
+        Until(() => IsSeen);
+        var mission = World.First<CommonMissionSrc>()!;
+        var (thing, other) = (mission.Owner.Find("Thing")!, mission.Owner.Find("Other")!);
+        Assert.Equal(("安全", false, false), (mission.nameOfMission, thing.Active, other.Active));
+        Assert.True(Player.HaveExtDataServerInfo("smartedu") && !Player.HaveExtDataServerInfo("ilabx"));
+        Assert.Equal(Player.panoScreen.Position, mission.Owner.Position);
+        mission.StartMission();
+        Press(0);
+        Assert.Equal((false, true), (thing.Active, other.Active));
+
+        GoBack();
+        Assert.False(mission != null || Player.HaveExtDataServerInfo("smartedu"));
+        Assert.Empty(Errors);
+    }
+}
