@@ -95,4 +95,35 @@ public class HttpTests : PlayerTest
             Until(() => reply is not null || failure is not null);
         }
     }
+
+    [Fact]
+    public void AnotherServerHasATokenOfItsOwn()
+    {
+        server.Open("POST", "/a", _ => Reply.Done());
+        WebRequestUtility.token = "ours";
+        GeneralWebRequestUtility.SetHostUrl(server.Root);
+        GeneralWebRequestUtility.SetToken("theirs");
+        foreach (var withToken in (bool[])[true, false])
+        {
+            reply = null;
+            GeneralWebRequestUtility.Request(caller, "a", WebRequestUtility.MethodType.Post, "{}", got => reply = got, "TEXT", withToken, null);
+            Until(() => reply is not null);
+        }
+        Assert.Equal(["theirs", null], server.Calls.Select(call => call.Headers.GetValueOrDefault("Authorization")));
+    }
+
+    [Fact]
+    public void SoundGoesToItsOwnServerOnceThatIsKnown()
+    {
+        server.Open("POST", "/sound", ask => Reply.Done(new System.Text.Json.Nodes.JsonObject { ["audioUrl"] = "/a.wav", ["expireTime"] = 600 }));
+        var uploader = caller.Owner.Add<AudioUploader>();
+        uploader.StartRoutine(uploader.UploadAudioData([1], "wav"));
+        Until(() => Errors.Any());
+        Assert.Empty(server.Calls);
+
+        (uploader.API_URL, uploader.authToken) = (server.Root + "sound", "t");
+        uploader.StartRoutine(uploader.UploadRawAudioData([0, 0, 128, 63, 0, 0, 0, 64], "wav"));
+        Until(() => LogLines.Exists(line => line.Text == "音频文件可以通过以下URL访问: /a.wav"));
+        Assert.Equal(("Bearer t", """{"audioData":[1,2],"format":"wav"}"""), (server.Calls[0].Headers["Authorization"], TextOf(server.Calls[0])));
+    }
 }
