@@ -26,11 +26,7 @@ internal static class Program
         Terminal.Attach();
         if (args.FirstOrDefault() == "--pack") return Pack(args[1..]);
         if (args is ["--gallery"]) return ListGallery();
-        if (args is ["--pack-courses", var courses, var target])
-        {
-            SampleCourses.Pack(courses, target);
-            return 0;
-        }
+        if (args is ["--pack-courses", var courses, var target]) return PackCourses(courses, target);
         var seconds = double.Parse(After("--seconds") ?? "Infinity", CultureInfo.InvariantCulture);
         var size = (After("--size") ?? "1600x900").Split('x');
         var first = args.FirstOrDefault() is { } argument && !argument.StartsWith("--") ? argument : "";
@@ -95,6 +91,15 @@ internal static class Program
         Launch.Current.IsBoundLocally = true;
         BuiltInScenes.AddMain();
         ActiveSrcListManager.Instance!.LoadSrcByUrlName(path, "", "", null, null);
+    }
+
+    /// <summary>Maps are bundles, which lie beside the folder of the courses.</summary>
+    private static int PackCourses(string courses, string target)
+    {
+        SampleCourses.Pack(courses, target);
+        var authored = Directory.CreateTempSubdirectory("maps").FullName;
+        try { return Pack([.. SampleMaps.Write(courses, authored), Path.GetDirectoryName(Path.GetFullPath(target))!]); }
+        finally { Directory.Delete(authored, recursive: true); }
     }
 
     private static int Pack(string[] folders)

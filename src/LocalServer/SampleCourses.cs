@@ -120,7 +120,7 @@ public static class SampleCourses
             new XElement("kMaps", resources.Values.Where(resource => Text(resource, "kind") == "knowledge-map").Select(map => Source(map, "kMap"))));
     }
 
-    private static IEnumerable<JsonNode> Resources(JsonNode course) => course["content"]!.AsArray()
+    internal static IEnumerable<JsonNode> Resources(JsonNode course) => course["content"]!.AsArray()
         .SelectMany(part => part!["subjects"]?.AsArray().Select(subject => subject!) ?? [part])
         .SelectMany(subject => subject["resources"]!.AsArray().Select(resource => resource!));
 
@@ -143,7 +143,8 @@ public static class SampleCourses
         return element;
     }
 
-    private static string Address(JsonNode resource)
+    /// <summary>Where a resource is found, as courses name it.</summary>
+    internal static string Address(JsonNode resource)
     {
         var (kind, id, file) = (Text(resource, "kind"), Text(resource, "id"), Text(resource, "file"));
         if (kind == "program") return "C:/Windows/System32/" + file;

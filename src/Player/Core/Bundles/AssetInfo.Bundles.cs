@@ -134,7 +134,7 @@ public sealed partial class AssetInfo
     {
         Log.Info("所加载Bundle的Cache对应路径：" + FileCache.NameOf(Url));
         // An author opens his folder as it lies there.
-        if (File.Exists(Path.Combine(Url, "bundle.xml"))) return Path.GetFullPath(Url);
+        if (Address.Resolve(Folders.Resources, Url) is var folder && File.Exists(Path.Combine(folder, "bundle.xml"))) return Path.GetFullPath(folder);
         return GeneralUtility.GetTotalUrl(Url.Replace('\\', '/'), inStreamingAssets: true);
     }
 
