@@ -27,12 +27,20 @@ public sealed partial class QVCourse : QVSrcCell
     public List<QVCourseLine> CourseLinesList { get; } = [];
     public List<QVKnowledgeMap> KMapsList { get; } = [];
 
-    /// <summary>All resources of all subjects.</summary>
-    public List<QVSource> SrcsList { get; } = [];
+    // A large course is open long before the learner needs all that it lists: these are made when somebody first asks.
+    private List<QVSource>? srcsList;
+    private Dictionary<string, QVSource>? cacheSrcDic, dicFromSrcIDToQVSource;
 
-    /// <summary>Resources by the name under which the cache keeps them.</summary>
-    public Dictionary<string, QVSource> CacheSrcDic { get; } = [];
-    public Dictionary<string, QVSource> DicFromSrcIDToQVSource { get; } = [];
+    /// <summary>All resources of all subjects.</summary>
+    public List<QVSource> SrcsList => srcsList ??= [.. AllSubjects.SelectMany(subject => subject.SourcesList)];
+
+    /// <summary>Resources by the name under which the cache keeps them: by the address that is downloaded, so with the folder in front.</summary>
+    public Dictionary<string, QVSource> CacheSrcDic => cacheSrcDic ??= SrcsList.DistinctBy(source => source.Url).ToDictionary(source => FileCache.NameOf(source.Url));
+
+    public Dictionary<string, QVSource> DicFromSrcIDToQVSource => dicFromSrcIDToQVSource ??= SrcsList.Where(source => source.ID.Length > 0).DistinctBy(source => source.ID).ToDictionary(source => source.ID);
+
+    /// <summary>The ids of all resources, as the course file has them.</summary>
+    public IEnumerable<string> SrcIDs => AllSubjects.SelectMany(subject => subject.XE?.All("src") ?? []).Select(src => src.GetAttribute("id")).Where(id => id.Length > 0).Distinct();
     public bool UIHaveLoaded => myRectTranInLib != null;
 
     /// <summary>The subjects in their order, those of chapters too.</summary>
@@ -50,8 +58,9 @@ public sealed partial class QVCourse : QVSrcCell
         {
             subject.xDocUrl = Url;
             if (urlPrefix.Length > 0) subject.SetUrlPrefix(urlPrefix);
-            subject.SourcesList.ForEach(Record);
         }
+        (srcsList, cacheSrcDic, dicFromSrcIDToQVSource) = (null, null, null);
+        SrcIndex.Current.Add(this);
         foreach (var line in xDoc.All("course/courseLines/courseLine")) CourseLinesList.Add(Placed(new QVCourseLine(line)));
         foreach (var map in xDoc.All("course/kMaps/kMap")) KMapsList.Add(Placed(new QVKnowledgeMap(map) { ReferentXDoc = xDoc }));
         Visit.Show();
@@ -73,14 +82,5 @@ public sealed partial class QVCourse : QVSrcCell
         if (string.IsNullOrEmpty(Thumbnail)) Thumbnail = root.First("thumbnailUrl")?.InnerText;
         if (Tags.Count == 0) Tags.AddRange(root.All("tags/tag").Select(tag => tag.InnerText));
         if (Url.Length > 0 && root.GetAttribute("prefix").Equals("true", StringComparison.OrdinalIgnoreCase)) urlPrefix = CourseSrcUtility.GetUrlPrefix(Url);
-    }
-
-    private void Record(QVSource source)
-    {
-        SrcsList.Add(source);
-        SrcIndex.Current.Add(source);
-        // By the address that is downloaded, so with the folder in front; under any other the copy would never be found.
-        CacheSrcDic.TryAdd(FileCache.NameOf(source.Url), source);
-        if (source.ID.Length > 0) DicFromSrcIDToQVSource.TryAdd(source.ID, source);
     }
 }

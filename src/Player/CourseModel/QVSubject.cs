@@ -14,16 +14,19 @@ public sealed class QVSubject : QVSrcCell
     public XmlDocument? xDoc;
     public Rect? myRectTran;
 
+    private List<QVSource>? sources;
+
     public QVSubject(string address) : base(address) { }
 
     public QVSubject(XmlElement element) : base(element)
     {
         (xDoc, XE) = (element.OwnerDocument, element);
-        SourcesList.AddRange(SourcesIn(element.All("src")));
     }
 
     public XmlElement? XE { get; private set; }
-    public List<QVSource> SourcesList { get; } = [];
+
+    /// <summary>Its resources, made when somebody first asks for them.</summary>
+    public List<QVSource> SourcesList => sources ??= XE is null ? [] : [.. SourcesIn(XE.All("src")).Select(Placed)];
     public bool IsFolding { get; set; }
 
     /// <summary>Takes in a subject's own file.</summary>
@@ -39,7 +42,7 @@ public sealed class QVSubject : QVSrcCell
     {
         base.SetUrlPrefix(prefix);
         if (Url.Length > 0) Url = Join(prefix, Url);
-        foreach (var source in SourcesList) source.SetUrlPrefix(prefix);
+        foreach (var source in sources ?? []) source.SetUrlPrefix(prefix);
     }
 
     public void ChangeName(string name)

@@ -1,3 +1,4 @@
+using System.Diagnostics;
 using System.Xml;
 using Engine.Base;
 
@@ -8,10 +9,34 @@ public sealed class SrcIndex
 {
     private readonly HashSet<(string Name, string Url)> known = [];
 
+    /// <summary>Those of courses that were just read, whose resources are still to come.</summary>
+    private readonly Queue<QVSubject> waiting = [];
+    private XmlDocument? document;
+
     public static SrcIndex Current => Owners.Of<SrcIndex>();
 
     /// <summary>"root/src" with "id", "name", "url" and "pin", the first letters of the name; none before the first entry.</summary>
-    public XmlDocument? Document { get; private set; }
+    public XmlDocument? Document
+    {
+        get
+        {
+            TakeIn(double.PositiveInfinity);
+            return document;
+        }
+    }
+
+    /// <summary>Makes the resources of a course known.</summary>
+    public void Add(QVCourse course)
+    {
+        foreach (var subject in course.AllSubjects) waiting.Enqueue(subject);
+    }
+
+    /// <summary>Takes in what waits, for about so many milliseconds: a large course takes longer than a frame may.</summary>
+    public void TakeIn(double milliseconds)
+    {
+        for (var begun = Stopwatch.GetTimestamp(); Stopwatch.GetElapsedTime(begun).TotalMilliseconds < milliseconds && waiting.TryDequeue(out var subject);)
+            subject.SourcesList.ForEach(Add);
+    }
 
     /// <summary>Makes an entry known, unless one of its name and address is.</summary>
     public void Add(QVSrcCell entry)
@@ -19,14 +44,14 @@ public sealed class SrcIndex
         // Some courses name their resources as seen from the course's folder, and nobody finds these without it.
         var url = entry.OriUrl is { } written && QVSrcCell.ReplaceVLVR(written) == entry.Url ? written : entry.Url;
         if (url.Length == 0 || !known.Add((entry.Name, url))) return;
-        if (Document is null) (Document = new()).AppendChild(Document.CreateElement("root"));
-        var element = Document.CreateElement("src");
+        if (document is null) (document = new()).AppendChild(document.CreateElement("root"));
+        var element = document.CreateElement("src");
         element.SetAttribute("id", entry.ID);
         element.SetAttribute("name", entry.Name);
         element.SetAttribute("url", url);
         element.SetAttribute("pin", entry.EnName);
         // A deck may show only some of its pages.
         if (entry.Para.Length > 0) element.SetAttribute("para", entry.Para);
-        Document.DocumentElement!.AppendChild(element);
+        document.DocumentElement!.AppendChild(element);
     }
 }

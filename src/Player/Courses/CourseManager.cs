@@ -12,6 +12,9 @@ namespace Player.Courses;
 [OneInProgram]
 public sealed class CourseManager : Component
 {
+    /// <summary>What the resources of a course that was just read may take of a frame.</summary>
+    private const double MillisecondsPerFrame = 2;
+
     private readonly OrderedDictionary<string, List<string>> dic4Tag2CourseNums = [];
 
     public static CourseManager? Instance => World.Latest<CourseManager>();
@@ -68,6 +71,8 @@ public sealed class CourseManager : Component
         else InitializeCourseCatalog();
     }
 
+    protected override void OnUpdate() => SrcIndex.Current.TakeIn(MillisecondsPerFrame);
+
     private void InitializeCourseCatalog()
     {
         if (AccountManager.Instance is var account && account == null || account.org is not { } school) return;
@@ -80,7 +85,7 @@ public sealed class CourseManager : Component
     private static void GetSrcsExtInfoBySrcIdsList(QVCourse course)
     {
         if (UserRequestManager.Instance is var server && server == null) return;
-        server.GetSrcsExtInfoBySrcIdsList([.. course.DicFromSrcIDToQVSource.Keys.Select(id => id.Trim())], result =>
+        server.GetSrcsExtInfoBySrcIdsList([.. course.SrcIDs.Select(id => id.Trim())], result =>
         {
             var list = result["srcsExtInfoList"];
             // The keys of other servers belong in no log.
