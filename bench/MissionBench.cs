@@ -79,7 +79,7 @@ internal static class MissionBench
         });
     }
 
-    private static SceneObject Laboratory()
+    internal static SceneObject Laboratory()
     {
         var root = new SceneObject("Laboratory") { Active = false };
         var mesh = Shape.Box(new(0.1f));

@@ -21,6 +21,7 @@ Log.Written += entry => { if (entry.Level == LogLevel.Error) Console.Error.Write
     ("signin", SignInBench.Run),
     ("missions", MissionBench.Run),
     ("taskflows", TaskFlowBench.Run),
+    ("reports", ReportBench.Run),
     ("hub", HubBench.Run),
     ("drags", DragBench.Run),
     ("bridge", BridgeBench.Run),

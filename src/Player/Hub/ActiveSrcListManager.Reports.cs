@@ -12,7 +12,7 @@ namespace Player.Hub;
 // actions, since the windows that call hide their buttons meanwhile.
 public sealed partial class ActiveSrcListManager : IReport
 {
-    private const string NoData = "本资源不存在操作数据容器，无数据可以提交";
+    private const string NoData = "本资源不存在操作数据容器，无数据可以提交", NoPdf = "此客户端不支持动态生成PDF格式实验报告进行提交", NotShown = "请打开学习报告再试";
 
     public bool HaveSubmitDataToVLVRServer() => curActiveSrcCell is not { haveSubmitOpDataToVLVRServer: false };
 
@@ -27,6 +27,7 @@ public sealed partial class ActiveSrcListManager : IReport
         if (curActiveSrcCell is not { } front) error?.Invoke("");
         else if (!ClosingQuestion.IsScored(front)) Refuse("本资源当前未标记为计分资源", error);
         else if (manager == null) Refuse("没有可以提交数据的服务器", error);
+        else if (AsksToSignIn(manager)) error?.Invoke("");
         else if (manager.IsSubmittingSrcOpData) Refuse("正在提交，请稍候", error);
         else if (ClosingQuestion.IsHandedIn(front))
         {
@@ -34,6 +35,7 @@ public sealed partial class ActiveSrcListManager : IReport
             done?.Invoke();
         }
         else if (ContainerOf(front)?.GetSrcOpData() is not { } record) Refuse(NoData, error);
+        else if (Installation.Current.Outside.IsNational()) SubmitOutside(manager, front, record, scrollView, done, error);
         else Submit(manager, front, record, done, error);
     }
 
@@ -46,20 +48,81 @@ public sealed partial class ActiveSrcListManager : IReport
         {
             // Kept in one line for JSON; people read it line by line.
             var report = container.GetReportText().Replace(@"\n", "\n");
+            var picture = scrollView == null ? null : GeneralCapturer.CaptureContent(scrollView);
             FileDialog.Ask(new(FileChoice.Folder, "保存报告", "保存") { StartFolder = Folders.Desktop }, folder =>
             {
                 if (folder is null) failed?.Invoke("");
-                else Save(report, $"{folder}/{FileNameOf(record.title)}.txt", done, failed);
+                else if (picture is null) Save(report, $"{folder}/{FileNameOf(record.title)}.txt", done, failed);
+                else Save(picture, $"{folder}/{FileNameOf(front.Name)}.pdf", done, failed);
             });
         }
     }
 
-    public void SubmitPdfReportBytesToServer(ScrollView? scrollView, Action? done, Action<string>? error) =>
-        Refuse("此客户端不支持动态生成PDF格式实验报告进行提交", error);
+    /// <summary>Hands in the report alone, at a platform that takes it as a PDF.</summary>
+    public void SubmitPdfReportBytesToServer(ScrollView? scrollView, Action? done, Action<string>? error)
+    {
+        var manager = GeneralSrcOpDataManager.Instance;
+        if (curActiveSrcCell is not { } front || manager == null) error?.Invoke("");
+        else if (AsksToSignIn(manager)) error?.Invoke("");
+        else if (scrollView == null) Refuse(NoPdf, error);
+        else if (GeneralCapturer.CaptureContent(scrollView) is not { } report) Refuse(NotShown, error);
+        else SubmitReport(manager, front, report, done, error);
+    }
 
-    public void UploadReportFile() => Refuse("该数据服务器暂时不支持外部指定报告进行上传", null);
+    /// <summary>Lets the learner choose a report to hand in.</summary>
+    public void UploadReportFile()
+    {
+        var manager = GeneralSrcOpDataManager.Instance;
+        if (!Installation.Current.Outside.IsNational() || manager == null) Refuse("该数据服务器暂时不支持外部指定报告进行上传", null);
+        else if (!AsksToSignIn(manager)) manager.UploadReportFile();
+    }
 
-    private void Submit(GeneralSrcOpDataManager manager, QVSrcCell entry, SrcOpData record, Action? done, Action<string>? error)
+    /// <summary>Whether the learner has to sign in first at the platform that is chosen now. He is asked to, and then tries again.</summary>
+    private static bool AsksToSignIn(GeneralSrcOpDataManager manager)
+    {
+        if (!Installation.Current.Outside.IsNational() || manager.dataServerAdapter is var adapter && (adapter == null || adapter.haveLogined)) return false;
+        Refuse("尚未登录数服务器，请先登录", null);
+        adapter.LoginExtDataServer();
+        return true;
+    }
+
+    /// <summary>A national platform has a run when it has both the record and the report.</summary>
+    private static void SubmitOutside(GeneralSrcOpDataManager manager, QVSrcCell entry, SrcOpData record, ScrollView? scrollView, Action? done, Action<string>? error)
+    {
+        // The page may be turned before the record has arrived.
+        var report = scrollView == null ? null : GeneralCapturer.CaptureContent(scrollView);
+        if (scrollView != null && report is null)
+        {
+            Refuse(NotShown, error);
+            return;
+        }
+        var (visit, server) = (entry.Visit, Installation.Current.Outside.ToString());
+        manager.FillSystemInfoToSrcOpData(record, entry.ID, entry.OriUrl ?? "");
+        manager.SubmitSrcOpData(record, () =>
+        {
+            Log.Info("向扩展服务器提交报告：" + server);
+            if (report is null) Refuse(NoPdf, error);
+            else SubmitReport(manager, entry, report, () =>
+            {
+                visit.HandedInTo.Add(server);
+                TipsWinManager.Tell("数据和报告均已提交", TipsKind.Success);
+                done?.Invoke();
+            }, error);
+        }, reason =>
+        {
+            report?.Dispose();
+            error?.Invoke(reason);
+        });
+    }
+
+    private static void SubmitReport(GeneralSrcOpDataManager manager, QVSrcCell entry, Capture report, Action? done, Action<string>? error)
+    {
+        var name = entry.ID.Replace('-', '_').Replace(' ', '_') + "_Report.pdf";
+        Log.Info("实验报告名称：" + name);
+        GeneralSrcOpDataManager.GeneralReportBytes(report, bytes => manager.UploadReportBytes(bytes, name, "", "", done, error), error);
+    }
+
+    private static void Submit(GeneralSrcOpDataManager manager, QVSrcCell entry, SrcOpData record, Action? done, Action<string>? error)
     {
         // The learner may leave, and come back for another run, before the server answers.
         var visit = entry.Visit;
@@ -89,8 +152,7 @@ public sealed partial class ActiveSrcListManager : IReport
         {
             // Without both, older editors and spreadsheets there show one line of odd signs.
             Disk.Write(file, OperatingSystem.IsWindows() ? "\uFEFF" + report.ReplaceLineEndings("\r\n") : report);
-            TipsWinManager.Tell("报告已保存：" + Path.GetFileName(file), TipsKind.Success);
-            done?.Invoke();
+            TellSaved(file, done);
             Launcher.Open(Path.GetDirectoryName(file)!);
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
@@ -98,5 +160,14 @@ public sealed partial class ActiveSrcListManager : IReport
             Log.Error($"The report cannot be written to {file}", e);
             Refuse("保存失败：" + e.Message, failed);
         }
+    }
+
+    private static void Save(Capture report, string file, Action? done, Action<string>? failed) =>
+        GeneralSrcOpDataManager.GeneralPdfReportFileForPC(file, report, () => TellSaved(file, done), reason => Refuse("保存失败：" + reason, failed));
+
+    private static void TellSaved(string file, Action? done)
+    {
+        TipsWinManager.Tell("报告已保存：" + Path.GetFileName(file), TipsKind.Success);
+        done?.Invoke();
     }
 }

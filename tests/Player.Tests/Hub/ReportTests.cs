@@ -61,10 +61,14 @@ public sealed class ReportTests : HubTest
     private IReadOnlyList<System.Text.Json.Nodes.JsonNode> Taken => server.Accounts.Find("student")!.Records;
 
     /// <summary>A resource of the platform that counts, shown from the beginning.</summary>
-    private static QVSrcCell Begin(bool practice = false)
+    private static QVSrcCell Begin(bool practice = false, int moreSteps = 0)
     {
-        Authored("a[iani]", Lesson);
-        var entry = Entry("""<src id="7" name="称量" url="[VLVR]/author/a[iani]"/>""");
+        const string last = "<Object name=\"B\">";
+        var more = Enumerable.Range(1, moreSteps).Select(number => $"""<Object name="C{number}"> <CommonActiveLogicStatusStep stepName="第 {number} 步" gameObjectsDrivingStep="../../Pan" /> </Object>""");
+        Authored("a[iani]", Lesson.Replace(last, string.Concat(more) + last));
+        var entry = Entry("""<src id="7-a b" name="称量" url="[VLVR]/author/a[iani]"/>""");
+        entry.SetExtDataServerInfo(new SmartEduDataServerInfo { id = "smartedu", resourceCode = "XNFZ-0042", accessKey = "sample-key-42", partnerId = "sample" });
+        entry.SetExtDataServerInfo(new ILabxDataServerInfo { id = "ilabx", appid = "100400", secret = "kV3bq0mT8cYwZ1rLx7uDfN5hJ2gPs9aEoR6iWyCtXk4=" });
         Show(entry);
         Until(() => World.First<CommonStepsViewer>() != null);
         Seconds(0.5);
@@ -90,7 +94,7 @@ public sealed class ReportTests : HubTest
         {
             var entry = Begin();
             Do("Weight", "Pan");
-            Assert.True(Window.isOpen && Actions.submitDataBtn.IsInteractable && !Actions.submitToSmartBtn.Owner.Active);
+            Assert.True(Window.isOpen && Actions.submitDataBtn.IsInteractable);
             Actions.submitDataBtn.Submit();
             Actions.submitDataBtn.Submit();
             Assert.False(Actions.submitDataBtn.IsInteractable);
@@ -103,7 +107,7 @@ public sealed class ReportTests : HubTest
             Assert.Empty(Open);
         }
         var record = Taken[0];
-        Assert.Equal(("student", "100", "7", "[VLVR]/author/a[iani]", 2),
+        Assert.Equal(("student", "100", "7-a b", "[VLVR]/author/a[iani]", 2),
             ((string)record["username"]!, $"{record["score"]}", (string)record["appid"]!, (string)record["originId"]!, record["steps"]!.AsArray().Count));
     }
 
@@ -138,4 +142,80 @@ public sealed class ReportTests : HubTest
         Assert.True(entry.Visit.IsOver);
         Assert.Empty(Taken);
     }
+
+    [Fact]
+    public void ANationalPlatformGetsRecordStepsAndReportAndOursCanStillBeChosen()
+    {
+        using var smart = new SmartEducationPlatform();
+        using var experiments = new ExperimentPlatform();
+        Installation.Current.OutsideRoots = new() { ["smartedu"] = smart.Root, ["ilabx"] = experiments.Root };
+        var entry = Begin(moreSteps: 10);
+        Do("Weight", "Pan");
+        var form = StringInputWinManager.Instance!;
+
+        // Whoever gives up finds the page as it was.
+        Actions.submitToSmartBtn.Submit();
+        Until(() => form.isOpen);
+        form.cancelBtn!.Submit();
+        MsgWinManager.Instance!.btn1.Submit();
+        Until(() => Actions.submitToSmartBtn.IsInteractable);
+
+        foreach (var button in new[] { Actions.submitToSmartBtn, Actions.submitToILabxBtn })
+        {
+            button.Submit();
+            Until(() => form.isOpen);
+            (form.inputFields[0]!.Text, form.inputFields[1]!.Text) = ("student", "sample");
+            form.enterBtn.Submit();
+            Until(() => button.IsInteractable);
+            Assert.Equal("数据和报告均已提交", Tip);
+        }
+        var (training, report) = (smart.Trainings.Values.Last(), experiments.Reports.Values.Single());
+        Assert.Equal((12, "7_a_b_Report.pdf", "7_a_b_Report.pdf"), (training.Steps!.Count, training.Report!.Value.FileName, report.FileName));
+        Assert.True(report.Content.AsSpan().StartsWith("%PDF"u8));
+        Assert.Equal("smartedu ilabx", string.Join(' ', entry.haveSubmitOpDataToExtServerNames));
+        Actions.submitToSmartBtn.Submit();
+        Assert.StartsWith("本次实验数据已经提交到国家智慧教育公共服务平台", Tip);
+
+        Actions.submitDataBtn.Submit();
+        Until(() => Actions.submitDataBtn.IsInteractable);
+        Assert.True(entry.haveSubmitOpDataToVLVRServer);
+        Assert.Equal("student", (string)Taken.Single()["username"]!);
+    }
+
+    [Fact]
+    public void TheWholeReportIsSavedAndNoRowIsCut()
+    {
+        var opened = new List<string>();
+        Launcher.Opener = opened.Add;
+        FileDialog.Driver = new ScriptedFileDialog(null, Folders.Persistent);
+        Begin(moreSteps: 60);
+        Window.OpenWindow(2);
+        Frames(2);
+        // Thinking better of it leaves the page as it was.
+        Actions.downloadReportBtn.Submit();
+        Frames(2);
+        Assert.True(Actions.downloadReportBtn.IsInteractable);
+        Actions.downloadReportBtn.Submit();
+        Until(() => Actions.downloadReportBtn.IsInteractable);
+        var file = Assert.Single(Directory.GetFiles(Folders.Persistent, "称量_实验报告_*.pdf"));
+        Assert.Equal([file], opened);
+
+        using var report = GeneralCapturer.CaptureContent(Window.scrollRect)!;
+        var pages = PDFUtility.PageEnds((int)report.Drawing.Size.X, (int)report.Drawing.Size.Y, report.RowEnds.Select(end => (int)end));
+        Assert.Equal(pages.Count, PdfSharp.Pdf.IO.PdfReader.Open(file, PdfSharp.Pdf.IO.PdfDocumentOpenMode.Import).PageCount);
+        var rows = Window.sheet.Lines.Select(line => line.Owner.Parent!.Get<Rect>()!).ToList();
+        var top = Window.scrollRect.content!.WorldCorners.UpperLeft.Y;
+        foreach (var end in pages.SkipLast(1))
+            Assert.DoesNotContain(rows, row => top - row.WorldCorners.UpperLeft.Y < end - 1 && top - row.WorldCorners.LowerLeft.Y > end + 1);
+    }
+
+    [Theory]
+    [InlineData(1000, 3000, "", "1500 3000")]
+    [InlineData(1000, 3001, "", "1500 3000 3001")]
+    [InlineData(333, 600, "", "500 600")]
+    [InlineData(1000, 800, "300 780", "800")]
+    [InlineData(1000, 3100, "2900 200 1400 1600", "1400 2900")]
+    [InlineData(1000, 4000, "100 3900", "100 1600 3100 4000")]
+    public void PagesEndBetweenRowsWhereverOneFits(int width, int height, string rows, string pages) =>
+        Assert.Equal(pages, string.Join(' ', PDFUtility.PageEnds(width, height, rows.Split(' ', StringSplitOptions.RemoveEmptyEntries).Select(int.Parse))));
 }

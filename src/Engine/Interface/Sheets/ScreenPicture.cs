@@ -6,7 +6,7 @@ using SkiaSharp;
 
 namespace Engine.Interface;
 
-/// <summary>Pictures of the interface made by the processor, for reports and where there is no graphics card.</summary>
+/// <summary>Pictures of the screen's interface made by the processor, for where there is no graphics card.</summary>
 public static class ScreenPicture
 {
     /// <summary>What the interface on the screen shows now, over a plain ground.</summary>
@@ -35,9 +35,7 @@ public static class ScreenPicture
             }
             if (fading is not null) surface.Canvas.Restore();
         }
-        var picture = new Picture(Screen.Width, Screen.Height);
-        Read(surface, picture, 0);
-        return picture;
+        return Read(surface);
 
         void Fade(float alpha)
         {
@@ -46,30 +44,7 @@ public static class ScreenPicture
         }
     }
 
-    /// <summary>An element with all below it in one picture, also what a scroll view hides at the moment.</summary>
-    /// <param name="density">Pixels a unit.</param>
-    public static Picture Of(SceneObject element, float density = 1)
-    {
-        Canvases.Update();
-        if (element.Driver is not Rect rect) throw new ArgumentException($"{element.Name} is no element of the interface");
-        var (width, height) = ((int)MathF.Ceiling(rect.Size.X * density), (int)MathF.Ceiling(rect.Size.Y * density));
-        var picture = new Picture(Math.Max(1, width), Math.Max(1, height));
-        // In strips, since a long report would not fit into one surface.
-        const int strip = 2048;
-        for (var top = 0; top < height; top += strip)
-        {
-            using var surface = SKSurface.Create(new SKImageInfo(picture.Width, Math.Min(strip, height - top), SKColorType.Rgba8888, SKAlphaType.Premul));
-            var toElement = element.WorldToLocal * Matrix4x4.CreateTranslation(-rect.LocalMin.X, -rect.LocalMin.Y - rect.Size.Y, 0)
-                * Matrix4x4.CreateScale(density, -density, 1) * Matrix4x4.CreateTranslation(0, -top, 0);
-            foreach (var content in Canvases.Shown)
-                foreach (var (graphic, layer) in content.Graphics)
-                    if (graphic.Owner.IsAtOrBelow(element)) Draw(surface.Canvas, graphic, null, layer.Root.LocalToWorld * toElement);
-            Read(surface, picture, top);
-        }
-        return picture;
-    }
-
-    private static void Draw(SKCanvas canvas, Graphic graphic, (Vector2 Min, Vector2 Max)? cut, in Matrix4x4 layerToPixels)
+    internal static void Draw(SKCanvas canvas, Graphic graphic, (Vector2 Min, Vector2 Max)? cut, in Matrix4x4 layerToPixels)
     {
         var m = layerToPixels;
         canvas.Save();
@@ -85,10 +60,12 @@ public static class ScreenPicture
 
     private static Matrix4x4 ToScreen(SceneObject root) => root.LocalToWorld * Matrix4x4.CreateScale(1, -1, 1) * Matrix4x4.CreateTranslation(0, Screen.Height, 0);
 
-    private static unsafe void Read(SKSurface surface, Picture into, int top)
+    internal static unsafe Picture Read(SKSurface surface)
     {
         using var image = surface.Snapshot();
+        var picture = new Picture(image.Width, image.Height);
         var info = new SKImageInfo(image.Width, image.Height, SKColorType.Rgba8888, SKAlphaType.Unpremul);
-        fixed (byte* first = &into.Pixels[top * into.Width * 4]) image.ReadPixels(info, (nint)first, info.RowBytes, 0, 0);
+        fixed (byte* first = picture.Pixels) image.ReadPixels(info, (nint)first, info.RowBytes, 0, 0);
+        return picture;
     }
 }
