@@ -26,15 +26,14 @@ public sealed class ResourceHost : Component, IUpdateAfterSwitchingPracticeMode
 
     private SceneObject? root;
     private ICommonMissionSrc? mission;
+    private IGeneralSrcInfo? info;
 
     /// <summary>The entry that is shown; none for a resource opened by hand.</summary>
     public QVSrcCell? Entry { get; private set; }
 
     protected override void OnStart()
     {
-        if (resource == null || resource.GetBelow<ICommonMissionSrc>() is not { } found) return;
-        (root, mission) = (resource, found);
-        SetUp(null);
+        if (resource != null) SetUp(resource, null);
     }
 
     /// <param name="root">The resource's outermost object.</param>
@@ -103,7 +102,8 @@ public sealed class ResourceHost : Component, IUpdateAfterSwitchingPracticeMode
     public void CloseMission()
     {
         if (mission.IsAlive()) mission.Destroy();
-        mission = null;
+        if (info.IsAlive()) info.Destroy();
+        (mission, info) = (null, null);
     }
 
     /// <summary>Gives the mission of a resource its windows, or what a resource without steps tells of itself. Its texts are settled by now.</summary>
@@ -120,7 +120,7 @@ public sealed class ResourceHost : Component, IUpdateAfterSwitchingPracticeMode
             mission.InitializeUI(place, scored);
             if (entry is not null) entry.IsScoreSource = scored;
         }
-        else if (resource.GetBelow<IGeneralSrcInfo>() is { } info)
+        else if ((info = resource.GetBelow<IGeneralSrcInfo>()).IsAlive())
         {
             info.AddSrcOpDataContainer();
             info.InitializeUI(place, false);

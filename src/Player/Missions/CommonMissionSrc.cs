@@ -92,9 +92,9 @@ public sealed partial class CommonMissionSrc : Component
 
     /// <summary>Switches off links that would replace the scene, since that would throw the run away.</summary>
     /// <returns>Whether there were any.</returns>
-    public bool CloseSceneLinks()
+    internal static bool CloseSceneLinks(SceneObject resource)
     {
-        var links = Owner.GetAllBelow<GeneralSourceActor>(inactiveToo: true).FindAll(link => Path.GetExtension(link.srcUrl) is ".cuss" or ".gtf");
+        var links = resource.GetAllBelow<GeneralSourceActor>(inactiveToo: true).FindAll(link => Path.GetExtension(link.srcUrl) is ".cuss" or ".gtf");
         foreach (var link in links)
         {
             link.Enabled = false;

@@ -39,6 +39,6 @@ public sealed class CommonMissionBtn : Component, ILangView
         var group = Owner.GetOrAdd<Group>();
         (group.Alpha, group.BlocksPointers) = (open ? 0 : 1, !open);
         if (mission.HaveSteps()) progress.ShowSteps(mission);
-        progress.ShowTime(mission);
+        progress.ShowTime(mission.PastTime);
     }
 }

@@ -1,4 +1,3 @@
-using System.Numerics;
 using Engine.Interface;
 using Engine.Scenes;
 using Player.Core;
@@ -8,7 +7,7 @@ namespace Player.Missions;
 // The learning report.
 public sealed partial class CommonStepsViewer
 {
-    private const float PassedShare = 0.6f, NarrowWidth = 520, ReportWidth = 960;
+    private const float PassedShare = 0.6f;
 
     /// <summary>The visible window; the report needs more room than the other pages.</summary>
     [Part("Window")] public Rect panel = null!;
@@ -17,7 +16,7 @@ public sealed partial class CommonStepsViewer
     [Part] public ReportActions actions = null!;
 
     private bool reportBuilt;
-    private (Vector2 From, Vector2 To)? movedFrom;
+    private PageWidth? width;
 
     private bool ShowsReport => mainViewsTran.Length > 2 && mainViewsTran[2].Active;
 
@@ -46,22 +45,6 @@ public sealed partial class CommonStepsViewer
     {
         UpdateReportUI();
         scrollRect.VerticalPosition = 1;
-    }
-
-    /// <summary>A window that was dragged to the left has no room there for the report; afterwards it goes back to its place.</summary>
-    private void Widen(Rect window, float width)
-    {
-        if (window.Width == width || window.Above == null) return;
-        var room = window.Above.Size.X;
-        window.Width = width;
-        if (movedFrom is { } old && window.Offset == old.To) window.Offset = old.From;
-        movedFrom = null;
-        var left = room * window.AnchorMin.X + window.Offset.X - window.Pivot.X * width;
-        var inside = Math.Clamp(left, 0, Math.Max(0, room - width));
-        if (inside == left) return;
-        var from = window.Offset;
-        window.Offset += new Vector2(inside - left, 0);
-        movedFrom = (from, window.Offset);
     }
 
     public void UpdateReportUI()

@@ -120,7 +120,7 @@ public sealed partial class CommonStepsViewer : QVStaticWindow, ILangView, IRepo
     {
         for (var i = 0; i < titleToggles.Length; i++) titleToggles[i].SetIsOnWithoutNotify(i == page);
         for (var i = 0; i < mainViewsTran.Length; i++) mainViewsTran[i].Active = i == page;
-        Widen(panel, page == 2 ? ReportWidth : NarrowWidth);
+        (width ??= new(panel)).Show(report: page == 2);
         if (page == 0) UpdateMissionStatusUI();
         else if (page == 1)
         {
@@ -178,7 +178,7 @@ public sealed partial class CommonStepsViewer : QVStaticWindow, ILangView, IRepo
             progress.ShowSteps(mission);
             if (mission.Score != shownScore) realtimeScoreText.Text = CommonStepBase.OneDecimal(MathF.Round(shownScore = mission.Score));
         }
-        progress.ShowTime(mission);
+        progress.ShowTime(mission.PastTime);
         if (lockViewToggle.IsOn != mission.IsLockView) lockViewToggle.SetIsOnWithoutNotify(mission.IsLockView);
     }
 
@@ -230,6 +230,6 @@ public sealed partial class CommonStepsViewer : QVStaticWindow, ILangView, IRepo
 
     private void DisableSceneTypeSourceActor(CommonMissionSrc mission)
     {
-        if (mission.CloseSceneLinks()) TipsWinManager.Tell(L("本资源有步骤任务，已自动屏蔽跳转类的资源超链接。"));
+        if (CommonMissionSrc.CloseSceneLinks(mission.Owner)) TipsWinManager.Tell(L("本资源有步骤任务，已自动屏蔽跳转类的资源超链接。"));
     }
 }

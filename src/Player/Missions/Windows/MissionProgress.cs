@@ -2,14 +2,14 @@ using Engine.Interface;
 
 namespace Player.Missions;
 
-/// <summary>How far a mission has come: a mark for each step, how many are done, and the time. Written only when something changes.</summary>
+/// <summary>How far a run has come: a mark for each thing to do, how many are done, and the time. Written only when something changes.</summary>
 internal sealed class MissionProgress(ScaleMarks scale, Label finishedText, Label timeText)
 {
     /// <summary>More marks than this cannot be told apart; groups are shown instead.</summary>
     private const int MostMarks = 60;
 
     private WidgetState[] marks = [];
-    private int finished = -1, seconds = -1;
+    private int finished = -1, shownSeconds = -1;
 
     public void ShowSteps(CommonMissionSrc mission)
     {
@@ -22,15 +22,26 @@ internal sealed class MissionProgress(ScaleMarks scale, Label finishedText, Labe
                 ? StateOf(mission.StepGroupList[i].IsFinished, mission.StepGroupList[i].IsActie && mission.groupSortSeriously)
                 : StateOf(mission.stepsList[i].IsFinished, mission.Started && mission.stepsList[i].IsActiveStep);
         }
-        scale.SetSteps(marks);
-        var done = mission.HaveFinishedStepsCount;
-        if (done != finished) finishedText.Text = $"{finished = done}";
+        Show(mission.HaveFinishedStepsCount);
     }
 
-    public void ShowTime(CommonMissionSrc mission)
+    public void ShowObjects(GeneralSrcInfo resource)
     {
-        var now = (int)MathF.Round(mission.PastTime);
-        if (now != seconds) timeText.Text = $"{(seconds = now) / 60} : {seconds % 60:D2}";
+        if (marks.Length != resource.TrackedObjectsCount) marks = new WidgetState[resource.TrackedObjectsCount];
+        for (var i = 0; i < marks.Length; i++) marks[i] = StateOf(resource.coreTrackedObjects[i].IsFinished, false);
+        Show(resource.HaveFinishedStepsCount);
+    }
+
+    public void ShowTime(float seconds)
+    {
+        var now = (int)MathF.Round(seconds);
+        if (now != shownSeconds) timeText.Text = $"{(shownSeconds = now) / 60} : {now % 60:D2}";
+    }
+
+    private void Show(int done)
+    {
+        scale.SetSteps(marks);
+        if (done != finished) finishedText.Text = $"{finished = done}";
     }
 
     private static WidgetState StateOf(bool finished, bool current) => finished ? WidgetState.Right : current ? WidgetState.Chosen : 0;
