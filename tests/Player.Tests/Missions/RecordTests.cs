@@ -1,3 +1,5 @@
+using Engine.Scenes;
+using Player.Bridge;
 using Player.Core;
 using Player.CourseModel.Records;
 using Player.Missions;
@@ -54,5 +56,36 @@ public sealed class RecordTests : MissionTest
             Assert.Equal(server.IsNational() ? 2 : 3, again.steps.Length);
         }
         Assert.Equal("【该步骤未执行】", container.GetSrcOpData()!.steps[1].evaluation);
+    }
+
+    [Fact]
+    public void TheExperimentPlatformHearsOfAllArtificialIntelligenceThatWasUsed()
+    {
+        var container = Run(ExtServer.ilabx);
+        var recorder = CommonAIDataRecorder.FindOrCreateForSrcRoot(container.Owner)!;
+        container.Owner.Add<FarweaveSrc>();
+        container.Owner.Add<Service>();
+        for (var i = 0; i < 2; i++) recorder.RecordCall("", null, "", "问答", 10, -1, null, i == 0 ? "智能体问答" : "大模型问答");
+        for (var i = 0; i < 2; i++)
+        {
+            var used = ((SrcOpDataILabG1)container.GetSrcOpData()!).ai_data;
+            Assert.Equal((5, 27, 4, "智能体问答；大模型问答"), (used.ai_call_count, used.ai_input_token_count, used.ai_output_token_count, used.ai_remark));
+            Assert.Equal(["unknown  公有云服务 ", "qwen plus 本地运行 学校"], used.ai_models_used.Select(model => $"{model.model} {model.version} {model.deployment} {model.provider}"));
+            Assert.Equal(["问答", "评价"], used.ai_usage_scenarios);
+        }
+    }
+
+    private sealed class Service : Component, IFarweaveUsageStatsInfo
+    {
+        public FarweaveStatsInfoBase GetFarweaveStatsInfoBase() => new FarweaveStatsInfoForAIUsage(this)
+        {
+            callCount = 3,
+            inputTokenCount = 7,
+            outputTokenCount = 4,
+            scenarios = ["评价", ""],
+            modelsUsed = [new() { model = "qwen", version = "plus", deployment = FwvAIDeployment.Local, provider = "学校" }],
+        };
+
+        public string GetStatsInfoJson() => "";
     }
 }

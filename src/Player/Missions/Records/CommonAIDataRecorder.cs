@@ -1,4 +1,5 @@
 using Engine.Scenes;
+using Player.Bridge;
 using Player.CourseModel.Records;
 
 namespace Player.Missions;
@@ -15,13 +16,46 @@ public sealed class CommonAIDataRecorder : Component
     private readonly List<string> scenarios = [];
     private int calls, inputTokens, outputTokens;
     private string remarks = "";
+    private FarweaveSrc? farweaveSrc;
+    private bool farweaveStatsPulled;
 
     /// <summary>The recorder of a resource, made at the first need.</summary>
     public static CommonAIDataRecorder? FindOrCreateForSrcRoot(SceneObject? root)
     {
         if (root == null) return null;
         if (Near<CommonAIDataRecorder>(root) is { } recorder) return recorder;
-        return (Near<CommonMissionSrc>(root) is { } mission ? mission.Owner : root).Add<CommonAIDataRecorder>();
+        var host = Near<FarweaveSrc>(root) is { } bridge ? bridge.Owner : Near<CommonMissionSrc>(root) is { } mission ? mission.Owner : root;
+        return host.Add<CommonAIDataRecorder>();
+    }
+
+    /// <summary>How people read where a model runs.</summary>
+    public static string DeploymentFromEnum(FwvAIDeployment deployment) => deployment switch
+    {
+        FwvAIDeployment.PublicCloud => DeploymentPublicCloud,
+        FwvAIDeployment.Private => DeploymentPrivate,
+        FwvAIDeployment.Hybrid => DeploymentHybrid,
+        _ => DeploymentLocal,
+    };
+
+    /// <summary>Adds what the wired services of the resource have used; only the first time, since they count on by themselves.</summary>
+    public void StatsFarweaveAIUsage()
+    {
+        if (farweaveStatsPulled) return;
+        if (farweaveSrc == null) farweaveSrc = Near<FarweaveSrc>(Owner);
+        if (farweaveSrc == null) return;
+        foreach (var used in farweaveSrc.GetFarweaveStatsInfosOfAI()) MergeFarweaveAIUsage(used);
+        farweaveStatsPulled = true;
+    }
+
+    public void MergeFarweaveAIUsage(FarweaveStatsInfoForAIUsage? used)
+    {
+        if (used is null) return;
+        calls += Math.Max(0, used.callCount);
+        inputTokens += Math.Max(0, used.inputTokenCount);
+        outputTokens += Math.Max(0, used.outputTokenCount);
+        foreach (var model in used.modelsUsed) AddNew(models, new(model.model, model.version, DeploymentFromEnum(model.deployment), model.provider));
+        foreach (var scenario in used.scenarios)
+            if (!string.IsNullOrEmpty(scenario)) AddNew(scenarios, scenario);
     }
 
     /// <summary>Counts one answered question.</summary>

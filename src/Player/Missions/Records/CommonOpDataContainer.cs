@@ -28,7 +28,11 @@ public sealed class CommonOpDataContainer : SrcOpDataContainer
         }
         run ??= Freeze(commonMissionSrc);
         var recorder = CommonAIDataRecorder.FindOrCreateForSrcRoot(Owner);
-        return opData = run.ForChosenServer(recorder != null ? recorder.ToILabAIData() : null);
+        return opData = run.ForChosenServer(recorder == null ? null : () =>
+        {
+            recorder.StatsFarweaveAIUsage();
+            return recorder.ToILabAIData();
+        });
     }
 
     /// <summary>Lines end with a backslash and an n: the report stands in JSON.</summary>
