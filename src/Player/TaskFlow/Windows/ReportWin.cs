@@ -49,7 +49,7 @@ public sealed class ReportWin : QVStaticWindow, IReportContentScrollViewer
     public void SubmitData()
     {
         if (Report() is not { } report) return;
-        SystemSetting.Instance!.extServer = ExtServer.vlvr;
+        ReportActions.ChoosePlatform();
         ShowBtns(false);
         report.SubmitSrcOpData(Pictured!, () => ShowBtns(true), reason =>
         {
