@@ -1,6 +1,7 @@
 using Engine.Base;
 using Engine.Files;
 using Engine.Interface;
+using Engine.Rendering;
 
 namespace Player.Core;
 
@@ -25,6 +26,19 @@ public static class PDFUtility
             var top = page == 0 ? 0 : ends[page - 1];
             return capture.Drawing.Take(Density, top, end - top, ground).EncodeJpeg(75);
         }));
+    }
+
+    /// <summary>Writes one picture on A4, or on as many pages as it needs.</summary>
+    public static void CreatePDF(Picture? texture, string pdfPath) => CreatePDFTemp(texture, bytes =>
+    {
+        Disk.Write(pdfPath, bytes);
+        Log.Info("PDF created at: " + pdfPath);
+    });
+
+    public static void CreatePDFTemp(Picture? texture, Action<byte[]> doneAction)
+    {
+        if (texture is null) Log.Error("Texture is null!");
+        else doneAction(Pdf.Flow(texture.EncodeJpeg()));
     }
 
     /// <summary>Where pages end: each is as long as it can be without cutting through a row, unless that is longer than a page.</summary>

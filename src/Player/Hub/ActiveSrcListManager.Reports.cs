@@ -111,7 +111,7 @@ public sealed partial class ActiveSrcListManager : IReport
         }, reason =>
         {
             report?.Dispose();
-            error?.Invoke(reason);
+            NotTaken(entry, reason, error);
         });
     }
 
@@ -132,7 +132,14 @@ public sealed partial class ActiveSrcListManager : IReport
             visit.HandedIn = true;
             TipsWinManager.Tell("已提交，服务器正在登记，请稍后在课程班查看", TipsKind.Success);
             done?.Invoke();
-        }, error);
+        }, reason => NotTaken(entry, reason, error));
+    }
+
+    /// <summary>The learner may go on and hand in what he has by then.</summary>
+    private static void NotTaken(QVSrcCell entry, string reason, Action<string>? error)
+    {
+        if (ContainerOf(entry) is { } container) container.Release();
+        error?.Invoke(reason);
     }
 
     private static SrcOpDataContainer? ContainerOf(QVSrcCell entry) => entry.MyMainBody is var body && body != null ? body.GetBelow<SrcOpDataContainer>(inactiveToo: true) : null;

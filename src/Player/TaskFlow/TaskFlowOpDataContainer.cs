@@ -26,6 +26,12 @@ public sealed class TaskFlowOpDataContainer : SrcOpDataContainer
         return opData;
     }
 
+    public override void Release()
+    {
+        opData = null;
+        if (taskFlowSrc != null) taskFlowSrc.SetReportContent("");
+    }
+
     /// <summary>Lines end with a backslash and an n: the report stands in JSON.</summary>
     public override string GetReportText()
     {

@@ -124,9 +124,13 @@ public sealed class ReportTests : HubTest
         Actions.submitDataBtn.Submit();
         Until(() => Actions.submitDataBtn.IsInteractable);
         Assert.Equal(("数据提交失败。接口关闭", false), (Tip, entry.haveSubmitOpDataToVLVRServer));
+        // What is done after the refusal counts too.
+        Do("Pan");
         Actions.submitDataBtn.Submit();
         Until(() => Actions.submitDataBtn.IsInteractable);
         Assert.True(entry.haveSubmitOpDataToVLVRServer);
+        Assert.Equal("100", $"{Taken.Single()["score"]}");
+        Assert.Contains("完成度：100%", (string)Taken.Single()["report"]!);
     }
 
     [Fact]

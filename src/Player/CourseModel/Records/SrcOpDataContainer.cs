@@ -13,4 +13,7 @@ public abstract class SrcOpDataContainer : Component, ISrcOpData
     public abstract SrcOpData? GetSrcOpData();
 
     public abstract string GetReportText();
+
+    /// <summary>Nobody took the record: the next one tells of the run as it is by then.</summary>
+    public virtual void Release() => opData = null;
 }

@@ -35,6 +35,12 @@ public sealed class CommonOpDataContainer : SrcOpDataContainer
         });
     }
 
+    public override void Release()
+    {
+        run = null;
+        if (commonMissionSrc != null) commonMissionSrc.SetReportContent("");
+    }
+
     /// <summary>Lines end with a backslash and an n: the report stands in JSON.</summary>
     public override string GetReportText()
     {

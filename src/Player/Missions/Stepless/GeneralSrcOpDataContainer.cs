@@ -28,6 +28,12 @@ public sealed class GeneralSrcOpDataContainer : SrcOpDataContainer
         return opData = run.ForChosenServer();
     }
 
+    public override void Release()
+    {
+        run = null;
+        if (generalSrcInfo != null) generalSrcInfo.SetReportContent("");
+    }
+
     /// <summary>Lines end with a backslash and an n: the report stands in JSON.</summary>
     public override string GetReportText()
     {
