@@ -23,11 +23,11 @@ public sealed class FrozenRun(SrcOpData totals, SrcOpStep[] steps)
     }
 
     /// <summary>The record for the server that is chosen now.</summary>
-    /// <param name="ai">How the run has used artificial intelligence so far, for the platform that wants to know.</param>
-    public SrcOpData ForChosenServer(Func<ILabAIData>? ai = null)
+    /// <param name="ai">How the run has used artificial intelligence so far; only one platform wants to know.</param>
+    public SrcOpData ForChosenServer(Func<ILabAIData?> ai)
     {
         var server = Installation.Current.Outside;
-        var record = totals.CopyTo(ai is not null && server is ExtServer.ilabx or ExtServer.ilabxtest ? new SrcOpDataILabG1 { ai_data = ai!() } : new SrcOpData());
+        var record = totals.CopyTo(server is ExtServer.ilabx or ExtServer.ilabxtest && ai() is { } used ? new SrcOpDataILabG1 { ai_data = used } : new SrcOpData());
         record.username = SystemSetting.userAcount;
         record.steps = server switch
         {

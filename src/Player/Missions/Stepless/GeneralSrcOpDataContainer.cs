@@ -1,68 +1,35 @@
-using Engine.Base;
-using Engine.Scenes;
 using Player.Core;
 using Player.CourseModel.Records;
 
 namespace Player.Missions;
 
-/// <summary>The record and the report of a resource without steps. Both are made when they are first asked for and stay as they are then.</summary>
-public sealed class GeneralSrcOpDataContainer : SrcOpDataContainer
+/// <summary>The record and the report of a resource without steps.</summary>
+public sealed class GeneralSrcOpDataContainer : RunContainer
 {
-    private GeneralSrcInfo? generalSrcInfo;
-    private FrozenRun? run;
+    private GeneralSrcInfo info = null!;
+
+    protected override bool HasResource => info != null;
+
+    protected override string ReportContent { get => info.reportContent; set => info.SetReportContent(value); }
 
     protected override void OnWake()
     {
-        generalSrcInfo = Owner.Get<GeneralSrcInfo>();
-        StartTimeStamp = Time.UtcMilliseconds;
+        base.OnWake();
+        info = Owner.Get<GeneralSrcInfo>()!;
     }
 
-    public override SrcOpData? GetSrcOpData()
+    protected override SrcOpData Totals() => new()
     {
-        if (generalSrcInfo == null)
-        {
-            Log.Info("数据容器没有找到generalSrcInfo", this);
-            return null;
-        }
-        run ??= Freeze(generalSrcInfo);
-        return opData = run.ForChosenServer();
-    }
+        title = info.nameOfSource,
+        status = info.HaveFinishedStepsCount < info.TrackedObjectsCount ? 2 : 1,
+        score = (int)MathF.Round(info.Score),
+        stepsCount = info.TrackedObjectsCount,
+    };
 
-    public override void Release()
-    {
-        run = null;
-        if (generalSrcInfo != null) generalSrcInfo.SetReportContent("");
-    }
+    protected override IEnumerable<SrcOpStep> Steps() =>
+        info.coreTrackedObjects.Select(tracked => FrozenRun.Step(tracked.objOpStep, tracked.stepName, tracked.expectTime, tracked.fullScoreOfStep));
 
-    /// <summary>Lines end with a backslash and an n: the report stands in JSON.</summary>
-    public override string GetReportText()
-    {
-        if (generalSrcInfo == null) return "";
-        if (generalSrcInfo.reportContent.Length == 0)
-        {
-            generalSrcInfo.SetReportContent(string.Join(@"\n", Lines(generalSrcInfo)));
-            Log.Info("reportStr:" + generalSrcInfo.reportContent, this);
-        }
-        return generalSrcInfo.reportContent;
-    }
-
-    private FrozenRun Freeze(GeneralSrcInfo info)
-    {
-        var now = Time.UtcMilliseconds;
-        return new(new()
-        {
-            title = info.nameOfSource,
-            status = info.HaveFinishedStepsCount < info.TrackedObjectsCount ? 2 : 1,
-            score = (int)MathF.Round(info.Score),
-            startTime = StartTimeStamp,
-            endTime = now,
-            timeUsed = FrozenRun.Seconds(StartTimeStamp, now),
-            stepsCount = info.TrackedObjectsCount,
-            report = GetReportText(),
-        }, [.. info.coreTrackedObjects.Select(tracked => FrozenRun.Step(tracked.objOpStep, tracked.stepName, tracked.expectTime, tracked.fullScoreOfStep))]);
-    }
-
-    private static IEnumerable<string> Lines(GeneralSrcInfo info)
+    protected override IEnumerable<string> Lines()
     {
         yield return ReportLines.Friendly(info.nameOfSource) + "·学习报告";
         yield return "账号：" + SystemSetting.userAcount;

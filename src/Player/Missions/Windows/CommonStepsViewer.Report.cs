@@ -9,14 +9,11 @@ public sealed partial class CommonStepsViewer
 {
     private const float PassedShare = 0.6f;
 
-    /// <summary>The visible window; the report needs more room than the other pages.</summary>
-    [Part("Window")] public Rect panel = null!;
     [Part("ReportScrollView")] public ScrollView scrollRect = null!;
     [Part] public ReportSheet sheet = null!;
     [Part] public ReportActions actions = null!;
 
     private bool reportBuilt;
-    private PageWidth? width;
 
     private bool ShowsReport => mainViewsTran.Length > 2 && mainViewsTran[2].Active;
 

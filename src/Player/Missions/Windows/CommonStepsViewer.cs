@@ -10,11 +10,8 @@ namespace Player.Missions;
 /// The mission window: what the mission is about, its steps with their state, and the report. Before the start only the
 /// first page can be read; closing the window starts the mission too.
 /// </summary>
-public sealed partial class CommonStepsViewer : QVStaticWindow, ILangView, IReportContentScrollViewer
+public sealed partial class CommonStepsViewer : PagedWindow, ILangView, IReportContentScrollViewer
 {
-    public Toggle[] titleToggles = [];
-    public SceneObject[] mainViewsTran = [];
-
     // The mission's page, and the figures above all pages.
     [Part("Bar/Name")] public Label missionNameTitleText = null!;
     [Part("Bar/Mode/Label")] public Label modeText = null!;
@@ -39,17 +36,6 @@ public sealed partial class CommonStepsViewer : QVStaticWindow, ILangView, IRepo
     public bool haveStep { get; private set; }
 
     private CommonMissionSrc? Mission() => MyCommonMissionSrc != null ? MyCommonMissionSrc : null;
-
-    protected override void OnWake()
-    {
-        base.OnWake();
-        for (var i = 0; i < titleToggles.Length; i++)
-        {
-            var page = i;
-            titleToggles[i].Interactable = i == 0;
-            titleToggles[i].onValueChanged.Add(on => { if (on) ShowViewer(page); });
-        }
-    }
 
     protected override void OnEnable()
     {
@@ -116,11 +102,9 @@ public sealed partial class CommonStepsViewer : QVStaticWindow, ILangView, IRepo
         if (Mission() is { Started: true }) ShowViewer(1);
     }
 
-    public void ShowViewer(int page)
+    public override void ShowViewer(int page)
     {
-        for (var i = 0; i < titleToggles.Length; i++) titleToggles[i].SetIsOnWithoutNotify(i == page);
-        for (var i = 0; i < mainViewsTran.Length; i++) mainViewsTran[i].Active = i == page;
-        (width ??= new(panel)).Show(report: page == 2);
+        base.ShowViewer(page);
         if (page == 0) UpdateMissionStatusUI();
         else if (page == 1)
         {
@@ -128,12 +112,6 @@ public sealed partial class CommonStepsViewer : QVStaticWindow, ILangView, IRepo
             StartRoutine(RevealOpenStep());
         }
         else ShowReport();
-    }
-
-    public void DestroyViewer(int page)
-    {
-        if (page >= mainViewsTran.Length) return;
-        titleToggles[page].Owner.Active = mainViewsTran[page].Active = false;
     }
 
     /// <summary>Closes the window; the first time that begins the mission.</summary>
@@ -144,7 +122,7 @@ public sealed partial class CommonStepsViewer : QVStaticWindow, ILangView, IRepo
         missionStartBtn.Label!.Text = L("继续");
         mission.StartMission();
         LockExaminePracticeMode(mission.IsExamine);
-        foreach (var toggle in titleToggles.AsSpan(1)) toggle.Interactable = true;
+        UnlockPages();
     }
 
     public void LockExaminePracticeMode(bool isExamine)

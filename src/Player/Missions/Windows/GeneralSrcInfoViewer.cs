@@ -13,12 +13,8 @@ namespace Player.Missions;
 /// The window of a resource without steps: what there is to learn, what was operated so far, and the report. Before the
 /// start only the first page can be read; closing the window starts the clock too.
 /// </summary>
-public sealed class GeneralSrcInfoViewer : QVStaticWindow, IReportContentScrollViewer
+public sealed class GeneralSrcInfoViewer : PagedWindow, IReportContentScrollViewer
 {
-    public Toggle[] titleToggles = [];
-    public SceneObject[] mainViewsTran = [];
-
-    [Part("Window")] public Rect panel = null!;
     [Part("Bar/Name")] public Label missionNameTitleText = null!;
     [Part("Status/Marks")] public ScaleMarks progressSlider = null!;
     [Part("Progress/Done")] public Label progressText = null!;
@@ -33,20 +29,8 @@ public sealed class GeneralSrcInfoViewer : QVStaticWindow, IReportContentScrollV
 
     private GeneralSrcInfo srcInfo = null!;
     private MissionProgress? progress;
-    private PageWidth? width;
 
     public GeneralSrcInfo MySrcInfo => srcInfo;
-
-    protected override void OnWake()
-    {
-        base.OnWake();
-        for (var i = 0; i < titleToggles.Length; i++)
-        {
-            var page = i;
-            titleToggles[i].Interactable = i == 0;
-            titleToggles[i].onValueChanged.Add(on => { if (on) ShowViewer(page); });
-        }
-    }
 
     protected override void OnUpdate()
     {
@@ -93,15 +77,11 @@ public sealed class GeneralSrcInfoViewer : QVStaticWindow, IReportContentScrollV
 
     public void OpenReportWindow() => OpenWindow(srcInfo.Started ? 2 : 0);
 
-    public void ShowViewer(int page)
+    public override void ShowViewer(int page)
     {
-        for (var i = 0; i < titleToggles.Length; i++) titleToggles[i].SetIsOnWithoutNotify(i == page);
-        for (var i = 0; i < mainViewsTran.Length; i++) mainViewsTran[i].Active = i == page;
-        (width ??= new(panel)).Show(report: page == 2);
-        if (page == 2) UpdateReportUI();
+        base.ShowViewer(page);
+        if (page == ReportPage) UpdateReportUI();
     }
-
-    public void DestroyViewer(int page) => titleToggles[page].Owner.Active = mainViewsTran[page].Active = false;
 
     /// <summary>Closes the window; the first time that starts the clock.</summary>
     public void StartOrContinueMission()
@@ -110,7 +90,7 @@ public sealed class GeneralSrcInfoViewer : QVStaticWindow, IReportContentScrollV
         if (srcInfo.Started) return;
         srcInfo.StartMission();
         startBtn.Label!.Text = "继续";
-        foreach (var toggle in titleToggles.AsSpan(1)) toggle.Interactable = true;
+        UnlockPages();
     }
 
     /// <summary>Leaves the resource.</summary>

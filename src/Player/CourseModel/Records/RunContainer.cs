@@ -1,0 +1,66 @@
+using Engine.Base;
+using Engine.Scenes;
+
+namespace Player.CourseModel.Records;
+
+/// <summary>Keeps a run as it is when its record or its report is first asked for. Each kind of resource says what there is to tell.</summary>
+public abstract class RunContainer : SrcOpDataContainer
+{
+    private FrozenRun? run;
+    private string written = "";
+
+    /// <summary>The resource is there.</summary>
+    protected abstract bool HasResource { get; }
+
+    /// <summary>Kept by the resource, since scenes may write a report of their own; empty before.</summary>
+    protected abstract string ReportContent { get; set; }
+
+    protected override void OnWake() => StartTimeStamp = Time.UtcMilliseconds;
+
+    /// <summary>Title, status, score and number of steps.</summary>
+    protected abstract SrcOpData Totals();
+
+    /// <summary>One for each step, done or not.</summary>
+    protected abstract IEnumerable<SrcOpStep> Steps();
+
+    /// <summary>The lines of the report.</summary>
+    protected abstract IEnumerable<string> Lines();
+
+    /// <summary>How the run has used artificial intelligence so far; none if nobody counts that.</summary>
+    protected virtual ILabAIData? TellOfAI() => null;
+
+    public override SrcOpData? GetSrcOpData()
+    {
+        if (HasResource) return opData = (run ??= Freeze()).ForChosenServer(TellOfAI);
+        Log.Info("数据容器没有找到资源", this);
+        return null;
+    }
+
+    /// <summary>Lines end with a backslash and an n: the report stands in JSON.</summary>
+    public override string GetReportText()
+    {
+        if (!HasResource) return "";
+        if (ReportContent.Length == 0)
+        {
+            ReportContent = written = string.Join(@"\n", Lines());
+            Log.Info("reportStr:" + ReportContent, this);
+        }
+        return ReportContent;
+    }
+
+    public override void Release()
+    {
+        base.Release();
+        run = null;
+        if (HasResource && ReportContent == written) ReportContent = "";
+    }
+
+    private FrozenRun Freeze()
+    {
+        var totals = Totals();
+        (totals.startTime, totals.endTime) = (StartTimeStamp, Time.UtcMilliseconds);
+        (totals.timeUsed, totals.report) = (FrozenRun.Seconds(totals.startTime, totals.endTime), GetReportText());
+        Log.Info("添加的总步骤数 ： " + totals.stepsCount, this);
+        return new(totals, [.. Steps()]);
+    }
+}
