@@ -1,4 +1,6 @@
+using System.Xml;
 using Engine.Base;
+using Engine.Files;
 using Engine.Scenes;
 using Player.Core;
 
@@ -11,4 +13,28 @@ public static class CourseFile
     public static IEnumerator<IWait?> Read(QVSrcCell entry, Action<string> read, Action<string>? failed) => Platform.IsWebBuild
         ? ResManager.Instance.LoadOnceTxtFromStreamingAssetsPath(entry.Url, read, failed)
         : ResManager.Instance.LoadOnceTxtFrompPersistentDataPathPath(entry.Url, read, failed);
+
+    /// <summary>Reads it for the entry's present visit.</summary>
+    public static IEnumerator<IWait?> Load(QVSrcCell entry, Action<XmlDocument> loaded, Action failed)
+    {
+        var visit = entry.Visit;
+        visit.BeginLoad();
+        return Read(entry, text =>
+        {
+            XmlDocument document;
+            try { document = Xml.Parse(text); }
+            catch (XmlException e)
+            {
+                Fail(e.Message);
+                return;
+            }
+            if (visit.Show()) loaded(document);
+        }, Fail);
+
+        void Fail(string reason)
+        {
+            Log.Warn($"{entry.Url} cannot be read: {reason}");
+            if (visit.Fail(reason)) failed();
+        }
+    }
 }

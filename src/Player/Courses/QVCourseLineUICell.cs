@@ -1,6 +1,4 @@
-using System.Xml;
 using Engine.Base;
-using Engine.Files;
 using Engine.Interface;
 using Engine.Scenes;
 using Player.CourseModel;
@@ -31,34 +29,20 @@ public sealed class QVCourseLineUICell : BaseSourceUICell
     public override void LoadSrcUI(QVSrcCell entry, Action? exitAction)
     {
         base.LoadSrcUI(entry, exitAction);
-        var (line, visit) = ((QVCourseLine)entry, entry.Visit);
+        var line = (QVCourseLine)entry;
         (CurCourseLine, lineName.Text) = (line, line.Name);
         UpdatePreNextBtnsInteractable();
         if (line.haveLoaded)
         {
-            visit.Show();
+            line.Visit.Show();
             LoadCourseLineUI();
-            return;
         }
-        visit.BeginLoad();
-        StartRoutine(CourseFile.Read(line, text =>
+        else StartRoutine(CourseFile.Load(line, document =>
         {
-            try { line.LoadContent(Xml.Parse(text), false); }
-            catch (XmlException e)
-            {
-                Fail(e.Message);
-                return;
-            }
-            if (!visit.Show()) return;
+            line.LoadContent(document, false);
             lineName.Text = line.Name;
             LoadCourseLineUI();
-        }, Fail));
-
-        void Fail(string reason)
-        {
-            Log.Warn($"{line.Url} cannot be read: {reason}", this);
-            if (visit.Fail(reason)) Say("课程线打不开，请检查网络后重试");
-        }
+        }, () => Say("课程线打不开，请检查网络后重试")));
     }
 
     public void UpdatePreNextBtnsInteractable() =>

@@ -1,6 +1,3 @@
-using System.Xml;
-using Engine.Base;
-using Engine.Files;
 using Engine.Interface;
 using Engine.Scenes;
 using Player.CourseModel;
@@ -23,38 +20,17 @@ public sealed class QVSubjectUICell : BaseSourceUICell
         var subject = (QVSubject)entry;
         // One that is written in its course has no file; one that could not be read before is tried again.
         if (subject.Url.Length == 0 || subject.Loaded && !subject.LoadedFail) InitializeSrcList(subject);
-        else Read(subject, subject.Visit);
+        else StartRoutine(CourseFile.Load(subject, document =>
+        {
+            subject.LoadContent(subject.xDoc = document, false);
+            InitializeSrcList(subject);
+        }, () => Say("主题打不开，请检查网络后重试")));
     }
 
     private void Open(QVSource source)
     {
         if (CourseSrcUtility.IsStackSrc(source)) ActiveSrcListManager.Instance!.OpenSrcCell(source, srcIconParent.RowOf(source)?.Find("Icon")?.Get<Rect>());
         else CourseSrcUtility.OpenUnstackSrc(source);
-    }
-
-    private void Read(QVSubject subject, Visit visit)
-    {
-        visit.BeginLoad();
-        StartRoutine(CourseFile.Read(subject, Take, Fail));
-
-        void Take(string text)
-        {
-            try { subject.LoadContent(subject.xDoc = Xml.Parse(text), false); }
-            catch (XmlException e)
-            {
-                Fail(e.Message);
-                return;
-            }
-            visit.Show();
-            InitializeSrcList(subject);
-        }
-
-        void Fail(string reason)
-        {
-            Log.Warn($"{subject.Url} cannot be read: {reason}", this);
-            visit.Fail(reason);
-            Say("主题打不开，请检查网络后重试");
-        }
     }
 
     private void InitializeSrcList(QVSubject subject)

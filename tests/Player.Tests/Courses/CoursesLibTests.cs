@@ -31,7 +31,7 @@ public sealed class CoursesLibTests : CourseTest
             AccountManager.Instance!.org = new() { courseCatalogs = [.. catalogues.Select(one => new CourseCatalog { catalogName = one.Name, courses = [.. one.Courses.Select(number => new CatalogCourseSimpleInfo { courseNum = number })] })] };
         new SceneObject("Courses").Add<CourseManager>();
         var screen = Store.Create("Element")!;
-        screen.Add<Canvas>(canvas => canvas.Order = 30);
+        screen.Add<Canvas>(canvas => canvas.Order = 40);
         var page = Store.Create("CoursesLibWin", screen)!;
         page.Get<Rect>()!.Dock = "fill";
         Frames(2);
@@ -75,6 +75,8 @@ public sealed class CoursesLibTests : CourseTest
         var answer = new TaskCompletionSource();
         Platform.On(ByNumber).Times(1).After(answer.Task);
         EnterLibrary(("甲", ["1"]), ("乙", ["2"]));
+        // The second question may not overtake the first.
+        Until(() => Asked(ByNumber) == 1);
         Choose("乙");
         Until(() => Cards is ["课程2"]);
         answer.SetResult();
