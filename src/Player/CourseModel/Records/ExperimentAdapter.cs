@@ -37,7 +37,7 @@ public abstract partial class ExperimentAdapter : OutsideAdapter, IDataServerSub
     protected override string AccountOf => "ilab-x";
     protected override string ShortName => Site.Length > 0 ? Site : Installation.Current.OutsideName;
     protected override string GivingUp => "取消后将不会再呈现该窗口，确定不再输入吗？";
-    protected override bool KnowsResource => srcCompForIlibx != null && srcCompForIlibx.appid.Length > 0 && srcCompForIlibx.secret.Length > 0;
+    public override bool KnowsResource => srcCompForIlibx != null && srcCompForIlibx.appid.Length > 0 && srcCompForIlibx.secret.Length > 0;
     protected override bool WasSentHere => extTicketTag.Length > 0;
 
     private string Root => Installation.Current.OutsideRoot;

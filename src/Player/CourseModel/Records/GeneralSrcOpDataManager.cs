@@ -59,7 +59,8 @@ public sealed partial class GeneralSrcOpDataManager : Component
     {
         if (IsSubmittingSrcOpData) return;
         LastSubmitAccepted = false;
-        if (dataServerAdapter == null || !dataServerAdapter.haveLogined || dataServerAdapter is not IDataServerSubmitOpData adapter)
+        // The access may still be that of the resource before, whose record this is not.
+        if (dataServerAdapter == null || !dataServerAdapter.haveLogined || dataServerAdapter is OutsideAdapter { KnowsResource: false } || dataServerAdapter is not IDataServerSubmitOpData adapter)
         {
             Fail(RecordFailed, NoAdapter, errorAction);
             return;

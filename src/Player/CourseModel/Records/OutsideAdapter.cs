@@ -36,7 +36,7 @@ public abstract partial class OutsideAdapter : DataServerAdapterBase
     protected abstract string Id { get; }
 
     /// <summary>The platform knows the resource that is open.</summary>
-    protected abstract bool KnowsResource { get; }
+    public abstract bool KnowsResource { get; }
 
     /// <summary>The platform has sent the learner here, with a proof that was not refused yet.</summary>
     protected abstract bool WasSentHere { get; }

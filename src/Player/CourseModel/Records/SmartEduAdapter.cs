@@ -40,7 +40,7 @@ public sealed partial class SmartEduAdapter : OutsideAdapter, IDataServerSubmitO
     protected override string AccountOf => "SmartEdu";
     protected override string GivingUp => "确定不再输入吗？";
     public override string NoAccess => "没获取到SmartEdu授权信息。";
-    protected override bool KnowsResource => srcCompForSmartEdu != null && srcCompForSmartEdu.accessKey.Length > 0;
+    public override bool KnowsResource => srcCompForSmartEdu != null && srcCompForSmartEdu.accessKey.Length > 0;
     protected override bool WasSentHere => nickName.Length > 0 && tokenFromSign.Length > 0;
 
     private static string Root => Installation.Current.OutsideRoot;

@@ -31,6 +31,17 @@ public sealed class SmartEducationTests() : OutsideTest<SmartEducationPlatform, 
     }
 
     [Fact]
+    public void ARunOfAnotherResourceDoesNotCountForTheTraining()
+    {
+        Choose();
+        var resource = Open(Known);
+        SignInOutside();
+        resource.Destroy();
+        Assert.Equal("所选平台暂时不能接收数据。", Submit(Record()));
+        Assert.Null(Training.Result);
+    }
+
+    [Fact]
     public void AnAccountIsAskedForUntilItIsRight()
     {
         Platform.People.Add(new() { Account = "a&b=c", Password = "&=+ 密", Name = "林" });
