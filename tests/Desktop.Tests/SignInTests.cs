@@ -41,8 +41,9 @@ public sealed class SignInTests : IDisposable
         {
             display.Do("search --sync --onlyvisible --class Desktop windowactivate --sync");
             SignIn();
-            for (var leaving = true; leaving; leaving = !display.Shows(School))
+            for (var tries = 1; !display.Shows(School) || tries == 1; tries++)
             {
+                Assert.True(tries < 20, "The way out does not lead back");
                 // Nobody tells when the main scene has faded in.
                 Click(931, 28);
                 Click(888, 65);
