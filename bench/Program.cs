@@ -27,6 +27,7 @@ Log.Written += entry => { if (entry.Level == LogLevel.Error) Console.Error.Write
     ("bridge", BridgeBench.Run),
     ("structures", StructureBench.Run),
     ("uploads", UploadBench.Run),
+    ("panoramas", PanoramaBench.Run),
 ];
 Console.WriteLine($"{"measure",-58} {"value",10} {"",-5} {"bound",8}");
 foreach (var (name, run) in parts)

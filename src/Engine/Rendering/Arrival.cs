@@ -31,10 +31,13 @@ internal static class Arrival
         foreach (var texture in state.Textures)
         {
             if (texture is null || texture.IsThere) continue;
-            if (!HasTime) return false;
-            var begun = Stopwatch.GetTimestamp();
-            texture.Bind(0);
-            spent += Stopwatch.GetElapsedTime(begun);
+            for (var whole = false; !whole;)
+            {
+                if (!HasTime) return false;
+                var begun = Stopwatch.GetTimestamp();
+                whole = texture.Arrive();
+                spent += Stopwatch.GetElapsedTime(begun);
+            }
         }
         return true;
     }

@@ -26,6 +26,9 @@ public static class Graphics
     /// </summary>
     public static int Samples { get; set; }
 
+    /// <summary>The longest side that pictures all around the learner should have: where the processor draws, larger ones only cost time.</summary>
+    public static int LargestPanorama => Card.IsSoftware ? 4096 : int.MaxValue;
+
     /// <summary>How far from the eye there are shadows, in metres.</summary>
     public static float ShadowDistance { get; set; } = 12;
 

@@ -9,8 +9,15 @@ namespace Engine.Rendering;
 /// </summary>
 public sealed class Texture : IDisposable
 {
+    /// <summary>So much goes to the card at a time, when there is no hurry: one or two milliseconds of work.</summary>
+    private const int PieceBytes = 4 << 20;
+
     private Picture? waiting;
     private CardObject? onCard;
+
+    // A large picture on its way to the card, piece by piece.
+    private CardObject? arriving;
+    private int rowsThere;
 
     // Where the picture can be had from again after its pixels were let go, and what is shown until then.
     private byte[]? file;
@@ -42,10 +49,11 @@ public sealed class Texture : IDisposable
     /// themselves: made for decks and tours of many large pictures. Decodes on the calling thread.
     /// </summary>
     /// <param name="largest">So many pixels are enough for its longer side.</param>
-    public static Texture? FromFile(byte[] file, int largest = int.MaxValue)
+    /// <param name="smaller">Whether it is also seen much smaller than it is; see <see cref="Smaller"/>.</param>
+    public static Texture? FromFile(byte[] file, int largest = int.MaxValue, bool smaller = true)
     {
         if (Picture.Decode(file, largest) is not { } picture) return null;
-        var texture = new Texture(picture) { file = file, largest = largest, average = picture.Average() };
+        var texture = new Texture(picture) { file = file, largest = largest, average = picture.Average(), Smaller = smaller };
         TextureRoom.Add(texture);
         return texture;
     }
@@ -67,6 +75,9 @@ public sealed class Texture : IDisposable
     public bool Premultiplied { get; init; }
 
     public bool IsDisposed { get; private set; }
+
+    /// <summary>Whether it can be seen as soon as something shows it. A large picture, or one that was let go, takes some frames to come.</summary>
+    public bool IsReady => IsDisposed || !Card.IsOpen || onCard is { IsCurrent: true };
 
     /// <summary>Made to be filled again and again, as video is: nobody may keep a copy of its pixels.</summary>
     internal bool Changes { get; }
@@ -91,8 +102,14 @@ public sealed class Texture : IDisposable
     internal void LetGo()
     {
         waiting = null;
+        LeaveCard();
+    }
+
+    private void LeaveCard()
+    {
         onCard?.Dispose();
-        onCard = null;
+        arriving?.Dispose();
+        onCard = arriving = null;
     }
 
     /// <summary>Outlives every window: its pixels are kept, so that it can go to the card again, and it is never disposed.</summary>
@@ -116,8 +133,7 @@ public sealed class Texture : IDisposable
             waiting ??= Read();
             for (var row = 0; row < height; row++)
                 new ReadOnlySpan<byte>((byte*)pixels + (long)row * rowBytes, width * 4).CopyTo(waiting.Pixels.AsSpan(((y + row) * Width + x) * 4));
-            onCard?.Dispose();
-            onCard = null;
+            LeaveCard();
             return;
         }
         Bind(0);
@@ -149,8 +165,7 @@ public sealed class Texture : IDisposable
         IsDisposed = true;
         Version++;
         (waiting, file) = (null, null);
-        onCard?.Dispose();
-        onCard = null;
+        LeaveCard();
     }
 
     public override string ToString() => $"{Name} ({Width} x {Height})";
@@ -219,19 +234,39 @@ public sealed class Texture : IDisposable
         }
     }
 
+    /// <summary>Brings a piece of the picture to the card; true when all of it is there.</summary>
+    internal unsafe bool Arrive()
+    {
+        if (waiting is not { } picture || picture.Pixels.Length <= PieceBytes || Math.Max(Width, Height) > Card.MaxTextureSize)
+        {
+            Bind(0);
+            return true;
+        }
+        var gl = Card.Gl;
+        gl.ActiveTexture(TextureUnit.Texture0);
+        if (arriving is { IsCurrent: true }) gl.BindTexture(TextureTarget.Texture2D, arriving.Id);
+        else
+        {
+            (arriving, rowsThere) = (MakePlace(), 0);
+            gl.TexImage2D(TextureTarget.Texture2D, 0, InternalFormat.Rgba8, (uint)Width, (uint)Height, 0, PixelFormat.Rgba, PixelType.UnsignedByte, null);
+        }
+        var rows = Math.Min(Height - rowsThere, Math.Max(1, PieceBytes / (Width * 4)));
+        fixed (byte* first = picture.Pixels)
+            gl.TexSubImage2D(TextureTarget.Texture2D, 0, 0, rowsThere, (uint)Width, (uint)rows, PixelFormat.Rgba, PixelType.UnsignedByte, first + (long)rowsThere * Width * 4);
+        rowsThere += rows;
+        if (rowsThere < Height) return false;
+        if (Smaller && Smooth) gl.GenerateMipmap(TextureTarget.Texture2D);
+        onCard?.Dispose();
+        (onCard, arriving) = (arriving, null);
+        if (!Lasting) waiting = null;
+        return true;
+    }
+
     private unsafe void Upload()
     {
         var gl = Card.Gl;
-        onCard = Card.Create(CardObjectKind.Texture);
-        gl.BindTexture(TextureTarget.Texture2D, onCard.Id);
-        var wrap = (int)(Repeat ? TextureWrapMode.Repeat : TextureWrapMode.ClampToEdge);
-        gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureWrapS, wrap);
-        gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureWrapT, wrap);
-        gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureMagFilter, (int)(Smooth ? TextureMagFilter.Linear : TextureMagFilter.Nearest));
-        gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureMinFilter,
-            (int)(!Smooth ? TextureMinFilter.Nearest : Smaller ? TextureMinFilter.LinearMipmapLinear : TextureMinFilter.Linear));
-        // Labels and notes are mostly read at a slant.
-        if (Smaller && Smooth && Card.Slant > 1) gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureMaxAnisotropy, Card.Slant);
+        LeaveCard();
+        onCard = MakePlace();
         // A picture larger than the card can take is shown smaller: better than not at all.
         var picture = waiting;
         var largest = Card.MaxTextureSize;
@@ -243,5 +278,22 @@ public sealed class Texture : IDisposable
             gl.TexImage2D(TextureTarget.Texture2D, 0, InternalFormat.Rgba8, (uint)width, (uint)height, 0, PixelFormat.Rgba, PixelType.UnsignedByte, first);
         if (Smaller && Smooth) gl.GenerateMipmap(TextureTarget.Texture2D);
         if (!Lasting && picture == waiting) waiting = null;
+    }
+
+    /// <summary>An empty texture on the card, bound, that is looked at as this one is.</summary>
+    private CardObject MakePlace()
+    {
+        var gl = Card.Gl;
+        var place = Card.Create(CardObjectKind.Texture);
+        gl.BindTexture(TextureTarget.Texture2D, place.Id);
+        var wrap = (int)(Repeat ? TextureWrapMode.Repeat : TextureWrapMode.ClampToEdge);
+        gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureWrapS, wrap);
+        gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureWrapT, wrap);
+        gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureMagFilter, (int)(Smooth ? TextureMagFilter.Linear : TextureMagFilter.Nearest));
+        gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureMinFilter,
+            (int)(!Smooth ? TextureMinFilter.Nearest : Smaller ? TextureMinFilter.LinearMipmapLinear : TextureMinFilter.Linear));
+        // Labels and notes are mostly read at a slant.
+        if (Smaller && Smooth && Card.Slant > 1) gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureMaxAnisotropy, Card.Slant);
+        return place;
     }
 }

@@ -95,10 +95,10 @@ public sealed partial class CtrllerManager : Component
         if (instance == null) CanvasShowCtrl.Reset();
     }
 
-    /// <summary>Lets the learner step into the scene, or look at it from outside again.</summary>
+    /// <summary>Lets the learner step into the scene, or look at it from outside again. In a panorama there is nothing to step into.</summary>
     public void Switch1stOr3rdPerson()
     {
-        if (myCtrller != null) myCtrller.SwitchPersonType();
+        if (myCtrller != null && (myCtrller.head == null || !myCtrller.head.LockTranslating)) myCtrller.SwitchPersonType();
     }
 
     private void ReadHardware()

@@ -84,7 +84,11 @@ public sealed partial class PanoSourcePlayer
                 if (node.nodeSrcLoading) Log.Info("预加载进程正在加载中，请稍候……", this);
                 yield return Wait.Until(() => !node.nodeSrcLoading);
                 if (node.imagePanoNodeTexture2D is null) yield return Wait.For(LoadPicture(node, static reason => TipsWinManager.Tell("渲染全景图出错。" + reason, TipsKind.Error)));
-                if (node.imagePanoNodeTexture2D is { } picture) panoImageRenderer.RenderImage(picture);
+                if (node.imagePanoNodeTexture2D is { } picture)
+                {
+                    panoImageRenderer.RenderImage(picture);
+                    yield return Wait.Until(() => picture.IsReady);
+                }
                 else panoImageRenderer.HideScreen();
                 FadeIn();
                 break;
@@ -117,7 +121,7 @@ public sealed partial class PanoSourcePlayer
         try
         {
             using var load = MediaFile.Read(this, GeneralUtility.ReplaceVLVR(PanoUtility.GetFullPath(node.url)), static file =>
-                Texture.FromFile(file) is { } whole && Texture.FromFile(file, ThumbnailWidth) is { } small ? new NodePicture(whole, small) : null);
+                Texture.FromFile(file, Graphics.LargestPanorama, smaller: false) is { } whole && Texture.FromFile(file, ThumbnailWidth) is { } small ? new NodePicture(whole, small) : null);
             yield return load;
             if (load.Take() is not { } picture)
             {

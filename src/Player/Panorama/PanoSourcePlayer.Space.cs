@@ -101,10 +101,13 @@ public sealed partial class PanoSourcePlayer
         if (isAutoRot) Pivot.RotateAboutWorldAxis(Vector3.UnitY, -TurnPerSecond * Time.Delta);
     }
 
-    /// <summary>Nothing moves the learner away from the middle.</summary>
+    /// <summary>Nothing moves the learner away from the middle, also not a view that was kept elsewhere.</summary>
     protected override void OnLateUpdate()
     {
-        if (before is not null && avatarTran != null && CtrllerManager.TryGetHead(out var head) && head.LockTranslating) avatarTran.Position = Feet;
+        if (before is null || avatarTran == null || !CtrllerManager.TryGetRig(out var rig) || !CtrllerManager.TryGetHead(out var head) || !head.LockTranslating) return;
+        avatarTran.Position = Feet;
+        var eye = head.Carrier;
+        if (!IsBody(rig.Device) && eye != avatarTran && eye.LocalPosition.Length() > Farthest) eye.LocalPosition *= Farthest / eye.LocalPosition.Length();
     }
 
     private Vector3 Feet => Owner.Position - Vector3.UnitY * Lower;
