@@ -45,8 +45,9 @@ internal static class PanoramaBench
         for (var i = 0; i < usual.Length; i++) usual[i] = Frame();
         Array.Sort(usual);
         player.InitializePanoNode(player.curPanoSrc!.panoGroups[0].panoNodes[1]);
-        var frames = 0;
-        var change = Longest(() => ++frames > 90);
+        // First it gets dark, and then the picture comes.
+        var change = Longest(() => player.fadeScreen.Active);
+        change = Math.Max(change, Longest(() => !player.fadeScreen.Active));
         var held = (double)GC.GetTotalMemory(true);
         hub.ActionOfRemovingCurFocusSrcCell();
         for (var i = 0; i < 120; i++) Frame();

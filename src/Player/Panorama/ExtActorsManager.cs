@@ -20,11 +20,20 @@ public sealed class ExtActorsManager : Component
     /// <summary>Holds them all. It turns with the picture, but does not grow with it.</summary>
     public SceneObject prefabsParent = null!;
 
+    private int turned = -1;
+
     public static ExtActorsManager? Instance => World.Latest<ExtActorsManager>();
 
     private static SceneObject Pivot => PanoSourcePlayer.Instance!.panoScreen.Parent!;
 
-    protected override void OnLateUpdate() => prefabsParent.Rotation = Pivot.Rotation;
+    protected override void OnLateUpdate()
+    {
+        // The scene has this all the time, and mostly nothing turns.
+        var pivot = Pivot;
+        if (turned == pivot.PoseVersion) return;
+        turned = pivot.PoseVersion;
+        prefabsParent.Rotation = pivot.Rotation;
+    }
 
     public void InitializePanoActors(PanoNode node)
     {

@@ -73,7 +73,7 @@ public sealed class PanoContentLoader : Component
     }
 
     /// <summary>Puts a sound of the tour into a source. One that cannot be had leaves the source as it is.</summary>
-    public IEnumerator<IWait?> LoadAudioClip(string path, AudioSource source, Func<bool> plays)
+    public IEnumerator<IWait?> LoadAudioClip(string path, AudioSource source, Action<AudioSource>? loaded)
     {
         var address = PanoUtility.GetFullPath(path);
         using var load = MediaFile.Read(this, RARadiz.GeneralUtility.ReplaceVLVR(address), bytes => AudioClip.Decode(Address.NameWithoutEnding(address), bytes));
@@ -84,6 +84,6 @@ public sealed class PanoContentLoader : Component
             yield break;
         }
         source.Clip = clip;
-        if (plays()) source.Play();
+        loaded?.Invoke(source);
     }
 }

@@ -12,6 +12,8 @@ public sealed class PanoSourceMainViewer : Component, IGetSrcInfoForExtDataServe
     [Part("Controls")] public Window controls = null!;
     [Part] public SceneObject waiting = null!;
     [Part("Waiting/Text")] public Label waitingFor = null!;
+    [Part("PlayToggle/Icon")] public Icon playIcon = null!;
+    [Part("PlayToggle/Label")] public Label playText = null!;
     [Part("PanoGroups")] public Rows panoGroupsUIParent = null!;
     [Part] public Slider progressSlide = null!;
     [Part] public Button playToggle = null!, bgAudioToggle = null!, mapBtn = null!, introBtn = null!, catelogBtn = null!;
@@ -39,12 +41,12 @@ public sealed class PanoSourceMainViewer : Component, IGetSrcInfoForExtDataServe
     {
         if (Player.curPanoNode is not { } node) return;
         waited = Player.IsWaiting ? waited + Time.Delta : 0;
+        if (waited > Patience && !waiting.Active) waitingFor.Text = "正在打开 " + node.name;
         waiting.Active = waited > Patience;
-        waitingFor.Text = "正在打开 " + node.name;
         if (!progressSlide.IsPressed) progressSlide.SetValueWithoutNotify(Player.GetCurNodeProgress());
         // A film ends by itself, and a picture stops turning when the learner goes on.
         var moves = Player.IsMoving;
-        (playToggle.Owner.GetBelow<Icon>()!.Glyph, playToggle.Label!.Text) = moves ? ("pause", "暂停") : ("play", "播放");
+        (playIcon.Glyph, playText.Text) = moves ? ("pause", "暂停") : ("play", "播放");
         (bgAudioToggle.On, catelogBtn.On) = (Player.canListenAudio, panoNodesViewer.IsOpen);
     }
 

@@ -78,8 +78,8 @@ public sealed partial class PanoSourcePlayer
         else panoVideoRenderer.HideScreen();
         switch (node.mediaType)
         {
-            case PanoMediaType.Live: panoVideoRenderer.RenderLive(node.url, FadeIn, TellNoStream); break;
-            case PanoMediaType.Video: panoVideoRenderer.RenderVideo(node.url, FadeIn, TellNoFilm); break;
+            case PanoMediaType.Live: panoVideoRenderer.RenderLive(node.url, Arrive, reason => TellNone("渲染全景直播流出错。" + reason)); break;
+            case PanoMediaType.Video: panoVideoRenderer.RenderVideo(node.url, Arrive, reason => TellNone("渲染全景视频出错。" + reason)); break;
             case PanoMediaType.Image:
                 if (node.nodeSrcLoading) Log.Info("预加载进程正在加载中，请稍候……", this);
                 yield return Wait.Until(() => !node.nodeSrcLoading);
@@ -93,6 +93,12 @@ public sealed partial class PanoSourcePlayer
                 FadeIn();
                 break;
             default: FadeIn(); break;
+        }
+
+        // It may come while the learner is on his way to the next node.
+        void Arrive()
+        {
+            if (node == curPanoNode) FadeIn();
         }
     }
 

@@ -50,7 +50,7 @@ public sealed partial class PanoSourcePlayer
 
     private void PlayTourSound(PanoSrc tour)
     {
-        if (tour.bgAudioUrl.Length > 0) StartRoutine(panoContentLoader.LoadAudioClip(tour.bgAudioUrl, srcBGAudioSource, () => canListenAudio));
+        if (tour.bgAudioUrl.Length > 0) StartRoutine(panoContentLoader.LoadAudioClip(tour.bgAudioUrl, srcBGAudioSource, PlayNew));
     }
 
     private void PlayNodeSound(PanoNode node)
@@ -66,7 +66,16 @@ public sealed partial class PanoSourcePlayer
     private void LoadNodeSound(string address)
     {
         StopRoutine(loadingSound);
-        loadingSound = StartRoutine(panoContentLoader.LoadAudioClip(address, subBGAudioSource, () => canListenAudio));
+        loadingSound = StartRoutine(panoContentLoader.LoadAudioClip(address, subBGAudioSource, PlayNew));
+    }
+
+    private void PlayNew(AudioSource source)
+    {
+        if (!canListenAudio) return;
+        if (!isHidden) source.Play();
+        // It begins when the tour comes back.
+        else if (source == srcBGAudioSource) srcBGAudioIsPlaying = true;
+        else subBGAudioIsPlaying = true;
     }
 
     private void HoldSounds(bool stop = false)

@@ -16,7 +16,8 @@ public sealed partial class PanoSourcePlayer : Component
     private static readonly string[] Pictures = [".jpg", ".jpeg", ".png", ".bmp"], Films = [".mp4", ".mov", ".avi", ".mkv"];
     private static readonly string[] Schemes = ["rtmp://", "rtsp://", "http://", "https://"];
 
-    private Routine? reading;
+    /// <summary>Something else is in front; and whether a film or a stream was still on its way then.</summary>
+    private bool isHidden, wasOnItsWay;
 
     public static PanoSourcePlayer? Instance => World.Latest<PanoSourcePlayer>();
 
@@ -71,7 +72,7 @@ public sealed partial class PanoSourcePlayer : Component
         switch (GetPanoSourceType(address))
         {
             case PanoSourceType.Image:
-                reading = StartRoutine(panoImageRenderer.RenderImage(address, picture =>
+                StartRoutine(panoImageRenderer.RenderImage(address, picture =>
                 {
                     single = picture;
                     FadeIn();
@@ -83,11 +84,14 @@ public sealed partial class PanoSourcePlayer : Component
                 break;
             case PanoSourceType.Video:
                 Log.Info("视频地址：" + address);
-                panoVideoRenderer.RenderVideo(address, FadeIn, TellNoFilm);
+                panoVideoRenderer.RenderVideo(address, FadeIn, reason => TellNone("渲染全景视频出错。" + reason));
                 break;
-            case PanoSourceType.LiveStream: panoVideoRenderer.RenderLive(address, FadeIn, TellNoStream); break;
-            case PanoSourceType.PanoFile: reading = StartRoutine(panoContentLoader.LoadPanoFile(address, failed)); break;
-            default: Log.Error("不支持的媒体类型: " + address, this); break;
+            case PanoSourceType.LiveStream: panoVideoRenderer.RenderLive(address, FadeIn, reason => TellNone("渲染全景直播流出错。" + reason)); break;
+            case PanoSourceType.PanoFile: StartRoutine(panoContentLoader.LoadPanoFile(address, failed)); break;
+            default:
+                Log.Error("不支持的媒体类型: " + address, this);
+                failed?.Invoke("不支持的媒体类型");
+                break;
         }
     }
 
@@ -133,12 +137,17 @@ public sealed partial class PanoSourcePlayer : Component
     /// <summary>Something else comes to the front: the tour waits.</summary>
     public void HidePanoSrc()
     {
+        isHidden = true;
         ExtActorsManager.Instance!.HideAllExtActors();
         HoldSounds();
-        if (curPanoNode?.mediaType is PanoMediaType.Video or PanoMediaType.Live && panoVideoRenderer.IsPlaying)
+        if (curPanoNode?.mediaType is PanoMediaType.Video or PanoMediaType.Live)
         {
-            mediaIsPlaying = true;
-            panoVideoRenderer.Pause();
+            if (wasOnItsWay = IsWaiting) panoVideoRenderer.HideScreen();
+            else if (panoVideoRenderer.IsPlaying)
+            {
+                mediaIsPlaying = true;
+                panoVideoRenderer.Pause();
+            }
         }
         CloseReading();
         LockView(false);
@@ -147,9 +156,12 @@ public sealed partial class PanoSourcePlayer : Component
     /// <summary>What once went on when the tour was hidden goes on every time it comes back.</summary>
     public void ShowPanoSrc()
     {
+        isHidden = false;
         ExtActorsManager.Instance!.ShowAllExtActors();
         ResumeSounds();
-        if (mediaIsPlaying) panoVideoRenderer.Play();
+        if (wasOnItsWay && curPanoNode is { } node) RenderPanoNode(node);
+        else if (mediaIsPlaying) panoVideoRenderer.Play();
+        wasOnItsWay = false;
         LockView(true);
     }
 
@@ -171,15 +183,12 @@ public sealed partial class PanoSourcePlayer : Component
         panoImageRenderer.HideScreen();
         CloseWindows();
         ExtActorsManager.Instance!.ClearAllExtActors();
+        ExtActorsManager.Instance.ShowAllExtActors();
         ForgetMission();
         ForgetPictures();
-        panoScreen.Active = false;
+        panoScreen.Active = isHidden = wasOnItsWay = false;
         (curPanoNode, curPanoSrc) = (null, null);
     }
-
-    private void TellNoFilm(string reason) => TellNone("渲染全景视频出错。" + reason);
-
-    private void TellNoStream(string reason) => TellNone("渲染全景直播流出错。" + reason);
 
     private void TellNone(string problem)
     {

@@ -19,10 +19,10 @@ public sealed class QVPanoUICell : BaseSourceUICell
     /// <summary>How far the plan and the introduction make room for the mission's window at the right, or for the small bar that it leaves there.</summary>
     private static readonly Vector2 RoomForMission = new(-544, 0), RoomForBar = new(0, -80);
 
-    private readonly Dictionary<Rect, (Vector2 Home, Vector2 Last)> places = [];
+    /// <summary>Where the two windows stand without a mission, and where they were put last.</summary>
+    private (Vector2 Home, Vector2 Last)? mapPlace, introPlace;
 
-    /// <summary>The root of the tour's mission.</summary>
-    private SceneObject? myGO;
+    private CommonMissionSrc? mission;
 
     private static PanoSourcePlayer Player => PanoSourcePlayer.Instance!;
 
@@ -62,7 +62,14 @@ public sealed class QVPanoUICell : BaseSourceUICell
 
     public override void HideSrc()
     {
-        if (IsShown) Player.HidePanoSrc();
+        if (!IsShown) return;
+        if (Player.curPanoSrc is not null) Player.HidePanoSrc();
+        else
+        {
+            // It is still being read, and would take the view from what comes to the front.
+            Player.ClearSrc();
+            Player.panoSourceMainViewer = null;
+        }
     }
 
     public override void DestroyMyself()
@@ -84,24 +91,27 @@ public sealed class QVPanoUICell : BaseSourceUICell
         player.SetAvatar(stand, rig.head.mainCams.Length > 0 || rig.head.myMainCam == null ? rig.head.mainCams : [rig.head.myMainCam]);
     }
 
-    /// <summary>Where the learner has put a window it stays until it closes.</summary>
     protected override void OnUpdate()
     {
-        var mission = myGO == null ? null : myGO.GetBelow<CommonMissionSrc>();
-        var room = mission == null || mission.myCommonStepViewer == null ? default : mission.myCommonStepViewer.isOpen ? RoomForMission : RoomForBar;
-        foreach (var window in (Window[])[mapGuideViewer.Window, introTextViewer.Window])
-        {
-            var rect = window.Owner.Get<Rect>()!;
-            var (home, last) = places.GetValueOrDefault(rect, (rect.Offset, rect.Offset));
-            if (!window.IsOpen || rect.Offset == last) rect.Offset = last = home + room;
-            places[rect] = (home, last);
-        }
+        var steps = mission == null ? null : mission.myCommonStepViewer;
+        var room = steps == null ? default : steps.isOpen ? RoomForMission : RoomForBar;
+        MakeRoom(mapGuideViewer.Window, room, ref mapPlace);
+        MakeRoom(introTextViewer.Window, room, ref introPlace);
+    }
+
+    /// <summary>Where the learner has put a window it stays until it closes.</summary>
+    private static void MakeRoom(Window window, Vector2 room, ref (Vector2 Home, Vector2 Last)? place)
+    {
+        var rect = window.Owner.Get<Rect>()!;
+        var (home, last) = place ?? (rect.Offset, rect.Offset);
+        if (!window.IsOpen || rect.Offset == last) rect.Offset = last = home + room;
+        place = (home, last);
     }
 
     /// <summary>The tour is there. Its mission, if it has one, gets its windows.</summary>
     public void InitializeUIForCommonMissionSrc(SceneObject? root)
     {
-        myGO = root;
+        mission = root == null ? null : root.GetBelow<CommonMissionSrc>();
         if (!mySrcCell!.Visit.Show(root) || root == null) return;
         root.Active = true;
         panoNodeListViewer.Owner.GetAbove<ResourceHost>()!.SetUp(root, mySrcCell);

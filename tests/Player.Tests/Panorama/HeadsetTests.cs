@@ -1,0 +1,41 @@
+using Engine.Content;
+using Engine.Rendering;
+using Engine.Scenes;
+using Engine.Tests.Content;
+using Player.Controllers;
+using Player.Panorama;
+
+namespace Player.Tests.Panorama;
+
+/// <summary>Who wears a headset stands in the panorama on his own feet, and its size counts.</summary>
+public sealed class HeadsetTests : PlayerTest
+{
+    [Fact]
+    public void TheSphereIsAsLargeAsThePlaceAndTheEyesAreInItsMiddle()
+    {
+        using var folder = new ContentFolder();
+        SceneLoad.Add(folder.Source(("a.xml", """
+            <Scene> <Object name="Controls"> <CtrllerManager interactiveType="VoxelCtrller" />
+              <Object name="VoxelCtrller" at="4 0 5"> <Ctrller mInteractiveType="ViveVR" /> <Object name="Neck"> <Object name="Head" at="0 1.52 0"> <Camera fieldOfView="90" /> <Simple3ndPSHeadByMouse /> </Object> </Object> </Object>
+            </Object> </Scene>
+            """)), "a.xml");
+        var player = Store.Create("PanoSourcePlayer")!.Get<PanoSourcePlayer>()!;
+        player.airWallsGroupTran = new("Walls");
+        Assert.True(CtrllerManager.TryGetHead(out var head));
+        var (feet, eye) = (World.Find("VoxelCtrller")!, head.Owner);
+        player.SetAvatar(feet, [eye.Get<Camera>()!]);
+        foreach (var (scale, distance) in ((float, float)[])[(1, 8), (2, 16)])
+        {
+            player.InitializePanoNode(new() { sceneScale = scale, viewRotOffsetY = 30, viewrotOffsetX = 0, extActors = [new() { rotOffsetX = 90 }] });
+            Seconds(0.5);
+            var pivot = player.panoScreen.Parent!;
+            Assert.Equal((scale / 2, player.fixedViewFov), (pivot.LocalScale.X, eye.Get<Camera>()!.FieldOfView));
+            Assert.True((eye.Position - pivot.Position).Length() < 0.01f);
+            // Straight above.
+            Assert.Equal(distance, ExtActorsManager.Instance!.prefabsParent.Child(0).LocalPosition.Y, 3);
+        }
+        Assert.False(player.airWallsGroupTran.Active);
+        player.ClearSrc();
+        Assert.Equal((new(4, 0, 5), 90f), (feet.Position, eye.Get<Camera>()!.FieldOfView));
+    }
+}
