@@ -2,9 +2,11 @@ using System.Diagnostics;
 using Engine.Base;
 using Engine.Files;
 using Engine.Rendering;
+using LocalServer;
 using Player.Core;
 using Player.CourseModel;
 using Player.Hub;
+using Player.Media;
 using Player.Panorama;
 using Window = Engine.Hosting.Window;
 
@@ -33,6 +35,25 @@ internal static class PanoramaBench
         Measure.Report("the longest frame on the way to a panorama that is there", change, 50, "ms");
         Measure.Report("30 panoramas of 8192 x 4096 hold", (held - before) / (1 << 20), 1536, "MB");
         Measure.Report("memory after the tour was left, times that before", GC.GetTotalMemory(true) / before, 1.1, "x");
+        Measure.Report("a film of 1 GB on its way to this machine adds to the memory", Film() / (1 << 20), 50, "MB");
+    }
+
+    /// <summary>A film of a server, which is kept here before it plays; gives what it took at most.</summary>
+    private static double Film()
+    {
+        var served = Directory.CreateDirectory(Path.Combine(Folders.Persistent, "served")).FullName;
+        using (var film = File.Create(Path.Combine(served, "long.mp4"))) film.SetLength(1 << 30);
+        using var server = new FileServer(served);
+        var before = GC.GetTotalMemory(true);
+        var most = before;
+        using var load = MediaFile.GetMediaFromCache(PanoSourcePlayer.Instance!, server.Root + "long.mp4");
+        while (!load.IsDone)
+        {
+            Frame();
+            most = Math.Max(most, GC.GetTotalMemory(false));
+            Thread.Sleep(5);
+        }
+        return load.Take() is not null ? most - before : throw new InvalidOperationException(load.Reason);
     }
 
     /// <summary>Opens a tour, waits until all is there, goes to its first node once more, and leaves.</summary>

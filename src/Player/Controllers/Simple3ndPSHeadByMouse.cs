@@ -114,8 +114,12 @@ public sealed partial class Simple3ndPSHeadByMouse : Head
                 if (Mouse.Held(0) || Mouse.Released(0) || Keyboard.Held(Key.F11))
                 {
                     var eye = Owner.Position;
-                    RotAtX(moved.X / 5, MouseFrame);
-                    RotAtY(-moved.Y * 5, MouseFrame);
+                    if (InverseRotating) Follow(moved);
+                    else
+                    {
+                        RotAtX(moved.X / 5, MouseFrame);
+                        RotAtY(-moved.Y * 5, MouseFrame);
+                    }
                     AdjustByCollider(eye);
                 }
                 if (Mouse.Held(1) || Mouse.Released(1) || Keyboard.Held(Key.F12)) TranslateXY(-moved.X * 0.5f, -moved.Y * 0.5f, MouseFrame);
@@ -140,6 +144,17 @@ public sealed partial class Simple3ndPSHeadByMouse : Head
         TranslateXY(x * panStepByKeys, y * panStepByKeys, Time.Delta);
         if (Keyboard.Held(Key.Plus) || Keyboard.Held(Key.Equals) || Keyboard.Held(Key.KeypadPlus)) TranslateZ(walkStepByKeys);
         else if (Keyboard.Held(Key.Minus) || Keyboard.Held(Key.KeypadMinus)) TranslateZ(-walkStepByKeys);
+    }
+
+    /// <summary>Turns so that what surrounds the learner stays under the pointer, as if he took hold of it.</summary>
+    private void Follow(Vector2 moved)
+    {
+        if (rootObj == null || myMainCam == null) return;
+        ReadAngles(rootObj);
+        var way = moved * float.RadiansToDegrees(2 * MathF.Tan(float.DegreesToRadians(myMainCam.FieldOfView) / 2) / Screen.Height);
+        yaw = Angles.Wrap360(yaw - way.X);
+        pitch = Within(limitedYAngle, pitch, pitch + way.Y);
+        WriteAngles(rootObj);
     }
 
     private void RotAtX(float d, float seconds)

@@ -2,8 +2,11 @@ using System.Net;
 using System.Net.Sockets;
 using Engine.Files;
 using Engine.Hosting;
+using Engine.Interface;
+using Engine.Scenes;
 using Engine.Tests.Video;
 using LocalServer;
+using Player.Panorama;
 
 namespace Player.Tests.Panorama;
 
@@ -14,7 +17,7 @@ public sealed class FilmTests(Film film) : TourTest, IClassFixture<Film>
 
     private static void GoTo(string id)
     {
-        Player.InitializePanoNode(global::Player.Panorama.PanoUtility.GetNode(null, id));
+        Player.InitializePanoNode(PanoUtility.GetNode(null, id));
         Until(() => IsSeen);
     }
 
@@ -35,6 +38,13 @@ public sealed class FilmTests(Film film) : TourTest, IClassFixture<Film>
         Until(() => !Player.panoVideoRenderer.IsPlaying);
         bar.playToggle.Submit();
         Until(() => Player.GetCurNodeProgress() is > 0 and < 0.4f);
+
+        // Where a film stands in a scene by itself, buttons of its own work it.
+        var pause = new SceneObject("Pause").Add<Button>();
+        new SceneObject("Controls").Add<PanoVideoController>(controls => (controls.panoVideoRenderer, controls.pauseButton) = (Player.panoVideoRenderer, pause));
+        Frames(2);
+        pause.Submit();
+        Assert.False(Player.panoVideoRenderer.IsPlaying);
 
         GoTo("picture");
         Assert.True(!screen.Active && !Player.panoVideoRenderer.IsPlaying && !bar.progressSlide.IsInteractable && Player.panoImageRenderer.Owner.Active);

@@ -76,8 +76,9 @@ public sealed class WalkTests : TourTest
         Frames();
         ScriptedInput.Release();
         Frames(2);
-        // The picture follows the pointer to the right.
-        Assert.True(Eye.Owner.DirectionToLocal(forward).X > 0.1f);
+        // What was in the middle is as far to the right of it now as the pointer has gone.
+        var (seen, half) = (Eye.Owner.DirectionToLocal(forward), MathF.Tan(float.DegreesToRadians(Eye.FieldOfView) / 2));
+        Assert.InRange(seen.X / seen.Z / half * 540, 38, 42);
         ScriptedInput.Wheel(-100);
         Seconds(0.2);
         Assert.True(Vector3.Distance(Eye.Owner.Position, Player.panoScreen.Position) < 10);

@@ -37,7 +37,11 @@ public sealed class AddressedImage : Component
 
     protected override void OnDisable() => isSeen = false;
 
-    protected override void OnDestroy() => Clear();
+    protected override void OnDestroy()
+    {
+        StopRoutine(loading);
+        shown?.Dispose();
+    }
 
     private void Begin()
     {
@@ -62,7 +66,7 @@ public sealed class AddressedImage : Component
 
     private void Show(Texture? picture)
     {
-        // Without a picture the element would be a white sheet; it may be gone before this one.
+        // Without a picture the element would be a white sheet.
         if (Owner.Get<Image>() is { } image) (image.Texture, image.Enabled) = (picture, picture is not null);
         shown?.Dispose();
         shown = picture;
