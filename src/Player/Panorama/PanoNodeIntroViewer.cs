@@ -71,8 +71,16 @@ public sealed class PanoNodeIntroViewer : Component
         OpenWindow();
     }
 
-    private void List(IEnumerable<PanoNodeIntroItem> items, string file) =>
-        nodeIntroParent.Show(items.Select((item, i) => new Line(i, item, file)), (PanoIntroItem row, Line line) => row.Show(line));
+    private void List(IEnumerable<PanoNodeIntroItem> items, string file)
+    {
+        var pictures = new Dictionary<string, PanoIntroItem>();
+        nodeIntroParent.Show(items.Select((item, i) => new Line(i, item, file)), (PanoIntroItem row, Line line) =>
+        {
+            var address = line.Item is IntroImageItem { imageUrl: var url } ? PanoUtility.GetIntroFullPath(url, file) : "";
+            row.Show(line.Item, address, pictures.GetValueOrDefault(address));
+            if (address.Length > 0) pictures.TryAdd(address, row);
+        });
+    }
 }
 
 /// <summary>A row of an introduction: a text, a picture or a link.</summary>
@@ -82,14 +90,22 @@ public sealed class PanoIntroItem : Component
     [Part] public AddressedImage picture = null!;
     [Part] public Button link = null!;
 
-    internal void Show(PanoNodeIntroViewer.Line line)
+    private PanoIntroItem? first;
+
+    private Image Screen => picture.Owner.Get<Image>()!;
+
+    /// <param name="first">The row that loads the same picture already.</param>
+    internal void Show(PanoNodeIntroItem item, string address, PanoIntroItem? first)
     {
-        (text.Owner.Active, picture.Owner.Active, link.Owner.Active) = (line.Item is IntroTextItem, line.Item is IntroImageItem, line.Item is IntroLinkItem);
-        switch (line.Item)
-        {
-            case IntroTextItem item: text.Text = item.text; break;
-            case IntroImageItem item: picture.Address = PanoUtility.GetIntroFullPath(item.imageUrl, line.File); break;
-            case IntroLinkItem item: link.Label!.Text = item.text; break;
-        }
+        (text.Owner.Active, picture.Owner.Active, link.Owner.Active) = (item is IntroTextItem, item is IntroImageItem, item is IntroLinkItem);
+        this.first = first;
+        picture.Address = first == null ? address : "";
+        if (item is IntroTextItem words) text.Text = words.text;
+        if (item is IntroLinkItem way) link.Label!.Text = way.text;
+    }
+
+    protected override void OnUpdate()
+    {
+        if (first != null) (Screen.Texture, Screen.Enabled) = (first.Screen.Texture, first.Screen.Enabled);
     }
 }

@@ -70,8 +70,11 @@ public sealed class WindowTests : TourTest
         Nodes[0].introBtn.Submit();
         Until(() => window.IsOpen);
         var picture = Path.Combine(Place, "a_PanoSrc/about_IntroSrc/1.png").Replace('\\', '/');
-        Assert.Equal(["一段", picture, picture, "→网站", "→文件", "→空"], Intro);
-        Until(() => window.Owner.GetAllBelow<PanoIntroItem>().Count(row => row.picture.Owner.Active && row.picture.Owner.Get<Image>()!.Texture is not null) == 2);
+        Assert.Equal(["一段", picture, "", "→网站", "→文件", "→空"], Intro);
+        // One load fills both places of the picture.
+        var places = window.Owner.GetAllBelow<PanoIntroItem>().FindAll(row => row.picture.Owner.Active).ConvertAll(row => row.picture.Owner.Get<Image>()!);
+        Until(() => places.TrueForAll(place => place is { Texture: not null, Enabled: true }));
+        Assert.Same(places[0].Texture, places[1].Texture);
         foreach (var row in window.Owner.GetAllBelow<PanoIntroItem>()) row.link.Submit();
         Assert.Equal(["https://school.example/a"], opened);
 
