@@ -52,14 +52,36 @@ public static class SampleCourses
             new XAttribute("id", Text(question!, "id")), new XAttribute("correctAnswer", Text(question!, "answer")), new XAttribute("tip", Text(question!, "analysis")),
             // The letters follow from the places: the question first, then the options.
             new XElement("question", Media(Text(question!, "picture") + Text(question!, "sound")) is { Length: > 0 } media ? $"{media}&&{Text(question!, "text")}" : Text(question!, "text")),
-            question!["options"]!.AsArray().Select(option => new XElement("select", Media(Text(option!, "picture")) is { Length: > 0 } picture ? picture : Text(option!, "text"))))));
-        using var list = zip.CreateEntry(name + ".qzx").Open();
-        questions.Save(list);
+            question!["options"]!.AsArray().Select(option => new XElement("select",
+                Media(Text(option!, "picture")) is { Length: > 0 } picture ? picture : Text(option!, "node") is { Length: > 0 } node ? Model(Text(question!, "model"), node) : Text(option!, "text"))))));
+        using (var list = zip.CreateEntry(name + ".qzx").Open()) questions.Save(list);
 
         string Media(string path)
         {
             if (path.Length > 0 && packed.Add(path)) zip.CreateEntryFromFile(Path.Combine(folder, path), path);
             return path;
+        }
+
+        // A part of a model to pick is a bundle of its own.
+        string Model(string model, string node)
+        {
+            var path = $"models/{node}.quizbundle";
+            if (!packed.Add(path)) return path;
+            using var bundle = new MemoryStream();
+            using (var inner = new ZipArchive(bundle, ZipArchiveMode.Create, leaveOpen: true))
+            {
+                Put(inner, "bundle.xml", "<Bundle> <Asset path=\"Part.xml\" /> </Bundle>"u8);
+                Put(inner, "Part.xml", "<Object name=\"Part\" from=\"part.glb\" />"u8);
+                Put(inner, "part.glb", ModelPart.Cut(File.ReadAllBytes(Path.Combine(folder, "..", model)), node));
+            }
+            Put(zip, path, bundle.ToArray());
+            return path;
+        }
+
+        static void Put(ZipArchive archive, string name, ReadOnlySpan<byte> bytes)
+        {
+            using var entry = archive.CreateEntry(name).Open();
+            entry.Write(bytes);
         }
     }
 
@@ -71,7 +93,7 @@ public static class SampleCourses
         var packed = new HashSet<string>();
         foreach (var entry in course.Descendants().Where(element => element.Attribute("url") is not null).ToList())
         {
-            var path = (string)entry.Attribute("url")! is var url && url.StartsWith(Place, StringComparison.Ordinal) ? url[Place.Length..] : "";
+            var path = (string)entry.Attribute("url")! is var url && url.StartsWith(Place, StringComparison.Ordinal) ? url[Place.Length..] : url.EndsWith(".qzlib") ? url : "";
             // Films would make up most of each package.
             if (path.Length == 0 || path.EndsWith(".mp4") || path.EndsWith(".courseline") || !File.Exists(Path.Combine(target, path))) entry.Remove();
             else
@@ -139,7 +161,7 @@ public static class SampleCourses
         // The player takes any scene with an id for a scored one, and any other bundle whose id says so.
         var (scored, kind) = ((bool)resource["scored"]!, Text(resource, "kind"));
         if (kind == "scene" && !scored) element.SetAttributeValue("id", null);
-        else if (scored && BundleTags.ContainsKey(kind)) element.SetAttributeValue("id", Text(resource, "id") + "-score");
+        else if (scored && (kind == "quiz" || BundleTags.ContainsKey(kind))) element.SetAttributeValue("id", Text(resource, "id") + "-score");
         return element;
     }
 
@@ -150,7 +172,8 @@ public static class SampleCourses
         if (kind == "program") return "C:/Windows/System32/" + file;
         if (kind == "slides") return $"{Place}{file}.qvppt";
         if (kind == "picture-set") return $"{Place}pictures/{id}.pics";
-        if (kind == "quiz") return Place + Path.ChangeExtension(file, ".qzlib");
+        // Quiz libraries are never fetched from a server: they come with the program, or with a course package.
+        if (kind == "quiz") return Path.ChangeExtension(file, ".qzlib");
         if (kind == "panorama") return $"{Place}panorama/{Path.GetFileNameWithoutExtension(file)}.pano";
         if (!BundleTags.TryGetValue(kind, out var tag)) return Place + file;
         // "md-pump-structure" is the bundle "pump[struct]"; a mission gives its own name.

@@ -99,6 +99,7 @@ public sealed record ResourceKind(SrcType Type, string Name, string Icon)
         },
         new(SrcType.QuizLib, "电子试题", "res-quiz")
         {
+            Cell = new("QuizCell", "_Quiz"),
             Endings = [".quiz", ".qzlib", ".qzx"],
             Class = new(element => new QVQuiz(element), address => new QVQuiz(address)),
         },

@@ -72,7 +72,7 @@ public sealed partial class ActiveSrcListManager
         if (entry != curActiveSrcCell) OpenSrcCell(entry);
         if (entry.MyMainBody is var body && body != null && body.GetBelow<CommonMissionSrc>(inactiveToo: true) is { } mission && mission.myCommonStepViewer != null)
             mission.myCommonStepViewer.OpenReportWindow();
-        else SubmitSrcOpData(null, null, null);
+        else SubmitSrcOpData(null, () => Close(entry), null);
     }
 
     private static void GoHome()

@@ -23,7 +23,8 @@ public class SampleCoursesTests : PlayerTest
             {
                 kinds.Add(source.Type);
                 if (source.Type is SrcType.EXE || CourseSrcUtility.IsBundleSrc(source.Url)) continue;
-                Assert.True(File.Exists(source.Url), source.Url);
+                // Quizzes are the only ones that do not come from the server.
+                Assert.True(File.Exists(Path.Combine(root, "courses", source.Url)), source.Url);
             }
             var line = course.CourseLinesList.Single(line => !line.haveLoaded);
             line.LoadContent(Xml.Load(line.Url), updateInfo: false);

@@ -1,0 +1,64 @@
+using Engine.Content;
+using Engine.Interface;
+using Engine.Scenes;
+
+namespace Player.Quizzes;
+
+/// <summary>Shows the options of a page: texts to tick, pictures and models to pick, and things in the scene to step into.</summary>
+public sealed class AnswerManager : Component
+{
+    private readonly List<TriggerEvent> bound = [];
+    private readonly List<QuizOption> options = [];
+
+    public void Clear()
+    {
+        bound.Clear();
+        foreach (var option in options) option.Owner.Destroy();
+        options.Clear();
+    }
+
+    public void Show(Quiz quiz, int page)
+    {
+        Clear();
+        var quizzes = QuizManager.Instance!;
+        for (var i = 0; i < quiz.answer.Count; i++)
+        {
+            var (answer, place) = (quiz.answer[i], i);
+            if (answer.message.Length == 0) continue;
+            var medium = QuizMedium.OfOption(answer.message);
+            if (medium.Kind == QuizMediumKind.SceneObject)
+            {
+                Bind(medium.Path, answer.number, page);
+                continue;
+            }
+            var isText = medium.Kind == QuizMediumKind.Text;
+            // The first option decides for all of the page whether they stand beside or below one another.
+            if (options.Count == 0) Owner.Get<Stack>()!.Vertical = isText;
+            var option = Store.Create(isText ? "QuizTextOption" : "QuizPictureOption", Owner)!.Get<QuizOption>()!;
+            option.Owner.Name = answer.number;
+            options.Add(option);
+            if (isText) option.ShowText(quiz, place, quizzes);
+            else option.ShowMedium(quiz, answer, medium, quizzes);
+        }
+    }
+
+    public void ShowPicked(Quiz quiz)
+    {
+        foreach (var option in options) option.ShowPicked(quiz);
+    }
+
+    /// <summary>Marks what would have been right.</summary>
+    public void ShowCorrectAnswer(Quiz quiz)
+    {
+        foreach (var option in options) option.ShowCorrect(quiz.IsRight(option.Owner.Name));
+        foreach (var thing in bound)
+            if (thing != null && thing.TriggerName.Length > 0 && thing.TriggerName == quiz.correctAnswer) thing.ShowCorrectAnswer();
+    }
+
+    private void Bind(string name, string letter, int page)
+    {
+        if (World.Find(name) is not { ActiveInHierarchy: true } thing || thing.Get<TriggerEvent>() is not { } trigger) return;
+        (trigger.TriggerName, trigger.page) = (letter, page);
+        bound.Add(trigger);
+    }
+}

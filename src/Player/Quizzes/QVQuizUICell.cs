@@ -1,0 +1,56 @@
+using Player.CourseModel;
+using Player.CourseModel.Records;
+using Engine.Scenes;
+using Player.Hub;
+
+namespace Player.Quizzes;
+
+/// <summary>An open quiz in the row. All quizzes share one window, each with a sheet of its own.</summary>
+public sealed class QVQuizUICell : BaseSourceUICell
+{
+    private QuizSheet? sheet;
+
+    public override void LoadSrcUI(QVSrcCell entry, Action? exitAction)
+    {
+        base.LoadSrcUI(entry, exitAction);
+        sheet = QuizManager.Instance!.LoadExamination(entry.Url, entry.Para, null, Leave, entry.Name);
+        entry.Visit.Show(new SceneObject("Run", Owner));
+        entry.MyMainBody!.Add<QuizRun>().sheet = sheet;
+    }
+
+    public override void SwitchUIViewer() => ShowSrc();
+
+    public override void ShowSrc() => QuizManager.Instance!.Show(sheet!);
+
+    public override void DestroyMyself()
+    {
+        if (QuizManager.Instance is var quizzes && quizzes != null && quizzes.Sheet == sheet) quizzes.Hide();
+        base.DestroyMyself();
+    }
+
+    /// <summary>The hub may ask first; until it has its answer the sheet stays.</summary>
+    private void Leave()
+    {
+        var (hub, entry) = (ActiveSrcListManager.Instance!, mySrcCell!);
+        if (hub.CurActiveSrcCell != entry) return;
+        hub.RemoveCurFocusSrcCell();
+        if (hub.activeSrcCellList.Contains(entry)) ShowSrc();
+    }
+}
+
+/// <summary>What the hub holds of an open quiz: it is hidden with it, and has its record.</summary>
+public sealed class QuizRun : SrcOpDataContainer
+{
+    public QuizSheet? sheet;
+
+    public override SrcOpData? GetSrcOpData() => Kept is var kept && kept != null ? kept.GetSrcOpData() : null;
+
+    public override string GetReportText() => Kept is var kept && kept != null ? kept.GetReportText() : "";
+
+    protected override void OnDisable()
+    {
+        if (QuizManager.Instance is var quizzes && quizzes != null && quizzes.Sheet == sheet) quizzes.Hide();
+    }
+
+    private QuizOpDataContainer? Kept => QuizManager.Instance is var quizzes && quizzes != null && quizzes.Sheet == sheet ? quizzes.Owner.Get<QuizOpDataContainer>() : null;
+}

@@ -1,0 +1,30 @@
+namespace Player.Quizzes;
+
+public enum Mode { PracticeMode, ExaminationMode }
+
+/// <summary>One opening of a quiz, from the first page to the marks. It outlives another one that is opened on top of it.</summary>
+public sealed class QuizSheet
+{
+    public List<Quiz> List { get; set; } = [];
+
+    /// <summary>By page; one without an entry is not judged yet.</summary>
+    public Dictionary<int, float> PageScore { get; } = [];
+
+    public string Address { get; init; } = "";
+    public string Name { get; init; } = "";
+    public string Title { get; init; } = "";
+    public long Began { get; init; }
+    public Mode Mode { get; set; }
+
+    /// <summary>The learner has chosen how to take it.</summary>
+    public bool HasBegun { get; set; }
+    public bool HandedIn { get; set; }
+    public int Page { get; set; }
+    public Action<float>? Scored { get; set; }
+    public Action? Left { get; set; }
+
+    /// <summary>What a page is worth of 100.</summary>
+    public float Share => List.Count == 0 ? 0 : 100f / List.Count;
+
+    public float Score => Math.Clamp(MathF.Round(PageScore.Values.Sum()), 0, 100);
+}

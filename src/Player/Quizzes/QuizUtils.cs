@@ -1,0 +1,80 @@
+using System.Xml;
+using Engine.Base;
+using Engine.Files;
+
+namespace Player.Quizzes;
+
+/// <summary>How questions are stored: lists in XML, alone or in an archive with the media that they show.</summary>
+public static class QuizUtils
+{
+    public const string Folder = "QuizTemp";
+
+    /// <summary>Where archives are unpacked; empty until the first one.</summary>
+    public static string outUrl = "";
+
+    /// <summary>Unpacks an archive over what an earlier one of its name has left.</summary>
+    /// <param name="address">Below the program's data, or absolute. Archives are not fetched from servers.</param>
+    /// <returns>False if there is no list of questions to read then.</returns>
+    public static bool ExtractQuizLib(string address)
+    {
+        if (outUrl.Length == 0) outUrl = Address.Join(Folders.Resources, Folder);
+        var name = Address.NameWithoutEnding(address);
+        if (!IsLibrary(name)) return Refuse("has no name of its own");
+        try
+        {
+            using var archive = Zip.Open(Address.Resolve(Folders.Resources, address));
+            foreach (var outside in archive.Refused) Log.Error($"{address}: \"{outside}\" points outside of the archive and is left out");
+            if (!archive.Names.Any()) return Refuse("is empty");
+            archive.Unpack(Disk.PlaceToWrite(Address.Join(outUrl, name)));
+            return true;
+        }
+        catch (Exception e) when (e is IOException or InvalidDataException or UnauthorizedAccessException or NotSupportedException) { return Refuse(e.Message); }
+
+        bool Refuse(string reason)
+        {
+            Log.Error($"The quiz library {address} cannot be unpacked: {reason}");
+            return false;
+        }
+    }
+
+    /// <summary>Deletes what was unpacked of a library. Its folder stays, and so does whatever a link leads to.</summary>
+    public static void DeleteQuizLib(string name)
+    {
+        if (!IsLibrary(name)) return;
+        var folder = new DirectoryInfo(Disk.PlaceToWrite(Address.Join(Address.Join(Folders.Resources, Folder), name)));
+        if (folder.Exists && folder.LinkTarget is null) Empty(folder);
+
+        static void Empty(DirectoryInfo folder)
+        {
+            foreach (var inside in folder.GetFileSystemInfos())
+            {
+                if (inside is DirectoryInfo below && below.LinkTarget is null) Empty(below);
+                else if (inside.LinkTarget is null) inside.Attributes &= ~FileAttributes.ReadOnly;
+                inside.Delete();
+            }
+        }
+    }
+
+    /// <summary>The questions of a list; throws when it is no XML.</summary>
+    public static List<Quiz> ParseQuizListInLibFromXml(string text)
+    {
+        var pages = Xml.Parse(text).DocumentElement!.ChildNodes.OfType<XmlElement>().Where(node => node.Name == "Page");
+        return [.. pages.Select(page =>
+        {
+            var quiz = new Quiz { correctAnswer = page.GetAttribute("correctAnswer").Replace("|", ""), tip = page.GetAttribute("tip") };
+            for (var place = 0; place < page.ChildNodes.Count; place++)
+            {
+                if (page.ChildNodes[place] is not XmlElement part) continue;
+                if (part.Name == "question") quiz.question = part.InnerText.Trim();
+                // The letter follows from the place among all nodes: the question stands first.
+                else if (part.Name == "select") quiz.answer.Add(new(IntToABCDEF(place), part.InnerText.Trim()));
+            }
+            quiz.curSelectAnswers = new bool[quiz.answer.Count];
+            return quiz;
+        })];
+    }
+
+    public static string IntToABCDEF(int i) => i is >= 1 and <= 6 ? ((char)('A' + i - 1)).ToString() : "";
+
+    private static bool IsLibrary(string name) => name is not ("" or "." or "..");
+}

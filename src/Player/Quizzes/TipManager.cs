@@ -1,0 +1,53 @@
+using Engine.Interface;
+using Engine.Scenes;
+
+namespace Player.Quizzes;
+
+/// <summary>Says something within the quiz window, for a moment or until it is answered.</summary>
+public sealed class TipManager : Component
+{
+    private const float Seconds = 3;
+
+    [Part("Image/Tilte/Button")] public Button closeBtn = null!;
+    [Part("Image/Text")] public Label text = null!;
+    [Part("Image/Button")] public Button enterBtn = null!;
+
+    private Action? enterCallback;
+    private Routine? hiding;
+
+    protected override void OnWake()
+    {
+        closeBtn.onClick.Add(Hide);
+        enterBtn.onClick.Add(() =>
+        {
+            var then = enterCallback;
+            Hide();
+            then?.Invoke();
+        });
+    }
+
+    /// <param name="passes">It goes by itself.</param>
+    public void Show(string text, bool passes, Action? confirmed)
+    {
+        this.text.Text = text;
+        enterCallback = confirmed;
+        // Only a question holds the learner up.
+        enterBtn.Owner.Active = Owner.Get<Box>()!.Enabled = !passes;
+        Owner.Active = true;
+        // The time of an earlier tip does not count for this one.
+        StopRoutine(hiding);
+        hiding = passes ? StartRoutine(HideLater()) : null;
+    }
+
+    public void Hide()
+    {
+        StopRoutine(hiding);
+        Owner.Active = false;
+    }
+
+    private IEnumerator<IWait?> HideLater()
+    {
+        yield return Wait.Seconds(Seconds);
+        Owner.Active = false;
+    }
+}

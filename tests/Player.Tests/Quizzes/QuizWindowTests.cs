@@ -1,0 +1,136 @@
+using Engine.Files;
+using Engine.Interface;
+using Player.CourseModel;
+using Player.CourseModel.Records;
+using Player.Quizzes;
+using Player.Tests.Hub;
+
+namespace Player.Tests.Quizzes;
+
+public sealed class QuizWindowTests : HubTest
+{
+    private const string Three = """
+        <Quiz>
+          <Page correctAnswer="A" tip="因为一"> <question>一</question> <select>对</select> <select>错</select> </Page>
+          <Page correctAnswer="AB" tip="因为二"> <question>二</question> <select>对</select> <select>也对</select> <select>错</select> </Page>
+          <Page correctAnswer="B" tip="因为三"> <question>三</question> <select>甲.png</select> <select>乙.png</select> </Page>
+        </Quiz>
+        """;
+
+    private static QuizManager Window => QuizManager.Instance!;
+
+    private static QVSrcCell Quiz(string name, string questions = Three)
+    {
+        var place = Path.Combine(Folders.Persistent, name + ".qzlib");
+        QuizListTests.Write(place, (name + ".qzx", questions));
+        var entry = Entry($"<src id='{name}-score' name='{name}' url='{place}'/>");
+        Show(entry);
+        Until(() => !Window.noPages.Text.StartsWith("正在"));
+        return entry;
+    }
+
+    private static void Tick(int option) => Window.answerManager.Owner.Child(option).Get<Toggle>()!.Submit();
+
+    private static void Pick(int option) => Window.answerManager.Owner.Child(option).Get<Button>()!.Submit();
+
+    private static string Shown => $"{Window.questionManager.description.Text} {Window.scoreText.Text}{(Window.analysisArea.ActiveInHierarchy ? " " + Window.analysisText.Text : "")}".Trim();
+
+    [Fact]
+    public void AnExaminationStaysSilentUntilItIsHandedIn()
+    {
+        var entry = Quiz("考试");
+        Assert.True(Window.StartPanel.ActiveInHierarchy);
+        Window.examinationBtn.Submit();
+        Frames(2);
+        Tick(0);
+        Window.NextPage();
+        Frames(2);
+        Tick(1);
+        Window.NextPage();
+        Frames(2);
+        // Before the sheet is judged, the line counts right picks.
+        Pick(1);
+        Assert.Equal("三 成绩：1", Shown);
+        Assert.False(Window.tipManager.Owner.Active);
+        var record = entry.MyMainBody!.Get<SrcOpDataContainer>()!.GetSrcOpData()!;
+        Assert.Equal((2, 3, "得分：0.0|参考答案：AB；所选答案：B"), (record.status, record.steps.Length, record.steps[1].evaluation));
+
+        Window.submitBtn.Submit();
+        Frames(2);
+        Assert.Equal("一 成绩：83", Shown);
+        // What is handed in stays as it is.
+        Tick(1);
+        Window.Judge("A");
+        Assert.Equal(("A", 83f), (Window.QuizList[0].Selection, Window.GetScore()));
+        record = entry.MyMainBody!.Get<SrcOpDataContainer>()!.GetSrcOpData()!;
+        Assert.Equal((1, 83, 33, 16, 33, "得分：16.7|参考答案：AB；所选答案：B"), (record.status, record.score, record.steps[0].score, record.steps[1].score, record.steps[2].score, record.steps[1].evaluation));
+        Assert.Contains("【1】二\n【所选】B、也对；\n【参考答案】【AB】对；也对；\n————", record.report);
+    }
+
+    [Fact]
+    public void PracticeTellsWhatAPickWasWorthAndWhy()
+    {
+        Quiz("练习");
+        Window.practiceBtn.Submit();
+        Window.JumpPage(9);
+        Frames(2);
+        foreach (var (pick, told) in new[] { (0, "选择错误"), (0, "正确答案是:B"), (1, "正确，但是你已经做过了") })
+        {
+            Pick(pick);
+            Assert.Equal((told, "三 成绩：0"), (Window.tipManager.text.Text, Shown));
+        }
+        Seconds(2);
+        // The time of the tip before does not count for the question whether to leave.
+        Window.closeBtn.Submit();
+        Seconds(2);
+        Assert.True(Window.tipManager.Owner.ActiveInHierarchy);
+        Window.tipManager.closeBtn.Submit();
+        Window.submitBtn.Submit();
+        Frames(2);
+        Assert.Equal("一 成绩：0 因为一", Shown);
+    }
+
+    [Fact]
+    public void TwoQuizzesShareTheWindowButNotTheirSheets()
+    {
+        var first = Quiz("甲");
+        Window.practiceBtn.Submit();
+        Frames(2);
+        Tick(1);
+        Quiz("乙", "<Quiz> <Page correctAnswer='A'> <question>另一题</question> <select>a</select> </Page> </Quiz>");
+        Window.examinationBtn.Submit();
+        Frames(2);
+        Assert.Equal(("乙", "另一题"), (Window.title.Text, Shown));
+        Hub.OpenSrcCell(first);
+        Seconds(0.6);
+        Assert.Equal(("甲", "一", "B"), (Window.title.Text, Shown, Window.QuizList[0].Selection));
+        // Leaving asks what to do with the run, and the sheet stays until that is answered.
+        Window.closeBtn.Submit();
+        Window.tipManager.enterBtn.Submit();
+        Seconds(0.6);
+        Assert.Equal(["乙", "甲"], Open);
+        Assert.True(Window.Owner.Get<Engine.Interface.Window>()!.IsOpen);
+    }
+
+    [Fact]
+    public void AQuizOfATaskTellsItsScoreWhenItIsLeft()
+    {
+        var told = new List<string>();
+        var place = Path.Combine(Folders.Persistent, "单.qzx");
+        Disk.Write(place, Three);
+        GeneralSourceViewAPI.Instance.OpenQuiz(place, "", score => told.Add($"score {score}"), () => told.Add("left"));
+        Until(() => Window.QuizList.Count == 3);
+        Window.examinationBtn.Submit();
+        Frames(2);
+        Tick(0);
+        Window.submitBtn.Submit();
+        Window.closeBtn.Submit();
+        Window.tipManager.enterBtn.Submit();
+        Assert.Equal(["score 33", "left"], told);
+
+        // Nothing of the last quiz is left in one that cannot be read.
+        Window.LoadExamination(Path.Combine(Folders.Persistent, "缺.qzlib"), "", null, null);
+        Until(() => Window.noPages.Text == "没有读到试题");
+        Assert.Empty(Window.QuizList);
+    }
+}
