@@ -213,6 +213,21 @@ public sealed class ReportTests : HubTest
             Assert.DoesNotContain(rows, row => top - row.WorldCorners.UpperLeft.Y < end - 1 && top - row.WorldCorners.LowerLeft.Y > end + 1);
     }
 
+    [Fact]
+    public void WhereNoPictureCanBeMadeTheReportIsATextThatPeopleCanRead()
+    {
+        FileDialog.Driver = new ScriptedFileDialog(Folders.Persistent);
+        Begin();
+        Do("Weight");
+        var ended = "";
+        Hub.DownloadSrcReport(null, () => ended = "done", reason => ended = reason);
+        Frames(2);
+        Assert.Equal("done", ended);
+        var file = Assert.Single(Directory.GetFiles(Folders.Persistent, "称量_ 1_2__实验报告_*.txt"));
+        var lines = File.ReadAllLines(file);
+        Assert.Equal(("称量: 1/2?·学习报告", "完成度：50%"), (lines[0], lines[^4]));
+    }
+
     [Theory]
     [InlineData(1000, 3000, "", "1500 3000")]
     [InlineData(1000, 3001, "", "1500 3000 3001")]

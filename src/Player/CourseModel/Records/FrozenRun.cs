@@ -38,6 +38,7 @@ public sealed class FrozenRun(SrcOpData totals, SrcOpStep[] steps)
         return record;
     }
 
+    /// <summary>Whole seconds; none when the clock was set back meanwhile.</summary>
     internal static int Seconds(long from, long to) => (int)Math.Max(0, (to - from) / 1000);
 
     private IEnumerable<SrcOpStep> Done() => steps.Where(step => step.seq >= 0).Select(step => step.Copy());

@@ -65,7 +65,7 @@ public abstract class GeneralTrackedObject : Component
     {
         CalScoreOfStep();
         var (record, now, clock) = (objOpStep, Time.UtcMilliseconds, MyGeneralSrcInfo != null ? MyGeneralSrcInfo.Clock : null);
-        record.timeUsed += (int)((now - (clock?.StepOrigin ?? now)) / 1000);
+        record.timeUsed += FrozenRun.Seconds(clock?.StepOrigin ?? now, now);
         record.endTime = now;
         record.expectTime = expectTime > 0 ? expectTime : record.timeUsed;
         (record.maxScore, record.score) = ((int)fullScoreOfStep, (int)scoreOfStep);

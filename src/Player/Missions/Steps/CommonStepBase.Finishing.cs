@@ -1,4 +1,5 @@
 using Engine.Base;
+using Player.CourseModel.Records;
 
 namespace Player.Missions;
 
@@ -54,7 +55,7 @@ public abstract partial class CommonStepBase
         record.seq = MyCommonMissionSrc()?.stepsList.IndexOf(this) ?? 0;
         record.title = stepName;
         (record.startTime, record.endTime) = (startStamp, Time.UtcMilliseconds);
-        record.timeUsed = (int)((record.endTime - record.startTime) / 1000);
+        record.timeUsed = FrozenRun.Seconds(record.startTime, record.endTime);
         record.expectTime = expectTime > 0 ? expectTime : record.timeUsed;
         (record.maxScore, record.score) = ((int)fullScoreOfStep, (int)scoreOfStep);
         (record.OriMaxScore, record.OriScore) = (fullScoreOfStep, scoreOfStep);

@@ -58,7 +58,7 @@ public sealed class ReportActions : Component
     {
         if (Refuses("当前为练习模式，没有报告可供下载。")) return;
         Wait(downloadReportBtn);
-        report!.DownloadSrcReport(Pictured, End, _ => End());
+        OrEnd(() => report!.DownloadSrcReport(Pictured, End, _ => End()));
     }
 
     public void SubmitToPlatform() => HandIn(Platform, submitDataBtn);
@@ -121,7 +121,18 @@ public sealed class ReportActions : Component
         Submit();
     }
 
-    private void Submit() => report!.SubmitSrcOpData(Pictured, End, Fail);
+    private void Submit() => OrEnd(() => report!.SubmitSrcOpData(Pictured, End, Fail));
+
+    /// <summary>A mistake in a resource's own record must not lock the page for good.</summary>
+    private void OrEnd(Action call)
+    {
+        try { call(); }
+        catch
+        {
+            End();
+            throw;
+        }
+    }
 
     private bool Refuses(string tip)
     {
