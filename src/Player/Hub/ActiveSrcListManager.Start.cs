@@ -6,6 +6,7 @@ using Engine.Scenes;
 using Player.Controllers;
 using Player.Core;
 using Player.CourseModel;
+using Player.Worlds;
 
 namespace Player.Hub;
 
@@ -128,8 +129,17 @@ public sealed partial class ActiveSrcListManager
         {
             openSrcLoadOnceLocked = true;
             ParseExtDataServerInfoFromSystemSetting();
-            LoadSrcByUrlName(chosen.Path, chosen.Name, chosen.Id, null, null);
+            StartRoutine(OpenInItsSurroundings(chosen));
         }
+    }
+
+    /// <summary>A scene that arrives later would take the learner's eyes off the resource.</summary>
+    private IEnumerator<IWait?> OpenInItsSurroundings(Launch.ResourceToOpen chosen)
+    {
+        // The scene is asked for right after the main scene has come.
+        for (var i = 0; i < 3; i++) yield return null;
+        while (ResManager.Instance.IsChangingScene || CussesManager.Instance is var scenes && scenes != null && scenes.asyncOperation is not null) yield return null;
+        LoadSrcByUrlName(chosen.Path, chosen.Name, chosen.Id, null, null);
     }
 
     /// <summary>Takes over what the start scene was told of resources and outside platforms.</summary>
