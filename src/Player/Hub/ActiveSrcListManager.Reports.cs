@@ -43,20 +43,28 @@ public sealed partial class ActiveSrcListManager : IReport
     public void DownloadSrcReport(ScrollView? scrollView, Action? done, Action<string>? failed)
     {
         if (curActiveSrcCell is not { MyMainBody: var body } front || body == null) Refuse("没有找到下载入口，不允许下载。", failed);
-        else if (ContainerOf(front) is not { } container || container.GetSrcOpData() is not { } record) Refuse(NoData, failed);
-        else
+        else if (ContainerOf(front) is not { } container) Refuse(NoData, failed);
+        else if (scrollView != null)
         {
-            // Kept in one line for JSON; people read it line by line.
-            var report = container.GetReportText().Replace(@"\n", "\n");
-            var picture = scrollView == null ? null : GeneralCapturer.CaptureContent(scrollView);
-            FileDialog.Ask(new(FileChoice.Folder, "保存报告", "保存") { StartFolder = Folders.Desktop }, folder =>
+            if (GeneralCapturer.CaptureContent(scrollView) is not { } picture) Refuse(NotShown, failed);
+            else AskForFolder(folder => Save(picture, $"{folder}/{FileNameOf(front.Name)}.pdf", done, failed), reason =>
             {
-                if (folder is null) failed?.Invoke("");
-                else if (picture is null) Save(report, $"{folder}/{FileNameOf(record.title)}.txt", done, failed);
-                else Save(picture, $"{folder}/{FileNameOf(front.Name)}.pdf", done, failed);
+                picture.Dispose();
+                failed?.Invoke(reason);
             });
         }
+        // Unlike the picture, the text is the record's own: from now on that stays as it is.
+        else if (container.GetSrcOpData() is not { } record) Refuse(NoData, failed);
+        // Kept in one line for JSON; people read it line by line.
+        else AskForFolder(folder => Save(container.GetReportText().Replace(@"\n", "\n"), $"{folder}/{FileNameOf(record.title)}.txt", done, failed), failed);
     }
+
+    private static void AskForFolder(Action<string> chosen, Action<string>? failed) =>
+        FileDialog.Ask(new(FileChoice.Folder, "保存报告", "保存") { StartFolder = Folders.Desktop }, folder =>
+        {
+            if (folder is null) failed?.Invoke("");
+            else chosen(folder);
+        });
 
     /// <summary>Hands in the report alone, at a platform that takes it as a PDF.</summary>
     public void SubmitPdfReportBytesToServer(ScrollView? scrollView, Action? done, Action<string>? error)

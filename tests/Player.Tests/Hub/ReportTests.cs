@@ -203,6 +203,9 @@ public sealed class ReportTests : HubTest
         Until(() => Actions.downloadReportBtn.IsInteractable);
         var file = Assert.Single(Directory.GetFiles(Folders.Persistent, "称量_实验报告_*.pdf"));
         Assert.Equal([file], opened);
+        // What is done after saving still counts.
+        Do("Weight");
+        Assert.Equal(2, World.First<SrcOpDataContainer>()!.GetSrcOpData()!.score);
 
         using var report = GeneralCapturer.CaptureContent(Window.scrollRect)!;
         var pages = PDFUtility.PageEnds((int)report.Drawing.Size.X, (int)report.Drawing.Size.Y, report.RowEnds.Select(end => (int)end));
