@@ -42,16 +42,17 @@ public sealed class ReportActions : Component
     {
         (this.sheet, this.translate, this.isPractice) = (sheet, translate, isPractice);
         report = Owner.GetAbove<IReport>();
+        Owner.Active = report.IsAlive();
+        if (!Owner.Active) return;
         viewer = FindViewer();
         var settings = SystemSetting.Instance;
-        downloadReportBtn.Owner.Active = submitDataBtn.Owner.Active = report.IsAlive();
         downloadReportBtn.Interactable = canSave;
         // Who came from a national platform has no account at ours, and no adapter for it.
         submitDataBtn.Interactable = canSubmit && settings != null && !SystemSetting.standalone && SignedInUser.Current.Account.Account.Length > 0 && settings.Owner.Get<VLVRAdapter>() is not null;
         submitToSmartBtn.Owner.Active = IsKnownTo(SmartEdu);
         submitToILabxBtn.Owner.Active = IsKnownTo(ILabx);
 
-        bool IsKnownTo(Receiver platform) => report.IsAlive() && canSubmit && settings != null && viewer.IsAlive() && viewer.HaveExtDataServerInfo(platform.Server.ToString());
+        bool IsKnownTo(Receiver platform) => canSubmit && settings != null && viewer.IsAlive() && viewer.HaveExtDataServerInfo(platform.Server.ToString());
     }
 
     public void SaveReport()
