@@ -21,10 +21,10 @@ public sealed class CourseLineTests : CourseTest
         Seconds(seconds);
     }
 
-    /// <summary>Opens a course line whose resources are named by their addresses.</summary>
+    /// <summary>Opens a course line whose resources are named by their addresses; "-score" in one makes it count.</summary>
     private static QVCourseLine Play(params string[] addresses)
     {
-        Disk.Write(Served("line.courseline"), $"<courseLine name='课'><courseNode>{string.Concat(addresses.Select(address => $"<src name='{address}' url='{Served(address)}'/>"))}</courseNode></courseLine>");
+        Disk.Write(Served("line.courseline"), $"<courseLine name='课'><courseNode>{string.Concat(addresses.Select(address => $"<src id='{address}' name='{address}' url='{Served(address)}'/>"))}</courseNode></courseLine>");
         var line = (QVCourseLine)Entry("<courseLine name='课' url='[VLVR]/line.courseline'/>");
         Hub.OpenSrcCell(line);
         Until(() => Line.CurSrcNum == 0 || addresses.Length == 0 && line.Loaded);
@@ -79,6 +79,36 @@ public sealed class CourseLineTests : CourseTest
         GoBack();
         Assert.Equal(("", 0), (Windows, Open.Length));
         Assert.Equal(0, QVWinManager.instance!.LeftRoom);
+        Assert.Empty(Errors);
+    }
+
+    [Fact]
+    public void TheNextResourceWaitsForTheAnswerOfOneThatCounts()
+    {
+        Disk.Write(Served("a-score[struct]/bundle.xml"), "<Bundle> <Asset path=\"a.xml\" /> </Bundle>");
+        Disk.Write(Served("a-score[struct]/a.xml"), "<Object name=\"Model\"> <StructSrcBody /> <PartBody actorName=\"整机\" /> <Object name=\"Part\"> <PartBody actorName=\"零件\" /> </Object> </Object>");
+        Disk.Write(Served("b.txt"), "正文");
+        Play("a-score[struct]", "b.txt");
+        var box = MsgWinManager.Instance!;
+        Until(() => Line.CurSrc!.Loaded);
+        Press(Key.PageDown);
+        Assert.Equal((true, 2, 0), (box.isOpen, Open.Length, Line.CurSrcNum));
+        // Who would rather stay, and leaves later, comes back to the list.
+        box.cancelBtn!.Submit();
+        Seconds(0.5);
+        Hub.backBtn.Submit();
+        Seconds(0.5);
+        box.btn2.Submit();
+        Seconds(1);
+        Assert.Equal((1, 0, ""), (Open.Length, Line.CurSrcNum, Windows));
+
+        Press(Key.PageDown);
+        Press(Key.PageUp);
+        Until(() => Open.Length == 2 && Line.CurSrc!.Loaded);
+        Press(Key.PageDown);
+        box.btn2.Submit();
+        Seconds(1);
+        Assert.Equal((1, 1, "Window_Text"), (Open.Length, Line.CurSrcNum, Windows));
         Assert.Empty(Errors);
     }
 
