@@ -3,16 +3,17 @@ using Engine.Base;
 using Engine.Files;
 using Engine.Scenes;
 using Player.Core;
+using RARadiz;
 
 namespace Player.CourseModel;
 
 /// <summary>The file of a course, a subject or a course line.</summary>
 public static class CourseFile
 {
-    /// <summary>Reads its text. Imported ones lie among the learner's data; on the web there is only the program's.</summary>
-    public static IEnumerator<IWait?> Read(QVSrcCell entry, Action<string> read, Action<string>? failed) => Platform.IsWebBuild
-        ? ResManager.Instance.LoadOnceTxtFromStreamingAssetsPath(entry.Url, read, failed)
-        : ResManager.Instance.LoadOnceTxtFrompPersistentDataPathPath(entry.Url, read, failed);
+    /// <summary>Reads its text. Imported ones lie among the learner's data, others on a server or in the program's data.</summary>
+    public static IEnumerator<IWait?> Read(QVSrcCell entry, Action<string> read, Action<string>? failed) => Disk.Exists(GeneralUtility.GetTotalUrl(entry.Url, inStreamingAssets: false))
+        ? ResManager.Instance.LoadOnceTxtFrompPersistentDataPathPath(entry.Url, read, failed)
+        : ResManager.Instance.LoadOnceTxtFromStreamingAssetsPath(entry.Url, read, failed);
 
     /// <summary>Reads it for the entry's present visit.</summary>
     public static IEnumerator<IWait?> Load(QVSrcCell entry, Action<XmlDocument> loaded, Action failed)

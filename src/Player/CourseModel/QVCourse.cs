@@ -9,7 +9,7 @@ namespace Player.CourseModel;
 /// <summary>A course: chapters and subjects with their resources, course lines and knowledge maps.</summary>
 public sealed partial class QVCourse : QVSrcCell
 {
-    /// <summary>The parsed course file.</summary>
+    /// <summary>The parsed course file; none before it was read.</summary>
     public XmlDocument? xDoc;
 
     /// <summary>The picture on the course's card in the library.</summary>
@@ -72,6 +72,7 @@ public sealed partial class QVCourse : QVSrcCell
         SubjectsList.Clear();
         CourseLinesList.Clear();
         KMapsList.Clear();
+        xDoc = null;
     }
 
     private void ReadInformation(XmlElement root)

@@ -99,8 +99,9 @@ public sealed class CourseLineSrcManager : Component
     }
 
     /// <summary>The learner has left a resource that the hub showed.</summary>
-    private void GoOn()
+    private void GoOn(QVSource left)
     {
+        (left.nextStepAction, left.preStepAction) = (null, null);
         if (this == null || next < 0) return;
         var place = next;
         next = -1;
@@ -118,7 +119,7 @@ public sealed class CourseLineSrcManager : Component
         else if (kind.Stacks)
         {
             (source.nextStepAction, source.preStepAction) = (NextSrc, PreSrc);
-            Hub.OpenSrcCell(source, cell.ItemOf(source), GoOn);
+            Hub.OpenSrcCell(source, cell.ItemOf(source), () => GoOn(source));
         }
         else CourseSrcUtility.OpenUnstackSrc(source);
     }

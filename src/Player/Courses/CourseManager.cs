@@ -35,16 +35,16 @@ public sealed class CourseManager : Component
 
     /// <summary>Reads the text of a course file.</summary>
     public static void LoadCourseFile(QVSrcCell course, Action<string> done, Action<string>? failed) =>
-        CourseSrcUtility.instance!.StartRoutine(CourseFile.Read(course, done, failed));
+        ResManager.Instance.StartRoutine(CourseFile.Read(course, done, failed));
 
     /// <summary>Reads a course into its entry; one that is there already stays as it is.</summary>
     public static void Read(QVCourse course, Action done, Action<string> failed)
     {
-        if (course.Loaded && !course.LoadedFail) done();
+        if (course.xDoc is not null) done();
         else LoadCourseFile(course, text =>
         {
             // It may have been asked for twice.
-            if (course.Loaded && !course.LoadedFail)
+            if (course.xDoc is not null)
             {
                 done();
                 return;

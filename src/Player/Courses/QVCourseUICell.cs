@@ -34,7 +34,7 @@ public sealed partial class QVCourseUICell : BaseSourceUICell
         courseName.Text = course.Name;
         nothing.Owner.Active = false;
         ChangeCourseMode(CourseViewingMode.Catelog);
-        if (!course.Loaded || course.LoadedFail) visit.BeginLoad();
+        if (course.xDoc is null) visit.BeginLoad();
         CourseManager.Read(course, () =>
         {
             if (visit.Show() && this != null) LoadCourseUI(course);

@@ -58,6 +58,7 @@ public sealed class QVCoursesLibManager : Component
             if (tag == FreeTag) server.GetFreeCoursesList(0, result => Take(tag, result), reason => Fail(tag, reason));
             else server.GetCoursesListWithIDs(numbers, 0, result => Take(tag, result), reason => Fail(tag, reason));
         }
+        else Fail(tag, "there is no platform");
     }
 
     private static IReadOnlyDictionary<string, List<string>> Catalogues => CourseManager.Instance!.Dic4Tag2CourseNums;

@@ -38,6 +38,7 @@ public sealed class QVSubjectUICell : BaseSourceUICell
         srcIconParent.Show(subject.SourcesList, (Button row, QVSource source) =>
         {
             (row.Label!.Text, row.Owner.GetBelow<Icon>()!.Glyph) = (source.Name, source.Icon ?? "");
+            row.Owner.Find("Scored")!.Active = source.IsScoreSource;
             row.onClick.Add(() => Open(source));
         });
         if (subject.SourcesList.Count == 0) Say("这个主题还没有资源");
