@@ -90,6 +90,20 @@ public sealed class Picture
         return result;
     }
 
+    /// <summary>An opaque copy out of focus, by so many pixels.</summary>
+    public Picture Blurred(float pixels)
+    {
+        var result = new Picture(Width, Height);
+        return Lend(from => result.Lend(to =>
+        {
+            using var surface = SKSurface.Create(to.WithAlphaType(SKAlphaType.Premul));
+            using var image = SKImage.FromPixelCopy(from);
+            using var paint = new SKPaint { ImageFilter = SKImageFilter.CreateBlur(pixels, pixels, SKShaderTileMode.Clamp, null, SKRect.Create(Width, Height)) };
+            surface.Canvas.DrawImage(image, 0, 0, new SKSamplingOptions(SKFilterMode.Linear), paint);
+            return result;
+        }));
+    }
+
     /// <summary>Roughly the colour that it has as a whole.</summary>
     internal Color Average()
     {

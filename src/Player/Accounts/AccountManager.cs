@@ -120,7 +120,8 @@ public sealed class AccountManager : Component
     /// <summary>Sends this machine's list to the server, but for what only this machine has.</summary>
     public void SubmitRecentSourcesList(Action? doneAction, Action<string>? failedAction)
     {
-        if (localRecentSources is not { DiffersFromServer: true } local) return;
+        var local = localRecentSources;
+        if (!local.IsAlive() || !local.DiffersFromServer) return;
         var sent = new RecentSource[RecentCount];
         int count = 0, own = 0;
         foreach (var source in local.Local.Take(RecentCount))

@@ -36,6 +36,9 @@ public class QVSrcCell
 
     /// <summary>The address as it was written.</summary>
     public string? OriUrl { get; set; }
+
+    /// <summary>The address under which anybody finds it: as written, unless its course names it as seen from the course's own folder.</summary>
+    public string OwnAddress => OriUrl is { } written && ReplaceVLVR(written) == Url ? written : Url;
     public SrcType Type { get; protected set; }
 
     /// <summary>One digit for each system in the order of `OSNum`; "0" says no.</summary>

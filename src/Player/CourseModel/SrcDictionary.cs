@@ -21,20 +21,20 @@ public sealed class SrcDictionary : Component
     public bool CurTaskFinished { get; private set; } = true;
 
     /// <summary>Finds whose name holds the text, then whose first letters do.</summary>
-    public IEnumerator<IWait?> SearcFromLibByText(string text, Action<XmlElement> ShowResult) => Search(text, text, ShowResult);
+    public IEnumerator<IWait?> SearcFromLibByText(string text, Action<XmlElement>? ShowResult = null) => Search(text, text, ShowResult);
 
     /// <summary>Finds whose first letters hold the text.</summary>
-    public IEnumerator<IWait?> SearcFromLibByPinYin(string text, Action<XmlElement> ShowResult) => Search(text.ToUpperInvariant(), null, ShowResult);
+    public IEnumerator<IWait?> SearcFromLibByPinYin(string text, Action<XmlElement>? ShowResult = null) => Search(text.ToUpperInvariant(), null, ShowResult);
 
     /// <summary>Takes out of the result what does not hold the text.</summary>
-    public IEnumerator<IWait?> SearcFromResultListByText(string text, Action<XmlElement> DeleteResult)
+    public IEnumerator<IWait?> SearcFromResultListByText(string text, Action<XmlElement>? DeleteResult = null)
     {
         (CurTaskFinished, curKeyString) = (false, text);
         var key = text.ToUpperInvariant();
         var gone = srchRsltSrcList.FindAll(entry => !Holds(entry, "name", text) && !Holds(entry, "pin", key));
         srchRsltSrcList.RemoveAll(gone.ToHashSet().Contains);
         gone.Reverse();
-        gone.ForEach(DeleteResult);
+        foreach (var entry in gone) DeleteResult?.Invoke(entry);
         yield return null;
         CurTaskFinished = true;
     }
@@ -45,7 +45,7 @@ public sealed class SrcDictionary : Component
         srchRsltSrcList.Clear();
     }
 
-    private IEnumerator<IWait?> Search(string text, string? name, Action<XmlElement> show)
+    private IEnumerator<IWait?> Search(string text, string? name, Action<XmlElement>? show)
     {
         (CurTaskFinished, curKeyString) = (false, text);
         if (SrcIndex.Current.Document is { } index)
@@ -60,7 +60,7 @@ public sealed class SrcDictionary : Component
             foreach (var entry in named.Concat(lettered))
             {
                 srchRsltSrcList.Add(entry);
-                show(entry);
+                show?.Invoke(entry);
             }
         }
         else Log.Info("本地资源搜索库为空");

@@ -41,8 +41,7 @@ public sealed class SrcIndex
     /// <summary>Makes an entry known, unless one of its name and address is.</summary>
     public void Add(QVSrcCell entry)
     {
-        // Some courses name their resources as seen from the course's folder, and nobody finds these without it.
-        var url = entry.OriUrl is { } written && QVSrcCell.ReplaceVLVR(written) == entry.Url ? written : entry.Url;
+        var url = entry.OwnAddress;
         if (url.Length == 0 || !known.Add((entry.Name, url))) return;
         if (document is null) (document = new()).AppendChild(document.CreateElement("root"));
         var element = document.CreateElement("src");

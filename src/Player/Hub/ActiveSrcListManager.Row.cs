@@ -78,7 +78,9 @@ public sealed partial class ActiveSrcListManager
     private void ShowBar(bool shown)
     {
         // The way home is open when nothing else is; a program started for one resource has none.
-        if (World.First<ISystemMenu>() is var menu && menu.IsAlive()) menu.SetStartBtnWorks(!shown && !IsForOneResource);
+        var homeIsOpen = !shown && !IsForOneResource;
+        if (World.First<ISystemMenu>() is var menu && menu.IsAlive()) menu.SetStartBtnWorks(homeIsOpen);
+        if (homeIsOpen) RecordLocalRecentSourcesList();
         if (bar == null) return;
         Tween.Alpha(bar, shown ? 1 : 0, Time);
         Tween.Scale(backBtn.Owner, shown ? 1 : 0, Time);

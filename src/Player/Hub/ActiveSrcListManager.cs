@@ -83,6 +83,7 @@ public sealed partial class ActiveSrcListManager : Component
         else if (activeSrcCellList.Contains(entry))
         {
             Log.Info("当前关闭的资源不是焦点资源,得从列表中删除");
+            RecordStudyDuration(entry);
             entry.Hide();
             if (entry.MySrcUICell is var cell && cell != null) cell.DestroyMyself();
             activeSrcCellList.Remove(entry);
@@ -94,6 +95,7 @@ public sealed partial class ActiveSrcListManager : Component
     public void ActionOfRemovingCurFocusSrcCell()
     {
         if (curActiveSrcCell is not { } closed) return;
+        RecordStudyDuration(closed);
         var role = ResourceKind.Of(closed.Type).Role;
         if (ViewManager.Instance is var views && views != null)
         {

@@ -107,27 +107,12 @@ public sealed class IndexManagerUI : GeneralWindow
         }
         var address = SystemSetting.Instance.downloadPageUrl;
         Log.Info(address == "" ? "下载页面地址为空" : "下载页面：" + address);
-        if (address != "" && !Platform.IsWebBuild) OpenPage(address);
+        if (address != "" && !Platform.IsWebBuild) Housekeeping.OpenPage(address);
     }
 
-    public void ClearCache()
-    {
-        SystemSetting.ClearCache();
-        TipsWinManager.Tell("系统资源缓存已重置。", TipsKind.Success);
-    }
+    public void ClearCache() => Housekeeping.ClearCache();
 
-    public void ClearSetting()
-    {
-        SystemSetting.ClearSetting();
-        TipsWinManager.Tell("系统设置已重置，需要重启应用。", TipsKind.Success);
-    }
-
-    private static void OpenPage(string address)
-    {
-        // It comes from a server, which must not make the program open a file or start another program.
-        if (Uri.TryCreate(address, UriKind.Absolute, out var page) && page.Scheme is "http" or "https") Launcher.Open(address);
-        else Log.Warn("This is no web page: " + address);
-    }
+    public void ClearSetting() => Housekeeping.ClearSetting();
 
     private void SetServer(string sourceIP, string requestIP, string sourcePort, string requestPort)
     {

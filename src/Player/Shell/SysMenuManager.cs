@@ -11,7 +11,7 @@ public sealed class SysMenuManager : Component, ISystemMenu
 {
     public static SysMenuManager? Instance => World.Latest<SysMenuManager>();
 
-    public Group? batchCacheCanvasGrp, sourceCtrlCanvasGroup, viewListCanvasGrp;
+    public Group? batchCacheCanvasGrp, stereoSettingCanvasGrp, sourceCtrlCanvasGroup, viewListCanvasGrp;
 
     /// <summary>Open the panels, and look switched on while these are open.</summary>
     public Button? sourceCtrlBtn, viewListBtn;
@@ -77,6 +77,8 @@ public sealed class SysMenuManager : Component, ISystemMenu
 
     /// <summary>Shows or hides the window that keeps a course's resources on this machine.</summary>
     public void SetBatchCacheWinVisible(bool visible) => SetCanvasGroupStatus(batchCacheCanvasGrp, visible);
+
+    public void SetStereoSettingWinVisible(bool visible) => SetCanvasGroupStatus(stereoSettingCanvasGrp, visible);
 
     public void SetStartBtnWorks(bool works)
     {

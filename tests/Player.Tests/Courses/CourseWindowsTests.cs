@@ -45,6 +45,8 @@ public sealed class CourseWindowsTests : PlayerTest
         BuiltInScenes.Load(1);
         Until(() => World.First<CourseListWin>() != null);
         Frames(2);
+        DesktopFunctionManager.instance!.ChangeSourceIndexType((int)DesktopFunctionManager.SourceIndexType.Course);
+        Frames(2);
     }
 
     private static void GoBack()
@@ -144,7 +146,7 @@ public sealed class CourseWindowsTests : PlayerTest
         {
             GeneralSourceViewAPI.Instance.OpenQVSrcCell(new QVInterAni(server.Root + "Small[iani]"), null, () => closed++);
             Until(() => World.First<CommonStepsViewer>() != null);
-            Assert.Null(World.First<CourseListWin>());
+            Until(() => World.First<CourseListWin>() == null);
             GoBack();
             Assert.NotNull(World.First<CourseListWin>());
             counts.Add(World.All<Component>(inactiveToo: true).Count);

@@ -37,7 +37,7 @@ public sealed class OpenListTests : HubTest
 
         for (var i = 0; i < 3; i++) GoBack();
         Assert.Equal(["b[cuso]", "c", "a"], closed);
-        Assert.Equal((0, 0f, true), (Hub.parentOfSrcsBtns.Owner.ChildCount, Hub.bar!.Alpha, World.Find("CanvasesManager/DesktopCanvas/Desktop") != null));
+        Assert.Equal((0, 0f, true), (Hub.parentOfSrcsBtns.Owner.ChildCount, Hub.bar!.Alpha, World.Find("CanvasesManager/HomeScreen/Desktop") != null));
         Assert.Empty(Errors);
     }
 

@@ -102,7 +102,7 @@ public class StartSceneTests : PlayerTest
         Frames(2);
         Assert.True(World.Find("StartCanvas") == null && SystemSetting.Instance == settings && settings.platformNumSet);
         Assert.Equal("[BaseManager]", CtrllerManager.instance!.Owner.Root.Name);
-        Assert.NotNull(World.Find("[BaseManager]/CanvasesManager/DesktopCanvas")!.Find("Desktop"));
+        Assert.NotNull(World.Find("[BaseManager]/CanvasesManager/HomeScreen/Desktop"));
         Assert.Empty(Errors);
     }
 }

@@ -10,6 +10,9 @@ public sealed class AddressedImage : Component
     /// <summary>Seen while the picture is on its way, and when there is none.</summary>
     public SceneObject? waiting, missing;
 
+    /// <summary>Seen together with the picture.</summary>
+    public SceneObject? shownWith;
+
     private Texture? shown;
     private Routine? loading;
     private bool isSeen;
@@ -68,6 +71,7 @@ public sealed class AddressedImage : Component
     {
         // Without a picture the element would be a white sheet.
         if (Owner.Get<Image>() is { } image) (image.Texture, image.Enabled) = (picture, picture is not null);
+        if (shownWith != null) shownWith.Active = picture is not null;
         shown?.Dispose();
         shown = picture;
     }

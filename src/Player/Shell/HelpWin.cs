@@ -1,0 +1,91 @@
+using Engine.Animation;
+using Engine.Animation.Tweens;
+using Engine.Base;
+using Engine.Interface;
+using Engine.Scenes;
+using Player.Core;
+
+namespace Player.Shell;
+
+/// <summary>Pages through the pictures that explain the program.</summary>
+[OneInProgram]
+public sealed class HelpWin : Component
+{
+    private const float SlideTime = 0.5f;
+
+    public static HelpWin? Instance => World.Latest<HelpWin>();
+
+    public SceneObject pagePrefab = null!, togglePrefab = null!;
+
+    /// <summary>The strip that holds the pages side by side.</summary>
+    [Part] public Rect pagesParent = null!;
+    [Part] public SceneObject togglesParent = null!;
+    [Part] public Button preBtn = null!, nextBtn = null!;
+
+    /// <summary>Stands in the pages' place until they have come.</summary>
+    [Part] public SceneObject loadingImage = null!;
+
+    [NotAuthored] public bool waitToInitialized = true;
+    [NotAuthored] public int curNum, willNum = -1;
+
+    private readonly List<Toggle> toggles = [];
+
+    private static List<HelpPageData> Pages => Installation.Current.HelpPages;
+
+    private float winWidth => pagesParent.Above!.Size.X;
+
+    /// <summary>Opens a page, now or as soon as the pictures are there.</summary>
+    public void OpenPage(int index)
+    {
+        if (waitToInitialized) willNum = index;
+        else if (index < 0 || index >= toggles.Count)
+        {
+            Log.Info("不存在该编号的帮助信息");
+            return;
+        }
+        else
+        {
+            curNum = index;
+            Tween.Offset(pagesParent, new(-winWidth * index, 0), SlideTime);
+            for (var i = 0; i < toggles.Count; i++) toggles[i].SetIsOnWithoutNotify(i == index);
+            (preBtn.Interactable, nextBtn.Interactable) = (index > 0, index < toggles.Count - 1);
+        }
+        Owner.Get<Window>()!.Open();
+    }
+
+    public void OpenPage(string id)
+    {
+        if (Pages.FindIndex(page => page.id == id) is >= 0 and var index) OpenPage(index);
+    }
+
+    public void SwitchPageDelta(int delta) => OpenPage(Math.Clamp(curNum + delta, 0, Math.Max(0, toggles.Count - 1)));
+
+    public void PrePage() => SwitchPageDelta(-1);
+
+    public void NextPage() => SwitchPageDelta(1);
+
+    public void ClosePage() => Owner.Get<Window>()!.Close();
+
+    protected override void OnUpdate()
+    {
+        if (!waitToInitialized || !Installation.Current.Start.HelpPagesLoaded) return;
+        waitToInitialized = false;
+        loadingImage.Active = false;
+        foreach (var (number, page) in Pages.Index())
+        {
+            var shown = pagePrefab.Copy(pagesParent.Owner)!;
+            shown.Get<Image>()!.Sprite = page.pageSprite;
+            shown.Get<Rect>()!.Offset = new(winWidth * number, 0);
+            var toggle = togglePrefab.Copy(togglesParent)!.Get<Toggle>()!;
+            toggle.Owner.GetBelow<Label>()!.Text = page.name;
+            toggle.SetIsOnWithoutNotify(number == 0);
+            toggle.onValueChanged.Add(on =>
+            {
+                if (on) OpenPage(number);
+            });
+            toggles.Add(toggle);
+        }
+        (preBtn.Interactable, nextBtn.Interactable) = (false, toggles.Count > 1);
+        if (willNum >= 0) OpenPage(willNum);
+    }
+}

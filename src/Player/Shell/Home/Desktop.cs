@@ -1,0 +1,223 @@
+using System.Xml;
+using Engine.Animation.Tweens;
+using Engine.Base;
+using Engine.Files;
+using Engine.Interface;
+using Engine.Rendering;
+using Engine.Scenes;
+using Player.Controllers;
+using Player.Core;
+using Player.CourseModel;
+
+namespace Player.Shell;
+
+/// <summary>
+/// The home screen: pages of shortcuts that the school and the learner have put into the settings. It comes when nothing is
+/// open and goes when something opens.
+/// </summary>
+[OneInProgram]
+public sealed class Desktop : Component
+{
+    private const string Shortcuts = "Root/Desktop";
+
+    public static Desktop? instance => World.Latest<Desktop>();
+
+    /// <summary>Holds the pages side by side, and moves.</summary>
+    [Part("Pages/Strip")] public Rect pagesContentsParent = null!;
+    public SceneObject pageTemplate = null!;
+    [Part] public IconLoader myIconLoader = null!;
+    [Part("SystemWindows/FileSelectorWin")] public Window fileSelectorTran = null!;
+
+    /// <summary>Darkens whatever lies behind it: the scene, or the pages too while a window stands before them.</summary>
+    [Part("BlurBG")] public SceneObject blurBGTran = null!;
+
+    /// <summary>One mark a page, with the ways to the next ones.</summary>
+    [Part] public PageMarks pageMarks = null!;
+
+    public readonly List<PageContent> pageContentList = [];
+
+    /// <summary>The icons that offer to be removed.</summary>
+    public readonly List<ShotcutBtn> edittingBtnsList = [];
+
+    [NotAuthored] public int focusPageNum;
+
+    private ShowOrHideBehavior showOrHideBehavior = null!;
+    private float pageWidth;
+
+    public int pagesCount => pageContentList.Count;
+    public int LastPage => pagesCount - 1;
+
+    /// <summary>Whether the learner sees it, or soon will.</summary>
+    public bool IsShown { get; private set; }
+
+    public void ShowDesktop()
+    {
+        IsShown = Owner.Active = true;
+        showOrHideBehavior.Show();
+    }
+
+    public void HideDesktop(bool immediately = false)
+    {
+        if (!IsShown) return;
+        IsShown = false;
+        EndEditMode();
+        showOrHideBehavior.Hide(immediately);
+    }
+
+    public void SwitchVisibleOfDesktop()
+    {
+        if (IsShown) HideDesktop();
+        else ShowDesktop();
+    }
+
+    /// <summary>Darkens the pages behind a window.</summary>
+    public void ShowDesktopWindow() => blurBGTran.SiblingIndex = 3;
+
+    public void HideDesktopWindow() => blurBGTran.SiblingIndex = 0;
+
+    public void FocusPage(int n)
+    {
+        if (n < 0 || n >= pagesCount) return;
+        focusPageNum = n;
+        pageMarks.Show(n, pagesCount);
+        Tween.Offset(pagesContentsParent, new(-n * pageWidth, 0), 0.6f);
+    }
+
+    public void NextPage() => FocusPage(Math.Min(focusPageNum + 1, LastPage));
+
+    public void PrePage() => FocusPage(Math.Max(focusPageNum - 1, 0));
+
+    public void BackFocusCurrentPage() => FocusPage(focusPageNum);
+
+    /// <summary>Lets the pages follow a pointer that has moved so far aside.</summary>
+    public void DragPage(float dx) => Tween.Offset(pagesContentsParent, new(dx - focusPageNum * pageWidth, 0), 0.2f);
+
+    /// <summary>Adds a file of this machine, or a copy of it that stays when the file goes.</summary>
+    public void CreateShortcut(string targetPath, string name, string iconType, bool isImport, bool isSys)
+    {
+        var utility = CourseSrcUtility.instance!;
+        if (CourseSrcUtility.ParseType(targetPath) is SrcType.CoursePackage or SrcType.CourseLinePackage or SrcType.SubjectPackage) utility.ImportCustomPackage(targetPath, Write, null);
+        else if (isImport) utility.CopySrcToPersitentPath(targetPath, Write, () => TipsWinManager.Tell("导入资源失败", TipsKind.Error));
+        else Write(targetPath);
+
+        void Write(string url)
+        {
+            if (this == null || AddToSettings(("url", url), ("name", name), ("thumbnail", iconType), ("isSys", isSys ? "True" : "False")) is not { } element) return;
+            CreateShortcut(element);
+            FocusPage(LastPage);
+        }
+    }
+
+    /// <summary>Puts a course on the home screen from the next start on.</summary>
+    public void AddCourseToSystemSetting(string id, string name, string url, string para)
+    {
+        Log.Info(id + name + url + para);
+        AddToSettings(("id", id), ("name", name), ("url", url), ("para", para), ("thumbnail", ""));
+    }
+
+    /// <summary>Takes a shortcut out of the settings, with its copy of the target if it has one. One of the school's comes back at the next start.</summary>
+    public void RemoveShotcut(ShortcutCell cell)
+    {
+        var url = cell.MyXmlNode.GetAttribute("url");
+        // Only a copy of its own: never what lies elsewhere, and never the folder of all copies.
+        if (cell.fileExist && !Address.IsAbsolute(url) && Disk.Exists(Address.Join(Folders.Persistent, url)))
+            CourseSrcUtility.instance!.RemoveCustomSourceFromPersitentPath(url, null, null);
+        if (cell.MyXmlNode.ParentNode is not { } list || cell.MyXmlNode.OwnerDocument != SystemSetting.LocalSystemSettingXmlDoc) return;
+        Log.Info("删除一条快捷方式：" + cell.MyXmlNode.OuterXml);
+        list.RemoveChild(cell.MyXmlNode);
+        Save();
+    }
+
+    /// <summary>Opens what a shortcut stands for: in the program, or outside of it where that is its place.</summary>
+    public void LoadShortcut(ShortcutCell cell, Rect icon)
+    {
+        var entry = cell.targetSrcCell;
+        if (entry.Type is SrcType.EXE && !OperatingSystem.IsWindows())
+        {
+            Log.Info("*** 非Windows平台不支持启动EXE文件 ***");
+            TipsWinManager.Tell("这个程序只能在 Windows 上打开", TipsKind.Warning);
+        }
+        else if (entry.Type is SrcType.EXE or SrcType.Url or SrcType.UPK or SrcType.Zip or SrcType.PPTXFile or SrcType.DOCXFile or SrcType.XLSXFile)
+            CourseSrcUtility.OpenUnstackSrc(entry);
+        else if (CtrllerManager.instance is var manager && manager != null) manager.LoadSourceActionByXmlNode?.Invoke(entry.MyXMLNode!, icon, null);
+    }
+
+    public void RegEdittingBtnsList(ShotcutBtn button)
+    {
+        if (!edittingBtnsList.Contains(button)) edittingBtnsList.Add(button);
+    }
+
+    /// <summary>No icon offers to be removed any longer.</summary>
+    public void EndEditMode()
+    {
+        foreach (var button in edittingBtnsList)
+            if (button != null) button.CancelEditMode();
+        edittingBtnsList.Clear();
+    }
+
+    protected override void OnWake()
+    {
+        showOrHideBehavior = Owner.Get<ShowOrHideBehavior>() is { } own ? own : Owner.Add<UIShowHideViaAlpha>();
+    }
+
+    protected override void OnStart()
+    {
+        if (!SystemSetting.isOpenSrc) StartRoutine(Build());
+    }
+
+    protected override void OnUpdate()
+    {
+        if (pageWidth == pagesContentsParent.Size.X) return;
+        // Each page is as wide as the window.
+        pageWidth = pagesContentsParent.Size.X;
+        for (var i = 0; i < pagesCount; i++) Place(pageContentList[i], i);
+        Tween.Offset(pagesContentsParent, new(-focusPageNum * pageWidth, 0), 0);
+    }
+
+    private IEnumerator<IWait?> Build()
+    {
+        while (SystemSetting.Instance is var settings && settings != null && !settings.loaded) yield return null;
+        foreach (var document in new[] { SystemSetting.netSystemSettingXDoc, SystemSetting.LocalSystemSettingXmlDoc })
+            foreach (var element in document?.All(Shortcuts + "/src") ?? []) CreateShortcut(element);
+        if (pagesCount == 0) AddPage();
+        FocusPage(0);
+    }
+
+    private void CreateShortcut(XmlElement element)
+    {
+        var cell = new ShortcutCell(element);
+        SrcIndex.Current.Add(cell.targetSrcCell);
+        var page = pagesCount == 0 || pageContentList[^1].isFull ? AddPage() : pageContentList[^1];
+        page.AddAppCell(cell);
+        myIconLoader.InitializeIcon(page, cell);
+        // There is always a place for one more.
+        if (page.isFull) AddPage();
+    }
+
+    private PageContent AddPage()
+    {
+        var page = pageTemplate.Copy(pagesContentsParent.Owner)!.Get<PageContent>()!;
+        pageContentList.Add(page);
+        Place(page, LastPage);
+        page.Arrange();
+        pageMarks.Show(focusPageNum, pagesCount);
+        return page;
+    }
+
+    private void Place(PageContent page, int number) => page.Owner.Get<Rect>()!.Offset = new(number * pageWidth, 0);
+
+    private static XmlElement? AddToSettings(params ReadOnlySpan<(string Name, string Value)> attributes)
+    {
+        if (SystemSetting.LocalSystemSettingXmlDoc?.DocumentElement is not { } root) return null;
+        var list = root["Desktop"] ?? (XmlElement)root.AppendChild(root.OwnerDocument.CreateElement("Desktop"))!;
+        var element = (XmlElement)list.AppendChild(root.OwnerDocument.CreateElement("src"))!;
+        foreach (var (name, value) in attributes) element.SetAttribute(name, value);
+        Save();
+        return element;
+    }
+
+    private static void Save()
+    {
+        if (SystemSetting.SaveCffFile() is { } problem) TipsWinManager.Tell("桌面没能保存：" + problem, TipsKind.Error);
+    }
+}

@@ -1,0 +1,246 @@
+using System.Xml;
+using Engine.Base;
+using Engine.Files;
+using Engine.Interface;
+using Engine.Scenes;
+using Player.Core;
+using Player.CourseModel;
+using Player.Hub;
+
+namespace Player.Shell;
+
+/// <summary>The windows that the bar of the home screen opens, one at a time.</summary>
+public enum DesktopFunctionType { None, SearchRsltListWin, HelpingWin, SettingWin }
+
+/// <summary>
+/// The bar over the home screen: three tabs, the search for whatever the program knows, files of this machine, and the
+/// windows for help and settings.
+/// </summary>
+[OneInProgram]
+public sealed class DesktopFunctionManager : Component
+{
+    public enum SourceIndexType { Mine, Course, Desktop }
+
+    private const string CodePrefix = "vlvropensrc|";
+
+    /// <summary>So many hits are seen at once; one scrolls to the others.</summary>
+    private const int MostHits = 12;
+
+    public static DesktopFunctionManager? instance => World.Latest<DesktopFunctionManager>();
+
+    /// <summary>The pages, and the tabs that bring them.</summary>
+    [Part("MinePage")] public Group mineCanvasGrp = null!;
+    [Part("CoursePage")] public Group courseCanvasGrp = null!;
+    [Part("Pages")] public Group desktopCanvasGrp = null!;
+    [Part("Tabs/Mine")] public Toggle mineToggle = null!;
+    [Part("Tabs/Course")] public Toggle courseToggle = null!;
+    [Part("Tabs/Desktop")] public Toggle desktopToggle = null!;
+
+    [Part("FunctionBar/Search")] public InputField searchInputField = null!;
+    [Part("SystemWindows/SearchRsltListWin")] public Window showOrHideBehaviorAtWinOfSrchRlst = null!;
+    [Part("SystemWindows/HelpingWin")] public Window showOrHideBehaviorAtHelpingWin = null!;
+    [Part("SystemWindows/SettingWin")] public Window showOrHideBehaviorAtSettingWin = null!;
+
+    /// <summary>The hits, and what stands there in their place.</summary>
+    [Part("SearchRsltListWin/List/Viewport/Content")] public ListView parentOfContent = null!;
+    [Part("SearchRsltListWin/NoResult")] public SceneObject noResultGO = null!;
+    [Part("NoResult/Text")] public Label noResultText = null!;
+
+    /// <summary>Seconds without a keystroke after which the search begins.</summary>
+    public float delayTime = 0.5f;
+
+    [NotAuthored] public string curKey = "";
+
+    public DesktopFunctionType curDesktopFunctionType { get; private set; }
+    public SourceIndexType curSourceIndexType { get; private set; } = SourceIndexType.Desktop;
+
+    private readonly List<Window> windows = [];
+    private double lastUpdateTime;
+    private bool waitingForSearch;
+    private Routine? curSearchCoroutine;
+
+    /// <summary>Shows one of the windows over the darkened pages, or only the pages.</summary>
+    public void UpdateShowOrHideBehaviour(DesktopFunctionType type)
+    {
+        curDesktopFunctionType = type;
+        foreach (var (kind, window) in Windows)
+            if (kind != type) window.Close(atOnce: true);
+            else window.Open();
+        DarkenPages();
+    }
+
+    public void ChangeSourceIndexType(int typeNum)
+    {
+        Log.Info("切换系统主选项卡到：" + typeNum);
+        var type = typeNum is 0 or 2 ? (SourceIndexType)typeNum : SourceIndexType.Course;
+        if (type == curSourceIndexType) return;
+        curSourceIndexType = type;
+        foreach (var (kind, tab, page) in Tabs)
+        {
+            tab.SetIsOnWithoutNotify(kind == type);
+            SetCanvasActive(page, kind == type);
+        }
+    }
+
+    public void HideCurDesktopWindows() => UpdateShowOrHideBehaviour(DesktopFunctionType.None);
+
+    public void ShowHelp() => UpdateShowOrHideBehaviour(DesktopFunctionType.HelpingWin);
+
+    public void ShowSettings() => UpdateShowOrHideBehaviour(DesktopFunctionType.SettingWin);
+
+    /// <summary>Lists the scenes that can stand around the learner.</summary>
+    public void ShowScenes() => Owner.GetBelow<ScenesManagerUI>()!.OpenWindow();
+
+    /// <summary>Asks for a file of this machine that gets a shortcut.</summary>
+    public void ShowFileSelector() => Owner.GetBelow<FileSelector>()!.Show();
+
+    /// <summary>Searches when the learner has stopped typing; without a text the hits go away.</summary>
+    public void SearchByText(InputField field)
+    {
+        if (field.Text == curKey) return;
+        (curKey, lastUpdateTime) = (field.Text, Time.Now);
+        waitingForSearch = curKey.Length > 0;
+        if (waitingForSearch) return;
+        StopRoutine(curSearchCoroutine);
+        if (SrcDictionary.instance is var dictionary && dictionary != null) dictionary.ClearResultList();
+        ShowHits([]);
+        UpdateShowOrHideBehaviour(DesktopFunctionType.None);
+    }
+
+    /// <param name="isPinYin">Only by first letters, for hands that can hardly type.</param>
+    public void SearchByCurKey(bool isPinYin)
+    {
+        waitingForSearch = false;
+        UpdateShowOrHideBehaviour(DesktopFunctionType.SearchRsltListWin);
+        var dictionary = SrcDictionary.instance;
+        if (dictionary == null || !isPinYin && dictionary.curKeyString == curKey) return;
+        StopRoutine(curSearchCoroutine);
+        if (!isPinYin && dictionary.curKeyString.Length > 0 && curKey.Contains(dictionary.curKeyString, StringComparison.Ordinal))
+        {
+            Log.Info("从老列表中进行搜索");
+            curSearchCoroutine = StartRoutine(dictionary.SearcFromResultListByText(curKey));
+        }
+        else
+        {
+            Log.Info(isPinYin ? "按拼音首字母进行搜索" : "从库中进行搜索");
+            dictionary.ClearResultList();
+            curSearchCoroutine = StartRoutine(isPinYin ? dictionary.SearcFromLibByPinYin(curKey) : dictionary.SearcFromLibByText(curKey));
+        }
+        ShowHits(dictionary.srchRsltSrcList);
+    }
+
+    /// <summary>Opens a hit.</summary>
+    public void Open(XmlElement element)
+    {
+        Log.Info("加载搜索到的资源：" + element.OuterXml);
+        var entry = CourseSrcUtility.MakeSrcCell(element, "");
+        UpdateShowOrHideBehaviour(DesktopFunctionType.None);
+        if (CourseSrcUtility.IsStackSrc(entry)) ActiveSrcListManager.Instance!.OpenSrcCell(entry, searchInputField.Owner.Get<Rect>());
+        else
+        {
+            CourseSrcUtility.OpenUnstackSrc(entry);
+            HideHome();
+        }
+    }
+
+    /// <summary>Opens the resource that a scanned code names; other codes mean nothing here.</summary>
+    public void ParseQRCodeString(string code)
+    {
+        if (!code.StartsWith(CodePrefix, StringComparison.OrdinalIgnoreCase)) return;
+        CourseSrcUtility.GeneralLoad(code[CodePrefix.Length..]);
+        HideHome();
+    }
+
+    /// <summary>Lets the learner choose a file of this machine to open.</summary>
+    public void BrowserLocalSource()
+    {
+        UpdateShowOrHideBehaviour(DesktopFunctionType.None);
+        Log.Info("选择要加载的文件");
+        FileDialog.Ask(new(FileChoice.Open, "选择要加载的文件", "打开"), path =>
+        {
+            if (path is not null && this != null) LoadLocalSrc(path);
+        });
+    }
+
+    public void LoadLocalSrc(string path)
+    {
+        Log.Info("打开本地资源：" + path);
+        CourseSrcUtility.GeneralLoad(path);
+    }
+
+    /// <summary>Leads from the home screen to the scene and back.</summary>
+    public void ShowDesktop()
+    {
+        Log.Info("显示桌面");
+        UpdateShowOrHideBehaviour(DesktopFunctionType.None);
+        Desktop.instance!.SwitchVisibleOfDesktop();
+    }
+
+    public static void SetCanvasActive(Group group, bool active)
+    {
+        group.Alpha = active ? 1 : 0;
+        group.BlocksPointers = group.Interactable = active;
+    }
+
+    protected override void OnWake()
+    {
+        Owner.Find("SystemWindows")!.CollectBelow(windows);
+        searchInputField.onValueChanged.Add(_ => SearchByText(searchInputField));
+        foreach (var (kind, tab, _) in Tabs)
+            tab.onValueChanged.Add(on =>
+            {
+                if (on) ChangeSourceIndexType((int)kind);
+            });
+    }
+
+    protected override void OnStart()
+    {
+        UpdateShowOrHideBehaviour(DesktopFunctionType.None);
+        ChangeSourceIndexType((int)SourceIndexType.Mine);
+    }
+
+    protected override void OnUpdate()
+    {
+        if (waitingForSearch && Time.Now - lastUpdateTime > delayTime && SrcDictionary.instance is var dictionary && dictionary != null && dictionary.CurTaskFinished) SearchByCurKey(false);
+        // Windows are also closed by their own buttons and by Escape.
+        DarkenPages();
+    }
+
+    /// <summary>Behind a window the pages are dark and out of reach.</summary>
+    private void DarkenPages()
+    {
+        var (desktop, covered) = (Owner.Get<Desktop>()!, windows.Exists(static window => window.IsOpen));
+        if (covered) desktop.ShowDesktopWindow();
+        else desktop.HideDesktopWindow();
+        if (!covered) curDesktopFunctionType = DesktopFunctionType.None;
+    }
+
+    private void ShowHits(List<XmlElement> hits)
+    {
+        noResultGO.Active = hits.Count == 0;
+        noResultText.Text = $"没有找到“{curKey}”";
+        parentOfContent.Owner.GetAbove<ScrollView>()!.Owner.Get<Rect>()!.Height = Math.Min(hits.Count, MostHits) * parentOfContent.RowHeight;
+        parentOfContent.Show(hits, (Button row, XmlElement hit) =>
+        {
+            row.Owner.Find("Icon")!.Get<Icon>()!.Glyph = CourseSrcUtility.GetIcon(hit.GetAttribute("url"));
+            row.Owner.Find("Text")!.Get<Label>()!.Text = hit.GetAttribute("name");
+            row.onClick.ClearAdded();
+            row.onClick.Add(() => Open(hit));
+        });
+        parentOfContent.Owner.GetAbove<ScrollView>()!.VerticalPosition = 1;
+    }
+
+    private static void HideHome()
+    {
+        if (Desktop.instance is var desktop && desktop != null) desktop.HideDesktop();
+    }
+
+    private (DesktopFunctionType, Window)[] Windows =>
+    [
+        (DesktopFunctionType.SearchRsltListWin, showOrHideBehaviorAtWinOfSrchRlst), (DesktopFunctionType.HelpingWin, showOrHideBehaviorAtHelpingWin),
+        (DesktopFunctionType.SettingWin, showOrHideBehaviorAtSettingWin),
+    ];
+
+    private (SourceIndexType, Toggle, Group)[] Tabs =>
+        [(SourceIndexType.Mine, mineToggle, mineCanvasGrp), (SourceIndexType.Course, courseToggle, courseCanvasGrp), (SourceIndexType.Desktop, desktopToggle, desktopCanvasGrp)];
+}

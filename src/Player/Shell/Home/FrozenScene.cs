@@ -1,0 +1,38 @@
+using Engine.Interface;
+using Engine.Rendering;
+using Engine.Scenes;
+using Player.Core;
+
+namespace Player.Shell;
+
+/// <summary>Lets its image show the scene as it stood when the home screen came, out of focus: one picture, and no work afterwards.</summary>
+public sealed class FrozenScene : Component
+{
+    private const int Width = 240;
+    private const float Blur = 3;
+
+    /// <summary>Frames after which a scene that has come is drawn as it will stay.</summary>
+    private const int Settling = 3;
+
+    private Texture? picture;
+    private int waiting;
+
+    protected override void OnEnable() => waiting = 1;
+
+    protected override void OnUpdate()
+    {
+        if (ResManager.Instance.IsChangingScene) waiting = Settling;
+        else if (waiting > 0 && --waiting == 0) Take();
+    }
+
+    protected override void OnDestroy() => picture?.Dispose();
+
+    private void Take()
+    {
+        if (Graphics.CaptureScene(Width) is not { } scene) return;
+        var image = Owner.Get<Image>()!;
+        picture?.Dispose();
+        image.Texture = picture = new(scene.Blurred(Blur)) { Name = "The scene behind the home screen" };
+        image.Color = Color.White;
+    }
+}
