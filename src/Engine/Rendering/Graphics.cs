@@ -32,6 +32,9 @@ public static class Graphics
     /// <summary>How far from the eye there are shadows, in metres.</summary>
     public static float ShadowDistance { get; set; } = 12;
 
+    /// <summary>The scene's picture stays as it is: something covers it, and nobody would see it move.</summary>
+    public static bool SceneIsCovered { get; set; }
+
     /// <summary>How many pictures lie on the graphics card.</summary>
     public static int TextureCount => Card.Count(CardObjectKind.Texture);
 
@@ -57,12 +60,14 @@ public static class Graphics
             for (var j = i; j > 0 && Cameras[j].Order < Cameras[j - 1].Order; j--) (Cameras[j], Cameras[j - 1]) = (Cameras[j - 1], Cameras[j]);
 
         var (width, height) = (Screen.Width, Screen.Height);
+        // In a window of another size the old picture would be of no use.
+        var stays = SceneIsCovered && drawn.Scene != 0 && frame is not null && (frame.Width, frame.Height) == (width, height);
         Fit(ref frame, width, height, 1);
-        var sceneNow = Prepare(ScaleOf(fine: !Card.IsSoftware));
+        var sceneNow = stays ? drawn.Scene : Prepare(ScaleOf(fine: !Card.IsSoftware));
         var moved = sceneNow != drawn.Scene;
         rested = moved ? 0 : rested + 1;
         // A processor that draws has no time for smooth edges while things move; once they rest, it draws a fine picture.
-        var fine = !Card.IsSoftware || rested >= FramesOfRest;
+        var fine = stays ? drawn.Fine : !Card.IsSoftware || rested >= FramesOfRest;
         var redrawn = moved || fine != drawn.Fine;
         // The scene has a picture of its own, so that it can stay while only the interface changes.
         if (redrawn) DrawScene(fine);
@@ -185,7 +190,7 @@ public static class Graphics
         Outline.Drawn.Clear();
         (frame, quickScene, fineScene, drawn) = (null, null, null, default);
         Shots.Clear();
-        (RenderScale, Samples, ShadowDistance) = (1, 0, 12);
+        (RenderScale, Samples, ShadowDistance, SceneIsCovered) = (1, 0, 12, false);
     }
 
     internal static void Fit(ref Target? target, int width, int height, int samples)

@@ -1,6 +1,7 @@
 using System.Xml;
 using Engine.Base;
 using Engine.Files;
+using Engine.Input;
 using Engine.Interface;
 using Engine.Scenes;
 using Player.Core;
@@ -17,7 +18,7 @@ public enum DesktopFunctionType { None, SearchRsltListWin, HelpingWin, SettingWi
 /// windows for help and settings.
 /// </summary>
 [OneInProgram]
-public sealed class DesktopFunctionManager : Component
+public sealed class DesktopFunctionManager : Component, IKeyReader
 {
     public enum SourceIndexType { Mine, Course, Desktop }
 
@@ -56,7 +57,7 @@ public sealed class DesktopFunctionManager : Component
 
     private readonly List<Window> windows = [];
     private double lastUpdateTime;
-    private bool waitingForSearch;
+    private bool waitingForSearch, isCovered;
     private Routine? curSearchCoroutine;
 
     /// <summary>Shows one of the windows over the darkened pages, or only the pages.</summary>
@@ -182,10 +183,18 @@ public sealed class DesktopFunctionManager : Component
         group.BlocksPointers = group.Interactable = active;
     }
 
+    /// <summary>The scene lies behind the home screen, and no key is meant for it.</summary>
+    public bool UseKey(Key key) => true;
+
     protected override void OnWake()
     {
         Owner.Find("SystemWindows")!.CollectBelow(windows);
         searchInputField.onValueChanged.Add(_ => SearchByText(searchInputField));
+        searchInputField.onEndEdit.Add(_ =>
+        {
+            // Who presses Enter does not want to wait.
+            if (waitingForSearch) SearchByCurKey(false);
+        });
         foreach (var (kind, tab, _) in Tabs)
             tab.onValueChanged.Add(on =>
             {
@@ -210,9 +219,13 @@ public sealed class DesktopFunctionManager : Component
     private void DarkenPages()
     {
         var (desktop, covered) = (Owner.Get<Desktop>()!, windows.Exists(static window => window.IsOpen));
+        if (covered == isCovered) return;
+        isCovered = covered;
         if (covered) desktop.ShowDesktopWindow();
         else desktop.HideDesktopWindow();
         if (!covered) curDesktopFunctionType = DesktopFunctionType.None;
+        // Keys do not reach what the pointer cannot.
+        Tabs[(int)curSourceIndexType].Page.Interactable = !covered;
     }
 
     private void ShowHits(List<XmlElement> hits)
@@ -241,6 +254,6 @@ public sealed class DesktopFunctionManager : Component
         (DesktopFunctionType.SettingWin, showOrHideBehaviorAtSettingWin),
     ];
 
-    private (SourceIndexType, Toggle, Group)[] Tabs =>
+    private (SourceIndexType Type, Toggle Tab, Group Page)[] Tabs =>
         [(SourceIndexType.Mine, mineToggle, mineCanvasGrp), (SourceIndexType.Course, courseToggle, courseCanvasGrp), (SourceIndexType.Desktop, desktopToggle, desktopCanvasGrp)];
 }

@@ -23,7 +23,11 @@ public sealed class FrozenScene : Component
     {
         if (ResManager.Instance.IsChangingScene) waiting = Settling;
         else if (waiting > 0 && --waiting == 0) Take();
+        // While it fades, the scene behind it is seen.
+        Graphics.SceneIsCovered = waiting == 0 && Owner.Get<Group>() is { Alpha: 1 };
     }
+
+    protected override void OnDisable() => Graphics.SceneIsCovered = false;
 
     protected override void OnDestroy() => picture?.Dispose();
 

@@ -1,0 +1,34 @@
+using Engine.Base;
+using Engine.Content;
+using Engine.Interface;
+using Engine.Scenes;
+using Player.Core;
+
+namespace Player.Tests.Core;
+
+public sealed class ButtonWidgetsTests : PlayerTest
+{
+    private readonly SceneObject screen;
+
+    public ButtonWidgetsTests()
+    {
+        Screen.Resize(1920, 1080);
+        screen = Store.Create("Element")!;
+        screen.Add<Canvas>();
+    }
+
+    [Fact]
+    public void ATextIsTypedInWheneverItChanges()
+    {
+        var label = Store.Create("Label", screen)!.Get<Label>()!;
+        label.Text = new('字', 20);
+        label.Owner.Add<EffectTypeWriter>();
+        Seconds(1);
+        Assert.InRange(label.VisibleLetters, 1, 19);
+        label.Text = new('新', 30);
+        Seconds(2.5);
+        Assert.InRange(label.VisibleLetters, 1, 29);
+        Seconds(1);
+        Assert.Equal(-1, label.VisibleLetters);
+    }
+}

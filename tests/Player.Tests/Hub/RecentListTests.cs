@@ -1,0 +1,72 @@
+using Engine.Base;
+using Engine.Files;
+using Engine.Scenes;
+using Player.Core;
+using Player.CourseModel;
+using Player.Hub;
+
+namespace Player.Tests.Hub;
+
+public sealed class RecentListTests : PlayerTest
+{
+    private static string SettingFile => Path.Combine(Folders.Persistent, "SystemSetting/SystemSetting.cff");
+
+    /// <summary>Each stored item as "name/duration".</summary>
+    private static IEnumerable<string> Stored => Xml.Load(SettingFile).All("Root/RecentSrcs/src").Select(item => $"{item.GetAttribute("name")}/{item.GetAttribute("duration")}");
+
+    private static ActiveSrcListManager Open(string stored)
+    {
+        Disk.Write(SettingFile, $"<Root>{stored}</Root>");
+        Installation.Current.LocalSettings = Xml.Load(SettingFile);
+        BuiltInScenes.AddMain();
+        Frames(2);
+        return ActiveSrcListManager.Instance!;
+    }
+
+    private static string Items(int count) => string.Concat(Enumerable.Range(0, count).Select(i => $"""<src id="" name="s{i}" path="[VLVR]/{i}.txt" loadTime="" duration="{i}" />"""));
+
+    private static QVText Entry(string name, int seconds)
+    {
+        var entry = new QVText($"[VLVR]/{name}.txt");
+        entry.BeginVisit();
+        entry.LoadTime = Time.LocalNow.AddSeconds(-seconds - 0.5);
+        return entry;
+    }
+
+    [Fact]
+    public void WhatWasClosedComesFirstAndThirtyAreKept()
+    {
+        var hub = Open($"<RecentSrcs>{Items(30)}</RecentSrcs>");
+        Assert.Equal(30, hub.localRecentSrcsList.Count);
+        hub.localListNotEqualNetList = false;
+        hub.RecordStudyDuration(Entry("a", 7));
+        hub.RecordStudyDuration(Entry("b", 90));
+        hub.RecordStudyDuration(new QVText(""));
+        Assert.Equal(30, Stored.Count());
+        hub.RecordLocalRecentSourcesList();
+        Assert.Equal(["b/90", "a/7", "s0/0", "s1/1"], Stored.Take(4));
+        Assert.Equal((30, "s27/27", true), (Stored.Count(), Stored.Last(), hub.localListNotEqualNetList));
+        Assert.Equal("[VLVR]/b.txt", hub.localRecentSrcsList[0].path);
+
+        // Of many that wait, the oldest go.
+        for (var i = 0; i < 25; i++) hub.RecordStudyDuration(Entry($"w{i}", i));
+        hub.RecordLocalRecentSourcesList();
+        Assert.Equal(["w24/24", "w5/5", "b/90"], new[] { 0, 19, 20 }.Select(Stored.ElementAt));
+    }
+
+    [Fact]
+    public void AClosedResourceStandsInTheSettings()
+    {
+        var hub = Open("");
+        hub.OpenSrcCell(new QVText("a.txt"));
+        Seconds(3);
+        hub.ActionOfRemovingCurFocusSrcCell();
+        Seconds(1);
+        Assert.StartsWith("a/", Stored.Single());
+        Assert.Single(hub.localRecentSrcsList);
+    }
+
+    [Fact]
+    public void ADamagedItemCutsOffThoseBehindIt() =>
+        Assert.Equal(2, Open($"""<RecentSrcs>{Items(2)}<src name="x" /> {Items(3)}</RecentSrcs>""").localRecentSrcsList.Count);
+}

@@ -1,0 +1,295 @@
+using Engine.Base;
+using Engine.Files;
+using Engine.Input;
+using Engine.Interface;
+using Engine.Scenes;
+using LocalServer;
+using Player.Core;
+using Player.CourseModel;
+using Player.Hub;
+using Player.Shell;
+
+namespace Player.Tests.Shell;
+
+public sealed class HomeScreenTests : PlayerTest
+{
+    private readonly string served;
+    private readonly FileServer server;
+
+    public HomeScreenTests()
+    {
+        Screen.Resize(1920, 1080);
+        served = Path.Combine(Folders.Persistent, "served");
+        Disk.Write(Path.Combine(served, "note.txt"), "一段文字");
+        server = new FileServer(served);
+    }
+
+    public override void Dispose()
+    {
+        server.Dispose();
+        base.Dispose();
+    }
+
+    private static Desktop Home => Desktop.instance!;
+    private static DesktopFunctionManager Bar => DesktopFunctionManager.instance!;
+    private static string SettingFile => Path.Combine(Folders.Persistent, "SystemSetting/SystemSetting.cff");
+
+    /// <param name="network">Shortcuts of the school.</param>
+    /// <param name="local">What else stands in the learner's settings.</param>
+    private void Enter(string network = "", string local = "", DesktopFunctionManager.SourceIndexType page = DesktopFunctionManager.SourceIndexType.Desktop)
+    {
+        Disk.Write(Path.Combine(served, "SystemSetting/SystemSetting.cff"), $"<Root><Desktop>{network}</Desktop></Root>");
+        Disk.Write(SettingFile, $"""
+            <Root>
+              <ServerStaticUrlRoot>{server.Root}</ServerStaticUrlRoot> <ServerRequestUrlRoot>{server.Root}</ServerRequestUrlRoot>
+              <NetSystemSetting>SystemSetting/SystemSetting.cff</NetSystemSetting> {local}
+            </Root>
+            """);
+        BuiltInScenes.Load(0);
+        Until(() => SystemSetting.netSystemSettingLoaded);
+        BuiltInScenes.Load(1);
+        Until(() => Desktop.instance != null && Home.pagesCount > 0);
+        Bar.ChangeSourceIndexType((int)page);
+        Seconds(1);
+    }
+
+    private static SceneObject Icon(string name) => Home.pagesContentsParent.Owner.GetAllBelow<Label>().First(label => label.Owner.Name == "Name" && label.Text == name).Owner.Parent!;
+
+    private static string[][] Pages() =>
+        [.. Home.pageContentList.Select(page => page.Owner.GetAllBelow<ShotcutBtn>().Select(icon => icon.Owner.Find("Name")!.Get<Label>()!.Text).ToArray())];
+
+    private static void Point(SceneObject at)
+    {
+        var (low, _, high, _) = at.Get<Rect>()!.WorldCorners;
+        ScriptedInput.Move((low.X + high.X) / 2, (low.Y + high.Y) / 2);
+        Frames();
+    }
+
+    private static void Click(SceneObject at)
+    {
+        Point(at);
+        ScriptedInput.Press();
+        Frames();
+        ScriptedInput.Release();
+        Frames(2);
+    }
+
+    private static void Confirm()
+    {
+        Seconds(0.4);
+        Click(MsgWinManager.Instance!.btn1.Owner);
+        Seconds(0.4);
+    }
+
+    [Theory]
+    [InlineData(0, new[] { 0 })]
+    [InlineData(17, new[] { 17 })]
+    [InlineData(18, new[] { 18, 0 })]
+    [InlineData(19, new[] { 18, 1 })]
+    public void ShortcutsFillPagesAndThereIsAlwaysAPlaceForOneMore(int count, int[] expected)
+    {
+        Enter(string.Concat(Enumerable.Range(0, count).Select(i => $"""<src name="{i}" url="[VLVR]/note.txt" />""")));
+        Assert.Equal(expected, Pages().Select(page => page.Length));
+        Assert.Equal([.. expected.Select(_ => 0).SkipLast(1), 1], Home.pageContentList.Select(page => page.addBtnRectTran.Owner.Active ? 1 : 0));
+        Assert.Empty(Errors);
+    }
+
+    [Fact]
+    public void TargetsAreFoundWhereverTheyLie()
+    {
+        var outside = Path.Combine(LearnerFolder, "外面.txt");
+        Disk.Write(outside, "外");
+        Disk.Write(Path.Combine(Folders.Persistent, "Custom/存.txt"), "存");
+        Enter("""<src name="学校" url="[VLVR]/note.txt" isSys="TRUE" /><src name="" url="https://example.org/课表.html" />""", $"""
+            <Desktop>
+              <src name="外面" url="{outside}" /> <src name="导入" url="Custom/存.txt" /> <src name="自带" url="icons/icons.json" />
+              <src name="没有" url="Custom/无.txt" /> <src name="空" url="" />
+            </Desktop>
+            """);
+        var cells = Home.pageContentList[0].appCellListInPage;
+        Assert.Equal([("学校", true), ("课表", true), ("外面", true), ("导入", true), ("自带", true), ("没有", false), ("空", false)], cells.Select(cell => (cell.name, cell.fileExist)));
+        // One of the school's cannot be removed.
+        Assert.Equal([true, false], new[] { "学校", "导入" }.Select(name => Icon(name).Find("Tile/RemoveBtn") == null));
+
+        foreach (var (name, text) in new[] { ("学校", "一段文字"), ("外面", "外"), ("导入", "存") })
+        {
+            Click(Icon(name));
+            Until(() => World.First<Player.Media.QVTextWindow>() is var window && window != null && window.bodyText.Text == text);
+            Assert.False(Home.IsShown);
+            Seconds(0.6);
+            ActiveSrcListManager.Instance!.RemoveCurFocusSrcCell();
+            Seconds(0.6);
+            Assert.True(Home.IsShown);
+        }
+        Assert.Empty(Errors);
+    }
+
+    [Fact]
+    public void AFileGetsAShortcutAndLosesItWithItsCopyAndNothingElse()
+    {
+        string first = Path.Combine(LearnerFolder, "一.txt"), second = Path.Combine(LearnerFolder, "二.txt");
+        Disk.Write(first, "一");
+        Disk.Write(second, "二");
+        Enter();
+        foreach (var (import, typed) in new[] { (false, "我的"), (true, "") })
+        {
+            Click(Home.pageContentList[^1].addBtnRectTran.Owner);
+            Seconds(0.4);
+            var selector = World.First<FileSelector>()!;
+            Assert.False(selector.enterBtnForAdding.Interactable);
+            FileDialog.Driver = new ScriptedFileDialog(first, second);
+            selector.OpenSimpleBrowser();
+            Until(() => selector.exePathWillAdd.Length > 0);
+            Assert.Equal("一", selector.nameInputText.Text);
+            selector.nameInputText.Text = typed;
+            // What was typed for the first file stays for the second.
+            selector.OpenSimpleBrowser();
+            Until(() => selector.exePathWillAdd == second);
+            Frames(2);
+            Click((import ? selector.importBtnForAdding : selector.enterBtnForAdding).Owner);
+            Until(() => Pages()[0].Length == (import ? 2 : 1));
+        }
+        Assert.Equal(["我的", "二"], Pages()[0]);
+        var copy = Path.Combine(Folders.Persistent, "Custom/二.txt");
+        Assert.True(File.Exists(copy));
+        Assert.Equal([second, "Custom/二.txt"], Stored());
+        Seconds(0.5);
+
+        foreach (var name in new[] { "我的", "二" })
+        {
+            var icon = Icon(name);
+            var remove = icon.Find("Tile/RemoveBtn")!;
+            Point(icon.Find("Tile")!);
+            ScriptedInput.Press();
+            Seconds(1.1);
+            Assert.False(remove.Active);
+            Seconds(0.2);
+            Assert.True(remove.Active);
+            ScriptedInput.Release();
+            Frames(2);
+            Click(icon.Find("Name")!);
+            Assert.True(Home.IsShown && remove.Active);
+            Click(remove);
+            Confirm();
+        }
+        Until(() => !File.Exists(copy));
+        Assert.True(File.Exists(second));
+        Assert.Empty(Pages()[0]);
+        Assert.Empty(Stored());
+        Assert.Empty(Errors);
+
+        static string[] Stored() => [.. Xml.Load(SettingFile).All("Root/Desktop/src").Select(shortcut => shortcut.GetAttribute("url"))];
+    }
+
+    [Fact]
+    public void RemovingAShortcutToTheFolderOfAllCopiesLeavesThem()
+    {
+        Disk.Write(Path.Combine(Folders.Persistent, "Custom/存.txt"), "存");
+        Enter("", """<Desktop> <src name="a" url="Custom" /> <src name="b" url="Custom/../SystemSetting" /> <src name="c" url="SystemSetting/SystemSetting.cff" /> </Desktop>""");
+        foreach (var cell in Home.pageContentList[0].appCellListInPage) Home.RemoveShotcut(cell);
+        Seconds(1);
+        Assert.True(File.Exists(SettingFile) && File.Exists(Path.Combine(Folders.Persistent, "Custom/存.txt")));
+        Assert.Empty(Xml.Load(SettingFile).All("Root/Desktop/src"));
+    }
+
+    [Fact]
+    public void AClickBesideTheIconsEndsTheOfferToRemove()
+    {
+        Enter("""<src name="a" url="[VLVR]/note.txt" />""");
+        var icon = Icon("a");
+        Point(icon);
+        ScriptedInput.Press();
+        Seconds(1.3);
+        ScriptedInput.Release();
+        Assert.True(icon.Get<ShotcutBtn>()!.isEditMode);
+        ScriptedInput.Move(1500, 300);
+        ScriptedInput.Press();
+        Frames();
+        ScriptedInput.Release();
+        Frames(2);
+        Assert.False(icon.Get<ShotcutBtn>()!.isEditMode || icon.Find("Tile/RemoveBtn")!.Active);
+        Click(icon);
+        Assert.False(Home.IsShown);
+    }
+
+    [Theory]
+    [InlineData(-470, 0)]
+    [InlineData(-500, 1)]
+    [InlineData(500, 0)]
+    public void PagesArePushedAsideByAQuarterOfTheWindow(int way, int expected)
+    {
+        Enter(string.Concat(Enumerable.Range(0, 19).Select(i => $"""<src name="{i}" url="[VLVR]/note.txt" />""")));
+        // From an icon, which is not opened by it.
+        Point(Icon("8"));
+        var from = Pointers.Mouse.Position;
+        ScriptedInput.Press();
+        for (var i = 1; i <= 10; i++)
+        {
+            ScriptedInput.Move(from.X + way * i / 10, from.Y);
+            Frames();
+        }
+        ScriptedInput.Release();
+        Seconds(1);
+        Assert.Equal((expected, -1920f * expected, true), (Home.focusPageNum, Home.pagesContentsParent.Offset.X, Home.IsShown));
+    }
+
+    [Fact]
+    public void TheSearchFollowsTheTextAndStaysAwayWhenItWasLeft()
+    {
+        Enter("""<src name="酸碱滴定" url="[VLVR]/note.txt" /><src name="滴定管" url="[VLVR]/b.txt" /><src name="水泵" url="[VLVR]/c.txt" />""");
+        var window = Bar.showOrHideBehaviorAtWinOfSrchRlst;
+        Click(Bar.searchInputField.Owner);
+        ScriptedInput.Type("d");
+        Seconds(0.4);
+        Assert.False(window.IsOpen);
+        Seconds(0.3);
+        Assert.Equal((true, DesktopFunctionType.SearchRsltListWin), (window.IsOpen, Bar.curDesktopFunctionType));
+        Assert.Equal(["酸碱滴定", "滴定管"], Hits());
+        ScriptedInput.Type("dg");
+        Seconds(0.7);
+        Assert.Equal(["滴定管"], Hits());
+
+        // The settings take its place, and keep it.
+        Bar.ShowSettings();
+        Seconds(1);
+        Assert.Equal((false, true), (window.IsOpen, Bar.showOrHideBehaviorAtSettingWin.IsOpen));
+        Bar.searchInputField.Text = "没有";
+        Seconds(0.7);
+        Assert.Equal((true, false, true), (window.IsOpen, Bar.showOrHideBehaviorAtSettingWin.IsOpen, Bar.noResultGO.Active));
+        Bar.searchInputField.Text = "";
+        Seconds(0.7);
+        Assert.Equal((false, DesktopFunctionType.None), (window.IsOpen, Bar.curDesktopFunctionType));
+
+        Bar.searchInputField.Text = "SJ";
+        Seconds(1);
+        Click(Bar.parentOfContent.Owner.Children[0]);
+        Until(() => ActiveSrcListManager.Instance!.curActiveSrcCell?.Name == "酸碱滴定");
+        Assert.False(Home.IsShown || window.IsOpen);
+        Assert.Empty(Errors);
+
+        string[] Hits() => [.. Bar.parentOfContent.Owner.GetAllBelow<Label>().Select(label => label.Text)];
+    }
+
+    [Theory]
+    [InlineData("VLVROpenSrc|[VLVR]/note.txt", true)]
+    [InlineData("[VLVR]/note.txt", false)]
+    [InlineData("https://example.org", false)]
+    public void ACodeOpensItsResource(string code, bool opens)
+    {
+        Enter();
+        Bar.ParseQRCodeString(code);
+        Frames();
+        Assert.Equal(opens, ActiveSrcListManager.Instance!.curActiveSrcCell?.Name == "note");
+        Assert.Equal(!opens, Home.IsShown);
+    }
+
+    [Fact]
+    public void EntriesOfACourseAreFoundOnTheHomeScreen()
+    {
+        Enter();
+        new QVCourse("a.course").LoadCourseXML("""<course><content><subject><src name="试剂配制" url="a.txt" /></subject></content></course>""");
+        Bar.searchInputField.Text = "sjpz";
+        Seconds(1);
+        Assert.Equal("试剂配制", Bar.parentOfContent.Owner.GetBelow<Label>()!.Text);
+    }
+}
