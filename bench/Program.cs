@@ -17,6 +17,7 @@ Log.Written += entry => { if (entry.Level == LogLevel.Error) Console.Error.Write
     ("views", ViewBench.Run),
     ("packages", PackageBench.Run),
     ("courses", CourseBench.Run),
+    ("home", HomeBench.Run),
     ("media", MediaBench.Run),
     ("signin", SignInBench.Run),
     ("missions", MissionBench.Run),

@@ -13,7 +13,7 @@ namespace Desktop;
 /// <summary>
 /// Arguments: launch arguments such as "ext=ilabx&amp;src=123", or a bundle, or an author's folder with a bundle.xml, to
 /// open in place of the start scene; --gallery widgets shows what the interface is made of, --gallery alone lists all
-/// such pages; --content opens models and scenes of the static server; --no-servers leaves the sample servers off;
+/// such pages; --no-servers leaves the sample servers off;
 /// --size 1600x900; --seconds N ends the program by itself; --picture FILE saves its last frame.
 /// "--pack FOLDER... TARGET" only packs bundles, "--pack-courses FOLDER TARGET" the sample courses.
 /// </summary>
@@ -40,12 +40,7 @@ internal static class Program
             App.Start(new() { Window = window });
             if (!args.Contains("--no-servers")) Launch.Current.ProvideServers = servers.Provide;
             if (first.Contains('=')) SystemSetting.Args = first;
-            if (args.Contains("--content"))
-            {
-                BuiltInScenes.AddMain();
-                SceneLoad.Start(Store.Source, "scenes/Content.xml");
-            }
-            else if (After("--gallery") is { } page) SceneLoad.Start(Store.Source, $"gallery/{page}.xml");
+            if (After("--gallery") is { } page) SceneLoad.Start(Store.Source, $"gallery/{page}.xml");
             else if (first == SystemSetting.Args) BuiltInScenes.Load(0);
             else Open(first);
             App.Run(seconds);

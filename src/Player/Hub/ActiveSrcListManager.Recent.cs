@@ -27,12 +27,6 @@ public sealed partial class ActiveSrcListManager : IRecentSources
     IReadOnlyList<RecentSource> IRecentSources.Local => localRecentSrcsList;
     bool IRecentSources.DiffersFromServer { get => localListNotEqualNetList; set => localListNotEqualNetList = value; }
 
-    protected override void OnWake()
-    {
-        ParseLocalRecentList();
-        if (AccountManager.Instance is var account && account != null) account.localRecentSources = this;
-    }
-
     /// <summary>Reads the list of earlier runs, up to the first entry that is damaged.</summary>
     public void ParseLocalRecentList()
     {

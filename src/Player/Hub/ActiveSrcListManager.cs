@@ -31,7 +31,12 @@ public sealed partial class ActiveSrcListManager : Component
     public QVSrcCell? curActiveSrcCell => activeSrcCellList.LastOrDefault();
     public QVSrcCell? CurActiveSrcCell => curActiveSrcCell;
 
-    protected override void OnWake() => App.MayQuit = MayQuit;
+    protected override void OnWake()
+    {
+        App.MayQuit = MayQuit;
+        ParseLocalRecentList();
+        if (AccountManager.Instance is var account && account != null) account.localRecentSources = this;
+    }
 
     protected override void OnDestroy()
     {

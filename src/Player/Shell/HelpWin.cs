@@ -75,7 +75,7 @@ public sealed class HelpWin : Component
         {
             var shown = pagePrefab.Copy(pagesParent.Owner)!;
             shown.Get<Image>()!.Sprite = page.pageSprite;
-            shown.Get<Rect>()!.Offset = new(winWidth * number, 0);
+            (shown.Get<Rect>()!.AnchorMin, shown.Get<Rect>()!.AnchorMax) = (new(number, 0), new(number + 1, 1));
             var toggle = togglePrefab.Copy(togglesParent)!.Get<Toggle>()!;
             toggle.Owner.GetBelow<Label>()!.Text = page.name;
             toggle.SetIsOnWithoutNotify(number == 0);

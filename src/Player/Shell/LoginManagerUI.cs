@@ -91,6 +91,11 @@ public sealed partial class LoginManagerUI : Component
         if (IndexManagerUI.Instance != null) IndexManagerUI.Instance.OpenWindow(Platform.IsWebBuild ? 4 : 0);
     }
 
+    public void ShowHelp()
+    {
+        if (HelpWin.Instance != null) HelpWin.Instance.OpenPage(0);
+    }
+
     public void ShowDownloadPage()
     {
         if (IndexManagerUI.Instance != null) IndexManagerUI.Instance.OpenDownloadPage();

@@ -267,7 +267,7 @@ public sealed class HomeScreenTests : PlayerTest
         Assert.False(Home.IsShown || window.IsOpen);
         Assert.Empty(Errors);
 
-        string[] Hits() => [.. Bar.parentOfContent.Owner.GetAllBelow<Label>().Select(label => label.Text)];
+        string[] Hits() => [.. Bar.parentOfContent.Owner.GetAllBelow<Label>().Where(label => label.Owner.Name == "Text").Select(label => label.Text)];
     }
 
     [Theory]

@@ -61,9 +61,11 @@ public sealed class Desktop : Component
         if (!IsShown) return;
         IsShown = false;
         EndEditMode();
+        Owner.Get<DesktopFunctionManager>()!.UpdateShowOrHideBehaviour(DesktopFunctionType.None);
         showOrHideBehavior.Hide(immediately);
     }
 
+    /// <summary>Leads from the home screen to the scene and back.</summary>
     public void SwitchVisibleOfDesktop()
     {
         if (IsShown) HideDesktop();
@@ -168,9 +170,7 @@ public sealed class Desktop : Component
     protected override void OnUpdate()
     {
         if (pageWidth == pagesContentsParent.Size.X) return;
-        // Each page is as wide as the window.
         pageWidth = pagesContentsParent.Size.X;
-        for (var i = 0; i < pagesCount; i++) Place(pageContentList[i], i);
         Tween.Offset(pagesContentsParent, new(-focusPageNum * pageWidth, 0), 0);
     }
 
@@ -198,13 +198,12 @@ public sealed class Desktop : Component
     {
         var page = pageTemplate.Copy(pagesContentsParent.Owner)!.Get<PageContent>()!;
         pageContentList.Add(page);
-        Place(page, LastPage);
+        // Each page is as wide as the window.
+        (page.Owner.Get<Rect>()!.AnchorMin, page.Owner.Get<Rect>()!.AnchorMax) = (new(LastPage, 0), new(LastPage + 1, 1));
         page.Arrange();
         pageMarks.Show(focusPageNum, pagesCount);
         return page;
     }
-
-    private void Place(PageContent page, int number) => page.Owner.Get<Rect>()!.Offset = new(number * pageWidth, 0);
 
     private static XmlElement? AddToSettings(params ReadOnlySpan<(string Name, string Value)> attributes)
     {

@@ -64,9 +64,16 @@ public sealed class DesktopFunctionManager : Component, IKeyReader
     public void UpdateShowOrHideBehaviour(DesktopFunctionType type)
     {
         curDesktopFunctionType = type;
-        foreach (var (kind, window) in Windows)
-            if (kind != type) window.Close(atOnce: true);
-            else window.Open();
+        var shown = type switch
+        {
+            DesktopFunctionType.SearchRsltListWin => showOrHideBehaviorAtWinOfSrchRlst,
+            DesktopFunctionType.HelpingWin => showOrHideBehaviorAtHelpingWin,
+            DesktopFunctionType.SettingWin => showOrHideBehaviorAtSettingWin,
+            _ => null,
+        };
+        foreach (var window in windows)
+            if (window != shown) window.Close(atOnce: true);
+        if (shown != null) shown.Open();
         DarkenPages();
     }
 
@@ -93,7 +100,11 @@ public sealed class DesktopFunctionManager : Component, IKeyReader
     public void ShowScenes() => Owner.GetBelow<ScenesManagerUI>()!.OpenWindow();
 
     /// <summary>Asks for a file of this machine that gets a shortcut.</summary>
-    public void ShowFileSelector() => Owner.GetBelow<FileSelector>()!.Show();
+    public void ShowFileSelector()
+    {
+        UpdateShowOrHideBehaviour(DesktopFunctionType.None);
+        Owner.GetBelow<FileSelector>()!.Show();
+    }
 
     /// <summary>Searches when the learner has stopped typing; without a text the hits go away.</summary>
     public void SearchByText(InputField field)
@@ -137,19 +148,13 @@ public sealed class DesktopFunctionManager : Component, IKeyReader
         var entry = CourseSrcUtility.MakeSrcCell(element, "");
         UpdateShowOrHideBehaviour(DesktopFunctionType.None);
         if (CourseSrcUtility.IsStackSrc(entry)) ActiveSrcListManager.Instance!.OpenSrcCell(entry, searchInputField.Owner.Get<Rect>());
-        else
-        {
-            CourseSrcUtility.OpenUnstackSrc(entry);
-            HideHome();
-        }
+        else CourseSrcUtility.OpenUnstackSrc(entry);
     }
 
     /// <summary>Opens the resource that a scanned code names; other codes mean nothing here.</summary>
     public void ParseQRCodeString(string code)
     {
-        if (!code.StartsWith(CodePrefix, StringComparison.OrdinalIgnoreCase)) return;
-        CourseSrcUtility.GeneralLoad(code[CodePrefix.Length..]);
-        HideHome();
+        if (code.StartsWith(CodePrefix, StringComparison.OrdinalIgnoreCase)) CourseSrcUtility.GeneralLoad(code[CodePrefix.Length..]);
     }
 
     /// <summary>Lets the learner choose a file of this machine to open.</summary>
@@ -167,14 +172,6 @@ public sealed class DesktopFunctionManager : Component, IKeyReader
     {
         Log.Info("打开本地资源：" + path);
         CourseSrcUtility.GeneralLoad(path);
-    }
-
-    /// <summary>Leads from the home screen to the scene and back.</summary>
-    public void ShowDesktop()
-    {
-        Log.Info("显示桌面");
-        UpdateShowOrHideBehaviour(DesktopFunctionType.None);
-        Desktop.instance!.SwitchVisibleOfDesktop();
     }
 
     public static void SetCanvasActive(Group group, bool active)
@@ -237,22 +234,12 @@ public sealed class DesktopFunctionManager : Component, IKeyReader
         {
             row.Owner.Find("Icon")!.Get<Icon>()!.Glyph = CourseSrcUtility.GetIcon(hit.GetAttribute("url"));
             row.Owner.Find("Text")!.Get<Label>()!.Text = hit.GetAttribute("name");
+            row.Owner.Find("Kind")!.Get<Label>()!.Text = CourseSrcUtility.GetTypeName(hit.GetAttribute("url"));
             row.onClick.ClearAdded();
             row.onClick.Add(() => Open(hit));
         });
         parentOfContent.Owner.GetAbove<ScrollView>()!.VerticalPosition = 1;
     }
-
-    private static void HideHome()
-    {
-        if (Desktop.instance is var desktop && desktop != null) desktop.HideDesktop();
-    }
-
-    private (DesktopFunctionType, Window)[] Windows =>
-    [
-        (DesktopFunctionType.SearchRsltListWin, showOrHideBehaviorAtWinOfSrchRlst), (DesktopFunctionType.HelpingWin, showOrHideBehaviorAtHelpingWin),
-        (DesktopFunctionType.SettingWin, showOrHideBehaviorAtSettingWin),
-    ];
 
     private (SourceIndexType Type, Toggle Tab, Group Page)[] Tabs =>
         [(SourceIndexType.Mine, mineToggle, mineCanvasGrp), (SourceIndexType.Course, courseToggle, courseCanvasGrp), (SourceIndexType.Desktop, desktopToggle, desktopCanvasGrp)];

@@ -21,10 +21,7 @@ public sealed class FileSelector : Component
     /// <summary>Asks anew.</summary>
     public void Show()
     {
-        urlPathText.Text = Hint;
-        nameInputText.SetTextWithoutNotify("");
-        (exePathWillAdd, exeNameWillAdd) = ("", "");
-        nameRow.Active = enterBtnForAdding.Interactable = importBtnForAdding.Interactable = false;
+        Clear();
         Owner.Get<Window>()!.Open();
     }
 
@@ -50,7 +47,19 @@ public sealed class FileSelector : Component
 
     public void Import() => Add(isImport: true);
 
-    protected override void OnWake() => nameInputText.onValueChanged.Add(name => exeNameWillAdd = name);
+    protected override void OnWake()
+    {
+        nameInputText.onValueChanged.Add(name => exeNameWillAdd = name);
+        Clear();
+    }
+
+    private void Clear()
+    {
+        urlPathText.Text = Hint;
+        nameInputText.SetTextWithoutNotify("");
+        (exePathWillAdd, exeNameWillAdd) = ("", "");
+        nameRow.Active = enterBtnForAdding.Interactable = importBtnForAdding.Interactable = false;
+    }
 
     private void Add(bool isImport)
     {

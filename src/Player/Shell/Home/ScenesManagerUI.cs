@@ -32,11 +32,7 @@ public sealed class ScenesManagerUI : Component
         Owner.Get<Window>()!.Open();
     }
 
-    public void CloseWindow()
-    {
-        DesktopFunctionManager.instance!.UpdateShowOrHideBehaviour(DesktopFunctionType.None);
-        Owner.Get<Window>()!.Close();
-    }
+    public void CloseWindow() => DesktopFunctionManager.instance!.UpdateShowOrHideBehaviour(DesktopFunctionType.None);
 
     protected override void OnStart()
     {
