@@ -3,6 +3,7 @@ using Engine.Content;
 using Engine.Hosting;
 using Engine.Interface;
 using Engine.Scenes;
+using Player.Accounts;
 using Player.Controllers;
 using Player.Core;
 using Player.CourseModel;

@@ -37,6 +37,7 @@ public sealed class HelpWin : Component
     /// <summary>Opens a page, now or as soon as the pictures are there.</summary>
     public void OpenPage(int index)
     {
+        loadingImage.Active = waitToInitialized;
         if (waitToInitialized) willNum = index;
         else if (index < 0 || index >= toggles.Count)
         {

@@ -92,7 +92,12 @@ public sealed class DesktopFunctionManager : Component, IKeyReader
 
     public void HideCurDesktopWindows() => UpdateShowOrHideBehaviour(DesktopFunctionType.None);
 
-    public void ShowHelp() => UpdateShowOrHideBehaviour(DesktopFunctionType.HelpingWin);
+    public void ShowHelp()
+    {
+        UpdateShowOrHideBehaviour(DesktopFunctionType.HelpingWin);
+        var help = showOrHideBehaviorAtHelpingWin.Owner.Get<HelpWin>()!;
+        help.OpenPage(help.curNum);
+    }
 
     public void ShowSettings() => UpdateShowOrHideBehaviour(DesktopFunctionType.SettingWin);
 
