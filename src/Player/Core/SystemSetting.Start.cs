@@ -144,6 +144,8 @@ public sealed partial class SystemSetting
                 else page.pageSprite = new Sprite(picture);
                 JudgeHelpPageLoaded();
             }));
+        // There may be none.
+        JudgeHelpPageLoaded();
     }
 
     public static void JudgeHelpPageLoaded() => helpPagesLoaded |= helpPages.TrueForAll(page => page.pageSprite is not null);

@@ -25,6 +25,9 @@ public sealed class HelpWin : Component
     /// <summary>Stands in the pages' place until they have come.</summary>
     [Part] public SceneObject loadingImage = null!;
 
+    /// <summary>Says so if the school has no pages.</summary>
+    [Part] public SceneObject nothing = null!;
+
     [NotAuthored] public bool waitToInitialized = true;
     [NotAuthored] public int curNum, willNum = -1;
 
@@ -72,6 +75,7 @@ public sealed class HelpWin : Component
         if (!waitToInitialized || !Installation.Current.Start.HelpPagesLoaded) return;
         waitToInitialized = false;
         loadingImage.Active = false;
+        nothing.Active = Pages.Count == 0;
         foreach (var (number, page) in Pages.Index())
         {
             var shown = pagePrefab.Copy(pagesParent.Owner)!;

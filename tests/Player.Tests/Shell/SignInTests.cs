@@ -335,6 +335,7 @@ public sealed class SignInTests : PlayerTest
     public void AnIdleWindowCostsNothing()
     {
         Start();
+        Until(() => SystemSetting.helpPagesLoaded);
         Seconds(10);
         var before = GC.GetAllocatedBytesForCurrentThread();
         Frames(10_000);
