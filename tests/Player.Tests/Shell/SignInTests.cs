@@ -107,6 +107,7 @@ public sealed class SignInTests : PlayerTest
             Assert.True(before != null);
             Until(() => before == null && SystemSetting.netSystemSettingLoaded && SystemSetting.helpPagesLoaded);
             Until(() => RunningRoutines() == 0);
+            Frames(2);
             Assert.Equal((1f, true), (Window.loginCanvasGroup.Alpha, Window.enterBtn.IsInteractable));
             counts.Add(World.ObjectCount);
         }
