@@ -11,13 +11,13 @@ public sealed class FrozenScene : Component
     private const int Width = 240;
     private const float Blur = 3;
 
-    /// <summary>Frames after which a scene that has come is drawn as it will stay.</summary>
+    /// <summary>Frames after which the scene is drawn as it will stay: another one may have come, or what stood in it gone.</summary>
     private const int Settling = 3;
 
     private Texture? picture;
     private int waiting;
 
-    protected override void OnEnable() => waiting = 1;
+    protected override void OnEnable() => waiting = Settling;
 
     protected override void OnUpdate()
     {

@@ -11,6 +11,7 @@ public sealed class MinePage : Component
     private const string Guest = "访客";
 
     [Part] public Label initial = null!, userName = null!, userAccount = null!, orgName = null!;
+    [Part] public Button signOutBtn = null!;
 
     protected override void OnEnable()
     {
@@ -38,6 +39,7 @@ public sealed class MinePage : Component
         var name = user.Name.Length > 0 ? user.Name : user.Account.Length > 0 ? user.Account : Guest;
         (userName.Text, initial.Text) = (name, name[..1]);
         userAccount.Text = name == Guest ? "未登录，学习记录只保存在这台电脑上" : string.Join("　", new[] { user.Role, user.Account }.Where(text => text.Length > 0));
+        signOutBtn.Label!.Text = name == Guest ? "去登录" : "退出登录";
         var org = AccountManager.Instance is var account && account != null ? account.org?.name ?? "" : "";
         (orgName.Text, orgName.Owner.Active) = (org, org.Length > 0);
     }
