@@ -44,9 +44,9 @@ public sealed class SignInTests : IDisposable
             for (var tries = 1; !display.Shows(School) || tries == 1; tries++)
             {
                 Assert.True(tries < 20, "The way out does not lead back");
-                // Nobody tells when the main scene has faded in.
-                Click(931, 28);
-                Click(888, 65);
+                // Nobody tells when the home screen has faded in. Without the question, the last click leads to another page.
+                Click(65, 28);
+                Click(480, 350);
                 Click(574, 296);
                 display.Do("sleep 2");
             }
