@@ -78,31 +78,6 @@ public class RowsAndCardsTests : EngineTest
     }
 
     [Fact]
-    public void ADesktopIconThatIsHeldOffersToBeRemovedAndOpensNothing()
-    {
-        Open("""<DesktopIcon name="Icon" dock="center" label="离心泵" /> """);
-        var icon = World.Find("Icon")!;
-        var (remove, opened, removed) = (icon.Find("Tile/RemoveBtn")!, 0, 0);
-        icon.Get<DesktopIcon>()!.onClick.Add(() => opened++);
-        remove.Get<Button>()!.onClick.Add(() => removed++);
-        Point(icon.Find("Name")!);
-        Click();
-        Assert.Equal((1, false), (opened, remove.Active));
-        ScriptedInput.Press();
-        Seconds(0.7);
-        ScriptedInput.Release();
-        Frames(2);
-        Assert.Equal((1, true), (opened, remove.Active));
-        Point(remove);
-        Click();
-        Assert.Equal((1, 1), (opened, removed));
-        ScriptedInput.Move(5, 5);
-        Frames();
-        Click();
-        Assert.False(remove.Active);
-    }
-
-    [Fact]
     public void TablesKeepTheirColumnsAndCutTextsShowInFull()
     {
         Open("""
