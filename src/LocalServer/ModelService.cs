@@ -9,14 +9,15 @@ namespace LocalServer;
 
 /// <summary>
 /// The cloud's models on this machine: a language model that answers whole or piece by piece, and agents that remember
-/// whom they talk to.
+/// whom they talk to. It speaks, and reads back what it has said itself; of any other voice it understands nothing.
 /// </summary>
-public sealed partial class ModelService(int port = 0) : LoopbackServer(port)
+/// <param name="tell">Gets what people should know of its limits.</param>
+public sealed class ModelService(int port = 0, Action<string>? tell = null) : LoopbackServer(port)
 {
     /// <summary>The one key that is served; nobody but this machine can ask.</summary>
     public const string Key = "sample";
 
-    public const string ChatPath = "compatible-mode/v1/chat/completions", AgentPath = "api/v1/apps/titration/completion";
+    public const string ChatPath = "compatible-mode/v1/chat/completions", AgentPath = "api/v1/apps/titration/completion", SpeechPath = "api-ws/v1/inference";
 
     private static readonly JsonSerializerOptions Json = new() { Encoder = JavaScriptEncoder.UnsafeRelaxedJsonEscaping };
 
@@ -28,13 +29,22 @@ public sealed partial class ModelService(int port = 0) : LoopbackServer(port)
     /// <summary>So many letters come with each piece of an answer.</summary>
     public int PieceLength { get; set; } = 4;
 
+    /// <summary>So many bytes come with each piece of sound: a fifth of a second.</summary>
+    public int SoundPieceLength { get; set; } = Voice.Rate / 5 * 2;
+
     /// <summary>What passes before each piece but the first.</summary>
     public Func<Task> Pause { get; set; } = static () => Task.Delay(60);
+
+    /// <summary>Makes sound of a text.</summary>
+    public Func<string, Task<byte[]>> Speak { get; set; } = Voice.Speak;
+
+    internal void Tell(string text) => tell?.Invoke(text);
 
     protected override async Task Answer(HttpContext context)
     {
         var (path, request) = (context.Request.Path.Value ?? "", context.Request);
         if (!request.Headers.Authorization.ToString().Equals("Bearer " + Key, StringComparison.OrdinalIgnoreCase)) context.Response.StatusCode = 401;
+        else if (path == "/" + SpeechPath) await Conversation.Hold(context, socket => new SpeechTasks(socket, this).Run());
         else if (request.Method != "POST") context.Response.StatusCode = 404;
         else if (path == "/" + ChatPath) await Chat(context.Response, await Read(request));
         else if (path.StartsWith("/api/v1/apps/", StringComparison.Ordinal)) await Agent(context.Response, await Read(request));
@@ -100,5 +110,5 @@ public sealed partial class ModelService(int port = 0) : LoopbackServer(port)
 
     private static async Task<JsonNode> Read(HttpRequest request) => (await JsonNode.ParseAsync(request.Body))!;
 
-    private static string Text(JsonObject json) => json.ToJsonString(Json);
+    internal static string Text(JsonObject json) => json.ToJsonString(Json);
 }

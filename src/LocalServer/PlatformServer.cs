@@ -37,7 +37,7 @@ public class PlatformServer(int port = 0) : LoopbackServer(port)
     private readonly Lock answering = new();
     private readonly ConcurrentDictionary<(string Method, string Path), (bool Open, Func<Ask, Reply> Answer)> routes = new();
     private readonly ConcurrentDictionary<string, (string Account, long Heard)> sessions = new();
-    private readonly ConcurrentDictionary<string, Func<string, byte[]>> pictures = new();
+    private readonly ConcurrentDictionary<string, (string Type, Func<string, byte[]> Make)> files = new();
 
     /// <summary>Answers everybody at an address such as "/user/signIn".</summary>
     public void Open(string method, string path, Func<Ask, Reply> answer) => routes[(method, path)] = (true, answer);
@@ -46,7 +46,12 @@ public class PlatformServer(int port = 0) : LoopbackServer(port)
     public void Protect(string method, string path, Func<Ask, Reply> answer) => routes[(method, path)] = (false, answer);
 
     /// <summary>Hands out a picture for an address and its "account".</summary>
-    public void OpenPicture(string path, Func<string, byte[]> draw) => pictures[path] = draw;
+    public void OpenPicture(string path, Func<string, byte[]> draw) => files[path] = ("image/bmp", draw);
+
+    /// <summary>Hands out a file to everybody who knows its address.</summary>
+    public void OpenFile(string path, string type, byte[] content) => files[path] = (type, _ => content);
+
+    public void CloseFile(string path) => files.TryRemove(path, out _);
 
     /// <summary>How long a session lasts from which nothing is heard.</summary>
     public TimeSpan Patience { get; set; } = TimeSpan.FromMinutes(15);
@@ -82,10 +87,10 @@ public class PlatformServer(int port = 0) : LoopbackServer(port)
     protected override async Task Answer(HttpContext context)
     {
         var request = context.Request;
-        if (request.Method == "GET" && pictures.TryGetValue(request.Path.Value ?? "", out var draw))
+        if (request.Method == "GET" && files.TryGetValue(request.Path.Value ?? "", out var file))
         {
-            context.Response.ContentType = "image/bmp";
-            await context.Response.Body.WriteAsync(draw(request.Query["account"].ToString()));
+            context.Response.ContentType = file.Type;
+            await context.Response.Body.WriteAsync(file.Make(request.Query["account"].ToString()));
             return;
         }
         if (!routes.TryGetValue((request.Method, request.Path.Value ?? ""), out var route))

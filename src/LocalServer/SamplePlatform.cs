@@ -20,6 +20,7 @@ public sealed class SamplePlatform : PlatformServer
         AnswerAccountChanges();
         AnswerAboutCourses();
         TakeRuns();
+        KeepVoices();
     }
 
     public SampleAccounts Accounts { get; }
@@ -141,6 +142,23 @@ public sealed class SamplePlatform : PlatformServer
             if (ask["srcPath"] == "" || ask["report"] == "") return new(-2001, "参数无效，请检查参数是否符合接口要求", null);
             Accounts.Find(ask.Account)!.Reports.Add(ask.Body!);
             return Reply.Done();
+        });
+    }
+
+    /// <summary>Keeps the last voices that were recorded, for whoever judges them.</summary>
+    private void KeepVoices()
+    {
+        const int most = 20, rate = 16000;
+        var kept = new Queue<string>();
+        Protect("POST", "/user/saveTemporaryAudio", ask =>
+        {
+            if (ask["format"] != "wav" || ask.Body!["audioData"] is not JsonArray samples) return Reply.Refuse("音频数据无效");
+            var bytes = Voice.Bytes([.. samples.Select(sample => (float)sample!)]);
+            var path = $"/temporaryAudio/{Guid.NewGuid():N}.wav";
+            OpenFile(path, "audio/wav", [.. Voice.Header(rate, bytes.Length), .. bytes]);
+            kept.Enqueue(path);
+            if (kept.Count > most) CloseFile(kept.Dequeue());
+            return Reply.Done(new JsonObject { ["audioUrl"] = Root.TrimEnd('/') + path });
         });
     }
 }

@@ -100,9 +100,14 @@ public sealed class FarweaveStatsInfoForAIUsage : FarweaveStatsInfoBase
     {
         var id = string.IsNullOrEmpty(modelId) ? fallbackModel : modelId;
         if (string.IsNullOrEmpty(id)) return;
-        NoteSessionModel(id);
         var dash = id.IndexOf('-');
-        var (model, version) = dash > 0 && dash < id.Length - 1 ? (id[..dash], id[(dash + 1)..]) : (id, "");
+        if (dash > 0 && dash < id.Length - 1) RememberModel(id, id[..dash], id[(dash + 1)..]);
+        else RememberModel(id, id, "");
+    }
+
+    public void RememberModel(string id, string model, string version)
+    {
+        NoteSessionModel(id);
         if (Array.Exists(modelsUsed, used => used.model == model && used.version == version)) return;
         modelsUsed = [.. modelsUsed, new() { model = model, version = version, deployment = FwvAIDeployment.PublicCloud, provider = "阿里云" }];
     }

@@ -1,0 +1,330 @@
+using Engine.Audio;
+using Engine.Base;
+using Engine.Files;
+using Engine.Scenes;
+using Player.Bridge;
+
+namespace Player.AI;
+
+/// <summary>
+/// Writes down what is said while it is said. A run ends when told so, after some silence, or after twenty seconds; its last
+/// words follow a moment later.
+/// </summary>
+public sealed class FwvMicrophoneToStringByAli : SpeechConverter
+{
+    public const string Model = "paraformer-realtime-v2";
+    public const int SampleRate = 16000;
+
+    private const string RecordingFolder = "QVFarweaveRealVoice";
+
+    /// <summary>Samples of one message.</summary>
+    private const int ChunkLength = 1600;
+
+    /// <summary>Seconds of a run.</summary>
+    private const int LongestRun = 20;
+
+    /// <summary>Plays what is recorded without a sound, for whoever shows it; one is added if none is named.</summary>
+    public AudioSource? playingAudioSource;
+
+    /// <summary>A chunk without a stronger sample is silent, and so many seconds of them end a run.</summary>
+    public float silenceThreshold = 0.002f, silenceDuration = 3;
+
+    /// <summary>Gets the text as far as it is understood, in every frame.</summary>
+    public SceneEvent drivingEventAllways = new();
+
+    /// <summary>Gets the whole text, once.</summary>
+    public SceneEvent drivingEventByLastDatum = new();
+
+    /// <summary>Gets the recording when a run ends.</summary>
+    public SceneEvent drivingAudioClipEventByEndingTransData = new();
+
+    /// <summary>What is recorded now.</summary>
+    private AudioClip? microphoneClip;
+
+    /// <summary>How many samples have come, and how many of them have been sent.</summary>
+    private int recorded, sent;
+    private float startRecordTime, lastTimeWithSound;
+
+    /// <summary>The text so far, and its finished sentences.</summary>
+    private string result = "", committedText = "";
+
+    /// <summary>The sentence that came last, if it was finished. A service may tell it twice.</summary>
+    private string? committedSentence;
+
+    /// <summary>The task that the service knows of.</summary>
+    private string taskId = "";
+
+    /// <summary>Only the last words are waited for.</summary>
+    private bool isFinishing;
+
+    /// <summary>What was said is not meant to be written down.</summary>
+    private bool interrupted;
+
+    private Routine? talking, capturing, receiving;
+
+    protected override string ConfigName => "FwvMicrophoneToStringByAliCfg";
+
+    public override AIFunctionType GetAIFunctionType() => AIFunctionType.ASR;
+
+    public string GetResult() => result;
+
+    public override void SetAuthInfo(string configJson)
+    {
+        base.SetAuthInfo(configJson);
+        Log.Info("FwvMicrophoneToStringByAli配置文件加载完毕.", this);
+    }
+
+    public void StartTransData()
+    {
+        if (RefusesInput()) return;
+        if (Microphone.Devices.Count == 0)
+        {
+            Log.Info("没有录音设备，不能启动FwvMicrophoneToStringByAli", this);
+            return;
+        }
+        interrupted = false;
+        if (!FindsAccess())
+        {
+            result = TestText;
+            StartTest("URL、apiKey、workspace");
+            return;
+        }
+        isTestMode = false;
+        if (!AIUsage().BeginSession("语音识别")) return;
+        Connect();
+        result = "";
+        OnStartTransData();
+        AIUsage().RememberModel(Model, Model);
+        LockIn();
+        talking = StartRoutine(StartTask());
+    }
+
+    public override void EndTransData()
+    {
+        if (isFinishing) return;
+        var clip = microphoneClip;
+        if (clip is not null)
+        {
+            SendSpoken(isLast: true);
+            StopCapturing();
+        }
+        EndRequest();
+        if (clip is not null && recorded > 0 && drivingAudioClipEventByEndingTransData.IsSet)
+        {
+            var taken = false;
+            DriveEventWithAudioClip(drivingAudioClipEventByEndingTransData, new("TempRecording", clip.Data[..recorded], 1, SampleRate), ref taken);
+            Log.Info("音频事件已驱动", this);
+        }
+        SaveRecording(RecordingFolder, SampleRate);
+        if (!IsConnected || taskId.Length == 0)
+        {
+            Log.Info("直接重置", this);
+            Reset();
+            return;
+        }
+        isFinishing = true;
+        talking?.Stop();
+        talking = StartRoutine(FinishTask());
+    }
+
+    /// <summary>Ends the run as soon as something is heard, and nothing more of it is handed on.</summary>
+    public void InterruptTransData() => interrupted = true;
+
+    public override void Reset()
+    {
+        base.Reset();
+        StopCapturing();
+        talking?.Stop();
+        receiving?.Stop();
+        events.Clear();
+        (committedText, committedSentence, taskId, isFinishing) = ("", null, "", false);
+        Disconnect();
+    }
+
+    protected override void OnUpdate()
+    {
+        base.OnUpdate();
+        if (IsTestDue && !drivenByLastDatum && !interrupted) DriveEventWithString(drivingEventByLastDatum, TestText, ref drivenByLastDatum);
+    }
+
+    protected override void OnUpdateDrivingEvent()
+    {
+        if (result.Length > 0) DriveEventWithString(drivingEventAllways, result, ref transferring);
+    }
+
+    /// <summary>Nobody is listened to unseen, and the next run finds the way free.</summary>
+    protected override void OnDisable()
+    {
+        if (lockIn) Fail(null);
+    }
+
+    /// <param name="reason">None when nobody is to blame.</param>
+    private void Fail(string? reason)
+    {
+        EndRequest(reason);
+        Reset();
+    }
+
+    private IEnumerator<IWait?> StartTask()
+    {
+        var latest = Time.Now + Patience;
+        if (!IsConnected) Log.Info("等待WebSocket数据站打开", this);
+        yield return Wait.Until(() => IsConnected || Time.Now > latest);
+        if (!IsConnected)
+        {
+            Log.Error("webSocket连接等待超时，请检查网络.", this);
+            Fail("webSocket连接等待超时");
+            yield break;
+        }
+        var task = new RunTaskInstruction();
+        taskId = task.header.task_id;
+        yield return Wait.For(dataPort!.SendText(Json.Write(task), status =>
+        {
+            Log.Info("启动指令发送成功." + status, this);
+            receiving = StartRoutine(dataPort.ReceiveString(Receive, Fail, loop: true, 2048));
+        }, problem =>
+        {
+            Log.Error("启动指令发送失败. " + problem, this);
+            Fail(problem);
+        }));
+    }
+
+    private IEnumerator<IWait?> FinishTask()
+    {
+        yield return Wait.For(dataPort!.SendText(Json.Write(new FinishTaskInstruction(taskId)),
+            status => Log.Info("终止指令发送成功." + status, this), problem => Log.Error("终止指令发送失败." + problem, this)));
+        // The task's end resets the converter. One that never comes must not keep it locked.
+        yield return Wait.Seconds(Patience);
+        Reset();
+    }
+
+    private IEnumerator<IWait?> Capture()
+    {
+        Log.Info("Start Getting Streaming Audio", this);
+        (startRecordTime, recorded, sent) = (Time.Now, 0, 0);
+        // A little room behind the end, or the recording would stop before the run does.
+        microphoneClip = Microphone.Start(LongestRun + 1, SampleRate);
+        yield return Wait.Until(() => Microphone.Position > 0 || Time.Now - startRecordTime > Patience);
+        if (Microphone.Position == 0)
+        {
+            Log.Error("麦克风没有声音数据", this);
+            EndTransData();
+            yield break;
+        }
+        if (playingAudioSource == null) playingAudioSource = Owner.Add<AudioSource>();
+        (playingAudioSource.IgnoresListenerVolume, playingAudioSource.Mute, playingAudioSource.Clip) = (true, true, microphoneClip);
+        playingAudioSource.Play();
+        lastTimeWithSound = Time.Now;
+        do
+        {
+            yield return Wait.Seconds(0.1f);
+            SendSpoken(isLast: false);
+        }
+        while (GoesOn());
+        EndTransData();
+    }
+
+    private bool GoesOn()
+    {
+        if (interrupted)
+        {
+            Log.Info("当前语音是指令，已自动中断识别文本的进程", this);
+            return false;
+        }
+        if (Time.Now - lastTimeWithSound > silenceDuration)
+        {
+            Log.Info("说话结束", this);
+            return false;
+        }
+        return Time.Now - startRecordTime <= LongestRun && WebGLMicrophoneGuard.IsRecording(null) && IsConnected;
+    }
+
+    /// <summary>Sends all whole chunks that have come; in the end also what is left, filled up with silence.</summary>
+    private void SendSpoken(bool isLast)
+    {
+        recorded = Math.Max(recorded, Microphone.Position);
+        for (; sent + ChunkLength <= recorded || (isLast && sent < recorded); sent += ChunkLength)
+        {
+            var chunk = new float[ChunkLength];
+            microphoneClip!.Data.AsSpan(sent, Math.Min(ChunkLength, recorded - sent)).CopyTo(chunk);
+            var bytes = SoundUtility.ConvertFloatArrayToByteArray(chunk, 16);
+            if (voiceRecord) bytesList.AddRange(bytes);
+            StartRoutine(dataPort!.SendBytes(bytes, null, null));
+            if (!SoundUtility.IsSilent(chunk, silenceThreshold)) lastTimeWithSound = Time.Now;
+        }
+    }
+
+    private void StopCapturing()
+    {
+        capturing?.Stop();
+        capturing = null;
+        if (microphoneClip is null) return;
+        Microphone.Stop();
+        microphoneClip = null;
+        if (playingAudioSource != null) playingAudioSource.Stop();
+    }
+
+    private void Receive(string piece)
+    {
+        Log.Info("Received: " + piece, this);
+        events.Add(piece);
+        while (events.Next() is { } message) Handle(message);
+    }
+
+    private void Handle(string message)
+    {
+        if (!Json.TryParse(message, out var told)) return;
+        switch (told["header"]["event"].Text)
+        {
+            case "":
+                Log.Info("没有header，启动失败", this);
+                break;
+            case "task-started":
+                // Whoever has let go of the button in the meantime is not listened to.
+                if (!isFinishing) capturing = StartRoutine(Capture());
+                break;
+            case "task-finished":
+                HandOver();
+                AIUsage().CloseSession(true, null);
+                Reset();
+                break;
+            case "task-failed":
+                Log.Error(message, this);
+                Fail(message);
+                break;
+            default:
+                TakeResult(told["payload"]);
+                break;
+        }
+    }
+
+    private void HandOver()
+    {
+        if (result.Length == 0 || interrupted) return;
+        var taken = false;
+        Log.Info("task-finished result：" + result, this);
+        DriveEventWithString(drivingEventAllways, result, ref taken);
+        if (haveResultData && !drivenByLastDatum) DriveEventWithString(drivingEventByLastDatum, result, ref drivenByLastDatum);
+    }
+
+    private void TakeResult(Json payload)
+    {
+        var sentence = payload["output"]["sentence"];
+        if (sentence["heartbeat"].Bool) return;
+        if (!payload.Has("output")) Log.Info("结果没有output路径", this);
+        else if (sentence.IsMissing) Log.Info("结果没有sentence路径", this);
+        else if (!sentence.Has("text")) Log.Info("结果没有text路径", this);
+        else
+        {
+            var text = sentence["text"].Text;
+            if (sentence["sentence_end"].Bool)
+            {
+                if (text != committedSentence) committedText += text;
+                (committedSentence, result) = (text, committedText);
+            }
+            else (committedSentence, result) = (null, committedText + text);
+            Log.Info("识别结果：" + result, this);
+        }
+        haveResultData |= result.Length > 0;
+    }
+}

@@ -1,0 +1,78 @@
+using Engine.Base;
+using Engine.Files;
+using Engine.Scenes;
+using Player.Bridge;
+
+namespace Player.AI;
+
+/// <summary>
+/// What converters share that listen or speak: a connection over which a task runs. It is started, takes and gives text and
+/// sound, is told that nothing further follows, and tells when it has finished.
+/// </summary>
+public abstract class SpeechConverter : ServiceConverter
+{
+    /// <summary>So many seconds a service may take to answer.</summary>
+    protected const float Patience = 10;
+
+    /// <summary>Keeps the sound of each run as a file in the learner's folder.</summary>
+    public bool voiceRecord;
+
+    /// <summary>The bytes of the run's sound, while it is kept.</summary>
+    protected readonly List<byte> bytesList = [];
+
+    /// <summary>Events are texts, and may come in pieces.</summary>
+    private protected readonly JsonPieces events = new();
+
+    protected WebsocketDataPort? dataPort;
+
+    [Authored] protected string workspace = "", userAgent = "", dataInspection = "enable";
+
+    protected override bool HasAccess => url.Length > 0 && apiKey.Length > 0 && workspace.Length > 0;
+
+    protected bool IsConnected => dataPort != null && dataPort.IsOpen;
+
+    public override void Initialize()
+    {
+        base.Initialize();
+        dataPort = Owner.GetOrAdd<WebsocketDataPort>();
+    }
+
+    /// <summary>Connects unless it is connected, or about to be. Each run does so anew: a service closes connections that stand idle, which shows only at the next word.</summary>
+    protected void Connect()
+    {
+        if (dataPort == null || dataPort.IsOpen || dataPort.IsConnecting || url.Length == 0) return;
+        List<KeyValuePair<string, string>> headers = [new("Authorization", "bearer " + apiKey)];
+        if (userAgent.Length > 0) headers.Add(new("user-agent", userAgent));
+        if (workspace.Length > 0) headers.Add(new("X-DashScope-WorkSpace", workspace));
+        headers.Add(new("X-DashScope-DataInspection", dataInspection));
+        dataPort.InitializePort(url, headers);
+    }
+
+    protected void Disconnect()
+    {
+        if (dataPort == null) return;
+        dataPort.ClearTask();
+        dataPort.ClosePort();
+    }
+
+    /// <summary>Access that was taken away is looked for in the store again.</summary>
+    protected bool FindsAccess() => HasAccess || LoadConfig() && HasAccess;
+
+    protected override void Configure(string name, string value)
+    {
+        if (name == nameof(workspace)) workspace = value;
+        else if (name == nameof(userAgent)) userAgent = value;
+        else if (name == nameof(dataInspection)) dataInspection = value;
+        else base.Configure(name, value);
+    }
+
+    /// <summary>Writes what was kept of the run's sound.</summary>
+    protected void SaveRecording(string folder, int sampleRate)
+    {
+        if (bytesList.Count == 0) return;
+        var into = Directory.CreateDirectory(Path.Combine(Folders.Persistent, folder)).FullName;
+        try { SoundUtility.SaveWav(Path.Combine(into, $"{Time.LocalNow:yyyyMMddhhmmss}.wav"), [.. bytesList], sampleRate, 1, 16); }
+        catch (IOException e) { Log.Error("The recording cannot be kept", e, this); }
+        bytesList.Clear();
+    }
+}

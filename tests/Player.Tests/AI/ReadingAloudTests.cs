@@ -1,0 +1,116 @@
+using Engine.Audio;
+using Engine.Files;
+using LocalServer;
+using Player.AI;
+
+namespace Player.Tests.AI;
+
+public sealed class ReadingAloudTests : SpeechTest
+{
+    private readonly SoundRecorder output = new();
+    private readonly List<string> spoken = [];
+
+    public ReadingAloudTests() => Service.Speak = text =>
+    {
+        lock (spoken) spoken.Add(text);
+        return Task.FromResult(Voice.InTones(text));
+    };
+
+    public override void Dispose()
+    {
+        output.Dispose();
+        base.Dispose();
+    }
+
+    /// <summary>What was heard, read back.</summary>
+    private string Text => new Tones.Reader(48000).Read([.. output.Samples.Where((_, i) => i % 2 == 0), .. new float[4800]]);
+
+    private FwvStringToSoundStreamByAliCosy Ready(Action<FwvStringToSoundStreamByAliCosy>? change = null)
+    {
+        var made = MakeSpeech(change);
+        made.SetAuthInfo(SpeechAccess);
+        return made;
+    }
+
+    [Fact]
+    public void ATextIsReadAloudWhileItIsWritten()
+    {
+        Service.SoundPieceLength = 4001; // a sample is cut in every other one
+        var mouth = Ready();
+        foreach (var piece in (string[])["滴定", "终点是", "指示剂变色的一点。"])
+        {
+            mouth.StartTransData(piece);
+            Seconds(0.4);
+        }
+        Until(() => spoken.Count == 1);
+        mouth.StartTransData("停止滴定");
+        mouth.EndText();
+        WaitForEnd();
+        Assert.Equal("滴定终点是指示剂变色的一点。停止滴定", Text);
+        Assert.Equal(["滴定终点是指示剂变色的一点。", "停止滴定"], spoken);
+        var usage = mouth.AIUsage();
+        Assert.Equal((1, 1, 18, "语音合成"), (Heard.Started, usage.successCount, usage.inputTokenCount, usage.scenarios.Single()));
+        Assert.Equal(("CosyVoice", "v3-flash"), (usage.modelsUsed.Single().model, usage.modelsUsed[0].version));
+        Assert.Equal(AliCosyVoice.longxiaochun_v3, mouth.voice);
+    }
+
+    [Fact]
+    public void AWriterMayPauseForLong()
+    {
+        var mouth = Ready();
+        mouth.StartTransData("滴定"); // far less than a second of sound
+        WaitForEnd();
+        Assert.Equal("滴定", Text);
+        output.Clear();
+        mouth.StartTransData("终点");
+        mouth.EndText();
+        WaitForEnd(2);
+        Assert.Equal("终点", Text);
+    }
+
+    [Fact]
+    public void OneWordSilencesIt()
+    {
+        var mouth = Ready();
+        mouth.StartTransData(new('点', 100));
+        Until(() => output.Peak > 0);
+        mouth.EndTransData();
+        Seconds(0.1);
+        output.Clear();
+        mouth.StartTransData("还有");
+        WaitForEnd();
+        Assert.Equal(0, output.Peak);
+        mouth.StartTransData("新");
+        mouth.EndText();
+        WaitForEnd(2);
+        Assert.Equal("新", Text);
+    }
+
+    [Fact]
+    public void WhatHasComeIsHeardThoughTheConnectionBreaks()
+    {
+        var (said, speak) = (new string('点', 20), Service.Speak);
+        Service.Speak = text => text == said ? speak(text) : throw new IOException();
+        var mouth = Ready();
+        mouth.StartTransData(said);
+        Until(() => output.Peak > 0);
+        mouth.StartTransData("断");
+        mouth.EndText();
+        WaitForEnd();
+        Assert.Equal((said, 1), (Text, mouth.AIUsage().errorCount));
+    }
+
+    [Fact]
+    public void WithoutAccessATipIsHeardUntilSomebodyStopsIt()
+    {
+        var mouth = MakeSpeech<FwvStringToSoundStreamByAliCosy>();
+        mouth.StartTransData("滴定");
+        Seconds(1);
+        Assert.True(output.Peak > 0.05);
+        mouth.EndTransData();
+        Seconds(0.1);
+        output.Clear();
+        Seconds(1);
+        Assert.Equal((0, 0, 0), (output.Peak, Heard.Started, mouth.AIUsage().callCount));
+    }
+}

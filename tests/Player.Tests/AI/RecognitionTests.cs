@@ -1,0 +1,140 @@
+using Engine.Audio;
+using Engine.Files;
+using Engine.Scenes;
+using LocalServer;
+using Player.AI;
+
+namespace Player.Tests.AI;
+
+public sealed class RecognitionTests : SpeechTest
+{
+    private FwvMicrophoneToStringByAli Ready(Action<FwvMicrophoneToStringByAli>? change = null)
+    {
+        var made = MakeSpeech<FwvMicrophoneToStringByAli>(converter =>
+        {
+            converter.drivingEventAllways.Wire(new(Heard, "TakeGrowing"));
+            converter.drivingEventByLastDatum.Wire(new(Heard, "TakeWhole"));
+            change?.Invoke(converter);
+        });
+        made.SetAuthInfo(SpeechAccess);
+        Microphone.Spoken ??= Spoken("");
+        return made;
+    }
+
+    [Fact]
+    public void WhatIsSaidIsWrittenDownWhileItIsSaid()
+    {
+        const string said = "什么是滴定终点？指示剂 pH 8.2";
+        Microphone.Spoken = Spoken(said);
+        var ears = Ready();
+        ears.StartTransData();
+        ears.StartTransData(); // locked
+        WaitForEnd(); // by the silence behind it
+        Assert.False(Microphone.IsRecording);
+        Until(() => Heard.Whole.Count > 0);
+        Assert.Equal((said, said, 1), (Heard.Whole.Single(), ears.GetResult(), Heard.Started));
+        var grown = Heard.Growing.Distinct().ToArray();
+        Assert.True(grown.Length > 3 && grown.All(said.StartsWith));
+        Assert.Equal((1, 1, "语音识别", "paraformer"), (ears.AIUsage().callCount, ears.AIUsage().successCount, ears.AIUsage().scenarios.Single(), ears.AIUsage().modelsUsed.Single().model));
+        // The next one begins afresh.
+        ears.StartTransData();
+        Until(() => Heard.Whole.Count > 1);
+        Assert.Equal(said, Heard.Whole[1]);
+    }
+
+    [Fact]
+    public void TheLastWordIsUnderstoodWhoeverLetsGoRightBehindIt()
+    {
+        Microphone.Spoken = Spoken("滴定");
+        var ears = Ready(made => made.voiceRecord = true);
+        ears.StartTransData();
+        // Not a whole chunk has come of the last letter.
+        Until(() => Microphone.Position >= 0.25 * 16000);
+        ears.EndTransData();
+        ears.EndTransData();
+        Until(() => Heard.Whole.Count > 0);
+        Assert.Equal(("滴定", 1), (Heard.Whole.Single(), Heard.Ended));
+        var kept = Directory.GetFiles(Path.Combine(Folders.Persistent, "QVFarweaveRealVoice")).Single();
+        Assert.Equal("滴定", new Tones.Reader(16000).Read([.. AudioClip.Decode("kept", File.ReadAllBytes(kept)).Data, .. new float[1600]]));
+    }
+
+    [Theory]
+    [InlineData("一|二。|二。", "二。")]
+    [InlineData("二。|三。|三", "二。三。三")]
+    [InlineData("二。|二|二。", "二。二。")]
+    [InlineData("~不|\\\"}{\\\\。|", "\"}{\\。")]
+    public void SentencesAreJoined(string results, string whole)
+    {
+        Serve(async (command, send) =>
+        {
+            var started = command["header"]["action"].Text == "run-task";
+            var events = started ? """{"header":{"event":"task-started"}}""" : string.Concat(results.Split('|').Select(text =>
+                $$$$"""{"header":{"event":"result-generated"},"payload":{"output":{"sentence":{"text":"{{{{text}}}}","sentence_end":{{{{Json(text.EndsWith('。'))}}}},"heartbeat":{{{{Json(text.StartsWith('~'))}}}} }} }}"""))
+                + """ noise {"header":{"event":"task-finished"}}""";
+            // Messages come in any pieces.
+            foreach (var piece in events.Chunk(50)) await send(new string(piece));
+        });
+        var ears = Ready();
+        ears.StartTransData();
+        Until(() => Microphone.Position > 0);
+        ears.EndTransData();
+        Until(() => Heard.Whole.Count > 0);
+        Assert.Equal(whole, Heard.Whole.Single());
+
+        static string Json(bool value) => value ? "true" : "false";
+    }
+
+    [Theory]
+    [InlineData("""{"header":{"event":"task-failed"}}""")]
+    [InlineData(null)]
+    public void AFailedTaskEndsTheRun(string? reply)
+    {
+        Serve((_, send) => reply is null ? throw new IOException() : send(reply));
+        var ears = Ready();
+        ears.StartTransData();
+        WaitForEnd();
+        Assert.Equal((0, 1, false), (ears.AIUsage().successCount, ears.AIUsage().errorCount, Microphone.IsRecording));
+        ears.StartTransData();
+        Assert.Equal(2, Heard.Started);
+    }
+
+    [Fact]
+    public void WhoeverLetsGoAtOnceOrTurnsAwayIsNotListenedTo()
+    {
+        var ears = Ready();
+        Microphone.Spoken = Spoken("滴定终点滴定终点滴定终点");
+        ears.StartTransData();
+        ears.EndTransData();
+        Seconds(1);
+        Assert.False(Microphone.IsRecording);
+
+        ears.StartTransData();
+        Until(() => Heard.Growing.Count > 0);
+        ears.InterruptTransData();
+        WaitForEnd(2);
+        Assert.False(Microphone.IsRecording);
+        Until(() =>
+        {
+            ears.StartTransData(); // refused until the service has ended the last one
+            return Microphone.IsRecording;
+        });
+        ears.Owner.Active = false;
+        Assert.False(Microphone.IsRecording);
+        Assert.Empty(Heard.Whole);
+    }
+
+    [Fact]
+    public void ARunEndsWhereNobodyAnswersAndAfterTwentySeconds()
+    {
+        var ears = Ready();
+        ears.SetAuthInfo("""{"url":"no address"}""");
+        ears.StartTransData();
+        WaitForEnd();
+        Assert.Equal("webSocket连接等待超时", ears.AIUsage().remark);
+        ears.SetAuthInfo(SpeechAccess);
+        Microphone.Spoken = Spoken(new('点', 200));
+        ears.StartTransData();
+        Until(() => Heard.Whole.Count > 0);
+        Assert.InRange(Heard.Whole[0].Length, 19.5 / 0.14, 20.5 / 0.14);
+    }
+}
