@@ -65,27 +65,32 @@ internal sealed class SpeechTasks(WebSocket socket, ModelService service)
     private async Task Hear(byte[] bytes)
     {
         if (ears is null) return;
+        var before = sentence;
         var samples = new float[bytes.Length / 2];
         for (var i = 0; i < samples.Length; i++) samples[i] = BinaryPrimitives.ReadInt16LittleEndian(bytes.AsSpan(i * 2)) / 32768f;
-        foreach (var letter in ears.Read(samples))
+        var read = ears.Read(samples);
+        // It was no voice after all.
+        if (letters == 0 && read != "") sentence = "";
+        letters += read.Length;
+        foreach (var letter in read)
         {
             sentence += letter;
             if ("。？！".Contains(letter)) await EndSentence();
         }
-        if (ears.Voice > 0 && told == "")
+        if (letters == 0 && ears.Voice > 0.2 && told == "")
         {
             if (sentence == "") service.Tell($"这里不能识别语音：无论说什么，都写成“{SetSentence}”");
             // It grows while somebody speaks.
-            sentence = SetSentence[..Math.Min(SetSentence.Length, 1 + (int)(ears.Voice * 5))];
+            sentence = SetSentence[..Math.Min(SetSentence.Length, (int)(ears.Voice * 5))];
             if (ears.Silence > 0.8) await EndSentence();
         }
-        if (sentence != "") await TellSentence(isWhole: false);
+        if (sentence != "" && sentence != before) await TellSentence(isWhole: false);
     }
 
     private async Task EndSentence()
     {
-        if (ears!.Voice > 0 && told == "") sentence = SetSentence;
         if (sentence == "") return;
+        if (letters == 0) sentence = SetSentence;
         await TellSentence(isWhole: true);
         (told, sentence) = (told + sentence, "");
     }

@@ -1,4 +1,5 @@
 using System.Net.WebSockets;
+using System.Threading.Channels;
 using Engine.Base;
 using Engine.Net;
 using Engine.Scenes;
@@ -68,65 +69,19 @@ public sealed class WebsocketDataPort : DataPortBase
 
     /// <summary>Receives pieces of messages, of <paramref name="chunkSize"/> bytes at most: one, or all until the connection ends.</summary>
     /// <param name="textAction">Gets those of text messages; without it they are bytes like all others.</param>
-    public IEnumerator<IWait?> ReceiveBytes(Action<byte[]>? doneAction, Action<string>? failedAction, bool loop, int chunkSize, Action<string>? textAction = null)
-    {
-        if (!IsOpen)
+    public IEnumerator<IWait?> ReceiveBytes(Action<byte[]>? doneAction, Action<string>? failedAction, bool loop, int chunkSize, Action<string>? textAction = null) =>
+        Receive(piece =>
         {
-            failedAction?.Invoke(NotOpen);
-            yield break;
-        }
-        InterruptReceive();
-        var (connection, stop) = (webSocket!, receiveCts = new());
-        do
-        {
-            var receiving = connection.Receive(chunkSize, stop.Token);
-            yield return Wait.For(receiving);
-            if (receiving.IsCompletedSuccessfully && receiving.Result.Closed is null)
-            {
-                if (receiving.Result.IsText && textAction is not null) textAction(receiving.Result.Text);
-                else doneAction?.Invoke(receiving.Result.Bytes);
-                continue;
-            }
-            if (stop.IsCancellationRequested)
-            {
-                Log.Info("receiveTask.Status = " + TaskStatus.Canceled, this);
-                yield break;
-            }
-            var problem = receiving.IsCompletedSuccessfully ? "WebSocket closed with status: " + StatusOf(receiving.Result) : "Error receiving message: " + Reason(receiving);
-            if (receiving.IsCompletedSuccessfully) Log.Info(problem, this);
-            else Log.Error(problem, this);
-            Forget(connection);
-            failedAction?.Invoke(problem);
-            yield break;
-        }
-        while (loop && !stop.IsCancellationRequested);
-    }
+            if (piece.IsText && textAction is not null) textAction(piece.Text);
+            else doneAction?.Invoke(piece.Bytes);
+        }, failedAction, loop, chunkSize, "WebSocket closed with status: ", "Error receiving message: ");
 
     /// <summary>Receives pieces of text messages, without half characters: one, or all until the connection ends.</summary>
-    public IEnumerator<IWait?> ReceiveString(Action<string>? doneAction, Action<string>? failedAction, bool loop, int chunkSize)
-    {
-        if (!IsOpen)
+    public IEnumerator<IWait?> ReceiveString(Action<string>? doneAction, Action<string>? failedAction, bool loop, int chunkSize) =>
+        Receive(piece =>
         {
-            failedAction?.Invoke(NotOpen);
-            yield break;
-        }
-        InterruptReceive();
-        var connection = webSocket!;
-        do
-        {
-            var receiving = connection.Receive(chunkSize);
-            yield return Wait.For(receiving);
-            if (receiving.IsCompletedSuccessfully && receiving.Result.Closed is null)
-            {
-                if (receiving.Result.IsText) doneAction?.Invoke(receiving.Result.Text);
-                continue;
-            }
-            Forget(connection);
-            failedAction?.Invoke(receiving.IsCompletedSuccessfully ? "WebSocke关闭状态: " + StatusOf(receiving.Result) : "接收消息出错: " + Reason(receiving));
-            yield break;
-        }
-        while (loop);
-    }
+            if (piece.IsText) doneAction?.Invoke(piece.Text);
+        }, failedAction, loop, chunkSize, "WebSocke关闭状态: ", "接收消息出错: ");
 
     public void InterruptReceive()
     {
@@ -145,6 +100,47 @@ public sealed class WebsocketDataPort : DataPortBase
 
     protected override void OnDestroy() => ClosePort();
 
+    private IEnumerator<IWait?> Receive(Action<WebPiece> take, Action<string>? failedAction, bool loop, int chunkSize, string closed, string failed)
+    {
+        if (!IsOpen)
+        {
+            failedAction?.Invoke(NotOpen);
+            yield break;
+        }
+        InterruptReceive();
+        var (connection, stop, pieces) = (webSocket!, receiveCts = new(), Channel.CreateUnbounded<WebPiece>());
+        var receiving = Task.Run(() => ReceiveInto(pieces.Writer, connection, loop, chunkSize, stop.Token));
+        // Everything that has come is handed over in one frame: a voice must not wait for a slow picture.
+        while (true)
+        {
+            var isOver = receiving.IsCompleted;
+            while (!stop.IsCancellationRequested && pieces.Reader.TryRead(out var piece)) take(piece);
+            if (isOver || stop.IsCancellationRequested) break;
+            yield return null;
+        }
+        if (stop.IsCancellationRequested) Log.Info("receiveTask.Status = " + TaskStatus.Canceled, this);
+        else if (receiving.IsFaulted || receiving.Result is not null)
+        {
+            var problem = receiving.IsFaulted ? failed + Reason(receiving) : closed + receiving.Result;
+            Log.Info(problem, this);
+            Forget(connection);
+            failedAction?.Invoke(problem);
+        }
+    }
+
+    /// <returns>Why the other side has closed the connection, if it has.</returns>
+    private static async Task<WebSocketCloseStatus?> ReceiveInto(ChannelWriter<WebPiece> pieces, WebConnection connection, bool loop, int chunkSize, CancellationToken stop)
+    {
+        do
+        {
+            var piece = await connection.Receive(chunkSize, stop);
+            if (piece.Closed is not null) return piece.Closed;
+            pieces.TryWrite(piece);
+        }
+        while (loop);
+        return null;
+    }
+
     /// <summary>It closes beside the frames.</summary>
     private void Forget(WebConnection connection)
     {
@@ -159,8 +155,6 @@ public sealed class WebsocketDataPort : DataPortBase
         if (connection.IsOpen) Log.Info("WebSocket connected.", this);
         else Log.Error("WebSocket connection failed: " + Reason(connection.Connected), this);
     }
-
-    private static WebSocketCloseStatus? StatusOf(WebPiece last) => last.Closed;
 
     private static string Reason(Task task) => task.Exception?.InnerException?.Message ?? task.Status.ToString();
 }

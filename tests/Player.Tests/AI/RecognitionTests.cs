@@ -137,4 +137,18 @@ public sealed class RecognitionTests : SpeechTest
         Until(() => Heard.Whole.Count > 0);
         Assert.InRange(Heard.Whole[0].Length, 19.5 / 0.14, 20.5 / 0.14);
     }
+
+    [Fact]
+    public void OfAnyOtherVoiceThisMachineUnderstandsNothingAndSaysSo()
+    {
+        var told = "";
+        using var service = new ModelService(0, text => told = text) { Pause = () => Task.CompletedTask };
+        Microphone.Spoken = new("hum", [.. Enumerable.Range(0, 16000).Select(i => MathF.Sin(i * 0.05f) / 2)], 1, 16000);
+        var ears = Ready();
+        ears.SetAuthInfo(SpeechAccess.Replace(Service.Root[5..], service.Root[5..]));
+        ears.StartTransData();
+        Until(() => Heard.Whole.Count > 0);
+        Assert.Equal("什么是滴定终点？", Heard.Whole.Single());
+        Assert.Contains(Heard.Whole[0], told);
+    }
 }
