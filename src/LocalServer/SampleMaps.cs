@@ -13,21 +13,22 @@ public static class SampleMaps
     /// <returns>The folders that were written.</returns>
     public static IEnumerable<string> Write(string courses, string target)
     {
-        var resources = Directory.GetFiles(courses, "*.json").SelectMany(file => SampleCourses.Resources(JsonNode.Parse(File.ReadAllText(file))!)).ToDictionary(resource => (string)resource["id"]!);
+        var all = Directory.GetFiles(courses, "*.json").Select(file => JsonNode.Parse(File.ReadAllText(file))!).ToList();
+        var resources = all.SelectMany(SampleCourses.Resources).ToDictionary(resource => (string)resource["id"]!);
         foreach (var map in resources.Values.Where(resource => (string?)resource["kind"] == "knowledge-map").ToList())
         {
             var folder = Path.Combine(target, SampleCourses.Address(map).Replace("[VLVR]/", ""));
             Directory.CreateDirectory(folder);
             File.WriteAllText(Path.Combine(folder, "bundle.xml"), "<Bundle> <Asset path=\"Map.xml\" /> </Bundle>");
-            new XDocument(Map(JsonNode.Parse(File.ReadAllText(Path.Combine(courses, (string)map["file"]!)))!, resources)).Save(Path.Combine(folder, "Map.xml"));
+            new XDocument(Map(JsonNode.Parse(File.ReadAllText(Path.Combine(courses, (string)map["file"]!)))!, resources, all)).Save(Path.Combine(folder, "Map.xml"));
             yield return folder;
         }
     }
 
-    private static XElement Map(JsonNode map, Dictionary<string, JsonNode> resources)
+    private static XElement Map(JsonNode map, Dictionary<string, JsonNode> resources, List<JsonNode> courses)
     {
         var nodes = map["nodes"]!.AsArray().ToDictionary(node => (string)node!["id"]!, node => node!);
-        return new("Object", new XAttribute("name", "Map"), new XElement("Rect", new XAttribute("dock", "fill")), new XElement("KnowledgeMap"),
+        return new("Object", new XAttribute("name", "Map"), new XElement("Rect", new XAttribute("dock", "fill")), new XElement("KnowledgeMap"), new XElement("KMapSrc"),
             map["links"]!.AsArray().SelectMany(link => Link(link!)),
             nodes.Values.Select(Node));
 
@@ -48,8 +49,29 @@ public static class SampleMaps
             return new(Marks[(int)node["level"]! - 1], new XAttribute("name", (string)node["id"]!), At((double)node["x"]!, (double)node["y"]!),
                 new XAttribute("label", (string)node["name"]!), new XAttribute("glyph", "res-" + kind),
                 // A program of the learner's computer has no address that all computers know.
-                kind == "program" ? null : new XAttribute("leadsTo", SampleCourses.Address(resource)));
+                kind == "program" ? null : new XAttribute("leadsTo", SampleCourses.Address(resource)),
+                new XElement("Set", new XAttribute("path", "."), new XElement("KMark", new XAttribute("targetSrcUrl", kind == "program" ? "" : Target((string?)node["opens"] ?? "", resource)))));
         }
+
+        // Marks that name the place of a resource in the course work only where a course lists the map.
+        string Target(string how, JsonNode resource) => how switch
+        {
+            "place" => "incourse|" + Place(resource),
+            "subject" => "incourse|" + Place(resource)[..Place(resource).LastIndexOf('.')],
+            "file" => Path.GetFileName(SampleCourses.Address(resource)),
+            _ => SampleCourses.Address(resource),
+        };
+
+        string Place(JsonNode resource)
+        {
+            var chapters = courses.First(course => SampleCourses.Resources(course).Contains(resource))["content"]!.AsArray().Where(part => part!["subjects"] is not null).ToList();
+            var chapter = chapters.First(chapter => chapter!["subjects"]!.AsArray().Any(subject => subject!["resources"]!.AsArray().Contains(resource)))!;
+            var subject = chapter["subjects"]!.AsArray().First(subject => subject!["resources"]!.AsArray().Contains(resource))!;
+            return $"{chapters.IndexOf(chapter)}.{Texts(chapter) + chapter["subjects"]!.AsArray().IndexOf(subject)}.{Texts(subject) + subject["resources"]!.AsArray().IndexOf(resource)}";
+        }
+
+        // The words about an entry stand before what it lists, and count too.
+        static int Texts(JsonNode entry) => (entry["intro"] is null ? 0 : 1) + (entry["tags"] is null ? 0 : 1);
 
         // A share of the field, so that a map fills whatever it is shown in.
         XAttribute[] At(double x, double y)

@@ -105,6 +105,7 @@ public sealed record ResourceKind(SrcType Type, string Name, string Icon)
         },
         new(SrcType.KMap, "知识地图", "res-knowledge-map")
         {
+            Cell = new("KMapCell", "_KMap"),
             Endings = [".kmap"], Tag = "[kmap]", IsBundle = true, TakesParameters = true,
             Class = new(element => new QVKnowledgeMap(element), address => new QVKnowledgeMap(address)),
         },
@@ -142,6 +143,7 @@ public sealed record ResourceKind(SrcType Type, string Name, string Icon)
         new(SrcType.Zip, "压缩包", "res-zip") { Endings = [".rar", ".zip"], Stacks = false },
         new(SrcType.LocalApp, "协议本地外接程序", "res-program")
         {
+            Cell = new("LocalAppCell", "_LocalApp"),
             Class = new(element => new QVLocalApp(element), address => new QVLocalApp(address)),
         },
         new(SrcType.PPTXFile, Unnamed, PlainIcon)

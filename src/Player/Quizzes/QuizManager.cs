@@ -215,7 +215,6 @@ public sealed class QuizManager : Component
     {
         StartPanel.Active = !Sheet.HasBegun;
         QAModel.Active = Sheet.HasBegun;
-        closeBtn.Owner.Active = Sheet.HasBegun;
         submitBtn.Owner.Active = Sheet.HasBegun && !HaveSubmitted;
         submitBtn.Interactable = QuizList.Count > 0;
         ShowCurrentPageNumber();

@@ -35,6 +35,8 @@ public sealed class KnowledgeMarkButton : Component, IPointerEnterHandler, IPoin
 
     private void Load()
     {
+        // A mark that knows its course opens what it leads to; this one only shows that it is pointed at.
+        if (Owner.Get<KMark>() is not null) return;
         if (Leads) myKMark!.Load();
         else Log.Info("myKMark.Unload();");
     }

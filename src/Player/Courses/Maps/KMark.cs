@@ -1,0 +1,109 @@
+using System.Globalization;
+using System.Xml;
+using Engine.Base;
+using Engine.Files;
+using Engine.Interface;
+using Engine.Scenes;
+using Player.Core;
+using Player.CourseModel;
+
+namespace Player.Courses;
+
+/// <summary>
+/// A mark that opens a resource: by its address, by its place in the course that lists the map ("incourse|0.1.2"), or by the
+/// name of its file there.
+/// </summary>
+public sealed class KMark : Component
+{
+    private const string InCourse = "incourse|";
+
+    public string markName = "";
+    public string targetSrcUrl = "";
+    public Button? myButton;
+
+    protected override void OnWake()
+    {
+        if (myButton == null) myButton = Owner.GetOrAdd<Button>();
+        myButton.onClick.Add(Load);
+    }
+
+    protected override void OnStart() => ShowWhetherItLeads();
+
+    /// <param name="name">Empty to keep the present one.</param>
+    public void SetOverInfo(string url, string name)
+    {
+        if (name.Length > 0 && name != markName)
+        {
+            markName = name;
+            if (Owner.GetBelow<Label>(inactiveToo: true) is { } label) label.Text = name;
+        }
+        targetSrcUrl = url;
+        ShowWhetherItLeads();
+    }
+
+    public void Load()
+    {
+        if (targetSrcUrl.Length == 0 || !Open()) return;
+        if (!IsMap(targetSrcUrl) && KMapViewer.Instance is var viewer && viewer != null) viewer.CloseWindow();
+    }
+
+    private static bool IsMap(string address) => CourseSrcUtility.ParseType(address) == SrcType.KMap;
+
+    private void ShowWhetherItLeads()
+    {
+        myButton!.Interactable = targetSrcUrl.Length > 0;
+        Owner.GetOrAdd<Group>().Alpha = myButton.Interactable ? 1 : 0.4f;
+    }
+
+    /// <returns>Whether there is something to open.</returns>
+    private bool Open()
+    {
+        if (CourseSrcUtility.instance == null)
+        {
+            Log.Info("打开资源：" + targetSrcUrl);
+            return false;
+        }
+        var map = Owner.GetAbove<KMapSrc>();
+        if (targetSrcUrl.Contains(':') || targetSrcUrl.Contains("[VLVR]")) CourseSrcUtility.GeneralLoad(targetSrcUrl);
+        else if (map == null) CourseSrcUtility.GeneralLoad(targetSrcUrl);
+        else if (map.courseXDoc is not { } course) CourseSrcUtility.GeneralLoad(Address.Join(map.srcFolderUrl, targetSrcUrl));
+        else if (targetSrcUrl.StartsWith(InCourse, StringComparison.Ordinal)) return OpenByPlace(course, map.coursePrefix, targetSrcUrl[InCourse.Length..]);
+        else if (course.All("//src").FirstOrDefault(src => src.GetAttribute("url").EndsWith(Address.Name(targetSrcUrl), StringComparison.Ordinal)) is { } found)
+            CourseSrcUtility.GeneralLoad(Placed(CourseSrcUtility.MakeSrcCell(found, ""), map.coursePrefix).Url);
+        else return Tell("该资源没有授权，请尝试下别的资源，或联系厂商。");
+        return true;
+    }
+
+    private static bool OpenByPlace(XmlDocument course, string prefix, string place)
+    {
+        var numbers = place.Split('.').Select(piece => int.TryParse(piece, CultureInfo.InvariantCulture, out var number) ? number : 0).ToArray();
+        if (numbers.Length is < 1 or > 3) return false;
+        // A course may have subjects without a chapter.
+        if (At([.. course.All(numbers.Length == 1 ? "course/content/subject" : "course/content/chapter")], numbers[0]) is not XmlElement found) return Tell("编号所指的章不存在");
+        if (numbers.Length > 1)
+        {
+            if (At([.. found.ChildNodes.Cast<XmlNode>()], numbers[1]) is not XmlElement subject) return Tell("编号所指的节不存在");
+            found = subject;
+        }
+        QVSrcCell entry;
+        if (numbers.Length < 3) entry = new QVSubject(found);
+        else if (At([.. found.ChildNodes.Cast<XmlNode>()], numbers[2]) is XmlElement resource) entry = CourseSrcUtility.MakeSrcCell(resource, "");
+        else return Tell("编号所指的资源不存在");
+        GeneralSourceViewAPI.Instance.OpenQVSrcCell(Placed(entry, prefix), null, null);
+        return true;
+    }
+
+    private static XmlNode? At(XmlNode[] nodes, int place) => place >= 0 && place < nodes.Length ? nodes[place] : null;
+
+    private static QVSrcCell Placed(QVSrcCell entry, string prefix)
+    {
+        if (prefix.Length > 0) entry.SetUrlPrefix(prefix);
+        return entry;
+    }
+
+    private static bool Tell(string reason)
+    {
+        TipsWinManager.Tell(reason);
+        return false;
+    }
+}

@@ -1,0 +1,73 @@
+using Engine.Files;
+using Engine.Interface;
+using Player.CourseModel;
+using Player.Courses;
+using Player.Tests.Hub;
+
+namespace Player.Tests.Courses;
+
+/// <summary>Maps that courses list, whose marks know the course.</summary>
+public sealed class CourseMapTests : HubTest
+{
+    private static KMapViewer Window => KMapViewer.Instance!;
+
+    private static string Write(string name, string root = "<KMapSrc />", string side = "")
+    {
+        var folder = Path.Combine(Folders.Persistent, "author", name + "[kmap]");
+        Disk.Write(Path.Combine(folder, "bundle.xml"), "<Bundle> <Asset path=\"Map.xml\" /> </Bundle>");
+        Disk.Write(Path.Combine(folder, "Map.xml"), $"<Object name=\"Map\"> <Rect /> {root} <MapTopic name=\"One\" label=\"一\"> <Set path=\".\"> <KMark targetSrcUrl=\"x.txt\" /> </Set> </MapTopic> </Object>");
+        if (side.Length > 0) Disk.Write(Path.Combine(folder, "side", "map.xml"), side);
+        return folder;
+    }
+
+    private static KMark Mark => Window.kMapSrc!.Owner.Find("One")!.Get<KMark>()!;
+
+    [Fact]
+    public void MarksFindResourcesByTheirPlaceAndByTheirFile()
+    {
+        foreach (var name in (string[])["甲", "乙", "丙"]) Disk.Write(Path.Combine(Folders.Persistent, name + ".txt"), name);
+        string Source(string name) => $"<src name='{name}' url='{Folders.Persistent}/{name}.txt' />";
+        var course = new QVCourse("a.course");
+        course.LoadCourseXML($"""
+            <course name="课"> <content>
+              <subject name="导学">{Source("甲")}</subject>
+              <chapter name="一"> <intro>说明</intro> <subject name="节">{Source("乙")}{Source("丙")}</subject> </chapter>
+            </content> <kMaps> <kMap name="图" url="{Write("图")}" /> </kMaps> </course>
+            """);
+        var map = course.KMapsList[0];
+        foreach (var (target, opened, tip) in new[]
+        {
+            // Every node below a chapter counts, its intro too.
+            ("incourse|0.1.1", "丙", ""), ("incourse|x.1.0", "乙", ""), ("incourse|0.1", "节", ""), ("incourse|0", "导学", ""), ("any/丙.txt", "丙", ""),
+            ("incourse|0.1.2.3", "图", ""), ("incourse|-1.0.0", "图", "编号所指的章不存在"), ("incourse|0.5.0", "图", "编号所指的节不存在"),
+            ("incourse|0.1.7", "图", "编号所指的资源不存在"), ("丁.txt", "图", "该资源没有授权，请尝试下别的资源，或联系厂商。"),
+        })
+        {
+            Show(map);
+            Mark.SetOverInfo(target, "");
+            Mark.myButton!.Submit();
+            Seconds(0.6);
+            Assert.Equal((target, opened, opened == "图"), (target, Hub.CurActiveSrcCell!.Name, Window.Owner.ActiveInHierarchy && Window.Owner.Get<Window>()!.IsOpen));
+            if (tip.Length > 0) Assert.Equal(tip, Tip);
+            if (opened != "图") GoBack();
+        }
+        Assert.Empty(Errors);
+    }
+
+    [Fact]
+    public void TwoMapsShareTheWindowAndASideFileLeadsTheirMarksElsewhere()
+    {
+        var first = Entry($"<src name='甲' url='{Write("甲", side: "<kMapSrc mapName='新名'> <kMark tranPath='One' name='改' /> <kMark tranPath='No' /> </kMapSrc>")}' />");
+        Show(first);
+        Until(() => Window.titleText.Text == "新名");
+        Assert.Equal(("改", false), (Mark.Owner.GetBelow<Label>(inactiveToo: true)!.Text, Mark.myButton!.Interactable));
+        Show(Entry($"<src name='乙' url='{Write("乙")}' />"));
+        Assert.Equal("乙", Window.titleText.Text);
+        GoBack();
+        Until(() => Window.titleText.Text == "新名");
+        var bad = Entry($"<src name='坏' url='{Write("坏", root: "")}' />");
+        Show(bad);
+        Assert.True(bad.LoadedFail);
+        Assert.Equal("加载失败。资源里没有知识地图", Tip);
+    }
+}
