@@ -29,6 +29,7 @@ Log.Written += entry => { if (entry.Level == LogLevel.Error) Console.Error.Write
     ("structures", StructureBench.Run),
     ("uploads", UploadBench.Run),
     ("panoramas", PanoramaBench.Run),
+    ("quizzes", QuizBench.Run),
 ];
 Console.WriteLine($"{"measure",-58} {"value",10} {"",-5} {"bound",8}");
 foreach (var (name, run) in parts)

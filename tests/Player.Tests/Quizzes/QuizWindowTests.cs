@@ -1,5 +1,7 @@
 using Engine.Files;
 using Engine.Interface;
+using Engine.Physics;
+using Engine.Scenes;
 using Player.CourseModel;
 using Player.CourseModel.Records;
 using Player.Quizzes;
@@ -88,6 +90,22 @@ public sealed class QuizWindowTests : HubTest
         Window.submitBtn.Submit();
         Frames(2);
         Assert.Equal("一 成绩：0 因为一", Shown);
+    }
+
+    [Fact]
+    public void AThingInTheSceneIsAnOptionWhileItsPageIsShown()
+    {
+        var valve = new SceneObject("Valve").Add<TriggerEvent>();
+        var head = new SceneObject("Head").Add<SphereCollider>();
+        Quiz("阀", "<Quiz> <Page correctAnswer='A'> <question>开哪个阀？</question> <select>model:Valve</select> <select>model:None</select> </Page> <Page /> </Quiz>");
+        Window.practiceBtn.Submit();
+        Frames(2);
+        Window.JumpPage(1);
+        valve.OnVolumeEnter(head);
+        Assert.Empty(Window.Sheet.PageScore);
+        Window.JumpPage(0);
+        valve.OnVolumeEnter(head);
+        Assert.Equal(("A", 50f), (Window.QuizList[0].Selection, Window.GetScore()));
     }
 
     [Fact]
