@@ -85,6 +85,13 @@ public sealed class WalkTests : TourTest
         ScriptedInput.Wheel(100);
         Seconds(0.2);
 
+        // There is no scene to step into, and no view from elsewhere that leads out of the sphere.
+        CtrllerManager.instance!.Switch1stOr3rdPerson();
+        ViewManager.Instance!.GoToTheSceneInitialView();
+        Seconds(0.6);
+        Assert.True(!CtrllerManager.instance.myCtrller!.IsFirstPerson && Vector3.Distance(Eye.Owner.Position, Player.panoScreen.Position) < 10);
+        (rig.Euler, Head.Owner.LocalPosition) = (new(0, 0, 0), new(0, 0, -0.2f));
+
         ClickOn(Marks[1]);
         Until(() => IsSeen && Player.curPanoNode!.id == "b");
         Assert.Equal(["广场"], Marks.Select(mark => mark.actorName));
