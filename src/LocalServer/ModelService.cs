@@ -103,7 +103,7 @@ public sealed class ModelService(int port = 0, Action<string>? tell = null) : Lo
 
     private static async Task Send(HttpResponse response, string events)
     {
-        response.ContentType = "text/event-stream; charset=utf-8";
+        if (!response.HasStarted) response.ContentType = "text/event-stream; charset=utf-8";
         await response.WriteAsync(events, response.HttpContext.RequestAborted);
         await response.Body.FlushAsync(response.HttpContext.RequestAborted);
     }
