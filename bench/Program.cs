@@ -19,6 +19,7 @@ Log.Written += entry => { if (entry.Level == LogLevel.Error) Console.Error.Write
     ("courses", CourseBench.Run),
     ("home", HomeBench.Run),
     ("media", MediaBench.Run),
+    ("chat", ChatBench.Run),
     ("signin", SignInBench.Run),
     ("missions", MissionBench.Run),
     ("taskflows", TaskFlowBench.Run),

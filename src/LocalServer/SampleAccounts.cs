@@ -1,5 +1,4 @@
 using System.Security.Cryptography;
-using System.Text;
 using System.Text.Json.Nodes;
 
 namespace LocalServer;
@@ -8,7 +7,7 @@ namespace LocalServer;
 public sealed class SampleAccount
 {
     public string Account = "", Password = "", Name = "", Role = "student", Number = "", Phone = "", School = "";
-    public int WrongPasswords;
+    public int WrongPasswords, UsedTokens;
     public JsonNode RecentSources = new JsonArray();
 
     /// <summary>What was handed in, in its order.</summary>
@@ -73,21 +72,13 @@ public sealed class SampleAccounts(Action<string> tell)
             if (captcha == "") return "需要提供验证码";
             if (!pictures.Remove(person.Account.ToLowerInvariant(), out var shown) || shown != captcha) return "验证码不正确";
         }
-        if (Decipher(password, person.Account) != person.Password)
+        if (Cipher.Open(password, person.Account.ToLowerInvariant()) != person.Password)
         {
             person.WrongPasswords++;
             return "账号或密码不正确";
         }
         person.WrongPasswords = 0;
         return "";
-    }
-
-    private static string? Decipher(string password, string account)
-    {
-        using var aes = Aes.Create();
-        aes.Key = Encoding.UTF8.GetBytes(Convert.ToHexStringLower(SHA256.HashData(Encoding.UTF8.GetBytes(account.ToLowerInvariant())).AsSpan(0, 16)));
-        try { return Encoding.UTF8.GetString(aes.DecryptEcb(Convert.FromBase64String(password), PaddingMode.PKCS7)); }
-        catch (Exception e) when (e is FormatException or CryptographicException) { return null; }
     }
 
     private static Dictionary<string, SampleAccount> Read()

@@ -18,7 +18,8 @@ public sealed partial class SampleAnswers
     {
         var asked = Letters(question);
         if (asked == Letters(AskedBefore)) return before is null ? "这是我们的第一个问题。" : $"您刚才问的是：“{before}”";
-        return known.Find(each => Letters(each.Question) == asked).Answer
+        // A part of a question will do.
+        return (asked.Length < 4 ? default : known.Find(each => Letters(each.Question).Contains(asked))).Answer
             ?? $"这个问题我还不会回答。您可以问：\n{string.Join('\n', known.Select(each => each.Question).Append(AskedBefore))}";
     }
 

@@ -8,6 +8,11 @@ namespace LocalServer;
 /// </summary>
 public sealed class SamplePlatform : PlatformServer
 {
+    private const string Model = "qwen-plus";
+
+    /// <summary>So much each account may ask and be answered.</summary>
+    private const int TokensEach = 200_000;
+
     private readonly SampleCatalogue catalogue;
 
     /// <param name="folder">What the static server hands out, courses among it.</param>
@@ -19,11 +24,15 @@ public sealed class SamplePlatform : PlatformServer
         AnswerSignIns();
         AnswerAccountChanges();
         AnswerAboutCourses();
+        AnswerAboutAssistants();
         TakeRuns();
         KeepVoices();
     }
 
     public SampleAccounts Accounts { get; }
+
+    /// <summary>Where the model service is that answers learners; without one there are no assistants.</summary>
+    public string ModelRoot { get; init; } = "";
 
     private void AnswerSignIns()
     {
@@ -64,7 +73,7 @@ public sealed class SamplePlatform : PlatformServer
             ["spaceDayCount"] = 0,
             ["spaceSize"] = 1024,
             ["usedSpaceSize"] = 0,
-            ["aiVerifiedInfos"] = new JsonArray(),
+            ["aiVerifiedInfos"] = new JsonArray(new JsonObject { ["agentId"] = "titration", ["model"] = Model, ["aiTokenAllocatedCount"] = TokensEach, ["aiTokenUsedCount"] = person.UsedTokens }),
         },
         ["myCategories"] = new JsonArray("默认"),
         ["org"] = person.School == SampleAccounts.School ? catalogue.School() : null,
@@ -125,6 +134,26 @@ public sealed class SamplePlatform : PlatformServer
             return Reply.Done();
         });
     }
+
+    /// <summary>Where the model knows something there is an assistant: an agent for the exercise, the bare model for the rest.</summary>
+    private void AnswerAboutAssistants()
+    {
+        Open("POST", "/user/getSrcAIAgentInfo", ask => AssistantOf(ask["srcId"]));
+        Open("POST", "/user/getCourseAIAgentInfo", ask => AssistantOf(ask["courseId"]));
+        Protect("POST", "/user/uploadAIRequestStatusList", ask =>
+        {
+            Accounts.Find(ask.Account)!.UsedTokens += ask.Body!["aiRequestRecordsList"]!.AsArray().Sum(record => (int)record!["TotalTokens"]!);
+            return Reply.Done();
+        });
+    }
+
+    /// <summary>Address and key are for the client that has the entry open.</summary>
+    private Reply AssistantOf(string id) => ModelRoot == "" || !id.Contains("titration") ? Reply.Refuse("没有设置智能体") : Reply.Done(new JsonObject
+    {
+        ["aiAgentUrl"] = Cipher.Close(ModelRoot + (id.Contains("mission") ? ModelService.AgentPath : ModelService.ChatPath), id.ToLowerInvariant()),
+        ["aiAgentAPIKey"] = Cipher.Close(ModelService.Key, id.ToLowerInvariant()),
+        ["aiAgentModel"] = Model,
+    });
 
     /// <summary>Takes what a learner hands in, which counts only for the learner who is signed in.</summary>
     private void TakeRuns()

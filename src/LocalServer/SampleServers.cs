@@ -17,6 +17,9 @@ public sealed class SampleServers(string folder, Action<string>? tell = null) : 
     private readonly Dictionary<string, Func<int, LoopbackServer>> borrowed = [];
     private Timer? watch;
 
+    /// <summary>Where learners are answered; the platform tells them.</summary>
+    private string models = "";
+
     /// <summary>Starts what is missing at an address such as "http://127.0.0.1:9800/". For any thread.</summary>
     /// <param name="use">What the player asks there for.</param>
     public void Provide(string use, string root)
@@ -24,14 +27,18 @@ public sealed class SampleServers(string folder, Action<string>? tell = null) : 
         Func<int, LoopbackServer>? start = use switch
         {
             "files" => port => new FileServer(folder, port),
-            "requests" => port => new SamplePlatform(port, folder, tell),
+            "requests" => port => new SamplePlatform(port, folder, tell) { ModelRoot = models },
             "models" => port => new ModelService(port),
             "ilabx" => port => new ExperimentPlatform(port),
             "smartedu" => port => new SmartEducationPlatform(port),
             _ => null,
         };
         if (start is null) return;
-        lock (running) Provide(root, start);
+        lock (running)
+        {
+            if (use == "models") models = root;
+            Provide(root, start);
+        }
     }
 
     public void Dispose()

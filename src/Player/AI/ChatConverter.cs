@@ -43,6 +43,9 @@ public abstract class ChatConverter : ServiceConverter
 
     private Routine? asking;
 
+    /// <summary>The count of the present request.</summary>
+    protected FarweaveStatsInfoForAIUsage usage = null!;
+
     public override AIFunctionType GetAIFunctionType() => AIFunctionType.LLM;
 
     protected override bool HasAccess => url.Length > 0 && apiKey.Length > 0 && model.Length > 0;
@@ -57,7 +60,7 @@ public abstract class ChatConverter : ServiceConverter
             return;
         }
         (isTestMode, result, pendingQuestion) = (false, "", content!);
-        var usage = AIUsage();
+        usage = AIUsage();
         if (!usage.BeginSession("智能问答")) return;
         OnStartTransData();
         usage.RememberModel(model, "qwen-plus");
@@ -119,9 +122,8 @@ public abstract class ChatConverter : ServiceConverter
     /// <summary>Notes what the service says that a request has used.</summary>
     protected void NoteUsage(Json reply)
     {
-        var (tokens, usage) = (reply["usage"], AIUsage());
         usage.NoteRequestId(reply["request_id"].Text);
-        if (tokens.IsObject) usage.NoteTokenUsage(tokens["prompt_tokens"].Int, tokens["completion_tokens"].Int);
+        if (reply["usage"] is { IsObject: true } tokens) usage.NoteTokenUsage(tokens["prompt_tokens"].Int, tokens["completion_tokens"].Int);
     }
 
     /// <param name="error">Why there is no whole answer; none also when the learner wants no more of it.</param>

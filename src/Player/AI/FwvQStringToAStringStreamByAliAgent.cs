@@ -81,7 +81,6 @@ public sealed class FwvQStringToAStringStreamByAliAgent : StreamedChatConverter
 
     private void NoteUsageOfModels(Json reply)
     {
-        var usage = AIUsage();
         usage.NoteRequestId(reply["request_id"].Text);
         foreach (var used in reply["usage"]["models"].Items)
         {

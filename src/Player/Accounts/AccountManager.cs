@@ -140,6 +140,32 @@ public sealed class AccountManager : Component
         });
     }
 
+    /// <summary>
+    /// Lets the services below a host use what the account has left. Each agent and model has one number for all that
+    /// goes in and comes out; the host counts only the first, so that of the resource's own model comes first.
+    /// </summary>
+    public void Supply(FarweaveSrc host, string? model)
+    {
+        var allowances = aiVerifiedInfosList.OrderBy(allowance => allowance.model != model).ToList();
+        host.aiVerifiedInfos = allowances.ConvertAll(allowance => new AIVerifiedInfo
+        {
+            aiFunctionType = AIFunctionType.LLM,
+            agentId = allowance.agentId,
+            model = allowance.model,
+            tokenInputAllocatedCount = allowance.aiTokenAllocatedCount,
+            tokenOutputAllocatedCount = allowance.aiTokenAllocatedCount,
+            tokenInputUsedCount = allowance.aiTokenUsedCount,
+            tokenOutputUsedCount = allowance.aiTokenUsedCount,
+        });
+        host.onAIRequestFailedCallback = reason => TipsWinManager.Tell(reason, TipsKind.Warning);
+        host.onAIRequestRecordToSrcCallback = record =>
+        {
+            // The next resource is supplied with what is left then.
+            if (record.AIFunctionType == AIFunctionType.LLM && allowances.Count > 0) allowances[0].aiTokenUsedCount += record.TotalTokens;
+            RecordAIEquestRecord(record);
+        };
+    }
+
     public void RecordAIEquestRecord(AIRequestRecord record) => aiRequestRecordList.Add(record);
 
     /// <summary>Sends what was recorded. It leaves the list at once: sent twice, it would charge the user twice.</summary>

@@ -111,7 +111,8 @@ public sealed partial class SystemSetting
             var list = TextOf(root, "ServerList");
             List<(string Use, string Root)> servers =
             [
-                ("files", TextOf(root, "ServerStaticUrlRoot")), ("requests", TextOf(root, "ServerRequestUrlRoot")), ("models", root?["ModelServices"]?.GetAttribute("root") ?? ""),
+                // The platform tells where the models are, so they come before it.
+                ("files", TextOf(root, "ServerStaticUrlRoot")), ("models", root?["ModelServices"]?.GetAttribute("root") ?? ""), ("requests", TextOf(root, "ServerRequestUrlRoot")),
                 .. root?.All("ExtServerRequestUrlRoot").Select(outside => (outside.GetAttribute("id"), outside.InnerText.Trim())) ?? [],
             ];
             // The list may lie elsewhere, and leads back when a server was chosen that does not answer.

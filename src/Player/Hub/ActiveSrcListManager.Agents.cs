@@ -2,6 +2,7 @@ using Engine.Base;
 using Engine.Files;
 using Engine.Scenes;
 using Player.Accounts;
+using Player.Core;
 using Player.CourseModel;
 
 namespace Player.Hub;
@@ -25,7 +26,8 @@ public sealed partial class ActiveSrcListManager
 
     private void JudgeAndLoadAIAgent(QVSrcCell entry)
     {
-        if (AgentWindow is not { } window || !window.IsAlive()) return;
+        var window = AgentWindow;
+        if (!window.IsAlive()) return;
         if (entry.ID.Length == 0 || entry.Url.Length == 0)
         {
             if (curAiAgentSourceID.Length == 0 && aiConfigJsonList.Count > 0) Show(window, aiConfigJsonList[^1]);
@@ -79,12 +81,20 @@ public sealed partial class ActiveSrcListManager
 
     private void RemoveCURAIAgentInfo(QVSrcCell closed)
     {
-        if (curAiAgentSourceID.Length > 0 && curAiAgentSourceID == closed.ID && AgentWindow is { } window) Forget(window, closed);
+        var window = AgentWindow;
+        if (curAiAgentSourceID.Length > 0 && curAiAgentSourceID == closed.ID && window.IsAlive()) Forget(window, closed);
+    }
+
+    /// <summary>Tells the platform what its assistants have used, if it knows whose use that is.</summary>
+    private static void ReportUse()
+    {
+        if (AccountManager.Instance is var account && account != null && SignedInUser.Current.Token.Length > 0) account.UploadUserAIEquestRecordsList();
     }
 
     private void UnloadAIAgentUI()
     {
-        if (AgentWindow is { } window && window.IsAlive()) window.CloseWindow();
+        var window = AgentWindow;
+        if (window.IsAlive()) window.CloseWindow();
         aiConfigJsonList.Clear();
         curAiAgentSourceID = "";
     }

@@ -93,6 +93,7 @@ public sealed partial class ActiveSrcListManager : Component
             entry.Hide();
             if (entry.MySrcUICell is var cell && cell != null) cell.DestroyMyself();
             activeSrcCellList.Remove(entry);
+            ReportUse();
             RefreshScrRect();
         }
     }
@@ -114,6 +115,7 @@ public sealed partial class ActiveSrcListManager : Component
         CloseWindows(ResourceKind.Of(closed.Type).Window);
         if (role == SceneRole.Scene) BackToMainScene();
         RemoveCURAIAgentInfo(closed);
+        ReportUse();
         activeSrcCellList.Remove(closed);
         ActiveTheLastSrcCell(fromScene: role == SceneRole.Scene);
         if (CtrllerManager.TryGetRig(out var rig)) rig.ResumeWalkArea();

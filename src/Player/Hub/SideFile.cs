@@ -1,7 +1,9 @@
+using System.Security.Cryptography;
 using System.Xml;
 using Engine.Base;
 using Engine.Files;
 using Engine.Scenes;
+using Player.Accounts;
 using Player.Bridge;
 using Player.Core;
 using Player.CourseModel;
@@ -65,14 +67,19 @@ public sealed class SideFile(QVSrcCell? entry, Component viewer)
         foreach (var adapter in adapters) adapter.GetSrcInfoForExtDataServer(resource, infos);
     }
 
-    /// <summary>Gives the AI services in a resource the access that its entry brings along.</summary>
+    /// <summary>Lets the AI services in a resource ask the assistant that belongs to its entry, and use what the learner has left.</summary>
     public static void GiveAccess(SceneObject root, QVSrcCell entry)
     {
         if (root.Get<FarweaveSrc>() is not { } bridge) return;
+        if (AccountManager.Instance is var account && account != null) account.Supply(bridge, entry.AIAgentModel);
         if (string.IsNullOrEmpty(entry.AIAgentUrl) || string.IsNullOrEmpty(entry.AIAgentAPIKey) || string.IsNullOrEmpty(entry.AIAgentModel)) return;
-        var access = Json.Write(new AgentAccess(entry));
-        bridge.SetFarweaveAPIConfig("FwvQStringToAStringStreamByAliAgent", access);
-        bridge.SetFarweaveAPIConfig("FwvQStringToAStringStreamByAli", access);
+        try
+        {
+            var access = Json.Write(AgentAccess.Decipher(entry.ID, entry.AIAgentUrl, entry.AIAgentAPIKey, entry.AIAgentModel));
+            bridge.SetFarweaveAPIConfig("FwvQStringToAStringStreamByAliAgent", access);
+            bridge.SetFarweaveAPIConfig("FwvQStringToAStringStreamByAli", access);
+        }
+        catch (Exception e) when (e is FormatException or CryptographicException) { Log.Error("The access to the resource's assistant cannot be read", e, root); }
     }
 
     /// <summary>No kind of resource here knows parameters, so each is reported.</summary>
@@ -108,10 +115,5 @@ public sealed class SideFile(QVSrcCell? entry, Component viewer)
                 if (value.Length > 0) element.SetAttribute(name, value);
         }
         return root.ChildNodes.Cast<XmlElement>();
-    }
-
-    private sealed class AgentAccess(QVSrcCell entry)
-    {
-        public string url = entry.AIAgentUrl!, apiKey = entry.AIAgentAPIKey!, model = entry.AIAgentModel!;
     }
 }

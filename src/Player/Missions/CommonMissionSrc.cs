@@ -2,6 +2,7 @@ using Engine.Base;
 using Engine.Rendering;
 using Engine.Scenes;
 using Player.Controllers;
+using Player.CourseModel;
 
 namespace Player.Missions;
 
@@ -9,7 +10,7 @@ namespace Player.Missions;
 /// The exercise in a 3D resource, on its outermost object: groups of steps below it, and the values that steps set. It
 /// counts the points, the time and how far the learner has come.
 /// </summary>
-public sealed partial class CommonMissionSrc : Component
+public sealed partial class CommonMissionSrc : Component, IAvatarPlace
 {
     [Localizable] public string nameOfMission = "";
     public Texture? missionImage;
@@ -26,6 +27,7 @@ public sealed partial class CommonMissionSrc : Component
 
     /// <summary>Where the AI's figure stands.</summary>
     public SceneObject? aiAvatarBodyTransform;
+    SceneObject? IAvatarPlace.AvatarPlace => aiAvatarBodyTransform;
 
     private bool isLockView = true, modeSettled;
 

@@ -2,6 +2,7 @@ using Engine.Base;
 using Engine.Rendering;
 using Engine.Scenes;
 using Player.Controllers;
+using Player.CourseModel;
 using Player.Missions;
 
 namespace Player.TaskFlow;
@@ -13,7 +14,7 @@ public enum ModeOfMission { Practise, Teaching, Examine }
 /// The mission of a task flow, on the outermost object of its scene: groups of tasks below "TaskGroupContent", done one
 /// task after the other, and the values that the learner sets. A scene has exactly one.
 /// </summary>
-public sealed partial class TaskFlowSrc : Component, IQVSrcCellInfo
+public sealed partial class TaskFlowSrc : Component, IQVSrcCellInfo, IAvatarPlace
 {
     /// <summary>From where the learner looks first, and at what.</summary>
     public Camera? initialCam;
@@ -25,6 +26,7 @@ public sealed partial class TaskFlowSrc : Component, IQVSrcCellInfo
 
     /// <summary>Where the AI's figure stands.</summary>
     public SceneObject? aiAvatarBodyTransform;
+    SceneObject? IAvatarPlace.AvatarPlace => aiAvatarBodyTransform;
 
     /// <summary>Where the resource came from.</summary>
     [NotAuthored] public string srcUrl = "";

@@ -98,10 +98,18 @@ public sealed class StreamedAnswerTests : ChatTest
     public void WhatHadComeBeforeAFailureIsHandedOnButNotRemembered()
     {
         var chat = Ready<FwvQStringToAStringStreamByAli>(made => made.rememberConversation = true);
-        Service.On("/" + ModelService.ChatPath).CutAfter(700);
+        var read = new TaskCompletionSource();
+        Service.On("/" + ModelService.ChatPath).Answer(async context =>
+        {
+            await context.Response.WriteAsync(Event("") + Event("一"));
+            await read.Task;
+            context.Abort();
+        });
         chat.StartTransData(Question);
+        Until(() => Heard.Pieces.Count > 0);
+        read.SetResult();
         WaitForEnd();
-        Assert.StartsWith(Assert.Single(Heard.Whole), Answer);
+        Assert.Equal(["一"], Heard.Whole);
         Assert.Equal((1, 0, false), (chat.AIUsage().errorCount, chat.memoryContents.Count, chat.AIUsage().remark == ""));
         Service.On("/" + ModelService.ChatPath).Answer(503);
         chat.StartTransData(Question);

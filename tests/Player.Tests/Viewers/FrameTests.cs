@@ -8,6 +8,7 @@ using Player.CourseModel.Records;
 using Player.Missions;
 using Player.Hub;
 using Player.Viewers;
+using RARadiz;
 
 namespace Player.Tests.Viewers;
 
@@ -185,20 +186,24 @@ public sealed class FrameTests : ViewerTest
 
         public void SetAuthInfo(string configJson) => Access = configJson;
         public AIFunctionType GetAIFunctionType() => AIFunctionType.LLM;
-        public string GetAIFarweaveType() => GetType().Name;
+        public virtual string GetAIFarweaveType() => GetType().Name;
     }
 
-    private sealed class FwvQStringToAStringStreamByAli : Service;
+    private sealed class Chat : Service
+    {
+        public override string GetAIFarweaveType() => "FwvQStringToAStringStreamByAli";
+    }
 
     private sealed class SomeOtherService : Service;
 
     [Fact]
     public void TheEntrysAccessReachesTheServicesOfTheRightKindUnharmed()
     {
-        var entry = Serve("Pump", """<Object name="Pump"> <StructSrcBody /> <FarweaveSrc /> <FwvQStringToAStringStreamByAli /> <SomeOtherService /> </Object>""");
-        entry.SetAIAgentInfo("http://agent", "a\"b\\", "qwen-plus");
+        var entry = Serve("Pump", """<Object name="Pump"> <StructSrcBody /> <FarweaveSrc /> <Chat /> <SomeOtherService /> </Object>""");
+        var cipher = new AESUtility(AESUtility.GenerateAESKey(entry.ID));
+        entry.SetAIAgentInfo(cipher.AESEncrypt("http://agent"), cipher.AESEncrypt("a\"b\\"), "qwen-plus");
         Open(entry);
-        Assert.Equal("""{"url":"http://agent","apiKey":"a\"b\\","model":"qwen-plus"}""", Model.Owner.Get<FwvQStringToAStringStreamByAli>()!.Access);
+        Assert.Equal("""{"url":"http://agent","apiKey":"a\"b\\","model":"qwen-plus"}""", Model.Owner.Get<Chat>()!.Access);
         Assert.Equal("", Model.Owner.Get<SomeOtherService>()!.Access);
     }
 }

@@ -30,6 +30,9 @@ public sealed class InputField : Widget, ITextTarget, IDragHandler, IPointerClic
     /// <summary>The text can be selected and copied but not changed.</summary>
     [Authored] public bool ReadOnly { get; set; }
 
+    /// <summary>Enter ends typing in a text of several lines, too, and is the window's; with Shift it begins a line.</summary>
+    [Authored] public bool EndsWithEnter { get; set; }
+
     /// <summary>The most letters; 0 for any number.</summary>
     [Authored] public int Limit { get => edit.Limit; set => edit.Limit = value; }
 
@@ -227,7 +230,7 @@ public sealed class InputField : Widget, ITextTarget, IDragHandler, IPointerClic
             case Key.Z or Key.Y when ctrl && !ReadOnly: Changed(edit.Undo(again: shift || key == Key.Y)); break;
             case Key.Backspace when !ReadOnly: Changed(edit.Delete(ctrl ? edit.WordBefore() : Letters.Previous(text, edit.Caret))); break;
             case Key.Delete when !ReadOnly: Changed(edit.Delete(ctrl ? edit.WordAfter() : Letters.Next(text, edit.Caret))); break;
-            case Key.Enter or Key.KeypadEnter when Kind == FieldKind.ManyLines && !ReadOnly: Changed(edit.Insert("\n")); break;
+            case Key.Enter or Key.KeypadEnter when Kind == FieldKind.ManyLines && !ReadOnly && (shift || !EndsWithEnter): Changed(edit.Insert("\n")); break;
             case Key.Enter or Key.KeypadEnter:
                 if (Keyboard.PressedRaw(key)) EndEdit();
                 return false;

@@ -1,13 +1,14 @@
 using Engine.Rendering;
 using Engine.Scenes;
 using Player.Controllers;
+using Player.CourseModel;
 using Player.Core;
 using RARadiz;
 
 namespace Player.Viewers;
 
 /// <summary>The root of a simple animation: plays its body and leads the view.</summary>
-public sealed class SimpleAniSrc : Component, IQVSrcCellInfo
+public sealed class SimpleAniSrc : Component, IQVSrcCellInfo, IAvatarPlace
 {
     private const float Ahead = 0.8f;
 
@@ -24,6 +25,7 @@ public sealed class SimpleAniSrc : Component, IQVSrcCellInfo
 
     /// <summary>Where whoever answers questions about the animation stands.</summary>
     public SceneObject? aiAvatarBodyTransform;
+    SceneObject? IAvatarPlace.AvatarPlace => aiAvatarBodyTransform;
 
     public float Progress => aniBody == null ? 0 : aniBody.progress;
 

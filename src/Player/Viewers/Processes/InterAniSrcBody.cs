@@ -1,11 +1,12 @@
 using Engine.Rendering;
 using Engine.Scenes;
 using Player.Controllers;
+using Player.CourseModel;
 
 namespace Player.Viewers;
 
 /// <summary>The root of an interactive animation: a process in groups of parts, which the learner goes through one by one.</summary>
-public sealed class InterAniSrcBody : Component, IQVSrcCellInfo
+public sealed class InterAniSrcBody : Component, IQVSrcCellInfo, IAvatarPlace
 {
     private const float Ahead = 0.8f;
 
@@ -17,6 +18,7 @@ public sealed class InterAniSrcBody : Component, IQVSrcCellInfo
 
     /// <summary>Where whoever answers questions about the process stands.</summary>
     public SceneObject? aiAvatarBodyTransform;
+    SceneObject? IAvatarPlace.AvatarPlace => aiAvatarBodyTransform;
 
     /// <summary>Where the resource was loaded from.</summary>
     [NotAuthored] public string srcUrl = "";

@@ -1,6 +1,7 @@
 using System.Numerics;
 using Engine.Scenes;
 using Player.Controllers;
+using Player.CourseModel;
 using RARadiz;
 
 namespace Player.Viewers;
@@ -9,7 +10,7 @@ namespace Player.Viewers;
 /// The root of a structure model: knows its parts, takes them apart and puts them together again, and shows single layers of
 /// it. Everything at or below it that lies in the engine's layer "View0" belongs to the first layer, and so on.
 /// </summary>
-public sealed class StructSrcBody : Component, IQVSrcCellInfo
+public sealed class StructSrcBody : Component, IQVSrcCellInfo, IAvatarPlace
 {
     private const float Ahead = 0.8f;
 
@@ -18,6 +19,7 @@ public sealed class StructSrcBody : Component, IQVSrcCellInfo
 
     /// <summary>Where whoever answers questions about the model stands.</summary>
     public SceneObject? aiAvatarBodyTransform;
+    SceneObject? IAvatarPlace.AvatarPlace => aiAvatarBodyTransform;
 
     /// <summary>Where the resource was loaded from.</summary>
     [NotAuthored] public string srcUrl = "";

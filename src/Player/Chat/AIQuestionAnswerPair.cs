@@ -1,0 +1,8 @@
+namespace Player.Chat;
+
+/// <summary>A question and what came of it.</summary>
+public sealed class AIQuestionAnswerPair
+{
+    public DateTime questionTime, answerTime;
+    public string question = "", answer = "";
+}

@@ -1,0 +1,169 @@
+using Engine.Base;
+using Engine.Content;
+using Engine.Interface;
+using Engine.Scenes;
+using Player.Accounts;
+using Player.AI;
+using Player.Core;
+using RARadiz;
+
+namespace Player.Chat;
+
+// One question after the other: a run ends when whoever answers and whoever reads aloud have both ended.
+public sealed partial class VeltranoAIAgentWin
+{
+    /// <summary>What was asked and answered, the oldest first.</summary>
+    public readonly List<AIQuestionAnswerPair> aIQuestionAnswerPairsList = [];
+
+    private AIQuestionAnswerPair? curAIQuestionAnswerPair;
+    private Label? curAnswerIF;
+
+    /// <summary>Who was asked last, and the resource that it was about; another one may be in front by now.</summary>
+    private StreamedChatConverter? asked;
+    private SceneObject? askedAbout;
+
+    private bool outputingAnswer, waitingForResetting;
+
+    /// <summary>Begun, and not ended since.</summary>
+    private bool fwvQStringToAStringStreamByAliWorking, fwvQStringToAStringStreamByAliAgentWorking;
+
+    // Wired in the template: what the converters tell.
+
+    public void SetFwvQStringToAStringStreamByAliWorking()
+    {
+        fwvQStringToAStringStreamByAliWorking = true;
+        Log.Info("AI问答开始。", this);
+    }
+
+    public void SetFwvQStringToAStringStreamByAliAgentWorking()
+    {
+        fwvQStringToAStringStreamByAliAgentWorking = true;
+        Log.Info("AI智能体问答工作开始。", this);
+    }
+
+    public void SetFwvQStringToAStringStreamByAliCompleted()
+    {
+        fwvQStringToAStringStreamByAliWorking = false;
+        Log.Info("AI问答完成。", this);
+        RecordCurrentAICallToActiveSrc("智能导学");
+    }
+
+    public void SetFwvQStringToAStringStreamByAliAgentCompleted()
+    {
+        fwvQStringToAStringStreamByAliAgentWorking = false;
+        Log.Info("AI智能体问答完成。", this);
+        RecordCurrentAICallToActiveSrc("智能导学");
+    }
+
+    /// <summary>Shows the answer as far as it is written.</summary>
+    public void FillAnswer(string answer)
+    {
+        if (curAnswerIF != null)
+        {
+            ShowWaiting(curAnswerIF, answer.Length == 0);
+            curAnswerIF.Text = answer;
+            if (curAIQuestionAnswerPair is { } pair) (pair.answerTime, pair.answer) = (Time.LocalNow, answer);
+        }
+        Follow();
+    }
+
+    /// <summary>The next question can be asked as soon as all have ended.</summary>
+    public void ResetUIAfterEndTransDataToFwvQStringToAStringStreamByAliAgent()
+    {
+        if (waitingForResetting) Log.Info("重置UI等待中……", this);
+        else if (Owner.ActiveInHierarchy) StartRoutine(WaitForAll());
+    }
+
+    /// <summary>Forgets the conversation here; whoever answers still knows it.</summary>
+    public void RemoveChat()
+    {
+        foreach (var item in aiContentParent.Owner.Children.ToArray()) item.Destroy();
+        aIQuestionAnswerPairsList.Clear();
+        (curAIQuestionAnswerPair, curAnswerIF, outputingAnswer) = (null, null, false);
+        nothingAsked.Active = true;
+        UpdateButtons();
+    }
+
+    protected override void OnEnable()
+    {
+        if (outputingAnswer) ResetUIAfterEndTransDataToFwvQStringToAStringStreamByAliAgent();
+    }
+
+    protected override void OnDisable() => waitingForResetting = false;
+
+    private IEnumerator<IWait?> WaitForAll()
+    {
+        waitingForResetting = true;
+        while (fwvQStringToAStringStreamByAliWorking || fwvQStringToAStringStreamByAliAgentWorking || fwvStringToSoundStreamByAliCosyWorking) yield return null;
+        if (curAIQuestionAnswerPair is { } pair && !aIQuestionAnswerPairsList.Contains(pair)) aIQuestionAnswerPairsList.Add(pair);
+        if (curAnswerIF != null) EndAnswer(curAnswerIF);
+        (curAnswerIF, outputingAnswer, waitingForResetting) = (null, false, false);
+        agentButtonAnimator.SetBool("Working", false);
+        UpdateButtons();
+    }
+
+    private void SendOrStop()
+    {
+        sendButton.Interactable = avatarVisibleToggle.Interactable = false;
+        if (outputingAnswer) StopAnswer();
+        else Ask(askingInputField.Text);
+    }
+
+    private void StopAnswer()
+    {
+        asked!.EndTransData();
+        if (!Platform.IsWebBuild && fwvStringToSoundStreamByAliCosy.IsAlive()) fwvStringToSoundStreamByAliCosy.EndTransData();
+    }
+
+    private void Ask(string question)
+    {
+        if (string.IsNullOrWhiteSpace(question))
+        {
+            TipsWinManager.Tell("看起来你并没有什么问题问AI。");
+            UpdateButtons();
+            return;
+        }
+        (asked, askedAbout) = (Answering, ResourceInFront());
+        if (AccountManager.Instance is var account && account != null) account.Supply(allowances, aiAgentsModel);
+        Log.Info(asked.GetAIFarweaveType() + "启动执行", this);
+        asked.StartTransData(question);
+        agentButtonAnimator.SetBool("Working", true);
+        outputingAnswer = true;
+        UpdateButtons();
+        askingInputField.Text = "";
+        curAIQuestionAnswerPair = new() { questionTime = Time.LocalNow, question = question };
+        nothingAsked.Active = false;
+        AddItem("AIQuestionItem", "QuestionContent/Panel/CopyBtn").Text = question;
+        curAnswerIF = AddItem("AIAnswerItem", "AnswerContent/Panel/CopyBtn");
+        ShowWaiting(curAnswerIF, true);
+        Follow();
+    }
+
+    /// <returns>The item's text, which its button copies.</returns>
+    private Label AddItem(string template, string copyBtn)
+    {
+        var item = Store.Create(template, aiContentParent.Owner)!;
+        var text = item.GetBelow<Label>(inactiveToo: true)!;
+        item.Find(copyBtn)!.Get<Button>()!.onClick.Add(() =>
+        {
+            var copied = GeneralUtility.CopyToClipboard(text.Text);
+            TipsWinManager.Tell(copied ? "成功拷贝文本" : "拷贝文本失败", copied ? TipsKind.Success : TipsKind.Error);
+        });
+        return text;
+    }
+
+    private static void ShowWaiting(Label text, bool waiting)
+    {
+        text.Owner.Active = !waiting;
+        text.Owner.Parent!.Find("Waiting")!.Active = waiting;
+    }
+
+    /// <summary>Nobody should wait for an answer that will not come.</summary>
+    private static void EndAnswer(Label text)
+    {
+        text.Owner.Parent!.Find("Waiting")!.Active = false;
+        text.Owner.Parent!.Find("NoAnswer")!.Active = text.Text.Length == 0;
+    }
+
+    private void Follow() => following = 3;
+}

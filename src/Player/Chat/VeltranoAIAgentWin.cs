@@ -1,0 +1,136 @@
+using Engine.Animation;
+using Engine.Base;
+using Engine.Interface;
+using Engine.Scenes;
+using Player.AI;
+using Player.Bridge;
+using Player.Core;
+using Player.Hub;
+
+namespace Player.Chat;
+
+/// <summary>
+/// Where learners talk to the assistant that belongs to what they have opened: a button that opens the window with the
+/// conversation. Who answers, and who reads the answers aloud, are converters below it, wired in its template.
+/// </summary>
+[OneInProgram]
+public sealed partial class VeltranoAIAgentWin : Component, IAIAgentWindow
+{
+    public static VeltranoAIAgentWin? Instance => World.Latest<VeltranoAIAgentWin>();
+
+    [Part] public Button agentButton = null!, closeBtn = null!, removeChatBtn = null!, exportChatBtn = null!, sendButton = null!;
+    [Part("AgentButton")] public Animator agentButtonAnimator = null!;
+    [Part("Panel")] public Window questionAnswerWin = null!;
+    [Part("Talk")] public ScrollView mainScrollRect = null!;
+    [Part("Talk/Viewport/Content")] public Rect aiContentParent = null!;
+    [Part] public InputField askingInputField = null!;
+    [Part] public SceneObject nothingAsked = null!;
+
+    private Window window = null!;
+    private FarweaveSrc allowances = null!;
+
+    /// <summary>The learner has moved the list, which from then on stays where it is put.</summary>
+    private bool scrollChanged;
+
+    /// <summary>So many frames the list still follows: it is laid out after the text was set.</summary>
+    private int following;
+    private bool loaded;
+
+    public bool IsOpen => Owner.Get<Group>()!.Alpha > 0;
+
+    protected override void OnWake()
+    {
+        window = Owner.Get<Window>()!;
+        allowances = Owner.GetOrAdd<FarweaveSrc>();
+        fwvStringToSoundStreamByAliCosy = Owner.GetBelow<ISpeaker>(inactiveToo: true);
+        fwvMicrophoneToStringByAli = Owner.GetBelow<IRecogniser>(inactiveToo: true);
+        mainScrollRect.onScrolled.Add(_ => scrollChanged = true);
+    }
+
+    protected override void OnStart()
+    {
+        if (!window.IsOpen) return;
+        OpenWindow();
+        InitializeViewer();
+        if (questionAnswerWin.IsOpen) ShowQuestionAnswerWin();
+    }
+
+    public void OpenWindow()
+    {
+        window.Open();
+        agentButtonAnimator.SetTrigger("Initialize");
+        agentButtonAnimator.ResetTrigger("Hide");
+    }
+
+    public void CloseWindow()
+    {
+        agentButtonAnimator.SetTrigger("Hide");
+        agentButtonAnimator.ResetTrigger("Initialize");
+        window.Close();
+        HideQuestionAnswerWin();
+    }
+
+    /// <summary>Makes the buttons work, once.</summary>
+    public void InitializeViewer()
+    {
+        if (loaded) return;
+        loaded = true;
+        agentButton.onClick.Add(SwitchQuestionAnswerWin);
+        closeBtn.onClick.Add(HideQuestionAnswerWin);
+        removeChatBtn.onClick.Add(() => MsgWinManager.Instance!.ShowMsg("你确定移除本次与AI智能体的所有对话么？移除以后不可恢复。", "确定", RemoveChat));
+        exportChatBtn.onClick.Add(() => ExportChat("智能体对话学习记录"));
+        sendButton.onClick.Add(SendOrStop);
+        avatarVisibleToggle.onValueChanged.Add(on =>
+        {
+            if (on) ShowAvatar();
+            else HideAvatar();
+        });
+        holdToTalkButton.onClickDown.Add(StartTalking);
+        holdToTalkButton.onClickUp.Add(EndTalking);
+        holdToTalkButton.onClickCancel.Add(CancelTalking);
+        holdToTalkButton.Owner.Active = !Platform.IsWebBuild && fwvMicrophoneToStringByAli.IsAlive();
+        UpdateButtons();
+    }
+
+    public void SwitchQuestionAnswerWin()
+    {
+        if (questionAnswerWin.IsOpen) HideQuestionAnswerWin();
+        else ShowQuestionAnswerWin();
+    }
+
+    public void ShowQuestionAnswerWin()
+    {
+        questionAnswerWin.Open();
+        agentButton.Look = ButtonLook.Primary;
+        FindAvatar();
+        Focus.Set(askingInputField);
+    }
+
+    public void HideQuestionAnswerWin()
+    {
+        questionAnswerWin.Close();
+        agentButton.Look = ButtonLook.Plain;
+        HideAvatar(atOnce: true);
+    }
+
+    protected override void OnUpdate()
+    {
+        if (following > 0 && !scrollChanged) mainScrollRect.VerticalPosition = 0;
+        following = Math.Max(0, following - 1);
+        // It goes with the resource that it belongs to.
+        if (isAvatarShown && avatarBodyTransform == null) FindAvatar();
+    }
+
+    private void UpdateButtons()
+    {
+        sendButton.Interactable = true;
+        sendButton.Look = outputingAnswer ? ButtonLook.Plain : ButtonLook.Primary;
+        sendButton.Owner.Find("Image")!.Active = !outputingAnswer;
+        sendButton.Owner.Find("Image (1)")!.Active = outputingAnswer;
+        sendButton.Label!.Text = outputingAnswer ? "停止回答" : "发送提问";
+        avatarVisibleToggle.Interactable = avatarBodyTransform != null && !outputingAnswer;
+        holdToTalkButton.SetInteractable(!outputingAnswer);
+        removeChatBtn.Interactable = closeBtn.Interactable = !outputingAnswer;
+        exportChatBtn.Interactable = !outputingAnswer && !Platform.IsWebBuild;
+    }
+}

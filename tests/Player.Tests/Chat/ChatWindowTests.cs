@@ -1,0 +1,241 @@
+using Engine.Animation;
+using Engine.Base;
+using Engine.Files;
+using Engine.Input;
+using Engine.Interface;
+using Engine.Rendering;
+using Engine.Scenes;
+using LocalServer;
+using Player.Accounts;
+using Player.Chat;
+using Player.Core;
+using Player.CourseModel;
+using Player.Hub;
+using Player.Missions;
+using Player.Tests.Hub;
+using RARadiz;
+
+namespace Player.Tests.Chat;
+
+/// <summary>The assistant's window in the main scene, before the sample platform and its model service.</summary>
+public sealed class ChatWindowTests : HubTest
+{
+    private const string Question = "什么是滴定终点？";
+    private const string Resource = """<Object name="Model"> <Object name="Mission"> <CommonMissionSrc /> </Object> </Object>""";
+
+    private readonly ModelService service = new() { Recording = true, Pause = () => Task.CompletedTask };
+    private readonly SamplePlatform platform;
+
+    public ChatWindowTests()
+    {
+        platform = new() { ModelRoot = service.Root, Recording = true };
+        Installation.Current.ModelRoot = service.Root;
+        // What stands beside them is hidden while a resource has a room of its own.
+        World.Find("[BaseManager]")!.Add<UserRequestManager>().Owner.Add<AccountManager>();
+        Frames(2);
+        WebRequestUtility.hostUrl = platform.Root;
+    }
+
+    public override void Dispose()
+    {
+        base.Dispose();
+        platform.Dispose();
+        service.Dispose();
+    }
+
+    private static VeltranoAIAgentWin Window => VeltranoAIAgentWin.Instance!;
+
+    private static SceneObject[] Items => Window.aiContentParent.Owner.Children.ToArray();
+
+    private static string Text(int item) => Items[item].GetBelow<Label>(inactiveToo: true)!.Text;
+
+    private static bool IsAnswering => Window.sendButton.Label!.Text == "停止回答";
+
+    /// <summary>A resource that the platform has an assistant for: an agent for missions, else the bare model.</summary>
+    private static QVSrcCell WithAssistant(string id, string content = Resource)
+    {
+        var entry = Authored(id + "[cuso]", content);
+        return Entry($"""<src id="{id}" name="{id}" url="{entry.Url}"/>""");
+    }
+
+    private static void OpenChat(QVSrcCell entry)
+    {
+        Show(entry);
+        Until(() => Window.IsOpen);
+        if (!Window.questionAnswerWin.IsOpen) Window.agentButton.Submit();
+        Seconds(0.4);
+    }
+
+    private static void Ask(string question)
+    {
+        Window.askingInputField.Text = question;
+        Window.sendButton.Submit();
+    }
+
+    private static void WaitForAnswer() => Until(() => !IsAnswering);
+
+    [Theory]
+    [InlineData("titration-mission", "/api/v1/apps/titration/completion")]
+    [InlineData("titration", "/compatible-mode/v1/chat/completions")]
+    public void AnAnswerGrowsCanBeStoppedAndIsRemembered(string id, string path)
+    {
+        var more = new SemaphoreSlim(0);
+        service.Pause = () => more.WaitAsync();
+        OpenChat(WithAssistant(id));
+        Ask("");
+        Assert.Equal(("看起来你并没有什么问题问AI。", 0), (Tip, Items.Length));
+
+        // Typed, and sent with Enter.
+        Focus.Set(Window.askingInputField);
+        ScriptedInput.Type(Question);
+        ScriptedInput.KeyDown(Key.Enter);
+        Frames(2);
+        ScriptedInput.KeyUp(Key.Enter);
+        Assert.True(IsAnswering && !Window.closeBtn.Interactable && Window.askingInputField.Text == "");
+        more.Release(2);
+        Until(() => Text(1).Length == 12);
+        Assert.Equal((Question, "滴定时指示剂变色、你停止"), (Text(0), Text(1)));
+        Window.sendButton.Submit();
+        Assert.False(Window.sendButton.Interactable);
+        WaitForAnswer();
+        Assert.Equal("滴定时指示剂变色、你停止", Window.aIQuestionAnswerPairsList.Single().answer);
+
+        more.Release(1000);
+        Ask("我刚才问了什么？");
+        WaitForAnswer();
+        Assert.Equal($"您刚才问的是：“{Question}”", Text(3));
+        Assert.All(service.Calls, call => Assert.Equal(path, call.Path));
+        Assert.Empty(Errors);
+    }
+
+    [Fact]
+    public void AConversationIsCopiedExportedAndCleared()
+    {
+        OpenChat(WithAssistant("titration"));
+        Window.exportChatBtn.Submit();
+        Assert.Equal("不存在可以导出的AI问答记录", Tip);
+        Ask(Question);
+        WaitForAnswer();
+        Items[0].Find("QuestionContent/Panel/CopyBtn")!.Get<Button>()!.Submit();
+        Assert.Equal((Question, "成功拷贝文本"), (Clipboard.Text, Tip));
+        Items[1].Find("AnswerContent/Panel/CopyBtn")!.Get<Button>()!.Submit();
+        Assert.Equal(Text(1), Clipboard.Text);
+
+        var file = Path.Combine(Folders.Persistent, "对话.txt");
+        var dialog = new ScriptedFileDialog(file);
+        FileDialog.Driver = dialog;
+        Window.exportChatBtn.Submit();
+        Until(() => File.Exists(file));
+        var pair = Window.aIQuestionAnswerPairsList.Single();
+        Assert.Equal($"智能体对话学习记录\n【{pair.questionTime:H:mm}】【问】\n{Question}\n【{pair.answerTime:H:mm}】【答】\n{pair.answer}\n------------------------\n", File.ReadAllText(file));
+        Assert.Equal((FileChoice.Save, "导出智能体对话", "保存"), (dialog.Questions[0].Choice, dialog.Questions[0].Title, dialog.Questions[0].Button));
+
+        Window.removeChatBtn.Submit();
+        Seconds(0.4);
+        MsgWinManager.Instance!.btn1.Submit();
+        Frames(2);
+        Assert.Equal((0, 0, true), (Items.Length, Window.aIQuestionAnswerPairsList.Count, Window.nothingAsked.Active));
+    }
+
+    [Fact]
+    public void WhatAnAnswerHasUsedGoesToItsResourceAndTheAccount()
+    {
+        var gate = new TaskCompletionSource();
+        var (first, second) = (WithAssistant("titration"), WithAssistant("titration-mission"));
+        SignIn();
+        OpenChat(first);
+        Ask(Question);
+        WaitForAnswer();
+        service.Pause = () => gate.Task;
+        Ask(Question);
+        Until(() => Text(3).Length > 0);
+        // The learner goes on to something else, which has another assistant, while the answer is written.
+        Show(second);
+        Assert.True(IsAnswering);
+        gate.SetResult();
+        WaitForAnswer();
+        Assert.Equal(Text(1), Text(3));
+        Ask(Question);
+        WaitForAnswer();
+        Assert.Equal((2, Question.Length * 3, Text(1).Length * 2, "大模型问答"), Used(first));
+        Assert.Equal((1, Question.Length, Text(1).Length, "智能体问答"), Used(second));
+
+        Assert.Equal(3, AccountManager.Instance!.aiRequestRecordList.Count);
+        GoBack();
+        Assert.Empty(AccountManager.Instance.aiRequestRecordList);
+        Until(() => platform.Accounts.Find("student")!.UsedTokens == Question.Length * 4 + Text(1).Length * 3);
+
+        static (int, int, int, string) Used(QVSrcCell entry)
+        {
+            var data = CommonAIDataRecorder.FindOrCreateForSrcRoot(entry.MyMainBody)!.ToILabAIData();
+            Assert.Equal(["智能导学"], data.ai_usage_scenarios);
+            Assert.Equal(("qwen", "plus", "公有云服务", "阿里云"), data.ai_models_used.Select(used => (used.model, used.version, used.deployment, used.provider)).Single());
+            return (data.ai_call_count, data.ai_input_token_count, data.ai_output_token_count, data.ai_remark);
+        }
+    }
+
+    [Fact]
+    public void WhoeverHasUsedUpHisShareIsToldAndNothingIsAsked()
+    {
+        platform.Accounts.Find("student")!.UsedTokens = 200_000;
+        SignIn();
+        var entry = WithAssistant("titration");
+        OpenChat(entry);
+        Ask(Question);
+        Seconds(0.5);
+        Assert.Equal("当前数据Farweave没有足够的token，无法进行请求", Tip);
+        Assert.True(IsAnswering);
+        Window.sendButton.Submit();
+        WaitForAnswer();
+        Assert.Empty(service.Calls);
+        Assert.Equal(0, CommonAIDataRecorder.FindOrCreateForSrcRoot(entry.MyMainBody)!.ToILabAIData().ai_call_count);
+    }
+
+    [Fact]
+    public void AccessIsReadOnlyForTheEntryThatItWasGivenFor()
+    {
+        var cipher = new AESUtility(AESUtility.GenerateAESKey("a1"));
+        var (url, key) = (cipher.AESEncrypt(service.Root + ModelService.ChatPath), cipher.AESEncrypt(ModelService.Key));
+        Assert.False(Window.InitializeAIAgent("A1", url, "", "m"));
+        Assert.Equal("", Tip);
+        Assert.True(Window.InitializeAIAgent("A1", $$"""{"url":"{{url}}","apiKey":"{{key}}","model":"m"}"""));
+        foreach (var wrong in (string[])["no cipher", new AESUtility(AESUtility.GenerateAESKey("other")).AESEncrypt("http://x/")])
+        {
+            Assert.False(Window.InitializeAIAgent("A1", wrong, key, "m"));
+            Assert.StartsWith("初始化智能体参数失败:", Tip);
+        }
+    }
+
+    [Fact]
+    public void TheFigureStandsBesideTheConversationUntilItsResourceCloses()
+    {
+        const string figure = """
+            <Object name="Model"> <CommonMissionSrc aiAvatarBodyTransform="Teacher" />
+              <Object name="Teacher" active="false"> <Animator /> <Object name="Body"> <MeshRenderer mesh="box 1" material="steel" /> </Object> <Object name="Eye"> <Camera /> </Object> </Object>
+            </Object>
+            """;
+        var entry = WithAssistant("titration", figure);
+        OpenChat(entry);
+        var (teacher, width) = (entry.MyMainBody!.Find("Teacher")!, Window.mainContentRT.Size.X);
+        Assert.False(teacher.Active);
+        Window.avatarVisibleToggle.Submit();
+        Seconds(0.3);
+        var camera = teacher.GetBelow<Camera>()!;
+        Assert.True(teacher.Active && Window.aiAvatarObj.Owner.Active && camera.Enabled && ReferenceEquals(camera.DrawsInto, Window.aiAvatarObj.Texture));
+        Assert.Equal((Layers.Character, width), (teacher.Find("Body")!.Layer, Window.mainContentRT.Size.X));
+
+        Ask(Question);
+        WaitForAnswer();
+        Assert.True(teacher.Get<Animator>()!.GetBool("Talking"));
+        GoBack();
+        Assert.False(Window.aiAvatarObj.Owner.Active);
+        Assert.Empty(Errors);
+    }
+
+    private static void SignIn()
+    {
+        var done = false;
+        UserRequestManager.Instance.SignIn("student", new AESUtility(AESUtility.GenerateAESKey("student")).AESEncrypt("sample"), 0, "7", "", _ => done = true, _ => { });
+        Until(() => done);
+    }
+}
