@@ -22,7 +22,7 @@ public sealed partial class VeltranoAIAgentWin
     private StreamedChatConverter? asked;
     private SceneObject? askedAbout;
 
-    private bool outputingAnswer, waitingForResetting;
+    private bool outputingAnswer, waitingForResetting, stoppedByLearner;
 
     /// <summary>Begun, and not ended since.</summary>
     private bool fwvQStringToAStringStreamByAliWorking, fwvQStringToAStringStreamByAliAgentWorking;
@@ -99,6 +99,7 @@ public sealed partial class VeltranoAIAgentWin
         if (curAnswerIF != null) EndAnswer(curAnswerIF);
         (curAnswerIF, outputingAnswer, waitingForResetting) = (null, false, false);
         agentButtonAnimator.SetBool("Working", false);
+        if (isReadingAnswer) StopReading();
         UpdateButtons();
     }
 
@@ -111,6 +112,7 @@ public sealed partial class VeltranoAIAgentWin
 
     private void StopAnswer()
     {
+        stoppedByLearner = true;
         asked!.EndTransData();
         if (!Platform.IsWebBuild && fwvStringToSoundStreamByAliCosy.IsAlive()) fwvStringToSoundStreamByAliCosy.EndTransData();
     }
@@ -128,9 +130,10 @@ public sealed partial class VeltranoAIAgentWin
         Log.Info(asked.GetAIFarweaveType() + "启动执行", this);
         asked.StartTransData(question);
         agentButtonAnimator.SetBool("Working", true);
-        outputingAnswer = true;
+        (outputingAnswer, stoppedByLearner) = (true, false);
         UpdateButtons();
         askingInputField.Text = "";
+        Focus.Set(askingInputField);
         curAIQuestionAnswerPair = new() { questionTime = Time.LocalNow, question = question };
         nothingAsked.Active = false;
         AddItem("AIQuestionItem", "QuestionContent/Panel/CopyBtn").Text = question;
@@ -154,15 +157,18 @@ public sealed partial class VeltranoAIAgentWin
 
     private static void ShowWaiting(Label text, bool waiting)
     {
+        if (text.Owner.Active != waiting) return;
         text.Owner.Active = !waiting;
         text.Owner.Parent!.Find("Waiting")!.Active = waiting;
     }
 
     /// <summary>Nobody should wait for an answer that will not come.</summary>
-    private static void EndAnswer(Label text)
+    private void EndAnswer(Label text)
     {
-        text.Owner.Parent!.Find("Waiting")!.Active = false;
-        text.Owner.Parent!.Find("NoAnswer")!.Active = text.Text.Length == 0;
+        var note = text.Owner.Parent!.Find("NoAnswer")!;
+        text.Owner.Parent.Find("Waiting")!.Active = false;
+        note.Active = text.Text.Length == 0;
+        if (stoppedByLearner && note.Get<Label>() is { } label) (label.Text, label.Color) = ("已停止回答。", Theme.ColorOf("text3"));
     }
 
     private void Follow() => following = 3;

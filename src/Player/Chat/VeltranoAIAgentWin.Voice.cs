@@ -25,8 +25,8 @@ public sealed partial class VeltranoAIAgentWin
 
     public void SetFwvStringToSoundStreamByAliCosyCompleted()
     {
-        fwvStringToSoundStreamByAliCosyWorking = isReadingAnswer = false;
-        TriggerAvatar("Idle");
+        fwvStringToSoundStreamByAliCosyWorking = false;
+        StopReading();
         Log.Info("文转声Farweave工作结束。", this);
     }
 
@@ -38,6 +38,12 @@ public sealed partial class VeltranoAIAgentWin
         if (isReadingAnswer) return;
         TriggerAvatar("Talking");
         isReadingAnswer = true;
+    }
+
+    private void StopReading()
+    {
+        isReadingAnswer = false;
+        TriggerAvatar("Idle");
     }
 
     private void StartTalking()

@@ -89,6 +89,7 @@ public sealed partial class VeltranoAIAgentWin : Component, IAIAgentWindow
         holdToTalkButton.onClickUp.Add(EndTalking);
         holdToTalkButton.onClickCancel.Add(CancelTalking);
         holdToTalkButton.Owner.Active = !Platform.IsWebBuild && fwvMicrophoneToStringByAli.IsAlive();
+        TipsWinManager.KeepClearOf(questionAnswerWin.Owner.Get<Rect>()!);
         UpdateButtons();
     }
 

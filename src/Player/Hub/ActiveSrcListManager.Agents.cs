@@ -57,6 +57,8 @@ public sealed partial class ActiveSrcListManager
 
     private void Take(IAIAgentWindow window, QVSrcCell entry)
     {
+        // The resource may have been there before the answer.
+        if (entry.MyMainBody is var body && body != null) SideFile.GiveAccess(body, entry);
         if (string.IsNullOrEmpty(entry.AIAgentUrl) || string.IsNullOrEmpty(entry.AIAgentAPIKey))
         {
             Log.Info("本课程未设置智能体");

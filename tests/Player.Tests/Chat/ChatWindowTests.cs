@@ -138,6 +138,30 @@ public sealed class ChatWindowTests : HubTest
     }
 
     [Fact]
+    public void TheListFollowsTheAnswersUntilTheLearnerMovesIt()
+    {
+        OpenChat(WithAssistant("titration"));
+        for (var i = 0; i < 4; i++)
+        {
+            Ask("无");
+            WaitForAnswer();
+        }
+        Seconds(0.1);
+        Assert.Equal(0, Window.mainScrollRect.VerticalPosition);
+        Window.mainScrollRect.ScrollBy(0, -300);
+        var at = Window.aiContentParent.Offset.Y;
+        Ask("无");
+        WaitForAnswer();
+        Assert.Equal(at, Window.aiContentParent.Offset.Y);
+
+        // Gone and back within one frame.
+        Window.CloseWindow();
+        Window.OpenWindow();
+        Seconds(0.6);
+        Assert.Equal((true, false, 10), (Window.IsOpen, Window.questionAnswerWin.IsOpen, Items.Length));
+    }
+
+    [Fact]
     public void WhatAnAnswerHasUsedGoesToItsResourceAndTheAccount()
     {
         var gate = new TaskCompletionSource();
@@ -226,7 +250,7 @@ public sealed class ChatWindowTests : HubTest
 
         Ask(Question);
         WaitForAnswer();
-        Assert.True(teacher.Get<Animator>()!.GetBool("Talking"));
+        Assert.True(teacher.Get<Animator>()!.GetBool("Talking") && teacher.Get<Animator>()!.GetBool("Idle"));
         GoBack();
         Assert.False(Window.aiAvatarObj.Owner.Active);
         Assert.Empty(Errors);

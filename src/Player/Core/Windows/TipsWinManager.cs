@@ -29,7 +29,7 @@ public sealed class TipsWinManager : QVStaticWindow
     public bool dyEllipsis;
 
     private Icon? sign;
-    private Rect? wide;
+    private readonly List<Rect> wide = [];
     private Vector2 usualPlace;
     private bool placed;
 
@@ -59,7 +59,9 @@ public sealed class TipsWinManager : QVStaticWindow
     /// <summary>Names a window at the right that can reach into the middle: tips keep to the scene beside it while it is open.</summary>
     public static void KeepClearOf(Rect window)
     {
-        if (Instance != null) Instance.wide = window;
+        if (Instance == null) return;
+        Instance.wide.RemoveAll(known => known == null || known == window);
+        Instance.wide.Add(window);
     }
 
     /// <summary>Shows a tip for some seconds; 0 gives it the time that reading it takes.</summary>
@@ -141,9 +143,10 @@ public sealed class TipsWinManager : QVStaticWindow
     /// <summary>How far an element in the middle must move to stand beside the wide window, on the side with more room; 0 if it is clear of it.</summary>
     public static float ShiftBesideWindow(Rect element)
     {
-        if (Instance == null || Instance.wide == null || Instance.wide.Above == null || element.Above == null) return 0;
-        var wide = Instance.wide;
-        if (wide.Owner.GetAbove<QVStaticWindow>() is not { isOpen: true }) return 0;
+        if (Instance == null || element.Above == null) return 0;
+        // The one that reaches in furthest.
+        var wide = Instance.wide.FindAll(window => window != null && window.Above != null && window.Owner.GetAbove<Window>() is { IsOpen: true }).MinBy(window => window.WorldCorners.LowerLeft.X);
+        if (wide == null || wide.Above == null) return 0;
         var (low, _, high, _) = wide.WorldCorners;
         var left = wide.Above.Owner.PointToLocal(low).X - wide.Above.LocalMin.X;
         var right = wide.Above.LocalMax.X - wide.Above.Owner.PointToLocal(high).X;
