@@ -21,7 +21,7 @@ namespace Player.Tests.Chat;
 public sealed class ChatWindowTests : HubTest
 {
     private const string Question = "什么是滴定终点？";
-    private const string Resource = """<Object name="Model"> <Object name="Mission"> <CommonMissionSrc /> </Object> </Object>""";
+    private const string Resource = """<Object name="Model"> <StructSrcBody /> <Object name="Cover"> <PartBody /> </Object> </Object>""";
 
     private readonly ModelService service = new() { Recording = true, Pause = () => Task.CompletedTask };
     private readonly SamplePlatform platform;
@@ -54,7 +54,7 @@ public sealed class ChatWindowTests : HubTest
     /// <summary>A resource that the platform has an assistant for: an agent for missions, else the bare model.</summary>
     private static QVSrcCell WithAssistant(string id, string content = Resource)
     {
-        var entry = Authored(id + "[cuso]", content);
+        var entry = Authored(id + "[struct]", content);
         return Entry($"""<src id="{id}" name="{id}" url="{entry.Url}"/>""");
     }
 
@@ -234,7 +234,7 @@ public sealed class ChatWindowTests : HubTest
     public void TheFigureStandsBesideTheConversationUntilItsResourceCloses()
     {
         const string figure = """
-            <Object name="Model"> <CommonMissionSrc aiAvatarBodyTransform="Teacher" />
+            <Object name="Model"> <StructSrcBody aiAvatarBodyTransform="Teacher" /> <Object name="Cover"> <PartBody /> </Object>
               <Object name="Teacher" active="false"> <Animator /> <Object name="Body"> <MeshRenderer mesh="box 1" material="steel" /> </Object> <Object name="Eye"> <Camera /> </Object> </Object>
             </Object>
             """;
