@@ -138,6 +138,8 @@ public sealed class TipsWinManager : QVStaticWindow
         KeepRoomForDots();
         Write();
         OpenWindow(false);
+        // What lies under it can still be pressed.
+        myCanvasGroup!.BlocksPointers = false;
     }
 
     /// <summary>How far an element in the middle must move to stand beside the wide window, on the side with more room; 0 if it is clear of it.</summary>
