@@ -1,7 +1,11 @@
+using Engine.Base;
 using Engine.Interface;
 using Engine.Scenes;
 using Player.Controllers;
 using Player.Core;
+using Player.CourseModel;
+using Player.Courses;
+using Player.Hub;
 
 namespace Player.Shell;
 
@@ -15,6 +19,9 @@ public sealed class SysMenuManager : Component, ISystemMenu
 
     /// <summary>Open the panels, and look switched on while these are open.</summary>
     public Button? sourceCtrlBtn, viewListBtn;
+
+    /// <summary>Keeps the resources of the course in front on this machine.</summary>
+    public Button? batchCacheBtn;
 
     /// <summary>Leads to the home screen.</summary>
     public Button? startBtn;
@@ -32,6 +39,7 @@ public sealed class SysMenuManager : Component, ISystemMenu
     {
         if (sourceCtrlBtn != null) sourceCtrlBtn.onClick.Add(() => SetSourceCtrlWinVisible(!sourceCtrlBtn.On));
         if (viewListBtn != null) viewListBtn.onClick.Add(() => SetViewListWinVisible(!viewListBtn.On));
+        if (batchCacheBtn != null) batchCacheBtn.onClick.Add(OpenBatchCache);
         if (allowGrabPartToggle != null) allowGrabPartToggle.onValueChanged.Add(AllowGrab);
         if (allowDisasmPartToggle != null) allowDisasmPartToggle.onValueChanged.Add(AllowDisasm);
         if (sceneInitialViewBtn != null) sceneInitialViewBtn.onClick.Add(GoToTheSceneInitialView);
@@ -53,7 +61,11 @@ public sealed class SysMenuManager : Component, ISystemMenu
     /// <summary>Shows or hides the panel for taking things; hiding it ends that, and every part goes home.</summary>
     public void SetSourceCtrlWinVisible(bool visible)
     {
-        if (visible) HideViewListWin();
+        if (visible)
+        {
+            HideViewListWin();
+            if (batchCacheBtn != null) batchCacheBtn.Interactable = CourseInFront is not null;
+        }
         else
         {
             End(allowGrabPartToggle, "临时抓取模式已退出");
@@ -95,6 +107,19 @@ public sealed class SysMenuManager : Component, ISystemMenu
         if (presetViewCountText == null) return;
         presetViewCountText.Text = count > 0 ? $"{count}" : "";
         presetViewCountText.Owner.Parent!.Active = count > 0;
+    }
+
+    private static QVCourse? CourseInFront => ActiveSrcListManager.Instance is var hub && hub != null ? hub.CurActiveSrcCell as QVCourse : null;
+
+    private void OpenBatchCache()
+    {
+        if (CourseInFront is { } course && CourseSrcCacheWin.Instance is var window && window != null)
+        {
+            SetBatchCacheWinVisible(true);
+            window.InitializeCourseCache(course);
+        }
+        else Log.Info("CurActiveSrcCell不存在或不是QVCourse类型");
+        HideFunctionPanel();
     }
 
     private void GoToTheSceneInitialView()

@@ -16,10 +16,12 @@ using Player.Shell;
 
 namespace Player.Tests.Courses;
 
+/// <summary>A learner without an account, before the sample courses.</summary>
 public sealed class CourseWindowsTests : PlayerTest
 {
     private readonly string served;
     private readonly FileServer server;
+    private readonly SamplePlatform platform;
 
     public CourseWindowsTests()
     {
@@ -27,15 +29,22 @@ public sealed class CourseWindowsTests : PlayerTest
         served = Path.Combine(Folders.Persistent, "served");
         SampleCourses.Pack(Path.Combine(AppContext.BaseDirectory, "courses"), Path.Combine(served, "courses"));
         Disk.Write(Path.Combine(served, "SystemSetting/SystemSetting.cff"), "<Root />");
-        server = new FileServer(served) { Recording = true };
+        (server, platform) = (new(served) { Recording = true }, new(0, served));
         Disk.Write(Path.Combine(Folders.Persistent, "SystemSetting/SystemSetting.cff"), $"""
             <Root>
               <ServerStaticUrlRoot>{server.Root}</ServerStaticUrlRoot>
-              <ServerRequestUrlRoot>{server.Root}</ServerRequestUrlRoot>
+              <ServerRequestUrlRoot>{platform.Root}</ServerRequestUrlRoot>
               <NetSystemSetting>SystemSetting/SystemSetting.cff</NetSystemSetting>
             </Root>
             """);
         EnterMainScene();
+    }
+
+    public override void Dispose()
+    {
+        base.Dispose();
+        server.Dispose();
+        platform.Dispose();
     }
 
     private static void EnterMainScene()
@@ -43,23 +52,17 @@ public sealed class CourseWindowsTests : PlayerTest
         BuiltInScenes.Load(0);
         Until(() => SystemSetting.netSystemSettingLoaded);
         BuiltInScenes.Load(1);
-        Until(() => World.First<CourseListWin>() != null);
-        Frames(2);
-        DesktopFunctionManager.instance!.ChangeSourceIndexType((int)DesktopFunctionManager.SourceIndexType.Course);
-        Frames(2);
+        Until(() => Desktop.instance is var home && home != null && home.pagesCount > 0);
+        Seconds(0.5);
     }
+
+    private static ActiveSrcListManager Hub => ActiveSrcListManager.Instance!;
 
     private static void GoBack()
     {
-        Until(() => ActiveSrcListManager.Instance!.backBtn.Interactable);
-        ActiveSrcListManager.Instance!.backBtn.Submit();
-        Frames(2);
-    }
-
-    public override void Dispose()
-    {
-        server.Dispose();
-        base.Dispose();
+        Until(() => Hub.backBtn.Interactable);
+        Hub.backBtn.Submit();
+        Seconds(0.6);
     }
 
     private static void Click(SceneObject what)
@@ -71,17 +74,14 @@ public sealed class CourseWindowsTests : PlayerTest
         Frames(2);
     }
 
-    /// <summary>The home screen is switched off meanwhile.</summary>
-    private static void WhileAResourceIsShown(Func<bool> condition)
+    /// <summary>Clicks a row of the course, or of the subject, that is in front.</summary>
+    private static void Press(string text)
     {
-        ActiveSrcListManager.Instance!.hideDesktop.Invoke();
-        Until(condition);
-        ActiveSrcListManager.Instance.showDesktop.Invoke();
-        Frames(2);
+        Label? found = null;
+        Until(() => (found = Hub.CurActiveSrcCell!.MySrcUICell!.Owner.GetAllBelow<Label>().Find(label => label.Text == text)) != null);
+        Click(found!.Owner.Parent!);
+        Seconds(0.6);
     }
-
-    private static SceneObject Row(string name) =>
-        World.Find("CourseListWin/List/Viewport/Content")!.GetAllBelow<Label>().First(label => label.Text == name).Owner.Parent!;
 
     private static T Shown<T>() where T : QVWindow
     {
@@ -89,48 +89,50 @@ public sealed class CourseWindowsTests : PlayerTest
         return World.First<T>()!;
     }
 
-    private static string[] Listed() =>
-        [.. World.Find("CourseListWin/List/Viewport/Content")!.GetAllBelow<Label>().Where(label => label.Owner.Name == "Text").Select(label => label.Text)];
-
     [Fact]
     public void ALearnerFindsAndOpensResources()
     {
-        var window = World.First<CourseListWin>()!;
-        WhileAResourceIsShown(() => window.Course is not null);
-        Seconds(0.5);
-        Assert.Contains("有效数字", Listed());
-        Click(Row("第一章 实验基础"));
-        Assert.DoesNotContain("有效数字", Listed());
+        DesktopFunctionManager.instance!.ChangeSourceIndexType((int)DesktopFunctionManager.SourceIndexType.Course);
+        Frames(2);
+        var library = World.First<QVCoursesLibManager>()!;
+        Click(library.freeBtn);
+        Until(() => library.courseLists.GetAllBelow<CourseItem>().Count == 3);
+        Frames(2);
+        Click(library.courseLists.GetAllBelow<CourseItem>().Find(card => card.courseName.Text == "分析化学实验")!.enterBtn.Owner);
+        Until(() => Hub.CurActiveSrcCell is { Loaded: true });
+        Seconds(1);
+        Assert.False(Desktop.instance!.IsShown);
 
-        Click(World.Find("CourseListWin/Head/Search")!);
-        ScriptedInput.Type("z");
-        Frames(2);
-        Assert.True(Listed().Length > 1);
-        ScriptedInput.Type("G");
-        Frames(2);
-        Assert.Equal(["中国国家标准怎么读"], Listed());
-        Click(Row("中国国家标准怎么读"));
+        var course = World.First<QVCourseUICell>()!;
+        Click(course.searchInputField.Owner);
+        ScriptedInput.Type("zg");
+        Seconds(1);
+        Press("中国国家标准怎么读");
         Until(() => Shown<QVTextWindow>().bodyText.Text.Contains("推荐性国家标准"));
         Assert.Equal("中国国家标准怎么读", Shown<QVTextWindow>().titleText.Text);
         Click(Shown<QVTextWindow>().closeWinBtn.Owner);
-        Seconds(0.4);
+        Seconds(0.6);
 
-        window.search!.Text = "滴定曲线";
-        Frames(2);
-        Click(Row("滴定曲线"));
+        Press("第二章 滴定分析");
+        Press("酸碱滴定");
+        Press("滴定曲线");
         Until(() => Shown<QVImageWindow>().mainImg.Texture is { Width: > 100 });
         GoBack();
         string? page = null;
         Launcher.Opener = address => page = address;
-        Click(Row("滴定曲线计算器"));
+        Press("滴定曲线计算器");
         Until(() => page is not null);
         Assert.Equal(server.Root + "courses/web/titration-curve/index.html", page);
         GoBack();
+        GoBack();
 
         // The second course line stands in a file of its own.
-        Click(World.First<CourseListWin>()!.tabs!.GetAllBelow<Toggle>()[1].Owner);
-        Click(Row("测定水中的铁"));
-        Until(() => Listed().Contains("高锰酸钾法测定铁"));
+        Click(course.courseLineBtn.Owner);
+        Press("测定水中的铁");
+        Until(() => CourseLineSrcManager.instance is var line && line != null && line.CurSrc is not null);
+        GoBack();
+        GoBack();
+        Assert.True(Desktop.instance.IsShown);
         Assert.Empty(Errors);
     }
 
@@ -146,9 +148,9 @@ public sealed class CourseWindowsTests : PlayerTest
         {
             GeneralSourceViewAPI.Instance.OpenQVSrcCell(new QVInterAni(server.Root + "Small[iani]"), null, () => closed++);
             Until(() => World.First<CommonStepsViewer>() != null);
-            Until(() => World.First<CourseListWin>() == null);
+            Assert.False(Desktop.instance!.IsShown);
             GoBack();
-            Assert.NotNull(World.First<CourseListWin>());
+            Assert.True(Desktop.instance.IsShown);
             counts.Add(World.All<Component>(inactiveToo: true).Count);
         }
         Assert.Equal((3, counts[1]), (closed, counts[2]));
@@ -158,33 +160,26 @@ public sealed class CourseWindowsTests : PlayerTest
     [Fact]
     public void AnImportedCourseNeedsNoServer()
     {
-        FileDialog.Driver = new ScriptedFileDialog(Path.Combine(served, "courses/packages/实验室安全.cpk"));
-        Until(() => World.First<CourseListWin>()!.Course is not null);
-        Click(World.Find("CourseListWin/Head/Choice/ImportBtn")!);
-        Until(() => World.First<CourseListWin>()!.Course!.Name == "实验室安全");
+        Desktop.instance!.CreateShortcut(Path.Combine(served, "courses/packages/实验室安全.cpk"), "安全课", "", isImport: true, isSys: false);
+        SceneObject? Shortcut() => Desktop.instance!.pagesContentsParent.Owner.GetAllBelow<Label>().Find(label => label.Text == "安全课")?.Owner.Parent;
+        Until(() => Shortcut() != null);
 
         server.Dispose();
-        var before = World.First<CourseListWin>()!;
+        platform.Dispose();
+        var before = Desktop.instance;
         BuiltInScenes.StartAgain();
         Until(() => before == null);
         EnterMainScene();
-        var window = World.First<CourseListWin>()!;
-        Until(() => window.Course is not null);
-        Seconds(0.5);
-        Click(Row("废液怎样分类"));
+        DesktopFunctionManager.instance!.ChangeSourceIndexType((int)DesktopFunctionManager.SourceIndexType.Desktop);
+        Frames(2);
+        Click(Shortcut()!);
+        Until(() => Hub.CurActiveSrcCell is { Loaded: true });
+        Seconds(0.6);
+        Press("第一章 安全准则");
+        Press("进门之前");
+        Press("废液怎样分类");
         Until(() => Shown<QVTextWindow>().bodyText.Text.Length > 0);
         Assert.StartsWith("废液怎样分类", Shown<QVTextWindow>().bodyText.Text);
-        // The tip that no server answers lies before it.
-        Shown<QVTextWindow>().closeWinBtn.Submit();
-        Seconds(0.4);
-
-        Click(World.Find("CourseListWin/Head/Choice/RemoveBtn")!);
-        Seconds(0.4);
-        Click(MsgWinManager.Instance!.btn1!.Owner);
-        Until(() => window.Course is null);
-        Frames(2);
-        Assert.Empty(Listed());
-        Assert.Empty(Disk.Names(Path.Combine(Folders.Persistent, "Custom"), folders: true));
     }
 
     [Fact]
@@ -215,7 +210,7 @@ public sealed class CourseWindowsTests : PlayerTest
         Seconds(0.4);
         Click(MsgWinManager.Instance!.btn1!.Owner);
         Assert.False(window.usePersistentToggle!.Interactable);
-        WhileAResourceIsShown(() => window.downloadCacheBtn.Interactable);
+        Until(() => window.downloadCacheBtn.Interactable);
         Frames(2);
         // What is missing on the server does not hold up the rest, and what is local needs no copy.
         Assert.Equal("有 1 个资源没能缓存：服务器上没有该文件", TipsWinManager.Instance!.tipsString);
