@@ -77,17 +77,25 @@ internal sealed class VirtualDisplay : IDisposable
     /// </summary>
     public void ClickAway(int color)
     {
-        ClickOn(color);
-        for (var begun = Environment.TickCount64; Shows(color); Thread.Sleep(20))
-            if (Environment.TickCount64 - begun > 20_000)
-            {
-                ClickOn(color);
-                WaitForNo(color);
-                return;
-            }
+        // What takes its place may have a thin mark of the same colour.
+        const int thin = 8;
+        for (var tries = 0; tries < 2; tries++)
+        {
+            ClickOn(color);
+            for (var begun = Environment.TickCount64; Environment.TickCount64 - begun < 20_000; Thread.Sleep(20))
+                if (Widest(color).Width <= thin) return;
+        }
+        Assert.Fail($"The colour {color:X6} stayed");
     }
 
     private (int X, int Y) Middle(int color)
+    {
+        var (_, x, y) = Widest(color);
+        return (x, y);
+    }
+
+    /// <summary>The longest row of pixels in a colour, and its middle.</summary>
+    private (int Width, int X, int Y) Widest(int color)
     {
         var (best, x, y) = (0, 0, 0);
         var pixels = Pixels();
@@ -96,7 +104,7 @@ internal sealed class VirtualDisplay : IDisposable
             run = (pixels[i] & 0xFFFFFF) == color && i % width > 0 ? run + 1 : 0;
             if (run > best) (best, x, y) = (run, i % width - run / 2, i / width);
         }
-        return (x, y);
+        return (best, x, y);
     }
 
     private void Wait(int color, bool shown)
