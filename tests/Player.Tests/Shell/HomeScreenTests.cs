@@ -284,10 +284,11 @@ public sealed class HomeScreenTests : PlayerTest
     }
 
     [Fact]
-    public void EntriesOfACourseAreFoundOnTheHomeScreen()
+    public void WhatACourseOfTheHomeScreenHoldsIsFoundBeforeItWasOpened()
     {
-        Enter();
-        new QVCourse("a.course").LoadCourseXML("""<course><content><subject><src name="试剂配制" url="a.txt" /></subject></content></course>""");
+        Disk.Write(Path.Combine(served, "a.course"), "<course><content><subject><src name='试剂配制' url='a.txt' /></subject></content></course>");
+        Enter("""<src name="坏" url="[VLVR]/none.course" /><src name="课" url="[VLVR]/a.course" />""");
+        Until(() => SrcIndex.Current.Document!.DocumentElement!.ChildNodes.Count == 3);
         Bar.searchInputField.Text = "sjpz";
         Seconds(1);
         Assert.Equal("试剂配制", Bar.parentOfContent.Owner.GetBelow<Label>()!.Text);

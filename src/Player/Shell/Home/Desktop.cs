@@ -181,6 +181,13 @@ public sealed class Desktop : Component
             foreach (var element in document?.All(Shortcuts + "/src") ?? []) CreateShortcut(element);
         if (pagesCount == 0) AddPage();
         FocusPage(0);
+        // What is in them can be searched for before anybody has opened them.
+        foreach (var course in pageContentList.SelectMany(page => page.appCellListInPage).Where(cell => cell.fileExist).Select(cell => cell.targetSrcCell).OfType<QVCourse>().ToList())
+            yield return Wait.For(CourseFile.Read(course, text =>
+            {
+                try { course.LoadCourseXML(text); }
+                catch (XmlException e) { Log.Warn($"{course.Url} cannot be searched: {e.Message}"); }
+            }, null));
     }
 
     private void CreateShortcut(XmlElement element)
