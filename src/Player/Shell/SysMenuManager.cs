@@ -94,7 +94,9 @@ public sealed class SysMenuManager : Component, ISystemMenu
 
     public void SetStartBtnWorks(bool works)
     {
-        if (startBtn != null) startBtn.Interactable = works;
+        if (startBtn == null) return;
+        startBtn.Interactable = works;
+        startBtn.Owner.GetOrAdd<Tooltip>().Text = works ? "" : "关闭打开的资源后可用";
     }
 
     /// <summary>Shows how many key views there are, and locks the way back when there is none.</summary>

@@ -18,6 +18,19 @@ public sealed class ButtonWidgetsTests : PlayerTest
     }
 
     [Fact]
+    public void AMenuGoesAwayWithTheFocusAndTellsIt()
+    {
+        var (menu, other) = (Store.Create("Button", screen)!.Get<Button>()!, Store.Create("Button", screen)!.Get<Button>()!);
+        var closed = 0;
+        menu.Owner.Add<OnDeselectActionBtn>().action.Add(() => closed++);
+        Focus.Set(menu);
+        Assert.True(menu.Owner.Active);
+        Focus.Set(other);
+        Assert.Equal((1, false), (closed, menu.Owner.Active));
+        Assert.Empty(Errors);
+    }
+
+    [Fact]
     public void ATextIsTypedInWheneverItChanges()
     {
         var label = Store.Create("Label", screen)!.Get<Label>()!;

@@ -4,6 +4,7 @@ using Engine.Input;
 using Engine.Interface;
 using Engine.Scenes;
 using LocalServer;
+using Player.Controllers;
 using Player.Core;
 using Player.CourseModel;
 using Player.Hub;
@@ -268,6 +269,23 @@ public sealed class HomeScreenTests : PlayerTest
         Assert.Empty(Errors);
 
         string[] Hits() => [.. Bar.parentOfContent.Owner.GetAllBelow<Label>().Where(label => label.Owner.Name == "Text").Select(label => label.Text)];
+    }
+
+    [Fact]
+    public void InAHeadsetAWholeTextIsSearchedForByItsFirstLetters()
+    {
+        Enter("""<src name="滴定管" url="[VLVR]/a.txt" /><src name="DG" url="[VLVR]/b.txt" />""");
+        CtrllerManager.instance!.interactiveType = InteractiveType.PicoVR;
+        Click(Bar.searchInputField.Owner);
+        ScriptedInput.Type("ddg");
+        Seconds(1);
+        Assert.False(Bar.showOrHideBehaviorAtWinOfSrchRlst.IsOpen);
+        ScriptedInput.Strike(Key.Enter);
+        Seconds(0.5);
+        Assert.Equal("滴定管", Bar.parentOfContent.Owner.GetBelow<Label>()!.Text);
+        Bar.searchInputField.Text = "";
+        Frames(2);
+        Assert.False(Bar.showOrHideBehaviorAtWinOfSrchRlst.IsOpen);
     }
 
     [Theory]

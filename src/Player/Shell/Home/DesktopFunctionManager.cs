@@ -4,6 +4,7 @@ using Engine.Files;
 using Engine.Input;
 using Engine.Interface;
 using Engine.Scenes;
+using Player.Controllers;
 using Player.Core;
 using Player.CourseModel;
 using Player.Hub;
@@ -191,11 +192,20 @@ public sealed class DesktopFunctionManager : Component, IKeyReader
     protected override void OnWake()
     {
         Owner.Find("SystemWindows")!.CollectBelow(windows);
-        searchInputField.onValueChanged.Add(_ => SearchByText(searchInputField));
-        searchInputField.onEndEdit.Add(_ =>
+        searchInputField.onValueChanged.Add(text =>
         {
+            if (!InHeadset || text.Length == 0) SearchByText(searchInputField);
+        });
+        searchInputField.onEndEdit.Add(text =>
+        {
+            if (InHeadset && text.Length > 0)
+            {
+                Log.Info("搜索关键字：" + text);
+                curKey = text;
+                SearchByCurKey(true);
+            }
             // Who presses Enter does not want to wait.
-            if (waitingForSearch) SearchByCurKey(false);
+            else if (waitingForSearch) SearchByCurKey(false);
         });
         foreach (var (kind, tab, _) in Tabs)
             tab.onValueChanged.Add(on =>
@@ -216,6 +226,9 @@ public sealed class DesktopFunctionManager : Component, IKeyReader
         // Windows are also closed by their own buttons and by Escape.
         DarkenPages();
     }
+
+    /// <summary>There a text is typed letter by letter on a board in the air, and searched for when it is whole.</summary>
+    private static bool InHeadset => CtrllerManager.instance is var manager && manager != null && manager.Device.Kind == DeviceKind.Headset;
 
     /// <summary>Behind a window the pages are dark and out of reach.</summary>
     private void DarkenPages()
