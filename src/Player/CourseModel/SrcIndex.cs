@@ -7,7 +7,7 @@ namespace Player.CourseModel;
 /// <summary>What the program has heard of so far: the resources of every course that was read, and the shortcuts of the home screen.</summary>
 public sealed class SrcIndex
 {
-    private readonly HashSet<(string Name, string Url)> known = [];
+    private readonly Dictionary<(string Name, string Url), XmlElement> known = [];
 
     /// <summary>Those of courses that were just read, whose resources are still to come.</summary>
     private readonly Queue<QVSubject> waiting = [];
@@ -38,11 +38,16 @@ public sealed class SrcIndex
             subject.SourcesList.ForEach(Add);
     }
 
-    /// <summary>Makes an entry known, unless one of its name and address is.</summary>
+    /// <summary>Makes an entry known, unless one of its name and address is. Only with its id can a run of it be handed in.</summary>
     public void Add(QVSrcCell entry)
     {
         var url = entry.OwnAddress;
-        if (url.Length == 0 || !known.Add((entry.Name, url))) return;
+        if (url.Length == 0) return;
+        if (known.TryGetValue((entry.Name, url), out var same))
+        {
+            if (same.GetAttribute("id").Length == 0) same.SetAttribute("id", entry.ID);
+            return;
+        }
         if (document is null) (document = new()).AppendChild(document.CreateElement("root"));
         var element = document.CreateElement("src");
         element.SetAttribute("id", entry.ID);
@@ -52,5 +57,6 @@ public sealed class SrcIndex
         // A deck may show only some of its pages.
         if (entry.Para.Length > 0) element.SetAttribute("para", entry.Para);
         document.DocumentElement!.AppendChild(element);
+        known[(entry.Name, url)] = element;
     }
 }

@@ -46,7 +46,7 @@ public sealed class SrcDictionaryTests : PlayerTest
     {
         const string text = """
             <course prefix="true"><content><subject name="一">
-              <src id="7" name="近" url="a/deck.qvppt" para="2-3"/><src name="远" url="[VLVR]/b.png"/><src id="8" name="近" url="a/deck.qvppt"/>
+              <src id="7" name="近" url="a/deck.qvppt" para="2-3"/><src name="远" url="[VLVR]/b.png"/><src id="8" name="近" url="a/deck.qvppt"/><src id="9" name="远" url="[VLVR]/b.png"/>
             </subject></content></course>
             """;
         var course = new QVCourse("Custom/Bio/Bio.course");
@@ -56,7 +56,8 @@ public sealed class SrcDictionaryTests : PlayerTest
         var (near, far) = (dictionary.srchRsltSrcList[0], dictionary.srchRsltSrcList[1]);
         var entry = CourseSrcUtility.MakeSrcCell(near, "");
         Assert.Equal(("7", course.SrcsList[0].Url, "2-3"), (entry.ID, entry.Url, entry.Para));
-        Assert.Equal("[VLVR]/b.png", far.GetAttribute("url"));
+        // Listed before without its id, which a run needs to be handed in.
+        Assert.Equal(("[VLVR]/b.png", "9"), (far.GetAttribute("url"), far.GetAttribute("id")));
     }
 
     private static string Name(XmlElement entry) => entry.GetAttribute("name");
