@@ -1,0 +1,24 @@
+using Player.Controllers;
+
+namespace Player.Missions;
+
+/// <summary>A question with texts or pictures to choose from.</summary>
+public sealed class Common2DChoosingStep : WindowStep
+{
+    public CommonChoosable2DTriggerShowingActor? actorForShowingTrigger;
+    [Localizable] public string titleStr = "";
+    public Choosable2DTriggerOptionInfo[] choosable2DTriggerOptionInfos = [];
+    [Localizable] public string analysisStr = "";
+
+    /// <summary>Receives the answer.</summary>
+    public CommonDatum? myDatum;
+
+    public int rigthAnswerCount => choosable2DTriggerOptionInfos.Count(option => option.isAnswer);
+
+    protected override string Template => "Common2DChoosingWinPrefab";
+    protected override Actor? ShowingActor() => actorForShowingTrigger != null ? actorForShowingTrigger : null;
+
+    protected override void Bind() => actorForShowingTrigger!.targetStep = this;
+}
+
+public sealed class CommonChoosable2DTriggerShowingActor : ShowingActor<Common2DChoosingStep>;

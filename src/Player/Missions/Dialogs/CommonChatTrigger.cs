@@ -1,0 +1,144 @@
+using System.Globalization;
+using Engine.Audio;
+using Engine.Base;
+using Engine.Content;
+using Engine.Interface;
+using Engine.Rendering;
+using Engine.Scenes;
+using Player.Core;
+
+namespace Player.Missions;
+
+/// <summary>The window of a talk: who speaks, what he says, and what the learner can answer.</summary>
+public sealed class CommonChatTrigger : StepWindow
+{
+    [Part("Picture")] public Image chatProfilePictureImage = null!;
+    [Part("Name")] public Label chatPeopleText = null!;
+    [Part("Line")] public Label chatText = null!;
+    [Part("Answers")] public SceneObject chatButtonItemsTranParent = null!;
+
+    /// <summary>Shown for speakers without a picture.</summary>
+    public Texture? defaultProfilePicSprite;
+
+    private AudioSource chatAudioSource = null!;
+    private CommonChatStep step = null!;
+
+    public int curActiveItemNum { get; private set; }
+
+    private CommonChatItemInfo[] Items => step.chatItemInfoList;
+
+    public override void InitializeTrigger(WindowStep step)
+    {
+        this.step = (CommonChatStep)step;
+        chatAudioSource = Owner.GetOrAdd<AudioSource>();
+        defaultProfilePicSprite ??= chatProfilePictureImage.Texture;
+        base.InitializeTrigger(step);
+        ShowCurActiveChat();
+    }
+
+    public void ShowCurActiveChat()
+    {
+        if (IsExecuted) return;
+        if (curActiveItemNum >= Items.Length)
+        {
+            ExecuteTrigger();
+            Log.Info("对话结束,完成步骤", this);
+            return;
+        }
+        var (item, number) = (Items[curActiveItemNum], curActiveItemNum);
+        chatProfilePictureImage.Texture = item.chatProfilePicSprite ?? defaultProfilePicSprite;
+        for (var i = chatButtonItemsTranParent.ChildCount - 1; i >= 0; i--) chatButtonItemsTranParent.Child(i).Destroy();
+        if (item.answerOptions.Length == 0) AddButton("ContinueBtn", () => Answer(number, -1));
+        else if (item.answerOptions.Length == 1) AddButton("AnswerBtn", () => Answer(number, -1));
+        else
+        {
+            // Where the right answer stands says nothing.
+            foreach (var choice in Enumerable.Range(0, item.answerOptions.Length).OrderBy(_ => Random.Shared.Next()))
+                AddButton(choice.ToString(CultureInfo.InvariantCulture), () => Answer(number, choice));
+        }
+        RefreshLanguage();
+        Speak();
+    }
+
+    /// <summary>Goes on with another line; those between count as answered right. One that was answered wrong stays wrong.</summary>
+    public bool SetCurActiveItemNum(int n)
+    {
+        if (n <= curActiveItemNum) Log.Error("为了不说车轱辘话，咱就别对话往回退了", source: this);
+        else if (n > curActiveItemNum + 1 && n >= Items.Length) Log.Error("对话序号超出了预设的对话条数！", source: this);
+        else
+        {
+            for (var i = curActiveItemNum; n > curActiveItemNum + 1 && i < n; i++)
+            {
+                if (Items[i].answerContent.Length > 0 && !Items[i].answerRight) continue;
+                (Items[i].answerContent, Items[i].answerRight) = ($"对话{i + 1}已跳过", true);
+            }
+            curActiveItemNum = n;
+            return true;
+        }
+        return false;
+    }
+
+    public void Close()
+    {
+        if (IsExecuted) return;
+        if (Array.TrueForAll(Items, item => item.answerContent.Length > 0)) ExecuteTrigger();
+        else Ask("并没有完整进行所有对话，确定退出的话会影响本步骤的得分。确定吗？", ExecuteTrigger);
+    }
+
+    public override void RefreshLanguage()
+    {
+        if (curActiveItemNum >= Items.Length) return;
+        var (item, path) = (Items[curActiveItemNum], $"chatItemInfoList[{curActiveItemNum}]");
+        chatPeopleText.Text = Text(path + ".chatPeopleName", item.chatPeopleName);
+        chatText.Text = Text(path + ".chatContent", item.chatContent);
+        var labels = new List<Label?> { chatPeopleText, chatText };
+        foreach (var button in chatButtonItemsTranParent.Children)
+        {
+            var label = button.GetBelow<Label>(inactiveToo: true)!;
+            labels.Add(label);
+            var choice = int.TryParse(button.Name, CultureInfo.InvariantCulture, out var number) ? number : 0;
+            label.Text = button.Name == "ContinueBtn" ? Fixed("继续") : Text($"{path}.answerOptions[{choice}]", choice < item.answerOptions.Length ? item.answerOptions[choice] : "");
+        }
+        CommonUiLang.ApplyChrome(this, Mission(), [.. labels]);
+        if (chatAudioSource.IsPlaying && Clip() != chatAudioSource.Clip) Speak();
+    }
+
+    private AudioClip? Clip() => CommonLang.Clip(step, $"chatItemInfoList[{curActiveItemNum}].chatAudioClip", Items[curActiveItemNum].chatAudioClip);
+
+    private void Speak()
+    {
+        chatAudioSource.Stop();
+        chatAudioSource.Clip = Clip();
+        if (chatAudioSource.Clip is not null) chatAudioSource.Play();
+    }
+
+    private void AddButton(string name, Action clicked)
+    {
+        var button = Store.Create("ChatAnswer", chatButtonItemsTranParent)!;
+        button.Name = name;
+        button.Get<Button>()!.onClick.Add(clicked);
+    }
+
+    /// <param name="choice">Which of several answers, or -1 where there is nothing to choose.</param>
+    private void Answer(int number, int choice)
+    {
+        if (IsExecuted || number != curActiveItemNum) return;
+        var item = Items[number];
+        var isWrong = choice > 0 && item.theFirstOptionIsStandardAnswer;
+        item.answerRight = !isWrong;
+        item.answerContent = $"对话{number + 1}{(choice < 0 ? "正常执行" : !item.theFirstOptionIsStandardAnswer ? "已选择" : isWrong ? "回答错误" : "正确回答")}";
+        (choice > 0 ? item.wrongEvetn : item.rightEvetn).Invoke();
+        if (isWrong && Text($"chatItemInfoList[{number}].analysisStr", item.analysisStr) is { Length: > 0 } why) TipsWinManager.Tell(why);
+        if (!item.eventSwitchNextChat) curActiveItemNum++;
+        ShowCurActiveChat();
+    }
+
+    private void ExecuteTrigger() => Execute(() =>
+    {
+        chatAudioSource.Stop();
+        var right = Items.Count(item => item.answerRight);
+        if (right == Items.Length) return;
+        var share = 1 - right / (float)Items.Length;
+        step.MinusOperateScoreOfStepByRatio(share, $"对话过程存在回答错误扣分({CommonStepBase.OneDecimal(share * step.fullScoreOfStep)}；");
+    });
+}

@@ -1,0 +1,93 @@
+using System.Xml;
+using Engine.Audio;
+using Engine.Rendering;
+using Engine.Scenes;
+using Player.Core;
+
+namespace Player.Missions;
+
+/// <summary>A step that a device or an AI service finishes and scores, through the bridge.</summary>
+public sealed class CommonFarweaveStep : CommonStepBase
+{
+    /// <summary>Off while the step is locked.</summary>
+    public SceneObject[] farweaveObjects = [];
+    public bool needConfirmBeforeFinishing;
+    public CommonResponseBehaviour? responseBehaviourWhenTrigger;
+
+    private bool isAsking, isResponding;
+
+    public bool IsActive => IsActiveStep;
+    public override bool TrigerIsActive => IsActiveStep;
+
+    // Whatever comes out of the bridge finishes the step; what it is does not matter.
+
+    public void DriveFinishStep() => DriveStep();
+
+    public void DriveFinishStepByBoolEvent(bool value) => DriveStep();
+
+    public void DriveFinishStepByIntEvent(int value) => DriveStep();
+
+    public void DriveFinishStepByFloatEvent(float value) => DriveStep();
+
+    public void DriveFinishStepByFloatEvent(XmlNode value) => DriveStep();
+
+    public void DriveFinishStepByStringEvent(string value) => DriveStep();
+
+    public void DriveFinishStepByAudioClipEvent(AudioClip value) => DriveStep();
+
+    public void DriveFinishStepByTextureEvent(Texture value) => DriveStep();
+
+    /// <summary>What the answer was worth, from 0 to 1. Each call takes what is missing.</summary>
+    public void SetNormalizationScore(float score)
+    {
+        score = Math.Clamp(score, 0, 1);
+        if (1 - score >= 1e-6f) MinusOperateScoreOfStepByRatio(1 - score, "数据Farweave自动按规则计算赋值扣分。");
+    }
+
+    public override void ShowStepTips()
+    {
+        ShowFromTipCamera();
+        MinusOperateScoreOfStepByRatio(Scoring.Hint, TipsText + Scoring.HintMark);
+    }
+
+    public override void LockStep() => Switch(false);
+
+    public override void UnlockStep() => Switch(true);
+
+    protected override void OnAutoExecuteStep() => OnDriveStep();
+
+    private void DriveStep()
+    {
+        // While the scene answers or the learner is asked, more events say nothing new.
+        if (isResponding || isAsking) return;
+        var box = MsgWinManager.Instance;
+        if (!needConfirmBeforeFinishing || box == null)
+        {
+            OnDriveStep();
+            return;
+        }
+        isAsking = true;
+        box.ShowMsg($"步骤【{stepName}】将按当前的操作提交数据，是否确定", "确定", () =>
+        {
+            isAsking = false;
+            OnDriveStep();
+        }, () => isAsking = false);
+    }
+
+    private void OnDriveStep()
+    {
+        if (responseBehaviourWhenTrigger == null || isResponding) return;
+        isResponding = true;
+        responseBehaviourWhenTrigger.Execute(() =>
+        {
+            isResponding = false;
+            if (this != null) FinishSelf();
+        });
+    }
+
+    private void Switch(bool active)
+    {
+        foreach (var part in farweaveObjects)
+            if (part != null) part.Active = active;
+    }
+}

@@ -1,0 +1,124 @@
+using Engine.Base;
+using Engine.Interface;
+using Engine.Scenes;
+using Player.Controllers;
+using Player.Core;
+
+namespace Player.Missions;
+
+/// <summary>The window with the fields. A wrong one is explained before it goes on.</summary>
+public sealed class CommonInputFieldTrigger : StepWindow
+{
+    [Part("Title/Text")] public Label titleText = null!;
+    [Part("Fields")] public Rows inputFieldItemsTranParent = null!;
+    [Part("Bottom/Analysis")] public SceneObject analysisPanel = null!;
+    [Part("AnalysisText")] public Label analysisText = null!;
+    [Part("Confirm")] public Button confimBtn = null!;
+
+    private readonly List<InputField> inputFieldsList = [];
+    private CommonInputFieldStep step = null!;
+    private bool isJudged;
+
+    private CommonInputFieldItemInfo[] Items => step.inputItemInfoList;
+
+    public override void InitializeTrigger(WindowStep step)
+    {
+        this.step = (CommonInputFieldStep)step;
+        inputFieldItemsTranParent.Show(Items, (SceneObject row, CommonInputFieldItemInfo item) =>
+        {
+            var field = row.Find("InputField")!.Get<InputField>()!;
+            inputFieldsList.Add(field);
+            row.Find("Title")!.Active = item.title.Length > 0;
+            // Higher ones are for several lines.
+            if (item.inputFieldAreaHeight > 96)
+            {
+                field.Kind = FieldKind.ManyLines;
+                field.Owner.Get<Rect>()!.WantedHeight = item.inputFieldAreaHeight;
+            }
+            SetUpVoice(row.Find("Panel/VoiceBtn"), field);
+        });
+        base.InitializeTrigger(step);
+    }
+
+    public override void RefreshLanguage()
+    {
+        titleText.Text = Text("titleStr", step.titleStr);
+        var labels = inputFieldsList.ConvertAll(field => field.Owner.Parent!.Find("Title")!.Get<Label>());
+        for (var i = 0; i < labels.Count; i++) labels[i]!.Text = Text($"inputItemInfoList[{i}].title", Items[i].title);
+        if (analysisPanel.Active) analysisText.Text = ShownAnalysis();
+        CommonUiLang.ApplyChrome(this, Mission(), [titleText, analysisText, .. labels]);
+    }
+
+    public void ConfirmInput()
+    {
+        if (IsExecuted) return;
+        if (isJudged) ExecuteTrigger();
+        else if (inputFieldsList.TrueForAll(field => field.Text.Length > 0)) ConfirmInputInfo();
+        else Ask("存在没有输入的项，确定的话会影响本步骤的得分。确定吗？", ConfirmInputInfo);
+    }
+
+    /// <summary>What was written is lost, the step stays open.</summary>
+    public void Close()
+    {
+        if (!IsExecuted) Ask("退出窗口意味着放弃本次输入，本步骤并未完成。确定吗？", () =>
+        {
+            step.ClearTrigger();
+            if (Mission() is { } mission && mission.trigger2DViewer != null) mission.trigger2DViewer.CloseWindow();
+            Owner.Destroy();
+        });
+    }
+
+    private void ConfirmInputInfo()
+    {
+        if (isJudged) return;
+        Log.Info("确定提交", this);
+        isJudged = true;
+        for (var i = 0; i < Items.Length; i++)
+        {
+            inputFieldsList[i].ReadOnly = true;
+            inputFieldsList[i].Owner.Parent!.Find("Panel")!.GetOrAdd<Group>().Interactable = false;
+            if (Items[i].standardAnswers.Length > 0) Items[i].answerRight = Items[i].standardAnswers.Contains(inputFieldsList[i].Text);
+        }
+        if (Array.TrueForAll(Items, item => item.standardAnswers.Length == 0 || item.answerRight))
+        {
+            ExecuteTrigger();
+            return;
+        }
+        var reason = ShownAnalysis();
+        step.MinusOperateScoreOfStepByRatio(Scoring.WrongValue, reason.Length > 0 ? reason : "回答错误扣分；");
+        analysisPanel.Active = true;
+        analysisText.Text = reason;
+        confimBtn.Label!.Text = Fixed("继续");
+        for (var i = 0; i < Items.Length; i++)
+            if (!Items[i].answerRight) inputFieldsList[i].Error = " ";
+    }
+
+    private string ShownAnalysis() => string.Concat(Items.Select((item, i) => item.standardAnswers.Length == 0 || item.answerRight ? "" : Text($"inputItemInfoList[{i}].analysisStr", item.analysisStr)));
+
+    private void ExecuteTrigger() => Execute(() =>
+    {
+        for (var i = 0; i < Items.Length; i++)
+            if (Items[i].targetDatum is var datum && datum != null) datum.SetValue(inputFieldsList[i].Text, true);
+    });
+
+    /// <summary>Whoever wears a headset has no keyboard: he holds the button and speaks.</summary>
+    private void SetUpVoice(SceneObject? place, InputField field)
+    {
+        if (place == null) return;
+        place.Active = CtrllerManager.instance != null && (int)CtrllerManager.instance.interactiveType is 2 or 4 or 14 or 15 or 17 or 18 or 19 or 20;
+        if (!place.Active || place.Get<MultiButton>() is not { } button) return;
+        button.onClickDown.Add(() =>
+        {
+            var sounds = SoundManager.Instance;
+            if (sounds == null) TipsWinManager.Tell(Fixed("当前环境不支持语音转换文本，请发布后在Veltrano客户端进行尝试"));
+            else sounds.StartTranVoiceToString(text => field.Text = text, null, reason => TipsWinManager.Tell(reason));
+        });
+        button.onClickUp.Add(StopListening);
+        button.onClickCancel.Add(StopListening);
+    }
+
+    private static void StopListening()
+    {
+        if (SoundManager.Instance is var sounds && sounds != null) sounds.EndTranVoiceToString();
+    }
+}

@@ -1,0 +1,124 @@
+using Engine.Base;
+using Engine.Content;
+using Engine.Interface;
+using Engine.Scenes;
+using Player.Controllers;
+using Player.Core;
+
+namespace Player.Missions;
+
+/// <summary>
+/// A step that is done in a window of its own: a question, a talk, something to write or to say. A thing in the scene opens
+/// the window, if the author named one.
+/// </summary>
+public abstract class DialogStep : CommonStepBase
+{
+    public CommonResponseBehaviour? responseBehaviourWhenTrigger;
+
+    /// <summary>The thing to click; its kind differs from step to step.</summary>
+    protected abstract Actor? ShowingActor();
+
+    /// <summary>What stands before the learner; one that was destroyed counts as none.</summary>
+    protected SceneObject? Shown { get; set; }
+
+    public override bool TrigerIsActive => ShowingActor() is not { } actor || actor.IsActive();
+
+    protected override void OnWake()
+    {
+        base.OnWake();
+        if (ShowingActor() == null) Log.Warn($"没有为{stepName}（{Owner.Name})步骤指定显示步骤触发器的入口actorForShowingTrigger", source: this);
+        else Bind();
+    }
+
+    /// <summary>Opens the window, or shows it again.</summary>
+    public abstract void ShowTrigger();
+
+    /// <summary>The window is given up; the next one begins anew.</summary>
+    public virtual void ClearTrigger() => Shown = null;
+
+    public override void ShowStepTips()
+    {
+        ShowFromTipCamera();
+        if (ShowingActor() is { } actor) actor.ShowHighlight(3, 3);
+        else ShowTrigger();
+        MinusOperateScoreOfStepByRatio(Scoring.Hint, TipsText + Scoring.HintMark);
+    }
+
+    public override void SetStepActive(bool active)
+    {
+        if (ShowingActor() is { } actor) actor.SetColliderActive(active);
+        base.SetStepActive(active);
+    }
+
+    public override void LockStep() => SwitchActor(false);
+
+    public override void UnlockStep()
+    {
+        ShowTrigger();
+        SwitchActor(true);
+    }
+
+    protected override void OnAutoExecuteStep() => ShowTrigger();
+
+    /// <summary>Tells the thing in the scene which step it opens.</summary>
+    protected abstract void Bind();
+
+    private void SwitchActor(bool active)
+    {
+        if (ShowingActor() is { } actor) actor.Owner.Active = active;
+    }
+}
+
+/// <summary>A step whose window stands on the screen, or on a canvas of the scene.</summary>
+public abstract class WindowStep : DialogStep
+{
+    /// <summary>Holds the window on stereo screens.</summary>
+    public Canvas? winParentWorldCanvas;
+
+    /// <summary>Holds it everywhere.</summary>
+    public bool viewerWillBeInWinParentWorldCanvasAllways;
+
+    /// <summary>The name of the window's template.</summary>
+    protected abstract string Template { get; }
+
+    public override void ShowTrigger()
+    {
+        var viewer = MyCommonMissionSrc() is { } mission ? mission.trigger2DViewer : null;
+        if (Shown != null)
+        {
+            Shown.Active = true;
+            if (viewer != null) viewer.OpenWindow();
+            return;
+        }
+        var onCanvas = winParentWorldCanvas != null && (viewerWillBeInWinParentWorldCanvasAllways || CtrllerManager.instance != null && CtrllerManager.instance.screenType >= ScreenType.SideBySideStereoScreen);
+        if (!onCanvas && viewer == null) return;
+        Shown = Store.Create(Template, onCanvas ? winParentWorldCanvas!.Owner : viewer!.Owner);
+        if (Shown == null) return;
+        if (onCanvas) SetWorldCanvasForTriggerWin(Shown);
+        else viewer!.OpenWindow();
+        OcuviaStepView.FitGeneratedWindow(Shown.Get<Rect>());
+        if (Shown.Get<StepWindow>() is { } window) window.InitializeTrigger(this);
+        else Log.Error($"没有为“{stepName}”（{Owner.Name}）指定相应的触发器物体（stepTriggerGameObject）", source: this);
+    }
+
+    public void SetWorldCanvasForTriggerWin(SceneObject window)
+    {
+        window.LocalScale = System.Numerics.Vector3.One;
+        window.LocalRotation = System.Numerics.Quaternion.Identity;
+        window.Get<Rect>()!.Dock = "center";
+        winParentWorldCanvas!.Owner.GetOrAdd<CanvasShowCtrl>().myShowType = UIShowType.AtWorldPos;
+        OcuviaStepView.AdaptRefCanvas(winParentWorldCanvas);
+    }
+}
+
+/// <summary>Opens the window of a step when it is clicked.</summary>
+public abstract class ShowingActor<T> : Actor where T : DialogStep
+{
+    [NotAuthored] public T? targetStep;
+
+    public override void DoWnFuncBtnUp(Hand hand)
+    {
+        base.DoWnFuncBtnUp(hand);
+        if (hand.ReleasedOnPressed && targetStep != null) targetStep.ShowTrigger();
+    }
+}

@@ -1,0 +1,74 @@
+using Engine.Interface;
+using Engine.Scenes;
+using Player.Core;
+
+namespace Player.Missions;
+
+/// <summary>
+/// The window of a step. It is judged once: from the press that carries the step out, its buttons do nothing more. The step is
+/// finished when the scene has answered.
+/// </summary>
+public abstract class StepWindow : Component, ILangView
+{
+    private WindowStep? step;
+
+    /// <summary>The step was carried out.</summary>
+    protected bool IsExecuted { get; private set; }
+
+    protected CommonMissionSrc? Mission() => step != null ? step.MyCommonMissionSrc() : null;
+
+    protected bool IsExamine => Mission() is { IsExamine: true };
+
+    public virtual void InitializeTrigger(WindowStep step)
+    {
+        this.step = step;
+        Owner.Get<Window>()!.Open();
+        Mission()?.RegisterLangView(this);
+        RefreshLanguage();
+    }
+
+    public abstract void RefreshLanguage();
+
+    protected override void OnEnable()
+    {
+        if (step == null) return;
+        Mission()?.RegisterLangView(this);
+        RefreshLanguage();
+    }
+
+    protected override void OnDisable() => Mission()?.UnregisterLangView(this);
+
+    protected string Text(string path, string fallback) => CommonLang.Text(step, path, fallback);
+
+    protected string Fixed(string text) => CommonUiLang.Text(Mission(), text);
+
+    /// <summary>Asks before something that costs points or loses what was done.</summary>
+    protected void Ask(string question, Action confirmed)
+    {
+        var box = MsgWinManager.Instance;
+        if (box != null) box.ShowMsg(Fixed(question), Fixed("确定"), () =>
+        {
+            // The answer may come when the window has gone on.
+            if (this != null && !IsExecuted) confirmed();
+        });
+    }
+
+    /// <returns>False if it was carried out before.</returns>
+    protected bool Execute(Action? told = null)
+    {
+        if (IsExecuted || step == null) return false;
+        IsExecuted = true;
+        var group = Owner.GetOrAdd<Group>();
+        (group.Interactable, group.BlocksPointers) = (false, false);
+        Owner.Get<Window>()!.Close();
+        if (Mission() is { } mission && mission.trigger2DViewer != null) mission.trigger2DViewer.CloseWindow();
+        told?.Invoke();
+        var done = step;
+        if (step.responseBehaviourWhenTrigger != null) step.responseBehaviourWhenTrigger.Execute(() =>
+        {
+            if (done != null) done.FinishSelf();
+            if (this != null) Owner.Destroy();
+        });
+        return true;
+    }
+}

@@ -1,0 +1,166 @@
+using Engine.Interface;
+using Engine.Base;
+using Engine.Scenes;
+using Player.Core;
+using Player.Hub;
+using Player.Missions;
+
+namespace Player.Tests.Missions;
+
+/// <summary>Steps that are done in windows: questions, talks, readings, and what a device says.</summary>
+public sealed class DialogTests : StationTest
+{
+    private CommonMissionSrc mission = null!;
+
+    private void Begin(string station, bool exam = false)
+    {
+        Screen.Resize(1600, 900);
+        mission = Open("missions/" + station, made => made.defaultIsPracticeMode = !exam);
+        ResourceHost.Show(mission.Owner);
+        Seconds(0.5);
+        Press(mission.myCommonStepViewer!.missionStartBtn);
+        mission.myCommonStepViewer.CloseWindow(true);
+        Frames(2);
+    }
+
+    private static T Window<T>() where T : StepWindow => World.First<T>()!;
+
+    private string Judged(int step) => $"{mission.stepsList[step].minusScoreOfStep / mission.stepsList[step].fullScoreOfStep:0.##} {mission.stepsList[step].IsFinished}";
+
+    [Theory]
+    // In practice the answer is shown before it goes on; an exam says nothing and goes on at once.
+    [InlineData(false, "1", "0 False", "0 True")]
+    [InlineData(false, "0", "1 False", "1 True")]
+    [InlineData(false, "", "1 False", "1 True")]
+    [InlineData(true, "0", "1 True", "1 True")]
+    [InlineData(true, "1", "0 True", "0 True")]
+    public void AQuestionWithOneAnswer(bool exam, string chosen, string judged, string done)
+    {
+        Begin("QuestionStation", exam);
+        Click("Ask");
+        Seconds(0.7);
+        var window = Window<CommonChoosable2DTrigger>();
+        var options = window.choosableTextTriggerOptionTranParent.Owner.GetAllBelow<Toggle>();
+        Assert.Equal(("【单选】", 3), (window.typeText!.Text, options.Count));
+        // The last choice takes the earlier one back.
+        if (chosen.Length > 0) options[2].IsOn = true;
+        foreach (var letter in chosen) options[letter - '0'].IsOn = true;
+        Press(window.confimBtn);
+        if (chosen.Length == 0) Answer("确定");
+        if (exam) Seconds(1);
+        Assert.Equal(judged, Judged(0));
+        Assert.Equal(!exam, window != null && window.resultTran.Active);
+        if (chosen == "0") Assert.Equal(!exam, mission.stepsList[0].srcOpStep.scoringModel.Contains("这样会过量；"));
+        if (!exam) Press(window!.confimBtn);
+        Seconds(1);
+        Assert.Equal(done, Judged(0));
+        // One that was never right puts the value right, or the mission could not go on.
+        Assert.True(mission.commonDatumsList[0].IsRight());
+        Assert.Equal(1, mission.stepsList[0].repeatCount);
+        Assert.Empty(Errors);
+    }
+
+    [Fact]
+    public void AQuestionWithPicturesCostsHalfForOneThatWasMissed()
+    {
+        Begin("QuestionStation");
+        mission.stepsList[0].FinishSelf();
+        Click("AskAgain");
+        Seconds(0.7);
+        var window = Window<CommonChoosable2DTrigger>();
+        Assert.Equal("【多选】", window.typeText!.Text);
+        var options = window.choosableImageTriggerOptionTranParent.Owner.GetAllBelow<Toggle>();
+        Press(options[0].Owner.Find("Image")!.Get<Button>());
+        Assert.True(window.imgViewer!.Active);
+        window.HidePicture();
+        options[0].IsOn = true;
+        window.Confirm();
+        // A double click neither deducts nor finishes twice.
+        window.Confirm();
+        window.Confirm();
+        Seconds(1);
+        Assert.Equal(("0.5 True", 1), (Judged(1), mission.stepsList[1].repeatCount));
+    }
+
+    [Fact]
+    public void ATalkIsWorthTheShareOfLinesAnsweredRight()
+    {
+        Begin("TalkStation");
+        Click("Talk");
+        Seconds(0.7);
+        var window = Window<CommonChatTrigger>();
+        void Say(string text) => Press(window.chatButtonItemsTranParent.GetAllBelow<Button>().Find(button => button.Label!.Text == text));
+        Say("继续");
+        Say("直接记录当前体积");
+        Assert.Equal("褪色说明还没有到终点。", TipsWinManager.Instance!.tipsString);
+        Say("明白了");
+        Say("继续");
+        Seconds(1);
+        Assert.Equal("0.25 True", Judged(0));
+        Assert.Empty(Errors);
+    }
+
+    [Fact]
+    public void ALineAnsweredWrongStaysWrongWhenTheTalkJumps()
+    {
+        Begin("TalkStation");
+        Click("Talk");
+        Seconds(0.7);
+        var (window, lines) = (Window<CommonChatTrigger>(), ((CommonChatStep)mission.stepsList[0]).chatItemInfoList);
+        (lines[0].answerContent, lines[0].answerRight) = ("对话1回答错误", false);
+        Assert.True(window.SetCurActiveItemNum(3));
+        Assert.Equal([false, true, true, false], lines.Select(line => line.answerRight));
+        Assert.False(window.SetCurActiveItemNum(2));
+        // Leaving early asks first.
+        window.ShowCurActiveChat();
+        window.Close();
+        Answer("取消");
+        Assert.False(mission.stepsList[0].IsFinished);
+        window.Close();
+        Answer("确定");
+        Seconds(1);
+        Assert.Equal("0.5 True", Judged(0));
+    }
+
+    [Theory]
+    [InlineData("24.53", "24.54", "0 True", "")]
+    [InlineData("24.52", "24.5", "1 False", "滴定管要估读到 0.01 mL，这次的读数是 24.54 mL。")]
+    [InlineData(" 24.52", "24.54", "1 False", "第 2 次的读数是 24.52 mL。")]
+    public void ReadingsAreComparedAsTheyAreWritten(string second, string third, string judged, string why)
+    {
+        Begin("ReadingStation");
+        Click("Write");
+        Seconds(0.7);
+        var window = Window<CommonInputFieldTrigger>();
+        var fields = window.inputFieldItemsTranParent.Owner.GetAllBelow<InputField>();
+        (fields[0].Text, fields[1].Text) = (second, third);
+        // The remark is empty.
+        Press(window.confimBtn);
+        Answer("确定");
+        Seconds(1);
+        Assert.Equal(judged, Judged(0));
+        if (why.Length > 0)
+        {
+            Assert.Equal(why, window.analysisText.Text);
+            Press(window.confimBtn);
+            Seconds(1);
+        }
+        Assert.True(mission.stepsList[0].IsFinished);
+        Assert.StartsWith("24.5", mission.commonDatumsList[0].GetValueString());
+    }
+
+    [Fact]
+    public void ADeviceFinishesAStepAfterAQuestion()
+    {
+        Begin("DriveStation");
+        Click("Score");
+        Click("Drive");
+        Answer("取消");
+        Seconds(0.5);
+        Click("Drive");
+        ((CommonFarweaveStep)mission.stepsList[0]).DriveFinishStepByStringEvent("again");
+        Answer("确定");
+        Seconds(1);
+        Assert.Equal(("0.2 True", 1), (Judged(0), mission.stepsList[0].repeatCount));
+    }
+}
