@@ -1,17 +1,12 @@
-using System.Numerics;
 using Engine.Audio;
 using Engine.Interface;
 using Engine.Scenes;
-using Player.Core;
 
 namespace Player.Missions;
 
 /// <summary>The hint of a step: a text, a picture, a spoken clip, as the step has them.</summary>
 public sealed class CommonStepHint : Component, ILangView
 {
-    /// <summary>What it rises by beside the report, where the tool row is below it.</summary>
-    private const float AboveTools = 68;
-
     /// <summary>Learners want hints to be spoken; who switches that off does so for all.</summary>
     private static bool haveSound = true;
 
@@ -19,7 +14,6 @@ public sealed class CommonStepHint : Component, ILangView
     [Part("Texts/Text")] public Label hintText = null!;
     [Part("Sound")] public Toggle haveSoundToggle = null!;
 
-    private Vector2? usualPlace;
     private AudioSource? hintAudioSource;
 
     public CommonStepBase? targetStep { get; private set; }
@@ -34,14 +28,6 @@ public sealed class CommonStepHint : Component, ILangView
     protected override void OnDisable()
     {
         if (targetStep != null) targetStep.MyCommonMissionSrc()?.UnregisterLangView(this);
-    }
-
-    protected override void OnUpdate()
-    {
-        if (Owner.Get<Rect>() is not { } rect) return;
-        usualPlace ??= rect.Offset;
-        var shift = TipsWinManager.ShiftBesideWindow(rect);
-        rect.Offset = usualPlace.Value + (shift != 0 ? new(shift, AboveTools) : Vector2.Zero);
     }
 
     public void InitializeTrigger(CommonStepBase step)
