@@ -1,6 +1,7 @@
 using System.Globalization;
 using System.Xml;
 using Engine.Base;
+using Engine.Files;
 using Engine.Scenes;
 
 namespace Player.Missions;
@@ -47,7 +48,19 @@ public sealed partial class CommonMissionSrc
             Take(each, "tipsContent", ref step.tipsContent);
             if (Number(each, "expectTime", NumberStyles.AllowLeadingSign) is { } seconds) step.expectTime = (int)seconds;
             if (Number(each, "fullScoreOfStep", NumberStyles.Float) is { } points) step.fullScoreOfStep = (float)points;
+            if (step is IQuestion question) Override(question, each);
         }
+    }
+
+    private static void Override(IQuestion question, XmlElement about)
+    {
+        if (about.HasAttribute("titleStr")) question.Title = about.GetAttribute("titleStr");
+        if (about.HasAttribute("analysisStr")) question.Explanation = about.GetAttribute("analysisStr");
+        var options = about.All("option").ToList();
+        // Options that were added or left out since no longer fit.
+        if (options.Count != question.Options.Count) return;
+        for (var i = 0; i < options.Count; i++)
+            (question.Options[i].optionText, question.Options[i].isAnswer) = (options[i].GetAttribute("optionText"), options[i].GetAttribute("isAnswer").Equals("true", StringComparison.OrdinalIgnoreCase));
     }
 
     private static void Take(XmlElement element, string attribute, ref string field)

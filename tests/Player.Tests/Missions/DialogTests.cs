@@ -149,6 +149,44 @@ public sealed class DialogTests : StationTest
         Assert.StartsWith("24.5", mission.commonDatumsList[0].GetValueString());
     }
 
+    [Theory]
+    [InlineData(false, "02", "0 False", "0 True")]
+    [InlineData(false, "0", "0.5 False", "0.5 True")]
+    [InlineData(false, "021", "1 False", "1 True")]
+    [InlineData(true, "1", "1 True", "1 True")]
+    public void ThingsFloatBeforeTheLearnerToBeChosen(bool exam, string chosen, string judged, string done)
+    {
+        Begin("ThingsStation", exam);
+        Click("Ask");
+        Seconds(0.7);
+        var panel = World.First<CommonChoosable3DTrigger>()!;
+        foreach (var letter in chosen) Press(panel.choosable3DTriggerOptionsList[letter - '0']);
+        Press(panel.choosableTriggerConfirm);
+        Seconds(1);
+        Assert.Equal(judged, Judged(0));
+        if (!exam) Press(panel.choosableTriggerConfirm);
+        Seconds(1);
+        Assert.Equal((done, 1), (Judged(0), mission.stepsList[0].repeatCount));
+        Assert.Empty(Errors);
+    }
+
+    [Fact]
+    public void AClosedPanelCanBeOpenedAgain()
+    {
+        Begin("ThingsStation");
+        foreach (var _ in (int[])[1, 2])
+        {
+            Click("Ask");
+            Seconds(0.7);
+            var panel = World.First<CommonChoosable3DTrigger>()!;
+            Assert.DoesNotContain(panel.choosable3DTriggerOptionsList, option => option.IsSelected);
+            Press(panel.choosable3DTriggerOptionsList[0]);
+            Press(panel.choosable3DTriggerClose);
+            Frames(2);
+        }
+        Assert.Null(World.First<CommonChoosable3DTrigger>());
+    }
+
     [Fact]
     public void ADeviceFinishesAStepAfterAQuestion()
     {

@@ -3,7 +3,7 @@ using Player.Controllers;
 namespace Player.Missions;
 
 /// <summary>A question with texts or pictures to choose from.</summary>
-public sealed class Common2DChoosingStep : WindowStep
+public sealed class Common2DChoosingStep : WindowStep, IQuestion
 {
     public CommonChoosable2DTriggerShowingActor? actorForShowingTrigger;
     [Localizable] public string titleStr = "";
@@ -14,6 +14,10 @@ public sealed class Common2DChoosingStep : WindowStep
     public CommonDatum? myDatum;
 
     public int rigthAnswerCount => choosable2DTriggerOptionInfos.Count(option => option.isAnswer);
+
+    string IQuestion.Title { get => titleStr; set => titleStr = value; }
+    string IQuestion.Explanation { get => analysisStr; set => analysisStr = value; }
+    IReadOnlyList<QuestionOption> IQuestion.Options => choosable2DTriggerOptionInfos;
 
     protected override string Template => "Common2DChoosingWinPrefab";
     protected override Actor? ShowingActor() => actorForShowingTrigger != null ? actorForShowingTrigger : null;

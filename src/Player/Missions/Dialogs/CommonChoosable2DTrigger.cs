@@ -65,25 +65,16 @@ public sealed class CommonChoosable2DTrigger : StepWindow
         if (isJudged) return;
         Log.Info("确定选择", this);
         isJudged = true;
-        var (wrong, missed, reason) = (false, false, "");
         for (var i = 0; i < Options.Length; i++)
         {
             var (option, toggle) = (Options[i], choosableTriggerOptionsList[i]);
             toggle.Interactable = false;
-            if (toggle.IsOn)
-            {
-                option.isSelected = true;
-                if (option.isAnswer) curSltNum = i;
-            }
-            wrong |= toggle.IsOn && !option.isAnswer;
-            missed |= !toggle.IsOn && option.isAnswer;
-            if (toggle.IsOn != option.isAnswer) reason += option.wrongMsg;
             if (!IsExamine) toggle.Judged = option.isAnswer ? Judgement.Right : toggle.IsOn ? Judgement.Wrong : Judgement.None;
+            if (!toggle.IsOn) continue;
+            option.isSelected = true;
+            if (option.isAnswer) curSltNum = i;
         }
-        // An exam names no reason, or it would tell the answer.
-        if (isAuto) Lose(Scoring.WrongValue, "自动完成步骤扣分；");
-        else if (wrong) Lose(Scoring.WrongValue, reason.Length > 0 ? reason : "选错扣分；");
-        else if (missed) Lose(Scoring.WrongChoice, reason.Length > 0 ? reason : "漏选扣分；");
+        QuestionJudge.Judge(step, Options, i => choosableTriggerOptionsList[i].IsOn, isAuto, "自动完成步骤扣分；", "漏选扣分；");
         if (IsExamine) ExecuteTrigger();
         else
         {
@@ -105,8 +96,6 @@ public sealed class CommonChoosable2DTrigger : StepWindow
     {
         if (imgViewer != null) imgViewer.Active = false;
     }
-
-    private void Lose(float share, string reason) => step.MinusOperateScoreOfStepByRatio(share, IsExamine ? "" : reason);
 
     private Label LabelOf(int option) => choosableTriggerOptionsList[option].Owner.Find("TextBG/Label") is { } below ? below.Get<Label>()! : choosableTriggerOptionsList[option].Owner.Find("Label")!.Get<Label>()!;
 

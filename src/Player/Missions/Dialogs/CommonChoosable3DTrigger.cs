@@ -1,0 +1,122 @@
+using System.Numerics;
+using Engine.Animation.Tweens;
+using Engine.Interface;
+using Engine.Scenes;
+using Player.Controllers;
+using Player.Core;
+
+namespace Player.Missions;
+
+/// <summary>The panel of a question whose options are things. It floats in the scene and is worked like anything there.</summary>
+public sealed class CommonChoosable3DTrigger : Component, ILangView
+{
+    private const float Appearing = 0.5f, Leaving = 0.3f;
+
+    [Part("Title")] public SceneText titleText = null!;
+    [Part("Options")] public SceneObject choosableTriggerOptionTranParent = null!;
+    [Part("Option")] public CommonChoosable3DTriggerOption choosableTriggerOption = null!;
+    [Part("Result")] public SceneObject? resultTran;
+    [Part("Confirm")] public CommonChoosable3DTriggerConfirm choosableTriggerConfirm = null!;
+    [Part("Close")] public CommonChoosable3DTriggerClose choosable3DTriggerClose = null!;
+
+    /// <summary>Letters in a line of the explanation; 0 for one line.</summary>
+    public int resultLineLength = 18;
+
+    private Common3DChoosingStep step = null!;
+    private bool isJudged, isExecuted;
+
+    public List<CommonChoosable3DTriggerOption> choosable3DTriggerOptionsList { get; } = [];
+
+    private CommonMissionSrc? Mission() => step != null ? step.MyCommonMissionSrc() : null;
+
+    public void InitializeTrigger(Common3DChoosingStep step)
+    {
+        this.step = step;
+        for (var i = 0; i < step.choosableTriggerOptionInfos.Length; i++)
+        {
+            // Two beside each other, then the next row.
+            var made = choosableTriggerOption.Owner.Copy(choosableTriggerOptionTranParent);
+            made.LocalPosition = new((i % 2 - 0.5f) * 2, (i / 2 - 0.5f) * -1.4f, 0);
+            made.Active = true;
+            choosable3DTriggerOptionsList.Add(made.Get<CommonChoosable3DTriggerOption>()!);
+            choosable3DTriggerOptionsList[i].InitializeOption(step.choosableTriggerOptionInfos[i]);
+        }
+        choosableTriggerConfirm.DelegateConfirmAction(Confirm);
+        choosable3DTriggerClose.target3DChoosingStep = step;
+        choosable3DTriggerClose.targetChoosable3DTriggerGObj = Owner;
+        Mission()?.RegisterLangView(this);
+        RefreshLanguage();
+    }
+
+    public void RefreshLanguage()
+    {
+        titleText.Text = CommonLang.Text(step, "titleStr", step.titleStr);
+        for (var i = 0; i < choosable3DTriggerOptionsList.Count; i++)
+        {
+            var option = choosable3DTriggerOptionsList[i];
+            option.optionText.Text = option.actorName = CommonLang.Text(step, $"choosableTriggerOptionInfos[{i}].optionText", step.choosableTriggerOptionInfos[i].optionText);
+        }
+        if (resultTran != null && resultTran.Active) resultTran.GetBelow<SceneText>(inactiveToo: true)!.Text = WrapAnalysis(CurrentAnalysisText());
+    }
+
+    protected override void OnDestroy() => Mission()?.UnregisterLangView(this);
+
+    /// <summary>What the confirm button does, by how far the question has come.</summary>
+    private void Confirm()
+    {
+        if (isExecuted) return;
+        if (isJudged) ExecuteTrigger();
+        else if (choosable3DTriggerOptionsList.Exists(option => option.IsSelected)) ConfirmChoosedOption(isAuto: false);
+        else if (MsgWinManager.Instance is var box && box != null)
+            box.ShowMsg(CommonUiLang.Text(step, "没做任何选择，确定的话本步骤将不能得分。确定吗？"), CommonUiLang.Text(step, "确定"), () => { if (this != null) ConfirmChoosedOption(isAuto: true); });
+    }
+
+    /// <param name="isAuto">Nothing was chosen, which costs everything.</param>
+    public void ConfirmChoosedOption(bool isAuto)
+    {
+        if (isJudged) return;
+        isJudged = true;
+        QuestionJudge.Judge(step, step.choosableTriggerOptionInfos, i => choosable3DTriggerOptionsList[i].IsSelected, isAuto, "自动完成本步骤扣分；", "漏选扣一半分；");
+        if (Mission() is { IsExamine: true })
+        {
+            ExecuteTrigger();
+            return;
+        }
+        foreach (var option in choosable3DTriggerOptionsList) option.ShowResult();
+        choosable3DTriggerClose.SetColliderActive(false);
+        if (resultTran != null && CurrentAnalysisText() is { Length: > 0 } why)
+        {
+            resultTran.Active = true;
+            resultTran.GetBelow<SceneText>(inactiveToo: true)!.Text = WrapAnalysis(why);
+            Unfold(resultTran);
+            foreach (var actor in (Actor[])[choosableTriggerConfirm, choosable3DTriggerClose]) Tween.LocalPosition(actor.Owner, actor.Owner.LocalPosition with { Y = -2.17f }, Appearing);
+        }
+        Unfold(choosableTriggerConfirm.Owner);
+    }
+
+    public void ExecuteTrigger()
+    {
+        if (isExecuted) return;
+        isExecuted = true;
+        Tween.Scale(Owner, Vector3.Zero, Leaving);
+        foreach (var option in choosable3DTriggerOptionsList)
+            if (option.IsSelected) option.optionInfo.selectedEvent.Invoke();
+        if (step.myDatum != null) step.myDatum.SetRightValue();
+        var done = step;
+        if (step.responseBehaviourWhenTrigger != null) step.responseBehaviourWhenTrigger.Execute(() =>
+        {
+            if (done != null) done.FinishSelf();
+            if (this != null) Owner.Destroy();
+        });
+    }
+
+    private string CurrentAnalysisText() => CommonLang.Text(step, "analysisStr", step.analysisStr) is { Length: > 0 } why ? why : step.TipsText;
+
+    private string WrapAnalysis(string text) => resultLineLength <= 0 ? text : string.Join('\n', text.Chunk(resultLineLength).Select(line => new string(line)));
+
+    private static void Unfold(SceneObject target)
+    {
+        target.LocalScale = new(1, 0, 1);
+        Tween.Scale(target, Vector3.One, Appearing);
+    }
+}

@@ -1,0 +1,38 @@
+namespace Player.Missions;
+
+/// <summary>What all options of questions have, whatever they show.</summary>
+public abstract class QuestionOption
+{
+    [Localizable] public string optionText = "";
+    public bool isAnswer;
+
+    /// <summary>Why it was wrong to choose it, or to pass it over.</summary>
+    public string wrongMsg = "";
+    public Engine.Scenes.SceneEvent selectedEvent = new();
+}
+
+/// <summary>A step that asks something with options; side files may write it anew.</summary>
+internal interface IQuestion
+{
+    string Title { get; set; }
+    string Explanation { get; set; }
+    IReadOnlyList<QuestionOption> Options { get; }
+}
+
+/// <summary>What a choice of options is worth, and why.</summary>
+internal static class QuestionJudge
+{
+    /// <param name="chosen">Whether the learner has chosen an option.</param>
+    /// <param name="isAuto">Nothing was chosen, which costs everything.</param>
+    public static void Judge(CommonStepBase step, IReadOnlyList<QuestionOption> options, Func<int, bool> chosen, bool isAuto, string autoNote, string missedNote)
+    {
+        var wrong = Enumerable.Range(0, options.Count).Where(i => chosen(i) != options[i].isAnswer).ToList();
+        var reason = string.Concat(wrong.Select(i => options[i].wrongMsg));
+        if (isAuto) Lose(Scoring.WrongValue, autoNote);
+        else if (wrong.Exists(i => !options[i].isAnswer)) Lose(Scoring.WrongValue, reason.Length > 0 ? reason : "选错扣分；");
+        else if (wrong.Count > 0) Lose(Scoring.WrongChoice, reason.Length > 0 ? reason : missedNote);
+
+        // An exam names no reason, or it would tell the answer.
+        void Lose(float share, string why) => step.MinusOperateScoreOfStepByRatio(share, step.MyCommonMissionSrc() is { IsExamine: true } ? "" : why);
+    }
+}
