@@ -64,7 +64,7 @@ internal static class HubBench
         else
         {
             Disk.Write(path + "/bundle.xml", """<Bundle> <Asset path="a.xml" /> </Bundle>""");
-            Disk.Write(path + "/a.xml", """<Object name="Model"> <MeshRenderer mesh="box 1" material="steel" /> </Object>""");
+            Disk.Write(path + "/a.xml", """<Object name="Model"> <CustomObjSrc /> <MeshRenderer mesh="box 1" material="steel" /> </Object>""");
         }
         return CourseSrcUtility.MakeSrcCell(Xml.Parse($"""<src name="{number}" url="{path}"/>""").DocumentElement!, "");
     }

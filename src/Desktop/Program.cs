@@ -84,6 +84,8 @@ internal static class Program
             return;
         }
         Launch.Current.IsBoundLocally = true;
+        // What its author takes from the server lies beside it here.
+        Installation.Current.StaticRoot = Path.GetDirectoryName(path)!;
         BuiltInScenes.AddMain();
         ActiveSrcListManager.Instance!.LoadSrcByUrlName(path, "", "", null, null);
     }

@@ -1,6 +1,7 @@
 using Engine.Base;
 using Engine.Files;
 using Player.Core;
+using RARadiz;
 
 namespace Player.CourseModel;
 
@@ -44,7 +45,7 @@ public sealed partial class CourseSrcUtility
             if (Platform.IsSystemFolder(Address.Name(folder))) folder = Address.Parent(folder);
             return IsTypeFolder(Address.Name(folder)) ? Address.Parent(folder) : folder;
         }
-        return IsBundleSrc(url) ? Address.Parent(Address.Parent(folder)) : folder;
+        return IsBundleSrc(url) && !GeneralUtility.IsBundleSrcTagUrl(url) ? Address.Parent(Address.Parent(folder)) : folder;
     }
 
     /// <summary>Whether a folder's name is a tag such as "[struct]".</summary>

@@ -192,7 +192,11 @@ public sealed partial class ActiveSrcListManager : Component
             if (aiConfigJsonList.Count > 0) UnloadAIAgentUI();
             showDesktop.Invoke();
         }
-        else if (fromScene && ResourceKind.Of(front.Type).Role == SceneRole.Scene) front.MySrcUICell!.LoadSrcUI(front, front.MySrcUICell.exitAction);
+        else if (fromScene && ResourceKind.Of(front.Type).Role == SceneRole.Scene)
+        {
+            backBtn.Interactable = false;
+            front.MySrcUICell!.LoadSrcUI(front, front.MySrcUICell.exitAction);
+        }
         else ShowSrcBody(front);
         RefreshScrRect();
     }

@@ -1,13 +1,14 @@
 using System.Numerics;
 using Engine.Animation.Tweens;
 using Engine.Interface;
+using Engine.Scenes;
 
 namespace Player.Media;
 
 // Size and place. The title bar, which drags it, belongs to the frame that all windows share.
 public abstract partial class QVWindow
 {
-    private const float MoveTime = 0.3f;
+    private const float MoveTime = 0.3f, Gap = 24;
 
     private (Vector2 Low, Vector2 Size) original;
     private Vector2 panelSize;
@@ -49,6 +50,24 @@ public abstract partial class QVWindow
 
     /// <summary>Back to the place and size that it was made with.</summary>
     public void resetWin() => Move(to: original, max: false);
+
+    /// <summary>What stands at its place, such as the list from which it was opened, is still worked with and lies in front.</summary>
+    private void StandBeside()
+    {
+        var (low, size) = Area;
+        var fromLeft = low.X + size.X / 2 < Panel.LocalMin.X + maxWinSize.X / 2;
+        foreach (var other in World.All<Window>())
+        {
+            if (!other.IsOpen || other.InPlace || other.Rank != WindowRank.Content || other.Owner.GetAbove<QVWinManager>() is not null) continue;
+            if (other.Owner.Get<Rect>() is not { } place || other.Owner.GetAllAbove<Group>().Exists(group => group.Alpha == 0)) continue;
+            var (otherLow, _, otherHigh, _) = place.WorldCorners;
+            var (from, to) = (Panel.Owner.PointToLocal(otherLow), Panel.Owner.PointToLocal(otherHigh));
+            var isPage = to.X - from.X > maxWinSize.X / 2;
+            if (isPage || to.X <= low.X || from.X >= low.X + size.X || to.Y <= low.Y || from.Y >= low.Y + size.Y) continue;
+            low.X = fromLeft ? to.X + Gap : from.X - Gap - size.X;
+        }
+        if (low.X >= Panel.LocalMin.X && low.X + size.X <= Panel.LocalMin.X + maxWinSize.X) Area = (low, size);
+    }
 
     /// <summary>Moves one edge or two; those opposite stay where they are.</summary>
     /// <param name="from">Its area before the edge was taken.</param>

@@ -55,7 +55,9 @@ public abstract partial class QVWindow : Component
 
     public virtual void openSelf()
     {
+        var opens = !isOpen;
         QVWinManager.openWindow(this);
+        if (opens) StandBeside();
         if (defaultMaxWindow) maxWindow();
     }
 

@@ -33,6 +33,9 @@ public abstract partial class SourceViewer : Component, IUpdateAfterSwitchingPra
     /// <summary>The place of the resource's windows.</summary>
     private ResourceHost Host => Owner.GetAbove<ResourceHost>()!;
 
+    /// <summary>It takes the place of the scene: it is always loaded anew, and goes when the next scene comes.</summary>
+    protected virtual bool IsScene => false;
+
     /// <summary>Whether the object is a resource of this kind; it is active and has woken.</summary>
     /// <param name="reason">What it lacks, in the learner's words.</param>
     protected abstract bool Take(SceneObject root, string address, out string reason);
@@ -51,7 +54,7 @@ public abstract partial class SourceViewer : Component, IUpdateAfterSwitchingPra
         if (ReferenceEquals(entry, Entry))
         {
             if (loading is { IsDone: false }) return;
-            if (Root != null)
+            if (Root != null && !IsScene)
             {
                 ShowSrc();
                 return;
@@ -63,7 +66,7 @@ public abstract partial class SourceViewer : Component, IUpdateAfterSwitchingPra
         loading = StartRoutine(Load(entry, entry.Visit));
     }
 
-    public void ShowSrc()
+    public virtual void ShowSrc()
     {
         isHidden = false;
         if (Root == null || loading is { IsDone: false }) return;
@@ -84,8 +87,10 @@ public abstract partial class SourceViewer : Component, IUpdateAfterSwitchingPra
     {
         StopRoutine(loading);
         Host.CloseMission();
-        if (Root != null) Root.Destroy();
+        if (IsScene) Entry?.Visit.MainBody = null;
+        else if (Root != null) Root.Destroy();
         (Root, sideFile) = (null, null);
+        CloseWindow();
     }
 
     public virtual void OpenWindow() => Windows.ForEach(static window => window.Open());
@@ -117,16 +122,15 @@ public abstract partial class SourceViewer : Component, IUpdateAfterSwitchingPra
 
     private IEnumerator<IWait?> Load(QVSrcCell entry, Visit visit)
     {
-        using var load = ResManager.Instance.LoadObject(entry.Url, ProgressWin.Report);
-        yield return load;
-        var root = load.Take();
+        var problem = "";
+        // From its arrival on it goes when the learner leaves.
+        yield return Wait.For(Fetch(entry.Url, arrived => (Root, visit.MainBody) = (arrived, arrived), reason => problem = reason));
+        var root = Root;
         if (root == null)
         {
-            Fail(visit, load.Reason);
+            Fail(visit, problem);
             yield break;
         }
-        // From now on it goes when the learner leaves.
-        (Root, visit.MainBody) = (root, root);
         root.Active = true;
         yield return null;
         if (HasLeft(visit)) yield break;
@@ -137,7 +141,7 @@ public abstract partial class SourceViewer : Component, IUpdateAfterSwitchingPra
             Fail(visit, reason);
             yield break;
         }
-        ResourceHost.GiveLight(root);
+        if (!IsScene) ResourceHost.GiveLight(root);
         SideFile.ParseParameter(entry.Para);
         SideFile.GiveAccess(root, entry);
         yield return Wait.For(OverrideInfoOrder(entry));
@@ -149,6 +153,15 @@ public abstract partial class SourceViewer : Component, IUpdateAfterSwitchingPra
         if (!isHidden) OpenWindow();
         // Last, or the mission's window would take the keys from the form.
         GeneralSrcOpDataManager.SignInToDataServer();
+    }
+
+    /// <summary>Brings the resource into the world, and tells its outermost object, or why there is none.</summary>
+    protected virtual IEnumerator<IWait?> Fetch(string address, Action<SceneObject> arrived, Action<string> failed)
+    {
+        using var load = ResManager.Instance.LoadObject(address, ProgressWin.Report);
+        yield return load;
+        if (load.Take() is var root && root != null) arrived(root);
+        else failed(load.Reason);
     }
 
     /// <summary>Whether the learner has left while something was loaded.</summary>

@@ -77,7 +77,9 @@ public sealed partial class CussesManager
     {
         var views = ViewManager.Instance;
         var goesBack = views != null && views.willDelayToGetSourseEndViewList;
-        if (alignMainCamera)
+        var chosen = World.First<IFirstView>() is var view && view.IsAlive() && view.FirstCamera != null;
+        if (alignMainCamera && chosen) (myMainCamera, myMainCameraTarget) = (view!.FirstCamera, view.FirstTarget);
+        else if (alignMainCamera)
         {
             // What hangs from our own root was there before the scene: the rig, and resources with their preset cameras.
             var cameras = World.All<Camera>(inactiveToo: true).FindAll(camera => camera.Owner.Layer != Layers.GeneralCtrller && camera.Owner.Root != Owner.Root);
@@ -91,6 +93,7 @@ public sealed partial class CussesManager
             views.willDelayToGetSourseEndViewList = false;
             head.ClearCurCamEffect();
         }
+        else if (alignMainCamera && chosen) head.AlignHeadToPreCamWithEffect(myMainCamera!, myMainCameraTarget, Aligned);
         else if (alignMainCamera && myMainCamera != null) head.AlignHeadToPreCam(myMainCamera, myMainCameraTarget, Aligned, false, false);
         else if (alignMainCamera) head.AlignHeadToTarget(new(0, 1.7f, 0), new(0.5f), Aligned);
         if (alignMainCamera && myMainCamera != null) head.actionInitializeCameraEffect?.Invoke(myMainCamera);

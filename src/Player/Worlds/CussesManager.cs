@@ -80,13 +80,15 @@ public sealed partial class CussesManager : Component, ISceneTransition
         LoadSceneUnit(preSceneUnit, alignMainCamera, loaded, progress, failed);
     }
 
-    /// <summary>Opens a scene of the settings by its bare name, or any other by its address. A name that nobody has does nothing.</summary>
+    /// <summary>Opens a scene of the settings by its bare name, or any other by its address.</summary>
     public void LoadCussSrc(string nameOrUrl, bool alignMainCamera, Action? loaded = null, Action<float>? progress = null, Action<string>? failed = null)
     {
         Log.Info("cussNameOrUrl : " + nameOrUrl);
         if (nameOrUrl.AsSpan().IndexOfAny(Platform.IsAndroid ? "/\\" : ":/\\") < 0)
         {
-            LoadSceneUnit(KnownUnits.Find(IsCalledSo), alignMainCamera, loaded, progress, failed);
+            var known = KnownUnits.Find(IsCalledSo);
+            if (known is null) failed?.Invoke($"没有名为“{nameOrUrl}”的场景");
+            else LoadSceneUnit(known, alignMainCamera, loaded, progress, failed);
             return;
         }
         var unit = new CussUnit { url = nameOrUrl, thumbnailUrl = nameOrUrl, para = "" };

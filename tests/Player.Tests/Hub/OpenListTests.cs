@@ -11,7 +11,7 @@ namespace Player.Tests.Hub;
 
 public sealed class OpenListTests : HubTest
 {
-    private const string Model = "<Object name=\"Model\"> <MeshRenderer mesh=\"box 1\" material=\"steel\" /> </Object>";
+    private const string Model = "<Object name=\"Model\"> <CustomObjSrc /> <MeshRenderer mesh=\"box 1\" material=\"steel\" /> </Object>";
 
     [Fact]
     public void WhatIsOpenStandsInARowAndOnlyTheOneInFrontIsSeen()
@@ -136,7 +136,7 @@ public sealed class OpenListTests : HubTest
     {
         var closed = new List<string>();
         foreach (var name in new[] { "a", "b" })
-            Show(Authored(name + "[cuss]", $"<Scene> <Object name=\"{name}\" /> </Scene>", scene: true), () => closed.Add(name));
+            Show(Authored(name + "[cuss]", $"<Scene> <Object name=\"{name}\"> <CustomSceneSrc /> </Object> </Scene>", scene: true), () => closed.Add(name));
         Assert.True(World.Find("a") == null && World.Find("b") != null);
         GoBack();
         Until(() => World.Find("a") != null && Hub.backBtn.Interactable);

@@ -148,6 +148,8 @@ public class ContentSceneTests : ContentTest
         }
 
         Scenes.LoadCussSrc("nowhere", true, () => Told.Add("done"), null, Told.Add);
+        Assert.Equal("没有名为“nowhere”的场景", Assert.Single(Told));
+        Told.Clear();
         Assert.Same(museum, After(done => Scenes.LoadCussSrc("museum", true, done)));
         var workshop = After(done => Scenes.LoadCussSrc(ServeHall("Workshop"), true, done));
         Assert.Equal((Assert.Single(Scenes.listOfCussUnits), museum), (workshop, Scenes.preSceneUnit));
