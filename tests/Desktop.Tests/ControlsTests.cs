@@ -90,7 +90,8 @@ public sealed class ControlsTests : IDisposable
             <Scene>
               <Object name="Camera" tag="MainCamera" at="0 3 -4" turn="36.87 0 0"> <Camera background="0 0 0" /> <Object name="Target" at="0 0 5" /> </Object>
               <Object name="Floor" at="0 -0.5 0"> <BoxCollider size="100 1 100" /> </Object>
-              <Object name="Mission">
+              <Object name="CussRoot">
+                <CustomSceneSrc />
                 <CommonMissionSrc nameOfMission="练习" groupSortSeriously="true" defaultIsLockView="false" />
                 <Object name="Near" at="0 0.2 0"> <MeshRenderer mesh="box 1" material="{Ahead:X6}" /> <BoxCollider size="1 1 1" />
                   <CommonClickableStepTrigger actorName="近处" responseBehaviourWhenTrigger="." /> <CommonResponseBehaviour behaviourTime="0.1" /> </Object>
@@ -127,7 +128,7 @@ public sealed class ControlsTests : IDisposable
         Directory.CreateDirectory(Path.Combine(place, "materials"));
         foreach (var color in new[] { Ahead, Aside, Level })
             File.WriteAllText(Path.Combine(place, "materials", $"{color:X6}.xml"), $"""<Material shader="Universal Render Pipeline/Unlit" color="#{color:X6}" />""");
-        File.WriteAllText(Path.Combine(place, "a.xml"), text);
+        File.WriteAllText(Path.Combine(place, "a.xml"), text.Replace("</Scene>", "<Object name=\"Root\"> <CustomSceneSrc /> </Object> </Scene>"));
         return place;
     }
 }

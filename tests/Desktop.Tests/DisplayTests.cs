@@ -95,7 +95,7 @@ public sealed class DisplayTests : IDisposable
         File.WriteAllText(Path.Combine(place, "a.xml"), $"""
             <Scene>
               <Element name="Screen">
-                <Canvas referenceSize="800 500" />
+                <Canvas referenceSize="800 500" /> <CustomSceneSrc />
                 {controls}
                 <Panel dock="bottom left" width="100" height="100"> <Set path="."> <Box fill="#{Ready:X6}" /> </Set> </Panel>
                 <Panel name="Lamp" dock="bottom right" width="100" height="100" active="{(lamp ? "true" : "false")}"> <Set path="."> <Box fill="#{Lamp:X6}" /> </Set> </Panel>
