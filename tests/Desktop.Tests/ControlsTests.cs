@@ -85,7 +85,7 @@ public sealed class ControlsTests : IDisposable
     [Fact]
     public void TheLearnerDoesAWholeMissionInPractice()
     {
-        // The second thing comes into sight only when the learner steps into the scene. Its step lights a lamp beside the report.
+        // Each thing goes when its step is done. The second comes into sight only when the learner steps into the scene, and lights a lamp beside the report.
         var place = Scene($"""
             <Scene>
               <Object name="Camera" tag="MainCamera" at="0 3 -4" turn="36.87 0 0"> <Camera background="0 0 0" /> <Object name="Target" at="0 0 5" /> </Object>
@@ -99,8 +99,8 @@ public sealed class ControlsTests : IDisposable
                   <CommonClickableStepTrigger actorName="远处" responseBehaviourWhenTrigger="." /> <CommonResponseBehaviour behaviourTime="0.1" /> </Object>
                 <Object name="Done" at="-10 2 30" active="false"> <MeshRenderer mesh="sphere 4" material="{Aside:X6}" /> </Object>
                 <Object name="Group"> <CommonStepGroup groupName="练习" stepSortSeriously="true" />
-                  <Object name="First"> <CommonStep stepName="近处" stepTrigger="../../Near" /> </Object>
-                  <Object name="Second"> <CommonStep stepName="远处" stepTrigger="../../Far"> <finishEvent> <Call target="../../Done" member="SetActive" value="true" /> </finishEvent> </CommonStep> </Object>
+                  <Object name="First"> <CommonStep stepName="近处" stepTrigger="../../Near"> <finishEvent> <Call target="../../Near" member="SetActive" value="false" /> </finishEvent> </CommonStep> </Object>
+                  <Object name="Second"> <CommonStep stepName="远处" stepTrigger="../../Far"> <finishEvent> <Call target="../../Far" member="SetActive" value="false" /> <Call target="../../Done" member="SetActive" value="true" /> </finishEvent> </CommonStep> </Object>
                 </Object>
               </Object>
             </Scene>
@@ -112,9 +112,9 @@ public sealed class ControlsTests : IDisposable
             display.WaitFor(Ahead);
             display.Do("search --sync --onlyvisible --class Desktop windowactivate --sync");
             display.ClickAway(StartButton);
-            display.ClickOn(Ahead);
+            display.ClickAway(Ahead);
             display.Do("key --delay 50 ctrl+shift+w");
-            display.ClickOn(Level);
+            display.ClickAway(Level);
             display.WaitFor(Aside);
         }
         finally { program.Kill(); }

@@ -92,6 +92,8 @@ public sealed class DisplayTests : IDisposable
     {
         var place = folder.CreateSubdirectory(name + "/page[cuss]").FullName;
         File.WriteAllText(Path.Combine(place, "bundle.xml"), """<Bundle> <Scene path="a.xml" /> </Bundle>""");
+        Directory.CreateDirectory(place + "/side");
+        File.WriteAllText(place + "/side/page.xml", "<customSceneSrc />");
         File.WriteAllText(Path.Combine(place, "a.xml"), $"""
             <Scene>
               <Element name="Screen">
