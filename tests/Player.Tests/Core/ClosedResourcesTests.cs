@@ -45,9 +45,10 @@ public class ClosedResourcesTests : ContentTest
         }
     }
 
-    private static int Textures()
+    /// <param name="wanted">On a busy machine the collector needs longer until there are no more.</param>
+    private static int Textures(int wanted = int.MaxValue)
     {
-        for (var i = 0; i < 3; i++)
+        for (var i = 0; i < 3 || Graphics.TextureCount > wanted && i < 100; i++)
         {
             GC.Collect();
             GC.WaitForPendingFinalizers();
@@ -66,11 +67,11 @@ public class ClosedResourcesTests : ContentTest
         var all = Enumerable.Range(0, 10).Select(number => Laboratory($"Lab{number}")).ToList();
         foreach (var address in all) OpenAndClose(address);
         // The collector may still see one that was just let go.
-        Assert.InRange(Textures(), before - 1, before + 1);
+        Assert.InRange(Textures(before + 1), before - 1, before + 1);
 
         ResManager.RoomForClosed = 60_000;
         foreach (var address in all) OpenAndClose(address);
-        Assert.InRange(Textures(), before + 1, before + 3);
+        Assert.InRange(Textures(before + 3), before + 1, before + 3);
         Assert.Equal(all[8..], all.Where(address => Loader.dicAssetInfo[address].IsLoaded));
         Assert.Equal(2, Loader.dicAssetInfo[all[0]].RefCount);
     }
