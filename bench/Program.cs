@@ -31,6 +31,7 @@ Log.Written += entry => { if (entry.Level == LogLevel.Error) Console.Error.Write
     ("uploads", UploadBench.Run),
     ("panoramas", PanoramaBench.Run),
     ("quizzes", QuizBench.Run),
+    ("resources", ResourceBench.Run),
 ];
 Console.WriteLine($"{"measure",-58} {"value",10} {"",-5} {"bound",8}");
 foreach (var (name, run) in parts)

@@ -56,7 +56,8 @@ public static class ComponentTypes
         var any = false;
         foreach (var assembly in AppDomain.CurrentDomain.GetAssemblies())
         {
-            if (assembly.IsDynamic || !Scanned.Add(assembly)) continue;
+            // One that can be unloaded never would be, if it were kept here.
+            if (assembly.IsDynamic || assembly.IsCollectible || !Scanned.Add(assembly)) continue;
             if (assembly != engine && !Array.Exists(assembly.GetReferencedAssemblies(), name => name.Name == engine.GetName().Name)) continue;
             any = true;
             foreach (var type in TypesOf(assembly))

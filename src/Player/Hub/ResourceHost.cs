@@ -76,16 +76,6 @@ public sealed class ResourceHost : Component, IUpdateAfterSwitchingPracticeMode
         else if (World.First<Light>() == null) Store.Create("StageLight")!.Parent = resource;
     }
 
-    /// <summary>The learner looks from the resource's first camera; a model without one comes before the view.</summary>
-    public static void BringIntoView(SceneObject resource)
-    {
-        GiveLight(resource);
-        if (!CtrllerManager.TryGetHead(out var head)) return;
-        var camera = CtrllerUtility.ParsePreCam(resource);
-        if (camera != null) head.FollowingPreCam(camera, CtrllerUtility.ParsePreCamTarget(camera, 1.5f));
-        else head.AlignGameObjectAheadOfView(resource, 1, null, true);
-    }
-
     public void UpdateAfterSwitchingPracticeMode(bool isPractice)
     {
         if (Entry is not null) Entry.IsPractice = isPractice;

@@ -93,7 +93,12 @@ public abstract partial class SourceViewer : Component, IUpdateAfterSwitchingPra
         CloseWindow();
     }
 
-    public virtual void OpenWindow() => Windows.ForEach(static window => window.Open());
+    public virtual void OpenWindow()
+    {
+        Windows.ForEach(static window => window.Open());
+        // An open mission claims its place anew.
+        missionIsOpen = false;
+    }
 
     public void CloseWindow() => Windows.ForEach(static window => window.Close());
 
@@ -116,6 +121,7 @@ public abstract partial class SourceViewer : Component, IUpdateAfterSwitchingPra
         yield return null;
         if (Root == null || !Take(Root, "", out _)) yield break;
         Try(InitializeUI);
+        GiveMissionRoom();
         Try(() => Host.SetUp(Root, null));
         OpenWindow();
     }
@@ -147,6 +153,7 @@ public abstract partial class SourceViewer : Component, IUpdateAfterSwitchingPra
         yield return Wait.For(OverrideInfoOrder(entry));
         if (HasLeft(visit)) yield break;
         Try(InitializeUI);
+        GiveMissionRoom();
         Try(() => Host.SetUp(root, entry));
         if (!visit.Show(root)) yield break;
         root.Active = !isHidden;

@@ -141,7 +141,7 @@ public sealed class CourseWindowsTests : PlayerTest
     {
         var author = Path.Combine(Folders.Persistent, "author/Small[iani]");
         Disk.Write(Path.Combine(author, "bundle.xml"), "<Bundle><Asset path=\"Small.xml\" /></Bundle>");
-        Disk.Write(Path.Combine(author, "Small.xml"), "<Object name=\"Small\"> <CommonMissionSrc /> <Object name=\"Tool\"> <CommonTool /> </Object> </Object>");
+        Disk.Write(Path.Combine(author, "Small.xml"), "<Object name=\"Small\"> <InterAniSrcBody /> <CommonMissionSrc /> <Object name=\"Tool\"> <CommonTool /> </Object> </Object>");
         Assert.Equal(0, Packer.Pack(author, served));
         var (closed, counts) = (0, new List<int>());
         for (var i = 0; i < 3; i++)

@@ -18,7 +18,7 @@ namespace Player.Tests.Hub;
 public sealed class ReportTests : HubTest
 {
     private const string Lesson = """
-        <Object name="Lesson">
+        <Object name="Lesson"> <InterAniSrcBody />
           <CommonMissionSrc nameOfMission="称量: 1/2?" defaultIsPracticeMode="false" defaultIsLockView="false" />
           <Object name="Weight" active="false" />
           <Object name="Pan" active="false" />

@@ -74,6 +74,19 @@ public sealed class StepViewerTests : ContentTest
     }
 
     [Fact]
+    public void AResourceOfOlderEditorsIsSteppedTooAndItsGroupsUnfoldWithAClick()
+    {
+        var entry = Open("microscope");
+        viewer.uiContentParent.Owner.GetAllBelow<InterAniGroupItem>()[1].Owner.Find("GroupBtn")!.Get<Button>()!.Submit();
+        Assert.Equal("1 2 2.1 2.2 2.3", List);
+        Press("NextBtn");
+        Seconds(viewer.Current!.length);
+        Assert.Equal((5, 0, 1f), (entry.StepCount, entry.StepNum, viewer.Current.progress));
+        Assert.Equal("1 1.1* 1.2 2 2.1 2.2 2.3", List);
+        Assert.Empty(Errors);
+    }
+
+    [Fact]
     public void AResourceWithoutPartsOpensWithoutTheList()
     {
         Open("titration");

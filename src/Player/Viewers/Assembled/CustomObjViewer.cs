@@ -1,5 +1,6 @@
 using System.Xml;
 using Engine.Files;
+using Engine.Interface;
 using Engine.Scenes;
 using Player.Controllers;
 
@@ -11,6 +12,8 @@ public sealed class CustomObjViewer : AssembledViewer
     protected override string SideFileRoot => "customObjSrc";
 
     protected override bool KeepsRows => true;
+
+    protected override Window? AtMissionsPlace => Owner.Find("ActorsWin")!.Get<Window>();
 
     protected override AssembledSrc? SourceOf(SceneObject root) => root.Get<CustomObjSrc>();
 

@@ -19,6 +19,9 @@ public sealed class InterAniGroupItem : Component
         parts.Show([], (InterAniPartItem _, InterAniPartBody _) => { });
         parts.Show(group.interAnis, (InterAniPartItem row, InterAniPartBody part) => row.Show(part, $"{number}.{part.NumInGroup + 1}", part == current));
     }
+
+    // The viewer stands outside the window, where clicks do not look for it.
+    public void FoldOrUnfoldInterAniGroup(InterAniPartGroupBody group) => Owner.GetAbove<InterAniStepViewer>()!.FoldOrUnfoldInterAniGroup(group);
 }
 
 /// <summary>A part in the list: while it is the current one, with its media and how far it has come.</summary>
@@ -47,6 +50,10 @@ public sealed class InterAniPartItem : Component
         timeSlider.Owner.Active = isCurrent;
         OnUpdate();
     }
+
+    public void SwitchMedia(InterAniPartBody part) => Owner.GetAbove<InterAniStepViewer>()!.SwitchMedia(part);
+
+    public void OpenMedia(ExtMediaContainer media) => Owner.GetAbove<InterAniStepViewer>()!.OpenMedia(media);
 
     // It only shows: a learner who moves it changes nothing.
     protected override void OnUpdate()

@@ -28,13 +28,15 @@ public sealed class InterAniStepViewer : SourceViewer, IKeyReader
 
     protected override string SideFileRoot => "interAniSrc";
 
+    protected override Window? AtMissionsPlace => Owner.Find("StepsWin")!.Get<Window>();
+
     private bool HasParts => interAniSrc != null && interAniSrc.interAniList.Count > 0;
 
     protected override bool Take(SceneObject root, string address, out string reason)
     {
-        reason = "";
+        reason = "资源里没有原理仿真";
         interAniSrc = root.Get<InterAniSrcBody>();
-        if (interAniSrc == null) return true;
+        if (interAniSrc == null) return false;
         interAniSrc.srcUrl = address;
         interAniSrc.InitializeAtStart();
         return true;
@@ -42,8 +44,7 @@ public sealed class InterAniStepViewer : SourceViewer, IKeyReader
 
     protected override void Override(XmlElement block)
     {
-        if (interAniSrc == null) return;
-        foreach (var group in interAniSrc.interAniGroups)
+        foreach (var group in interAniSrc!.interAniGroups)
         {
             if (block.All("interAniPartGroup").FirstOrDefault(each => each.GetAttribute("tranPath") == "InterAniGroups/" + group.Owner.Name) is not { } told) continue;
             if (told.HasAttribute("grpName")) group.grpName = told.GetAttribute("grpName");
@@ -61,9 +62,8 @@ public sealed class InterAniStepViewer : SourceViewer, IKeyReader
 
     protected override void InitializeUI()
     {
-        if (interAniSrc == null) ResourceHost.BringIntoView(Root!);
         titleText.Text = Entry?.Name ?? Root!.Name;
-        if (Entry is QVSource source) source.StepCount = interAniSrc == null ? 0 : interAniSrc.interAniList.Count;
+        if (Entry is QVSource source) source.StepCount = interAniSrc!.interAniList.Count;
         SetCurNum(-1);
     }
 

@@ -1,11 +1,9 @@
-using System.Numerics;
 using System.Xml;
 using Engine.Base;
 using Engine.Files;
 using Engine.Interface;
 using Engine.Scenes;
 using Player.Controllers;
-using Player.Missions;
 
 namespace Player.Viewers;
 
@@ -16,15 +14,12 @@ public sealed class StructViewer : SourceViewer
     [Part] public Button explodeBtn = null!;
     [Part] public Slider? explodeSlider;
 
-    /// <summary>The height that a closed mission takes.</summary>
-    private const float ClosedMission = 88;
-
-    private Vector2? authoredPlace;
     private StructSrcBody? myStructSrc;
-    private CommonMissionSrc? mission;
-    private bool exploded, missionIsOpen, givesWay;
+    private bool exploded;
 
     protected override string SideFileRoot => "structSrc";
+
+    protected override Window? AtMissionsPlace => partsWin.Owner.Get<Window>();
 
     protected override bool Take(SceneObject root, string address, out string reason)
     {
@@ -45,11 +40,6 @@ public sealed class StructViewer : SourceViewer
     protected override void InitializeUI()
     {
         ShowExploded(false, 0);
-        mission = Root!.GetBelow<CommonMissionSrc>();
-        var place = partsWin.Owner.Get<Rect>()!;
-        authoredPlace ??= place.Offset;
-        // The closed mission lies above the window.
-        place.Offset = authoredPlace.Value - new Vector2(0, mission != null ? ClosedMission : 0);
         partsWin.Show(myStructSrc!);
     }
 
@@ -57,25 +47,6 @@ public sealed class StructViewer : SourceViewer
     {
         base.OnStart();
         if (explodeSlider != null) explodeSlider.onValueChanged.Add(Explode);
-    }
-
-    protected override void OnUpdate()
-    {
-        // The mission's window has the same place as the list, which is away meanwhile.
-        var open = mission != null && mission.myCommonStepViewer != null && mission.myCommonStepViewer.isOpen;
-        if (open == missionIsOpen) return;
-        missionIsOpen = open;
-        var window = partsWin.Owner.Get<Window>()!;
-        if (!open && givesWay) window.Open();
-        givesWay = open && window.IsOpen;
-        if (givesWay) window.Close();
-    }
-
-    public override void OpenWindow()
-    {
-        base.OpenWindow();
-        // An open mission claims its place anew.
-        missionIsOpen = false;
     }
 
     /// <summary>Takes the model apart, or puts it together.</summary>

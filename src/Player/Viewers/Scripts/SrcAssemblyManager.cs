@@ -1,0 +1,102 @@
+using System.Runtime.Loader;
+using System.Reflection;
+using Engine.Base;
+using Engine.Content;
+using Engine.Files;
+using Engine.Scenes;
+using Player.Core;
+
+namespace Player.Viewers;
+
+/// <summary>
+/// Loads the programs that resources bring along, each resource's apart from all others', and lets them go when the last
+/// component that uses them has gone.
+/// </summary>
+[OneInProgram]
+public sealed class SrcAssemblyManager : Component
+{
+    private sealed record Key(SceneObject? Resource, string Name, string Digest);
+
+    private sealed class Loaded(AssemblyLoadContext context, Assembly assembly)
+    {
+        public readonly AssemblyLoadContext Context = context;
+        public readonly Assembly Assembly = assembly;
+        public readonly HashSet<Component> Users = [];
+    }
+
+    private readonly Dictionary<Key, Loaded> loaded = [];
+
+    public static SrcAssemblyManager Instance
+    {
+        get
+        {
+            if (World.Latest<SrcAssemblyManager>() is var known && known != null) return known;
+            var owner = new SceneObject("SrcAssemblyManager");
+            owner.KeepAcrossScenes();
+            return owner.Add<SrcAssemblyManager>();
+        }
+    }
+
+    /// <summary>The assembly of an asset, which is named like it; none if it cannot or must not be loaded.</summary>
+    /// <param name="user">Until it calls <see cref="LetGo"/> the assembly stays.</param>
+    public Assembly? LoadAssembly(TextAsset? asset, Component user)
+    {
+        var name = Address.NameWithoutEnding(asset?.Name ?? "");
+        if (name.Length == 0)
+        {
+            Log.Info("程序集名称字符串为空", user);
+            return null;
+        }
+        var key = new Key(ResourceOf(user), name, Digest.Md5(asset!.Bytes));
+        if (!loaded.TryGetValue(key, out var found))
+        {
+            if (Load(name, asset.Bytes, user) is not { } made) return null;
+            loaded[key] = found = made;
+        }
+        found.Users.Add(user);
+        return found.Assembly;
+    }
+
+    public void LetGo(Component user)
+    {
+        foreach (var (key, one) in loaded.ToArray())
+        {
+            if (!one.Users.Remove(user) || one.Users.Count > 0) continue;
+            loaded.Remove(key);
+            one.Context.Unload();
+        }
+    }
+
+    private static Loaded? Load(string name, byte[] bytes, Component user)
+    {
+        Log.Info(name + "程序集即将加载", user);
+        AssemblyLoadContext? context = null;
+        try
+        {
+            if (ScriptCheck.Complaint(bytes, ScriptAccess.Read()) is { } complaint)
+            {
+                Log.Error($"{name} is not loaded, since resources may not bring {complaint}", user);
+                TipsWinManager.Tell("本资源带有不被允许的程序，相关功能不能使用", TipsKind.Warning);
+                return null;
+            }
+            context = new(name, isCollectible: true);
+            var assembly = context.LoadFromStream(new MemoryStream(bytes));
+            Log.Info(name + "程序集已经加载", user);
+            return new(context, assembly);
+        }
+        catch (Exception e) when (e is BadImageFormatException or IOException)
+        {
+            Log.Error("加载热更DLL失败，请确保Dll资源不为空", e, user);
+            context?.Unload();
+            return null;
+        }
+    }
+
+    /// <summary>What hangs from the loader is one resource each; all else belongs to the scene.</summary>
+    private static SceneObject? ResourceOf(Component user)
+    {
+        for (var at = user.Owner; at != null; at = at.Parent)
+            if (at.Parent != null && at.Parent.Get<ResManager>() is not null) return at;
+        return null;
+    }
+}

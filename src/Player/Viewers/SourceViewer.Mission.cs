@@ -1,0 +1,41 @@
+using System.Numerics;
+using Engine.Interface;
+using Player.Missions;
+
+namespace Player.Viewers;
+
+// The mission's window opens at the right, where some kinds have a list.
+public abstract partial class SourceViewer
+{
+    /// <summary>The height that a closed mission takes.</summary>
+    private const float ClosedMission = 88;
+
+    private CommonMissionSrc? mission;
+    private Vector2? authoredPlace;
+    private bool missionIsOpen, givesWay;
+
+    /// <summary>What stands at the mission's place; none for kinds that have nothing there.</summary>
+    protected virtual Window? AtMissionsPlace => null;
+
+    protected override void OnUpdate()
+    {
+        if (AtMissionsPlace is var window && window == null) return;
+        // It is away while the mission is open.
+        var open = mission != null && mission.myCommonStepViewer != null && mission.myCommonStepViewer.isOpen;
+        if (open == missionIsOpen) return;
+        missionIsOpen = open;
+        if (!open && givesWay) window.Open();
+        givesWay = open && window.IsOpen;
+        if (givesWay) window.Close();
+    }
+
+    private void GiveMissionRoom()
+    {
+        mission = Root!.GetBelow<CommonMissionSrc>();
+        if (AtMissionsPlace is var window && window == null) return;
+        var place = window.Owner.Get<Rect>()!;
+        authoredPlace ??= place.Offset;
+        // The closed mission lies above it.
+        place.Offset = authoredPlace.Value - new Vector2(0, mission != null ? ClosedMission : 0);
+    }
+}
