@@ -113,7 +113,8 @@ public sealed partial class ActiveSrcListManager : Component
         }
         if (closed.MySrcUICell is var cell && cell != null) cell.DestroyMyself();
         CloseWindows(ResourceKind.Of(closed.Type).Window);
-        if (role == SceneRole.Scene) BackToMainScene();
+        // A scene below takes the place of the closed one itself.
+        if (role == SceneRole.Scene && !(activeSrcCellList is [.., var below, _] && ResourceKind.Of(below.Type).Role == SceneRole.Scene)) BackToMainScene();
         RemoveCURAIAgentInfo(closed);
         ReportUse();
         activeSrcCellList.Remove(closed);

@@ -10,7 +10,8 @@ public abstract partial class SourceViewer
     /// <summary>The height that a closed mission takes.</summary>
     private const float ClosedMission = 88;
 
-    private CommonMissionSrc? mission;
+    /// <summary>The window of a mission, or of what is told of a resource without steps.</summary>
+    private PagedWindow? mission;
     private Vector2? authoredPlace;
     private bool missionIsOpen, givesWay;
 
@@ -21,7 +22,7 @@ public abstract partial class SourceViewer
     {
         if (AtMissionsPlace is var window && window == null) return;
         // It is away while the mission is open.
-        var open = mission != null && mission.myCommonStepViewer != null && mission.myCommonStepViewer.isOpen;
+        var open = mission != null && mission.isOpen;
         if (open == missionIsOpen) return;
         missionIsOpen = open;
         if (!open && givesWay) window.Open();
@@ -31,7 +32,7 @@ public abstract partial class SourceViewer
 
     private void GiveMissionRoom()
     {
-        mission = Root!.GetBelow<CommonMissionSrc>();
+        mission = Host.Owner.GetBelow<PagedWindow>(inactiveToo: true);
         if (AtMissionsPlace is var window && window == null) return;
         var place = window.Owner.Get<Rect>()!;
         authoredPlace ??= place.Offset;

@@ -121,8 +121,8 @@ public abstract partial class SourceViewer : Component, IUpdateAfterSwitchingPra
         yield return null;
         if (Root == null || !Take(Root, "", out _)) yield break;
         Try(InitializeUI);
-        GiveMissionRoom();
         Try(() => Host.SetUp(Root, null));
+        GiveMissionRoom();
         OpenWindow();
     }
 
@@ -153,8 +153,8 @@ public abstract partial class SourceViewer : Component, IUpdateAfterSwitchingPra
         yield return Wait.For(OverrideInfoOrder(entry));
         if (HasLeft(visit)) yield break;
         Try(InitializeUI);
-        GiveMissionRoom();
         Try(() => Host.SetUp(root, entry));
+        GiveMissionRoom();
         if (!visit.Show(root)) yield break;
         root.Active = !isHidden;
         if (!isHidden) OpenWindow();

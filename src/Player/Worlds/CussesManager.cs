@@ -81,7 +81,8 @@ public sealed partial class CussesManager : Component, ISceneTransition
     }
 
     /// <summary>Opens a scene of the settings by its bare name, or any other by its address.</summary>
-    public void LoadCussSrc(string nameOrUrl, bool alignMainCamera, Action? loaded = null, Action<float>? progress = null, Action<string>? failed = null)
+    /// <param name="title">What the learner calls it; its file's name if not told.</param>
+    public void LoadCussSrc(string nameOrUrl, bool alignMainCamera, Action? loaded = null, Action<float>? progress = null, Action<string>? failed = null, string title = "")
     {
         Log.Info("cussNameOrUrl : " + nameOrUrl);
         if (nameOrUrl.AsSpan().IndexOfAny(Platform.IsAndroid ? "/\\" : ":/\\") < 0)
@@ -91,7 +92,7 @@ public sealed partial class CussesManager : Component, ISceneTransition
             else LoadSceneUnit(known, alignMainCamera, loaded, progress, failed);
             return;
         }
-        var unit = new CussUnit { url = nameOrUrl, thumbnailUrl = nameOrUrl, para = "" };
+        var unit = new CussUnit { name = title, url = nameOrUrl, thumbnailUrl = nameOrUrl, para = "" };
         listOfCussUnits.Add(unit);
         Load(unit, () => (mainSceneUnit, curSceneUnit, unit), alignMainCamera, loaded, progress, failed);
 

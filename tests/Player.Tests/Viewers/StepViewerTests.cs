@@ -83,6 +83,12 @@ public sealed class StepViewerTests : ContentTest
         Seconds(viewer.Current!.length);
         Assert.Equal((5, 0, 1f), (entry.StepCount, entry.StepNum, viewer.Current.progress));
         Assert.Equal("1 1.1* 1.2 2 2.1 2.2 2.3", List);
+
+        // Closed while a part plays.
+        Press("NextBtn");
+        Frames(5);
+        viewer.DestroySrc();
+        Seconds(1);
         Assert.Empty(Errors);
     }
 

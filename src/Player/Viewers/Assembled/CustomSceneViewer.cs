@@ -27,7 +27,7 @@ public sealed class CustomSceneViewer : AssembledViewer
     protected override IEnumerator<IWait?> Fetch(string address, Action<SceneObject> arrived, Action<string> failed)
     {
         string? end = null;
-        CussesManager.Instance!.LoadCussSrc(address, true, () => end = "", ProgressWin.Report, reason => end = reason);
+        CussesManager.Instance!.LoadCussSrc(address, true, () => end = "", ProgressWin.Report, reason => end = reason, Entry!.Name);
         while (end is null) yield return null;
         if (end.Length > 0) failed(end);
         else if (FindRoot() is var root && root != null) arrived(root.Owner);
