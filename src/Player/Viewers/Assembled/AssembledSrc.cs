@@ -9,7 +9,7 @@ namespace Player.Viewers;
 /// The root of what an author has assembled from things to click: some open resources or media, some do something. Those
 /// marked for it are also buttons in a list.
 /// </summary>
-public abstract class AssembledSrc : Component, IQVSrcCellInfo
+public abstract class AssembledSrc : Component, IQVSrcCellInfo, IAvatarPlace
 {
     /// <summary>Where the resource was loaded from.</summary>
     [NotAuthored] public string srcUrl = "";
@@ -26,6 +26,7 @@ public abstract class AssembledSrc : Component, IQVSrcCellInfo
 
     /// <summary>Where whoever answers questions about the resource stands.</summary>
     public SceneObject? aiAvatarBodyTransform;
+    SceneObject? IAvatarPlace.AvatarPlace => aiAvatarBodyTransform;
 
     private readonly HashSet<Actor> unnamed = [];
 
