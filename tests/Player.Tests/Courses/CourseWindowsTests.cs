@@ -103,12 +103,24 @@ public sealed class CourseWindowsTests : PlayerTest
         Seconds(1);
         Assert.False(Desktop.instance!.IsShown);
 
+        var tools = SysMenuManager.Instance!;
+        Click(tools.sourceCtrlBtn!.Owner);
+        Seconds(0.4);
+        Click(tools.batchCacheBtn!.Owner);
+        Assert.Same(Hub.CurActiveSrcCell, CourseSrcCacheWin.Instance!.curCourse);
+        Seconds(0.4);
+        Click(CourseSrcCacheWin.Instance.closeBtn!.Owner);
+        Seconds(0.4);
+
         var course = World.First<QVCourseUICell>()!;
         Click(course.searchInputField.Owner);
         ScriptedInput.Type("zg");
         Seconds(1);
         Press("中国国家标准怎么读");
         Until(() => Shown<QVTextWindow>().bodyText.Text.Contains("推荐性国家标准"));
+        tools.SetSourceCtrlWinVisible(true);
+        Assert.False(tools.batchCacheBtn.IsInteractable);
+        tools.SetSourceCtrlWinVisible(false);
         Assert.Equal("中国国家标准怎么读", Shown<QVTextWindow>().titleText.Text);
         Click(Shown<QVTextWindow>().closeWinBtn.Owner);
         Seconds(0.6);

@@ -67,6 +67,11 @@ public sealed class StepViewerTests : ContentTest
         Seconds(viewer.Current.length / 2);
         Assert.Equal(0.5f, viewer.uiContentParent.Owner.GetAllBelow<InterAniPartItem>().Find(part => part.timeSlider.Owner.Active)!.timeSlider.Value, 0.02f);
 
+        // In a lesson, whoever goes on with the next resource gets the key of the last part.
+        entry.nextStepAction = () => { };
+        Press(Key.PageDown);
+        Assert.InRange(viewer.Current.progress, 0.4f, 1);
+
         // The keys belong to others while it is away.
         viewer.HideSrc();
         Press(Key.PageUp);
