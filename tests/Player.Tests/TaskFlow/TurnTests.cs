@@ -84,4 +84,35 @@ public sealed class TurnTests : TaskFlowTest
         Seconds(0.6);
         Assert.Equal(("【0.0(差)】", "操作错误扣分，从本步骤总分(48分)中扣除48分；", true, 3f), (step.srcOpStep.evaluation, step.srcOpStep.scoringModel, mission.FinishedAll, mission.Score));
     }
+
+    /// <summary>One trigger works for two steps; what it was operated for is finished, whatever the scene has finished meanwhile.</summary>
+    [Fact]
+    public void AnAnswerFinishesTheStepItWasGivenFor()
+    {
+        var mission = Flow("0: 0 0 0");
+        var trigger = ((QVOperableTriggerStep)Steps(mission)[0]).myStepTrigger!;
+        trigger.AddTargetStep(Steps(mission)[1]);
+        mission.InitializeFirstTask();
+        trigger.ExecuteTrigger(null);
+        Steps(mission)[0].FinishSelf();
+        Seconds(0.6);
+        Assert.Equal((1, "Step2"), (mission.HaveFinishedStepsCount, mission.CurStep()!.stepName));
+        trigger.ExecuteTrigger(null);
+        // Hidden by its own answer, it finishes the step all the same.
+        trigger.Owner.Active = false;
+        Seconds(0.6);
+        Assert.Equal("Step3", mission.CurStep()!.stepName);
+    }
+
+    [Fact]
+    public void AStepWithoutATriggerHoldsNobodyUp()
+    {
+        var mission = Flow("0: 0 0");
+        foreach (var step in Steps(mission)) ((QVOperableTriggerStep)step).myStepTrigger = null;
+        mission.InitializeFirstTask();
+        Assert.True(mission.CurStep()!.MaySubmit);
+        mission.CurStep()!.SubmitStepManuall();
+        mission.CurStep()!.AutoExecute();
+        Assert.Equal((true, 50f), (mission.FinishedAll, mission.Score));
+    }
 }

@@ -5,6 +5,7 @@ using Engine.Scenes;
 using Player.Controllers;
 using Player.Core;
 using Player.Hub;
+using Player.Missions;
 
 namespace Player.TaskFlow;
 
@@ -20,6 +21,7 @@ public sealed class TaskList : Component
 
     private readonly List<TaskItem> tasks = [];
     private TaskFlowSrc? mission;
+    private bool? offered;
 
     /// <summary>What the button was pressed for: once is enough, also while the learner has yet to confirm.</summary>
     private QVStep? doneByItself;
@@ -31,6 +33,7 @@ public sealed class TaskList : Component
         tipsBtn.Interactable = step != null && step.tipsContent.Length > 0;
         autoExecuteBtn.Interactable = step != null && step != doneByItself;
         submitCurStepBtn.Interactable = step != null && step.MaySubmit;
+        if (mission != null && mission.Started != offered) ShowPrices(mission.Started);
     }
 
     private QVStep? Current() => mission != null && mission.CurStep() is { IsAnswering: false } step ? step : null;
@@ -89,6 +92,15 @@ public sealed class TaskList : Component
             heading.IsOpen = !group.isFold;
             heading.onValueChanged.Add(open => group.isFold = !open);
         });
+    }
+
+    private void ShowPrices(bool started)
+    {
+        offered = started;
+        const string locked = "开始任务后可用";
+        tipsBtn.Owner.Get<Tooltip>()!.Text = started ? Scoring.HintTip : locked;
+        autoExecuteBtn.Owner.Get<Tooltip>()!.Text = started ? Scoring.DoneTip : locked;
+        submitCurStepBtn.Owner.Get<Tooltip>()!.Text = started ? "" : locked;
     }
 
     private IEnumerator<IWait?> RevealLater(Rect row)
