@@ -25,6 +25,7 @@ public sealed class ReportWin : QVStaticWindow, IReportContentScrollViewer
         taskFlowSrc = mission;
         canSubmit = canSubmitReport && SystemSetting.Instance != null && !SystemSetting.standalone && SystemSetting.Instance.Owner.Get<DataServerAdapterBase>() is VLVRAdapter;
         CloseWindow(true);
+        TipsWinManager.KeepClearOf(Owner.Get<Rect>()!);
     }
 
     public override void OpenWindow(bool immediately)
