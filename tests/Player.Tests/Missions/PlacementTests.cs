@@ -1,9 +1,11 @@
 using System.Numerics;
+using Engine.Content;
 using Engine.Interface;
 using Engine.Scenes;
 using Player.Controllers;
 using Player.Hub;
 using Player.Missions;
+using Player.TaskFlow;
 
 namespace Player.Tests.Missions;
 
@@ -51,6 +53,17 @@ public sealed class PlacementTests : MissionTest
         Step(mission, "a").ShowHint();
         Frames(3);
         Assert.Equal(0, Vector3.Distance(new(0.72f, 1, 0), mission.trigger2DViewer!.Owner.Position), 1e-4f);
+    }
+
+    [Fact]
+    public void SoDoTheWindowsOfATaskFlow()
+    {
+        UsePenDisplay();
+        var viewer = Store.Create("TaskStepViewer", Store.Create("ResourceHost")!.GetBelow<ResourceHost>()!.Owner)!.Get<TaskStepViewer>()!;
+        viewer.resource = new SceneObject("Flow").Add<TaskFlowSrc>();
+        Frames(3);
+        Assert.True(viewer.Owner.GetAbove<Canvas>()!.InWorld);
+        Assert.Equal(0, Vector3.Distance(new(0.72f, 1, 0), viewer.Owner.Position), 1e-4f);
     }
 
     [Theory]

@@ -93,6 +93,8 @@ public sealed partial class TaskStepViewer : Component, IUpdateAfterSwitchingPra
     /// <summary>The other windows take the list's place; it would shine through them.</summary>
     protected override void OnUpdate()
     {
+        // Before the light pen's display all three float in the world, as other missions' windows do.
+        if (OcuviaStepView.Active()) OcuviaStepView.KeepInView(Owner.Get<Rect>()!);
         var now = myMissionStatusWin.isOpen || myReportWin.isOpen;
         if (now == covered) return;
         covered = now;
