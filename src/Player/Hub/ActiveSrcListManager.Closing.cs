@@ -3,7 +3,6 @@ using Engine.Hosting;
 using Engine.Scenes;
 using Player.Core;
 using Player.CourseModel;
-using Player.Missions;
 
 namespace Player.Hub;
 
@@ -70,9 +69,15 @@ public sealed partial class ActiveSrcListManager
     private void ShowReportOrSubmit(QVSrcCell entry)
     {
         if (entry != curActiveSrcCell) OpenSrcCell(entry);
-        if (entry.MyMainBody is var body && body != null && body.GetBelow<CommonMissionSrc>(inactiveToo: true) is { } mission && mission.myCommonStepViewer != null)
-            mission.myCommonStepViewer.OpenReportWindow();
-        else SubmitSrcOpData(null, () => Close(entry), null);
+        // Its windows hang from its cell; on some devices they stand in its scene.
+        if (!OpenReportBelow(entry.MySrcUICell == null ? null : entry.MySrcUICell.Owner) && !OpenReportBelow(entry.MyMainBody)) SubmitSrcOpData(null, () => Close(entry), null);
+
+        static bool OpenReportBelow(SceneObject? place)
+        {
+            if (place == null || place.GetBelow<IReportContentScrollViewer>(inactiveToo: true) is not { } report) return false;
+            report.OpenReportWindow();
+            return true;
+        }
     }
 
     private static void GoHome()

@@ -10,6 +10,7 @@ using Player.Core;
 using Player.CourseModel;
 using Player.CourseModel.Records;
 using Player.Missions;
+using Player.TaskFlow;
 using RARadiz;
 
 namespace Player.Tests.Hub;
@@ -240,4 +241,25 @@ public sealed class ReportTests : HubTest
     [InlineData(1000, 4000, "100 3900", "100 1600 3100 4000")]
     public void PagesEndBetweenRowsWhereverOneFits(int width, int height, string rows, string pages) =>
         Assert.Equal(pages, string.Join(' ', PDFUtility.PageEnds(width, height, rows.Split(' ', StringSplitOptions.RemoveEmptyEntries).Select(int.Parse))));
+
+    [Fact]
+    public void LeavingATaskFlowLeadsToItsReportToo()
+    {
+        Authored("power[gtf]", TaskFlow.ViewerTests.OneStep, scene: true);
+        var entry = Entry("""<src id="9" name="上电" url="[VLVR]/author/power[gtf]"/>""");
+        Show(entry);
+        var viewer = World.First<TaskStepViewer>()!;
+        viewer.myMissionStatusWin.StartOrContinue();
+        viewer.MyTaskFlowSrc!.CurStep()!.ShowTips();
+        viewer.MyTaskFlowSrc.CurStep()!.FinishSelf();
+        GoBack();
+        MsgWinManager.Instance!.btn1.Submit();
+        Seconds(0.5);
+        Assert.True(viewer.myReportWin.isOpen);
+        viewer.myReportWin.actions.submitDataBtn.Submit();
+        Until(() => entry.haveSubmitOpDataToVLVRServer);
+        Assert.Equal(("75", 1, "9"), ($"{Taken[0]["score"]}", Taken[0]["steps"]!.AsArray().Count, (string)Taken[0]["appid"]!));
+        GoBack();
+        Assert.Empty(Open);
+    }
 }

@@ -14,7 +14,7 @@ namespace Player.Tests.TaskFlow;
 /// <summary>A task flow opened as a course opens it, with its list and its windows.</summary>
 public sealed class ViewerTests : HubTest
 {
-    private const string OneStep = """
+    internal const string OneStep = """
         <Scene>
           <Object name="Flow">
             <TaskFlowSrc nameOfMission="上电" missionDescription="一步一步来。" />

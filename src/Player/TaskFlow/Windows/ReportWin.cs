@@ -1,9 +1,6 @@
-using Engine.Base;
 using Engine.Interface;
 using Engine.Scenes;
-using Player.Controllers;
 using Player.Core;
-using Player.CourseModel.Records;
 using Player.Missions;
 
 namespace Player.TaskFlow;
@@ -15,15 +12,16 @@ public sealed class ReportWin : QVStaticWindow, IReportContentScrollViewer
 
     [Part("Scroll View")] public ScrollView scrollRect = null!;
     [Part] public ReportSheet sheet = null!;
-    [Part] public Button downloadReportBtn = null!, submitDataBtn = null!;
+    [Part] public ReportActions actions = null!;
 
     private TaskFlowSrc? taskFlowSrc;
-    private bool canSubmit;
 
     public void InitializeReportWinUI(TaskFlowSrc mission, bool canSubmitReport)
     {
         taskFlowSrc = mission;
-        canSubmit = canSubmitReport && SystemSetting.Instance != null && !SystemSetting.standalone && SystemSetting.Instance.Owner.Get<DataServerAdapterBase>() is VLVRAdapter;
+        var counts = mission.StepsCount > 0;
+        // Practice changes only what is shown: its runs count too.
+        actions.Offer(scrollRect, canSave: counts, canSubmit: counts && canSubmitReport, text => text, isPractice: () => false);
         CloseWindow(true);
         TipsWinManager.KeepClearOf(Owner.Get<Rect>()!);
     }
@@ -35,36 +33,11 @@ public sealed class ReportWin : QVStaticWindow, IReportContentScrollViewer
         UpdateDymStatusUI();
     }
 
+    public void OpenReportWindow() => taskFlowSrc!.myTaskStepViewer!.OpenReport();
+
     public ScrollView? GetReportScrollRect() => scrollRect;
 
     public bool HaveExtServerLoginDone() => false;
-
-    public void DownloadReport()
-    {
-        if (Report() is not { } report) return;
-        ShowBtns(false);
-        report.DownloadSrcReport(Pictured, () => ShowBtns(true), _ => ShowBtns(true));
-    }
-
-    /// <summary>To the platform, whatever outside server was chosen.</summary>
-    public void SubmitData()
-    {
-        if (Report() is not { } report) return;
-        ReportActions.ChoosePlatform();
-        ShowBtns(false);
-        report.SubmitSrcOpData(Pictured!, () => ShowBtns(true), reason =>
-        {
-            Log.Info("提交数据失败：" + reason, this);
-            ShowBtns(true);
-        });
-    }
-
-    public void ShowBtns(bool visible)
-    {
-        var open = visible && taskFlowSrc != null && taskFlowSrc.StepsCount > 0;
-        downloadReportBtn.Interactable = open;
-        submitDataBtn.Interactable = open && canSubmit;
-    }
 
     public void UpdateDymStatusUI()
     {
@@ -86,11 +59,5 @@ public sealed class ReportWin : QVStaticWindow, IReportContentScrollViewer
             sheet.WriteLine("data" + i, $"【{datum.showName}】{datum.GetValueString()}{right}{datum.OperationRecord}；");
         }
         sheet.End(mission.HaveFinishedStepsCount, mission.StepsCount, mission.Score, "完成度：", "得分：");
-        ShowBtns(true);
     }
-
-    /// <summary>Where reports can be saved as pictures of their window.</summary>
-    private ScrollView? Pictured => CtrllerManager.instance == null || CtrllerManager.instance.Device.PicturesReports ? scrollRect : null;
-
-    private IReport? Report() => Owner.GetAbove<IReport>() is var report && report.IsAlive() ? report : null;
 }
