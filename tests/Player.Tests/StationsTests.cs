@@ -9,7 +9,7 @@ public sealed class StationsTests : StationTest
     [Theory]
     [InlineData("stations[cuss]", typeof(CommonMissionSrc), "CommonOpDataContainer CommonAIDataRecorder GeneralSrcOpDataContainer")]
     [InlineData("stations[cuss]", typeof(Player.Bridge.FarweaveSrc), "DisplayBase WOutBase WebsocketDataPort")]
-    [InlineData("task-stations[gtf]", typeof(Player.TaskFlow.TaskFlowSrc), "TaskFlowOpDataContainer TaskFloatDatum TaskIntDatum TaskStringDatum")]
+    [InlineData("task-stations[gtf]", typeof(Player.TaskFlow.TaskFlowSrc), "TaskFlowOpDataContainer")]
     public void EveryComponentWorksSomewhere(string laboratory, Type one, string madeByCode)
     {
         var templates = Path.Combine(ContentFolder, "../resources/templates");

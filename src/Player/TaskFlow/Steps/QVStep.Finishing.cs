@@ -58,6 +58,26 @@ public abstract partial class QVStep
     /// <summary>The same under the name that older scenes know.</summary>
     public void MinusOperateScoreOfTask(float ratio, string reason) => MinusOperateScoreOfStepByRatio(ratio, reason);
 
+    /// <summary>Judges a value that an operation has set: a wrong one costs the step's points and is put right, so that later steps can rely on it.</summary>
+    /// <param name="inReason">The right value is the reason for the lost points, and is not told afterwards.</param>
+    internal void Judge(TaskDatum datum, bool inReason = false)
+    {
+        if (datum.IsRight()) return;
+        SoundManager.TellMistake();
+        var right = "正确取值应该为： " + datum.GetRightValueString();
+        MinusOperateScoreOfTask(Scoring.WrongValue, inReason ? right + "，已自动更正以确保后续步骤正常执行" : "");
+        datum.SetRightValue();
+        if (!inReason) TipsWinManager.Tell($"{right}，已自动帮你重新设置为：{datum.GetValueString()}", seconds: 3);
+    }
+
+    /// <summary>Puts a value right for a learner who has the step done.</summary>
+    internal static void PutRight(TaskDatum? datum)
+    {
+        if (datum == null) return;
+        datum.SetRightValue();
+        TipsWinManager.Tell("该步骤的值以自动设置为" + datum.GetValueString(), seconds: 3);
+    }
+
     /// <summary>How many points a share is, as the learner reads it.</summary>
     internal float PriceOf(float ratio) => Culture.Round(Math.Clamp(ratio, 0, 1) * fullScoreOfStep, 1);
 

@@ -18,8 +18,8 @@ public sealed class ClickableTrigger : OperableTrigger
     {
         if (triggerDatum == null) return;
         triggerDatum.SetValue("true");
-        Judge(triggerDatum);
+        targetStep!.Judge(triggerDatum);
     }
 
-    protected override void OnAutoExecute() => PutRight(triggerDatum);
+    protected override void OnAutoExecute() => QVStep.PutRight(triggerDatum);
 }

@@ -129,26 +129,6 @@ public abstract class OperableTrigger : Actor
 
     public virtual void HideHint() => HideHighlight();
 
-    /// <summary>Judges a value that the operation has set: a wrong one costs the step's points and is put right.</summary>
-    /// <param name="inReason">The right value is said as the reason for the lost points, and not afterwards.</param>
-    protected void Judge(TaskDatum datum, bool inReason = false)
-    {
-        if (datum.IsRight() || targetStep == null) return;
-        SoundManager.TellMistake();
-        var right = "正确取值应该为： " + datum.GetRightValueString();
-        targetStep.MinusOperateScoreOfTask(Scoring.WrongValue, inReason ? right + "，已自动更正以确保后续步骤正常执行" : "");
-        datum.SetRightValue();
-        if (!inReason) TipsWinManager.Tell($"{right}，已自动帮你重新设置为：{datum.GetValueString()}", seconds: 3);
-    }
-
-    /// <summary>Puts the value right for a learner who has the step done.</summary>
-    protected static void PutRight(TaskDatum? datum)
-    {
-        if (datum == null) return;
-        datum.SetRightValue();
-        TipsWinManager.Tell("该步骤的值以自动设置为" + datum.GetValueString(), seconds: 3);
-    }
-
     private void Answer(Action operate)
     {
         // The step is remembered: another one can be current when the answer is over.

@@ -41,14 +41,14 @@ public sealed class SelectableTrigger : OperableTrigger
         if (triggerDatum != null)
         {
             triggerDatum.SetValue("true");
-            Judge(triggerDatum, inReason: true);
+            targetStep!.Judge(triggerDatum, inReason: true);
         }
         RemoveOthers();
     }
 
     protected override void OnAutoExecute()
     {
-        PutRight(triggerDatum);
+        QVStep.PutRight(triggerDatum);
         RemoveOthers();
     }
 

@@ -32,12 +32,12 @@ public sealed class SwitchStatusTrigger : OperableTrigger
         statusSwitcher!.SwitchStatus(curTargetStatusNum);
         if (triggerDatum == null) return;
         triggerDatum.SetValue("true");
-        Judge(triggerDatum);
+        targetStep!.Judge(triggerDatum);
     }
 
     protected override void OnAutoExecute()
     {
         if (statusSwitcher != null) statusSwitcher.SwitchStatus(curTargetStatusNum);
-        PutRight(triggerDatum);
+        QVStep.PutRight(triggerDatum);
     }
 }

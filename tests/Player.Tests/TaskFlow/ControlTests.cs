@@ -1,0 +1,50 @@
+using Engine.Interface;
+using Player.Core;
+using Player.TaskFlow;
+
+namespace Player.Tests.TaskFlow;
+
+/// <summary>Steps that are done by controls on the screen.</summary>
+public sealed class ControlTests : TaskStationTest
+{
+    private void Choose(string panel, Action choose)
+    {
+        Assert.True(Part<Rect>(panel).Owner.ActiveInHierarchy, panel + " is not there");
+        choose();
+        Press(Part<Rect>(panel).Owner.GetBelow<Button>());
+        Assert.False(Part<Rect>(panel).Owner.Active);
+    }
+
+    [Fact]
+    public void WhatIsConfirmedIsNotedAndJudged()
+    {
+        var mission = OpenTask("ControlStation");
+        Choose("Ready", () => { });
+        Choose("Mode", () => Part<Dropdown>("List").Value = 1);
+        Choose("Level", () => Part<InputField>("Field").Text = "49");
+        Choose("Speed", () =>
+        {
+            Part<Slider>("Slider").Value = 400;
+            Part<Slider>("Slider").Value = 250;
+        });
+        Choose("Alarm", () => { });
+        Assert.Equal("正确取值应该为： True，已自动帮你重新设置为：True", TipsWinManager.Instance!.tipsString);
+        Assert.Equal(("20 20 20 20 0", true), (Points(mission), mission.FinishedAll));
+        Assert.Equal("True 手动低速 49 % 250 mm/s True", string.Join(' ', mission.taskDatasList.Select(datum => datum.GetValueString())));
+        // Not every place that the slider came past.
+        Assert.Equal("速度上限被操作为：250  mm/s；", mission.taskDatasList[3].OperationRecord);
+        Assert.Empty(Errors);
+    }
+
+    [Fact]
+    public void TheRestCanBeDoneForTheLearnerOrSubmittedByHand()
+    {
+        var mission = OpenTask("ControlStation", made => ((QVUIStep)made.Owner.GetAllBelow<QVStep>(inactiveToo: true)[1]).myStepTrigger!.confirmBtn = null);
+        mission.CurStep()!.AutoExecute();
+        Assert.Equal("该步骤的值以自动设置为True", TipsWinManager.Instance!.tipsString);
+        // Its panel has no button, so the step has.
+        Assert.True(mission.CurStep()!.MaySubmit);
+        mission.CurStep()!.SubmitStepManuall();
+        Assert.Equal("0 20 -0 -0 -0", Points(mission));
+    }
+}
