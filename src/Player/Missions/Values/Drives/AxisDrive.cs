@@ -7,7 +7,7 @@ public enum AxisType { X, Y, Z }
 /// <summary>Drives one axis of its own object.</summary>
 public abstract class AxisDrive : RangeDrive
 {
-    public CommonDatum? myDatum;
+    public Datum? myDatum;
     public AxisType refAxis;
 
     protected override Datum? Datum() => myDatum;

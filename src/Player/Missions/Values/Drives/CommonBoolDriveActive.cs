@@ -2,9 +2,9 @@ using Engine.Scenes;
 
 namespace Player.Missions;
 
-public sealed class CommonBoolDriveActive : DatumDrive
+public class CommonBoolDriveActive : DatumDrive
 {
-    public CommonBoolDatum? myDatum;
+    public Datum? myDatum;
     public SceneObject? target;
     public bool inverse;
 
@@ -12,6 +12,6 @@ public sealed class CommonBoolDriveActive : DatumDrive
 
     protected override void Show(Datum datum)
     {
-        if (target != null) target.Active = myDatum!.value ^ inverse;
+        if (target != null) target.Active = datum.On(0, 1) != 0 ^ inverse;
     }
 }

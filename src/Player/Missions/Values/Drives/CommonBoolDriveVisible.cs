@@ -2,9 +2,9 @@ using Engine.Rendering;
 
 namespace Player.Missions;
 
-public sealed class CommonBoolDriveVisible : DatumDrive
+public class CommonBoolDriveVisible : DatumDrive
 {
-    public CommonBoolDatum? myDatum;
+    public Datum? myDatum;
     public Renderer? targetRenderer;
     public bool inverse;
 
@@ -12,6 +12,6 @@ public sealed class CommonBoolDriveVisible : DatumDrive
 
     protected override void Show(Datum datum)
     {
-        if (targetRenderer != null) targetRenderer.Enabled = myDatum!.value ^ inverse;
+        if (targetRenderer != null) targetRenderer.Enabled = datum.On(0, 1) != 0 ^ inverse;
     }
 }

@@ -3,9 +3,9 @@ using Engine.Interface;
 namespace Player.Missions;
 
 /// <summary>Writes the value with its unit onto something in the scene.</summary>
-public sealed class CommonDatumDrive3DText : DatumDrive
+public class CommonDatumDrive3DText : DatumDrive
 {
-    public CommonDatum? myDatum;
+    public Datum? myDatum;
     public SceneText? target3DText;
 
     protected override Datum? Datum() => myDatum;

@@ -1,6 +1,6 @@
 namespace Player.Missions;
 
-public sealed class CommonDatumDriveAngle : AxisDrive
+public class CommonDatumDriveAngle : AxisDrive
 {
     protected override void Apply(float measure) => Owner.LocalEuler = With(Owner.LocalEuler, measure);
 }

@@ -1,6 +1,6 @@
 namespace Player.Missions;
 
-public sealed class CommonDatumDrivePosition : AxisDrive
+public class CommonDatumDrivePosition : AxisDrive
 {
     protected override void Apply(float measure) => Owner.LocalPosition = With(Owner.LocalPosition, measure);
 }

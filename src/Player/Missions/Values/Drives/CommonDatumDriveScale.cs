@@ -1,6 +1,6 @@
 namespace Player.Missions;
 
-public sealed class CommonDatumDriveScale : AxisDrive
+public class CommonDatumDriveScale : AxisDrive
 {
     public CommonDatumDriveScale() => drivingAnyTime = true;
 

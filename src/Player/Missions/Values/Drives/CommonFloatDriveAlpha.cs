@@ -2,9 +2,9 @@ using Engine.Rendering;
 
 namespace Player.Missions;
 
-public sealed class CommonFloatDriveAlpha : RangeDrive
+public class CommonFloatDriveAlpha : RangeDrive
 {
-    public CommonFloatDatum? myDatum;
+    public Datum? myDatum;
     public Renderer? targetRenderer;
 
     private Color oriColor;

@@ -5,10 +5,10 @@ using Engine.Base;
 namespace Player.Missions;
 
 /// <summary>Holds an animation at the place that the value says.</summary>
-public sealed class CommonFloatDriveAnimator : RangeDrive
+public class CommonFloatDriveAnimator : RangeDrive
 {
     public Animator? target;
-    public CommonFloatDatum? myDatum;
+    public Datum? myDatum;
     public Vector2 datumStartEnd;
 
     protected override Datum? Datum() => myDatum;

@@ -2,9 +2,9 @@ using Engine.Rendering;
 
 namespace Player.Missions;
 
-public sealed class CommonFloatDriveLightIntensity : RangeDrive
+public class CommonFloatDriveLightIntensity : RangeDrive
 {
-    public CommonFloatDatum? myDatum;
+    public Datum? myDatum;
 
     private Light? targetLight;
 

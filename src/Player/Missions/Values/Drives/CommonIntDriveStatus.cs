@@ -3,9 +3,9 @@ using Player.Controllers;
 namespace Player.Missions;
 
 /// <summary>Goes from state to state as the number says.</summary>
-public sealed class CommonIntDriveStatus : DatumDrive
+public class CommonIntDriveStatus : DatumDrive
 {
-    public CommonIntDatum? myDatum;
+    public Datum? myDatum;
     public List<EventStatus> eventStatuses = [];
     public int curStatusNum = -1;
 
@@ -13,7 +13,7 @@ public sealed class CommonIntDriveStatus : DatumDrive
 
     protected override void Show(Datum datum)
     {
-        var to = myDatum!.value;
+        var to = (int)datum.On(0, 0);
         if (to == curStatusNum) return;
         if (curStatusNum >= 0 && curStatusNum < eventStatuses.Count) eventStatuses[curStatusNum].Exit();
         curStatusNum = to;

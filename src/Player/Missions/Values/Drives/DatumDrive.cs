@@ -3,7 +3,10 @@ using Engine.Scenes;
 
 namespace Player.Missions;
 
-/// <summary>Shows a value of the experiment in the scene: whenever it is told to, or every time the value changes.</summary>
+/// <summary>
+/// Shows a value of the experiment in the scene: whenever it is told to, or every time the value changes. Task flows have the
+/// same under names of their own.
+/// </summary>
 public abstract class DatumDrive : Component
 {
     public bool drivingAnyTime;

@@ -1,0 +1,60 @@
+using Engine.Base;
+using Engine.Scenes;
+using Player.Controllers;
+using Player.Core;
+
+namespace Player.TaskFlow;
+
+/// <summary>A drag that sets values. When it is let go they are judged, and the learner can go on adjusting.</summary>
+public abstract class AdjustedTrigger : DraggableTrigger
+{
+    /// <summary>A right value finishes the step without a question.</summary>
+    public bool autoFinishWhenDatumGetRight;
+
+    /// <summary>The learner confirms a wrong value.</summary>
+    public SceneEvent datumWrongAction = new();
+
+    protected abstract bool HasDatum { get; }
+    protected abstract bool IsRight { get; }
+
+    /// <summary>What was turned or pushed stays as it is.</summary>
+    protected override void Abandon()
+    {
+        ActiveCols();
+        LetGo();
+    }
+
+    protected override void OnEndDrag(Hand hand)
+    {
+        ActiveCols();
+        if (!JudgeSpecialCondition(hand)) return;
+        var right = IsRight;
+        if (!HasDatum || right && autoFinishWhenDatumGetRight) ExecuteTrigger(hand);
+        else if (MsgWinManager.Instance != null)
+            MsgWinManager.Instance.ShowMsg("本步骤需要验证操作的结果数据，确定的话将完成当前步骤并锁定此操作数据，取消的话还可以重新调节。", "确定", () =>
+            {
+                if (this == null) return;
+                if (!right) datumWrongAction.Invoke();
+                ExecuteTrigger(hand);
+            });
+    }
+
+    /// <summary>Shows a value while it changes, or with the last one notes what the learner did.</summary>
+    protected void Drive(TaskDatum? datum, float value, bool record = false)
+    {
+        if (datum == null || triggered) return;
+        if (datum is TaskFloatDatum) datum.SetValue(Culture.Text(value), record);
+        else if (datum is TaskIntDatum) datum.SetValue($"{(int)MathF.Round(value)}", record);
+        else Log.Warn("拖拽到目标仅支持驱动TaskFloatDatum和TaskIntDatum类型的数据。", source: this);
+    }
+
+    protected void Correct(TaskDatum? datum)
+    {
+        if (datum != null && !triggered) targetStep!.Judge(datum, inReason: datum.showTipsAfterSettingRightValue);
+    }
+
+    protected void PutRight(TaskDatum? datum)
+    {
+        if (datum != null && !triggered) datum.SetRightValue();
+    }
+}

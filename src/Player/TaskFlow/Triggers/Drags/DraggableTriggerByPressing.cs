@@ -1,0 +1,67 @@
+using Engine.Base;
+using Player.Controllers;
+
+namespace Player.TaskFlow;
+
+/// <summary>A button that must be held for a time. How long it was held becomes a value.</summary>
+public sealed class DraggableTriggerByPressing : AdjustedTrigger
+{
+    /// <summary>A yes or no, a whole number or a decimal.</summary>
+    public TaskDatum? triggerDatum;
+
+    /// <summary>Seconds that make a yes.</summary>
+    public float targetPressingDuration = 1;
+
+    private float startPressTime;
+
+    /// <summary>Seconds, to a tenth.</summary>
+    public float pressingDuration { get; private set; }
+
+    protected override bool HasDatum => triggerDatum != null;
+    protected override bool IsRight => triggerDatum != null && triggerDatum.IsRight();
+
+    /// <summary>Of a whole number, only what is complete counts.</summary>
+    private string Measured => triggerDatum switch
+    {
+        TaskBoolDatum => pressingDuration >= targetPressingDuration ? "true" : "false",
+        TaskIntDatum => $"{(int)pressingDuration}",
+        _ => Culture.Text(pressingDuration),
+    };
+
+    protected override void OnStartDraggingTrigger(Hand hand) => (startPressTime, pressingDuration) = (Time.Now, 0);
+
+    protected override void OnHoldingTrigger(Hand hand)
+    {
+        var now = Culture.Round(Time.Now - startPressTime, 1);
+        if (now == pressingDuration) return;
+        pressingDuration = now;
+        Set(record: false);
+    }
+
+    protected override void OnEndDrag(Hand hand)
+    {
+        // Numbers are seen in the value itself.
+        if (curHand == hand) Set(record: triggerDatum is TaskBoolDatum);
+        base.OnEndDrag(hand);
+    }
+
+    protected override void OnExecuteTrigger()
+    {
+        if (triggerDatum == null || triggered) return;
+        // Confirmed, a hold that was too short counts.
+        if (triggerDatum is TaskBoolDatum) triggerDatum.SetRightValue();
+        else if (triggerDatum is TaskStringDatum) Log.Warn("暂未定义按压时间驱动该类型的数据——" + triggerDatum.GetType().Name, source: this);
+        else Set(record: false);
+        Correct(triggerDatum);
+    }
+
+    protected override void OnAutoExecute()
+    {
+        if (!triggered) QVStep.PutRight(triggerDatum);
+    }
+
+    private void Set(bool record)
+    {
+        if (triggerDatum != null && triggerDatum is not TaskStringDatum && !triggered) triggerDatum.SetValue(Measured, record);
+    }
+}

@@ -1,0 +1,136 @@
+using System.Numerics;
+using Engine.Input;
+using Engine.Scenes;
+using Player.Controllers;
+using Player.TaskFlow;
+
+namespace Player.Tests.TaskFlow;
+
+/// <summary>What is turned, slid, held, led and fitted, worked at the stations by real drags. Changing any rule of judging must fail here.</summary>
+public sealed class DragTests : TaskStationTest
+{
+    /// <summary>Where a place of the world is on the screen.</summary>
+    private void MoveTo(Vector3 place)
+    {
+        var at = View.myMainCam!.WorldToScreen(place);
+        ScriptedInput.Move(at.X, at.Y);
+        Frames();
+    }
+
+    private void Take(DraggableTrigger trigger, Vector3 by)
+    {
+        MoveTo(trigger.Owner.Position + by);
+        Assert.Equal(trigger, Hand.hitTran!.GetAbove<Actor>());
+        ScriptedInput.Press();
+        Frames();
+    }
+
+    private static void LetGo()
+    {
+        ScriptedInput.Release();
+        Frames(2);
+    }
+
+    private SceneObject At(string path) => Station.Find(path)!;
+
+    /// <param name="done">Turns of the knob in degrees, seconds of holding, places of the slider and the pin, ways of the ring; Chinese answers the box.</param>
+    /// <param name="end">The step's points, or what an open one has lost, and the values.</param>
+    [Theory]
+    [InlineData("KnobStation", "turn90 确定", "100 10 %")]
+    [InlineData("KnobStation", "turn45 取消 turn45 确定", "100 10 %")]
+    [InlineData("KnobStation", "turn45 确定", "0 right")]
+    [InlineData("KnobStation", "auto", "0 right")]
+    [InlineData("SlideStation", "slide0.08 确定", "100 70 ℃ 20 kPa")]
+    [InlineData("SlideStation", "slide0.04 取消 slide0.08 确定", "100 70 ℃ 20 kPa")]
+    [InlineData("SlideStation", "slide0.04 确定", "0 70 ℃ 20 kPa")]
+    [InlineData("SlideStation", "slide0.9 取消", "-0 100 ℃ 20 kPa")]
+    [InlineData("HoldStation", "hold2.1", "100 2.1 s")]
+    [InlineData("HoldStation", "hold1 取消 hold2.1", "100 2.1 s")]
+    [InlineData("HoldStation", "hold1 确定", "0 right")]
+    [InlineData("FitStation", "fitLeft", "100 True")]
+    [InlineData("FitStation", "fitAside", "-0 False")]
+    [InlineData("FitStation", "auto", "0 True")]
+    [InlineData("WireStation", "lead", "100 True")]
+    [InlineData("WireStation", "stray", "-25 False")]
+    [InlineData("WireStation", "stray lead", "75 True")]
+    [InlineData("WireStation", "stop", "-50 False")]
+    [InlineData("WireStation", "auto", "0 True")]
+    public void DragsAreJudged(string station, string done, string end)
+    {
+        var mission = OpenTask(station);
+        var step = (QVOperableTriggerStep)mission.CurStep()!;
+        foreach (var each in done.Split(' ')) Do(step, (step.myStepTrigger as DraggableTrigger)!, each);
+        Seconds(0.6);
+        var right = mission.taskDatasList.TrueForAll(datum => datum.IsRight()) && end.EndsWith("right");
+        Assert.Equal(end, right ? Points(mission) + " right" : string.Join(' ', mission.taskDatasList.Select(datum => datum.GetValueString()).Prepend(Points(mission))));
+        Assert.Empty(Errors);
+    }
+
+    private void Do(QVStep step, DraggableTrigger trigger, string what)
+    {
+        if (what == "auto") step.AutoExecute();
+        else if (what[0] > 'z') Answer(what);
+        else if (what.StartsWith("turn"))
+        {
+            var (first, turn) = (((DraggableTriggerForAngle)trigger).totalOffsetAngle, float.Parse(what[4..]));
+            Take(trigger, Rim(first));
+            for (var i = 1; i <= 10; i++) MoveTo(trigger.Owner.Position + Rim(first + (turn + 5) * i / 10));
+            LetGo();
+        }
+        else if (what.StartsWith("slide"))
+        {
+            Take(trigger, new(0, 0, -0.04f));
+            MoveTo(At("Plane").Position + new Vector3(float.Parse(what[5..]), -0.02f, -0.04f));
+            LetGo();
+        }
+        else if (what.StartsWith("hold"))
+        {
+            Take(trigger, new(0, 0, -0.07f));
+            Seconds(double.Parse(what[4..]));
+            LetGo();
+        }
+        else if (what.StartsWith("fit"))
+        {
+            Take(trigger, new(0, 0.03f, -0.03f));
+            MoveTo(what == "fitLeft" ? At("Left").Position : At("Plane").Position + new Vector3(-0.2f, 0.2f, 0));
+            Seconds(0.5);
+            LetGo();
+        }
+        else
+        {
+            Take(trigger, new(0, 0.06f, -0.04f));
+            MoveTo(At("First").Position);
+            if (what == "stray") MoveTo(At("First").Position + new Vector3(0, 0.3f, 0));
+            else
+            {
+                MoveTo(At("Second").Position);
+                if (what == "lead") MoveTo(At("Third").Position);
+                if (what == "lead") MoveTo(At("End").Position);
+            }
+            LetGo();
+        }
+    }
+
+    /// <summary>A place on the knob's face, so far clockwise from its top.</summary>
+    private static Vector3 Rim(float degrees)
+    {
+        var (sin, cos) = MathF.SinCos(float.DegreesToRadians(degrees));
+        return new(sin * 0.03f, cos * 0.03f, -0.0324f);
+    }
+
+    /// <summary>The press and the click that ends it are both out of turn.</summary>
+    [Fact]
+    public void ADragOutOfTurnCostsTwiceAndMovesNothing()
+    {
+        var mission = OpenTask("FitStation", made =>
+        {
+            var first = new SceneObject("First", made.Owner.GetBelow<QVTask>(inactiveToo: true)!.Owner) { SiblingIndex = 0 };
+            first.Add<QVOperableTriggerStep>(step => step.myStepTrigger = Cube(9).Add<ClickableTrigger>());
+        });
+        var pin = Part<DraggableTriggerToTarget>("Pin");
+        var place = pin.Owner.Position;
+        Take(pin, new(0, 0.03f, -0.03f));
+        LetGo();
+        Assert.Equal((place, "-25 -0"), (pin.Owner.Position, Points(mission)));
+    }
+}
