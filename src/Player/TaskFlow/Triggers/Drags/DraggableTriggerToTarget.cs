@@ -39,11 +39,9 @@ public class DraggableTriggerToTarget : DraggableTrigger
 
     public void ChangeTargetPlaces(SceneObject root) => targetPlaces = root.GetAllBelow<DraggableTriggerTargetPlace>(inactiveToo: true);
 
-    /// <summary>The place that a collider belongs to.</summary>
-    public DraggableTriggerTargetPlace? JudgeTargetCanAttach(Collider? collider) =>
-        collider == null ? null : targetPlaces.Find(place => place != null && Array.IndexOf(place.colliders, collider) >= 0);
+    public DraggableTriggerTargetPlace? JudgeTargetCanAttach(Collider? collider) => TargetPlace.Of(targetPlaces, collider);
 
-    public int JudgeTargetHaveNotBeenTriggered() => targetPlaces.FindIndex(static place => place != null && !place.hasBeenTriggered);
+    public int JudgeTargetHaveNotBeenTriggered() => TargetPlace.FirstFree(targetPlaces);
 
     /// <summary>Everything that hangs below a place belongs to it.</summary>
     public bool HandIsOverTargetPlace(Hand hand) => hand.hittingObj && hand.HitInfo.Object.GetAbove<DraggableTriggerTargetPlace>() is { } place && targetPlaces.Contains(place);
@@ -51,15 +49,13 @@ public class DraggableTriggerToTarget : DraggableTrigger
     public override void ShowHint(float duration)
     {
         base.ShowHint(duration);
-        foreach (var place in targetPlaces)
-            if (place != null) place.ShowHighlight(duration, 3);
+        TargetPlace.Highlight(targetPlaces, duration);
     }
 
     public override void HideHint()
     {
         base.HideHint();
-        foreach (var place in targetPlaces)
-            if (place != null) place.HideHighlight();
+        TargetPlace.HideHighlights(targetPlaces);
     }
 
     protected override void OnStartDraggingTrigger(Hand hand)
@@ -166,19 +162,9 @@ public class DraggableTriggerToTarget : DraggableTrigger
 }
 
 /// <summary>Where a part can be put. It takes one.</summary>
-public sealed class DraggableTriggerTargetPlace : Actor
+public sealed class DraggableTriggerTargetPlace : TargetPlace
 {
-    /// <summary>How the part stands there; as the place itself if not set.</summary>
-    public SceneObject? targetPosTran;
-
-    /// <summary>The part moves with the place from then on.</summary>
-    public bool setParentAfterPlacing = true;
-
-    [NotAuthored] public bool hasBeenTriggered;
-
     public DraggableTrigger? CurAttachDraggableTrigger { get; private set; }
-
-    internal SceneObject Pose => targetPosTran != null ? targetPosTran : Owner;
 
     /// <summary>For scenes that put a part there themselves.</summary>
     public void WorkAtThePlace(DraggableTrigger trigger)
