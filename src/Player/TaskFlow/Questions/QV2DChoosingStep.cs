@@ -1,0 +1,42 @@
+using Engine.Content;
+using Engine.Interface;
+using Engine.Rendering;
+using Engine.Scenes;
+using Player.Controllers;
+using Player.Missions;
+
+namespace Player.TaskFlow;
+
+/// <summary>An option in a window: a text, or a picture with a text below it.</summary>
+public sealed class Choosable2DTriggerOptionInfo
+{
+    public string optionText = "";
+    public Texture? optionImage;
+    public bool isAnswer;
+    public SceneEvent selectedEvent = new();
+
+    [NotAuthored] public bool isSelected;
+}
+
+/// <summary>A step that asks in a window, with texts or pictures to choose from.</summary>
+public sealed class QV2DChoosingStep : QVChoosingStep
+{
+    public Choosable2DTriggerOptionInfo[] choosable2DTriggerOptionInfos = [];
+
+    /// <summary>A canvas in the scene for the window, where a flat screen has none.</summary>
+    public Canvas? stepViewerRefCanvas;
+    public bool viewerWillBeInRefCanvasAllways;
+
+    protected override ChoosableTrigger? Ask()
+    {
+        var onCanvas = stepViewerRefCanvas != null && (viewerWillBeInRefCanvasAllways || CtrllerManager.instance != null && CtrllerManager.instance.screenType >= ScreenType.SideBySideStereoScreen);
+        if (onCanvas) OcuviaStepView.AdaptRefCanvas(stepViewerRefCanvas);
+        var place = onCanvas ? stepViewerRefCanvas!.Owner : MyTaskFlowSrc() is { } mission && mission.myTaskStepViewer != null ? mission.myTaskStepViewer.Owner : null;
+        var window = Store.Create("Choosable2DTrigger", place)?.Get<Choosable2DTrigger>();
+        if (window == null) return null;
+        if (onCanvas) window.Owner.Get<Rect>()!.Dock = "center";
+        OcuviaStepView.FitGeneratedWindow(window.Owner.Get<Rect>());
+        window.InitializeTrigger(this);
+        return window;
+    }
+}
