@@ -1,72 +1,42 @@
-using Engine.Base;
-using Player.Core;
 using Player.CourseModel.Records;
 using Player.Missions;
 
 namespace Player.TaskFlow;
 
-/// <summary>
-/// The record and the report of a task flow. Both are made when they are first asked for and stay as they are then, however
-/// long the learner goes on.
-/// </summary>
-public sealed class TaskFlowOpDataContainer : SrcOpDataContainer
+/// <summary>The record and the report of a task flow. Only steps that were done stand in the record, numbered as they were finished.</summary>
+public sealed class TaskFlowOpDataContainer : RunContainer
 {
-    private TaskFlowSrc? taskFlowSrc;
+    private TaskFlowSrc mission = null!;
+
+    protected override bool HasResource => mission != null;
+
+    protected override string ReportContent { get => mission.reportContent; set => mission.SetReportContent(value); }
 
     protected override void OnWake()
     {
-        taskFlowSrc = Owner.Get<TaskFlowSrc>();
-        StartTimeStamp = Time.UtcMilliseconds;
+        base.OnWake();
+        mission = Owner.Get<TaskFlowSrc>()!;
     }
 
-    public override SrcOpData? GetSrcOpData()
+    protected override SrcOpData Totals() => new()
     {
-        if (taskFlowSrc == null) Log.Info("数据容器TaskFlowOpDataContainer没有找到taskFlowSrc", this);
-        else opData ??= Build(taskFlowSrc);
-        return opData;
-    }
+        title = ReportLines.Friendly(mission.nameOfMission),
+        status = mission.HaveFinishedStepsCount >= mission.StepsCount ? 1 : 2,
+        score = (int)MathF.Round(mission.Score),
+        stepsCount = mission.StepsCount,
+    };
 
-    public override void Release()
-    {
-        opData = null;
-        if (taskFlowSrc != null) taskFlowSrc.SetReportContent("");
-    }
+    protected override IEnumerable<SrcOpStep> Steps() => from task in mission.taskList from step in task.steps where step.IsFinished select step.srcOpStep.Copy();
 
-    /// <summary>Lines end with a backslash and an n: the report stands in JSON.</summary>
-    public override string GetReportText()
+    protected override IEnumerable<string> Lines()
     {
-        if (taskFlowSrc == null) return "";
-        if (taskFlowSrc.reportContent.Length == 0) taskFlowSrc.SetReportContent(string.Join(@"\n", Lines(taskFlowSrc)));
-        return taskFlowSrc.reportContent;
-    }
-
-    private SrcOpData Build(TaskFlowSrc flow)
-    {
-        var end = Time.UtcMilliseconds;
-        return new()
+        foreach (var line in ReportLines.Head(mission.nameOfMission, mission.missionDescription)) yield return line;
+        for (var i = 0; i < mission.taskList.Count; i++)
         {
-            username = SystemSetting.userAcount,
-            title = flow.nameOfMission,
-            status = flow.HaveFinishedStepsCount >= flow.StepsCount ? 1 : 2,
-            score = (int)MathF.Round(flow.Score),
-            startTime = StartTimeStamp,
-            endTime = end,
-            timeUsed = (int)((end - StartTimeStamp) / 1000),
-            steps = [.. from task in flow.taskList from step in task.steps where step.IsFinished select step.srcOpStep.Copy()],
-            stepsCount = flow.StepsCount,
-            report = GetReportText(),
-        };
-    }
-
-    private static IEnumerable<string> Lines(TaskFlowSrc flow)
-    {
-        foreach (var line in ReportLines.Head(flow.nameOfMission, flow.missionDescription)) yield return line;
-        for (var i = 0; i < flow.taskList.Count; i++)
-        {
-            yield return $"【子任务{i + 1}】{ReportLines.Friendly(flow.taskList[i].nameOfTask)}";
-            foreach (var step in flow.taskList[i].steps) yield return ReportLines.Friendly(LineOf(step, i));
+            yield return $"【子任务{i + 1}】{ReportLines.Friendly(mission.taskList[i].nameOfTask)}";
+            foreach (var step in mission.taskList[i].steps) yield return ReportLines.Friendly(LineOf(step, i));
         }
-        foreach (var line in ReportLines.End(flow.taskDatasList, flow.HaveFinishedStepsCount, flow.StepsCount, flow.Score)) yield return line;
+        foreach (var line in ReportLines.End(mission.taskDatasList, mission.HaveFinishedStepsCount, mission.StepsCount, mission.Score)) yield return line;
     }
 
     /// <summary>What reports say of a step.</summary>

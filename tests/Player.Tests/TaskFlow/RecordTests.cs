@@ -20,8 +20,7 @@ public sealed class RecordTests : TaskFlowTest
         Assert.Equal(("2026030117", "上电", 2, 44, 4), (record.username, record.title, record.status, record.score, record.stepsCount));
         Assert.Equal("1 2 3", string.Join(' ', record.steps.Select(step => step.seq)));
         DoStep(mission);
-        Assert.Same(record, container.GetSrcOpData());
-        Assert.Equal(3, record.steps.Length);
+        Assert.Equal((2, 3), (container.GetSrcOpData()!.status, container.GetSrcOpData()!.steps.Length));
 
         // Kept in one line, since it travels in JSON.
         Assert.Equal($"""

@@ -33,7 +33,7 @@ public sealed class FrozenRun(SrcOpData totals, SrcOpStep[] steps)
         {
             ExtServer.smartedu => OneAfterTheOther(Done()),
             ExtServer.ilabx or ExtServer.ilabxtest => [.. Done()],
-            _ => [.. steps.Select((step, place) => { var copy = step.Copy(); copy.seq = place; return copy; })],
+            _ => [.. steps.Select((step, place) => { var copy = step.Copy(); if (copy.seq < 0) copy.seq = place; return copy; })],
         };
         return record;
     }

@@ -89,9 +89,6 @@ public sealed class ReportActions : Component
         }
     }
 
-    /// <summary>From now on records go to our own platform.</summary>
-    public static void ChoosePlatform() => Choose(Platform);
-
     /// <summary>From now on records go there.</summary>
     private static void Choose(Receiver receiver)
     {
