@@ -6,7 +6,7 @@ namespace Player.Missions;
 /// <summary>Writes the value with its unit into a label.</summary>
 public sealed class CommonDatumDriveTextMesh : DatumDrive
 {
-    public CommonDatum? myDatum;
+    public Datum? myDatum;
     public SceneObject? targetText;
 
     protected override Datum? Datum() => myDatum;
