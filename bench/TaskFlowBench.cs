@@ -8,7 +8,7 @@ namespace Bench;
 /// <summary>A large task flow: 30 tasks with 300 steps, 500 triggers and 200 values that the scene shows.</summary>
 internal static class TaskFlowBench
 {
-    private const int Tasks = 30, StepsInATask = 10, Triggers = 500;
+    private const int Tasks = 30, StepsInATask = 10, Triggers = 500, Values = 200;
 
     public static void Run()
     {
@@ -16,7 +16,7 @@ internal static class TaskFlowBench
         {
             Flow();
             for (var i = 0; i < 200; i++) Measure.Frame();
-            Measure.Report("a frame with 500 idle triggers of a task flow", Measure.Time(Measure.Frame, 100), 1.6, "ms");
+            Measure.Report("a frame of a task flow with 500 idle triggers and 200 shown values", Measure.Time(Measure.Frame, 100), 1.6, "ms");
             Measure.Report("allocated by such a frame", Measure.Allocated(Measure.Frame, 100), 0, "bytes");
         });
 
@@ -48,6 +48,11 @@ internal static class TaskFlowBench
     {
         var root = new SceneObject("Flow") { Active = false };
         var triggers = Enumerable.Range(0, Triggers).Select(i => new SceneObject($"thing{i}", root).Add<ClickableTrigger>()).ToList();
+        for (var i = 0; i < Values; i++)
+        {
+            var value = new SceneObject($"value{i}", root).Add<TaskFloatDatum>();
+            new SceneObject($"column{i}", root).Add<TaskDatumDriveScale>(drive => (drive.myDatum, drive.datumMinMax, drive.targetMinMax, drive.drivingAnyTime) = (value, new(0, 100), new(0, 1), true));
+        }
         var content = new SceneObject("TaskGroupContent", root);
         content.Add<QVTaskGroup>(made => made.nameOfTaskGroup = "操作");
         for (var i = 0; i < Tasks; i++)

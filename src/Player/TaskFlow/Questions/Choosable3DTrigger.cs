@@ -15,6 +15,9 @@ public sealed class Choosable3DTrigger : ChoosableTrigger
     [Part("Title")] public SceneText titleText = null!;
     [Part("Options")] public SceneObject choosableTriggerOptionTranParent = null!;
     [Part("Option")] public Choosable3DTriggerOption choosableTriggerOption = null!;
+
+    /// <summary>Stands behind everything, and keeps clicks from what is behind it. It hangs from its upper edge.</summary>
+    [Part("Board")] public SceneObject board = null!;
     [Part("Result")] public SceneObject resultTran = null!;
     [Part("Confirm")] public Choosable3DTriggerConfirm choosableTriggerConfirm = null!;
 
@@ -62,6 +65,7 @@ public sealed class Choosable3DTrigger : ChoosableTrigger
             resultTran.Active = true;
             resultTran.GetBelow<SceneText>(inactiveToo: true)!.Text = string.Join('\n', told.Select(Broken));
             Unfold(resultTran);
+            Tween.Scale(board, new Vector3(1, 1.14f, 1), Appearing);
             Tween.LocalPosition(choosableTriggerConfirm.Owner, choosableTriggerConfirm.Owner.LocalPosition with { Y = -2.17f }, Appearing);
         }
         Unfold(choosableTriggerConfirm.Owner);

@@ -79,7 +79,7 @@ public abstract partial class QVStep
     }
 
     /// <summary>How many points a share is, as the learner reads it.</summary>
-    internal float PriceOf(float ratio) => Culture.Round(Math.Clamp(ratio, 0, 1) * fullScoreOfStep, 1);
+    internal float PriceOf(float ratio) => MathF.Min(Culture.Round(Math.Clamp(ratio, 0, 1) * fullScoreOfStep, 1), GetFullScoreOfStep);
 
     private bool MayLose => !IsFinished && !IsAnswering;
 
