@@ -12,12 +12,13 @@ namespace LocalServer;
 /// whom they talk to. It speaks, and reads back what it has said itself; of any other voice it understands nothing.
 /// </summary>
 /// <param name="tell">Gets what people should know of its limits.</param>
-public sealed class ModelService(int port = 0, Action<string>? tell = null) : LoopbackServer(port)
+public sealed partial class ModelService(int port = 0, Action<string>? tell = null) : LoopbackServer(port)
 {
     /// <summary>The one key that is served; nobody but this machine can ask.</summary>
     public const string Key = "sample";
 
-    public const string ChatPath = "compatible-mode/v1/chat/completions", AgentPath = "api/v1/apps/titration/completion", SpeechPath = "api-ws/v1/inference";
+    public const string ChatPath = "compatible-mode/v1/chat/completions", AgentPath = "api/v1/apps/titration/completion", SpeechPath = "api-ws/v1/inference",
+        TranscriptionPath = "api/v1/services/audio/asr/transcription";
 
     private static readonly JsonSerializerOptions Json = new() { Encoder = JavaScriptEncoder.UnsafeRelaxedJsonEscaping };
 
@@ -43,9 +44,13 @@ public sealed class ModelService(int port = 0, Action<string>? tell = null) : Lo
     protected override async Task Answer(HttpContext context)
     {
         var (path, request) = (context.Request.Path.Value ?? "", context.Request);
-        if (!request.Headers.Authorization.ToString().Equals("Bearer " + Key, StringComparison.OrdinalIgnoreCase)) context.Response.StatusCode = 401;
+        // Whoever has the address of a transcript may read it, as with files.
+        if (path.StartsWith(Transcripts, StringComparison.Ordinal)) await Transcript(context.Response, path[Transcripts.Length..]);
+        else if (!request.Headers.Authorization.ToString().Equals("Bearer " + Key, StringComparison.OrdinalIgnoreCase)) context.Response.StatusCode = 401;
         else if (path == "/" + SpeechPath) await Conversation.Hold(context, socket => new SpeechTasks(socket, this).Run());
+        else if (path.StartsWith(Tasks, StringComparison.Ordinal)) await TellTask(context.Response, path[Tasks.Length..]);
         else if (request.Method != "POST") context.Response.StatusCode = 404;
+        else if (path == "/" + TranscriptionPath) await Transcribe(context.Response, await Read(request));
         else if (path == "/" + ChatPath) await Chat(context.Response, await Read(request));
         else if (path.StartsWith("/api/v1/apps/", StringComparison.Ordinal)) await Agent(context.Response, await Read(request));
         else context.Response.StatusCode = 404;

@@ -10,7 +10,7 @@ namespace LocalServer;
 internal sealed class SpeechTasks(WebSocket socket, ModelService service)
 {
     /// <summary>What is written down of any voice.</summary>
-    private const string SetSentence = "什么是滴定终点？";
+    public const string SetSentence = "什么是滴定终点？";
 
     private const int ListeningRate = 16000;
 

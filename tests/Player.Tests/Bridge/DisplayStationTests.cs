@@ -26,6 +26,7 @@ public sealed class DisplayStationTests : StationTest
     [InlineData("DelayEventStation", "Start wait Start wait wait", "Left")]
     [InlineData("CollisionStation", "Slider wait", "Left")]
     [InlineData("CollisionStation", "Slider wait Back", "")]
+    [InlineData("TableStation", "Write Read", "Left")]
     [InlineData("EnterStation", "Slider wait", "Left")]
     [InlineData("EnterStation", "Slider wait Back", "")]
     public void LampsShowWhatAValueLeadsTo(string station, string done, string lit)

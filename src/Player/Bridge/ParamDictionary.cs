@@ -1,0 +1,46 @@
+using System.Globalization;
+using Engine.Base;
+
+namespace Player.Bridge;
+
+/// <summary>Names with values that all parts of the bridge share, whatever scene they are in, as long as the program runs.</summary>
+public sealed class ParamDictionary
+{
+    public static readonly Dictionary<string, string> paramDictionary = new(StringComparer.Ordinal);
+
+    public static ParamDictionary Instance { get; } = new();
+
+    private ParamDictionary() { }
+
+    /// <param name="record">A key, "|" and its value.</param>
+    public void RecordParam(string record)
+    {
+        var parts = record.Split('|');
+        if (parts.Length == 2) paramDictionary[parts[0]] = parts[1];
+        else Log.Error($"传入ParamDictionary的数据{record}不合法,应该由两段字符串{(parts.Length < 2 ? "通过“|”字符" : "")}连接而成，如KeyXXX|ValueYYY");
+    }
+
+    public int GetIntParam(string key)
+    {
+        if (!paramDictionary.TryGetValue(key, out var text)) return -9999;
+        if (int.TryParse(text, NumberStyles.Integer, CultureInfo.CurrentCulture, out var value)) return value;
+        Log.Error($"参数字典中该键({key})对应的值不是整数类型");
+        return 0;
+    }
+
+    public float GetFloatParam(string key)
+    {
+        if (!paramDictionary.TryGetValue(key, out var text))
+        {
+            Log.Error("参数字典中不包含指定键值" + key);
+            return -9999.9f;
+        }
+        if (float.TryParse(text, NumberStyles.Float | NumberStyles.AllowThousands, CultureInfo.CurrentCulture, out var value)) return value;
+        Log.Error($"参数字典中该键({key})对应的值不是浮点数类型");
+        return 0;
+    }
+
+    public string? GetStringParam(string key) => paramDictionary.GetValueOrDefault(key);
+
+    public void Reset() => paramDictionary.Clear();
+}

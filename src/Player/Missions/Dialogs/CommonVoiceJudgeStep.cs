@@ -1,0 +1,201 @@
+using System.Globalization;
+using System.Text.RegularExpressions;
+using Engine.Audio;
+using Engine.Base;
+using Engine.Net;
+using Engine.Scenes;
+using Player.AI;
+using Player.Bridge;
+using Player.Controllers;
+using Player.Core;
+
+namespace Player.Missions;
+
+/// <summary>
+/// A step in which the learner says something. A microphone of the scene records it, a service writes it down, and it is
+/// compared with what would be right, or judged by a language model.
+/// </summary>
+public sealed partial class CommonVoiceJudgeStep : WindowStep
+{
+    /// <summary>Whoever listens says so with these words; they are for the converter, not for the learner.</summary>
+    private const string Failed = "failed";
+
+    public CommonVoicePickupActor? myCommonVoicePickup;
+    public string[] standardAnswers = [];
+
+    /// <summary>Only one of the answers word for word is right.</summary>
+    public bool sameAsTheLeastOne;
+    public bool showAnalysis;
+
+    /// <summary>Asks a language model where there are no answers to compare with.</summary>
+    public FwvParamListToString? aiQAPromptCreator;
+
+    /// <summary>Receives what was understood.</summary>
+    public CommonDatum? targetDatum;
+
+    /// <summary>What is waited for now; an answer to an earlier recording counts no more.</summary>
+    private int attempt;
+    private bool isWaitingForText, isWaitingForJudge;
+
+    public AudioClip? voiceAudioClip { get; private set; }
+    public string resultStr { get; private set; } = "";
+    public bool judged { get; private set; }
+    public string analysisStr { get; private set; } = "";
+
+    /// <summary>Why the recording could not be judged; the learner may try again.</summary>
+    internal Action? notJudged { get; set; }
+
+    protected override string Template => "CommonVoiceJudgeWinPrefab";
+
+    protected override Actor? ShowingActor() => myCommonVoicePickup != null ? myCommonVoicePickup : null;
+
+    protected override void Bind() => myCommonVoicePickup!.targetStep = this;
+
+    protected override void OnAutoExecuteStep()
+    {
+        base.OnAutoExecuteStep();
+        TipsWinManager.Tell(CommonUiLang.Text(this, "点击确定即自动完成"));
+    }
+
+    /// <summary>Forgets the recording with all that was thought of it.</summary>
+    public override void ClearTrigger()
+    {
+        base.ClearTrigger();
+        Forget();
+        voiceAudioClip = null;
+    }
+
+    /// <summary>For the microphone's event: what it has recorded.</summary>
+    public void SaveTempAudioClip_ByFwvMicrophoneToMulti(AudioClip? clip)
+    {
+        if (clip is null) TipsWinManager.Tell("未成功录制音频提交");
+        else if (clip.Seconds < 1) TipsWinManager.Tell("音频数据太短，作为无效数据中断");
+        else
+        {
+            Forget();
+            voiceAudioClip = clip;
+        }
+    }
+
+    public void UploadAudioClipDataToServer()
+    {
+        if (voiceAudioClip is null) Fail("没有录制待用音频");
+        else if (SoundManager.Instance is var sounds && sounds == null) Fail("编辑器模式下不支持上传音频进行判断和转换");
+        else
+        {
+            var own = ++attempt;
+            sounds.StartUploadAudioClipDataToServer(voiceAudioClip, ProgressWin.Report, address => { if (own == attempt) Transcribe(address); },
+                reason => { if (own == attempt) Fail("上传录音到云临时文件待识别出错。" + reason); });
+        }
+    }
+
+    /// <summary>For the converter's event: what it has understood.</summary>
+    public void ProcessRecognizedResultText_ByFwvAudioFileUrlToStringByAliSenseVoice(string? text)
+    {
+        if (!isWaitingForText) return;
+        isWaitingForText = false;
+        if (string.IsNullOrEmpty(text)) Fail("语音没有识别出文本");
+        else if (text.StartsWith(Failed, StringComparison.Ordinal)) Fail("语音识别文本失败." + text[Failed.Length..].TrimStart('.'));
+        else
+        {
+            resultStr = text;
+            analysisStr = $"语音识别结果：{text}；\n";
+            if (standardAnswers.Length > 0) Compare(text);
+            else if (aiQAPromptCreator == null) judged = true;
+            else
+            {
+                isWaitingForJudge = true;
+                aiQAPromptCreator.SetActiveParamItem();
+                aiQAPromptCreator.StartTransStringData(text);
+            }
+        }
+    }
+
+    /// <summary>For the language model's event: "得分：72%", then "解析：" with its reasons.</summary>
+    public void JudgeScoreBy_ByFwvQStringToAStringByAli(string? aiAnswer)
+    {
+        if (!isWaitingForJudge) return;
+        isWaitingForJudge = false;
+        var answer = (aiAnswer ?? "").Replace('：', ':').Replace('；', ';').Replace('％', '%');
+        if (answer.Length == 0) Log.Error("AI答案为空", source: this);
+        if (ScorePattern().Match(answer) is not { Success: true } score)
+        {
+            Log.Error("未找到得分信息", source: this);
+            Fail("这次没有得到评分，请重试");
+            return;
+        }
+        if (ReasonPattern().Match(answer) is { Success: true } reason) analysisStr = reason.Groups[1].Value.Trim();
+        else Log.Info("未找到解析文本", this);
+        Lose(float.Parse(score.Groups[1].Value.TrimEnd('%'), CultureInfo.InvariantCulture) / 100, "");
+        judged = true;
+    }
+
+    /// <returns>From 0 to 1, by the answer that it is nearest to.</returns>
+    public float JudgeScoreByStandardAnswer(string text) => text.Length == 0 ? 0
+        : 1 - standardAnswers.Where(answer => answer.Length > 0).Select(answer => LevenshteinDistance(text, answer) / (float)Math.Max(text.Length, answer.Length)).Append(1).Min();
+
+    /// <summary>How many letters have to be added, left out or exchanged to make one text of the other.</summary>
+    public static int LevenshteinDistance(string source, string target)
+    {
+        // Only the row before is needed.
+        var row = new int[target.Length + 1];
+        for (var i = 0; i <= target.Length; i++) row[i] = i;
+        for (var i = 1; i <= source.Length; i++)
+        {
+            var above = row[0]++;
+            for (var j = 1; j <= target.Length; j++)
+            {
+                var exchanged = above + (source[i - 1] == target[j - 1] ? 0 : 1);
+                above = row[j];
+                row[j] = Math.Min(exchanged, Math.Min(row[j], row[j - 1]) + 1);
+            }
+        }
+        return row[^1];
+    }
+
+    private void Compare(string text)
+    {
+        var score = JudgeScoreByStandardAnswer(text);
+        if (sameAsTheLeastOne) Lose(score > 1 - 1e-6f ? 1 : 0, "语音判定不符合参考答案要求");
+        else Lose(score, "");
+        analysisStr += $"根据与参考答案之间存在的最小编辑距离评价得分：{((int)(score * 1000) / 10f).ToString(CultureInfo.InvariantCulture)}%.";
+        judged = true;
+    }
+
+    private void Lose(float score, string reason)
+    {
+        if (score < 1 - 1e-6f) MinusOperateScoreOfStepByRatio(1 - score, reason);
+    }
+
+    private void Transcribe(string address)
+    {
+        if (Owner.Get<FwvAudioFileUrlToStringByAliSenseVoice>() is not { } converter) Fail("未设置声音识别文本的必要数据FarweaveFwvAudioFileUrlToStringByAliSenseVoice");
+        // Its test text is nothing that the learner said.
+        else if (converter.IsTest) Fail("没有设置语音识别服务，不能评判");
+        else
+        {
+            // The last recording is not waited for any more.
+            converter.EndTransData();
+            isWaitingForText = true;
+            converter.StartTransData(WebAddress.IsWeb(address) ? address : WebRequestUtility.CombineHostUrlAndRelativeUrl(WebRequestUtility.hostUrl, address));
+        }
+    }
+
+    private void Fail(string reason)
+    {
+        TipsWinManager.Tell(reason);
+        notJudged?.Invoke();
+    }
+
+    private void Forget()
+    {
+        attempt++;
+        (isWaitingForText, isWaitingForJudge, judged, resultStr, analysisStr) = (false, false, false, "", "");
+    }
+
+    [GeneratedRegex(@"得分:[ ]*(\d+\.?\d*%?)")]
+    private static partial Regex ScorePattern();
+
+    [GeneratedRegex(@"解析:[ ]*(.+)$")]
+    private static partial Regex ReasonPattern();
+}

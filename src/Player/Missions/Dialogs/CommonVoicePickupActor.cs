@@ -1,0 +1,74 @@
+using Engine.Base;
+using Engine.Scenes;
+using Player.Controllers;
+using Player.Core;
+
+namespace Player.Missions;
+
+/// <summary>Listens as long as it is held.</summary>
+public sealed class CommonVoicePickupActor : Actor
+{
+    private const float Shortest = 1;
+
+    /// <summary>Start and stop the microphone.</summary>
+    public SceneEvent startPressEvent = new(), endPressEvent = new();
+
+    /// <summary>It listens only when it is the step's turn.</summary>
+    public bool pressEventsNeedCondition = true;
+
+    private bool isListening, isHeld;
+    private float pressed;
+
+    [NotAuthored] public CommonVoiceJudgeStep? targetStep;
+
+    protected override void OnWake()
+    {
+        base.OnWake();
+        pausingMouseRotViewWhenHolding = true;
+    }
+
+    public override void DoWnFuncBtnDn(Hand hand)
+    {
+        base.DoWnFuncBtnDn(hand);
+        if (!pressEventsNeedCondition) Listen();
+        if (!JudgeHolddableSpecialCondition(hand))
+        {
+            StopListening();
+            return;
+        }
+        if (pressEventsNeedCondition) Listen();
+        (isHeld, pressed) = (true, Time.Now);
+    }
+
+    public override void DoWnFuncBtnUp(Hand hand)
+    {
+        base.DoWnFuncBtnUp(hand);
+        if (!isHeld) return;
+        isHeld = false;
+        var isTooShort = Time.Now - pressed < Shortest;
+        // The microphone is let go in any case; what it has of a short press is too short to be kept.
+        StopListening();
+        if (isTooShort) TipsWinManager.Tell("音频时间太短无效");
+        else if (targetStep != null) targetStep.ShowTrigger();
+    }
+
+    public bool JudgeHolddableSpecialCondition(Hand hand)
+    {
+        if (targetStep == null || targetStep.IsActiveStep) return true;
+        SoundManager.TellMistake();
+        targetStep.MinusOperateScoreOfStepByRatio(Scoring.OutOfTurn, CommonActorStep.OutOfTurn(targetStep));
+        return false;
+    }
+
+    private void Listen()
+    {
+        isListening = true;
+        startPressEvent.Invoke();
+    }
+
+    private void StopListening()
+    {
+        if (isListening) endPressEvent.Invoke();
+        isListening = false;
+    }
+}

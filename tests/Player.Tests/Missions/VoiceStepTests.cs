@@ -1,0 +1,130 @@
+using Engine.Audio;
+using Engine.Base;
+using Engine.Files;
+using Engine.Input;
+using Engine.Interface;
+using Engine.Scenes;
+using LocalServer;
+using Player.AI;
+using Player.Core;
+using Player.Hub;
+using Player.Missions;
+
+namespace Player.Tests.Missions;
+
+/// <summary>A sentence that is spoken, written down by a service and judged.</summary>
+public sealed class VoiceStepTests : StationTest
+{
+    private readonly ModelService service = new();
+    private readonly string folder = Folders.Persistent;
+    private FileServer? files;
+    private CommonMissionSrc mission = null!;
+    private CommonVoiceJudgeStep step = null!;
+
+    private CommonVoiceJudgeTrigger Window => World.First<CommonVoiceJudgeTrigger>()!;
+
+    /// <param name="said">What the microphone hears.</param>
+    private void Begin(string said)
+    {
+        Screen.Resize(1600, 900);
+        mission = Open("missions/VoiceStation");
+        step = (CommonVoiceJudgeStep)mission.stepsList[0];
+        step.Owner.Get<FwvAudioFileUrlToStringByAliSenseVoice>()!.SetAuthInfo($$"""{"url":"{{service.Root + ModelService.TranscriptionPath}}","apiKey":"{{ModelService.Key}}"}""");
+        var sounds = World.First<SoundManager>() is { } known ? known : new SceneObject("Sounds").Add<SoundManager>();
+        Frames();
+        // In place of the platform's store.
+        sounds.fwvManagerUploadAudioClipToServerAction = clip =>
+        {
+            var bytes = Voice.Bytes(clip.Data);
+            var file = Path.Combine(folder, "said.wav");
+            Disk.Write(file, [.. Voice.Header(clip.Rate, bytes.Length), .. bytes]);
+            files = new(folder);
+            sounds.onUploadedAudioClipDataToServer!(files.Root + "said.wav");
+        };
+        ResourceHost.Show(mission.Owner);
+        Seconds(0.5);
+        Press(mission.myCommonStepViewer!.missionStartBtn);
+        mission.myCommonStepViewer.CloseWindow(true);
+        Frames(2);
+        Microphone.Spoken = new AudioClip("said", Tones.Speak(said, 16000), 1, 16000);
+    }
+
+    private void Speak(double seconds)
+    {
+        Assert.True(Reach(Part<CommonVoicePickupActor>("Speak")));
+        ScriptedInput.Press();
+        Seconds(seconds);
+        ScriptedInput.Release();
+        Seconds(0.7);
+    }
+
+    private void Judge()
+    {
+        Window.Confirm();
+        Assert.False(Window.confimBtn.Interactable);
+        Until(() => Window.confimBtn.Interactable);
+    }
+
+    [Theory]
+    [InlineData("溶液变成浅红色", 0f, "100%.")]
+    [InlineData("溶液变成深红色", 0.143f, "85.7%.")]
+    public void WhatWasSaidIsComparedWithWhatIsRight(string said, float lost, string told)
+    {
+        Begin(said);
+        Speak(3);
+        Judge();
+        Assert.EndsWith(told, Window.analysisText.Text);
+        Assert.Equal(lost, step.minusScoreOfStep / step.fullScoreOfStep, 2);
+        Window.Confirm();
+        Seconds(1);
+        Assert.True(step.IsFinished);
+        Assert.Equal(said, mission.commonDatumsList[0].GetValueString());
+    }
+
+    [Fact]
+    public void AShortPressLetsGoOfTheMicrophone()
+    {
+        Begin("溶液");
+        Speak(0.5);
+        Assert.False(Microphone.IsRecording);
+        Assert.Equal("音频时间太短无效", TipsWinManager.Instance!.tipsString);
+        Assert.Null(World.First<CommonVoiceJudgeTrigger>());
+    }
+
+    [Fact]
+    public void ANewRecordingEndsWhatWasThoughtOfTheOldOne()
+    {
+        Begin("溶液变成浅红色");
+        Speak(3);
+        service.RunningAnswers = 1000;
+        Window.Confirm();
+        Seconds(2);
+        Window.RecordAgain();
+        Answer("确定");
+        Frames(2);
+        step.ProcessRecognizedResultText_ByFwvAudioFileUrlToStringByAliSenseVoice("太迟了");
+        Assert.Equal(("", 0f), (step.resultStr, step.minusScoreOfStep));
+        Assert.Null(World.First<CommonVoiceJudgeTrigger>());
+    }
+
+    [Theory]
+    [InlineData("failed", "语音识别文本失败.")]
+    [InlineData("failed.超时", "语音识别文本失败.超时")]
+    [InlineData("", "语音没有识别出文本")]
+    public void AFailureIsToldAndCostsNothing(string text, string told)
+    {
+        Begin("溶液变成浅红色");
+        Speak(3);
+        service.RunningAnswers = 1000;
+        Window.Confirm();
+        Seconds(0.5);
+        step.ProcessRecognizedResultText_ByFwvAudioFileUrlToStringByAliSenseVoice(text);
+        Assert.Equal((told, true, 0f), (TipsWinManager.Instance!.tipsString, Window.confimBtn.Interactable, step.minusScoreOfStep));
+    }
+
+    [Theory]
+    [InlineData("kitten", "sitting", 3)]
+    [InlineData("", "abc", 3)]
+    [InlineData("滴定终点", "滴定起点", 1)]
+    public void TextsDifferByTheirEdits(string one, string other, int edits) => Assert.Equal(edits, CommonVoiceJudgeStep.LevenshteinDistance(one, other));
+}
