@@ -203,6 +203,11 @@ public class InputFieldTests : EngineTest
         Strike(Key.Up);
         Strike(Key.Enter);
         Assert.Equal("one\n\ntwo", many.Text);
+        // Where Enter sends, a line begins with Shift.
+        many.EndsWithEnter = true;
+        Strike(Key.Enter);
+        Strike(Key.Enter, Key.LeftShift);
+        Assert.Equal("one\n\n\ntwo", many.Text);
 
         // Lines that the field broke itself count as lines too: twenty letters fit.
         many.Text = new string('字', 50);

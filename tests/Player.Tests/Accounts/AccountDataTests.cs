@@ -1,7 +1,9 @@
 using System.Text;
 using Engine.Files;
+using Engine.Scenes;
 using Engine.Tests;
 using Player.Accounts;
+using Player.Bridge;
 using Player.Core;
 using Player.CourseModel;
 using RARadiz;
@@ -100,6 +102,23 @@ public class AccountDataTests : AccountTest
             Assert.Equal(("u", "k", ""), (entry.AIAgentUrl, entry.AIAgentAPIKey, entry.AIAgentModel));
             Server.On("/user/getSrcAIAgentInfo").Answer(200, """{"code":0}""");
         }
+    }
+
+    [Fact]
+    public void ServicesUseFirstWhatIsLeftForTheModelOfTheirResource()
+    {
+        Account.aiVerifiedInfosList = [new() { model = "a", aiTokenAllocatedCount = 9 }, new() { model = "b", aiTokenAllocatedCount = 10, aiTokenUsedCount = 4 }];
+        var host = new SceneObject("resource").Add<FarweaveSrc>();
+        Account.Supply(host, "b");
+        Assert.Equal([("b", 10, 10, 4, 4), ("a", 9, 9, 0, 0)],
+            host.aiVerifiedInfos.Select(one => (one.model, one.tokenInputAllocatedCount, one.tokenOutputAllocatedCount, one.tokenInputUsedCount, one.tokenOutputUsedCount)));
+        host.RecordAIRequestStat(AIFunctionType.LLM, 4, 2, "", "");
+        host.RecordAIRequestStat(AIFunctionType.TTS, 50, 50, "", "");
+        // All that went in and out counts against the one number.
+        Account.Supply(host, "b");
+        Assert.Equal((false, 0, 2), (host.IsRemainTokenEnough(AIFunctionType.LLM), Account.aiVerifiedInfosList[0].aiTokenUsedCount, Account.aiRequestRecordList.Count));
+        Account.Supply(host, "a");
+        Assert.True(host.IsRemainTokenEnough(AIFunctionType.LLM));
     }
 
     [Fact]
