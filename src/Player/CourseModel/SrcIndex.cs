@@ -1,6 +1,9 @@
 using System.Diagnostics;
 using System.Xml;
 using Engine.Base;
+using Engine.Files;
+using Player.Core;
+using RARadiz;
 
 namespace Player.CourseModel;
 
@@ -36,6 +39,18 @@ public sealed class SrcIndex
     {
         for (var begun = Stopwatch.GetTimestamp(); Stopwatch.GetElapsedTime(begun).TotalMilliseconds < milliseconds && waiting.TryDequeue(out var subject);)
             subject.SourcesList.ForEach(Add);
+    }
+
+    /// <summary>Nobody finds any longer what lay among the learner's imports and was deleted.</summary>
+    public void ForgetMissing()
+    {
+        foreach (var element in Document?.All("root/src").ToList() ?? [])
+        {
+            var (name, url) = (element.GetAttribute("name"), element.GetAttribute("url"));
+            if (!url.StartsWith(Installation.Current.ImportFolder, StringComparison.Ordinal) || Disk.Exists(GeneralUtility.GetTotalUrl(url, inStreamingAssets: true))) continue;
+            element.ParentNode!.RemoveChild(element);
+            known.Remove((name, url));
+        }
     }
 
     /// <summary>Makes an entry known, unless one of its name and address is. Only with its id can a run of it be handed in.</summary>

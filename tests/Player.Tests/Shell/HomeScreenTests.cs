@@ -174,6 +174,8 @@ public sealed class HomeScreenTests : PlayerTest
             Confirm();
         }
         Until(() => !File.Exists(copy));
+        // Only what can still be opened is found.
+        Until(() => SrcIndex.Current.Document!.All("root/src").Select(known => known.GetAttribute("url")).ToArray() is [var left] && left == second);
         Assert.True(File.Exists(second));
         Assert.Empty(Pages()[0]);
         Assert.Empty(Stored());

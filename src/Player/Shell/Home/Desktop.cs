@@ -26,7 +26,6 @@ public sealed class Desktop : Component
     [Part("Pages/Strip")] public Rect pagesContentsParent = null!;
     public SceneObject pageTemplate = null!;
     [Part] public IconLoader myIconLoader = null!;
-    [Part("SystemWindows/FileSelectorWin")] public Window fileSelectorTran = null!;
 
     /// <summary>Darkens whatever lies behind it: the scene, or the pages too while a window stands before them.</summary>
     [Part("BlurBG")] public SceneObject blurBGTran = null!;
@@ -123,7 +122,7 @@ public sealed class Desktop : Component
         var url = cell.MyXmlNode.GetAttribute("url");
         // Only a copy of its own: never what lies elsewhere, and never the folder of all copies.
         if (cell.fileExist && !Address.IsAbsolute(url) && Disk.Exists(Address.Join(Folders.Persistent, url)))
-            CourseSrcUtility.instance!.RemoveCustomSourceFromPersitentPath(url, null, null);
+            CourseSrcUtility.instance!.RemoveCustomSourceFromPersitentPath(url, _ => SrcIndex.Current.ForgetMissing(), null);
         if (cell.MyXmlNode.ParentNode is not { } list || cell.MyXmlNode.OwnerDocument != SystemSetting.LocalSystemSettingXmlDoc) return;
         Log.Info("删除一条快捷方式：" + cell.MyXmlNode.OuterXml);
         list.RemoveChild(cell.MyXmlNode);

@@ -67,12 +67,10 @@ public sealed class IconLoader : Component
         void Ask(string question) => MsgWinManager.Instance!.ShowMsg(question, "确定", () =>
         {
             Home(page).RemoveShotcut(cell);
-            RemoveShotcutCell(icon);
+            icon.Destroy();
             page.Arrange();
         });
     }
 
     private static Desktop Home(PageContent page) => page.Owner.GetAbove<Desktop>()!;
-
-    public static void RemoveShotcutCell(SceneObject icon) => icon.Destroy();
 }

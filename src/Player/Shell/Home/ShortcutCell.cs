@@ -1,7 +1,6 @@
 using System.Xml;
 using Engine.Base;
 using Engine.Files;
-using Engine.Interface;
 using Player.Core;
 using Player.CourseModel;
 using RARadiz;
@@ -21,9 +20,6 @@ public sealed class ShortcutCell
     public string iconPath = "";
     public string targetPath;
     public bool fileExist, imageExist, isSys;
-
-    /// <summary>What shows its icon.</summary>
-    public Image? btnImage;
 
     public ShortcutCell(XmlElement element)
     {
