@@ -35,7 +35,8 @@ public sealed class CourseItem : Component
         {
             if (this == null) return;
             enterBtn.Waiting = false;
-            ActiveSrcListManager.Instance!.OpenSrcCell(course, Owner.Get<Rect>());
+            // The learner may have gone elsewhere meanwhile.
+            if (enterBtn.IsActiveAndEnabled && enterBtn.IsInteractable) ActiveSrcListManager.Instance!.OpenSrcCell(course, Owner.Get<Rect>());
         }, _ =>
         {
             if (this != null) enterBtn.Waiting = false;

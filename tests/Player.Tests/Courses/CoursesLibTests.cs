@@ -100,6 +100,17 @@ public sealed class CoursesLibTests : CourseTest
         Click(card.enterBtn.Owner);
         Until(() => !card.enterBtn.Waiting);
         Assert.Equal(("加载课程文件失败", 0), (Tip, Open.Length));
+
+        // Whoever has left the library is not called back by a slow server.
+        var answer = new TaskCompletionSource();
+        Files.On("/7.course").Times(1).After(answer.Task);
+        Click(card.enterBtn.Owner);
+        var page = Library.Owner.GetOrAdd<Group>();
+        page.Interactable = false;
+        answer.SetResult();
+        Until(() => !card.enterBtn.Waiting);
+        Assert.Empty(Open);
+        page.Interactable = true;
         Click(card.enterBtn.Owner);
         Until(() => Open is ["课程7"]);
         Frames(2);
