@@ -20,6 +20,7 @@ Log.Written += entry => { if (entry.Level == LogLevel.Error) Console.Error.Write
     ("home", HomeBench.Run),
     ("media", MediaBench.Run),
     ("chat", ChatBench.Run),
+    ("speech", SpeechBench.Run),
     ("signin", SignInBench.Run),
     ("missions", MissionBench.Run),
     ("taskflows", TaskFlowBench.Run),

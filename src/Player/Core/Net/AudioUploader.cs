@@ -43,7 +43,7 @@ public sealed class AudioUploader : Component
             OnAudioUploadError("未设置音频服务器的地址或令牌");
             yield break;
         }
-        var writing = Task.Run(() => Json.Write(new HTTPUtility.AudioUploadData { audioData = audioData, format = format }));
+        var writing = Task.Run<Body>(() => Json.Write(new HTTPUtility.AudioUploadData { audioData = audioData, format = format }));
         yield return Wait.For(writing);
         using var request = Request.Post(API_URL, writing.Result).Header("Content-Type", "application/json").Header("Authorization", "Bearer " + authToken).Send();
         yield return request;

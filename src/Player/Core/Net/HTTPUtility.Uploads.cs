@@ -133,7 +133,7 @@ public static partial class HTTPUtility
         Action<float>? progressAction, Action<Json>? doneAction, Action<string>? failedAction)
     {
         // Half a minute of voice is a text of several megabytes.
-        var writing = Task.Run(() => Json.Write(new AudioUploadData { audioData = audioData, format = format }));
+        var writing = Task.Run<Body>(() => Json.Write(new AudioUploadData { audioData = audioData, format = format }));
         yield return Wait.For(writing);
         var request = Request.Post(requestUrl, writing.Result).Header("Content-Type", "application/json").Header("Authorization", WebRequestUtility.token);
         yield return Wait.For(Upload(request, progressAction, reply =>
