@@ -142,7 +142,8 @@ public sealed class SamplePlatform : PlatformServer
         Open("POST", "/user/getCourseAIAgentInfo", ask => AssistantOf(ask["courseId"]));
         Protect("POST", "/user/uploadAIRequestStatusList", ask =>
         {
-            Accounts.Find(ask.Account)!.UsedTokens += ask.Body!["aiRequestRecordsList"]!.AsArray().Sum(record => (int)record!["TotalTokens"]!);
+            // Language models alone: what is spoken is counted in letters and seconds.
+            Accounts.Find(ask.Account)!.UsedTokens += ask.Body!["aiRequestRecordsList"]!.AsArray().Where(record => (int)record!["AIFunctionType"]! == 0).Sum(record => (int)record!["TotalTokens"]!);
             return Reply.Done();
         });
     }

@@ -28,7 +28,7 @@ public sealed class SampleServers(string folder, Action<string>? tell = null) : 
         {
             "files" => port => new FileServer(folder, port),
             "requests" => port => new SamplePlatform(port, folder, tell) { ModelRoot = models },
-            "models" => port => new ModelService(port),
+            "models" => port => new ModelService(port, tell),
             "ilabx" => port => new ExperimentPlatform(port),
             "smartedu" => port => new SmartEducationPlatform(port),
             _ => null,

@@ -115,7 +115,6 @@ public sealed class FwvMicrophoneToStringByAli : SpeechConverter
             DriveEventWithAudioClip(drivingAudioClipEventByEndingTransData, new("TempRecording", clip.Data[..recorded], 1, SampleRate), ref taken);
             Log.Info("音频事件已驱动", this);
         }
-        SaveRecording(RecordingFolder, SampleRate);
         if (!IsConnected || taskId.Length == 0)
         {
             Log.Info("直接重置", this);
@@ -133,6 +132,7 @@ public sealed class FwvMicrophoneToStringByAli : SpeechConverter
     public override void Reset()
     {
         base.Reset();
+        SaveRecording(RecordingFolder, SampleRate);
         StopCapturing();
         talking?.Stop();
         receiving?.Stop();
@@ -167,7 +167,7 @@ public sealed class FwvMicrophoneToStringByAli : SpeechConverter
 
     private IEnumerator<IWait?> StartTask()
     {
-        var latest = Time.Now + Patience;
+        var latest = Time.Now + patience;
         if (!IsConnected) Log.Info("等待WebSocket数据站打开", this);
         yield return Wait.Until(() => IsConnected || Time.Now > latest);
         if (!IsConnected)
@@ -194,7 +194,7 @@ public sealed class FwvMicrophoneToStringByAli : SpeechConverter
         yield return Wait.For(dataPort!.SendText(Json.Write(new FinishTaskInstruction(taskId)),
             status => Log.Info("终止指令发送成功." + status, this), problem => Log.Error("终止指令发送失败." + problem, this)));
         // The task's end resets the converter. One that never comes must not keep it locked.
-        yield return Wait.Seconds(Patience);
+        yield return Wait.Seconds(patience);
         Reset();
     }
 
@@ -204,7 +204,7 @@ public sealed class FwvMicrophoneToStringByAli : SpeechConverter
         (startRecordTime, recorded, sent) = (Time.Now, 0, 0);
         // A little room behind the end, or the recording would stop before the run does.
         microphoneClip = Microphone.Start(LongestRun + 1, SampleRate);
-        yield return Wait.Until(() => Microphone.Position > 0 || Time.Now - startRecordTime > Patience);
+        yield return Wait.Until(() => Microphone.Position > 0 || Time.Now - startRecordTime > patience);
         if (Microphone.Position == 0)
         {
             Log.Error("麦克风没有声音数据", this);

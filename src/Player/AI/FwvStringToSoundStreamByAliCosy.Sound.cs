@@ -125,7 +125,6 @@ public sealed partial class FwvStringToSoundStreamByAliCosy
             if (buffer.Count > 0 || textBuffer.Length > 0 || taskID.Length > 0) silent = -1;
         }
         Log.Info("持续空闲时间超过2秒，数据已经基本结束（服务器不再推新数据），或者声音播完了，或者超过单音频最长时长，结束音频播放", this);
-        SaveRecording(RecordingFolder, SampleRate);
         ResetEvent();
     }
 

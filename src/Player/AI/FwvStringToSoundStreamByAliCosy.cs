@@ -145,6 +145,7 @@ public sealed partial class FwvStringToSoundStreamByAliCosy : SpeechConverter
 
     private void ResetEvent()
     {
+        SaveRecording(RecordingFolder, SampleRate);
         EndRequest();
         base.Reset();
         FallSilent();
@@ -180,7 +181,7 @@ public sealed partial class FwvStringToSoundStreamByAliCosy : SpeechConverter
             yield return null;
             // What is still to be heard needs nobody any more.
             if (IsConnected || (taskID.Length == 0 && textBuffer.Length == 0)) connected = Time.Now;
-            else if (Time.Now - connected > Patience)
+            else if (Time.Now - connected > patience)
             {
                 Log.Error("等待超时", this);
                 Fail("等待连接超时");
@@ -236,7 +237,7 @@ public sealed partial class FwvStringToSoundStreamByAliCosy : SpeechConverter
 
     private IEnumerator<IWait?> TakeLeave()
     {
-        yield return Wait.For(SendFinish("文本结束指令发送成功，等待音频结束."));
+        if (!hasSendFinishTask) yield return Wait.For(SendFinish("文本结束指令发送成功，等待音频结束."));
         yield return Wait.Seconds(Farewell);
         ResetEvent();
     }

@@ -12,7 +12,7 @@ namespace Player.AI;
 public abstract class SpeechConverter : ServiceConverter
 {
     /// <summary>So many seconds a service may take to answer.</summary>
-    protected const float Patience = 10;
+    public float patience = 10;
 
     /// <summary>Keeps the sound of each run as a file in the learner's folder.</summary>
     public bool voiceRecord;

@@ -71,7 +71,7 @@ public sealed partial class VeltranoAIAgentWin
         aiAgentUrl = aiAgentAPIKey = aiAgentsModel = "";
         var nothing = Json.Write(new AgentAccess());
         Answering.SetAuthInfo(nothing);
-        if (fwvStringToSoundStreamByAliCosy.IsAlive()) fwvStringToSoundStreamByAliCosy.SetAuthInfo(nothing);
+        fwvStringToSoundStreamByAliCosy.SetAuthInfo(nothing);
         CloseWindow();
     }
 }

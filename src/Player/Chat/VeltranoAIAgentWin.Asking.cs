@@ -45,6 +45,7 @@ public sealed partial class VeltranoAIAgentWin
     {
         fwvQStringToAStringStreamByAliWorking = false;
         Log.Info("AI问答完成。", this);
+        fwvStringToSoundStreamByAliCosy.EndText();
         RecordCurrentAICallToActiveSrc("智能导学");
     }
 
@@ -52,6 +53,7 @@ public sealed partial class VeltranoAIAgentWin
     {
         fwvQStringToAStringStreamByAliAgentWorking = false;
         Log.Info("AI智能体问答完成。", this);
+        fwvStringToSoundStreamByAliCosy.EndText();
         RecordCurrentAICallToActiveSrc("智能导学");
     }
 
@@ -114,7 +116,7 @@ public sealed partial class VeltranoAIAgentWin
     {
         stoppedByLearner = true;
         asked!.EndTransData();
-        if (!Platform.IsWebBuild && fwvStringToSoundStreamByAliCosy.IsAlive()) fwvStringToSoundStreamByAliCosy.EndTransData();
+        if (!Platform.IsWebBuild) fwvStringToSoundStreamByAliCosy.EndTransData();
     }
 
     private void Ask(string question)

@@ -1,4 +1,6 @@
+using Engine.Audio;
 using Engine.Base;
+using Engine.Interface;
 using Engine.Scenes;
 using Player.AI;
 using Player.Core;
@@ -10,10 +12,14 @@ public sealed partial class VeltranoAIAgentWin
 {
     [Part] public MultiButton holdToTalkButton = null!;
 
-    /// <summary>Whoever speaks and listens stands below the window.</summary>
-    private ISpeaker? fwvStringToSoundStreamByAliCosy;
-    private IRecogniser? fwvMicrophoneToStringByAli;
+    [Part("Speaker")] public FwvStringToSoundStreamByAliCosy fwvStringToSoundStreamByAliCosy = null!;
+    [Part("Listener")] public FwvMicrophoneToStringByAli fwvMicrophoneToStringByAli = null!;
+
     private bool fwvStringToSoundStreamByAliCosyWorking, isReadingAnswer, recognizingVoice;
+
+    /// <summary>What stood in the field before the learner began to speak; the spoken words follow it.</summary>
+    private string typedBefore = "";
+    private string placeholder = "";
 
     // Wired in the template.
 
@@ -30,11 +36,18 @@ public sealed partial class VeltranoAIAgentWin
         Log.Info("文转声Farweave工作结束。", this);
     }
 
+    /// <summary>Writes what is spoken as a question.</summary>
+    public void FillQuestion(string spoken)
+    {
+        // A question that has been sent needs no last words.
+        if (!outputingAnswer) askingInputField.Text = typedBefore + spoken;
+    }
+
     /// <summary>Reads the next piece of the answer aloud, if somebody is there to do it.</summary>
     public void ReadAnswer(string delta)
     {
         if (avatarBodyTransform == null || !avatarVisibleToggle.IsOn) return;
-        if (fwvStringToSoundStreamByAliCosy.IsAlive()) fwvStringToSoundStreamByAliCosy.StartTransData(delta);
+        fwvStringToSoundStreamByAliCosy.StartTransData(delta);
         if (isReadingAnswer) return;
         TriggerAvatar("Talking");
         isReadingAnswer = true;
@@ -48,28 +61,37 @@ public sealed partial class VeltranoAIAgentWin
 
     private void StartTalking()
     {
-        if (!fwvMicrophoneToStringByAli.IsAlive()) return;
-        recognizingVoice = true;
+        if (Microphone.Devices.Count == 0)
+        {
+            TipsWinManager.Tell("没有找到麦克风，请接上后再试", TipsKind.Warning);
+            return;
+        }
+        (recognizingVoice, typedBefore, placeholder) = (true, askingInputField.Text, askingInputField.Placeholder);
+        askingInputField.Placeholder = "正在听，说完松开";
         fwvMicrophoneToStringByAli.StartTransData();
         agentButtonAnimator.SetBool("Working", true);
     }
 
     private void EndTalking()
     {
-        if (fwvMicrophoneToStringByAli.IsAlive()) fwvMicrophoneToStringByAli.EndTransData();
+        fwvMicrophoneToStringByAli.EndTransData();
         StopListening();
     }
 
     private void CancelTalking()
     {
         if (!recognizingVoice) return;
-        if (fwvMicrophoneToStringByAli.IsAlive()) fwvMicrophoneToStringByAli.InterruptTransData();
+        fwvMicrophoneToStringByAli.InterruptTransData();
         StopListening();
     }
 
-    private void StopListening()
+    /// <summary>Wired in the template, too: silence ends a run whose button is still held.</summary>
+    public void StopListening()
     {
+        if (!recognizingVoice) return;
         recognizingVoice = false;
+        askingInputField.Placeholder = placeholder;
         agentButtonAnimator.SetBool("Working", false);
+        Focus.Set(askingInputField);
     }
 }

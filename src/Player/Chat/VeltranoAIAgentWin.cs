@@ -42,8 +42,6 @@ public sealed partial class VeltranoAIAgentWin : Component, IAIAgentWindow
     {
         window = Owner.Get<Window>()!;
         allowances = Owner.GetOrAdd<FarweaveSrc>();
-        fwvStringToSoundStreamByAliCosy = Owner.GetBelow<ISpeaker>(inactiveToo: true);
-        fwvMicrophoneToStringByAli = Owner.GetBelow<IRecogniser>(inactiveToo: true);
         mainScrollRect.onScrolled.Add(_ => scrollChanged = true);
     }
 
@@ -68,6 +66,8 @@ public sealed partial class VeltranoAIAgentWin : Component, IAIAgentWindow
         agentButtonAnimator.ResetTrigger("Initialize");
         window.Close();
         HideQuestionAnswerWin();
+        // Nobody could stop it any more.
+        if (fwvStringToSoundStreamByAliCosyWorking) fwvStringToSoundStreamByAliCosy.EndTransData();
     }
 
     /// <summary>Makes the buttons work, once.</summary>
@@ -88,7 +88,7 @@ public sealed partial class VeltranoAIAgentWin : Component, IAIAgentWindow
         holdToTalkButton.onClickDown.Add(StartTalking);
         holdToTalkButton.onClickUp.Add(EndTalking);
         holdToTalkButton.onClickCancel.Add(CancelTalking);
-        holdToTalkButton.Owner.Active = !Platform.IsWebBuild && fwvMicrophoneToStringByAli.IsAlive();
+        holdToTalkButton.Owner.Active = !Platform.IsWebBuild;
         TipsWinManager.KeepClearOf(questionAnswerWin.Owner.Get<Rect>()!);
         UpdateButtons();
     }

@@ -1,10 +1,8 @@
 using System.Net.WebSockets;
 using System.Text;
 using Engine.Net;
-using Microsoft.AspNetCore.Builder;
+using LocalServer;
 using Microsoft.AspNetCore.Http;
-using Microsoft.AspNetCore.WebSockets;
-using Microsoft.Extensions.Logging.Abstractions;
 
 namespace Engine.Tests.Net;
 
@@ -44,15 +42,13 @@ public class ConversationTests : ServerTest
     [Fact]
     public void AConnectionBringsItsHeadersAndCarriesTextsAndBytesInOrder()
     {
-        Server.On("/talk").Answer(context => new WebSocketMiddleware(async accepted =>
+        Server.On("/talk").Answer(context => Conversation.Hold(context, async socket =>
         {
-            using var socket = await accepted.WebSockets.AcceptWebSocketAsync();
-            await socket.SendAsync(Encoding.UTF8.GetBytes(accepted.Request.Headers.Authorization.ToString()), WebSocketMessageType.Text, true, default);
+            await socket.SendAsync(Encoding.UTF8.GetBytes(context.Request.Headers.Authorization.ToString()), WebSocketMessageType.Text, true, default);
             var buffer = new byte[1000];
             while (await socket.ReceiveAsync(buffer, default) is { MessageType: not WebSocketMessageType.Close } got)
                 await socket.SendAsync(buffer.AsMemory(0, got.Count), got.MessageType, got.EndOfMessage, default);
-            await socket.CloseAsync(WebSocketCloseStatus.NormalClosure, "", default);
-        }, Microsoft.Extensions.Options.Options.Create(new WebSocketOptions()), NullLoggerFactory.Instance).Invoke(context));
+        }));
 
         using var talk = new WebConnection(Server.Root.Replace("http:", "ws:") + "talk", [new("Authorization", "bearer 1234")]);
         Assert.False(talk.IsOpen);

@@ -47,6 +47,7 @@ public sealed class ReadingAloudTests : SpeechTest
         mouth.EndText();
         WaitForEnd();
         Assert.Equal("滴定终点是指示剂变色的一点。停止滴定", Text);
+        Assert.True(output.Peak < 0.55); // a file's header is no sound
         Assert.Equal(["滴定终点是指示剂变色的一点。", "停止滴定"], spoken);
         var usage = mouth.AIUsage();
         Assert.Equal((1, 1, 18, "语音合成"), (Heard.Started, usage.successCount, usage.inputTokenCount, usage.scenarios.Single()));
@@ -69,16 +70,30 @@ public sealed class ReadingAloudTests : SpeechTest
     }
 
     [Fact]
+    public void TextThatComesBehindTheEndOfATaskIsReadAllTheSame()
+    {
+        var (mouth, first) = (Ready(), new string('一', 80));
+        mouth.StartTransData(first);
+        mouth.EndText();
+        Until(() => LogLines.Exists(line => line.Text == "任务完成"));
+        Assert.Equal(0, Heard.Ended);
+        mouth.StartTransData("后来");
+        WaitForEnd();
+        Assert.Equal((first + "后来", 1), (Text, Heard.Started));
+    }
+
+    [Fact]
     public void OneWordSilencesIt()
     {
         var mouth = Ready();
         mouth.StartTransData(new('点', 100));
         Until(() => output.Peak > 0);
         mouth.EndTransData();
+        mouth.StartTransData("还有"); // refused until the service has ended the task
         Seconds(0.1);
         output.Clear();
-        mouth.StartTransData("还有");
         WaitForEnd();
+        Seconds(0.5);
         Assert.Equal(0, output.Peak);
         mouth.StartTransData("新");
         mouth.EndText();

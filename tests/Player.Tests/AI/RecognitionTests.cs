@@ -127,10 +127,12 @@ public sealed class RecognitionTests : SpeechTest
     public void ARunEndsWhereNobodyAnswersAndAfterTwentySeconds()
     {
         var ears = Ready();
+        ears.patience = 10;
         ears.SetAuthInfo("""{"url":"no address"}""");
         ears.StartTransData();
         WaitForEnd();
         Assert.Equal("webSocket连接等待超时", ears.AIUsage().remark);
+        ears.patience = 1000;
         ears.SetAuthInfo(SpeechAccess);
         Microphone.Spoken = Spoken(new('点', 200));
         ears.StartTransData();

@@ -20,6 +20,7 @@ public abstract class SpeechTest : ChatTest
         {
             converter.startingEvent.Wire(new(Heard, "Start"));
             converter.endingEvent.Wire(new(Heard, "End"));
+            converter.patience = 1000; // the clock of a test runs faster than its service
             change?.Invoke(converter);
         });
         Frames();

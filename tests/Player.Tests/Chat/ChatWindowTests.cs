@@ -1,4 +1,5 @@
 using Engine.Animation;
+using Engine.Audio;
 using Engine.Base;
 using Engine.Files;
 using Engine.Input;
@@ -22,6 +23,12 @@ public sealed class ChatWindowTests : HubTest
 {
     private const string Question = "什么是滴定终点？";
     private const string Resource = """<Object name="Model"> <StructSrcBody /> <Object name="Cover"> <PartBody /> </Object> </Object>""";
+
+    private const string Figure = """
+        <Object name="Model"> <StructSrcBody aiAvatarBodyTransform="Teacher" /> <Object name="Cover"> <PartBody /> </Object>
+          <Object name="Teacher" active="false"> <Animator /> <Object name="Body"> <MeshRenderer mesh="box 1" material="steel" /> </Object> <Object name="Eye"> <Camera /> </Object> </Object>
+        </Object>
+        """;
 
     private readonly ModelService service = new() { Recording = true, Pause = () => Task.CompletedTask };
     private readonly SamplePlatform platform;
@@ -233,12 +240,7 @@ public sealed class ChatWindowTests : HubTest
     [Fact]
     public void TheFigureStandsBesideTheConversationUntilItsResourceCloses()
     {
-        const string figure = """
-            <Object name="Model"> <StructSrcBody aiAvatarBodyTransform="Teacher" /> <Object name="Cover"> <PartBody /> </Object>
-              <Object name="Teacher" active="false"> <Animator /> <Object name="Body"> <MeshRenderer mesh="box 1" material="steel" /> </Object> <Object name="Eye"> <Camera /> </Object> </Object>
-            </Object>
-            """;
-        var entry = WithAssistant("titration", figure);
+        var entry = WithAssistant("titration", Figure);
         OpenChat(entry);
         var (teacher, width) = (entry.MyMainBody!.Find("Teacher")!, Window.mainContentRT.Size.X);
         Assert.False(teacher.Active);
@@ -253,6 +255,52 @@ public sealed class ChatWindowTests : HubTest
         Assert.True(teacher.Get<Animator>()!.GetBool("Talking") && teacher.Get<Animator>()!.GetBool("Idle"));
         GoBack();
         Assert.False(Window.aiAvatarObj.Owner.Active);
+        Assert.Empty(Errors);
+    }
+
+    [Fact]
+    public void AQuestionIsSpokenAndItsAnswerReadAloudUntilSomebodyStopsIt()
+    {
+        service.Speak = text => Task.FromResult(Voice.InTones(text));
+        var access = $$"""{"url":"{{service.Root.Replace("http:", "ws:") + ModelService.SpeechPath}}","apiKey":"{{ModelService.Key}}","workspace":"w","model":"m"}""";
+        OpenChat(WithAssistant("titration", Figure));
+        Window.fwvMicrophoneToStringByAli.SetAuthInfo(access);
+        Window.fwvStringToSoundStreamByAliCosy.SetAuthInfo(access);
+        Window.fwvMicrophoneToStringByAli.patience = Window.fwvStringToSoundStreamByAliCosy.patience = 1000;
+        Window.avatarVisibleToggle.Submit();
+
+        Microphone.Spoken = new("voice", Tones.Speak(Question, 16000), 1, 16000);
+        Window.askingInputField.Text = "请问，";
+        Window.holdToTalkButton.onClickDown.Invoke();
+        Until(() => Window.askingInputField.Text.Length > 6);
+        Assert.StartsWith(Window.askingInputField.Text, "请问，" + Question);
+        Until(() => Microphone.Position >= Microphone.Spoken.Samples);
+        Window.holdToTalkButton.onClickUp.Invoke();
+        Until(() => Window.askingInputField.Text == "请问，" + Question);
+        Assert.False(Microphone.IsRecording);
+
+        using var output = new SoundRecorder();
+        Ask(Question);
+        WaitForAnswer();
+        Assert.Equal(Text(1), new Tones.Reader(48000).Read([.. output.Samples.Where((_, i) => i % 2 == 0), .. new float[4800]]));
+
+        output.Clear();
+        Ask(Question);
+        Until(() => output.Peak > 0);
+        Assert.True(IsAnswering);
+        Window.sendButton.Submit();
+        Seconds(0.1);
+        output.Clear();
+        WaitForAnswer();
+        Assert.Equal(0, output.Peak);
+
+        Ask(Question);
+        Until(() => output.Peak > 0);
+        GoBack();
+        Seconds(0.5);
+        output.Clear();
+        Seconds(1);
+        Assert.Equal(0, output.Peak);
         Assert.Empty(Errors);
     }
 
