@@ -92,6 +92,14 @@ public abstract class StationTest : DesktopTest
         Frames(2);
     }
 
+    /// <summary>Moves the pointer to where a place of the world is seen.</summary>
+    protected void Point(Vector3 place)
+    {
+        var seen = View.myMainCam!.WorldToScreen(place);
+        ScriptedInput.Move(seen.X, seen.Y);
+        Frames();
+    }
+
     /// <summary>Moves the pointer onto the actor; false if no place of it can be hit.</summary>
     protected bool Reach(Actor actor)
     {

@@ -84,11 +84,4 @@ public sealed class HandworkTests : MissionTest
             if (Hand.hitTran != null && Hand.hitTran.GetAbove<Actor>() == knob) return;
         }
     }
-
-    private void Point(Vector3 place)
-    {
-        var seen = View.myMainCam!.WorldToScreen(place);
-        ScriptedInput.Move(seen.X, seen.Y);
-        Frames();
-    }
 }

@@ -9,17 +9,9 @@ namespace Player.Tests.TaskFlow;
 /// <summary>What is turned, slid, held, led and fitted, worked at the stations by real drags. Changing any rule of judging must fail here.</summary>
 public sealed class DragTests : TaskStationTest
 {
-    /// <summary>Where a place of the world is on the screen.</summary>
-    private void MoveTo(Vector3 place)
-    {
-        var at = View.myMainCam!.WorldToScreen(place);
-        ScriptedInput.Move(at.X, at.Y);
-        Frames();
-    }
-
     private void Take(DraggableTrigger trigger, Vector3 by)
     {
-        MoveTo(trigger.Owner.Position + by);
+        Point(trigger.Owner.Position + by);
         Assert.Equal(trigger, Hand.hitTran!.GetAbove<Actor>());
         ScriptedInput.Press();
         Frames();
@@ -74,13 +66,13 @@ public sealed class DragTests : TaskStationTest
         {
             var (first, turn) = (((DraggableTriggerForAngle)trigger).totalOffsetAngle, float.Parse(what[4..]));
             Take(trigger, Rim(first));
-            for (var i = 1; i <= 10; i++) MoveTo(trigger.Owner.Position + Rim(first + (turn + 5) * i / 10));
+            for (var i = 1; i <= 10; i++) Point(trigger.Owner.Position + Rim(first + (turn + 5) * i / 10));
             LetGo();
         }
         else if (what.StartsWith("slide"))
         {
             Take(trigger, new(0, 0, -0.04f));
-            MoveTo(At("Plane").Position + new Vector3(float.Parse(what[5..]), -0.02f, -0.04f));
+            Point(At("Plane").Position + new Vector3(float.Parse(what[5..]), -0.02f, -0.04f));
             LetGo();
         }
         else if (what.StartsWith("hold"))
@@ -92,20 +84,20 @@ public sealed class DragTests : TaskStationTest
         else if (what.StartsWith("fit"))
         {
             Take(trigger, new(0, 0.03f, -0.03f));
-            MoveTo(what == "fitLeft" ? At("Left").Position : At("Plane").Position + new Vector3(-0.2f, 0.2f, 0));
+            Point(what == "fitLeft" ? At("Left").Position : At("Plane").Position + new Vector3(-0.2f, 0.2f, 0));
             Seconds(0.5);
             LetGo();
         }
         else
         {
             Take(trigger, new(0, 0.06f, -0.04f));
-            MoveTo(At("First").Position);
-            if (what == "stray") MoveTo(At("First").Position + new Vector3(0, 0.3f, 0));
+            Point(At("First").Position);
+            if (what == "stray") Point(At("First").Position + new Vector3(0, 0.3f, 0));
             else
             {
-                MoveTo(At("Second").Position);
-                if (what == "lead") MoveTo(At("Third").Position);
-                if (what == "lead") MoveTo(At("End").Position);
+                Point(At("Second").Position);
+                if (what == "lead") Point(At("Third").Position);
+                if (what == "lead") Point(At("End").Position);
             }
             LetGo();
         }

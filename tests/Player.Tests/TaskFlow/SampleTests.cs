@@ -1,0 +1,106 @@
+using System.Numerics;
+using Engine.Base;
+using Engine.Content;
+using Engine.Input;
+using Engine.Interface;
+using Engine.Rendering;
+using Engine.Scenes;
+using Player.Controllers;
+using Player.Core;
+using Player.Hub;
+using Player.TaskFlow;
+
+namespace Player.Tests.TaskFlow;
+
+/// <summary>The task flows that the sample courses list, worked from beginning to end with the pointer.</summary>
+public sealed class SampleTests : StationTest
+{
+    [Theory]
+    [InlineData("robot-power-up[gtf]")]
+    [InlineData("boiler-start[gtf]")]
+    public void ALearnerDoesItAllByHand(string folder)
+    {
+        Screen.Resize(1600, 900);
+        Store.Create("SceneWindows");
+        using var bundle = Bundle.OpenFolder(Path.Combine(ContentFolder, folder))!;
+        var scene = SceneLoad.Add(bundle.Source, bundle.ScenePaths[0])[0];
+        var mission = scene.GetBelow<TaskFlowSrc>()!;
+        // The learner has eyes of his own.
+        foreach (var camera in scene.GetAllBelow<Camera>(inactiveToo: true)) camera.Enabled = false;
+        var viewer = Store.Create("TaskStepViewer", Store.Create("ResourceHost")!.GetBelow<ResourceHost>()!.Owner)!.Get<TaskStepViewer>()!;
+        viewer.resource = mission;
+        Seconds(0.5);
+        Press(viewer.myMissionStatusWin.startBtn);
+        while (mission.CurStep() is { IsFinished: false } step)
+        {
+            Seconds(2);
+            Work(step);
+            Seconds(0.5);
+            if (step.MaySubmit) Press(viewer.list.submitCurStepBtn);
+            for (var i = 0; i < 20 && !step.IsFinished; i++) Seconds(0.5);
+            Assert.True(step.IsFinished, $"{step.stepName}: {TipsWinManager.Instance!.tipsString} {string.Join(' ', mission.taskDatasList.Select(datum => datum.GetValueString()))}");
+            Seconds(0.5);
+        }
+        Assert.Equal((true, 100f), (mission.FinishedAll, mission.Score));
+        Assert.Empty(mission.taskDatasList.Where(datum => !datum.IsRight()).Select(datum => datum.showName));
+        Assert.Empty(Errors);
+    }
+
+    private void Work(QVStep step)
+    {
+        if (step is QV2DChoosingStep question)
+        {
+            var window = World.First<Choosable2DTrigger>()!;
+            var options = window.Owner.GetAllBelow<Toggle>();
+            for (var i = 0; i < options.Count; i++)
+                if (question.choosable2DTriggerOptionInfos[i].isAnswer) Press(options[i]);
+            Press(window.confirmBtn);
+            Press(window.confirmBtn);
+            return;
+        }
+        if (step is QVUIStep { myStepTrigger: UISliderTrigger control })
+        {
+            control.slider!.Value = 250;
+            Press(control.confirmBtn);
+            return;
+        }
+        var trigger = ((QVOperableTriggerStep)step).myStepTrigger!;
+        Assert.True(Reach(trigger), $"{step.stepName}: {trigger.Owner.Name} cannot be reached");
+        if (trigger is DraggableTriggerForAngle) TakeByTheRim(trigger);
+        var (touched, at) = (Hand.HitInfo.Point, trigger.Owner.Position);
+        ScriptedInput.Press();
+        Frames(2);
+        switch (trigger)
+        {
+            case DraggableTriggerToTarget part:
+                Point(part.targetPlaces[0].Owner.Position);
+                Seconds(0.5);
+                break;
+            case DraggableTriggerByPressing held:
+                Seconds(held.targetPressingDuration + 0.1);
+                break;
+            case DraggableTriggerForAngle knob:
+                var turn = knob.limitAngleMinMaxAroundNormal.X + knob.limitAngleMinMaxAroundNormal.Y;
+                for (var i = 1; i <= 40; i++)
+                    Point(at + Vector3.Transform(touched - at, Quaternion.CreateFromAxisAngle(-knob.constraintQuadTransform!.Forward, float.DegreesToRadians(turn * 1.03f * i / 40))));
+                break;
+            case DraggableTriggerForPosition slider:
+                Point(touched + slider.constraintQuadTransform!.VectorToWorld(new(slider.limitXMinMaxOnConstraintPlane.Y * 0.2f, 0, 0)));
+                break;
+        }
+        ScriptedInput.Release();
+        Frames(2);
+    }
+
+    /// <summary>Nobody turns a wheel by its middle.</summary>
+    private void TakeByTheRim(Actor wheel)
+    {
+        var bounds = CtrllerUtility.GetBounds(wheel.Owner);
+        for (var far = 0.5f; far > 0.3f; far -= 0.01f)
+        {
+            Point(bounds.Center + bounds.Size * new Vector3(far, 0, -0.5f));
+            if (Hand.hitTran != null && Hand.hitTran.GetAbove<Actor>() == wheel) return;
+        }
+        Assert.Fail("the rim cannot be reached");
+    }
+}
