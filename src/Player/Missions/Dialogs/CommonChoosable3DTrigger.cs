@@ -10,11 +10,14 @@ namespace Player.Missions;
 /// <summary>The panel of a question whose options are things. It floats in the scene and is worked like anything there.</summary>
 public sealed class CommonChoosable3DTrigger : Component, ILangView
 {
-    private const float Appearing = 0.5f, Leaving = 0.3f;
+    private const float Leaving = 0.3f;
 
     [Part("Title")] public SceneText titleText = null!;
     [Part("Options")] public SceneObject choosableTriggerOptionTranParent = null!;
     [Part("Option")] public CommonChoosable3DTriggerOption choosableTriggerOption = null!;
+
+    /// <summary>Stands behind everything, and keeps clicks from what is behind it. It hangs from its upper edge.</summary>
+    [Part("Board")] public SceneObject board = null!;
     [Part("Result")] public SceneObject? resultTran;
     [Part("Confirm")] public CommonChoosable3DTriggerConfirm choosableTriggerConfirm = null!;
     [Part("Close")] public CommonChoosable3DTriggerClose choosable3DTriggerClose = null!;
@@ -34,9 +37,8 @@ public sealed class CommonChoosable3DTrigger : Component, ILangView
         this.step = step;
         for (var i = 0; i < step.choosableTriggerOptionInfos.Length; i++)
         {
-            // Two beside each other, then the next row.
             var made = choosableTriggerOption.Owner.Copy(choosableTriggerOptionTranParent);
-            made.LocalPosition = new((i % 2 - 0.5f) * 2, (i / 2 - 0.5f) * -1.4f, 0);
+            made.LocalPosition = FloatingPanel.Spot(i);
             made.Active = true;
             choosable3DTriggerOptionsList.Add(made.Get<CommonChoosable3DTriggerOption>()!);
             choosable3DTriggerOptionsList[i].InitializeOption(step.choosableTriggerOptionInfos[i]);
@@ -84,14 +86,8 @@ public sealed class CommonChoosable3DTrigger : Component, ILangView
         }
         foreach (var option in choosable3DTriggerOptionsList) option.ShowResult();
         choosable3DTriggerClose.SetColliderActive(false);
-        if (resultTran != null && CurrentAnalysisText() is { Length: > 0 } why)
-        {
-            resultTran.Active = true;
-            resultTran.GetBelow<SceneText>(inactiveToo: true)!.Text = WrapAnalysis(why);
-            Unfold(resultTran);
-            foreach (var actor in (Actor[])[choosableTriggerConfirm, choosable3DTriggerClose]) Tween.LocalPosition(actor.Owner, actor.Owner.LocalPosition with { Y = -2.17f }, Appearing);
-        }
-        Unfold(choosableTriggerConfirm.Owner);
+        if (resultTran != null && CurrentAnalysisText() is { Length: > 0 } why) FloatingPanel.Explain(resultTran, WrapAnalysis(why), board, choosableTriggerConfirm, choosable3DTriggerClose);
+        FloatingPanel.Unfold(choosableTriggerConfirm.Owner);
     }
 
     public void ExecuteTrigger()
@@ -112,11 +108,5 @@ public sealed class CommonChoosable3DTrigger : Component, ILangView
 
     private string CurrentAnalysisText() => CommonLang.Text(step, "analysisStr", step.analysisStr) is { Length: > 0 } why ? why : step.TipsText;
 
-    private string WrapAnalysis(string text) => resultLineLength <= 0 ? text : string.Join('\n', text.Chunk(resultLineLength).Select(line => new string(line)));
-
-    private static void Unfold(SceneObject target)
-    {
-        target.LocalScale = new(1, 0, 1);
-        Tween.Scale(target, Vector3.One, Appearing);
-    }
+    private string WrapAnalysis(string text) => FloatingPanel.Wrap(text, resultLineLength);
 }

@@ -1,5 +1,6 @@
 using Engine.Interface;
 using Engine.Scenes;
+using Player.Missions;
 
 namespace Player.TaskFlow;
 

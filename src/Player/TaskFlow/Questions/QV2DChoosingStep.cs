@@ -1,22 +1,10 @@
 using Engine.Content;
 using Engine.Interface;
-using Engine.Rendering;
 using Engine.Scenes;
 using Player.Controllers;
 using Player.Missions;
 
 namespace Player.TaskFlow;
-
-/// <summary>An option in a window: a text, or a picture with a text below it.</summary>
-public sealed class Choosable2DTriggerOptionInfo
-{
-    public string optionText = "";
-    public Texture? optionImage;
-    public bool isAnswer;
-    public SceneEvent selectedEvent = new();
-
-    [NotAuthored] public bool isSelected;
-}
 
 /// <summary>A step that asks in a window, with texts or pictures to choose from.</summary>
 public sealed class QV2DChoosingStep : QVChoosingStep

@@ -7,15 +7,9 @@ using Player.Missions;
 namespace Player.TaskFlow;
 
 /// <summary>An option that floats before the learner: a small copy of something in the scene.</summary>
-public sealed class Choosable3DTriggerOptionInfo
+public sealed class Choosable3DTriggerOptionInfo : QuestionOption
 {
-    public string optionText = "";
     public SceneObject? optionObject;
-    public bool isAnswer;
-
-    /// <summary>Said with the result when the learner was wrong about this option.</summary>
-    public string wrongMsg = "";
-    public SceneEvent selectedEvent = new();
 }
 
 /// <summary>A step that lets the learner choose among things that float before him.</summary>
