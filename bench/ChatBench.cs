@@ -43,15 +43,13 @@ internal static class ChatBench
             window.OpenWindow();
             window.InitializeViewer();
             window.ShowQuestionAnswerWin();
-            for (var i = 0; i < 60; i++) Measure.Frame();
-            var empty = Scrolling(window);
             for (var i = 0; i < Pairs; i++)
             {
                 Add(window, "AIQuestionItem", "什么是滴定终点？");
                 Add(window, "AIAnswerItem", text[..120]);
             }
             for (var i = 0; i < 60; i++) Measure.Frame();
-            Measure.Report($"scrolling {Pairs} questions with their answers, to an empty list", Scrolling(window) / empty, 1.2, "times");
+            Measure.Report($"scrolling {Pairs} questions with their answers, to a list at rest", Scrolling(window), 1.2, "times");
         }, screen);
     }
 
@@ -88,16 +86,27 @@ internal static class ChatBench
         for (var i = 0; i < 500; i++) new SceneObject("Thing") { LocalPosition = new(i % 25 - 12, i / 25 - 10, 0) }.Add<MeshRenderer>(renderer => renderer.Mesh = box);
     }
 
-    /// <summary>Milliseconds of a frame, the drawing among it.</summary>
+    /// <summary>How much longer a frame takes, with all drawing, in which the list is moved. Turn about, so that whatever else the machine does hits both alike.</summary>
     private static double Scrolling(VeltranoAIAgentWin window)
     {
-        var (way, eye) = (0, World.Find("Eye")!);
-        return Measure.Time(() =>
+        var (moved, still, eye) = (new double[200], new double[200], World.Find("Eye")!);
+        for (var i = 0; i < moved.Length; i++)
+        {
+            still[i] = Time(0);
+            moved[i] = Time(i % 100 < 50 ? 12 : -12);
+        }
+        Array.Sort(moved);
+        Array.Sort(still);
+        return moved[100] / still[100];
+
+        double Time(float way)
         {
             // Without it the scene behind would not be drawn anew.
             eye.LocalPosition += new Vector3(0.0001f, 0, 0);
-            window.mainScrollRect.ScrollBy(0, way++ % 400 < 200 ? 12 : -12);
+            var begun = Stopwatch.GetTimestamp();
+            window.mainScrollRect.ScrollBy(0, way);
             Measure.Frame();
-        }, 200);
+            return Stopwatch.GetElapsedTime(begun).TotalMilliseconds;
+        }
     }
 }
