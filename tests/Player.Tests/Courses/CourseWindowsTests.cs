@@ -145,6 +145,8 @@ public sealed class CourseWindowsTests : PlayerTest
         GoBack();
         GoBack();
         Assert.True(Desktop.instance.IsShown);
+        // Nothing fills this one yet, so nobody may see it.
+        Assert.False(StructureMediaManager.instance!.Owner.Get<Engine.Interface.Window>()!.IsOpen);
         Assert.Empty(Errors);
     }
 
