@@ -91,7 +91,7 @@ internal static class FloatingPanel
     public const float Appearing = 0.5f;
 
     /// <summary>How much longer the board behind a panel is when it says why, and where the buttons are then.</summary>
-    private const float LongBoard = 1.14f, LowButtons = -2.17f;
+    private const float LongBoard = 1.12f, LowButtons = -2.17f;
 
     /// <summary>Two beside each other, then the next row.</summary>
     public static Vector3 Spot(int index) => new((index % 2 - 0.5f) * 2, (index / 2 - 0.5f) * -1.4f, 0);
