@@ -1,5 +1,4 @@
 using System.Numerics;
-using Engine.Animation.Tweens;
 using Engine.Base;
 using Engine.Physics;
 using Engine.Rendering;
@@ -59,10 +58,7 @@ public sealed class CommonHoldableTriggerForPath : CommonHoldableTrigger
         before = hand.CreateRay();
         distanceWnFuncBtnDown = Dragging.DepthAlong(before, Owner.Position);
         overSelf = true;
-        if (pathTrailMaterial is null) return;
-        if (trailRender == null)
-            trailRender = Owner.Add<TrailRenderer>(made => (made.StartWidth, made.EndWidth, made.EndColor, made.Life) = (trailWidth, trailWidth / 2, new(0, 0, 0, 0), 2));
-        (trailRender.Enabled, trailRender.SharedMaterial) = (true, pathTrailMaterial);
+        PathWalk.Trace(Owner, ref trailRender, pathTrailMaterial, trailWidth);
     }
 
     protected override void OnHoldingTrigger(Hand hand)
@@ -109,12 +105,7 @@ public sealed class CommonHoldableTriggerForPath : CommonHoldableTrigger
             UnholdMe();
             return false;
         }
-        if (targetPoseRefTran == null) Hide();
-        else
-        {
-            Owner.Parent = targetPoseRefTran;
-            Owner.SetLocalPose(Vector3.Zero, Quaternion.Identity);
-        }
+        PathWalk.Arrive(Owner, targetPoseRefTran, Hide);
         return true;
     }
 
@@ -127,7 +118,7 @@ public sealed class CommonHoldableTriggerForPath : CommonHoldableTrigger
     {
         Log.Info("待实现", this);
         if (triggerDatum != null && !triggered) triggerDatum.SetRightValue();
-        moving = StartRoutine(AutoMoveAlongColPath());
+        moving = StartRoutine(PathWalk.Go(Owner, colliders, targetPoseRefTran, Hide));
     }
 
     /// <summary>The object lies at the start again, and the whole path is to be gone.</summary>
@@ -184,22 +175,5 @@ public sealed class CommonHoldableTriggerForPath : CommonHoldableTrigger
     {
         HideBody();
         isHidden = true;
-    }
-
-    private IEnumerator<IWait?> AutoMoveAlongColPath()
-    {
-        foreach (var collider in colliders)
-        {
-            if (collider == null) continue;
-            Tween.Position(Owner, collider.Owner.Position, 0.5f);
-            yield return Wait.Seconds(0.5f);
-        }
-        if (targetPoseRefTran == null) Hide();
-        else
-        {
-            Owner.Parent = targetPoseRefTran;
-            Tween.LocalPosition(Owner, Vector3.Zero, 1);
-            Tween.LocalEuler(Owner, Vector3.Zero, 1);
-        }
     }
 }

@@ -1,5 +1,3 @@
-using System.Numerics;
-using Engine.Animation.Tweens;
 using Engine.Physics;
 using Engine.Rendering;
 using Engine.Scenes;
@@ -52,10 +50,7 @@ public sealed class DraggableTriggerAlongPath : DraggableTrigger
         before = hand.CreateRay();
         distanceWnFuncBtnDown = Dragging.DepthAlong(before, Owner.Position);
         overSelf = true;
-        if (pathTrailMaterial is null) return;
-        if (trailRender == null)
-            trailRender = Owner.Add<TrailRenderer>(made => (made.StartWidth, made.EndWidth, made.EndColor, made.Life) = (trailWidth, trailWidth / 2, new(0, 0, 0, 0), 2));
-        (trailRender.Enabled, trailRender.SharedMaterial) = (true, pathTrailMaterial);
+        PathWalk.Trace(Owner, ref trailRender, pathTrailMaterial, trailWidth);
     }
 
     protected override void OnHoldingTrigger(Hand hand)
@@ -99,12 +94,7 @@ public sealed class DraggableTriggerAlongPath : DraggableTrigger
             UnholdMe();
             return false;
         }
-        if (targetPoseRefTran == null) HideBody();
-        else
-        {
-            Owner.Parent = targetPoseRefTran;
-            Owner.SetLocalPose(Vector3.Zero, Quaternion.Identity);
-        }
+        PathWalk.Arrive(Owner, targetPoseRefTran, HideBody);
         return true;
     }
 
@@ -119,7 +109,7 @@ public sealed class DraggableTriggerAlongPath : DraggableTrigger
 
     protected override void OnAutoExecute()
     {
-        StartRoutine(AutoMoveAlongColPath());
+        StartRoutine(PathWalk.Go(Owner, pathColliders, targetPoseRefTran, HideBody));
         if (triggerDatum == null || hasBeenTriggered) return;
         triggerDatum.SetRightValue();
         hasBeenTriggered = true;
@@ -142,22 +132,5 @@ public sealed class DraggableTriggerAlongPath : DraggableTrigger
         for (var i = 1; i < looks; i++)
             if (PathSearch.Find(pathColliders, PathSearch.Between(before, now, i / (float)looks), behindOthers: false) is >= 0 and var index) overTargetColliders[index] = true;
         before = now;
-    }
-
-    private IEnumerator<IWait?> AutoMoveAlongColPath()
-    {
-        foreach (var collider in pathColliders)
-        {
-            if (collider == null) continue;
-            Tween.Position(Owner, collider.Owner.Position, 0.5f);
-            yield return Wait.Seconds(0.5f);
-        }
-        if (targetPoseRefTran == null) HideBody();
-        else
-        {
-            Owner.Parent = targetPoseRefTran;
-            Tween.LocalPosition(Owner, Vector3.Zero, 1);
-            Tween.LocalEuler(Owner, Vector3.Zero, 1);
-        }
     }
 }
