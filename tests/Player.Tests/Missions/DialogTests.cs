@@ -64,6 +64,8 @@ public sealed class DialogTests : StationTest
     public void AQuestionWithPicturesCostsHalfForOneThatWasMissed()
     {
         Begin("QuestionStation");
+        // Nothing opens out of its turn.
+        Assert.False(mission.stepsList[1].TrigerIsActive);
         mission.stepsList[0].FinishSelf();
         Click("AskAgain");
         Seconds(0.7);

@@ -30,6 +30,12 @@ public abstract class DialogStep : CommonStepBase
         else Bind();
     }
 
+    /// <summary>Nothing opens out of its turn.</summary>
+    protected override void OnStart()
+    {
+        if (!IsActiveStep) SetActorActive(false);
+    }
+
     /// <summary>Opens the window, or shows it again.</summary>
     public abstract void ShowTrigger();
 
@@ -46,7 +52,7 @@ public abstract class DialogStep : CommonStepBase
 
     public override void SetStepActive(bool active)
     {
-        if (ShowingActor() is { } actor) actor.SetColliderActive(active);
+        SetActorActive(active);
         base.SetStepActive(active);
     }
 
@@ -62,6 +68,14 @@ public abstract class DialogStep : CommonStepBase
 
     /// <summary>Tells the thing in the scene which step it opens.</summary>
     protected abstract void Bind();
+
+    /// <summary>One thing may open several steps, each in its turn: a step that is not meant leaves it alone.</summary>
+    private void SetActorActive(bool active)
+    {
+        if (ShowingActor() is not { } actor) return;
+        if (active) Bind();
+        if (active || actor is not StepOpener opener || opener.opened == null || opener.opened == this) actor.SetColliderActive(active);
+    }
 
     private void SwitchActor(bool active)
     {
@@ -112,9 +126,14 @@ public abstract class WindowStep : DialogStep
 }
 
 /// <summary>Opens the window of a step when it is clicked.</summary>
-public abstract class ShowingActor<T> : Actor where T : DialogStep
+public abstract class StepOpener : Actor
 {
-    [NotAuthored] public T? targetStep;
+    [NotAuthored] internal DialogStep? opened;
+}
+
+public abstract class ShowingActor<T> : StepOpener where T : DialogStep
+{
+    public T? targetStep { get => opened as T; set => opened = value; }
 
     public override void DoWnFuncBtnUp(Hand hand)
     {
