@@ -38,8 +38,9 @@ public sealed class FwvMicrophoneToStringByAli : SpeechConverter
     /// <summary>Gets the recording when a run ends.</summary>
     public SceneEvent drivingAudioClipEventByEndingTransData = new();
 
-    /// <summary>What is recorded now.</summary>
+    /// <summary>What the learner says in this run.</summary>
     private AudioClip? microphoneClip;
+    private bool isRecording;
 
     /// <summary>How many samples have come, and how many of them have been sent.</summary>
     private int recorded, sent;
@@ -53,6 +54,7 @@ public sealed class FwvMicrophoneToStringByAli : SpeechConverter
 
     /// <summary>The task that the service knows of.</summary>
     private string taskId = "";
+    private bool taskStarted;
 
     /// <summary>Only the last words are waited for.</summary>
     private bool isFinishing;
@@ -96,38 +98,40 @@ public sealed class FwvMicrophoneToStringByAli : SpeechConverter
         OnStartTransData();
         AIUsage().RememberModel(Model, Model);
         LockIn();
+        (startRecordTime, recorded, sent) = (Time.Now, 0, 0);
+        // From the first word on, though the service may take a moment to get ready; and a little longer than a run, which would otherwise miss its end.
+        (microphoneClip, isRecording) = (Microphone.Start(LongestRun + 1, SampleRate), true);
         talking = StartRoutine(StartTask());
     }
 
     public override void EndTransData()
     {
         if (isFinishing) return;
-        var clip = microphoneClip;
-        if (clip is not null)
-        {
-            SendSpoken(isLast: true);
-            StopCapturing();
-        }
+        StopCapturing();
         EndRequest();
-        if (clip is not null && recorded > 0 && drivingAudioClipEventByEndingTransData.IsSet)
+        if (microphoneClip is { } clip && recorded > 0 && drivingAudioClipEventByEndingTransData.IsSet)
         {
             var taken = false;
             DriveEventWithAudioClip(drivingAudioClipEventByEndingTransData, new("TempRecording", clip.Data[..recorded], 1, SampleRate), ref taken);
             Log.Info("音频事件已驱动", this);
         }
-        if (!IsConnected || taskId.Length == 0)
+        if (!lockIn || dataPort == null || (!dataPort.IsOpen && !dataPort.IsConnecting))
         {
             Log.Info("直接重置", this);
             Reset();
             return;
         }
         isFinishing = true;
-        talking?.Stop();
-        talking = StartRoutine(FinishTask());
+        // Else it is sent as soon as the service is ready.
+        if (taskStarted) SendRest();
     }
 
-    /// <summary>Ends the run as soon as something is heard, and nothing more of it is handed on.</summary>
-    public void InterruptTransData() => interrupted = true;
+    /// <summary>Ends the run at its next chunk, and nothing more of it is handed on.</summary>
+    public void InterruptTransData()
+    {
+        interrupted = true;
+        if (lockIn && !taskStarted) EndTransData();
+    }
 
     public override void Reset()
     {
@@ -137,7 +141,7 @@ public sealed class FwvMicrophoneToStringByAli : SpeechConverter
         talking?.Stop();
         receiving?.Stop();
         events.Clear();
-        (committedText, committedSentence, taskId, isFinishing) = ("", null, "", false);
+        (committedText, committedSentence, taskId, taskStarted, isFinishing, microphoneClip) = ("", null, "", false, false, null);
         Disconnect();
     }
 
@@ -187,6 +191,15 @@ public sealed class FwvMicrophoneToStringByAli : SpeechConverter
             Log.Error("启动指令发送失败. " + problem, this);
             Fail(problem);
         }));
+        yield return Wait.Seconds(patience);
+        if (!taskStarted) Fail("语音识别服务没有应答");
+    }
+
+    private void SendRest()
+    {
+        SendSpoken(isLast: true);
+        talking?.Stop();
+        talking = StartRoutine(FinishTask());
     }
 
     private IEnumerator<IWait?> FinishTask()
@@ -201,9 +214,6 @@ public sealed class FwvMicrophoneToStringByAli : SpeechConverter
     private IEnumerator<IWait?> Capture()
     {
         Log.Info("Start Getting Streaming Audio", this);
-        (startRecordTime, recorded, sent) = (Time.Now, 0, 0);
-        // A little room behind the end, or the recording would stop before the run does.
-        microphoneClip = Microphone.Start(LongestRun + 1, SampleRate);
         yield return Wait.Until(() => Microphone.Position > 0 || Time.Now - startRecordTime > patience);
         if (Microphone.Position == 0)
         {
@@ -258,9 +268,10 @@ public sealed class FwvMicrophoneToStringByAli : SpeechConverter
     {
         capturing?.Stop();
         capturing = null;
-        if (microphoneClip is null) return;
+        if (!isRecording) return;
+        recorded = Math.Max(recorded, Microphone.Position);
         Microphone.Stop();
-        microphoneClip = null;
+        isRecording = false;
         if (playingAudioSource != null) playingAudioSource.Stop();
     }
 
@@ -280,8 +291,10 @@ public sealed class FwvMicrophoneToStringByAli : SpeechConverter
                 Log.Info("没有header，启动失败", this);
                 break;
             case "task-started":
-                // Whoever has let go of the button in the meantime is not listened to.
-                if (!isFinishing) capturing = StartRoutine(Capture());
+                taskStarted = true;
+                // Whoever has let go of the button in the meantime has said everything.
+                if (isFinishing) SendRest();
+                else capturing = StartRoutine(Capture());
                 break;
             case "task-finished":
                 HandOver();

@@ -1,6 +1,6 @@
 using Engine.Audio;
 using Engine.Files;
-using Engine.Scenes;
+using Engine.Tests;
 using LocalServer;
 using Player.AI;
 
@@ -42,9 +42,13 @@ public sealed class RecognitionTests : SpeechTest
         Assert.Equal(said, Heard.Whole[1]);
     }
 
-    [Fact]
-    public void TheLastWordIsUnderstoodWhoeverLetsGoRightBehindIt()
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void EveryWordIsUnderstoodThoughTheServiceWasNotReadyAndTheButtonIsLetGoRightBehindTheLast(bool isLate)
     {
+        var ready = new TaskCompletionSource();
+        if (isLate) Service.On("/" + ModelService.SpeechPath).After(ready.Task);
         Microphone.Spoken = Spoken("滴定");
         var ears = Ready(made => made.voiceRecord = true);
         ears.StartTransData();
@@ -52,6 +56,7 @@ public sealed class RecognitionTests : SpeechTest
         Until(() => Microphone.Position >= 0.25 * 16000);
         ears.EndTransData();
         ears.EndTransData();
+        ready.SetResult();
         Until(() => Heard.Whole.Count > 0);
         Assert.Equal(("滴定", 1), (Heard.Whole.Single(), Heard.Ended));
         var kept = Directory.GetFiles(Path.Combine(Folders.Persistent, "QVFarweaveRealVoice")).Single();
@@ -105,17 +110,19 @@ public sealed class RecognitionTests : SpeechTest
         Microphone.Spoken = Spoken("滴定终点滴定终点滴定终点");
         ears.StartTransData();
         ears.EndTransData();
-        Seconds(1);
         Assert.False(Microphone.IsRecording);
-
-        ears.StartTransData();
+        Until(() =>
+        {
+            ears.StartTransData(); // refused until the service has ended the last one
+            return Heard.Started == 2;
+        });
         Until(() => Heard.Growing.Count > 0);
         ears.InterruptTransData();
         WaitForEnd(2);
         Assert.False(Microphone.IsRecording);
         Until(() =>
         {
-            ears.StartTransData(); // refused until the service has ended the last one
+            ears.StartTransData();
             return Microphone.IsRecording;
         });
         ears.Owner.Active = false;
