@@ -8,6 +8,8 @@ namespace Engine.Tests;
 /// <summary>A test that runs the real frame loop without a window, with a clock of its own and the log at hand.</summary>
 public abstract class EngineTest : IDisposable
 {
+    private static EngineTest? running;
+
     protected readonly List<LogEntry> LogLines = [];
 
     /// <summary>The home of a learner who was never here before; gone after the test.</summary>
@@ -15,6 +17,7 @@ public abstract class EngineTest : IDisposable
 
     protected EngineTest()
     {
+        running = this;
         Log.ToConsole = false;
         Log.Written += Keep;
         App.Start(Options with { LearnerFolder = LearnerFolder });
@@ -36,7 +39,7 @@ public abstract class EngineTest : IDisposable
     {
         for (var begun = Environment.TickCount64; !condition(); Thread.Sleep(1))
         {
-            Assert.True(Environment.TickCount64 - begun < 60_000, "What was waited for never came");
+            if (Environment.TickCount64 - begun >= 60_000) Assert.Fail("What was waited for never came. The log ends with:\n" + running!.LastLines());
             Frames();
         }
     }
@@ -49,6 +52,11 @@ public abstract class EngineTest : IDisposable
         Log.Written -= Keep;
         if (Directory.Exists(LearnerFolder)) Directory.Delete(LearnerFolder, recursive: true);
         GC.SuppressFinalize(this);
+    }
+
+    private string LastLines()
+    {
+        lock (LogLines) return string.Join('\n', LogLines.TakeLast(25).Select(line => "  " + (line.Text.Length > 200 ? line.Text[..200] : line.Text)));
     }
 
     private void Keep(LogEntry entry)
