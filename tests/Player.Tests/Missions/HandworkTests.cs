@@ -2,7 +2,6 @@ using System.Numerics;
 using Engine.Base;
 using Engine.Content;
 using Engine.Input;
-using Engine.Interface;
 using Engine.Scenes;
 using Player.Controllers;
 using Player.Core;
@@ -32,9 +31,9 @@ public sealed class HandworkTests : MissionTest
         foreach (var step in mission.stepsList)
         {
             Seconds(2);
-            if (step is CommonInputFieldStep reading)
+            if (step is WindowStep asked)
             {
-                Write(reading);
+                Answer(asked);
                 continue;
             }
             var trigger = (CommonHoldableTrigger)((CommonStep)step).stepTrigger!;
@@ -52,18 +51,6 @@ public sealed class HandworkTests : MissionTest
         Assert.Equal((true, 100f), (mission.FinishedAll, mission.Score));
         Assert.Empty(mission.commonDatumsList.Where(datum => !datum.IsRight()).Select(datum => datum.showName));
         Assert.Empty(Errors);
-    }
-
-    private void Write(CommonInputFieldStep step)
-    {
-        Press(step.actorForShowingTrigger!);
-        Seconds(0.7);
-        var window = World.First<CommonInputFieldTrigger>()!;
-        var fields = window.inputFieldItemsTranParent.Owner.GetAllBelow<InputField>();
-        for (var i = 0; i < fields.Count; i++) fields[i].Text = step.inputItemInfoList[i].standardAnswers[0];
-        Press(window.confimBtn);
-        Seconds(1.5);
-        Assert.True(step.IsFinished, step.stepName);
     }
 
     private void Work(CommonHoldableTrigger trigger, Vector3 touched)

@@ -1,4 +1,6 @@
+using Engine.Interface;
 using Engine.Scenes;
+using Player.Controllers;
 using Player.Missions;
 
 namespace Player.Tests.Missions;
@@ -46,4 +48,44 @@ public abstract class MissionTest : StationTest
     }
 
     protected static string Open(CommonMissionSrc mission) => string.Join(' ', mission.stepsList.Where(step => step.IsActiveStep).Select(step => step.stepName));
+
+    /// <summary>Opens the window of a step and gives the right answers.</summary>
+    protected void Answer(WindowStep step)
+    {
+        Press(step switch
+        {
+            Common2DChoosingStep question => question.actorForShowingTrigger!,
+            CommonChatStep talk => talk.actorForShowingTrigger!,
+            _ => (Actor)((CommonInputFieldStep)step).actorForShowingTrigger!,
+        });
+        Seconds(0.7);
+        if (step is CommonInputFieldStep written)
+        {
+            var window = World.First<CommonInputFieldTrigger>()!;
+            var fields = window.inputFieldItemsTranParent.Owner.GetAllBelow<InputField>();
+            for (var i = 0; i < fields.Count; i++) fields[i].Text = written.inputItemInfoList[i].standardAnswers[0];
+            Press(window.confimBtn);
+        }
+        else if (step is Common2DChoosingStep asked)
+        {
+            var window = World.First<CommonChoosable2DTrigger>()!;
+            var options = window.choosableTextTriggerOptionTranParent.Owner.GetAllBelow<Toggle>();
+            for (var i = 0; i < options.Count; i++) options[i].IsOn = asked.choosable2DTriggerOptionInfos[i].isAnswer;
+            Press(window.confimBtn);
+            Seconds(0.3);
+            Press(window.confimBtn);
+        }
+        else
+        {
+            var (window, lines) = (World.First<CommonChatTrigger>()!, ((CommonChatStep)step).chatItemInfoList.Length);
+            for (var tries = 0; tries < lines && window.curActiveItemNum < lines; tries++)
+            {
+                var answers = window.chatButtonItemsTranParent.GetAllBelow<Button>();
+                Press(answers.Find(button => button.Owner.Name == "0") ?? answers[0]);
+                Frames(2);
+            }
+        }
+        for (var i = 0; i < 20 && !step.IsFinished; i++) Seconds(0.5);
+        Assert.True(step.IsFinished, step.stepName);
+    }
 }

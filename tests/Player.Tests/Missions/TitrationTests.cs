@@ -37,6 +37,11 @@ public sealed class TitrationTests : MissionTest
     /// <summary>Takes the tools that the step needs, operates its object, and waits for the scene's answer.</summary>
     private void Work(CommonStepBase step)
     {
+        if (step is WindowStep asked)
+        {
+            Answer(asked);
+            return;
+        }
         var trigger = ((CommonStep)step).stepTrigger!;
         foreach (var tool in trigger.conditionTools) Press(tool!);
         Press(trigger);
@@ -88,7 +93,10 @@ public sealed class TitrationTests : MissionTest
         Seconds(0.5);
         foreach (var step in mission.StepGroupList[0].steps.Concat(mission.StepGroupList[1].steps[..^1])) Work(step);
         Confirm("calculate", "AutoBtn");
-        Seconds(6);
+        Seconds(1);
+        World.First<CommonInputFieldTrigger>()!.Close();
+        Answer("确定");
+        Seconds(1);
         // All steps of the free group are open now.
         Assert.Equal("wash dry-burette ph-meter tidy", string.Join(' ', mission.stepsList.Where(step => step.IsActiveStep).Select(step => step.Owner.Name)));
         Assert.Equal(72, mission.Score);

@@ -106,6 +106,7 @@ public abstract class WindowStep : DialogStep
         }
         var onCanvas = winParentWorldCanvas != null && (viewerWillBeInWinParentWorldCanvasAllways || CtrllerManager.instance != null && CtrllerManager.instance.screenType >= ScreenType.SideBySideStereoScreen);
         if (!onCanvas && viewer == null) return;
+        EndHints();
         Shown = Store.Create(Template, onCanvas ? winParentWorldCanvas!.Owner : viewer!.Owner);
         if (Shown == null) return;
         if (onCanvas) SetWorldCanvasForTriggerWin(Shown);

@@ -31,6 +31,13 @@ public abstract partial class CommonStepBase
         hintTrigger.InitializeTrigger(this);
     }
 
+    /// <summary>The step opens a window that needs the place.</summary>
+    protected void EndHints()
+    {
+        StopRoutine(hinting);
+        HideHint();
+    }
+
     private void HideHint()
     {
         if (hintTrigger != null) hintTrigger.HideHint();
