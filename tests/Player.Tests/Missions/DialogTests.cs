@@ -61,6 +61,19 @@ public sealed class DialogTests : StationTest
     }
 
     [Fact]
+    public void OfTwoOpenedWindowsOneIsSeenAndAClickBringsTheOtherBack()
+    {
+        Begin("QuestionStation");
+        Click("Ask");
+        Seconds(0.7);
+        var first = Window<CommonChoosable2DTrigger>();
+        ((WindowStep)mission.stepsList[1]).ShowTrigger();
+        Assert.False(first.Owner.Active);
+        Click("Ask");
+        Assert.Equal([first], World.All<StepWindow>());
+    }
+
+    [Fact]
     public void AQuestionWithPicturesCostsHalfForOneThatWasMissed()
     {
         Begin("QuestionStation");

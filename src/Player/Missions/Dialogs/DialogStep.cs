@@ -102,6 +102,7 @@ public abstract class WindowStep : DialogStep
         {
             Shown.Active = true;
             if (viewer != null) viewer.OpenWindow();
+            GiveWay();
             return;
         }
         var onCanvas = winParentWorldCanvas != null && (viewerWillBeInWinParentWorldCanvasAllways || CtrllerManager.instance != null && CtrllerManager.instance.screenType >= ScreenType.SideBySideStereoScreen);
@@ -111,9 +112,17 @@ public abstract class WindowStep : DialogStep
         if (Shown == null) return;
         if (onCanvas) SetWorldCanvasForTriggerWin(Shown);
         else viewer!.OpenWindow();
+        GiveWay();
         OcuviaStepView.FitGeneratedWindow(Shown.Get<Rect>());
         if (Shown.Get<StepWindow>() is { } window) window.InitializeTrigger(this);
         else Log.Error($"没有为“{stepName}”（{Owner.Name}）指定相应的触发器物体（stepTriggerGameObject）", source: this);
+    }
+
+    /// <summary>Steps in any order could open windows above one another: the one opened last is seen, the thing in the scene brings another back.</summary>
+    private void GiveWay()
+    {
+        foreach (var other in Shown!.Parent!.Children.ToArray())
+            if (other != Shown && other.Get<StepWindow>() is { IsExecuted: false }) other.Active = false;
     }
 
     public void SetWorldCanvasForTriggerWin(SceneObject window)

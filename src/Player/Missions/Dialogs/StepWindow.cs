@@ -13,7 +13,7 @@ public abstract class StepWindow : Component, ILangView
     private WindowStep? step;
 
     /// <summary>The step was carried out.</summary>
-    protected bool IsExecuted { get; private set; }
+    protected internal bool IsExecuted { get; private set; }
 
     protected CommonMissionSrc? Mission() => step != null ? step.MyCommonMissionSrc() : null;
 
