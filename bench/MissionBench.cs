@@ -1,3 +1,4 @@
+using System.Diagnostics;
 using System.Numerics;
 using Engine.Base;
 using Engine.Content.Shapes;
@@ -47,6 +48,26 @@ internal static class MissionBench
                 Measure.Frame();
             }
         }, window);
+
+        Measure.InEngine(() =>
+        {
+            var laboratory = new SceneObject("Lesson") { Active = false };
+            Common2DChoosingStep? question = null;
+            new SceneObject("Group", laboratory).Add<CommonStepGroup>();
+            new SceneObject("Question", laboratory.Children[0]).Add<Common2DChoosingStep>(step => (question = step).choosable2DTriggerOptionInfos = [new() { optionText = "半滴", isAnswer = true }, new() { optionText = "一滴" }]);
+            laboratory.Add<CommonMissionSrc>();
+            laboratory.Active = true;
+            ResourceHost.Show(laboratory);
+            laboratory.Get<CommonMissionSrc>()!.myCommonStepViewer!.StartOrContinueMission();
+            Measure.Frame();
+            var begun = Stopwatch.GetTimestamp();
+            question!.ShowTrigger();
+            Measure.Frame();
+            Measure.Report("the window of a question opens for the first time", Stopwatch.GetElapsedTime(begun).TotalMilliseconds, 100, "ms");
+            if (World.First<CommonChoosable2DTrigger>() == null) throw new InvalidOperationException("No question has opened.");
+            var (said, wanted) = (string.Concat(Enumerable.Repeat("溶液变成浅红色。半", 250))[..2000], string.Concat(Enumerable.Repeat("溶液由无色变成红色", 250))[..2000]);
+            Measure.Report("2,000 spoken characters compared with an answer", Measure.Time(() => CommonVoiceJudgeStep.LevenshteinDistance(said, wanted), 5), 20, "ms");
+        });
 
         Measure.InEngine(() =>
         {
