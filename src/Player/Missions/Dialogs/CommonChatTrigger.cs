@@ -14,6 +14,7 @@ public sealed class CommonChatTrigger : StepWindow
 {
     [Part("Picture")] public Image chatProfilePictureImage = null!;
     [Part("Name")] public Label chatPeopleText = null!;
+    [Part("Number")] public Label numberText = null!;
     [Part("Line")] public Label chatText = null!;
     [Part("Answers")] public SceneObject chatButtonItemsTranParent = null!;
 
@@ -46,6 +47,7 @@ public sealed class CommonChatTrigger : StepWindow
             return;
         }
         var (item, number) = (Items[curActiveItemNum], curActiveItemNum);
+        numberText.Text = $"{number + 1} / {Items.Length}";
         chatProfilePictureImage.Texture = item.chatProfilePicSprite ?? defaultProfilePicSprite;
         for (var i = chatButtonItemsTranParent.ChildCount - 1; i >= 0; i--) chatButtonItemsTranParent.Child(i).Destroy();
         if (item.answerOptions.Length == 0) AddButton("ContinueBtn", () => Answer(number, -1));

@@ -37,6 +37,7 @@ public sealed class CommonChoosable2DTrigger : StepWindow
             choosableTriggerOptionsList.Add(toggle);
             toggle.SetIsOnWithoutNotify(false);
             if (pictures) ShowPicture(toggle.Owner, info);
+            else toggle.Owner.Find("Letter")!.Get<Label>()!.Text = $"{(char)('A' + choosableTriggerOptionsList.Count - 1)}";
         });
         base.InitializeTrigger(step);
     }
