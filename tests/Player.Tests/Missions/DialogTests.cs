@@ -71,6 +71,10 @@ public sealed class DialogTests : StationTest
         Assert.False(first.Owner.Active);
         Click("Ask");
         Assert.Equal([first], World.All<StepWindow>());
+        // Without a thing to click it would be lost, or cost the price of a hint.
+        World.All<CommonChoosable2DTriggerShowingActor>().Find(opener => opener.targetStep == mission.stepsList[0])!.targetStep = null;
+        ((WindowStep)mission.stepsList[1]).ShowTrigger();
+        Assert.True(first.Owner.Active);
     }
 
     [Fact]

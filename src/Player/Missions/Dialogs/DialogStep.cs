@@ -18,6 +18,9 @@ public abstract class DialogStep : CommonStepBase
     /// <summary>The thing to click; its kind differs from step to step.</summary>
     protected abstract Actor? ShowingActor();
 
+    /// <summary>A click in the scene brings the window back when it was put away.</summary>
+    internal bool HasWayBack => ShowingActor() is StepOpener opener && opener.opened == this;
+
     /// <summary>What stands before the learner; one that was destroyed counts as none.</summary>
     protected SceneObject? Shown { get; set; }
 
@@ -118,11 +121,11 @@ public abstract class WindowStep : DialogStep
         else Log.Error($"没有为“{stepName}”（{Owner.Name}）指定相应的触发器物体（stepTriggerGameObject）", source: this);
     }
 
-    /// <summary>Steps in any order could open windows above one another: the one opened last is seen, the thing in the scene brings another back.</summary>
+    /// <summary>Steps in any order could open windows above one another: the one opened last is seen, those that a click brings back are put away.</summary>
     private void GiveWay()
     {
         foreach (var other in Shown!.Parent!.Children.ToArray())
-            if (other != Shown && other.Get<StepWindow>() is { IsExecuted: false }) other.Active = false;
+            if (other != Shown && other.Get<StepWindow>() is { GivesWay: true }) other.Active = false;
     }
 
     public void SetWorldCanvasForTriggerWin(SceneObject window)

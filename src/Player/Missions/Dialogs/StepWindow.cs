@@ -13,7 +13,9 @@ public abstract class StepWindow : Component, ILangView
     private WindowStep? step;
 
     /// <summary>The step was carried out.</summary>
-    protected internal bool IsExecuted { get; private set; }
+    protected bool IsExecuted { get; private set; }
+
+    internal bool GivesWay => !IsExecuted && step != null && step.HasWayBack;
 
     protected CommonMissionSrc? Mission() => step != null ? step.MyCommonMissionSrc() : null;
 
