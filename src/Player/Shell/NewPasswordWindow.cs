@@ -1,0 +1,28 @@
+using Engine.Interface;
+using Engine.Scenes;
+using Player.Accounts;
+using Player.Core;
+
+namespace Player.Shell;
+
+/// <summary>A form that ends with a new password and is confirmed with a code sent to a telephone.</summary>
+public abstract class NewPasswordWindow : QVStaticWindow
+{
+    [Part("Acount/InputField")] public InputField acountIF = null!;
+    [Part("PhoneNum/InputField")] public InputField phoneNumIF = null!;
+    [Part] public Button getCaptchaBtn = null!;
+    [Part("Captcha/InputField")] public InputField captchaIF = null!;
+    [Part("Password/InputField")] public InputField passwordIF = null!;
+    [Part("PasswordAgain/InputField")] public InputField passwordAgainIF = null!;
+
+    /// <param name="oriBtn">Counts down until another code can be asked for.</param>
+    protected static void SendCaptcha(string phoneNum, Button oriBtn) => UserRequestManager.Instance.SendCaptcha(phoneNum, oriBtn, null, null);
+
+    /// <summary>Tells the learner if they differ.</summary>
+    protected bool PasswordsAgree()
+    {
+        if (passwordIF.Text == passwordAgainIF.Text) return true;
+        TipsWinManager.Tell("两次输入的密码不一样，请核对后再提交", TipsKind.Warning);
+        return false;
+    }
+}
