@@ -11,7 +11,6 @@ public sealed partial class QVCourseUICell : BaseSourceUICell
 {
     public enum CourseViewingMode { Catelog, CourseLine, KMap, AIAgent }
 
-    private readonly List<object> contents = [];
     private QVCourse? curCourse;
     private QVSrcCell? chosen;
 
@@ -59,7 +58,7 @@ public sealed partial class QVCourseUICell : BaseSourceUICell
     public void FoldOrUnfoldSubjectListUIInChapter(QVChapter chapter)
     {
         chapter.IsFolding = !chapter.IsFolding;
-        ListContents();
+        ListOf(catelogWin).Unfold();
     }
 
     protected override void OnWake()
@@ -88,22 +87,18 @@ public sealed partial class QVCourseUICell : BaseSourceUICell
         else Say("这门课还没有内容");
     }
 
-    private void ListContents()
+    /// <summary>A chapter is open while its <see cref="QVChapter.IsFolding"/> is true.</summary>
+    private void ListContents() => ListOf(catelogWin).ShowTree(curCourse!.SubjectsList, part => part is QVChapter { IsFolding: true } chapter ? chapter.SubjectsList : [], (CourseRow row, object part, int depth) =>
     {
-        contents.Clear();
-        foreach (var part in curCourse!.SubjectsList)
-        {
-            contents.Add(part);
-            if (part is QVChapter { IsFolding: true } chapter) contents.AddRange(chapter.SubjectsList);
-        }
-        List(catelogWin, contents);
-    }
-
-    private void List(SceneObject panel, IReadOnlyList<object> entries) => panel.GetBelow<ListView>(inactiveToo: true)!.Show(entries, (CourseRow row, object entry) =>
-    {
-        if (entry is QVChapter chapter) row.Show(chapter, () => FoldOrUnfoldSubjectListUIInChapter(chapter));
-        else row.Show((QVSrcCell)entry, inside: entry is QVSubject && !curCourse!.SubjectsList.Contains(entry), chosen: entry == chosen, () => Open((QVSrcCell)entry, row));
+        if (part is QVChapter chapter) row.Show(chapter, () => FoldOrUnfoldSubjectListUIInChapter(chapter));
+        else Show(row, (QVSrcCell)part, inside: depth > 0);
     });
+
+    private void List(SceneObject panel, IReadOnlyList<QVSrcCell> entries) => ListOf(panel).Show(entries, (CourseRow row, QVSrcCell entry) => Show(row, entry, inside: false));
+
+    private void Show(CourseRow row, QVSrcCell entry, bool inside) => row.Show(entry, inside, chosen: entry == chosen, () => Open(entry, row));
+
+    private static ListView ListOf(SceneObject panel) => panel.GetBelow<ListView>(inactiveToo: true)!;
 
     private void Open(QVSrcCell entry, CourseRow row)
     {

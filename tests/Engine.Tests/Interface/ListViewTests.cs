@@ -82,4 +82,39 @@ public class ListViewTests : EngineTest
         Frames(2);
         Assert.Equal([0, 1, 2, 3, 4], Seen());
     }
+
+    private sealed record Branch(string Name, params Branch[] Inside)
+    {
+        public bool IsOpen { get; set; }
+    }
+
+    [Fact]
+    public void ATreeShowsWhatItsOpenEntriesHold()
+    {
+        Branch leaf = new("1.1.1"), inner = new("1.1", leaf), first = new("1", inner, new("1.2"));
+        List<Branch> outermost = [first, .. Enumerable.Range(2, 40).Select(number => new Branch($"{number}"))];
+        list.ShowTree(outermost, branch => branch.IsOpen ? branch.Inside : [], (Button row, Branch branch, int depth) => row.Label!.Text = new string('-', depth) + branch.Name);
+
+        Assert.Equal(["1", "2", "3"], Upper(3));
+        inner.IsOpen = true;
+        Assert.Equal(["1", "2", "3"], Upper(3));
+        first.IsOpen = true;
+        Assert.Equal(["1", "-1.1", "--1.1.1", "-1.2", "2"], Upper(5));
+        outermost.RemoveAt(1);
+        first.IsOpen = false;
+        Assert.Equal(["1", "3", "4"], Upper(3));
+
+        list.Reveal(leaf);
+        Assert.Equal(0, view.content!.Offset.Y);
+        list.Reveal(outermost[30]);
+        Frames(2);
+        Assert.Contains("32", Upper(20));
+
+        IEnumerable<string> Upper(int rows)
+        {
+            list.Unfold();
+            Frames(2);
+            return list.Owner.GetAllBelow<Button>().Select(row => row.Label!.Text).Take(rows);
+        }
+    }
 }

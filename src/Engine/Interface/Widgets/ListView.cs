@@ -6,7 +6,7 @@ namespace Engine.Interface;
 /// The content of a scroll view that may be of any length: rows exist only where they can be seen, and go on to other
 /// entries as the learner scrolls. All rows are of one height.
 /// </summary>
-public sealed class ListView : Component
+public sealed partial class ListView : Component
 {
     /// <summary>The rows in their order, the first standing for the entry <see cref="first"/>.</summary>
     private readonly List<SceneObject> rows = [];

@@ -30,7 +30,7 @@ public sealed partial class PartsWin
     private IEnumerator<IWait?> Reveal(PartBody part)
     {
         yield return null;
-        if (shown.IndexOf(part) is var index and >= 0) uiContentParent.Reveal(index);
+        uiContentParent.Reveal(part);
     }
 
     /// <summary>A click on one of a part's media.</summary>

@@ -14,7 +14,6 @@ public sealed partial class PartsWin : Component
     [Part] public Label mediaTitle = null!;
     [Part] public Rows mediaLines = null!;
 
-    private readonly List<PartBody> shown = [];
     private StructSrcBody? myStructSrc;
     private int seenVersion;
 
@@ -23,7 +22,7 @@ public sealed partial class PartsWin : Component
         (myStructSrc, cell, extMediaBtnsParent.Active) = (model, null, false);
         if (!model.RootPart.HaveSons) Log.Error("资源根部件为空或根物体的子零部件为空：myStructSrc.RootPart == null || myStructSrc.RootPart.sonsList == null", this);
         ShowLayers();
-        ShowParts();
+        uiContentParent.ShowTree([myStructSrc.RootPart], part => part.isFolding ? [] : part.sonsList, (PartRow row, PartBody part, int depth) => row.Show(part, depth));
         StartRoutine(DelayToUpdateLayout());
     }
 
@@ -58,7 +57,7 @@ public sealed partial class PartsWin : Component
     public void SwitchFolding(PartBody part)
     {
         part.isFolding = !part.isFolding;
-        ShowParts();
+        uiContentParent.Unfold();
     }
 
     public void SwitchLayers() => viewLayer.Owner.Active = !viewLayer.Owner.Active;
@@ -85,23 +84,6 @@ public sealed partial class PartsWin : Component
     }
 
     private sealed record LayerName(int Number, string Name);
-
-    /// <summary>Lists the parts whose branches are open.</summary>
-    private void ShowParts()
-    {
-        shown.Clear();
-        Add(myStructSrc!.RootPart);
-        uiContentParent.Show(shown, (PartRow row, PartBody part) => row.Show(part, DepthOf(part)));
-
-        void Add(PartBody part)
-        {
-            shown.Add(part);
-            if (part.isFolding) return;
-            foreach (var son in part.sonsList) Add(son);
-        }
-    }
-
-    private static int DepthOf(PartBody part) => part.ParentPart == null ? 0 : 1 + DepthOf(part.ParentPart);
 
     /// <summary>On low screens the window takes what the canvas is made for; on others the height that its template gives it.</summary>
     private IEnumerator<IWait?> DelayToUpdateLayout()
