@@ -1,5 +1,6 @@
 using Engine.Base;
 using Engine.Scenes;
+using Player.Judging;
 
 namespace Player.Missions;
 

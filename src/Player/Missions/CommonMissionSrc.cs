@@ -3,6 +3,7 @@ using Engine.Rendering;
 using Engine.Scenes;
 using Player.Controllers;
 using Player.CourseModel;
+using Player.Judging;
 
 namespace Player.Missions;
 

@@ -1,4 +1,5 @@
 using Engine.Base;
+using Player.Judging;
 using Player.Missions;
 
 namespace Player.TaskFlow;

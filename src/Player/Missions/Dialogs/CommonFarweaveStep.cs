@@ -3,6 +3,7 @@ using Engine.Audio;
 using Engine.Rendering;
 using Engine.Scenes;
 using Player.Core;
+using Player.Judging;
 
 namespace Player.Missions;
 

@@ -1,6 +1,7 @@
 using Engine.Interface;
 using Engine.Scenes;
 using Player.Core;
+using Player.Judging;
 
 namespace Player.Missions;
 

@@ -1,3 +1,5 @@
+using Player.Judging;
+
 namespace Player.Missions;
 
 /// <summary>What all options of questions have, whatever they show.</summary>

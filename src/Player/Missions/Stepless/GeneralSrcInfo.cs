@@ -4,6 +4,7 @@ using Engine.Interface;
 using Engine.Scenes;
 using Player.Core;
 using Player.CourseModel.Records;
+using Player.Judging;
 
 namespace Player.Missions;
 

@@ -3,6 +3,7 @@ using Engine.Scenes;
 using Player.Controllers;
 using Player.Core;
 using Player.CourseModel.Records;
+using Player.Judging;
 
 namespace Player.Missions;
 

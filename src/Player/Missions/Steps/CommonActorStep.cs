@@ -2,6 +2,7 @@ using Engine.Base;
 using Engine.Scenes;
 using Player.Controllers;
 using Player.Core;
+using Player.Judging;
 
 namespace Player.Missions;
 
@@ -36,7 +37,7 @@ public sealed class CommonActorStep : CommonStepBase, IStep
     }
 
     /// <summary>What the learner hears who does a step before its turn.</summary>
-    internal static string OutOfTurn(CommonStepBase step) => "当前步骤不应该做此操作，" + Scoring.Price(step, Scoring.OutOfTurn);
+    internal static string OutOfTurn(CommonStepBase step) => "当前步骤不应该做此操作，" + Scoring.Price(step.fullScoreOfStep, Scoring.OutOfTurn);
 
     public override void LockStep() => SwitchDriver(false);
 

@@ -1,5 +1,6 @@
 using Engine.Base;
 using Player.Core;
+using Player.Judging;
 
 namespace Player.Missions;
 

@@ -5,6 +5,7 @@ using Engine.Physics;
 using Engine.Scenes;
 using Player.Controllers;
 using Player.Core;
+using Player.Judging;
 
 namespace Player.Missions;
 

@@ -2,6 +2,7 @@ using Engine.Base;
 using Engine.Scenes;
 using Player.Controllers;
 using Player.Core;
+using Player.Judging;
 
 namespace Player.Missions;
 
@@ -123,7 +124,7 @@ public abstract class CommonStepTrigger : HoverActor
         }
         if (ConditionToolIsInHand(hand)) return true;
         var names = string.Join(';', conditionTools.Where(tool => tool != null).Select(tool => tool!.actorName));
-        if (targetStep != null) Refuse(targetStep, Scoring.WithoutTool, $"操作该触发器，需要先拾取工具({names})，{Scoring.Price(targetStep, Scoring.WithoutTool)}");
+        if (targetStep != null) Refuse(targetStep, Scoring.WithoutTool, $"操作该触发器，需要先拾取工具({names})，{Scoring.Price(targetStep.fullScoreOfStep, Scoring.WithoutTool)}");
         else
         {
             SoundManager.TellMistake();

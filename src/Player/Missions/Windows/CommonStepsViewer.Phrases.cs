@@ -1,3 +1,5 @@
+using Player.Judging;
+
 namespace Player.Missions;
 
 public sealed partial class CommonStepsViewer

@@ -1,6 +1,7 @@
 using Engine.Base;
 using Engine.Interface;
 using Engine.Scenes;
+using Player.Judging;
 
 namespace Player.Missions;
 

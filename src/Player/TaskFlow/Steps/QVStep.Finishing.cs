@@ -2,6 +2,7 @@ using System.Globalization;
 using Engine.Base;
 using Engine.Scenes;
 using Player.Core;
+using Player.Judging;
 using Player.Missions;
 
 namespace Player.TaskFlow;

@@ -4,6 +4,7 @@ using Engine.Scenes;
 using Player.Controllers;
 using Player.Core;
 using Player.CourseModel.Records;
+using Player.Judging;
 using Player.Missions;
 
 namespace Player.TaskFlow;

@@ -3,6 +3,7 @@ using Engine.Rendering;
 using Engine.Scenes;
 using Player.Controllers;
 using Player.Core;
+using Player.Judging;
 using Player.Missions;
 
 namespace Player.TaskFlow;

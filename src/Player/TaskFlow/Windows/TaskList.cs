@@ -5,6 +5,7 @@ using Engine.Scenes;
 using Player.Controllers;
 using Player.Core;
 using Player.Hub;
+using Player.Judging;
 using Player.Missions;
 
 namespace Player.TaskFlow;

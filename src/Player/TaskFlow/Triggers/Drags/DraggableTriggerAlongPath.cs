@@ -2,6 +2,7 @@ using Engine.Physics;
 using Engine.Rendering;
 using Engine.Scenes;
 using Player.Controllers;
+using Player.Judging;
 using Player.Missions;
 
 namespace Player.TaskFlow;

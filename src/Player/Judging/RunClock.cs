@@ -1,6 +1,6 @@
 using Engine.Base;
 
-namespace Player.Missions;
+namespace Player.Judging;
 
 /// <summary>Times a run. It goes on while frames stall, as a clock on the wall does.</summary>
 public sealed class RunClock

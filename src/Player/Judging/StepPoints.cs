@@ -1,6 +1,6 @@
 using Engine.Base;
 
-namespace Player.Missions;
+namespace Player.Judging;
 
 /// <summary>The points of one step: what it is worth, what was lost on the way, and what was taken when it was done.</summary>
 public sealed class StepPoints

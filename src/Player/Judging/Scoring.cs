@@ -1,6 +1,7 @@
+using System.Globalization;
 using Engine.Base;
 
-namespace Player.Missions;
+namespace Player.Judging;
 
 /// <summary>
 /// What it costs a learner to get something wrong, as a share of what the step is worth. Whatever names a price is made
@@ -29,8 +30,9 @@ public static class Scoring
     public static string OffEndNote => $"该位置不是该物体的目标终点位置，扣除本步骤{Words(OffEnd)}分数。";
 
     /// <summary>A price in points, as the learner reads it.</summary>
-    public static string Price(CommonStepBase step, float share) =>
-        $"扣除该步骤内{CommonStepBase.OneDecimal(step.fullScoreOfStep * share)}分，该步骤共{Culture.Text(step.GetFullScoreOfStep)}分";
+    /// <param name="full">What the step is worth.</param>
+    public static string Price(float full, float share) =>
+        $"扣除该步骤内{(full * share).ToString("F1", CultureInfo.InvariantCulture)}分，该步骤共{Culture.Text(Culture.Round(full, 1))}分";
 
     private static string Words(float share) => share switch { 0.5f => "一半", 0.25f => "四分之一", _ => Share(share) };
 
