@@ -11,7 +11,7 @@ public sealed class Meter : HotFixClassBase
 
     private static readonly (string Name, double Ph, string Meaning)[] Samples =
     [
-        ("蒸馏水", 7.02, "接近中性"),
+        ("自来水", 7.02, "接近中性"),
         ("稀盐酸", 1.24, "强酸性"),
         ("氢氧化钠溶液", 12.86, "强碱性"),
     ];

@@ -189,9 +189,9 @@ public sealed class ScriptTests : HubTest
         var meter = Entry($"""<src name="酸度计" url="{StationTest.ContentFolder}/ph-meter[cuso]"/>""");
         Show(meter);
         var row = meter.MySrcUICell!.Owner.GetBelow<AssembledViewer>()!.uiContentParent.Owner.GetBelow<Button>()!;
-        Assert.Equal("测量水样", row.Label!.Text);
+        Assert.Equal("测量溶液", row.Label!.Text);
         var sign = meter.MyMainBody!.Find("Sign/Meaning")!.Get<SceneText>()!;
-        foreach (var reading in (string[])["蒸馏水：pH 7.02，接近中性", "稀盐酸：pH 1.24，强酸性"])
+        foreach (var reading in (string[])["自来水：pH 7.02，接近中性", "稀盐酸：pH 1.24，强酸性"])
         {
             row.Submit();
             Seconds(2);
