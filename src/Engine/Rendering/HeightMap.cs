@@ -70,7 +70,8 @@ internal sealed class HeightMap
         age = 0;
 
         var all = ShadowMap.BoundsOfThings(layerMask);
-        if (all.IsEmpty) return wanted = 0;
+        // A map of what is gone must not be drawn: its list still names those things.
+        if (all.IsEmpty) return wanted = drawn = 0;
         Vector3 center = all.Center, half = all.Size / 2 + new Vector3(0.2f);
         if (half.X > reach || half.Z > reach)
         {
