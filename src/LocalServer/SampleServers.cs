@@ -1,3 +1,4 @@
+using System.Net;
 using System.Net.NetworkInformation;
 using System.Net.Sockets;
 
@@ -71,7 +72,7 @@ public sealed class SampleServers(string folder, Action<string>? tell = null) : 
 
     private bool Start(int port, Func<int, LoopbackServer> start)
     {
-        if (IPGlobalProperties.GetIPGlobalProperties().GetActiveTcpListeners().Any(listener => listener.Port == port)) return false;
+        if (IPGlobalProperties.GetIPGlobalProperties().GetActiveTcpListeners().Any(listener => listener.Port == port && TakesLoopback(listener.Address))) return false;
         try { running.Add(start(port)); }
         catch (IOException) { return false; /* Somebody else was quicker. */ }
         catch (SocketException e)
@@ -82,4 +83,8 @@ public sealed class SampleServers(string folder, Action<string>? tell = null) : 
         }
         return true;
     }
+
+    /// <summary>Whoever listens at another address of this machine, such as the host of a room, is not in the way.</summary>
+    private static bool TakesLoopback(IPAddress address) =>
+        new[] { IPAddress.Loopback, IPAddress.Any, IPAddress.IPv6Loopback, IPAddress.IPv6Any }.Contains(address);
 }

@@ -8,6 +8,7 @@ public class FolderTests
     public void ArrowsBetweenTheFoldersRunOneWay() => Assert.Empty(FolderRules.Broken("src/Player",
         "Core:",
         "Controllers: Core",
+        "Lan: Core",
         "Worlds: Core Controllers",
         "CourseModel: Core Controllers Worlds",
         "Judging: Core Controllers CourseModel",
