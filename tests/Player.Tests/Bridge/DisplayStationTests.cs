@@ -29,6 +29,8 @@ public sealed class DisplayStationTests : StationTest
     [InlineData("TableStation", "Write Read", "Left")]
     [InlineData("EnterStation", "Slider wait", "Left")]
     [InlineData("EnterStation", "Slider wait Back", "")]
+    [InlineData("FileStation", "Line", "Left")]
+    [InlineData("FileStation", "Line Photo", "Left Right")]
     public void LampsShowWhatAValueLeadsTo(string station, string done, string lit)
     {
         Open("bridge/" + station);

@@ -118,8 +118,10 @@ internal static class Members
         static bool Fits(Type parameter) => parameter == typeof(T) || !typeof(T).IsValueType && parameter.IsAssignableFrom(typeof(T));
     }
 
+    /// <summary>Whether an author can call something of that name; what is generic or takes a type is for code.</summary>
     public static bool Has(Type type, string name) => type.GetProperty(name, PublicOnes) is not null
-        || Array.Exists(type.GetMethods(PublicOnes), method => method.Name == name && method.GetParameters().Length < 2);
+        || Array.Exists(type.GetMethods(PublicOnes), method => method.Name == name && !method.IsGenericMethod
+            && (method.GetParameters() is [] || method.GetParameters() is [var only] && only.ParameterType != typeof(Type)));
 
     public static IEnumerable<string> NamesOf(Type type) => type.GetMethods(PublicOnes).Where(method => !method.IsSpecialName && method.GetParameters().Length < 2)
         .Select(method => method.Name).Concat(type.GetProperties(PublicOnes).Select(property => property.Name)).Distinct();

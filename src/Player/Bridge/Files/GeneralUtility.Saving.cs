@@ -1,0 +1,60 @@
+using System.Text;
+using Engine.Base;
+using Engine.Files;
+using Engine.Rendering;
+
+namespace Farweave;
+
+// Writing. What is read-only gets a copy of the learner's own; a failure is logged and nothing else.
+public static partial class GeneralUtility
+{
+    /// <summary>Puts a text into the place of what the file held.</summary>
+    public static void SaveStringAsTxt(string? text, string? filePath) => Save(filePath, "SaveStringAsTxt", path =>
+    {
+        Disk.Write(path, text ?? "");
+        Log.Info("Text saved at: " + path);
+    });
+
+    /// <summary>Adds a line to a file, which others may read meanwhile.</summary>
+    public static void AddStringToTxt(string? textToAppend, string? filePath) => Save(filePath, "AddStringToTxt", path =>
+    {
+        EnsureParentDirectoryExists(path);
+        using var file = new FileStream(PlaceToAppend(path), FileMode.Append, FileAccess.Write, FileShare.Read);
+        file.Write(Encoding.UTF8.GetBytes(textToAppend + Environment.NewLine));
+    });
+
+    /// <summary>Writes a picture as PNG.</summary>
+    public static void SaveTextureAsImage(Texture? texture, string? filePath)
+    {
+        if (texture is null) Log.Error("SaveTextureAsImage: texture 为空");
+        else Save(filePath, "SaveTextureAsImage", path =>
+        {
+            if (texture.IsDisposed)
+            {
+                Log.Error($"SaveTextureAsImage: 贴图“{texture.Name}”不可读，请保持贴图可读");
+                return;
+            }
+            Disk.Write(path, texture.Read().EncodePng());
+            Log.Info("Image saved at: " + path);
+        });
+    }
+
+    private static void Save(string? path, string operation, Action<string> write)
+    {
+        if (string.IsNullOrEmpty(path))
+        {
+            Log.Error(operation + ": filePath 为空");
+            return;
+        }
+        try { write(path); }
+        catch (Exception e) { Log.Error($"{operation} 失败: {e.Message}"); }
+    }
+
+    /// <summary>A shipped file is copied first: its lines stay before the new one.</summary>
+    private static string PlaceToAppend(string path)
+    {
+        var place = Disk.PlaceToWrite(path);
+        if (Disk.IsShipped(path) && !File.Exists(place) && Disk.Exists(path)) Disk.Write(path, Disk.ReadBytes(path));
+        return place;
+    }
+}
