@@ -10,7 +10,7 @@ using Player.Judging;
 namespace Player.Missions;
 
 /// <summary>A graded step. Kinds of steps differ in what finishes them.</summary>
-public abstract partial class CommonStepBase : Component
+public abstract partial class CommonStepBase : Component, IOperatedStep
 {
     [Localizable] public string stepName = "";
 

@@ -1,9 +1,8 @@
 using Engine.Scenes;
 using Player.Controllers;
+using Player.Judging;
 
 namespace Player.Missions;
-
-public enum DraggableStage { Initial, IsDragging, Done }
 
 /// <summary>
 /// A trigger that is pressed, held while the pointer moves, and let go. What holding does, and what the release is worth,
@@ -16,12 +15,15 @@ public abstract class CommonHoldableTrigger : CommonStepTrigger
     /// <summary>Only a press that may begin a drag tells the scene.</summary>
     public bool pressEventsNeedCondition = true;
 
-    private bool startPressEventLoaded;
+    /// <param name="moves">It goes with the pointer.</param>
+    protected CommonHoldableTrigger(bool moves = true) => Drag = new(this, moves);
 
-    public DraggableStage dragStage { get; protected set; }
+    protected Drag Drag { get; }
+
+    public DraggableStage dragStage => Drag.Stage;
 
     /// <summary>The hand that drags; none once the drag was abandoned, even if the button is still down.</summary>
-    public Hand? curHand { get; private set; }
+    public Hand? curHand => Drag.Hand;
 
     protected override void OnWake()
     {
@@ -39,38 +41,37 @@ public abstract class CommonHoldableTrigger : CommonStepTrigger
     public override void DoWnFuncBtnDn(Hand hand)
     {
         base.DoWnFuncBtnDn(hand);
-        if (!pressEventsNeedCondition) TellStart();
-        if (IsAnswering || !JudgeHolddableSpecialCondition(hand))
+        if (Drag.Press(hand, MayDrag, startPressEvent, endPressEvent, pressEventsNeedCondition))
         {
-            hand.ClearCurHoldActor();
+            OnStartDraggingTrigger(hand);
             return;
         }
-        if (pressEventsNeedCondition) TellStart();
-        OnStartDraggingTrigger(hand);
-        (curHand, dragStage) = (hand, DraggableStage.IsDragging);
+        // Neither holding nor a release follows a press that is refused.
+        hand.ClearCurHoldActor();
+        if (curHand == null) Drag.TellEnd();
     }
 
     public override void DoWnFuncBtnHold(Hand hand)
     {
         base.DoWnFuncBtnHold(hand);
-        if (curHand == hand) OnHoldingTrigger(hand);
+        if (Drag.IsBy(hand)) OnHoldingTrigger(hand);
     }
 
     public override void DoWnFuncBtnUp(Hand hand)
     {
         base.DoWnFuncBtnUp(hand);
         // The pointer may have gone on since the last frame of holding.
-        if (curHand == hand) OnHoldingTrigger(hand);
-        if (curHand == hand) OnEndDrag(hand);
-        (curHand, dragStage) = (null, DraggableStage.Done);
+        if (Drag.IsBy(hand)) OnHoldingTrigger(hand);
+        if (Drag.IsBy(hand))
+        {
+            Drag.Drop();
+            OnEndDrag(hand);
+        }
+        Drag.End(hand);
     }
 
     /// <summary>Gives the drag up: the object is back where it came from, and its release counts for nothing.</summary>
-    public virtual void UnholdMe()
-    {
-        BackToOri(false);
-        LetGo();
-    }
+    public virtual void UnholdMe() => Drag.GiveUp(home: true);
 
     /// <summary>Whether this hand may begin a drag; if not, the learner hears why and pays for it.</summary>
     protected virtual bool JudgeHolddableSpecialCondition(Hand hand) => base.JudgeSpecialCondition(hand);
@@ -80,30 +81,15 @@ public abstract class CommonHoldableTrigger : CommonStepTrigger
     /// <summary>Every frame from the press to the release.</summary>
     protected abstract void OnHoldingTrigger(Hand hand);
 
-    protected virtual void OnEndDrag(Hand hand) => TellEnd();
+    /// <summary>The release. The scene hears of it before it is judged.</summary>
+    protected virtual void OnEndDrag(Hand hand)
+    {
+        Drag.TellEnd();
+        ExecuteTrigger(hand);
+    }
 
     /// <summary>The object was hidden in mid-drag.</summary>
     protected virtual void Abandon() => UnholdMe();
 
-    /// <summary>Ends the drag where the object is.</summary>
-    protected void LetGo()
-    {
-        (curHand, dragStage) = (null, DraggableStage.Initial);
-        TellEnd();
-    }
-
-    /// <summary>Each start that was told has one end.</summary>
-    protected void TellEnd()
-    {
-        if (!startPressEventLoaded) return;
-        startPressEventLoaded = false;
-        endPressEvent.Invoke();
-    }
-
-    private void TellStart()
-    {
-        if (!startPressEvent.IsSet) return;
-        startPressEventLoaded = true;
-        startPressEvent.Invoke();
-    }
+    private bool MayDrag(Hand hand) => !IsAnswering && JudgeHolddableSpecialCondition(hand);
 }

@@ -3,11 +3,12 @@ using Engine.Base;
 using Engine.Scenes;
 using Player.Controllers;
 using Player.Core;
+using Player.Judging;
 
 namespace Player.Missions;
 
 /// <summary>A button that must be held for a time. How long it was held becomes a value.</summary>
-public sealed class CommonHoldableTriggerForDuration : JudgedHoldableTrigger
+public sealed class CommonHoldableTriggerForDuration() : JudgedHoldableTrigger(moves: false)
 {
     public float targetHoldingDuration = 1;
 
@@ -20,11 +21,11 @@ public sealed class CommonHoldableTriggerForDuration : JudgedHoldableTrigger
     /// <summary>Hands every listener how much of the time has passed, from 0 to 1, as long as its object is active.</summary>
     public SceneEvent<float> onPressingDurationChanged = new();
 
+    private readonly Holding holding = new();
     private AuthoredCall[] listeners = [];
-    private float startPressTime, shownValue;
-    private bool shown;
+    private float? shownValue;
 
-    public float pressingDuration { get; private set; }
+    public float pressingDuration => holding.Seconds;
 
     private bool IsLongEnough => pressingDuration >= targetHoldingDuration;
 
@@ -42,16 +43,20 @@ public sealed class CommonHoldableTriggerForDuration : JudgedHoldableTrigger
         listeners = [.. onPressingDurationChanged.Authored.Where(call => call.Target is Component).Select(call => new AuthoredCall(call.Target, call.Member, passValue: true))];
     }
 
-    protected override void OnStartDraggingTrigger(Hand hand) => (startPressTime, pressingDuration, shown) = (Time.Now, 0, false);
+    protected override void OnStartDraggingTrigger(Hand hand)
+    {
+        holding.Begin();
+        shownValue = null;
+    }
 
     protected override void OnHoldingTrigger(Hand hand)
     {
-        pressingDuration = Math.Clamp(Time.Now - startPressTime, 0, Math.Max(0, targetHoldingDuration));
+        holding.Follow(targetHoldingDuration);
         if (targetHoldingDuration > 0)
             foreach (var call in listeners)
                 if (call.Target is Component { Owner: var owner } && owner != null && owner.ActiveInHierarchy) call.Invoke(pressingDuration / targetHoldingDuration);
-        if (shown && shownValue == totalValue) return;
-        (shown, shownValue) = (true, totalValue);
+        if (shownValue == totalValue) return;
+        shownValue = totalValue;
         if (triggerDatum == null || triggered) return;
         if (triggerDatum is CommonBoolDatum) triggerDatum.SetValue(IsLongEnough ? "true" : "false", false);
         else if (triggerDatum is CommonIntDatum or CommonFloatDatum) Set(triggerDatum, Measured, record: false);
@@ -60,7 +65,7 @@ public sealed class CommonHoldableTriggerForDuration : JudgedHoldableTrigger
     protected override void OnEndDrag(Hand hand)
     {
         JudgeRelease(hand);
-        base.OnEndDrag(hand);
+        Drag.TellEnd();
     }
 
     protected override void OnExecuteTrigger()

@@ -1,13 +1,17 @@
 using System.Numerics;
-using Engine.Animation.Tweens;
 using Engine.Scenes;
 using Player.Controllers;
+using Player.Judging;
 
 namespace Player.Missions;
 
 /// <summary>Slides in a rectangle of a plane. Its place sets two values, one for each direction.</summary>
 public sealed class CommonHoldableTriggerForPosition : JudgedHoldableTrigger
 {
+    private readonly Sliding sliding;
+
+    public CommonHoldableTriggerForPosition() => sliding = new(this, metric: false);
+
     /// <summary>The plane, in whose own measure the limits are given; without one nothing slides.</summary>
     public SceneObject? constraintQuadTransform;
     public Vector2 limitXMinMaxOnConstraintPlane, limitYMinMaxOnConstraintPlane;
@@ -22,13 +26,8 @@ public sealed class CommonHoldableTriggerForPosition : JudgedHoldableTrigger
     /// <summary>Floats or integers.</summary>
     public CommonDatum? triggerDatumX, triggerDatumY;
 
-    private ValueScale scaleX, scaleY;
-    private Vector3 posWnFuncBtnDown, hitPointWnFuncBtnDown, offsetPlanePivot;
-    private Vector2 place;
-    private bool shown;
-
-    public float totalXValue => scaleX.At(place.X);
-    public float totalYValue => scaleY.At(place.Y);
+    public float totalXValue => sliding.X;
+    public float totalYValue => sliding.Y;
 
     protected override bool HasDatum => triggerDatumX != null || triggerDatumY != null;
 
@@ -38,39 +37,18 @@ public sealed class CommonHoldableTriggerForPosition : JudgedHoldableTrigger
     protected override void OnWake()
     {
         base.OnWake();
-        scaleX = new(limitXMinMaxOnConstraintPlane, xDatumMinMax, distributionType);
-        scaleY = new(limitYMinMaxOnConstraintPlane, yDatumMinMax, distributionType);
-        place = new(limitXMinMaxOnConstraintPlane.X, limitYMinMaxOnConstraintPlane.X);
+        sliding.Lay(limitXMinMaxOnConstraintPlane, limitYMinMaxOnConstraintPlane, xDatumMinMax, yDatumMinMax, distributionType);
         if (constraintQuadTransform != null) constraintQuadTransform.LocalScale = Vector3.One;
     }
 
-    protected override void OnStartDraggingTrigger(Hand hand)
-    {
-        IgnoreCols();
-        if (constraintQuadTransform == null) return;
-        (posWnFuncBtnDown, hitPointWnFuncBtnDown) = (Owner.Position, hand.HitInfo.Point);
-        offsetPlanePivot = Dragging.PivotAtDepth(constraintQuadTransform, hitPointWnFuncBtnDown);
-        shown = false;
-    }
+    protected override void OnStartDraggingTrigger(Hand hand) =>
+        sliding.Begin(hand, constraintQuadTransform, limitXMinMaxOnConstraintPlane, limitYMinMaxOnConstraintPlane, snappingValue);
 
     protected override void OnHoldingTrigger(Hand hand)
     {
-        var quad = constraintQuadTransform;
-        if (quad == null || !Dragging.MeetsPlane(hand.CreateRay(), quad, offsetPlanePivot, out var point)) return;
-        var at = quad.PointToLocal(posWnFuncBtnDown + point - hitPointWnFuncBtnDown);
-        var now = new Vector2(Dragging.Slide(at.X, limitXMinMaxOnConstraintPlane, snappingValue), Dragging.Slide(at.Y, limitYMinMaxOnConstraintPlane, snappingValue));
-        if (shown && now == place) return;
-        (shown, place) = (true, now);
-        Owner.Position = quad.PointToWorld(new(place, 0));
+        if (!sliding.Follow(hand)) return;
         Drive(triggerDatumX, totalXValue, record: false);
         Drive(triggerDatumY, totalYValue, record: false);
-    }
-
-    protected override void OnEndDrag(Hand hand)
-    {
-        ActiveCols();
-        base.OnEndDrag(hand);
-        JudgeRelease(hand);
     }
 
     protected override void OnExecuteTrigger()
@@ -84,8 +62,7 @@ public sealed class CommonHoldableTriggerForPosition : JudgedHoldableTrigger
 
     protected override void OnAutoExecute()
     {
-        var (x, y) = (limitXMinMaxOnConstraintPlane, limitYMinMaxOnConstraintPlane);
-        if (constraintQuadTransform != null) Tween.Position(Owner, constraintQuadTransform.PointToWorld(new((x.X + x.Y) / 2, (y.X + y.Y) / 2, 0)), 1);
+        sliding.GoToMiddle(constraintQuadTransform, limitXMinMaxOnConstraintPlane, limitYMinMaxOnConstraintPlane);
         if (triggered) return;
         if (triggerDatumX != null) triggerDatumX.SetRightValue();
         if (triggerDatumY != null) triggerDatumY.SetRightValue();

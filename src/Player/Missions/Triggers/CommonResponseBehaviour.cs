@@ -1,5 +1,6 @@
 using Engine.Scenes;
 using Player.Controllers;
+using Player.Judging;
 
 namespace Player.Missions;
 
@@ -47,12 +48,4 @@ public sealed class CommonShareResponseBehaviour : CommonResponseBehaviour
         yield return null;
         if (this != null) base.Execute(done);
     }
-}
-
-/// <summary>Waits for responses to end: authors may let a response hide its own object, and the step must be finished all the same.</summary>
-internal sealed class ResponseHost : Component
-{
-    private static ResponseHost? current;
-
-    public static ResponseHost Current => current != null ? current : current = new SceneObject("Responses").Add<ResponseHost>();
 }

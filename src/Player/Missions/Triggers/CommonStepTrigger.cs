@@ -19,13 +19,14 @@ public abstract class CommonStepTrigger : HoverActor
     /// <summary>Stays operable after it has fired.</summary>
     public bool allwaysActive;
 
-    private readonly List<CommonStepBase> targetSteps = [];
-    private CommonStepBase? answeredStep;
+    private readonly Answer<CommonStepBase> answer;
+
+    protected CommonStepTrigger() => answer = new(this);
 
     /// <summary>The step that it works for now; the next one when that is finished.</summary>
-    public CommonStepBase? targetStep { get; private set; }
-    public bool triggerIsExecuting { get; private set; }
-    public bool triggered { get; private set; }
+    public CommonStepBase? targetStep => answer.Step;
+    public bool triggerIsExecuting => answer.IsRunning;
+    public bool triggered => answer.HasFired;
     public SceneObject MyGameObject => Owner;
     public string MyTriggerName => actorName;
     public bool ResponseBehaviourHaveFinished => responseBehaviourWhenTrigger == null || responseBehaviourWhenTrigger.HaveFinished;
@@ -48,41 +49,37 @@ public abstract class CommonStepTrigger : HoverActor
     /// <summary>One trigger can serve several steps; it finishes them one after the other.</summary>
     public void SetTargetStep(SceneObject stepGObj)
     {
-        if (stepGObj.Get<CommonStepBase>() is { } step && !targetSteps.Contains(step)) targetSteps.Add(step);
+        if (stepGObj.Get<CommonStepBase>() is { } step) answer.Serve(step);
     }
 
     /// <summary>A step was taken back: the trigger can be operated and fires again.</summary>
     internal void Reopen(CommonStepBase step)
     {
-        triggered = false;
+        answer.Reopen();
         SetColliderActive(true);
         OnReopen(step);
         AimAtNextStep();
     }
 
     /// <summary>The first step that is not done; an undone one gets its trigger back that way.</summary>
-    private void AimAtNextStep() => targetStep = targetSteps.Find(step => !step.IsFinished) is { } open ? open : targetSteps.LastOrDefault();
+    private void AimAtNextStep() => answer.AimAt(answer.Steps.FirstOrDefault(step => !step.IsFinished) is { } open ? open : answer.Steps.LastOrDefault());
 
     /// <summary>The step was taken back: if the scene still answers, it stops, and the tools lie where they were.</summary>
     internal void CallOff(CommonStepBase step)
     {
-        if (!triggerIsExecuting || answeredStep != step) return;
+        if (!answer.CallOff(step)) return;
         if (responseBehaviourWhenTrigger != null) responseBehaviourWhenTrigger.CallOff();
         foreach (var tool in conditionTools)
             if (tool != null) tool.UngrabTool();
-        triggerIsExecuting = false;
     }
 
     /// <summary>The learner's gesture is complete.</summary>
     public void ExecuteTrigger(Hand? hand)
     {
         if (IsAnswering || !JudgeSpecialCondition(hand)) return;
-        triggerIsExecuting = true;
         foreach (var tool in conditionTools)
             if (tool != null) tool.Work();
-        Respond();
-        OnExecuteTrigger();
-        if (!allwaysActive) triggered = true;
+        answer.Run(Respond, OnExecuteTrigger, allwaysActive, OnTriggerAfterResponse);
     }
 
     /// <summary>Does the step for the learner, whatever is in the hand.</summary>
@@ -90,12 +87,9 @@ public abstract class CommonStepTrigger : HoverActor
     {
         if (!IsTargetStepActiving(stepGObj)) Log.Info("目标步骤尚不可执行。", this);
         // Not another one that it serves: that would be finished with all its points.
-        if (targetSteps.Find(step => step.Owner == stepGObj) is { } asked) targetStep = asked;
+        if (StepOn(stepGObj) is { } asked) answer.AimAt(asked);
         ShowHighlight(3, 1);
-        triggerIsExecuting = true;
-        Respond();
-        OnAutoExecute();
-        if (!allwaysActive) triggered = true;
+        answer.Run(Respond, OnAutoExecute, allwaysActive, OnTriggerAfterResponse);
     }
 
     public void ShowTips() => ShowHighlight(3, 3);
@@ -105,7 +99,7 @@ public abstract class CommonStepTrigger : HoverActor
     public bool IsInteractable() => Array.Exists(colliders, collider => collider != null && collider.Enabled && collider.Owner.ActiveInHierarchy);
 
     public bool IsTargetStepActiving(SceneObject? stepGObj) =>
-        stepGObj == null || targetSteps.Find(step => step.Owner == stepGObj) is { IsActiveStep: true };
+        stepGObj == null || StepOn(stepGObj) is { IsActiveStep: true };
 
     public bool ConditionToolIsInHand(Hand? hand) => hand == null || Array.TrueForAll(conditionTools, tool => tool == null || tool.curHand == hand);
 
@@ -119,12 +113,12 @@ public abstract class CommonStepTrigger : HoverActor
     {
         if (targetStep != null && !targetStep.IsActiveStep)
         {
-            Refuse(targetStep, Scoring.OutOfTurn, CommonActorStep.OutOfTurn(targetStep));
+            Answer<CommonStepBase>.Refuse(targetStep, Scoring.OutOfTurn, CommonActorStep.OutOfTurn(targetStep));
             return false;
         }
         if (ConditionToolIsInHand(hand)) return true;
         var names = string.Join(';', conditionTools.Where(tool => tool != null).Select(tool => tool!.actorName));
-        if (targetStep != null) Refuse(targetStep, Scoring.WithoutTool, $"操作该触发器，需要先拾取工具({names})，{Scoring.Price(targetStep.fullScoreOfStep, Scoring.WithoutTool)}");
+        if (targetStep != null) Answer<CommonStepBase>.Refuse(targetStep, Scoring.WithoutTool, $"操作该触发器，需要先拾取工具({names})，{Scoring.Price(targetStep.fullScoreOfStep, Scoring.WithoutTool)}");
         else
         {
             SoundManager.TellMistake();
@@ -144,28 +138,19 @@ public abstract class CommonStepTrigger : HoverActor
     /// <summary>The trigger's share of taking a step back.</summary>
     protected virtual void OnReopen(CommonStepBase step) { }
 
-    private static void Refuse(CommonStepBase step, float price, string reason)
-    {
-        SoundManager.TellMistake();
-        step.MinusOperateScoreOfStepByRatio(price, reason);
-    }
+    private CommonStepBase? StepOn(SceneObject? owner) => answer.Steps.FirstOrDefault(step => step.Owner == owner);
 
-    private void Respond()
+    /// <summary>Two responses can run at once when the learner has a step done meanwhile: each finishes its own step.</summary>
+    private void Respond(Action done)
     {
         if (responseBehaviourWhenTrigger == null) return;
-        // Two responses can run at once when the learner has a step done meanwhile: each finishes its own step.
-        var step = answeredStep = targetStep;
-        responseBehaviourWhenTrigger.Execute(() => ActionAfterResponsing(step));
-    }
-
-    private void ActionAfterResponsing(CommonStepBase? step)
-    {
-        if (this == null) return;
-        OnTriggerAfterResponse();
-        if (step != null) step.FinishSelf();
-        AimAtNextStep();
-        foreach (var tool in conditionTools)
-            if (tool != null) tool.Finish();
-        triggerIsExecuting = false;
+        responseBehaviourWhenTrigger.Execute(() =>
+        {
+            done();
+            if (this == null) return;
+            AimAtNextStep();
+            foreach (var tool in conditionTools)
+                if (tool != null) tool.Finish();
+        });
     }
 }

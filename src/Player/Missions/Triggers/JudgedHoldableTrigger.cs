@@ -7,7 +7,7 @@ using Player.Judging;
 namespace Player.Missions;
 
 /// <summary>A trigger that sets values while it is held. When it is let go they are judged, and the learner can go on adjusting.</summary>
-public abstract class JudgedHoldableTrigger : CommonHoldableTrigger
+public abstract class JudgedHoldableTrigger(bool moves = true) : CommonHoldableTrigger(moves)
 {
     /// <summary>A right value finishes the step without a question.</summary>
     public bool autoFinishWhenDatumGetRight;
@@ -18,26 +18,21 @@ public abstract class JudgedHoldableTrigger : CommonHoldableTrigger
     protected abstract bool HasDatum { get; }
     protected abstract bool IsRight { get; }
 
+    protected override void OnEndDrag(Hand hand)
+    {
+        Drag.TellEnd();
+        JudgeRelease(hand);
+    }
+
     protected void JudgeRelease(Hand hand)
     {
         if (!JudgeSpecialCondition(hand)) return;
         var right = IsRight;
-        if (!HasDatum || right && autoFinishWhenDatumGetRight) ExecuteTrigger(hand);
-        else if (MsgWinManager.Instance != null)
-            MsgWinManager.Instance.ShowMsg("本步骤需要验证操作的结果数据，确定的话将完成当前步骤并锁定此操作数据，取消的话还可以重新调节。", "确定", () =>
-            {
-                if (this == null) return;
-                if (!right) datumWrongAction.Invoke();
-                ExecuteTrigger(hand);
-            });
+        ValueQuestion.Ask(this, !HasDatum || right && autoFinishWhenDatumGetRight, right ? null : datumWrongAction, () => ExecuteTrigger(hand));
     }
 
     /// <summary>What was turned or pushed stays as it is.</summary>
-    protected override void Abandon()
-    {
-        ActiveCols();
-        LetGo();
-    }
+    protected override void Abandon() => Drag.GiveUp(home: false);
 
     /// <summary>Shows a value while it changes, or with the last one notes what the learner did.</summary>
     protected void Drive(CommonDatum? datum, float value, bool record)

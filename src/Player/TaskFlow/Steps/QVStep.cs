@@ -10,7 +10,7 @@ using Player.Missions;
 namespace Player.TaskFlow;
 
 /// <summary>A graded step of a task. Its kinds differ in what finishes them.</summary>
-public abstract partial class QVStep : Component
+public abstract partial class QVStep : Component, IOperatedStep
 {
     private const float HintSeconds = 3;
 

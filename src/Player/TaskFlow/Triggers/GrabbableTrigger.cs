@@ -1,13 +1,11 @@
-using System.Numerics;
 using Engine.Base;
 using Engine.Physics;
 using Engine.Scenes;
 using Player.Controllers;
 using Player.Core;
+using Player.Judging;
 
 namespace Player.TaskFlow;
-
-public enum GrabableStage { Initial, InScene, IsGrabbing, PlacingTarget }
 
 /// <summary>
 /// A tool that a click picks up, that goes with the pointer, and that a second click puts onto one of its places. Then it
@@ -15,10 +13,12 @@ public enum GrabableStage { Initial, InScene, IsGrabbing, PlacingTarget }
 /// </summary>
 public class GrabbableTrigger : OperableTrigger
 {
-    private const float SizeInHand = 0.04f;
+    private readonly ToolInHand tool;
+
+    public GrabbableTrigger() => tool = new(this);
 
     /// <summary>Only ever what an author begins with; the same as not being held.</summary>
-    [Authored] public GrabableStage myGrabStage { get; private set; }
+    [Authored] public GrabableStage myGrabStage { get => tool.Stage; private set => tool.Stage = value; }
     public List<GrabbableTriggerTargetPlace> targetPlaces = [];
 
     /// <summary>Set to true when the tool is in its place.</summary>
@@ -33,18 +33,16 @@ public class GrabbableTrigger : OperableTrigger
     /// <summary>How much larger or smaller it is in the hand.</summary>
     public float grabScaleRatio = 1;
 
-    private float grabbingScaleFactor = 1, toldAt = float.NegativeInfinity;
-    private bool funcDownAtMe, justTaken;
+    private float toldAt = float.NegativeInfinity;
+    private bool funcDownAtMe;
 
-    public Hand? curHand { get; private set; }
-
-    private bool IsFree => myGrabStage is GrabableStage.Initial or GrabableStage.InScene;
+    public Hand? curHand => tool.Hand;
 
     public void ChangeTargetPlaces(SceneObject root) => targetPlaces = root.GetAllBelow<GrabbableTriggerTargetPlace>(inactiveToo: true);
 
-    public GrabbableTriggerTargetPlace? JudgeTargetCanAttach(Collider? collider) => TargetPlace.Of(targetPlaces, collider);
+    public GrabbableTriggerTargetPlace? JudgeTargetCanAttach(Collider? collider) => Places.Of(targetPlaces, collider);
 
-    public int JudgeTargetHaveNotBeenTriggered() => TargetPlace.FirstFree(targetPlaces);
+    public int JudgeTargetHaveNotBeenTriggered() => Places.FirstFree(targetPlaces);
 
     public override void DoWnFuncBtnDn(Hand hand)
     {
@@ -62,60 +60,40 @@ public class GrabbableTrigger : OperableTrigger
             TipsWinManager.Tell("该步骤不需要抓取该部件", seconds: 3);
             SoundManager.TellMistake();
         }
-        else if (IsFree) GrabMe(hand);
+        else if (tool.IsFree) GrabMe(hand);
     }
 
     /// <summary>The tool appears in the learner's hand.</summary>
     public override void ShowBody()
     {
         base.ShowBody();
-        if (IsFree && CtrllerManager.TryGetRig(out var rig) && rig.mainHand != null) GrabMe(rig.mainHand);
+        if (tool.IsFree && CtrllerManager.TryGetRig(out var rig) && rig.mainHand != null) GrabMe(rig.mainHand);
     }
 
     public override void ShowHint(float duration)
     {
         base.ShowHint(duration);
-        TargetPlace.Highlight(targetPlaces, duration);
+        Places.Highlight(targetPlaces, duration);
     }
 
     public override void HideHint()
     {
         base.HideHint();
-        TargetPlace.HideHighlights(targetPlaces);
+        Places.HideHighlights(targetPlaces);
     }
 
-    public void GrabMe(Hand hand)
-    {
-        Log.Info("拿起工具", this);
-        (curHand, myGrabStage, justTaken) = (hand, GrabableStage.IsGrabbing, true);
-        IgnoreCols();
-        if (IsFlat(hand)) grabbingScaleFactor = Owner.LocalScale.X * CtrllerUtility.GetScaleFactorInBounds(Owner, SizeInHand);
-        else hand.AlignGameObjectAheadOfHand(Owner, 0.25f, 0.025f, null);
-        if (IsFlat(hand)) FollowingHand();
-    }
+    public void GrabMe(Hand hand) => tool.Take(hand, grabScaleRatio);
 
     /// <summary>The tool goes back where it came from.</summary>
-    public void UngrabMe()
-    {
-        BackToOri(false);
-        (curHand, myGrabStage) = (null, GrabableStage.Initial);
-        Log.Info("工具回到原位", this);
-    }
+    public void UngrabMe() => tool.SendHome();
 
-    public void FollowingHand()
-    {
-        if (curHand == null) return;
-        // A place that it was shown at had taken it from the hand.
-        var root = curHand.myRayRootTran == null ? curHand.Owner : curHand.myRayRootTran;
-        if (IsFlat(curHand) && Owner.Parent != root) Owner.Parent = root;
-        curHand.Grabing(Owner, grabbingScaleFactor * grabScaleRatio, 0.01f, 0.2f);
-    }
+    public void FollowingHand() => tool.Follow(grabScaleRatio);
 
     /// <summary>Puts the tool onto a place, which finishes the step.</summary>
     public virtual void WorkAtTarget(GrabbableTriggerTargetPlace place)
     {
         ActiveCols();
-        Put(place);
+        tool.PutOn(place);
         ExecuteTrigger(curHand);
         Log.Info("已放置", this);
     }
@@ -124,14 +102,9 @@ public class GrabbableTrigger : OperableTrigger
     {
         if (myGrabStage == GrabableStage.PlacingTarget)
         {
-            if (!triggerIsExecuting && ResponseBehaviourHaveFinished) GoOn();
+            if (!triggerIsExecuting && ResponseBehaviourHaveFinished) tool.GoOn(grabStatusAfterWorking, targetPlaces, grabScaleRatio);
         }
-        else if (myGrabStage == GrabableStage.IsGrabbing)
-        {
-            if (curHand == null) UngrabMe();
-            else if (justTaken) justTaken = false;
-            else Carry(curHand);
-        }
+        else if (tool.IsCarried(targetPlaces.Count > 0, out var clicked)) Carry(curHand!, clicked);
     }
 
     protected override void OnExecuteTrigger()
@@ -144,27 +117,17 @@ public class GrabbableTrigger : OperableTrigger
         var index = JudgeTargetHaveNotBeenTriggered();
         if (index < 0) return;
         foreach (var part in Owner.GetAllBelow<Collider>(inactiveToo: true)) part.Owner.Layer = oriLayerNum;
-        Put(targetPlaces[index]);
+        tool.PutOn(targetPlaces[index]);
         if (myTaskDatum != null) myTaskDatum.SetRightValue();
     }
 
-    /// <summary>The scene has answered.</summary>
-    private void GoOn()
-    {
-        if (grabStatusAfterWorking == GrabableStage.IsGrabbing && curHand != null && JudgeTargetHaveNotBeenTriggered() >= 0) GrabMe(curHand);
-        else if (grabStatusAfterWorking != GrabableStage.PlacingTarget) UngrabMe();
-        else if (Owner.LocalPosition != oriPos || Owner.Parent != oriParent) SetCurPoseToOriPose();
-    }
-
-    private void Carry(Hand hand)
+    private void Carry(Hand hand, bool clicked)
     {
         var place = hand.hittingObj ? JudgeTargetCanAttach(hand.HitInfo.Collider) : null;
-        var clicked = hand.IsFuncButtonUp() && !hand.IsDraggingView;
-        if (hand.IsMenuButtonUp() || clicked && targetPlaces.Count == 0) UngrabMe();
-        else if (place == null || place.hasBeenTriggered) FollowingHand();
+        if (place == null || place.hasBeenTriggered) FollowingHand();
         else if (!IsInTargetStep()) Refuse();
         else if (clicked) WorkAtTarget(place);
-        else Show(place);
+        else tool.ShowAt(place);
     }
 
     private void Refuse()
@@ -176,23 +139,6 @@ public class GrabbableTrigger : OperableTrigger
         TipsWinManager.Tell("该步骤不需要拖动该部件", seconds: 3);
         SoundManager.TellMistake();
     }
-
-    private void Put(GrabbableTriggerTargetPlace place)
-    {
-        Show(place);
-        if (place.setParentAfterPlacing) Owner.Parent = place.Pose;
-        (place.hasBeenTriggered, myGrabStage) = (true, GrabableStage.PlacingTarget);
-    }
-
-    /// <summary>As it would lie there.</summary>
-    private void Show(GrabbableTriggerTargetPlace place)
-    {
-        Owner.Parent = oriParent;
-        Owner.LocalScale = oriScale;
-        Owner.SetPose(place.Owner.Position, place.Owner.Rotation);
-    }
-
-    private static bool IsFlat(Hand hand) => hand.MyCtrller != null && hand.MyCtrller.Device.IsFlat;
 }
 
 /// <summary>Where a tool can be put. It takes one.</summary>

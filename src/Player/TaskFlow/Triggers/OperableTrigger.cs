@@ -35,20 +35,21 @@ public abstract class OperableTrigger : Actor
     /// <summary>It goes on setting its value, however often it has fired.</summary>
     public bool allwaysActive;
 
-    private readonly List<QVStep> targetSteps = [];
+    private readonly Answer<QVStep> answer;
     private Camera? triggerCam;
     private SceneObject? triggerCamTarget;
-    private int curStepNumInList = -1;
+
+    protected OperableTrigger() => answer = new(this);
 
     public TaskFlowSrc? myTaskFlowSrc { get; private set; }
-    public IReadOnlyList<QVStep> TargetSteps => targetSteps;
+    public IReadOnlyList<QVStep> TargetSteps => answer.Steps;
 
     /// <summary>The one of its steps whose turn it is; known when <see cref="IsInTargetStep"/> has said so.</summary>
-    public QVStep? targetStep => curStepNumInList < 0 ? null : targetSteps[curStepNumInList];
+    public QVStep? targetStep => answer.Step;
 
     /// <summary>From the operation until its step is finished.</summary>
-    public bool triggerIsExecuting { get; private set; }
-    public bool triggered { get; private set; }
+    public bool triggerIsExecuting => answer.IsRunning;
+    public bool triggered => answer.HasFired;
     public bool ResponseBehaviourHaveFinished => responseBehaviourWhenTrigger == null || responseBehaviourWhenTrigger.HaveFinished;
 
     protected override void OnWake()
@@ -61,10 +62,7 @@ public abstract class OperableTrigger : Actor
     }
 
     /// <summary>One trigger can serve several steps.</summary>
-    public virtual void AddTargetStep(QVStep step)
-    {
-        if (!targetSteps.Contains(step)) targetSteps.Add(step);
-    }
+    public virtual void AddTargetStep(QVStep step) => answer.Serve(step);
 
     /// <summary>The step's camera, for triggers that bring none of their own.</summary>
     public void SetTriggerCam(Camera camera, SceneObject? target)
@@ -76,18 +74,13 @@ public abstract class OperableTrigger : Actor
     public void SetTriggerActive(bool active) => SetColliderActive(active);
 
     /// <summary>Whether it is the turn of one of its steps.</summary>
-    public bool IsInTargetStep()
-    {
-        var current = myTaskFlowSrc == null ? null : myTaskFlowSrc.CurStep();
-        curStepNumInList = current == null ? -1 : targetSteps.IndexOf(current);
-        return curStepNumInList >= 0;
-    }
+    public bool IsInTargetStep() => answer.AimAt(myTaskFlowSrc == null ? null : myTaskFlowSrc.CurStep());
 
     /// <summary>The learner's gesture is complete. While the scene still answers the last one, it counts for nothing.</summary>
     public void ExecuteTrigger(Hand? hand)
     {
         if (triggerIsExecuting || !JudgeSpecialCondition(hand)) return;
-        Answer(OnExecuteTrigger);
+        Fire(OnExecuteTrigger);
     }
 
     /// <summary>Does the step for the learner.</summary>
@@ -101,16 +94,15 @@ public abstract class OperableTrigger : Actor
             return;
         }
         ShowHighlight(HighlightSeconds, 1);
-        Answer(OnAutoExecute);
+        Fire(OnAutoExecute);
     }
 
     /// <summary>Whether this hand may fire the trigger now; if not, the learner hears why and pays for it.</summary>
     protected virtual bool JudgeSpecialCondition(Hand? hand)
     {
         if (IsInTargetStep()) return true;
-        SoundManager.TellMistake();
-        if (myTaskFlowSrc != null && myTaskFlowSrc.CurStep() is { } step)
-            step.MinusOperateScoreOfStepByRatio(Scoring.OutOfTurn, $"当前步骤不应该做此操作，扣除该步骤内{Culture.Text(step.PriceOf(Scoring.OutOfTurn))}分，该步骤共{Culture.Text(step.GetFullScoreOfStep)}分");
+        var step = myTaskFlowSrc == null ? null : myTaskFlowSrc.CurStep();
+        Answer<QVStep>.Refuse(step, Scoring.OutOfTurn, step == null ? "" : $"当前步骤不应该做此操作，扣除该步骤内{Culture.Text(step.PriceOf(Scoring.OutOfTurn))}分，该步骤共{Culture.Text(step.GetFullScoreOfStep)}分");
         return false;
     }
 
@@ -130,32 +122,25 @@ public abstract class OperableTrigger : Actor
 
     public virtual void HideHint() => HideHighlight();
 
-    private void Answer(Action operate)
+    private void Fire(Action operate)
     {
-        // The step is remembered: another one can be current when the answer is over.
         var step = targetStep!;
-        triggerIsExecuting = true;
-        if (!followTriggerCamera) PreView.Align(triggerCam, triggerCamTarget, fade: false, locked: false);
-        if (responseBehaviourWhenTrigger != null) responseBehaviourWhenTrigger.Execute();
-        operate();
-        step.BeginAnswer();
-        if (!allwaysActive) triggered = true;
-        // Not on the trigger itself: a response may hide it, and the step must be finished all the same.
-        ResponseHost.Current.StartRoutine(FinishLater(step));
+        answer.Run(Respond, () =>
+        {
+            operate();
+            step.BeginAnswer();
+        }, allwaysActive, OnTriggerAfterResponse);
     }
 
-    private IEnumerator<IWait?> FinishLater(QVStep step)
+    private void Respond(Action done)
     {
+        if (!followTriggerCamera) PreView.Align(triggerCam, triggerCamTarget, fade: false, locked: false);
+        if (responseBehaviourWhenTrigger != null) responseBehaviourWhenTrigger.Execute();
         var seconds = responseBehaviourWhenTrigger != null && responseBehaviourWhenTrigger.behaviourTime > 0 ? responseBehaviourWhenTrigger.behaviourTime : ShortestAnswer;
-        for (var begun = Time.Now; Time.Now - begun < seconds;)
+        ResponseHost.Wait(this, seconds, () =>
         {
             if (followTriggerCamera) PreView.Follow(triggerCam, triggerCamTarget);
             OnUpdateTrigger();
-            yield return null;
-            if (this == null) yield break;
-        }
-        triggerIsExecuting = false;
-        OnTriggerAfterResponse();
-        if (step != null) step.FinishSelf();
+        }, done);
     }
 }

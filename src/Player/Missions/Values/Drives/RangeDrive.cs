@@ -1,9 +1,8 @@
 using System.Numerics;
 using Engine.Base;
+using Player.Judging;
 
 namespace Player.Missions;
-
-public enum DistributionType { Linear, Exponential10, Logarrithmic }
 
 /// <summary>Shows a value as a measure: the value's range is laid onto a range of the scene. Beyond its ends it goes on.</summary>
 public abstract class RangeDrive : DatumDrive

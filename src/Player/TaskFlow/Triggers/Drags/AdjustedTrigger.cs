@@ -1,12 +1,12 @@
 using Engine.Base;
 using Engine.Scenes;
 using Player.Controllers;
-using Player.Core;
+using Player.Judging;
 
 namespace Player.TaskFlow;
 
 /// <summary>A drag that sets values. When it is let go they are judged, and the learner can go on adjusting.</summary>
-public abstract class AdjustedTrigger : DraggableTrigger
+public abstract class AdjustedTrigger(bool moves = true) : DraggableTrigger(moves)
 {
     /// <summary>A right value finishes the step without a question.</summary>
     public bool autoFinishWhenDatumGetRight;
@@ -18,25 +18,13 @@ public abstract class AdjustedTrigger : DraggableTrigger
     protected abstract bool IsRight { get; }
 
     /// <summary>What was turned or pushed stays as it is.</summary>
-    protected override void Abandon()
-    {
-        ActiveCols();
-        LetGo();
-    }
+    protected override void Abandon() => Drag.GiveUp(home: false);
 
     protected override void OnEndDrag(Hand hand)
     {
-        ActiveCols();
         if (!JudgeSpecialCondition(hand)) return;
         var right = IsRight;
-        if (!HasDatum || right && autoFinishWhenDatumGetRight) ExecuteTrigger(hand);
-        else if (MsgWinManager.Instance != null)
-            MsgWinManager.Instance.ShowMsg("本步骤需要验证操作的结果数据，确定的话将完成当前步骤并锁定此操作数据，取消的话还可以重新调节。", "确定", () =>
-            {
-                if (this == null) return;
-                if (!right) datumWrongAction.Invoke();
-                ExecuteTrigger(hand);
-            });
+        ValueQuestion.Ask(this, !HasDatum || right && autoFinishWhenDatumGetRight, right ? null : datumWrongAction, () => ExecuteTrigger(hand));
     }
 
     /// <summary>Shows a value while it changes, or with the last one notes what the learner did.</summary>

@@ -1,6 +1,6 @@
 using Engine.Scenes;
 using Player.Controllers;
-using Player.Missions;
+using Player.Judging;
 
 namespace Player.TaskFlow;
 
@@ -15,12 +15,14 @@ public abstract class DraggableTrigger : OperableTrigger
     /// <summary>Only a press that begins a drag tells the scene.</summary>
     public bool pressEventsNeedCondition = true;
 
-    private bool startPressEventLoaded;
+    /// <param name="moves">It goes with the pointer.</param>
+    protected DraggableTrigger(bool moves = true) => Drag = new(this, moves);
 
-    public DraggableStage dragStage { get; protected set; }
+    protected Drag Drag { get; }
+    public DraggableStage dragStage => Drag.Stage;
 
     /// <summary>The hand that drags; none once the object went back, even if the button is still down.</summary>
-    public Hand? curHand { get; private set; }
+    public Hand? curHand => Drag.Hand;
 
     /// <summary>Who hides what is held ends the drag.</summary>
     protected override void OnDisable()
@@ -32,70 +34,46 @@ public abstract class DraggableTrigger : OperableTrigger
     public override void DoWnFuncBtnDn(Hand hand)
     {
         base.DoWnFuncBtnDn(hand);
-        if (!pressEventsNeedCondition) TellStart();
+        var begun = Drag.Press(hand, MayDrag, startPressEvent, endPressEvent, pressEventsNeedCondition);
         // What is not dragged lets the learner look round.
-        pausingMouseRotViewWhenHolding = !triggerIsExecuting && base.JudgeSpecialCondition(hand);
-        if (!pausingMouseRotViewWhenHolding) return;
-        if (pressEventsNeedCondition) TellStart();
-        OnStartDraggingTrigger(hand);
-        (curHand, dragStage) = (hand, DraggableStage.IsDragging);
+        if (curHand == null || begun) pausingMouseRotViewWhenHolding = begun;
+        if (begun) OnStartDraggingTrigger(hand);
     }
 
     public override void DoWnFuncBtnHold(Hand hand)
     {
         base.DoWnFuncBtnHold(hand);
-        if (curHand == hand) OnHoldingTrigger(hand);
+        if (Drag.IsBy(hand)) OnHoldingTrigger(hand);
     }
 
     /// <summary>A press out of turn ends in a click that is out of turn as well, and each costs its points.</summary>
     public override void DoWnFuncBtnUp(Hand hand)
     {
         base.DoWnFuncBtnUp(hand);
-        var refused = !pausingMouseRotViewWhenHolding && hand.ReleasedOnPressed;
+        var refused = !pausingMouseRotViewWhenHolding && hand.ReleasedOnPressed && !triggerIsExecuting;
         // The pointer may have gone on since the last frame of holding.
-        if (curHand == hand) OnHoldingTrigger(hand);
-        if (curHand == hand || refused && !triggerIsExecuting) OnEndDrag(hand);
-        TellEnd();
-        if (curHand == hand) (curHand, dragStage) = (null, DraggableStage.Done);
+        if (Drag.IsBy(hand)) OnHoldingTrigger(hand);
+        if (Drag.IsBy(hand) || refused)
+        {
+            Drag.Drop();
+            OnEndDrag(hand);
+        }
+        Drag.End(hand);
     }
 
     /// <summary>Sends the object back where it came from; its release counts for nothing.</summary>
-    public virtual void UnholdMe()
-    {
-        BackToOri(false);
-        LetGo();
-    }
+    public virtual void UnholdMe() => Drag.GiveUp(home: true);
 
     /// <summary>The object was hidden in mid-drag.</summary>
     protected virtual void Abandon() => UnholdMe();
-
-    /// <summary>Ends the drag where the object is.</summary>
-    protected void LetGo()
-    {
-        (curHand, dragStage) = (null, DraggableStage.Initial);
-        TellEnd();
-    }
 
     protected virtual void OnStartDraggingTrigger(Hand hand) { }
 
     /// <summary>Every frame from the press to the release.</summary>
     protected abstract void OnHoldingTrigger(Hand hand);
 
-    /// <summary>The release: of a drag, or of a press that was refused.</summary>
+    /// <summary>The release: of a drag, or of a press that was refused. The scene hears of it when it is judged.</summary>
     protected virtual void OnEndDrag(Hand hand) => ExecuteTrigger(hand);
 
-    /// <summary>Each start that was told has one end.</summary>
-    private void TellEnd()
-    {
-        if (!startPressEventLoaded) return;
-        startPressEventLoaded = false;
-        endPressEvent.Invoke();
-    }
-
-    private void TellStart()
-    {
-        if (!startPressEvent.IsSet) return;
-        startPressEventLoaded = true;
-        startPressEvent.Invoke();
-    }
+    private bool MayDrag(Hand hand) => !triggerIsExecuting && base.JudgeSpecialCondition(hand);
 }

@@ -3,7 +3,6 @@ using Engine.Rendering;
 using Engine.Scenes;
 using Player.Controllers;
 using Player.Judging;
-using Player.Missions;
 
 namespace Player.TaskFlow;
 
@@ -30,60 +29,33 @@ public sealed class DraggableTriggerAlongPath : DraggableTrigger
     public SceneObject? targetPosTran;
     public bool setParentAfterPlacing;
 
-    private TrailRenderer? trailRender;
-    private Ray before;
-    private float distanceWnFuncBtnDown;
-    private bool overSelf;
+    private readonly Leading leading;
+
+    public DraggableTriggerAlongPath() => leading = new(this);
 
     /// <summary>What was passed so far, in all attempts together.</summary>
-    public bool[] overTargetColliders { get; private set; } = [];
+    public bool[] overTargetColliders => leading.Passed;
     public bool hasBeenTriggered { get; private set; }
 
     protected override void OnWake()
     {
         base.OnWake();
-        overTargetColliders = new bool[pathColliders.Length];
+        leading.Lay(pathColliders);
     }
 
-    protected override void OnStartDraggingTrigger(Hand hand)
-    {
-        IgnoreCols();
-        before = hand.CreateRay();
-        distanceWnFuncBtnDown = Dragging.DepthAlong(before, Owner.Position);
-        overSelf = true;
-        PathWalk.Trace(Owner, ref trailRender, pathTrailMaterial, trailWidth);
-    }
+    protected override void OnStartDraggingTrigger(Hand hand) => leading.Begin(hand, pathTrailMaterial, trailWidth);
 
     protected override void OnHoldingTrigger(Hand hand)
     {
-        var ray = hand.CreateRay();
-        PassOver(ray);
-        if (IsOverDefinedPath(hand))
-        {
-            Dragging.MoveToward(Owner, hand.HitInfo.Point);
-            distanceWnFuncBtnDown = Dragging.DepthAlong(ray, Owner.Position);
-        }
-        // The first frame still sees the object itself.
-        else if (!overSelf && overSeriously)
-        {
-            targetStep!.MinusOperateScoreOfStepByRatio(Scoring.OffPath, Scoring.OffPathNote);
-            UnholdMe();
-        }
-        else if (!overSelf && distanceWnFuncBtnDown > 0) Dragging.MoveToward(Owner, ray.At(distanceWnFuncBtnDown));
-        overSelf = false;
-    }
-
-    protected override void OnEndDrag(Hand hand)
-    {
-        ActiveCols();
-        base.OnEndDrag(hand);
+        if (leading.Follow(hand, overSeriously)) return;
+        targetStep!.MinusOperateScoreOfStepByRatio(Scoring.OffPath, Scoring.OffPathNote);
+        UnholdMe();
     }
 
     public override void UnholdMe()
     {
         base.UnholdMe();
-        // The way back is none that the learner went.
-        if (trailRender != null) trailRender.Clear();
+        leading.ClearTrail();
     }
 
     protected override bool JudgeSpecialCondition(Hand? hand)
@@ -116,22 +88,7 @@ public sealed class DraggableTriggerAlongPath : DraggableTrigger
         hasBeenTriggered = true;
     }
 
-    public bool IsOverDefinedPath(Hand hand)
-    {
-        var index = hand.hittingObj ? PathSearch.IndexOf(pathColliders, hand.HitInfo.Collider) : -1;
-        if (index >= 0) overTargetColliders[index] = true;
-        return index >= 0;
-    }
+    public bool IsOverDefinedPath(Hand hand) => leading.Touches(hand);
 
-    public bool IsFinishingDefinedPath(Hand? hand) =>
-        hand != null && hand.hittingObj && pathColliders.Length > 0 && !overTargetColliders.Contains(false) && PathSearch.IndexOf(pathColliders, hand.HitInfo.Collider) == pathColliders.Length - 1;
-
-    /// <summary>Notes what the pointer has passed since the frame before.</summary>
-    private void PassOver(Ray now)
-    {
-        var looks = PathSearch.LooksBetween(before, now);
-        for (var i = 1; i < looks; i++)
-            if (PathSearch.Find(pathColliders, PathSearch.Between(before, now, i / (float)looks), behindOthers: false) is >= 0 and var index) overTargetColliders[index] = true;
-        before = now;
-    }
+    public bool IsFinishingDefinedPath(Hand? hand) => leading.IsDone(hand);
 }

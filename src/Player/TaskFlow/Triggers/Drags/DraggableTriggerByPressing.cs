@@ -1,10 +1,11 @@
 using Engine.Base;
 using Player.Controllers;
+using Player.Judging;
 
 namespace Player.TaskFlow;
 
 /// <summary>A button that must be held for a time. How long it was held becomes a value.</summary>
-public sealed class DraggableTriggerByPressing : AdjustedTrigger
+public sealed class DraggableTriggerByPressing() : AdjustedTrigger(moves: false)
 {
     /// <summary>A yes or no, a whole number or a decimal.</summary>
     public TaskDatum? triggerDatum;
@@ -12,7 +13,7 @@ public sealed class DraggableTriggerByPressing : AdjustedTrigger
     /// <summary>Seconds that make a yes.</summary>
     public float targetPressingDuration = 1;
 
-    private float startPressTime;
+    private readonly Holding holding = new();
 
     /// <summary>Seconds, to a tenth.</summary>
     public float pressingDuration { get; private set; }
@@ -28,11 +29,16 @@ public sealed class DraggableTriggerByPressing : AdjustedTrigger
         _ => Culture.Text(pressingDuration),
     };
 
-    protected override void OnStartDraggingTrigger(Hand hand) => (startPressTime, pressingDuration) = (Time.Now, 0);
+    protected override void OnStartDraggingTrigger(Hand hand)
+    {
+        holding.Begin();
+        pressingDuration = 0;
+    }
 
     protected override void OnHoldingTrigger(Hand hand)
     {
-        var now = Culture.Round(Time.Now - startPressTime, 1);
+        holding.Follow();
+        var now = Culture.Round(holding.Seconds, 1);
         if (now == pressingDuration) return;
         pressingDuration = now;
         Set(record: false);

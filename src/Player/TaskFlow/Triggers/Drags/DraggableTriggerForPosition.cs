@@ -1,14 +1,17 @@
 using System.Numerics;
-using Engine.Animation.Tweens;
 using Engine.Scenes;
 using Player.Controllers;
-using Player.Missions;
+using Player.Judging;
 
 namespace Player.TaskFlow;
 
 /// <summary>Slides in a rectangle of a plane. Its place sets two values, one for each direction.</summary>
 public sealed class DraggableTriggerForPosition : AdjustedTrigger
 {
+    private readonly Sliding sliding;
+
+    public DraggableTriggerForPosition() => sliding = new(this, metric: true);
+
     /// <summary>The plane; without one nothing slides.</summary>
     public SceneObject? constraintQuadTransform;
 
@@ -25,12 +28,8 @@ public sealed class DraggableTriggerForPosition : AdjustedTrigger
     /// <summary>Decimals or whole numbers.</summary>
     public TaskDatum? triggerDatumX, triggerDatumY;
 
-    private ValueScale scaleX, scaleY;
-    private Vector3 posWnFuncBtnDown, hitPointWnFuncBtnDown, offsetPlanePivot;
-    private Vector2 place;
-
-    public float totalXValue => scaleX.At(place.X);
-    public float totalYValue => scaleY.At(place.Y);
+    public float totalXValue => sliding.X;
+    public float totalYValue => sliding.Y;
 
     protected override bool HasDatum => triggerDatumX != null || triggerDatumY != null;
 
@@ -40,26 +39,15 @@ public sealed class DraggableTriggerForPosition : AdjustedTrigger
     protected override void OnWake()
     {
         base.OnWake();
-        scaleX = new(limitXMinMaxOnConstraintPlane, xDatumMinMax, distributionType);
-        scaleY = new(limitYMinMaxOnConstraintPlane, yDatumMinMax, distributionType);
-        place = new(limitXMinMaxOnConstraintPlane.X, limitYMinMaxOnConstraintPlane.X);
+        sliding.Lay(limitXMinMaxOnConstraintPlane, limitYMinMaxOnConstraintPlane, xDatumMinMax, yDatumMinMax, distributionType);
     }
 
-    protected override void OnStartDraggingTrigger(Hand hand)
-    {
-        IgnoreCols();
-        if (constraintQuadTransform == null) return;
-        (posWnFuncBtnDown, hitPointWnFuncBtnDown) = (Owner.Position, hand.HitInfo.Point);
-        offsetPlanePivot = Dragging.PivotAtDepth(constraintQuadTransform, hitPointWnFuncBtnDown);
-    }
+    protected override void OnStartDraggingTrigger(Hand hand) =>
+        sliding.Begin(hand, constraintQuadTransform, limitXMinMaxOnConstraintPlane, limitYMinMaxOnConstraintPlane, snapingValue);
 
     protected override void OnHoldingTrigger(Hand hand)
     {
-        var quad = constraintQuadTransform;
-        if (quad == null || !Dragging.MeetsPlane(hand.CreateRay(), quad, offsetPlanePivot, out var point)) return;
-        var at = quad.PointToLocal(posWnFuncBtnDown + point - hitPointWnFuncBtnDown);
-        place = new(Snap(at.X, limitXMinMaxOnConstraintPlane, quad.LocalScale.X), Snap(at.Y, limitYMinMaxOnConstraintPlane, quad.LocalScale.Y));
-        Owner.Position = quad.PointToWorld(new(place, 0));
+        if (!sliding.Follow(hand)) return;
         Drive(triggerDatumX, totalXValue);
         Drive(triggerDatumY, totalYValue);
     }
@@ -75,19 +63,8 @@ public sealed class DraggableTriggerForPosition : AdjustedTrigger
 
     protected override void OnAutoExecute()
     {
-        if (constraintQuadTransform != null)
-        {
-            var scale = constraintQuadTransform.LocalScale;
-            var middle = new Vector3(limitXMinMaxOnConstraintPlane.X + limitXMinMaxOnConstraintPlane.Y, limitYMinMaxOnConstraintPlane.X + limitYMinMaxOnConstraintPlane.Y, 0) / 2;
-            Tween.Position(Owner, constraintQuadTransform.PointToWorld(middle / scale), 1);
-        }
+        sliding.GoToMiddle(constraintQuadTransform, limitXMinMaxOnConstraintPlane, limitYMinMaxOnConstraintPlane);
         PutRight(triggerDatumX);
         PutRight(triggerDatumY);
-    }
-
-    private float Snap(float at, Vector2 limits, float scale)
-    {
-        at = Math.Clamp(at, MathF.Min(limits.X, limits.Y) / scale, MathF.Max(limits.X, limits.Y) / scale);
-        return snapingValue > 0 ? limits.X + snapingValue * MathF.Round((at - limits.X) / snapingValue) : at;
     }
 }

@@ -1,11 +1,8 @@
 using System.Numerics;
-using Engine.Animation.Tweens;
-using Engine.Base;
 using Engine.Physics;
 using Engine.Scenes;
 using Player.Controllers;
-using Player.Core;
-using Player.Missions;
+using Player.Judging;
 
 namespace Player.TaskFlow;
 
@@ -29,7 +26,9 @@ public class DraggableTriggerToTarget : DraggableTrigger
     /// <summary>Put right when the part is in its place.</summary>
     public TaskDatum? myTaskDatum;
 
-    private float distanceWnFuncBtnDown, toldAt = float.NegativeInfinity;
+    private readonly Fitting fitting;
+
+    public DraggableTriggerToTarget() => fitting = new(this, Drag);
 
     protected override void OnWake()
     {
@@ -39,81 +38,47 @@ public class DraggableTriggerToTarget : DraggableTrigger
 
     public void ChangeTargetPlaces(SceneObject root) => targetPlaces = root.GetAllBelow<DraggableTriggerTargetPlace>(inactiveToo: true);
 
-    public DraggableTriggerTargetPlace? JudgeTargetCanAttach(Collider? collider) => TargetPlace.Of(targetPlaces, collider);
+    public DraggableTriggerTargetPlace? JudgeTargetCanAttach(Collider? collider) => Places.Of(targetPlaces, collider);
 
-    public int JudgeTargetHaveNotBeenTriggered() => TargetPlace.FirstFree(targetPlaces);
+    public int JudgeTargetHaveNotBeenTriggered() => Places.FirstFree(targetPlaces);
 
     /// <summary>Everything that hangs below a place belongs to it.</summary>
-    public bool HandIsOverTargetPlace(Hand hand) => hand.hittingObj && hand.HitInfo.Object.GetAbove<DraggableTriggerTargetPlace>() is { } place && targetPlaces.Contains(place);
+    public bool HandIsOverTargetPlace(Hand hand) => Places.Under(targetPlaces, hand) != null;
 
     public override void ShowHint(float duration)
     {
         base.ShowHint(duration);
-        TargetPlace.Highlight(targetPlaces, duration);
+        Places.Highlight(targetPlaces, duration);
     }
 
     public override void HideHint()
     {
         base.HideHint();
-        TargetPlace.HideHighlights(targetPlaces);
+        Places.HideHighlights(targetPlaces);
     }
 
-    protected override void OnStartDraggingTrigger(Hand hand)
-    {
-        IgnoreCols();
-        if (holdingPoseRefTran != null) Owner.Rotation = holdingPoseRefTran.Rotation;
-        distanceWnFuncBtnDown = Dragging.DepthAlong(hand.CreateRay(), Owner.Position);
-    }
+    protected override void OnStartDraggingTrigger(Hand hand) => fitting.Begin(hand, holdingPoseRefTran);
 
     protected override void OnHoldingTrigger(Hand hand)
     {
-        if (snappingTarget && hand.hittingObj && JudgeTargetCanAttach(hand.HitInfo.Collider) is { } over)
-        {
-            Owner.Position = over.Pose.Position;
-            return;
-        }
-        var (ray, quad) = (hand.CreateRay(), constraintQuadTransform);
-        if (quad == null)
-        {
-            if (distanceWnFuncBtnDown > 0) Dragging.MoveToward(Owner, ray.At(distanceWnFuncBtnDown));
-            return;
-        }
-        if (!Dragging.MeetsPlane(ray, quad, quad.Position, out var point)) return;
-        var free = quad.PointToLocal(point);
-        var at = new Vector3(Within(free.X, limitXMinMaxOnConstraintPlane, quad.LocalScale.X), Within(free.Y, limitYMinMaxOnConstraintPlane, quad.LocalScale.Y), 0);
-        Dragging.MoveToward(Owner, quad.PointToWorld(at));
-        if ((at.X != free.X || at.Y != free.Y) && !HandIsOverTargetPlace(hand)) TellToAim();
-    }
-
-    protected override void OnEndDrag(Hand hand)
-    {
-        ActiveCols();
-        base.OnEndDrag(hand);
+        var onto = snappingTarget && hand.hittingObj ? JudgeTargetCanAttach(hand.HitInfo.Collider)?.Pose : null;
+        if (!fitting.Follow(hand, onto, constraintQuadTransform, limitXMinMaxOnConstraintPlane, limitYMinMaxOnConstraintPlane) && !HandIsOverTargetPlace(hand)) fitting.TellToAim();
     }
 
     protected override bool JudgeSpecialCondition(Hand? hand)
     {
         if (!base.JudgeSpecialCondition(hand)) return false;
-        if (curHand != null && curHand.hittingObj && JudgeTargetCanAttach(curHand.HitInfo.Collider) is { } place)
+        if (Fitting.FreePlace(targetPlaces, curHand) is { } place)
         {
-            if (!place.hasBeenTriggered)
-            {
-                WorkAtTarget(place);
-                return true;
-            }
-            TipsWinManager.Tell("此位置已经被占用");
+            WorkAtTarget(place);
+            return true;
         }
         UnholdMe();
         return false;
     }
 
     /// <summary>Fits the part onto a place, which is its home from now on.</summary>
-    public virtual void WorkAtTarget(DraggableTriggerTargetPlace place)
-    {
-        Occupy(place);
-        Owner.SetPose(place.Pose.Position, place.Pose.Rotation);
-        Settle();
-    }
+    public virtual void WorkAtTarget(DraggableTriggerTargetPlace place) => fitting.PutOn(place);
 
     protected override void OnExecuteTrigger()
     {
@@ -122,43 +87,9 @@ public class DraggableTriggerToTarget : DraggableTrigger
 
     protected override void OnAutoExecute()
     {
-        var index = JudgeTargetHaveNotBeenTriggered();
-        if (index < 0) return;
-        var (free, first) = (targetPlaces[index], !triggered);
-        Occupy(free);
-        Tween.Rotation(Owner, free.Pose.Rotation, 0.5f);
-        Tween.Position(Owner, free.Pose.Position, 0.5f).Then(() =>
-        {
-            Log.Info("拖拽物体已备放置", this);
-            Settle();
-            ActiveCols();
-            if (myTaskDatum != null && first) myTaskDatum.SetRightValue();
-        });
+        var (free, first) = (JudgeTargetHaveNotBeenTriggered(), !triggered);
+        if (free >= 0) fitting.FlyTo(targetPlaces[free], () => { if (myTaskDatum != null && first) myTaskDatum.SetRightValue(); });
     }
-
-    private void Occupy(DraggableTriggerTargetPlace place)
-    {
-        Owner.Parent = place.setParentAfterPlacing ? place.Pose : oriParent;
-        Owner.LocalScale = oriScale;
-        place.hasBeenTriggered = true;
-    }
-
-    private void Settle()
-    {
-        dragStage = DraggableStage.Done;
-        SetCurPoseToOriPose();
-    }
-
-    /// <summary>Once in a while: the tip stays up as long as the hand is out there.</summary>
-    private void TellToAim()
-    {
-        if (Time.Now - toldAt < 1) return;
-        toldAt = Time.Now;
-        TipsWinManager.Tell("请不要随意乱拖，尽量朝目标拖动并放置。");
-    }
-
-    private static float Within(float at, Vector2 limits, float scale) =>
-        limits == default ? at : Math.Clamp(at, MathF.Min(limits.X, limits.Y) / scale, MathF.Max(limits.X, limits.Y) / scale);
 }
 
 /// <summary>Where a part can be put. It takes one.</summary>

@@ -3,7 +3,7 @@ using Engine.Physics;
 using Engine.Scenes;
 using Player.Controllers;
 
-namespace Player.Missions;
+namespace Player.Judging;
 
 /// <summary>Finds what a pointer meets of a path, which is a row of colliders.</summary>
 public static class PathSearch

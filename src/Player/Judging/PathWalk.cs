@@ -5,7 +5,7 @@ using Engine.Physics;
 using Engine.Rendering;
 using Engine.Scenes;
 
-namespace Player.Missions;
+namespace Player.Judging;
 
 /// <summary>What is led along a path: the trail it leaves, its place at the end, and how it goes there by itself.</summary>
 internal static class PathWalk

@@ -2,7 +2,7 @@ using System.Numerics;
 using Engine.Base;
 using Engine.Scenes;
 
-namespace Player.Missions;
+namespace Player.Judging;
 
 /// <summary>
 /// How things follow a pointer. A plane is given by a scene object, the quad: x and y are its own, and the normal points
@@ -59,26 +59,15 @@ public static class Dragging
         var most = MathF.Floor(MathF.Abs(range.Y - range.X) / step + 1e-3f);
         return range.X + step * Math.Clamp(MathF.Round((at - range.X) / step), -most, most);
     }
-}
 
-/// <summary>Lays a range of the scene, an angle or a length, onto a range of values.</summary>
-public readonly struct ValueScale
-{
-    private readonly float start, first;
-    private readonly bool exponential;
-
-    /// <summary>The change per unit; with the exponential scale that of the logarithm.</summary>
-    public float K { get; }
-
-    public ValueScale(Vector2 range, Vector2 values, DistributionType distribution)
+    /// <summary>The nearest line of a grid that begins at the first limit. The limits are metres, the place and the grid are in a plane's own measure.</summary>
+    public static float SlideOnGrid(float at, Vector2 limits, float step, float scale)
     {
-        (start, first) = (range.X, values.X);
-        // A scale from or to nothing has no logarithm.
-        exponential = distribution == DistributionType.Exponential10 && values.Y / values.X is > 0 and < float.PositiveInfinity;
-        var span = exponential ? MathF.Log(values.Y / values.X) : values.Y - values.X;
-        // A range without length has one value, the first.
-        K = range.X == range.Y ? 0 : span / (range.Y - range.X);
+        at = WithinScaled(at, limits, scale);
+        return step > 0 ? limits.X + step * MathF.Round((at - limits.X) / step) : at;
     }
 
-    public float At(float place) => exponential ? first * MathF.Exp(K * (place - start)) : first + K * (place - start);
+    /// <summary>Keeps a place in a plane's own measure between limits in metres.</summary>
+    public static float WithinScaled(float at, Vector2 limits, float scale) =>
+        Math.Clamp(at, MathF.Min(limits.X, limits.Y) / scale, MathF.Max(limits.X, limits.Y) / scale);
 }

@@ -1,0 +1,79 @@
+using Engine.Scenes;
+using Player.Core;
+
+namespace Player.Judging;
+
+/// <summary>A step, as the triggers know it that do it.</summary>
+public interface IOperatedStep
+{
+    /// <summary>Takes a share of the step's points and tells the learner why.</summary>
+    void MinusOperateScoreOfStepByRatio(float ratio, string reason);
+
+    void FinishSelf();
+}
+
+/// <summary>
+/// How a trigger answers an operation: for which of its steps, what it costs out of turn, how long the scene responds, and
+/// the end of the step that was operated, whichever is open by then.
+/// </summary>
+public sealed class Answer<TStep>(Component trigger) where TStep : Component, IOperatedStep
+{
+    private readonly List<TStep> steps = [];
+    private TStep? answered;
+
+    /// <summary>One trigger can serve several steps.</summary>
+    public IReadOnlyList<TStep> Steps => steps;
+
+    /// <summary>The one that it works for now.</summary>
+    public TStep? Step { get; private set; }
+
+    /// <summary>From the operation until its step is finished.</summary>
+    public bool IsRunning { get; private set; }
+
+    /// <summary>It has fired, and its value is set.</summary>
+    public bool HasFired { get; private set; }
+
+    public void Serve(TStep step)
+    {
+        if (!steps.Contains(step)) steps.Add(step);
+    }
+
+    /// <summary>Whether a step is one of its own; then it works for that.</summary>
+    public bool AimAt(TStep? step) => (Step = step != null && steps.Contains(step) ? step : null) != null;
+
+    /// <summary>The operation is a mistake, and a step pays for it.</summary>
+    public static void Refuse(TStep? step, float share, string reason)
+    {
+        SoundManager.TellMistake();
+        if (step != null) step.MinusOperateScoreOfStepByRatio(share, reason);
+    }
+
+    /// <param name="respond">Lets the scene respond, and calls what it is handed when that is over.</param>
+    /// <param name="operate">The trigger's own share, which still sees whether it fired before.</param>
+    /// <param name="again">It sets its value however often it fires.</param>
+    public void Run(Action<Action> respond, Action operate, bool again, Action? ended = null)
+    {
+        var step = answered = Step;
+        IsRunning = true;
+        respond(() =>
+        {
+            if (trigger == null) return;
+            IsRunning = false;
+            ended?.Invoke();
+            if (step != null) step.FinishSelf();
+        });
+        operate();
+        if (!again) HasFired = true;
+    }
+
+    /// <summary>Whether the scene was just responding for a step that is taken back.</summary>
+    public bool CallOff(TStep step)
+    {
+        if (!IsRunning || answered != step) return false;
+        IsRunning = false;
+        return true;
+    }
+
+    /// <summary>A step was taken back: the trigger fires again.</summary>
+    public void Reopen() => HasFired = false;
+}

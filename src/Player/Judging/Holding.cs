@@ -1,0 +1,16 @@
+using Engine.Base;
+
+namespace Player.Judging;
+
+/// <summary>How long a thing is held down.</summary>
+public sealed class Holding
+{
+    private float begun;
+
+    public float Seconds { get; private set; }
+
+    public void Begin() => (begun, Seconds) = (Time.Now, 0);
+
+    /// <param name="most">Nothing is counted beyond.</param>
+    public void Follow(float most = float.PositiveInfinity) => Seconds = Math.Clamp(Time.Now - begun, 0, MathF.Max(0, most));
+}

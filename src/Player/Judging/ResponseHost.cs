@@ -1,0 +1,30 @@
+using Engine.Base;
+using Engine.Scenes;
+
+namespace Player.Judging;
+
+/// <summary>Waits for responses to end: authors may let a response hide its own object, and the step must be finished all the same.</summary>
+internal sealed class ResponseHost : Component
+{
+    private static ResponseHost? current;
+
+    public static ResponseHost Current => current != null ? current : current = new SceneObject("Responses").Add<ResponseHost>();
+
+    /// <summary>Calls back after some seconds, but not without the trigger.</summary>
+    /// <param name="everyFrame">Called until then.</param>
+    public static void Wait(Component trigger, float seconds, Action everyFrame, Action done) => Current.StartRoutine(Waiting(trigger, seconds, everyFrame, done));
+
+    private static IEnumerator<IWait?> Waiting(Component trigger, float seconds, Action everyFrame, Action done)
+    {
+        var begun = Time.Now;
+        // The answer never ends within the operation.
+        do
+        {
+            everyFrame();
+            yield return null;
+            if (trigger == null) yield break;
+        }
+        while (Time.Now - begun < seconds);
+        done();
+    }
+}

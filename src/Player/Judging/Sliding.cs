@@ -1,0 +1,60 @@
+using System.Numerics;
+using Engine.Animation.Tweens;
+using Engine.Scenes;
+using Player.Controllers;
+
+namespace Player.Judging;
+
+/// <summary>Slides in a rectangle of a plane.</summary>
+/// <param name="metric">The limits are metres, and the last line of the grid may lie up to half a step beyond them. Otherwise the plane's own measure counts, and no limit is passed.</param>
+public sealed class Sliding(Component slider, bool metric)
+{
+    private SceneObject? quad;
+    private Vector2 limitsX, limitsY, place;
+    private ValueScale scaleX, scaleY;
+    private Vector3 start, touched, pivot;
+    private float step;
+    private bool shown;
+
+    public float X => scaleX.At(place.X);
+    public float Y => scaleY.At(place.Y);
+
+    public void Lay(Vector2 limitsX, Vector2 limitsY, Vector2 valuesX, Vector2 valuesY, DistributionType distribution)
+    {
+        scaleX = new(limitsX, valuesX, distribution);
+        scaleY = new(limitsY, valuesY, distribution);
+        place = new(limitsX.X, limitsY.X);
+    }
+
+    /// <param name="quad">The plane; without one nothing slides.</param>
+    /// <param name="step">The length of a step; 0 to slide freely.</param>
+    public void Begin(Hand hand, SceneObject? quad, Vector2 limitsX, Vector2 limitsY, float step)
+    {
+        (this.quad, this.limitsX, this.limitsY, this.step, shown) = (quad, limitsX, limitsY, step, false);
+        if (quad == null) return;
+        (start, touched) = (slider.Owner.Position, hand.HitInfo.Point);
+        pivot = Dragging.PivotAtDepth(quad, touched);
+    }
+
+    /// <summary>Whether it has come to another place.</summary>
+    public bool Follow(Hand hand)
+    {
+        if (quad == null || !Dragging.MeetsPlane(hand.CreateRay(), quad, pivot, out var point)) return false;
+        var at = quad.PointToLocal(start + point - touched);
+        var now = new Vector2(Stop(at.X, limitsX, quad.LocalScale.X), Stop(at.Y, limitsY, quad.LocalScale.Y));
+        if (shown && now == place) return false;
+        (shown, place) = (true, now);
+        slider.Owner.Position = quad.PointToWorld(new(place, 0));
+        return true;
+    }
+
+    /// <summary>Slides it for the learner, into the middle.</summary>
+    public void GoToMiddle(SceneObject? quad, Vector2 limitsX, Vector2 limitsY)
+    {
+        if (quad == null) return;
+        var middle = new Vector3(limitsX.X + limitsX.Y, limitsY.X + limitsY.Y, 0) / 2;
+        Tween.Position(slider.Owner, quad.PointToWorld(metric ? middle / quad.LocalScale : middle), 1);
+    }
+
+    private float Stop(float at, Vector2 limits, float scale) => metric ? Dragging.SlideOnGrid(at, limits, step, scale) : Dragging.Slide(at, limits, step);
+}

@@ -1,0 +1,61 @@
+using Engine.Physics;
+using Engine.Scenes;
+using Player.Controllers;
+
+namespace Player.Judging;
+
+/// <summary>Where a part or a tool can be put. It takes one.</summary>
+public abstract class TargetPlace : Actor
+{
+    /// <summary>How the thing stands there; as the place itself if not set.</summary>
+    public SceneObject? targetPosTran;
+
+    /// <summary>The thing moves with the place from then on.</summary>
+    public bool setParentAfterPlacing = true;
+
+    [NotAuthored] public bool hasBeenTriggered;
+
+    internal SceneObject Pose => targetPosTran != null ? targetPosTran : Owner;
+}
+
+/// <summary>Finds the places of a part or a tool.</summary>
+internal static class Places
+{
+    /// <summary>The place that a collider belongs to.</summary>
+    public static T? Of<T>(IReadOnlyList<T?> places, Collider? collider) where T : Actor
+    {
+        if (collider == null) return null;
+        for (var i = 0; i < places.Count; i++)
+            if (places[i] is var place && place != null && Array.IndexOf(place.colliders, collider) >= 0) return place;
+        return null;
+    }
+
+    /// <summary>The place that a hand points at: everything that hangs below one belongs to it.</summary>
+    public static T? Under<T>(IReadOnlyList<T?> places, Hand hand) where T : Actor
+    {
+        if (!hand.hittingObj || hand.HitInfo.Object.GetAbove<T>() is not { } over) return null;
+        for (var i = 0; i < places.Count; i++)
+            if (places[i] == over) return over;
+        return null;
+    }
+
+    /// <summary>The index of the first that is free, or -1.</summary>
+    public static int FirstFree(IReadOnlyList<TargetPlace?> places)
+    {
+        for (var i = 0; i < places.Count; i++)
+            if (places[i] is var place && place != null && !place.hasBeenTriggered) return i;
+        return -1;
+    }
+
+    public static void Highlight(IEnumerable<TargetPlace?> places, float duration)
+    {
+        foreach (var place in places)
+            if (place != null) place.ShowHighlight(duration, 3);
+    }
+
+    public static void HideHighlights(IEnumerable<TargetPlace?> places)
+    {
+        foreach (var place in places)
+            if (place != null) place.HideHighlight();
+    }
+}

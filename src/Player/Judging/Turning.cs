@@ -1,0 +1,60 @@
+using System.Numerics;
+using Engine.Base;
+using Engine.Scenes;
+using Player.Controllers;
+
+namespace Player.Judging;
+
+/// <summary>A knob or a valve: it turns with the pointer that circles around it, in steps between two limits.</summary>
+public sealed class Turning(Component knob)
+{
+    private SceneObject? quad;
+    private Vector2 limits;
+    private ValueScale scale;
+    private Vector3 pivot, held;
+    private float step, gathered;
+
+    /// <summary>How far the knob is turned, in degrees.</summary>
+    public float Angle { get; set; }
+    public float Value => scale.At(Angle);
+
+    /// <param name="values">The values at the two limits.</param>
+    public void Lay(Vector2 limits, Vector2 values, DistributionType distribution)
+    {
+        if (distribution == DistributionType.Logarrithmic) Log.Error("不支持对数型驱动，自动按线性分布走", source: knob);
+        scale = new(limits, values, distribution);
+    }
+
+    /// <param name="quad">Lies in the plane in which the knob turns; without one it does not turn.</param>
+    public void Begin(Hand hand, SceneObject? quad, Vector2 limits, float step)
+    {
+        (this.quad, this.limits, this.step, gathered) = (quad, limits, step, 0);
+        if (quad == null) return;
+        pivot = Dragging.PivotAtDepth(quad, hand.HitInfo.Point);
+        held = hand.HitInfo.Point - knob.Owner.Position;
+    }
+
+    /// <summary>Whether the knob has turned.</summary>
+    public bool Follow(Hand hand)
+    {
+        if (quad == null || !Dragging.MeetsPlane(hand.CreateRay(), quad, pivot, out var point)) return false;
+        var now = point - knob.Owner.Position;
+        gathered += Dragging.Turned(held, now, -quad.Forward);
+        held = now;
+        return Turn(quad, Dragging.TakeSteps(ref gathered, step, Angle, limits));
+    }
+
+    /// <summary>Turns it for the learner, by half of its range.</summary>
+    public void TurnHalf(SceneObject? quad, Vector2 limits)
+    {
+        if (quad != null) Turn(quad, Dragging.WithinLimits((limits.Y - limits.X) / 2, Angle, limits));
+    }
+
+    private bool Turn(SceneObject quad, float degrees)
+    {
+        if (degrees == 0) return false;
+        knob.Owner.RotateAboutWorldAxis(-quad.Forward, degrees);
+        Angle += degrees;
+        return true;
+    }
+}

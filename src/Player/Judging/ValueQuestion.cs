@@ -1,0 +1,23 @@
+using Engine.Scenes;
+using Player.Core;
+
+namespace Player.Judging;
+
+/// <summary>What becomes of a value that a drag has set, when the thing is let go.</summary>
+public static class ValueQuestion
+{
+    /// <summary>Asks whether the value shall count; otherwise the learner goes on adjusting.</summary>
+    /// <param name="counts">It counts without a question.</param>
+    /// <param name="wrong">Fires when a wrong value is confirmed; none if it is right.</param>
+    public static void Ask(Component trigger, bool counts, SceneEvent? wrong, Action execute)
+    {
+        if (counts) execute();
+        else if (MsgWinManager.Instance != null)
+            MsgWinManager.Instance.ShowMsg("本步骤需要验证操作的结果数据，确定的话将完成当前步骤并锁定此操作数据，取消的话还可以重新调节。", "确定", () =>
+            {
+                if (trigger == null) return;
+                wrong?.Invoke();
+                execute();
+            });
+    }
+}
