@@ -6,6 +6,7 @@ using Engine.Physics;
 using Engine.Rendering;
 using Engine.Scenes;
 using Player.Controllers;
+using Player.Judging;
 using Player.Missions;
 
 namespace Bench;

@@ -5,6 +5,7 @@ using Engine.Input;
 using Engine.Scenes;
 using Player.Controllers;
 using Player.Core;
+using Player.Judging;
 using Player.Missions;
 
 namespace Player.Tests.Missions;

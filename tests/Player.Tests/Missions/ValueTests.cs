@@ -2,6 +2,7 @@ using Engine.Content;
 using Engine.Scenes;
 using Engine.Tests.Content;
 using Player.Controllers;
+using Player.Judging;
 using Player.Missions;
 
 namespace Player.Tests.Missions;

@@ -1,4 +1,5 @@
 using Player.Controllers;
+using Player.Judging;
 using Player.TaskFlow;
 
 namespace Player.Tests.TaskFlow;

@@ -146,8 +146,9 @@ public abstract class CommonStepTrigger : HoverActor
         if (responseBehaviourWhenTrigger == null) return;
         responseBehaviourWhenTrigger.Execute(() =>
         {
-            done();
             if (this == null) return;
+            done();
+            // Even if the end of its step has removed the trigger, the tools are free.
             AimAtNextStep();
             foreach (var tool in conditionTools)
                 if (tool != null) tool.Finish();
