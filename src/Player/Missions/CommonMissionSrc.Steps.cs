@@ -7,18 +7,15 @@ namespace Player.Missions;
 // The way through groups and steps.
 public sealed partial class CommonMissionSrc
 {
-    /// <summary>The sum of the points taken so far.</summary>
-    internal float score;
-
     public List<CommonStepGroup> StepGroupList { get; private set; } = [];
     public List<CommonStepBase> stepsList { get; private set; } = [];
     public int StepsCount => stepsList.Count;
 
     /// <summary>The step finished last.</summary>
     public CommonStepBase? CurFocusStep { get; private set; }
-    public float ProgressValue { get; private set; }
-    public float Score => Culture.Round(score, 1);
-    public bool FinishedAll { get; private set; }
+    public float ProgressValue => Run.Progress;
+    public float Score => Run.Score;
+    public bool FinishedAll => Run.IsOver;
 
     public int HaveFinishedStepsCount
     {
@@ -35,7 +32,7 @@ public sealed partial class CommonMissionSrc
 
     public bool HaveSteps() => StepsCount > 0;
 
-    public void UpdateMissionInfo() => ProgressValue = StepsCount == 0 ? 0 : (float)HaveFinishedStepsCount / StepsCount;
+    public void UpdateMissionInfo() => Run.Advance(HaveFinishedStepsCount, StepsCount);
 
     public void FocusStep(CommonStepBase step)
     {
@@ -49,21 +46,19 @@ public sealed partial class CommonMissionSrc
         UpdateMissionInfo();
         PassTurns();
         if (StepGroupList.TrueForAll(group => group.IsFinished)) FinishMission();
-        Clock.BeginStep();
+        Run.Clock.BeginStep();
     }
 
     /// <summary>The mission's share of undoing a step: it is that step's turn again.</summary>
     public void UndoUpdateFinishingStep(CommonStepBase step)
     {
-        FinishedAll = false;
         UpdateMissionInfo();
         PassTurns(step);
     }
 
     public void FinishMission()
     {
-        Clock.End();
-        (ProgressValue, FinishedAll) = (1, true);
+        Run.End();
         ShowFinished();
     }
 
@@ -102,8 +97,6 @@ public sealed partial class CommonMissionSrc
         }
         StepPoints.ShareOut([.. stepsList.Select(step => step.Points)]);
     }
-
-    internal void AddScore(float points) => score = Math.Clamp(score + points, 0, StepPoints.Whole);
 
     /// <summary>Objects that are switched off now take no part.</summary>
     private void CollectSteps()

@@ -36,20 +36,20 @@ public sealed partial class CommonMissionSrc : Component, IAvatarPlace
 
     /// <summary>Judgements and points are shown while the learner works.</summary>
     public bool CanShowReport => !IsExamine;
-    public bool Started { get; private set; }
+    public bool Started => Run.HasBegun;
 
     /// <summary>The learner may still choose between practice and exam.</summary>
     public bool MayChooseMode => !lockMode && !Started && !modeSettled;
 
-    public RunClock Clock { get; } = new();
-    public float PastTime => Clock.Elapsed;
-    public float TotalUsedTime => Clock.Total;
+    internal Run Run { get; } = new();
+    public float PastTime => Run.Clock.Elapsed;
+    public float TotalUsedTime => Run.Clock.Total;
 
     /// <summary>The engine's time that `PastTime` counts from; 0 until the learner starts.</summary>
-    public float StatTimeTemp => Started ? Time.Now - PastTime : 0;
+    public float StatTimeTemp => Run.BegunAt;
 
     /// <summary>From here the next step's time counts; 0 until the learner starts.</summary>
-    public long startStampNextStep => Clock.StepStamp;
+    public long startStampNextStep => Run.Clock.StepStamp;
 
     /// <summary>The learner cannot turn the view while the mission is there.</summary>
     public bool IsLockView
@@ -82,10 +82,7 @@ public sealed partial class CommonMissionSrc : Component, IAvatarPlace
     /// <summary>The learner begins: the clock runs, and the mode stays as it is now.</summary>
     public void StartMission()
     {
-        if (Started) return;
-        Started = true;
-        Clock.Begin();
-        missionStartingEvent.Invoke();
+        if (Run.Begin()) missionStartingEvent.Invoke();
     }
 
     public void SetIsExamine(bool examine) => IsExamine = examine;

@@ -40,19 +40,19 @@ public sealed partial class GeneralSrcInfo : Component, IGeneralSrcInfo
     public SrcSimpleOpStep? preSimpleOpStep { get; private set; }
     public GeneralTrackedObject? focusTrackedObj { get; private set; }
 
-    public RunClock Clock { get; } = new();
-    public float PastTime => Clock.Elapsed;
-    public float TotalUsedTime => Clock.Total;
-    public bool Started => Clock.HasBegun;
-    public bool FinishedAll { get; private set; }
+    internal Run Run { get; } = new();
+    public float PastTime => Run.Clock.Elapsed;
+    public float TotalUsedTime => Run.Clock.Total;
+    public bool Started => Run.HasBegun;
+    public bool FinishedAll => Run.IsOver;
     public int TrackedObjectsCount => coreTrackedObjects.Count;
     public int HaveFinishedStepsCount => coreTrackedObjects.Count(static tracked => tracked.IsFinished);
-    public float ProgressValue => FinishedAll ? 1 : TrackedObjectsCount == 0 ? 0 : (float)HaveFinishedStepsCount / TrackedObjectsCount;
+    public float ProgressValue => Run.Progress;
 
     /// <summary>The points of all objects together, unless the scene gives others.</summary>
     public float score
     {
-        get => ownScore ?? Math.Clamp(coreTrackedObjects.Sum(static tracked => tracked.scoreOfStep), 0, StepPoints.Whole);
+        get => ownScore ?? Run.Points;
         set => ownScore = value;
     }
 
@@ -77,21 +77,20 @@ public sealed partial class GeneralSrcInfo : Component, IGeneralSrcInfo
     /// <summary>The learner begins; the first time counts.</summary>
     public void StartMission()
     {
-        if (Started) return;
-        Clock.Begin();
-        missionStartingEvent.Invoke();
+        if (Run.Begin()) missionStartingEvent.Invoke();
     }
 
     public void UpdateFinishingStep(GeneralTrackedObject tracked)
     {
+        if (!FinishedAll) Run.Advance(HaveFinishedStepsCount, TrackedObjectsCount);
         if (TrackedObjectsCount == 0) FinishIfAllHolds();
         else if (HaveFinishedStepsCount == TrackedObjectsCount) FinishMission();
     }
 
     public void FinishMission()
     {
-        (focusTrackedObj, preSimpleOpStep, FinishedAll) = (null, null, true);
-        Clock.End();
+        (focusTrackedObj, preSimpleOpStep) = (null, null);
+        Run.End();
         if (mySrcInfoViewer != null) mySrcInfoViewer.UpdateFinishingMission();
     }
 
@@ -107,7 +106,7 @@ public sealed partial class GeneralSrcInfo : Component, IGeneralSrcInfo
         if (FinishedAll) return;
         preSimpleOpStep = new() { seq = srcSimpleOpSteps.Count, title = tracked.stepName, startTime = Time.LocalNow, endTime = Time.LocalNow, evaluation = Operated, opDesc = operatingDesc };
         srcSimpleOpSteps.Add(preSimpleOpStep);
-        Clock.BeginStep();
+        Run.Clock.BeginStep();
         focusTrackedObj = tracked;
     }
 

@@ -22,13 +22,18 @@ public abstract class GeneralTrackedObject : Component
     public string tipsContent = "";
 
     public GeneralSrcInfo? MyGeneralSrcInfo { get; private set; }
-    public SrcOpStep objOpStep { get; } = new();
-    public bool IsFinished { get; private set; }
+    public SrcOpStep objOpStep => run.Record;
+    public bool IsFinished => run.IsFinished;
 
     /// <summary>The window shows what has changed.</summary>
     public Action? uiActionFinishingEvent { get; set; }
 
-    internal StepPoints Points { get; } = new();
+    private readonly RunStep run = new();
+
+    internal StepPoints Points => run.Points;
+
+    /// <summary>An object that stands alone is judged all the same.</summary>
+    private Run Run => MyGeneralSrcInfo != null ? MyGeneralSrcInfo.Run : field ??= new();
 
     [Authored] public float fullScoreOfStep { get => Points.Full; set => Points.Full = value; }
     public float GetFullScoreOfStep => Culture.Round(fullScoreOfStep, 1);
@@ -50,7 +55,6 @@ public abstract class GeneralTrackedObject : Component
     /// <summary>It was operated.</summary>
     public void TrackSelf(string operatingDesc)
     {
-        IsFinished = true;
         RecordSrcOpStepInfo(operatingDesc);
         if (MyGeneralSrcInfo != null) MyGeneralSrcInfo.UpdateFinishingStep(this);
     }
@@ -64,30 +68,15 @@ public abstract class GeneralTrackedObject : Component
 
     public void UpdateObjOpStep(string operatingDesc)
     {
+        var verdicts = objOpStep.evaluation;
         CalScoreOfStep();
-        var (record, now, clock) = (objOpStep, Time.UtcMilliseconds, MyGeneralSrcInfo != null ? MyGeneralSrcInfo.Clock : null);
-        record.timeUsed += FrozenRun.Seconds(clock?.StepOrigin ?? now, now);
-        record.endTime = now;
-        record.expectTime = expectTime > 0 ? expectTime : record.timeUsed;
-        (record.maxScore, record.score) = ((int)fullScoreOfStep, (int)scoreOfStep);
-        (record.OriMaxScore, record.OriScore) = (fullScoreOfStep, scoreOfStep);
-        record.repeatCount++;
-        record.seq = MyGeneralSrcInfo != null ? MyGeneralSrcInfo.srcSimpleOpSteps.Count : 0;
-        record.title = stepName;
-        if (record.startTime == 0) record.startTime = now;
-        record.evaluation += GeneralSrcInfo.Operated;
-        record.remarks = tipsContent;
-        if (operatingDesc.Length > 0) record.ext_data = operatingDesc;
+        Run.Write(run, MyGeneralSrcInfo != null ? MyGeneralSrcInfo.srcSimpleOpSteps.Count : 0, stepName, tipsContent, expectTime, eachTime: true);
+        objOpStep.evaluation = verdicts + GeneralSrcInfo.Operated;
+        if (operatingDesc.Length > 0) objOpStep.ext_data = operatingDesc;
         uiActionFinishingEvent?.Invoke();
     }
 
-    public void CalScoreOfStep()
-    {
-        if (minusScoreOfStep == 0) objOpStep.scoringModel = "本步操作合理。";
-        var late = MyGeneralSrcInfo != null ? MyGeneralSrcInfo.Clock.Lateness(expectTime) : 0;
-        if (expectTime > 0) objOpStep.scoringModel += late > 0 ? "本步操作时间未在期望时段内，按偏离比例扣除部分分数。" : "在要求时间内完成本步。";
-        Points.Take(late * Scoring.Late);
-    }
+    public void CalScoreOfStep() => Run.Finish(run, expectTime, eachTime: true);
 
     /// <summary>Takes points, which are missing from the next operation on.</summary>
     public void MinusScoreOfStep(float points, string reason)
@@ -106,8 +95,7 @@ public abstract class GeneralTrackedObject : Component
     private void Explain(string reason, string usual)
     {
         var note = reason.Length > 0 ? reason : usual;
-        objOpStep.scoringModel += note;
-        TipsWinManager.Tell(note.TrimEnd());
+        run.Explain(note, note.TrimEnd());
     }
 }
 

@@ -1,12 +1,12 @@
-using Engine.Base;
-using Player.CourseModel.Records;
+using Player.Judging;
 
 namespace Player.Missions;
 
 // Finishing a step, undoing it, and what the record says of it.
 public abstract partial class CommonStepBase
 {
-    private long startStamp;
+    /// <summary>A step that stands alone is judged all the same.</summary>
+    private Run Run => MyCommonMissionSrc()?.Run ?? (field ??= new());
 
     /// <summary>How often it was done.</summary>
     public int repeatCount { get; private set; }
@@ -19,14 +19,9 @@ public abstract partial class CommonStepBase
         repeatCount++;
         finishEvent.Invoke();
         MyCommonMissionSrc()?.FocusStep(this);
-        if (!Points.AreTaken)
-        {
-            TakePoints();
-            MyCommonMissionSrc()?.AddScore(scoreOfStep);
-        }
         if (autoShowTips) HideHint();
-        IsFinished = true;
-        RecordSrcOpStepInfo();
+        Run.Finish(run, expectTime);
+        Run.Write(run, MyCommonMissionSrc()?.stepsList.IndexOf(this) ?? 0, stepName, tipsContent, expectTime);
         MyCommonMissionSrc()?.UpdateFinishingStep(this);
         uiActionFinishingEvent?.Invoke();
     }
@@ -38,29 +33,8 @@ public abstract partial class CommonStepBase
         undoEvent.Invoke();
         OnUndoAction();
         if (goToTipsCameraAfterUndo) ShowFromTipCamera();
-        if (resetScoreAfterUndo)
-        {
-            MyCommonMissionSrc()?.AddScore(-scoreOfStep);
-            Points.Reset();
-        }
-        IsFinished = false;
+        Run.Undo(run, judgeAnew: resetScoreAfterUndo);
         MyCommonMissionSrc()?.UndoUpdateFinishingStep(this);
         uiEventActiving?.Invoke();
-    }
-
-    private void RecordSrcOpStepInfo()
-    {
-        if (startStamp == 0) startStamp = MyCommonMissionSrc()?.Clock.StepOrigin ?? Time.UtcMilliseconds;
-        var record = srcOpStep;
-        record.seq = MyCommonMissionSrc()?.stepsList.IndexOf(this) ?? 0;
-        record.title = stepName;
-        (record.startTime, record.endTime) = (startStamp, Time.UtcMilliseconds);
-        record.timeUsed = FrozenRun.Seconds(record.startTime, record.endTime);
-        record.expectTime = expectTime > 0 ? expectTime : record.timeUsed;
-        (record.maxScore, record.score) = ((int)fullScoreOfStep, (int)scoreOfStep);
-        (record.OriMaxScore, record.OriScore) = (fullScoreOfStep, scoreOfStep);
-        record.repeatCount = repeatCount;
-        record.evaluation = $"【{OneDecimal(scoreOfStep)}({Points.Grade})】";
-        record.remarks = tipsContent;
     }
 }

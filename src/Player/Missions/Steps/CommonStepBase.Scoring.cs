@@ -1,7 +1,7 @@
 using System.Globalization;
 using Engine.Base;
 using Engine.Scenes;
-using Player.Core;
+using Player.CourseModel.Records;
 using Player.Judging;
 
 namespace Player.Missions;
@@ -9,7 +9,11 @@ namespace Player.Missions;
 // What a step tells the learner and the record of its points.
 public abstract partial class CommonStepBase
 {
-    internal StepPoints Points { get; } = new();
+    private readonly RunStep run = new();
+
+    internal StepPoints Points => run.Points;
+    public SrcOpStep srcOpStep => run.Record;
+    public bool IsFinished => run.IsFinished;
 
     [Authored] public float fullScoreOfStep { get => Points.Full; set => Points.Full = value; }
     public float minusScoreOfStep => Points.Lost;
@@ -36,19 +40,7 @@ public abstract partial class CommonStepBase
 
     public static string OneDecimal(float points) => points.ToString("F1", CultureInfo.InvariantCulture);
 
-    private void TakePoints()
-    {
-        var late = MyCommonMissionSrc()?.Clock.Lateness(expectTime) ?? 0;
-        if (minusScoreOfStep < 1e-6f) srcOpStep.scoringModel = "本步操作合理。";
-        if (expectTime > 0) srcOpStep.scoringModel += late > 0 ? "本步操作时间未在期望时段内，按偏离比例扣除部分分数。" : "在要求时间内完成本步。";
-        Points.Take(late * Scoring.Late);
-    }
-
     /// <summary>An exam does not say how many points it was, unless the reason does.</summary>
-    private void Explain(string reason, string usual, string inExam)
-    {
-        var note = reason.Length > 0 ? reason : usual;
-        srcOpStep.scoringModel += note;
-        TipsWinManager.Tell(MyCommonMissionSrc() is { IsExamine: true } && reason.Length == 0 ? inExam : note);
-    }
+    private void Explain(string reason, string usual, string inExam) =>
+        run.Explain(reason.Length > 0 ? reason : usual, MyCommonMissionSrc() is { IsExamine: true } && reason.Length == 0 ? inExam : null);
 }

@@ -4,7 +4,6 @@ using Engine.Rendering;
 using Engine.Scenes;
 using Player.Controllers;
 using Player.Core;
-using Player.CourseModel.Records;
 using Player.Judging;
 
 namespace Player.Missions;
@@ -44,14 +43,11 @@ public abstract partial class CommonStepBase : Component, IOperatedStep
     [NotAuthored] public Action? uiEventActiving, uiActionFinishingEvent;
 
     public bool IsActiveStep { get; protected set; }
-    public bool IsFinished { get; private set; }
 
     /// <summary>Asked for at any time: the mission and groups use a step before it wakes.</summary>
     public CommonMissionSrc? MyCommonMissionSrc() => mission != null ? mission : mission = Owner.GetAbove<CommonMissionSrc>();
 
     public CommonStepGroup? MyGroup() => group != null ? group : group = Owner.GetAbove<CommonStepGroup>();
-
-    public SrcOpStep srcOpStep { get; } = new();
 
     /// <summary>Whether the learner could do it now, if it is its turn.</summary>
     public virtual bool TrigerIsActive => !myDriver.IsAlive() || myDriver.IsInteractable();

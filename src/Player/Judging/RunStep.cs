@@ -1,0 +1,20 @@
+using Player.Core;
+using Player.CourseModel.Records;
+
+namespace Player.Judging;
+
+/// <summary>What a run knows of one step: its points, whether it is done, and its line in the record.</summary>
+public sealed class RunStep
+{
+    public StepPoints Points { get; } = new();
+    public SrcOpStep Record { get; } = new();
+    public bool IsFinished { get; internal set; }
+
+    /// <summary>Why points are missing, for the record and for the learner.</summary>
+    /// <param name="told">What he hears instead, where he must not hear all.</param>
+    public void Explain(string note, string? told = null)
+    {
+        Record.scoringModel += note;
+        TipsWinManager.Tell(told ?? note);
+    }
+}
