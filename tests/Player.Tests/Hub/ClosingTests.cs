@@ -99,6 +99,23 @@ public sealed class ClosingTests : HubTest
         Assert.True(App.QuitRequested);
     }
 
+    /// <summary>Where the program is there for one resource, it asks even if the run counts for nobody; practice loses nothing.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void ClosingTheProgramAsksAboutARunThatDoesNotCount(bool practice)
+    {
+        Launch.Current.Standalone = true;
+        var entry = Authored("试做[iani]", """<Object name="Lesson"> <InterAniSrcBody /> <CommonMissionSrc defaultIsLockView="false" /> <Object name="A"> <CommonActiveLogicStatusStep gameObjectsDrivingStep=".." /> </Object> </Object>""");
+        Show(entry);
+        (entry.IsScoreSource, entry.IsPractice) = (false, practice);
+        App.AskToQuit();
+        Seconds(0.6);
+        Assert.Equal(practice, App.QuitRequested);
+        if (!practice) Answer("是");
+        Assert.True(App.QuitRequested);
+    }
+
     private static QVSrcCell Run(string name) => Entry($"""<src id="{name}" name="{name}" url="{Text(name).Url}"/>""");
 
     private static void Answer(string label) => MsgWinManager.Instance!.Owner.GetAllBelow<Button>().Find(button => button.Label != null && button.Label.Text == label)!.Submit();

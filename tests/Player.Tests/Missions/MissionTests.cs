@@ -29,7 +29,7 @@ public sealed class MissionTests : MissionTest
         var mission = Mission(strict: true, ["a", "b", "c"], ["d"]);
         Do(mission, "a");
         Step(mission, "a").FinishSelf();
-        Assert.Equal(("b", 2), (Open(mission), Step(mission, "a").repeatCount));
+        Assert.Equal(("b", 2, 25f), (Open(mission), Step(mission, "a").repeatCount, mission.Score));
 
         // A later group that is finished early must not close the one that is being worked on.
         Step(mission, "d").FinishSelf();
@@ -74,6 +74,19 @@ public sealed class MissionTests : MissionTest
         Do(mission, "a");
         Do(mission, "b");
         Assert.Equal((true, 100f), (mission.FinishedAll, mission.Score));
+    }
+
+    [Theory]
+    [InlineData(true, "a", "a")]
+    [InlineData(true, "a b", "b")]
+    [InlineData(true, "a b c", "c")]
+    [InlineData(true, "a b c d", "d")]
+    [InlineData(false, "a b c", "a b c")]
+    public void WithAnOrderOnlyWhatWasDoneLastCanBeUndone(bool strict, string done, string undoable)
+    {
+        var mission = Mission(strict, ["a", "b"], ["c", "d"]);
+        foreach (var name in done.Split(' ')) Step(mission, name).FinishSelf();
+        Assert.Equal(undoable, string.Join(' ', mission.stepsList.Where(step => step.IsFinished && mission.MayUndo(step)).Select(step => step.stepName)));
     }
 
     [Fact]

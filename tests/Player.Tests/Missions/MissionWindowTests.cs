@@ -63,6 +63,41 @@ public sealed class MissionWindowTests : MissionTest
     }
 
     [Fact]
+    public void AnExamGivesNoHints()
+    {
+        Begin("ClickStation", made => made.defaultIsPracticeMode = false);
+        Press(Window.missionStartBtn);
+        Window.OpenWindow(1);
+        Seconds(0.5);
+        Press(Hint);
+        Seconds(0.5);
+        Assert.Equal(("测试模式下不显示提示", 0f), (TipsWinManager.Instance!.tipsString, mission.stepsList[0].minusScoreOfStep));
+    }
+
+    /// <summary>Neither before the start, where a scene can open the steps itself, nor after it.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void WhoHadAHintIsNotExaminedAnyMore(bool started)
+    {
+        Begin("ClickStation");
+        if (started) Press(Window.missionStartBtn);
+        Window.OpenWindow(1);
+        Seconds(0.5);
+        Press(Hint);
+        Seconds(0.5);
+        Answer("确定");
+        Seconds(0.5);
+        Assert.Equal(12.5f, mission.stepsList[0].minusScoreOfStep);
+        Window.OpenWindow(0);
+        Seconds(0.5);
+        Press(Window.isExamToggle);
+        Assert.Equal((false, false), (mission.IsExamine, Window.isExamToggle.IsOn));
+    }
+
+    private Button Hint => Window.stepGroupItemParent.Find("Group0/Step0/StatusPanels/TipsBtn")!.Get<Button>()!;
+
+    [Fact]
     public void ADoubleClickOnTheStartOperatesNothingBehindIt()
     {
         Begin("ClickStation");
