@@ -27,6 +27,7 @@ public sealed class NetworkConnectUI : Component
     [Part("MyIP/Value")] public Label myIPText = null!;
     [Part("ServerIP/Value")] public Label serverIPText = null!;
     [Part("ConnectCount/Value")] public Label serverConnectCountText = null!;
+    [Part("Nobody")] public Label nobodyText = null!;
     [Part("Items")] public Rows netPCItemsParent = null!;
 
     private readonly List<NetPlayer> listed = [];
@@ -183,6 +184,7 @@ public sealed class NetworkConnectUI : Component
     private void PlacePanels(bool hosting)
     {
         Tween.Offset(contentRectTran, new(hosting ? -360 : 0, -32), SlideSeconds);
+        contentRectTran.MinHeight = hosting ? netPCListPanel.Size.Y : 0;
         Tween.Alpha(netPCListCanvasGroup, hosting ? 1 : 0, SlideSeconds);
         netPCListCanvasGroup.Interactable = netPCListCanvasGroup.BlocksPointers = hosting;
         Tween.Offset(netPCListPanel, new(hosting ? -460 : -100, -32), SlideSeconds);
@@ -206,5 +208,9 @@ public sealed class NetworkConnectUI : Component
         ShowList();
     }
 
-    private void ShowList() => netPCItemsParent.Show(listed, (SceneObject row, NetPlayer player) => row.Child(0).Child(0).Get<Label>()!.Text = player.Address);
+    private void ShowList()
+    {
+        nobodyText.Owner.Active = listed.Count == 0;
+        netPCItemsParent.Show(listed, (SceneObject row, NetPlayer player) => row.Child(0).Child(0).Get<Label>()!.Text = player.Address);
+    }
 }
