@@ -33,16 +33,16 @@ public sealed class Installation
     /// <summary>The first part of a static server's name that has three; chooses the branding of the start screen.</summary>
     public string Branch = "";
 
-    /// <summary>The outside education platforms by their ids, and the one that this run reports to.</summary>
+    public readonly Receiver Receiver = new();
+
+    /// <summary>The roots of the outside education platforms by their ids.</summary>
     public Dictionary<string, string> OutsideRoots = [];
-    public string OutsideRoot = "", OutsideName = "";
 
     /// <summary>The addresses under which people know those platforms, by the same ids.</summary>
     public readonly Dictionary<string, string> OutsideSites = [];
 
     /// <summary>How this installation is known to the static teaching platform, which takes it for one resource.</summary>
     public (string AppId, string Secret) StaticPlatform = ("958285", "");
-    public ExtServer Outside;
 
     /// <summary>What outside platforms want to know of a resource, by the resource's id.</summary>
     public readonly Dictionary<string, string> ResourcesOutside = [];

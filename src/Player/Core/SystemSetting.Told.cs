@@ -49,9 +49,9 @@ public sealed partial class SystemSetting
     public static ref string serverRequestPort => ref Installation.RequestPort;
     public ref string secondDomainName => ref Installation.Branch;
     public ref Dictionary<string, string> dicFromServerIdToDataServerRequestUrlRoot => ref Installation.OutsideRoots;
-    public ref string extServerRequestUrlRoot => ref Installation.OutsideRoot;
-    public ref ExtServer extServer => ref Installation.Outside;
-    public ref string curExtServerName => ref Installation.OutsideName;
+    public ref string extServerRequestUrlRoot => ref Installation.Receiver.Root;
+    public ref ExtServer extServer => ref Installation.Receiver.Server;
+    public ref string curExtServerName => ref Installation.Receiver.Name;
     public static ref List<RemoteServer> remoteServers => ref Installation.Others;
 
     /// <summary>What outside data servers want to know of a resource, by the resource's id.</summary>

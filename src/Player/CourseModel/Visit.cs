@@ -1,5 +1,6 @@
 using Engine.Base;
 using Engine.Scenes;
+using Player.Core;
 
 namespace Player.CourseModel;
 
@@ -69,5 +70,6 @@ public sealed class Visit
         Duration = (int)(Time.LocalNow - Began).TotalSeconds;
         if (MainBody != null) MainBody.Destroy();
         MainBody = null;
+        Installation.Current.Receiver.EndChoice(this);
     }
 }

@@ -24,6 +24,7 @@ public sealed partial class ActiveSrcListManager : IReport
     {
         Log.Info("Start Submit SrcOpData ……");
         var manager = GeneralSrcOpDataManager.Instance;
+        if (curActiveSrcCell is { } served) Installation.Current.Receiver.Serve(served.Visit);
         if (curActiveSrcCell is not { } front) error?.Invoke("");
         else if (!ClosingQuestion.IsScored(front)) Refuse("本资源当前未标记为计分资源", error);
         else if (manager == null) Refuse("没有可以提交数据的服务器", error);
@@ -35,7 +36,7 @@ public sealed partial class ActiveSrcListManager : IReport
             done?.Invoke();
         }
         else if (ContainerOf(front)?.GetSrcOpData() is not { } record) Refuse(NoData, error);
-        else if (Installation.Current.Outside.IsNational()) SubmitOutside(manager, front, record, scrollView, done, error);
+        else if (Installation.Current.Receiver.Server.IsNational()) SubmitOutside(manager, front, record, scrollView, done, error);
         else Submit(manager, front, record, done, error);
     }
 
@@ -81,14 +82,14 @@ public sealed partial class ActiveSrcListManager : IReport
     public void UploadReportFile()
     {
         var manager = GeneralSrcOpDataManager.Instance;
-        if (!Installation.Current.Outside.IsNational() || manager == null) Refuse("该数据服务器暂时不支持外部指定报告进行上传", null);
+        if (!Installation.Current.Receiver.Server.IsNational() || manager == null) Refuse("该数据服务器暂时不支持外部指定报告进行上传", null);
         else if (!AsksToSignIn(manager)) manager.UploadReportFile();
     }
 
     /// <summary>Whether the learner has to sign in first at the platform that is chosen now. He is asked to, and then tries again.</summary>
     private static bool AsksToSignIn(GeneralSrcOpDataManager manager)
     {
-        if (!Installation.Current.Outside.IsNational() || manager.dataServerAdapter is var adapter && (adapter == null || adapter.haveLogined)) return false;
+        if (!Installation.Current.Receiver.Server.IsNational() || manager.dataServerAdapter is var adapter && (adapter == null || adapter.haveLogined)) return false;
         Refuse("尚未登录数服务器，请先登录", null);
         adapter.LoginExtDataServer();
         return true;
@@ -104,7 +105,7 @@ public sealed partial class ActiveSrcListManager : IReport
             Refuse(NotShown, error);
             return;
         }
-        var (visit, server) = (entry.Visit, Installation.Current.Outside.ToString());
+        var (visit, server) = (entry.Visit, Installation.Current.Receiver.Server.ToString());
         manager.FillSystemInfoToSrcOpData(record, entry.ID, entry.OriUrl ?? "");
         manager.SubmitSrcOpData(record, () =>
         {

@@ -153,7 +153,8 @@ public sealed partial class ActiveSrcListManager : Component
         var icon = Store.Create(kind.Cell!.Name, parentOfSrcsBtns.Owner)!;
         icon.Name = activeSrcCellList.Count + kind.Cell.Suffix;
         activeSrcCellList.Add(entry);
-        entry.BeginVisit();
+        var visit = entry.BeginVisit();
+        if (kind.Role != SceneRole.None) Installation.Current.Receiver.Serve(visit);
         entry.UIRectTranInActiveList = icon.Get<Rect>();
         icon.GetBelow<BaseSourceUICell>(inactiveToo: true)!.LoadSrcUI(entry, exitAction);
         if (kind.Role == SceneRole.Model && CtrllerManager.TryGetRig(out var rig)) rig.DisableWalkArea();

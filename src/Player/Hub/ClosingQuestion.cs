@@ -15,7 +15,7 @@ public sealed record ClosingQuestion(string Text, string Answer, Leaving Then, s
     public static bool IsScored(QVSrcCell entry) => entry is { IsScoreSource: true, IsPractice: false, LoadedFail: false };
 
     /// <summary>The server that is chosen now has the record already.</summary>
-    public static bool IsHandedIn(QVSrcCell entry) => Installation.Current.Outside is var server && server.IsNational()
+    public static bool IsHandedIn(QVSrcCell entry) => Installation.Current.Receiver.Server is var server && server.IsNational()
         ? entry.haveSubmitOpDataToExtServerNames.Contains(server.ToString())
         : entry.haveSubmitOpDataToVLVRServer;
 
@@ -23,11 +23,11 @@ public sealed record ClosingQuestion(string Text, string Answer, Leaving Then, s
     /// <returns>None if it closes without a question.</returns>
     public static ClosingQuestion? Of(QVSrcCell entry, bool isOnly)
     {
-        var (launch, platform, isScored) = (Launch.Current, Installation.Current.OutsideName, IsScored(entry));
+        var (launch, platform, isScored) = (Launch.Current, Installation.Current.Receiver.Name, IsScored(entry));
         if (launch.AskedResource.Length > 0)
         {
             if (!isOnly) return null;
-            if (Installation.Current.OutsideRoot.Length == 0) return new("确定退出程序", "是", Leaving.Quit);
+            if (Installation.Current.Receiver.Root.Length == 0) return new("确定退出程序", "是", Leaving.Quit);
             Log.Info("数据要提交到外部服务器上");
             if (!isScored) return new("是否退出程序", "是", Leaving.Quit);
             return IsHandedIn(entry)

@@ -49,7 +49,7 @@ public sealed class ClosingTests : HubTest
         var launch = Launch.Current;
         (launch.AskedResource, launch.Standalone) = (start.Contains("asked") ? "7" : "", start.Contains("standalone"));
         (launch.IsBound, launch.IsBoundLocally) = (start == "bound", start == "local");
-        if (start.Contains("outside")) (Installation.Current.Outside, Installation.Current.OutsideRoot, Installation.Current.OutsideName) = (ExtServer.smartedu, "http://a/", "职教平台");
+        if (start.Contains("outside")) (Installation.Current.Receiver.Server, Installation.Current.Receiver.Root, Installation.Current.Receiver.Name) = (ExtServer.smartedu, "http://a/", "职教平台");
         var (kind, entry) = (run.TrimEnd('+'), Entry($"""<src id="{(run.StartsWith("unnamed") ? "" : "7")}" name="a" url="a.txt"/>"""));
         (entry.IsScoreSource, entry.haveSubmitOpDataToVLVRServer) = (kind != "free", kind == "platform");
         if (kind == "outside") entry.haveSubmitOpDataToExtServerNames.Add("smartedu");

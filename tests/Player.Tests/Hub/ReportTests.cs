@@ -164,6 +164,7 @@ public sealed class ReportTests : HubTest
         form.cancelBtn!.Submit();
         MsgWinManager.Instance!.btn1.Submit();
         Until(() => Actions.submitToSmartBtn.IsInteractable);
+        Assert.Equal(("vlvr", "vlvr"), Receivers);
 
         foreach (var button in new[] { Actions.submitToSmartBtn, Actions.submitToILabxBtn })
         {
@@ -185,7 +186,15 @@ public sealed class ReportTests : HubTest
         Until(() => Actions.submitDataBtn.IsInteractable);
         Assert.True(entry.haveSubmitOpDataToVLVRServer);
         Assert.Equal("student", (string)Taken.Single()["username"]!);
+
+        // What was chosen here holds for this lesson only.
+        Installation.Current.Receiver.Choose(ExtServer.ilabx, "", entry.Visit);
+        Assert.Equal(("ilabx", "ilabx"), Receivers);
+        Hub.RemoveSrcCell(entry);
+        Assert.Equal(("vlvr", "vlvr"), Receivers);
     }
+
+    private static (string Server, string? Adapter) Receivers => (Installation.Current.Receiver.Id, GeneralSrcOpDataManager.Instance!.DataServerId);
 
     [Fact]
     public void TheWholeReportIsSavedAndNoRowIsCut()

@@ -120,7 +120,7 @@ public sealed class SteplessTests : StationTest
             Seconds(1.5);
             Operate(place);
         }
-        Installation.Current.Outside = server;
+        Installation.Current.Receiver.Server = server;
         var record = info.Owner.Get<GeneralSrcOpDataContainer>()!.GetSrcOpData()!;
         Assert.Equal(steps, string.Join(", ", record.steps.Select(step => $"{step.title} {step.evaluation}")));
         Assert.Equal(("显微镜", 2, 3, 67), (record.title, record.status, record.stepsCount, record.score));

@@ -35,12 +35,11 @@ public abstract partial class ExperimentAdapter : OutsideAdapter, IDataServerSub
 
     protected override string Id => "ilabx";
     protected override string AccountOf => "ilab-x";
-    protected override string ShortName => Site.Length > 0 ? Site : Installation.Current.OutsideName;
+    protected override string ShortName => Site.Length > 0 ? Site : Installation.Current.Receiver.Name;
     protected override string GivingUp => "取消后将不会再呈现该窗口，确定不再输入吗？";
     public override bool KnowsResource => srcCompForIlibx != null && srcCompForIlibx.appid.Length > 0 && srcCompForIlibx.secret.Length > 0;
     protected override bool WasSentHere => extTicketTag.Length > 0;
 
-    private string Root => Installation.Current.OutsideRoot;
     private string AppId => srcCompForIlibx!.appid;
     private string Token => Uri.EscapeDataString(accessInfo!.access_token);
 
@@ -136,5 +135,6 @@ public sealed class IlabxAdapter : ExperimentAdapter
 /// <summary>The platform's twin for trying things out.</summary>
 public sealed class IlabxtestAdapter : ExperimentAdapter
 {
+    protected override string ServerId => "ilabxtest";
     public override string NoAccess => "没获取到ilabXTest授权信息。";
 }

@@ -26,7 +26,7 @@ public sealed class FrozenRun(SrcOpData totals, SrcOpStep[] steps)
     /// <param name="ai">How the run has used artificial intelligence so far; only one platform wants to know.</param>
     public SrcOpData ForChosenServer(Func<ILabAIData?> ai)
     {
-        var server = Installation.Current.Outside;
+        var server = Installation.Current.Receiver.Server;
         var record = totals.CopyTo(server is ExtServer.ilabx or ExtServer.ilabxtest && ai() is { } used ? new SrcOpDataILabG1 { ai_data = used } : new SrcOpData());
         record.username = SystemSetting.userAcount;
         record.steps = server switch

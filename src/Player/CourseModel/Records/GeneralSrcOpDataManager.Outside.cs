@@ -11,8 +11,8 @@ public sealed partial class GeneralSrcOpDataManager
     /// <summary>Seconds without any movement after which an outside platform counts as gone.</summary>
     [NotAuthored] public float patienceForAccess = 15, patience = 60;
 
-    /// <summary>The record that an outside platform took last. It would refuse the same once more, when only the report was lost.</summary>
-    private (string? Server, string AppId, string OriginId, long End) taken;
+    /// <summary>The record that each outside platform took last. It would refuse the same once more, when only the report was lost.</summary>
+    private readonly Dictionary<string, (string AppId, string OriginId, long End)> taken = [];
 
     /// <summary>Lets the learner sign in where his records will go, if he has to. For whoever has opened a resource.</summary>
     public static void SignInToDataServer()
@@ -39,9 +39,9 @@ public sealed partial class GeneralSrcOpDataManager
 
     private IEnumerator<IWait?> SubmitOutside(OutsideAdapter adapter, SrcOpData record, Action<string?> ended)
     {
-        var mark = (DataServerId, record.appid, record.originId, record.endTime);
+        var (server, mark) = (DataServerId!, (record.appid, record.originId, record.endTime));
         string? refusal = null;
-        if (mark != taken)
+        if (taken.GetValueOrDefault(server) != mark)
         {
             var run = new Exchange();
             yield return Wait.For(run.Run(this, adapter.SendRecord(record, run), patience));
@@ -53,7 +53,7 @@ public sealed partial class GeneralSrcOpDataManager
                 yield return Wait.For(steps.Run(this, smart.SendSteps(record, steps), patience));
                 refusal ??= Judge(adapter, steps, smart.GetRequestResult4SubmitOpStep);
             }
-            if (refusal is null) taken = mark;
+            if (refusal is null) taken[server] = mark;
         }
         ended(refusal);
     }
@@ -129,7 +129,7 @@ public sealed partial class GeneralSrcOpDataManager
     private string OriginOfReport(OutsideAdapter adapter)
     {
         var (appId, originId) = adapter.Identify(new() { username = SystemSetting.userAcount }, "", "");
-        return (taken.Server, taken.AppId) == (DataServerId, appId) ? taken.OriginId : originId;
+        return taken.TryGetValue(DataServerId!, out var last) && last.AppId == appId ? last.OriginId : originId;
     }
 
     private static string? Judge(OutsideAdapter adapter, Exchange exchange, Func<int, string> explain)

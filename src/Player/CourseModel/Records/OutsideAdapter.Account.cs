@@ -21,7 +21,7 @@ public abstract partial class OutsideAdapter
     /// <summary>The address under which people know the platform, where the settings tell it.</summary>
     protected string Site => Installation.Current.OutsideSites.GetValueOrDefault(Id, "");
 
-    private string Place => (Installation.Current.OutsideName is { Length: > 0 } name ? name : AccountOf) + (Site.Length > 0 ? $"（{Site}）" : "");
+    private string Place => (Installation.Current.Receiver.Name is { Length: > 0 } name ? name : AccountOf) + (Site.Length > 0 ? $"（{Site}）" : "");
 
     public override void LoginExtDataServer()
     {

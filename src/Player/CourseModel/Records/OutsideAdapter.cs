@@ -35,6 +35,12 @@ public abstract partial class OutsideAdapter : DataServerAdapterBase
     /// <summary>The id of the platform in what resources say of themselves.</summary>
     protected abstract string Id { get; }
 
+    /// <summary>Its id among the servers.</summary>
+    protected virtual string ServerId => Id;
+
+    /// <summary>What is on its way still gets there when records go elsewhere meanwhile.</summary>
+    protected string Root => Installation.Current.OutsideRoots.GetValueOrDefault(ServerId, Installation.Current.Receiver.Root);
+
     /// <summary>The platform knows the resource that is open.</summary>
     public abstract bool KnowsResource { get; }
 
@@ -83,7 +89,7 @@ public abstract partial class OutsideAdapter : DataServerAdapterBase
     {
         (requesting, requested, haveLogined, learner) = (false, true, true, person);
         (userName, userPw) = ("", "");
-        var message = $"成功登录{Installation.Current.OutsideName}后台，接下来请继续学习或操作";
+        var message = $"成功登录{Installation.Current.Receiver.Name}后台，接下来请继续学习或操作";
         Log.Info(message, this);
         TipsWinManager.Tell(message, TipsKind.Success);
     }

@@ -15,7 +15,7 @@ public sealed class QVStaticAdapter : DataServerAdapterBase, IDataServerSubmitOp
     public string extTicketTag = "", extSIGNATURE = "";
     public ExperimentAdapter.ILabxAccessInfo? accessInfo;
 
-    private static string Root => Installation.Current.OutsideRoot;
+    private static string Root => Installation.Current.Receiver.Root;
     private static string extAppID => Installation.Current.StaticPlatform.AppId;
     private static string extSECRET => Installation.Current.StaticPlatform.Secret;
 

@@ -43,8 +43,6 @@ public sealed partial class SmartEduAdapter : OutsideAdapter, IDataServerSubmitO
     public override bool KnowsResource => srcCompForSmartEdu != null && srcCompForSmartEdu.accessKey.Length > 0;
     protected override bool WasSentHere => nickName.Length > 0 && tokenFromSign.Length > 0;
 
-    private static string Root => Installation.Current.OutsideRoot;
-
     public override void InitializeDataServerInfo(Action? startAction) =>
         signFromUrl = TakeArgument("sign") is { } sign ? Uri.UnescapeDataString(sign) : signFromUrl;
 
@@ -117,7 +115,7 @@ public sealed partial class SmartEduAdapter : OutsideAdapter, IDataServerSubmitO
         }
         accessInfo = null;
         TipsWinManager.Tell(exchange.Reply.Has("respCode") && exchange.Code != 0 ? "登录失败，请重新输入。" + exchange.Refusal(GeneralRequestCodeParser)
-            : Installation.Current.OutsideName + "的账户登录出错，请重新登录", TipsKind.Error);
+            : Installation.Current.Receiver.Name + "的账户登录出错，请重新登录", TipsKind.Error);
         // Who was sent here has typed nothing wrong: it is tried once more, then he is asked.
         if (WasSentHere && ++refusals < 2) (requesting, requested) = (false, false);
         else

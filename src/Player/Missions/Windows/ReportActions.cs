@@ -3,6 +3,7 @@ using Engine.Interface;
 using Engine.Scenes;
 using Player.Controllers;
 using Player.Core;
+using Player.CourseModel;
 using Player.CourseModel.Records;
 
 namespace Player.Missions;
@@ -13,9 +14,9 @@ namespace Player.Missions;
 /// </summary>
 public sealed class ReportActions : Component
 {
-    private static readonly Receiver Platform = new(ExtServer.vlvr, "Veltrano虚拟仿真资源平台", "本次实验数据已经提交到平台服务器，不必重复提交");
-    private static readonly Receiver SmartEdu = new(ExtServer.smartedu, "国家智慧教育公共服务平台", "本次实验数据已经提交到国家智慧教育公共服务平台（职教，SmartEdu），不必重复提交");
-    private static readonly Receiver ILabx = new(ExtServer.ilabx, "国家虚拟仿真实验教学课程共享平台", "本次实验数据已经提交到国家虚拟仿真实验教学课程共享平台（本科，ILabx），不必重复提交");
+    private static readonly Choice Platform = new(ExtServer.vlvr, "Veltrano虚拟仿真资源平台", "本次实验数据已经提交到平台服务器，不必重复提交");
+    private static readonly Choice SmartEdu = new(ExtServer.smartedu, "国家智慧教育公共服务平台", "本次实验数据已经提交到国家智慧教育公共服务平台（职教，SmartEdu），不必重复提交");
+    private static readonly Choice ILabx = new(ExtServer.ilabx, "国家虚拟仿真实验教学课程共享平台", "本次实验数据已经提交到国家虚拟仿真实验教学课程共享平台（本科，ILabx），不必重复提交");
 
     [Part("SaveBtn")] public Button downloadReportBtn = null!;
     [Part("SubmitBtn")] public Button submitDataBtn = null!;
@@ -29,10 +30,13 @@ public sealed class ReportActions : Component
     private IReport? report;
     private IGetSrcInfoForExtDataServerFromConfigXML? viewer;
 
-    private sealed record Receiver(ExtServer Server, string Name, string AlreadyThere);
+    private sealed record Choice(ExtServer Server, string Name, string AlreadyThere);
 
     /// <summary>Goes on when the page is turned; only closing the resource ends it.</summary>
     private Component Host => Owner.GetAbove<Window>()!;
+
+    /// <summary>The opening that the report tells of.</summary>
+    private object Visit => Owner.GetAbove<BaseSourceUICell>() is { MySrcCell: { } entry } ? entry.Visit : this;
 
     /// <summary>Offers what is possible for this resource and this learner.</summary>
     /// <param name="sheet">Shows the whole report.</param>
@@ -52,7 +56,7 @@ public sealed class ReportActions : Component
         submitToSmartBtn.Owner.Active = IsKnownTo(SmartEdu);
         submitToILabxBtn.Owner.Active = IsKnownTo(ILabx);
 
-        bool IsKnownTo(Receiver platform) => canSubmit && settings != null && viewer.IsAlive() && viewer.HaveExtDataServerInfo(platform.Server.ToString());
+        bool IsKnownTo(Choice platform) => canSubmit && settings != null && viewer.IsAlive() && viewer.HaveExtDataServerInfo(platform.Server.ToString());
     }
 
     public void SaveReport()
@@ -66,37 +70,27 @@ public sealed class ReportActions : Component
 
     public void SubmitToSmart() => HandIn(SmartEdu, submitToSmartBtn);
 
-    public void SubmitToILabx() => HandIn(Installation.Current.Outside == ExtServer.ilabxtest ? ILabx with { Server = ExtServer.ilabxtest } : ILabx, submitToILabxBtn);
+    public void SubmitToILabx() => HandIn(Installation.Current.Receiver.Server == ExtServer.ilabxtest ? ILabx with { Server = ExtServer.ilabxtest } : ILabx, submitToILabxBtn);
 
     /// <summary>What the report can be pictured from; on some devices it is saved as a text.</summary>
     private ScrollView? Pictured => CtrllerManager.instance == null || CtrllerManager.instance.Device.PicturesReports ? sheet : null;
 
-    private void HandIn(Receiver receiver, Button pressed)
+    private void HandIn(Choice platform, Button pressed)
     {
         if (Refuses("当前为练习模式，没有数据可供提交。")) return;
-        if (receiver == Platform ? report!.HaveSubmitDataToVLVRServer() : report!.HaveSubmitDataToExtServer(receiver.Server.ToString()))
+        if (platform == Platform ? report!.HaveSubmitDataToVLVRServer() : report!.HaveSubmitDataToExtServer(platform.Server.ToString()))
         {
-            TipsWinManager.Tell(translate(receiver.AlreadyThere));
+            TipsWinManager.Tell(translate(platform.AlreadyThere));
             return;
         }
-        Choose(receiver);
+        Installation.Current.Receiver.Choose(platform.Server, platform.Name, Visit);
         Wait(pressed);
-        if (receiver == Platform) Submit();
+        if (platform == Platform) Submit();
         else
         {
             if (viewer.IsAlive()) viewer.GetSrcInfoForExtDataServerFromConfigXML();
             Host.StartRoutine(WaitFinishingLoginToSubmitData());
         }
-    }
-
-    /// <summary>From now on records go there.</summary>
-    private static void Choose(Receiver receiver)
-    {
-        var (installation, id) = (Installation.Current, receiver.Server.ToString());
-        (installation.Outside, installation.OutsideName) = (receiver.Server, receiver.Name);
-        if (receiver == Platform && installation.OutsideRoots.Count > 0) installation.OutsideRoot = "";
-        else if (installation.OutsideRoots.TryGetValue(id, out var root)) installation.OutsideRoot = root;
-        SystemSetting.Instance.Owner.Send("InitializeDataServerAdapter", id);
     }
 
     /// <summary>A national platform has accounts of its own.</summary>
@@ -112,6 +106,7 @@ public sealed class ReportActions : Component
             while (adapter != null && !adapter.haveLogined && !adapter.loginExtServerFailed) yield return null;
             if (adapter == null || !adapter.haveLogined)
             {
+                Installation.Current.Receiver.EndChoice(Visit);
                 Fail("登录未完成");
                 yield break;
             }

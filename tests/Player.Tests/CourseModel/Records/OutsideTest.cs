@@ -19,7 +19,7 @@ public abstract class OutsideTest<TPlatform, TAdapter> : AccountTest where TPlat
     {
         (Platform, this.id) = (platform, id);
         Platform.Recording = true;
-        (Installation.Current.OutsideRoot, Installation.Current.OutsideName) = (Platform.Root, name);
+        (Installation.Current.Receiver.Root, Installation.Current.Receiver.Name) = (Platform.Root, name);
         Installation.Current.RequestRoot = Server.Root;
         SignIn();
     }

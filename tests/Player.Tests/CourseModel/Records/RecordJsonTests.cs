@@ -67,4 +67,40 @@ public class RecordJsonTests : PlayerTest
             """.ReplaceLineEndings(""),
             Json.Write(record));
     }
+
+    /// <summary>Whoever adds a field to a record sees here where it is still forgotten.</summary>
+    [Fact]
+    public void EveryFieldOfARecordReachesItsCopyAndThePlatform()
+    {
+        // The hub fills these in when it sends the record.
+        string[] later = ["username", "appid", "originId", "group_id", "group_name", "role_in_group", "group_members", "steps"];
+        var (totals, step) = (Different(new SrcOpData()), Different(new SrcOpStep()));
+        (step.OriScore, step.OriMaxScore) = (step.score, step.maxScore);
+
+        var record = new FrozenRun(totals, [step]).ForChosenServer(static () => null);
+        Json.TryParse(SrcOpDataTransferForVLVR.TransformOpDataToJsonForVLVR(record), out var sent);
+        Compare(totals, record, sent, later);
+        Compare(step, Assert.Single(record.steps), sent["steps"][0], []);
+
+        static void Compare<T>(T original, T copy, Json sent, string[] later)
+        {
+            foreach (var field in typeof(T).GetFields().Where(field => !later.Contains(field.Name)))
+            {
+                var value = field.GetValue(original)!;
+                Assert.True(value.Equals(field.GetValue(copy)), $"{field.Name} is missing in the copy");
+                Assert.True(field.Name == "stepsCount" || sent[field.Name].Text == value.ToString(), $"{field.Name} is not sent to the platform");
+            }
+        }
+
+        static T Different<T>(T record)
+        {
+            var number = 1;
+            foreach (var field in typeof(T).GetFields())
+            {
+                number++;
+                if (field.FieldType != typeof(SrcOpStep[])) field.SetValue(record, Convert.ChangeType(number, field.FieldType));
+            }
+            return record;
+        }
+    }
 }

@@ -86,7 +86,7 @@ public class SubmissionTests : AccountTest
     public void WithoutAnAdapterNothingIsSentAndTheLearnerHearsOfIt(string id)
     {
         using var outside = new PlatformServer { Recording = true };
-        Installation.Current.OutsideRoot = outside.Root;
+        Installation.Current.Receiver.Root = outside.Root;
         var calls = Server.Calls.Count;
         Choose(id);
         const string reason = "所选平台暂时不能接收数据。";

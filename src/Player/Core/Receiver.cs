@@ -1,0 +1,54 @@
+using Engine.Scenes;
+
+namespace Player.Core;
+
+/// <summary>
+/// The platform that receives the records of runs. The start of the program says which one that is; a learner may choose
+/// another one for what he works on, and then that holds for this resource alone.
+/// </summary>
+public sealed class Receiver
+{
+    public ExtServer Server;
+
+    /// <summary>Its address, "http://host:port/", and what learners call it.</summary>
+    public string Root = "", Name = "";
+
+    private object? chosenFor;
+    private (ExtServer Server, string Root, string Name) usual;
+
+    /// <summary>The id under which its adapter is known.</summary>
+    public string Id => Server == ExtServer.none ? "vlvr" : Server.ToString();
+
+    /// <param name="visit">The opening of the resource whose records go there.</param>
+    public void Choose(ExtServer server, string name, object visit)
+    {
+        if (chosenFor is null) usual = (Server, Root, Name);
+        chosenFor = visit;
+        var roots = Installation.Current.OutsideRoots;
+        Take(server, roots.TryGetValue(server.ToString(), out var root) ? root : server == ExtServer.vlvr && roots.Count > 0 ? "" : Root, name);
+    }
+
+    /// <summary>The learner could not sign in there, or has closed the resource.</summary>
+    public void EndChoice(object visit)
+    {
+        if (chosenFor == visit) EndChoice();
+    }
+
+    /// <summary>Another resource may still be open behind this one; what was chosen there does not hold here.</summary>
+    public void Serve(object visit)
+    {
+        if (chosenFor is not null && chosenFor != visit) EndChoice();
+    }
+
+    private void EndChoice()
+    {
+        chosenFor = null;
+        Take(usual.Server, usual.Root, usual.Name);
+    }
+
+    private void Take(ExtServer server, string root, string name)
+    {
+        (Server, Root, Name) = (server, root, name);
+        if (SystemSetting.Instance is var settings && settings != null) settings.Owner.Send("InitializeDataServerAdapter", Id);
+    }
+}
