@@ -93,6 +93,7 @@ public static class App
         RoutineRunner.Step();
         TweenRunner.Step(Time.Delta);
         WalkingBody.StepAll(Time.Delta);
+        Dynamics.Step(Time.Delta);
         Volumes.Step();
         Life.RunStarts(Time.Frame + 1);
         Life.RunLateUpdates();
@@ -135,6 +136,7 @@ public static class App
         TweenRunner.Reset();
         Life.Reset();
         WalkingBody.Reset();
+        Dynamics.Reset();
         Volumes.Reset();
         ColliderRegister.Reset();
         Canvases.Reset();

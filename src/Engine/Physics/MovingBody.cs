@@ -6,7 +6,7 @@ namespace Engine.Physics;
 /// Marks something that code moves about, such as a hand or a head: volumes notice its colliders, those on its object and
 /// below, and it notices volumes.
 /// </summary>
-public sealed class MovingBody : Component
+public class MovingBody : Component
 {
     protected internal override void OnEnable() => Volumes.Bodies.Add(this);
 
