@@ -34,15 +34,18 @@ public sealed class StepPoints
     /// <summary>The step begins anew, with all its points.</summary>
     public void Reset() => (Lost, Taken, AreTaken) = (0, 0, false);
 
-    /// <summary>Steps without points get what the others leave of the whole; too many points are made even.</summary>
-    public static void ShareOut(IReadOnlyCollection<StepPoints> steps)
+    /// <summary>Parts without points get what the others leave of the whole; too many points are made even.</summary>
+    /// <param name="worth">What the whole is worth, if the parts were given as percentages of it.</param>
+    /// <param name="decimals">How exact the shares are, which differs between the kinds of exercises; exact if not given.</param>
+    public static void ShareOut(IReadOnlyCollection<StepPoints> parts, float worth = Whole, int? decimals = null)
     {
-        var scored = steps.Where(step => step.Full > 0).ToList();
-        var sum = scored.Sum(step => step.Full);
-        var even = Culture.Round(Whole / steps.Count, 3);
-        var rest = Culture.Round((Whole - sum) / (steps.Count - scored.Count), 3);
-        foreach (var step in steps)
-            if (sum > Whole) step.Full = even;
-            else if (step.Full == 0) step.Full = rest;
+        var scored = parts.Where(part => part.Full > 0).ToList();
+        var sum = scored.Sum(part => part.Full);
+        var (even, rest) = (Rounded(worth / parts.Count), Rounded((Whole - sum) / (parts.Count - scored.Count)));
+        foreach (var part in parts)
+            if (sum > Whole) part.Full = even;
+            else part.Full = worth * (part.Full == 0 ? rest : part.Full) / Whole;
+
+        float Rounded(float points) => decimals is { } places ? Culture.Round(points, places) : points;
     }
 }

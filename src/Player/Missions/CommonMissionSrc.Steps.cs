@@ -95,7 +95,7 @@ public sealed partial class CommonMissionSrc
             Log.Info("任务没有具体的子任务步骤", this);
             return;
         }
-        StepPoints.ShareOut([.. stepsList.Select(step => step.Points)]);
+        StepPoints.ShareOut([.. stepsList.Select(step => step.Points)], decimals: 3);
     }
 
     /// <summary>Objects that are switched off now take no part.</summary>

@@ -3,14 +3,11 @@ using Engine.Scenes;
 namespace Player.TaskFlow;
 
 /// <summary>Tasks that belong together, under one heading of the list.</summary>
-public sealed class QVTaskGroup : Component
+public sealed class QVTaskGroup : FlowGroup
 {
-    public string nameOfTaskGroup = "";
-
-    /// <summary>Its tasks are hidden in the list.</summary>
-    public bool isFold;
-
     [NotAuthored] public List<QVTask> tasksList = [];
+
+    internal override IReadOnlyList<FlowTask> Tasks => tasksList;
 
     /// <summary>For scenes that bring tasks in later: takes those below, and the name of the first.</summary>
     public void InitializeFromTask()

@@ -7,22 +7,15 @@ using Player.Missions;
 
 namespace Player.TaskFlow;
 
-/// <summary>What the learner sees while he works. Only an examination hides steps and media.</summary>
-public enum ModeOfMission { Practise, Teaching, Examine }
-
 /// <summary>
 /// The mission of a task flow, on the outermost object of its scene: groups of tasks below "TaskGroupContent", done one
 /// task after the other, and the values that the learner sets. A scene has exactly one.
 /// </summary>
-public sealed partial class TaskFlowSrc : Component, IQVSrcCellInfo, IAvatarPlace
+public sealed partial class TaskFlowSrc : Flow, IQVSrcCellInfo, IAvatarPlace
 {
     /// <summary>From where the learner looks first, and at what.</summary>
     public Camera? initialCam;
     public SceneObject? initialCamTarget;
-    public string nameOfMission = "";
-    public Texture? missionImage;
-    public string missionDescription = "";
-    public ModeOfMission modeOfMission;
 
     /// <summary>Where the AI's figure stands.</summary>
     public SceneObject? aiAvatarBodyTransform;
@@ -37,8 +30,6 @@ public sealed partial class TaskFlowSrc : Component, IQVSrcCellInfo, IAvatarPlac
     private readonly DatumRegistry<TaskDatum> datums;
 
     public TaskFlowSrc() => datums = new(this);
-
-    public ModeOfMission CurModeOfMission => modeOfMission;
 
     /// <summary>All values, in the order in which reports show them.</summary>
     public List<TaskDatum> taskDatasList => datums.All;
@@ -70,8 +61,6 @@ public sealed partial class TaskFlowSrc : Component, IQVSrcCellInfo, IAvatarPlac
     public TaskDatum? FindDatum(string id) => datums.Find(id);
 
     public QVTask? GetTaskByTransName(string name) => taskList.Find(task => task.Owner.Name == name);
-
-    public void SetCurModeOfMission(ModeOfMission mode) => modeOfMission = mode;
 
     public void SetReportContent(string text) => reportContent = text;
 

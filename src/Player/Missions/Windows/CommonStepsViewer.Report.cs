@@ -1,14 +1,13 @@
 using Engine.Interface;
 using Engine.Scenes;
 using Player.Core;
+using Player.Judging;
 
 namespace Player.Missions;
 
 // The learning report.
 public sealed partial class CommonStepsViewer
 {
-    private const float PassedShare = 0.6f;
-
     [Part("ReportScrollView")] public ScrollView scrollRect = null!;
     [Part] public ReportSheet sheet = null!;
     [Part] public ReportActions actions = null!;
@@ -69,7 +68,7 @@ public sealed partial class CommonStepsViewer
             var step = group.steps[i];
             sheet.WriteLine($"step{place}_{i}",
                 $"【{place + 1}.{i + 1}】{CommonLang.Text(step, "stepName", step.stepName)}——{ShowEvaluation(step.srcOpStep.evaluation)}{step.srcOpStep.scoringModel}",
-                poor: step.percentScoreOfStepPercent < PassedShare);
+                poor: step.percentScoreOfStepPercent < Run.PassedShare);
         }
     }
 

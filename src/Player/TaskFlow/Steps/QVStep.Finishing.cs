@@ -10,50 +10,27 @@ namespace Player.TaskFlow;
 // The points of a step, what the learner is told of them, and what the record says.
 public abstract partial class QVStep
 {
-    private readonly StepPoints points = new();
-
-    /// <summary>Authored as a percentage of the task, 0 for a share of what the others leave; points as soon as the mission has woken.</summary>
-    [Authored] public float fullScoreOfStep { get => points.Full; set => points.Full = value; }
     public float showFullScoreOfStep => Culture.Round(fullScoreOfStep, 1);
     public float GetFullScoreOfStep => MathF.Truncate(fullScoreOfStep * 10) / 10;
-    public float minusScoreOfStep => points.Lost;
-    public float ScoreOfStep => points.Taken;
 
     /// <summary>What share of the points was earned. Of a step without points nobody can say.</summary>
     public float percentScoreOfStepPercent => IsFinished ? ScoreOfStep / fullScoreOfStep : 0;
-
-    /// <summary>The step is done, once; the next one is entered.</summary>
-    public void FinishSelf()
-    {
-        if (IsFinished) return;
-        finishEvent.Invoke();
-        (IsFinished, IsAnswering) = (true, false);
-        points.Take(late: 0);
-        if (minusScoreOfStep < 1e-6f) srcOpStep.scoringModel = "本步操作合理。";
-        if (MyTaskFlowSrc() is { } mission)
-        {
-            mission.HaveFinishedStepsCount++;
-            Record(mission.HaveFinishedStepsCount);
-        }
-        MyTask()?.JudgeAndUpdateTaskStatus();
-        uiEventExit?.Invoke();
-    }
 
     /// <summary>Takes points and tells the learner why.</summary>
     /// <param name="reason">Said in place of the usual words, if there is one.</param>
     public void MinusScoreOfStep(float amount, string reason)
     {
         if (!MayLose) return;
-        points.Lose(amount);
-        Explain(reason.Length > 0 ? reason : $"操作错误扣分，从本步骤总分({Culture.Text(showFullScoreOfStep)}分)中扣除{Culture.Text(amount)}分；");
+        Points.Lose(amount);
+        Judged.Explain(reason.Length > 0 ? reason : $"操作错误扣分，从本步骤总分({Culture.Text(showFullScoreOfStep)}分)中扣除{Culture.Text(amount)}分；");
     }
 
     /// <summary>Takes a share of the step's points and tells the learner why.</summary>
     public void MinusOperateScoreOfStepByRatio(float ratio, string reason)
     {
         if (!MayLose) return;
-        points.LoseShare(ratio);
-        Explain(reason.Length > 0 ? reason : $"操作错误扣分：从本步骤总分({Culture.Text(GetFullScoreOfStep)}分)中扣除{Culture.Text(PriceOf(ratio))}分；");
+        Points.LoseShare(ratio);
+        Judged.Explain(reason.Length > 0 ? reason : $"操作错误扣分：从本步骤总分({Culture.Text(GetFullScoreOfStep)}分)中扣除{Culture.Text(PriceOf(ratio))}分；");
     }
 
     /// <summary>The same under the name that older scenes know.</summary>
@@ -82,26 +59,11 @@ public abstract partial class QVStep
     /// <summary>How many points a share is, as the learner reads it.</summary>
     internal float PriceOf(float ratio) => MathF.Min(Culture.Round(Math.Clamp(ratio, 0, 1) * fullScoreOfStep, 1), GetFullScoreOfStep);
 
-    private bool MayLose => !IsFinished && !IsAnswering;
-
-    private void Explain(string reason)
+    protected override void OnFinished()
     {
-        srcOpStep.scoringModel += reason;
-        TipsWinManager.Tell(reason);
-    }
-
-    private void Record(int place)
-    {
-        Log.Info("RecordSrcOpStepInfo:" + stepName, this);
-        var record = srcOpStep;
-        (record.seq, record.title, record.remarks) = (place, stepName, tipsContent);
-        record.endTime = Time.UtcMilliseconds;
+        if (MyTaskFlowSrc() is not { } mission) return;
         // A step that the scene finished before its turn took no time.
-        if (record.startTime == 0) record.startTime = record.endTime;
-        record.timeUsed = record.expectTime = (int)((record.endTime - record.startTime) / 1000);
-        (record.maxScore, record.score) = ((int)fullScoreOfStep, (int)ScoreOfStep);
-        (record.OriMaxScore, record.OriScore) = (fullScoreOfStep, ScoreOfStep);
-        record.repeatCount = 1;
-        record.evaluation = $"【{ScoreOfStep.ToString("F1", CultureInfo.InvariantCulture)}({points.Grade})】";
+        if (srcOpStep.startTime == 0) srcOpStep.startTime = Time.UtcMilliseconds;
+        Run.Write(Judged, mission.HaveFinishedStepsCount, stepName, tipsContent);
     }
 }

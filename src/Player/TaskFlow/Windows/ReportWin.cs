@@ -1,6 +1,7 @@
 using Engine.Interface;
 using Engine.Scenes;
 using Player.Core;
+using Player.Judging;
 using Player.Missions;
 
 namespace Player.TaskFlow;
@@ -8,8 +9,6 @@ namespace Player.TaskFlow;
 /// <summary>The report of a task flow as it stands now, which can be saved and handed in.</summary>
 public sealed class ReportWin : QVStaticWindow, IReportContentScrollViewer
 {
-    private const float PassedShare = 0.6f;
-
     [Part("Scroll View")] public ScrollView scrollRect = null!;
     [Part] public ReportSheet sheet = null!;
     [Part] public ReportActions actions = null!;
@@ -48,7 +47,7 @@ public sealed class ReportWin : QVStaticWindow, IReportContentScrollViewer
         {
             sheet.WriteHeading("task" + i, $"【子任务{i + 1}】{mission.taskList[i].nameOfTask}");
             foreach (var step in mission.taskList[i].steps)
-                sheet.WriteLine("step" + i, TaskFlowOpDataContainer.LineOf(step, i), poor: step.percentScoreOfStepPercent < PassedShare);
+                sheet.WriteLine("step" + i, TaskFlowOpDataContainer.LineOf(step, i), poor: step.percentScoreOfStepPercent < Run.PassedShare);
         }
         if (mission.taskDatasList.Count > 0) sheet.BeginData();
         for (var i = 0; i < mission.taskDatasList.Count; i++)

@@ -1,11 +1,10 @@
-using Engine.Base;
 using Engine.Interface;
 using Engine.Scenes;
 
 namespace Player.TaskFlow;
 
 /// <summary>How a run goes: a mark for each step, how many are done, the points and the time. Written only when something changes.</summary>
-public sealed class SimpleInfoViewer : Component
+public sealed class SimpleInfoViewer : FlowFigures
 {
     /// <summary>More marks than this cannot be told apart; tasks are shown instead.</summary>
     private const int MostMarks = 60;
@@ -13,22 +12,15 @@ public sealed class SimpleInfoViewer : Component
     [Part] public ScaleMarks marks = null!;
     [Part("Progress/Done")] public Label doneText = null!;
     [Part("Progress/All")] public Label allText = null!;
-    [Part("Score/Value")] public Label scoreText = null!;
-    [Part("Time/Value")] public Label timeText = null!;
-
-    /// <summary>The points are shown without their fraction.</summary>
-    public bool wholePoints;
 
     private TaskFlowSrc? mission;
     private WidgetState[] states = [];
     private (int Done, QVStep? Current) shownSteps = (-1, null);
-    private float shownScore = -1;
-    private int shownSeconds;
 
     public void Show(TaskFlowSrc mission)
     {
         this.mission = mission;
-        (shownSteps, shownScore) = ((-1, null), -1);
+        shownSteps = (-1, null);
         allText.Text = $" / {mission.StepsCount}";
         OnUpdate();
     }
@@ -43,18 +35,7 @@ public sealed class SimpleInfoViewer : Component
             doneText.Text = $"{mission.HaveFinishedStepsCount}";
             ShowMarks(mission);
         }
-        var score = wholePoints ? Culture.Round(mission.Score) : mission.Score;
-        if (score != shownScore) scoreText.Text = Culture.Text(shownScore = score);
-        if (!mission.Started) return;
-        var seconds = (int)(mission.FinishedAll ? mission.TotalUsedTime : mission.PastTime);
-        if (seconds != shownSeconds) timeText.Text = ParseTime(shownSeconds = seconds);
-    }
-
-    /// <summary>Hours, minutes and seconds: 00:01:05.</summary>
-    public static string ParseTime(float seconds)
-    {
-        var whole = (int)seconds;
-        return $"{whole / 3600:D2}:{whole % 3600 / 60:D2}:{whole % 60:D2}";
+        Write(mission);
     }
 
     private void ShowMarks(TaskFlowSrc mission)

@@ -1,8 +1,5 @@
-using Engine.Base;
 using Engine.Interface;
 using Engine.Scenes;
-using Player.Controllers;
-using Player.CourseModel;
 
 namespace Player.TaskFlow;
 
@@ -15,20 +12,16 @@ public sealed class TaskItem : Component
     [Part("DescText")] public Label about = null!;
     [Part] public Rows mediaBtns = null!, stepList = null!;
 
-    private QVTask task = null!;
+    private FlowTask task = null!;
 
-    public void Show(QVTask task, TaskList list)
+    public void Show(FlowTask task, FlowList list)
     {
         this.task = task;
         title.Text = task.nameOfTask;
         about.Text = task.descriptOfTask;
         about.Owner.Active = task.descriptOfTask.Length > 0;
-        mediaBtns.Show(task.Media, (Button button, ExtMedia media) =>
-        {
-            button.Label!.Text = media.mediaName;
-            button.Owner.GetBelow<Icon>(inactiveToo: true)!.Glyph = CourseSrcUtility.GetIcon(KindOf(media), "");
-        });
-        stepList.Show(task.steps, (StepRow row, QVStep step) =>
+        list.ShowMedia(mediaBtns, task);
+        stepList.Show(task.Steps, (StepRow row, FlowStep step) =>
         {
             row.number!.Text = $"{step.NumInTask + 1}";
             row.label!.Text = step.stepName;
@@ -43,13 +36,13 @@ public sealed class TaskItem : Component
         task.uiEventEntering = () => Unfold(true);
         task.uiEventExit = () => Unfold(false);
         ShowMode();
-        Unfold(task.MyTaskFlowSrc() is { } mission && mission.CurTask() == task && !mission.FinishedAll);
+        Unfold(task.Mission() is { } mission && mission.CurrentTask() == task && !mission.FinishedAll);
     }
 
     /// <summary>An examination shows neither steps nor media, whether the task is folded or not.</summary>
     public void ShowMode()
     {
-        var open = task.MyTaskFlowSrc() is not { modeOfMission: ModeOfMission.Examine };
+        var open = task.Mission() is not { modeOfMission: ModeOfMission.Examine };
         mediaBtns.Owner.Active = open && mediaBtns.Count > 0;
         stepList.Owner.Active = open && stepList.Count > 0;
     }
@@ -60,17 +53,9 @@ public sealed class TaskItem : Component
         Owner.Get<Box>()!.Fill = Theme.ColorOf(open ? "ink2" : "none");
     }
 
-    private void ShowState(StepRow row, QVStep step)
+    private void ShowState(StepRow row, FlowStep step)
     {
-        row.State = step.IsFinished ? StepState.Finished : step.MyTaskFlowSrc()?.CurStep() == step ? StepState.Current : StepState.NotYet;
-        count.Text = $"{task.steps.Count(static each => each.IsFinished)} / {task.StepsCount}";
+        row.State = step.IsFinished ? StepState.Finished : task.Mission()?.CurrentStep() == step ? StepState.Current : StepState.NotYet;
+        count.Text = $"{task.Steps.Count(static each => each.IsFinished)} / {task.StepsCount}";
     }
-
-    private static SrcType KindOf(ExtMedia media) => media switch
-    {
-        ExtText => SrcType.Text,
-        ExtPicture => SrcType.Picture,
-        ExtAudio => SrcType.Audio,
-        _ => SrcType.Video,
-    };
 }

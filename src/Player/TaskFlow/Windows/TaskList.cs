@@ -4,6 +4,7 @@ using Engine.Interface;
 using Engine.Scenes;
 using Player.Controllers;
 using Player.Core;
+using Player.CourseModel;
 using Player.Hub;
 using Player.Judging;
 using Player.Missions;
@@ -11,16 +12,12 @@ using Player.Missions;
 namespace Player.TaskFlow;
 
 /// <summary>The list of groups, tasks and steps, with three buttons that help with the current step.</summary>
-public sealed class TaskList : Component
+public sealed class TaskList : FlowList
 {
     private const float FlashSeconds = 5;
 
-    [Part("TitleBar/MissionText")] public Label missionText = null!;
-    [Part] public ScrollView list = null!;
-    [Part("Groups")] public Rows taskGroupItemParent = null!;
     [Part] public Button tipsBtn = null!, autoExecuteBtn = null!, submitCurStepBtn = null!;
 
-    private readonly List<TaskItem> tasks = [];
     private TaskFlowSrc? mission;
     private bool? offered;
 
@@ -61,9 +58,6 @@ public sealed class TaskList : Component
         if (Current() is { } step) step.SubmitStepManuall();
     }
 
-    /// <summary>Shows or hides what an examination hides.</summary>
-    public void ShowMode() => tasks.ForEach(static task => task.ShowMode());
-
     public void OpenMedia(ExtMedia media)
     {
         if (CtrllerManager.instance == null || CtrllerManager.instance.LoadExtSourceAction is not { } open) return;
@@ -72,28 +66,17 @@ public sealed class TaskList : Component
         else open(media, null);
     }
 
-    /// <summary>Brings a step before the learner's eyes, once the list has been laid out.</summary>
-    internal void Reveal(Rect row) => StartRoutine(RevealLater(row));
-
     public void InitializeTaskFlowInfo(TaskFlowSrc mission)
     {
         this.mission = mission;
-        missionText.Text = mission.nameOfMission;
-        tasks.Clear();
-        taskGroupItemParent.Show([], (SceneObject _, QVTaskGroup _) => { });
-        taskGroupItemParent.Show(mission.taskGroupList, (SceneObject item, QVTaskGroup group) =>
-        {
-            item.GetBelow<Label>(inactiveToo: true)!.Text = group.nameOfTaskGroup;
-            item.GetBelow<Rows>(inactiveToo: true)!.Show(group.tasksList, (TaskItem row, QVTask task) =>
-            {
-                row.Show(task, this);
-                tasks.Add(row);
-            });
-            var heading = item.GetBelow<Fold>(inactiveToo: true)!;
-            heading.IsOpen = !group.isFold;
-            heading.onValueChanged.Add(open => group.isFold = !open);
-        });
+        Show(mission);
     }
+
+    internal override void ShowMedia(Rows buttons, FlowTask task) => buttons.Show(((QVTask)task).Media, (Button button, ExtMedia media) =>
+    {
+        button.Label!.Text = media.mediaName;
+        button.Owner.GetBelow<Icon>(inactiveToo: true)!.Glyph = CourseSrcUtility.GetIcon(KindOf(media), "");
+    });
 
     private void ShowPrices(bool started)
     {
@@ -104,10 +87,11 @@ public sealed class TaskList : Component
         submitCurStepBtn.Owner.Get<Tooltip>()!.Text = started ? "" : locked;
     }
 
-    private IEnumerator<IWait?> RevealLater(Rect row)
+    private static SrcType KindOf(ExtMedia media) => media switch
     {
-        yield return null;
-        yield return Wait.EndOfFrame;
-        if (row != null && row.Owner.ActiveInHierarchy) list.Center(row);
-    }
+        ExtText => SrcType.Text,
+        ExtPicture => SrcType.Picture,
+        ExtAudio => SrcType.Audio,
+        _ => SrcType.Video,
+    };
 }

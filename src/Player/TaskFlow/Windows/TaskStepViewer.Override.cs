@@ -1,5 +1,4 @@
 using System.Xml;
-using Engine.Files;
 using Engine.Scenes;
 using Player.Controllers;
 
@@ -12,25 +11,7 @@ public sealed partial class TaskStepViewer
     {
         if (sideFile?.Root is not { Name: "taskflowSrc" } file) return;
         sideFile.CheckVersion();
-        if (file.HasAttribute("nameOfMission")) (mission.nameOfMission, mission.missionDescription) = (file.GetAttribute("nameOfMission"), file.GetAttribute("missionDescription"));
-        foreach (var group in mission.taskGroupList)
-        {
-            if (About(file, "taskGroup", "TaskGroupContent/" + group.Owner.Name) is not { } aboutGroup) continue;
-            Take(aboutGroup, "nameOfTaskGroup", ref group.nameOfTaskGroup);
-            foreach (var task in group.tasksList)
-            {
-                if (About(aboutGroup, "task", task.Owner.Name) is not { } aboutTask) continue;
-                Take(aboutTask, "nameOfTask", ref task.nameOfTask);
-                Take(aboutTask, "descriptOfTask", ref task.descriptOfTask);
-                foreach (var step in task.steps)
-                {
-                    if (About(aboutTask, "steps/step", step.Owner.Name) is not { } aboutStep) continue;
-                    Take(aboutStep, "stepName", ref step.stepName);
-                    Take(aboutStep, "tipsContent", ref step.tipsContent);
-                }
-                foreach (var media in aboutTask.All("medias/*")) Override(media, mission.Owner);
-            }
-        }
+        FlowTexts.Apply(file, mission, (_, medias) => { foreach (var media in medias) Override(media, mission.Owner); });
     }
 
     private static void Override(XmlElement about, SceneObject root)
@@ -53,13 +34,5 @@ public sealed partial class TaskStepViewer
 
         (GeneralExtMediaActor?, ExtMedia?) Of<T>(Func<T, ExtMedia?> mediaOf) where T : GeneralExtMediaActor =>
             found.Get<T>() is { } actor ? (actor, mediaOf(actor)) : default;
-    }
-
-    private static XmlElement? About(XmlElement parent, string name, string path) =>
-        parent.All(name).FirstOrDefault(child => child.GetAttribute("tranPath") == path);
-
-    private static void Take(XmlElement element, string attribute, ref string field)
-    {
-        if (element.HasAttribute(attribute)) field = element.GetAttribute(attribute);
     }
 }
