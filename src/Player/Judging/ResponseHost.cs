@@ -4,7 +4,7 @@ using Engine.Scenes;
 namespace Player.Judging;
 
 /// <summary>Waits for responses to end: authors may let a response hide its own object, and the step must be finished all the same.</summary>
-internal sealed class ResponseHost : Component
+public sealed class ResponseHost : Component
 {
     private static ResponseHost? current;
 

@@ -120,6 +120,8 @@ public sealed class DragTests : StationTest
     {
         if (each == "closed" || each == "open") step.SetStepActive(each == "open");
         else if (each == "undo") step.Undo();
+        else if (each == "loose") Part<CommonHoldableTriggerForPath>("Ring").overSeriously = false;
+        else if (each == "taken") Part<CommonHoldableTriggerForTargetTargetPlace>("Left").hasBeenTriggered = true;
         else if (each == "auto") step.AutoExecuteStep();
         else if (each[0] > 'z') Answer(each);
         else if (each.StartsWith("turn"))
@@ -146,6 +148,7 @@ public sealed class DragTests : StationTest
     [InlineData("WireStation", "-36,18 -15,18 -15,30 40,34 ! -36,18 -15,18 12,34 40,34 !", "75 True start end start end")]
     [InlineData("WireStation", "closed -36,18 -15,18 !", "-25 False")]
     [InlineData("WireStation", "-36,18 -15,18 12,34 40,34 ! undo -36,18 -15,18 12,34 40,34 !", "100 True start end start end")]
+    [InlineData("WireStation", "loose -36,18 -36,50 40,50 40,34 !", "-50 False start end")]
     [InlineData("WireStation", "auto", "0 True")]
     [InlineData("SlideStation", "-20,10 8,18 ! 确定", "100 70 20 start end")]
     [InlineData("SlideStation", "-20,10 8.9,41 ! 取消", "-0 70 50 start end")]
@@ -160,6 +163,7 @@ public sealed class DragTests : StationTest
     [InlineData("FitStation", "-40,6 -20,20 !", "-0 False start end")]
     [InlineData("FitStation", "-40,6 -20,20 35,8 ! -40,6 -5,8 !", "50 True start end start end")]
     [InlineData("FitStation", "closed -40,6 -5,8 !", "-25 False")]
+    [InlineData("FitStation", "taken -40,6 -5,8 !", "-0 False start end")]
     [InlineData("FitStation", "-40,6 -5,8 ! undo -40,6 -5,8 !", "100 True start end start end")]
     [InlineData("FitStation", "auto", "0 True")]
     public void LeadingSlidingAndFittingAreJudged(string station, string way, string end)

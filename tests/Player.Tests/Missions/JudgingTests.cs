@@ -1,3 +1,4 @@
+using Engine.Base;
 using Player.Core;
 using Player.Missions;
 
@@ -57,5 +58,27 @@ public sealed class JudgingTests : StationTest
         var mission = Open("missions/ClickStation", made => made.defaultIsPracticeMode = !exam);
         mission.stepsList[0].MinusOperateScoreOfStepByRatio(0.5f, "");
         Assert.Equal(told, TipsWinManager.Instance!.tipsString);
+    }
+
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void TheOtherOptionsGoWithTheRightChoice(bool onlyInThisStep)
+    {
+        Open("missions/SelectStation");
+        Part<CommonSelectableStepTrigger>("Right").interferenceOptionsOnlyExistInThisStep = onlyInThisStep;
+        Click("Right");
+        Assert.All(Station.GetAllBelow<CommonSelectableStepTriggerWrongOption>(inactiveToo: true), option => Assert.Equal(!onlyInThisStep, option.Owner.Active));
+    }
+
+    [Fact]
+    public void AStepWhoseTriggerHasNoResponseSaysSoOnce()
+    {
+        var mission = Open("missions/ClickStation", made => made.Owner.GetAllBelow<CommonClickableStepTrigger>(inactiveToo: true)[0].responseBehaviourWhenTrigger = null);
+        Click("First");
+        Click("First");
+        Seconds(1);
+        Assert.False(mission.stepsList[0].IsFinished);
+        Assert.Single(LogLines, line => line.Level == LogLevel.Warning && line.Text.Contains("responseBehaviourWhenTrigger"));
     }
 }

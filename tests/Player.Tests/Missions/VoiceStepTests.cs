@@ -6,6 +6,7 @@ using Engine.Interface;
 using Engine.Scenes;
 using LocalServer;
 using Player.AI;
+using Player.Bridge;
 using Player.Core;
 using Player.Hub;
 using Player.Missions;
@@ -79,6 +80,27 @@ public sealed class VoiceStepTests : StationTest
         Seconds(1);
         Assert.True(step.IsFinished);
         Assert.Equal(said, mission.commonDatumsList[0].GetValueString());
+    }
+
+    /// <param name="answer">What the model says; none if the sentence is compared.</param>
+    /// <param name="lost">The share of the step's points.</param>
+    [Theory]
+    [InlineData("溶液变成浅红色", null, 0f)]
+    [InlineData("溶液变成深红色", null, 1f)]
+    [InlineData("溶液变红", "得分：72%；解析：没有说是浅红色。", 0.28f)]
+    [InlineData("溶液变红", "得分: 100\n解析: 都对。", 0f)]
+    public void OnlyTheVeryWordsCountWhereTheyMustAndAModelSaysWhatWasRight(string said, string? answer, float lost)
+    {
+        Begin(said);
+        Speak(3);
+        service.RunningAnswers = 1000;
+        step.sameAsTheLeastOne = answer is null;
+        if (answer is not null) (step.standardAnswers, step.aiQAPromptCreator) = ([], new SceneObject("Prompt").Add<FwvParamListToString>());
+        Window.Confirm();
+        Seconds(0.5);
+        step.ProcessRecognizedResultText_ByFwvAudioFileUrlToStringByAliSenseVoice(said);
+        step.JudgeScoreBy_ByFwvQStringToAStringByAli(answer);
+        Assert.Equal(lost, step.minusScoreOfStep / step.fullScoreOfStep, 3);
     }
 
     [Fact]

@@ -58,4 +58,15 @@ public sealed class ClickTests : TaskStationTest
         Seconds(1);
         Assert.Equal(("50 0", true, 50f), (Points(mission), mission.FinishedAll, mission.Score));
     }
+
+    [Theory]
+    [InlineData(true, 0)]
+    [InlineData(false, 2)]
+    public void TheOtherOptionsGoWithTheRightChoice(bool onlyInThisStep, int left)
+    {
+        OpenTask("SelectStation");
+        Part<SelectableTrigger>("Right").interferenceOptionsOnlyExistInThisStep = onlyInThisStep;
+        Click("Right");
+        Assert.Equal(left, Station.GetAllBelow<SelectableTriggerInterferenceOption>(inactiveToo: true).Count);
+    }
 }

@@ -41,11 +41,13 @@ public sealed class DragTests : TaskStationTest
     [InlineData("HoldStation", "hold1 确定", "0 right")]
     [InlineData("FitStation", "fitLeft", "100 True")]
     [InlineData("FitStation", "fitAside", "-0 False")]
+    [InlineData("FitStation", "taken fitLeft", "-0 False")]
     [InlineData("FitStation", "auto", "0 True")]
     [InlineData("WireStation", "lead", "100 True")]
     [InlineData("WireStation", "stray", "-25 False")]
     [InlineData("WireStation", "stray lead", "75 True")]
     [InlineData("WireStation", "stop", "-50 False")]
+    [InlineData("WireStation", "loose jump", "-50 False")]
     [InlineData("WireStation", "auto", "0 True")]
     public void DragsAreJudged(string station, string done, string end)
     {
@@ -62,6 +64,8 @@ public sealed class DragTests : TaskStationTest
     {
         if (what == "auto") step.AutoExecute();
         else if (what[0] > 'z') Answer(what);
+        else if (what == "taken") Part<DraggableTriggerTargetPlace>("Left").hasBeenTriggered = true;
+        else if (what == "loose") ((DraggableTriggerAlongPath)trigger).overSeriously = false;
         else if (what.StartsWith("turn"))
         {
             var (first, turn) = (((DraggableTriggerForAngle)trigger).totalOffsetAngle, float.Parse(what[4..]));
@@ -92,8 +96,13 @@ public sealed class DragTests : TaskStationTest
         {
             Take(trigger, new(0, 0.06f, -0.04f));
             Point(At("First").Position);
-            if (what == "stray") Point(At("First").Position + new Vector3(0, 0.3f, 0));
-            else
+            if (what is "stray" or "jump") Point(At("First").Position + new Vector3(0, 0.3f, 0));
+            if (what == "jump")
+            {
+                Point(At("End").Position + new Vector3(0, 0.3f, 0));
+                Point(At("End").Position);
+            }
+            else if (what != "stray")
             {
                 Point(At("Second").Position);
                 if (what == "lead") Point(At("Third").Position);

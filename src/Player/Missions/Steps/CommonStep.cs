@@ -9,6 +9,13 @@ public sealed class CommonStep : CommonStepBase
 {
     public CommonStepTrigger? stepTrigger;
 
+    protected override void OnWake()
+    {
+        base.OnWake();
+        if (stepTrigger != null && stepTrigger.responseBehaviourWhenTrigger == null)
+            Log.Warn($"步骤【{stepName}】的触发器{stepTrigger.Owner.Name}没有指定responseBehaviourWhenTrigger，操作它不会完成本步骤", source: this);
+    }
+
     public override void SetTargetStepForTrigger()
     {
         if (stepTrigger != null) stepTrigger.SetTargetStep(Owner);
