@@ -12,6 +12,9 @@ public static class Platform
     /// </summary>
     public static SystemKind Reported { get; set; }
 
+    /// <summary>What the computer truly runs: only Windows starts its programs and is offered its packages.</summary>
+    public static bool IsWindows { get; set; }
+
     /// <summary>Whether the program runs inside a web page.</summary>
     public static bool IsWebBuild { get; set; }
 
@@ -30,6 +33,7 @@ public static class Platform
     internal static void Reset()
     {
         (Reported, IsWebBuild, IsAndroid) = (SystemKind.Windows, false, false);
+        IsWindows = OperatingSystem.IsWindows();
         Arguments = Environment.GetCommandLineArgs()[1..];
     }
 

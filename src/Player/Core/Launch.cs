@@ -30,6 +30,9 @@ public sealed class Launch
     /// <summary>The version of the program. Resources name the one that they were made for.</summary>
     public (int, int, int) Version = (3, 0, 250709);
 
+    /// <summary>Whether this run has asked for newer versions by itself.</summary>
+    public bool UpdateChecked;
+
     /// <summary>
     /// Told each server of the settings before anything is asked of it, on another thread: what it is for ("files",
     /// "requests", "models", or the id of an outside platform) and its address.

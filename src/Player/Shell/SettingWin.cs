@@ -18,6 +18,7 @@ public sealed class SettingWin : Component
     [Part("TipsSound/Switch")] public Toggle tipsSoundToggle = null!;
     [Part("StepSound/Switch")] public Toggle stepSoundToggle = null!;
     [Part] public Label fpsText = null!;
+    [Part("Update/CheckBtn")] public Button checkUpdateBtn = null!;
 
     [Part("PlatformName/Value")] public Label about_platformNameText = null!;
     [Part("Version/Value")] public Label about_versionText = null!;
@@ -48,6 +49,13 @@ public sealed class SettingWin : Component
     public void ClearSetting() => Housekeeping.ClearSetting();
 
     public void Reset() => Housekeeping.Reset();
+
+    /// <summary>A version that was ignored is offered again.</summary>
+    public void CheckUpdate()
+    {
+        checkUpdateBtn.Interactable = false;
+        if (UpdateManager.Instance is var updates && updates != null) updates.CheckNewestVersion(false, () => checkUpdateBtn.Interactable = true);
+    }
 
     public void OpenWebsite() => Housekeeping.OpenPage(SystemSetting.about_websiteUrl);
 
@@ -82,6 +90,7 @@ public sealed class SettingWin : Component
             SoundManager.stepSoundIsOn = on;
             if (SoundManager.Instance is var sounds && sounds != null && sounds.stepSoundAudioSource is var voice && voice != null) voice.Enabled = on;
         });
+        checkUpdateBtn.Owner.Parent!.Active = Platform.IsWindows;
         ShowAbout();
         helpItemsParent.Show(Installation.Current.HelpPages, (SceneObject row, HelpPageData page) =>
         {

@@ -31,7 +31,7 @@ public sealed class LocalAppViewer : Component
     [Part("Content/Item4/OpenAppBtn")] public Button loadLocalAppBtn = null!;
 
     /// <summary>What the computer truly runs: only Windows starts programs like this.</summary>
-    public bool isWindows = OperatingSystem.IsWindows();
+    public bool isWindows = Platform.IsWindows;
 
     public string appWebPath { get; private set; } = "";
     public string protocol { get; private set; } = "qvexe";

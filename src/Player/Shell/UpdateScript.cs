@@ -1,0 +1,32 @@
+using System.Text;
+
+namespace Player.Shell;
+
+/// <summary>The batch file that puts a new version in the place of this one, which has to end first.</summary>
+internal static class UpdateScript
+{
+    /// <param name="unpacked">The folder with the new files; gone afterwards.</param>
+    /// <param name="application">The folder of the installed program.</param>
+    /// <param name="program">What is started at the end.</param>
+    public static string Write(string unpacked, string application, string program)
+    {
+        // The command interpreter reads paths in the system's own letters unless it is told otherwise.
+        var letters = Ascii.IsValid(unpacked + application + program) ? "" : "chcp 65001>nul\r\n";
+        (unpacked, application, program) = (Quoted(unpacked), Quoted(application), Quoted(program));
+        return "@echo off \r\n" + letters
+            + "timeout /t 3 \r\n"
+            + $"xcopy /y /s /e /v \"{unpacked}\\\" \"{application}\\\"\n"
+            + "timeout /t 1\r\n"
+            + $"del /s /q \"{unpacked}\"\n"
+            + $"rd /s /q \"{unpacked}\"\n"
+            + "timeout /t 1\r\n"
+            + "echo Starting Program...\r\n"
+            + $"start \"\" \"{program}\"\n"
+            + "echo finish.\r\n"
+            + "del %0\r\n"
+            + "exit";
+    }
+
+    /// <summary>A single "%" would begin the name of a variable.</summary>
+    private static string Quoted(string path) => path.Replace("%", "%%");
+}

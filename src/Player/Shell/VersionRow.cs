@@ -1,0 +1,61 @@
+using Engine.Base;
+using Engine.Interface;
+using Engine.Scenes;
+using Player.Core;
+using RARadiz;
+
+namespace Player.Shell;
+
+/// <summary>A newer version: what it brings, and the button that fetches or installs it.</summary>
+public sealed class VersionRow : Component
+{
+    [Part("Title/IDText")] public Label idText = null!;
+    [Part("Text")] public Label text = null!;
+    [Part("Title/InstallBtn")] public Button installBtn = null!;
+    [Part("Title/DownloadBtn")] public Button downloadBtn = null!;
+    [Part("Title/DownloadBtn/Image")] public ScaleMarks progress = null!;
+    [Part("Title/DownloadBtn/Text")] public Label downloadText = null!;
+
+    private NewVersion version = null!;
+
+    internal void Show(NewVersion shown)
+    {
+        version = shown;
+        (idText.Text, text.Text) = (version.Id, version.Description);
+        installBtn.Owner.Active = downloadBtn.Owner.Active = false;
+        StartRoutine(ResManager.fileDownloader.CheckUnloadedRemotePackage(version.Url, version.Package, this, (share, _, _) => Offer(installation: share == 1)));
+    }
+
+    public void Download()
+    {
+        downloadBtn.Interactable = false;
+        progress.Owner.Active = true;
+        ShowProgress(0);
+        StartRoutine(ResManager.fileDownloader.DownLoadRemotePackage(version.Url, version.Package, () => Offer(installation: true), ShowProgress, problem =>
+        {
+            Log.Warn("安装包下载失败：" + problem, this);
+            Offer(installation: false);
+        }));
+    }
+
+    public void Install() => UpdateManager.Instance!.ReplaceSoftware(version.Id, version.Package, broken: () => Offer(installation: false));
+
+    private void Offer(bool installation)
+    {
+        installBtn.Owner.Active = installation;
+        downloadBtn.Owner.Active = !installation;
+        downloadBtn.Interactable = true;
+        progress.Owner.Active = false;
+        downloadText.Text = "下载";
+    }
+
+    private void ShowProgress(float share)
+    {
+        progress.Value = share;
+        downloadText.Color = Theme.ColorOf("text1"); // it is read, though the button cannot be pressed
+        downloadText.Text = $"{MathF.Round(share * 100)}%";
+    }
+}
+
+/// <param name="Package">Where it lies, or will lie, on this machine.</param>
+internal sealed record NewVersion(string Id, string Description, string Url, string Package);

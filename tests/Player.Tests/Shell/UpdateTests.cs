@@ -1,0 +1,128 @@
+using System.IO.Compression;
+using Engine.Base;
+using Engine.Files;
+using Engine.Hosting;
+using Engine.Scenes;
+using LocalServer;
+using Player.Core;
+using Player.Shell;
+
+namespace Player.Tests.Shell;
+
+public sealed class UpdateTests : PlayerTest
+{
+    private readonly string served, installed;
+    private readonly FileServer server;
+    private string opened = "";
+
+    public UpdateTests()
+    {
+        Platform.IsWindows = true;
+        served = Path.Combine(LearnerFolder, "served");
+        installed = Path.Combine(LearnerFolder, "Courses 100%", "player");
+        Disk.Write(Path.Combine(installed, "Player.exe"), "old");
+        Directory.CreateDirectory(served);
+        server = new FileServer(served);
+        Launcher.Opener = path => opened = path;
+    }
+
+    public override void Dispose()
+    {
+        server.Dispose();
+        base.Dispose();
+    }
+
+    private static UpdateManager Updates => UpdateManager.Instance!;
+
+    private static VersionRow[] Offered => [.. Updates.versionItemsParent.Owner.GetAllBelow<VersionRow>()];
+
+    private void Start(string versions)
+    {
+        Disk.Write(Path.Combine(served, "versions.xml"), versions);
+        Disk.Write(Path.Combine(Folders.Persistent, "SystemSetting/SystemSetting.cff"),
+            $"<Root><ServerStaticUrlRoot>{server.Root}</ServerStaticUrlRoot><ServerRequestUrlRoot>{server.Root}</ServerRequestUrlRoot><VersionConfig>versions.xml</VersionConfig></Root>");
+        BuiltInScenes.Load(0);
+        Until(() => Updates != null);
+        Updates.curApplicationFolder = installed;
+    }
+
+    private static string Versions(params string[] ids)
+    {
+        var entries = ids.Select(id => $"""<Version type="Player" id="{id}" url="packages/{id}.zip">{id}</Version>""");
+        return $"""<Root>{string.Concat(entries)}<Version type="Other" id="9.0.0" url="x.zip" /></Root>""";
+    }
+
+    private byte[] Pack(string id)
+    {
+        using var packed = new MemoryStream();
+        using (var zip = new ZipArchive(packed, ZipArchiveMode.Create, leaveOpen: true))
+        {
+            using var file = zip.CreateEntry("Player.exe").Open();
+            file.Write(new byte[100_000]);
+        }
+        Disk.Write(Path.Combine(served, $"packages/{id}.zip"), packed.ToArray());
+        return packed.ToArray();
+    }
+
+    [Fact]
+    public void ANewerVersionIsFetchedInTwoHalvesAndPutInThePlaceOfThisOne()
+    {
+        var package = Pack("3.1.0");
+        var update = Path.Combine(Path.GetDirectoryName(installed)!, "Update");
+        Disk.Write(Path.Combine(update, "3.1.0.zip"), package[..(package.Length / 2)]);
+        Disk.Write(Path.Combine(update, "player", "left.txt"), "from an earlier attempt");
+        Start(Versions("3.0.1", "three", "3.0.250709", "3.1.0"));
+        Until(() => Offered is [{ downloadBtn.Owner.Active: true }]);
+        Offered[0].Download();
+        Until(() => Offered[0].installBtn.Owner.Active);
+        Assert.Equal(package, File.ReadAllBytes(Path.Combine(update, "3.1.0.zip")));
+
+        Offered[0].Install();
+        Until(() => MsgWinManager.Instance!.isOpen);
+        MsgWinManager.Instance!.btn1.Submit();
+        Assert.Equal(Path.Combine(update, "3.1.0.bat"), opened);
+        Assert.True(App.QuitRequested);
+        Assert.Equal(["Player.exe"], Directory.GetFiles(Path.Combine(update, "player")).Select(Path.GetFileName));
+
+        var (p, a) = (Path.Combine(update, "player").Replace("%", "%%"), installed.Replace("%", "%%"));
+        Assert.Equal($"@echo off \r\ntimeout /t 3 \r\nxcopy /y /s /e /v \"{p}\\\" \"{a}\\\"\ntimeout /t 1\r\ndel /s /q \"{p}\"\nrd /s /q \"{p}\"\ntimeout /t 1\r\necho Starting Program...\r\n"
+            + $"start \"\" \"{Path.Combine(a, "Player.exe")}\"\necho finish.\r\ndel %0\r\nexit", File.ReadAllText(opened));
+        Assert.Empty(Errors);
+    }
+
+    [Fact]
+    public void ABrokenPackageIsOfferedForDownloadAgain()
+    {
+        Disk.Write(Path.Combine(served, "packages/3.1.0.zip"), "no archive");
+        Start(Versions("3.1.0"));
+        Until(() => Offered is [{ downloadBtn.Owner.Active: true }]);
+        Offered[0].Download();
+        Until(() => Offered[0].installBtn.Owner.Active);
+        Offered[0].Install();
+        Until(() => Offered[0].downloadBtn.Owner.Active);
+        Assert.False(File.Exists(Path.Combine(Path.GetDirectoryName(installed)!, "Update", "3.1.0.zip")));
+    }
+
+    [Fact]
+    public void AnIgnoredVersionTakesOlderOnesAlongAndComesBackWhenAskedFor()
+    {
+        Start(Versions("3.1.0", "3.2.0"));
+        Until(() => Offered.Length == 2);
+        Updates.IgnoreCurVersion();
+        Assert.Equal((false, false, true, true), (Updates.IsNewVersion("3.1.0", true), Updates.IsNewVersion("3.2.0", true), Updates.IsNewVersion("3.10.0", true), Updates.IsNewVersion("3.1.0", false)));
+        Assert.Equal("3.2.0", Preferences.GetText("IgnoreVersionID"));
+    }
+
+    [Theory]
+    [InlineData("<Root><Version")]
+    [InlineData("<Root />")]
+    public void AListWithoutNewsEndsTheCheck(string list)
+    {
+        Start(list);
+        var done = false;
+        Until(() => Installation.Current.StaticRoot != "" && SystemSetting.Instance.remoteNewestVersionUrlPara != "");
+        Updates.CheckNewestVersion(false, () => done = true);
+        Until(() => done);
+        Assert.Empty(Offered);
+    }
+}
