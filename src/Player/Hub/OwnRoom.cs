@@ -1,27 +1,61 @@
+using Engine.Interface;
 using Engine.Scenes;
+using Player.Controllers;
+using RARadiz;
 
 namespace Player.Hub;
 
-/// <summary>Stands on a resource that brings a room of its own: while it is shown, the scene that stands there gives way.</summary>
+/// <summary>Stands on a resource that takes the place of the scene: while it is shown, what stands there gives way.</summary>
 public sealed class OwnRoom : Component
 {
     private readonly List<SceneObject> away = [];
+    private SceneObject? ground;
+    private float? foot;
+
+    /// <summary>
+    /// What a model stands on that brings no room along. It stands beside the model, at its lowest point: below it, it
+    /// would be measured and scaled with it.
+    /// </summary>
+    public SceneObject? stage;
 
     protected override void OnEnable()
     {
         foreach (var root in World.Roots.ToArray())
         {
-            if (root.Survives || !root.Active || root == Owner.Root || root.Get<OwnRoom>() is not null) continue;
+            // Windows on the screen are no part of the room.
+            if (root.Survives || !root.Active || root == Owner.Root || root.Get<OwnRoom>() is not null || root.Get<Canvas>() is { InWorld: false }) continue;
             root.Active = false;
             away.Add(root);
         }
+        if (stage == null) return;
+        // Once: parts that are apart later may lie lower.
+        foot ??= (GeneralUtility.GetBounds(Owner).Min.Y - Owner.Position.Y) / Scale;
+        ground = stage.Copy();
+        // The light comes from behind the learner, wherever he looks.
+        if (CtrllerManager.TryGetHead(out var head)) ground.Euler = new(0, head.Carrier.Euler.Y, 0);
+        Stand();
     }
+
+    protected override void OnLateUpdate() => Stand();
 
     protected override void OnDisable()
     {
+        if (ground != null) ground.Destroy();
+        // The next resource may have come before this one goes: then it is the next one that they wait for.
+        var next = World.All<OwnRoom>().FirstOrDefault(other => other != this);
         // Another scene may have come meanwhile, and what stood here is gone.
         foreach (var root in away)
-            if (root != null) root.Active = true;
+            if (root == null) continue;
+            else if (next != null) next.away.Add(root);
+            else root.Active = true;
         away.Clear();
+    }
+
+    private float Scale => Owner.LocalScale.Y == 0 ? 1 : Owner.LocalScale.Y;
+
+    /// <summary>The model glides before the view and grows on its way.</summary>
+    private void Stand()
+    {
+        if (ground != null) ground.Position = Owner.Position with { Y = Owner.Position.Y + foot!.Value * Scale };
     }
 }

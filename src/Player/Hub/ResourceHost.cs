@@ -69,11 +69,18 @@ public sealed class ResourceHost : Component, IUpdateAfterSwitchingPracticeMode
         return address.Trim();
     }
 
-    /// <summary>A resource that tells what surrounds it takes the place of the scene; where no light is at all, it gets one.</summary>
-    public static void GiveLight(SceneObject resource)
+    /// <summary>A resource takes the place of the scene, with the room that it brings along or on a ground of ours.</summary>
+    public static void GiveRoom(SceneObject resource)
     {
-        if (resource.GetBelow<Surroundings>() is not null) resource.GetOrAdd<OwnRoom>();
-        else if (World.First<Light>() == null) Store.Create("StageLight")!.Parent = resource;
+        if (resource.Get<OwnRoom>() is not null) return;
+        var stage = resource.GetBelow<Surroundings>() is null ? Store.Load<SceneObject>("templates/hub/Stage") : null;
+        resource.Add<OwnRoom>(room => room.stage = stage);
+    }
+
+    /// <summary>For a model that is shown before something else: where no light is at all, it gets one.</summary>
+    public static void GiveLight(SceneObject model)
+    {
+        if (World.First<Light>() == null) Store.Create("StageLight")!.Parent = model;
     }
 
     public void UpdateAfterSwitchingPracticeMode(bool isPractice)

@@ -147,7 +147,7 @@ public abstract partial class SourceViewer : Component, IUpdateAfterSwitchingPra
             Fail(visit, reason);
             yield break;
         }
-        if (!IsScene) ResourceHost.GiveLight(root);
+        if (!IsScene) ResourceHost.GiveRoom(root);
         SideFile.ParseParameter(entry.Para);
         SideFile.GiveAccess(root, entry);
         yield return Wait.For(OverrideInfoOrder(entry));

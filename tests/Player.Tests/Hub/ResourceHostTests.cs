@@ -3,6 +3,7 @@ using Engine.Scenes;
 using Player.Hub;
 using Player.Missions;
 using Player.Tests.Missions;
+using RARadiz;
 
 namespace Player.Tests.Hub;
 
@@ -32,19 +33,27 @@ public sealed class ResourceHostTests : MissionTest
     }
 
     [Fact]
-    public void TheSceneGivesWayToAResourceWithItsOwnRoom()
+    public void TheSceneGivesWayToAResource()
     {
         var (around, off, rig) = (new SceneObject("Scene"), new SceneObject("Off") { Active = false }, new SceneObject("Rig"));
         around.Add<Light>();
         rig.KeepAcrossScenes();
-        var (room, model) = (new SceneObject("Room"), new SceneObject("Model"));
-        room.Add<Surroundings>();
-        ResourceHost.GiveLight(model);
-        Assert.True(around.Active && model.GetBelow<Light>() is null);
-
-        model.Active = false;
-        ResourceHost.GiveLight(room);
+        // A model without a room stands on a ground, which grows and moves with it and does not count as a part of it.
+        var (room, model) = (new SceneObject("Room"), new SceneObject("Model") { Position = new(0, 1, 0) });
+        model.Add<MeshRenderer>(shown => shown.Mesh = Engine.Content.Assets.Load<Mesh>(Engine.Content.Store.Source, "box 0.4 0.2 0.2"));
+        ResourceHost.GiveRoom(model);
+        (model.Position, model.LocalScale) = (new(0, 2, 0), new(3));
+        Frames();
+        var ground = World.First<Surroundings>()!.Owner.Root;
         Assert.Equal((false, true), (around.Active, rig.Active));
+        Assert.Equal((1.7f, 0.6f), (ground.Position.Y, GeneralUtility.GetBounds(model).Size.Y), (a, b) => MathF.Abs(a.Item1 - b.Item1) + MathF.Abs(a.Item2 - b.Item2) < 1e-4f);
+
+        // The next one comes before this one goes.
+        room.Add<Surroundings>();
+        ResourceHost.GiveRoom(room);
+        model.Active = false;
+        Frames();
+        Assert.Equal((false, true), (around.Active, ground == null));
         room.Active = false;
         Assert.Equal((true, false), (around.Active, off.Active));
         room.Active = true;

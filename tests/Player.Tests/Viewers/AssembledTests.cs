@@ -147,7 +147,8 @@ public sealed class AssembledTests : HubTest
         Show(thing);
         Assert.Equal(["场景", "交互事件"], Texts(thing));
         Assert.All(Buttons(thing), row => Assert.True(row.Interactable));
-        Assert.True(World.Find("Root") != null);
+        // The scene is there again when the object has gone.
+        Assert.True(World.Find("Root") == null);
         GoBack();
         Assert.True(World.First<CustomObjSrc>() == null && World.Find("Root") != null);
         Assert.Empty(Errors);

@@ -14,6 +14,9 @@ public sealed class StructSrcBody : Component, IQVSrcCellInfo, IAvatarPlace
 {
     private const float Ahead = 0.8f;
 
+    /// <summary>The share of its size by which a model that is apart comes nearer: few parts stand at the corners of its box.</summary>
+    private const float Room = 0.95f;
+
     /// <summary>What the learner reads; as many layers as names.</summary>
     public List<string> viewLayerName = [];
 
@@ -28,6 +31,7 @@ public sealed class StructSrcBody : Component, IQVSrcCellInfo, IAvatarPlace
     [NotAuthored] public PartBody? curFocusPart;
 
     private readonly List<List<SceneObject>> gObjListInViewLayer = [];
+    private Routine? fitting;
 
     /// <summary>Stands for the whole model; made if the author has set none.</summary>
     public PartBody RootPart { get; private set; } = null!;
@@ -91,6 +95,7 @@ public sealed class StructSrcBody : Component, IQVSrcCellInfo, IAvatarPlace
     {
         RootPart.ExplodeSelf();
         isExploding = true;
+        Fit(PartBody.MoveTime);
     }
 
     /// <summary>Puts all parts so far apart at once: 0 together, 1 as far as they go.</summary>
@@ -98,12 +103,14 @@ public sealed class StructSrcBody : Component, IQVSrcCellInfo, IAvatarPlace
     {
         RootPart.ExplodeSelf(ratio);
         isExploding = true;
+        Fit(0);
     }
 
     public void Unexplode()
     {
         RootPart.UnexplodeSelf();
         isExploding = false;
+        Fit(PartBody.MoveTime);
     }
 
     /// <summary>Everything as it was when the model came, before the view.</summary>
@@ -114,6 +121,7 @@ public sealed class StructSrcBody : Component, IQVSrcCellInfo, IAvatarPlace
         for (var i = 0; i < countOfViewLayer; i++) ShowLayer(i, true);
         RootPart.ResetVisible();
         UnselectCurSelectPart();
+        StopRoutine(fitting);
         StartRoutine(DelayAlignViewer(delay));
     }
 
@@ -134,6 +142,21 @@ public sealed class StructSrcBody : Component, IQVSrcCellInfo, IAvatarPlace
     {
         curFocusPart = part;
         Version++;
+    }
+
+    /// <summary>Brings all of the model between the windows again, once its parts stand where they go.</summary>
+    private void Fit(float delay)
+    {
+        StopRoutine(fitting);
+        fitting = StartRoutine(Later());
+
+        IEnumerator<IWait?> Later()
+        {
+            yield return delay > 0 ? Wait.Seconds(delay) : null;
+            if (!CtrllerManager.TryGetRig(out var rig) || rig.head == null || !rig.Device.IsFlat || rig.IsFirstPerson) yield break;
+            var bounds = GeneralUtility.GetBounds(Owner);
+            rig.head.AlignHeadToTarget(bounds.Center, bounds.Size * Room, null);
+        }
     }
 
     private IEnumerator<IWait?> DelayAlignViewer(float delay)
