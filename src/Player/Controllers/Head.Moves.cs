@@ -4,16 +4,24 @@ using Engine.Base;
 using Engine.Content;
 using Engine.Rendering;
 using Engine.Scenes;
+using RARadiz;
 
 namespace Player.Controllers;
 
 // Where others send the view, and what they bring before it.
 public abstract partial class Head
 {
+    private const float TimeInTheDark = 0.3f;
+
     /// <summary>The spheres around the cameras that turn black for a moment.</summary>
     [NotAuthored] public List<Renderer> fadeRendererList = [];
 
     private Routine? fading;
+    private Action? awaited;
+    private int moves;
+
+    /// <summary>How long a move takes; whoever wears the view would feel sick in one.</summary>
+    protected virtual float GlideTime => 0.5f;
 
     /// <summary>Whether a resource has been brought before the view.</summary>
     public bool HaveFocusSource { get; protected set; }
@@ -25,7 +33,24 @@ public abstract partial class Head
     /// Moves the view to a preset camera, looking at the target. The view stays there if the camera or the caller locks
     /// it. What is loaded afterwards is told once, when the view has arrived or another move takes over.
     /// </summary>
-    public abstract void AlignHeadToPreCam(Camera presetCamera, SceneObject? targetTran, Action? loadedAction, bool fade, bool lockHead);
+    public virtual void AlignHeadToPreCam(Camera presetCamera, SceneObject? targetTran, Action? loadedAction, bool fade, bool lockHead)
+    {
+        GeneralUtility.Silence(presetCamera);
+        var eye = presetCamera.Owner;
+        var move = MoveToPreCam(presetCamera, targetTran);
+        Go(fade || eye.Get<CameraFadingTransfer>() is not null, seconds =>
+        {
+            move(seconds);
+            if (presetCamera != null) ApplyCameraData(presetCamera, false);
+        }, () =>
+        {
+            loadedAction?.Invoke();
+            if (ViewManager.Instance != null) ViewManager.Instance.SetKeyView();
+        }, lockHead || eye.Get<CameraLocker>() is not null);
+    }
+
+    /// <summary>How this device gets to a preset camera as it stands now, in so many seconds once it is called.</summary>
+    protected abstract Action<float> MoveToPreCam(Camera presetCamera, SceneObject? targetTran);
 
     /// <summary>Moves the view so that a thing of this size fills it.</summary>
     public abstract void AlignHeadToTarget(Vector3 refFocusPos, Vector3 boundSize, Action? loadedAction);
@@ -49,6 +74,56 @@ public abstract partial class Head
     public virtual void FollowingPreCam(Camera presetCamera, SceneObject? targetTran)
     {
         if (targetTran == null) CtrllerUtility.ParsePreCamTarget(presetCamera, 1);
+    }
+
+    /// <summary>Begins a move in place of the one under way, whose sender is told at once. Whatever locked the view locked the one before.</summary>
+    protected void Go(bool fade, Action<float> move, Action? done, bool locked = false)
+    {
+        Arrive();
+        lockHeadViewViaCamera = locked;
+        var mine = ++moves;
+        // What the other sender began when it was told is replaced too, and hears of the end with us.
+        awaited += done;
+        if (fade) FadeTran(TimeInTheDark * 3, () => Begin(MathF.Min(GlideTime, TimeInTheDark)));
+        else Begin(GlideTime);
+
+        void Begin(float seconds)
+        {
+            if (mine != moves) return;
+            move(seconds);
+            if (seconds == 0) Arrive();
+            else CtrllerUtility.After(seconds, this, () => { if (mine == moves) Arrive(); });
+        }
+    }
+
+    private void Arrive()
+    {
+        var told = awaited;
+        awaited = null;
+        try { told?.Invoke(); }
+        catch (Exception e) { Log.Error("What follows a move of the view failed", e, this); }
+    }
+
+    /// <summary>Puts the body on the ground below a place, so that the eye stands there and looks the given way.</summary>
+    protected void MoveBody(Vector3 eye, Vector3 look, float seconds)
+    {
+        if (myCtrller == null || myCtrller.firstPersonBody == null) return;
+        var body = myCtrller.firstPersonBody;
+        if (!Ctrller.Ground(eye, out var ground)) ground = eye.Y - Ctrller.EyeHeight;
+        Tween.Position(body, eye with { Y = ground }, seconds);
+        Tween.Euler(body, new(0, look.Y, 0), seconds);
+        Tween.LocalPosition(Carrier, new(0, eye.Y - ground, 0), seconds);
+        Tween.LocalEuler(Carrier, new(look.X, 0, 0), seconds);
+    }
+
+    /// <summary>Lets the learner stand so far from a place, on the side where he is, and look at it.</summary>
+    protected void StandBefore(Vector3 focus, float distance, float seconds)
+    {
+        var eye = Carrier.Position;
+        var level = Maths.Normalize((focus - eye) with { Y = 0 });
+        if (level == default) level = Carrier.Forward;
+        var place = focus with { Y = eye.Y } - level * distance;
+        MoveBody(place, Angles.ToEuler(Angles.LookAlong(focus - place, Vector3.UnitY)), seconds);
     }
 
     /// <summary>Takes over what a preset camera shows and how.</summary>

@@ -103,22 +103,56 @@ public abstract partial class Head : Component
 
     public void LetGo(Component holder) => holders.Remove(holder);
 
+    /// <summary>What the learner drags the view with, in this frame.</summary>
+    protected readonly record struct Grip(bool Pressed, bool Held, bool Released);
+
+    /// <summary>Whether the learner has taken hold of the view: from a press in the scene to its release, whatever holds the view meanwhile.</summary>
+    protected bool IsDragging { get; private set; }
+
+    /// <summary>The buttons of the main hand, unless the device has others for it.</summary>
+    protected virtual Grip ReadGrip() => myCtrller == null || myCtrller.mainHand == null || myCtrller.mainHand.HandInput is not { } input ? default : new(
+        input.funcBtnDown || input.menuBtnDown || input.middleBtnDown,
+        input.funcBtn || input.menuBtn || input.middleBtn,
+        input.funcBtnUp || input.menuBtnUp || input.middleBtnUp);
+
+    protected virtual void BeginDrag() { }
+
     /// <summary>One frame of the view, after the hands.</summary>
     public virtual void UpdateHead()
     {
-        JudgeEffective();
+        var grip = ReadGrip();
+        // The frame of the release belongs to the drag.
+        if (!grip.Held && !grip.Released) IsDragging = false;
+        JudgeEffective(grip);
         if (IsFirstPerson) UpdateFirstPersonHead();
         else UpdateThirdPersonHead();
+        if (!grip.Held) IsDragging = false;
     }
 
-    /// <summary>Decides whether the learner may move the view in this frame. Devices look at the locks first.</summary>
-    protected virtual void JudgeEffective()
+    /// <summary>
+    /// Decides whether the learner may move the view in this frame. A drag that began in the scene goes on behind the
+    /// windows that it crosses; one that began on a window never moves the view.
+    /// </summary>
+    private void JudgeEffective(Grip grip)
     {
-        IsEffective = false;
-        if (myCtrller == null || myCtrller.mainHand == null || myCtrller.mainHand is not { overUI: false, HandInput: { } input }) return;
-        IsEffective = input.funcBtn || input.menuBtn || input.middleBtn
-            || !IsFirstPerson && (input.funcBtnDown || input.menuBtnDown || input.scrollValue != 0);
+        IsEffective = !IsHeld && (IsDragging || MayBegin);
+        if (IsHeld || IsDragging) return;
+        if (IsEffective && grip.Pressed)
+        {
+            IsDragging = true;
+            BeginDrag();
+        }
+        else if (IsFirstPerson) IsEffective = false;
     }
+
+    /// <summary>Whether a resource, a camera or a thing in the hand keeps the view still.</summary>
+    protected bool IsHeld => lockHeadViewViaSource ? !unlockHeadViewTempViaSource : lockHeadViewViaCamera || myCtrller != null && IsBusy(myCtrller.mainHand);
+
+    private static bool IsBusy(Hand? hand) => hand != null && (hand.curGrabPartActorTemp != null || hand.curDisasmPartActorTemp != null
+        || hand.curHoldActor != null && hand.curHoldActor.pausingMouseRotViewWhenHolding);
+
+    private bool MayBegin => myCtrller != null && myCtrller.mainHand != null && myCtrller.mainHand is { overUI: false, HandInput: { } input }
+        && (input.funcBtn || input.menuBtn || input.middleBtn || !IsFirstPerson && (input.funcBtnDown || input.menuBtnDown || input.scrollValue != 0));
 
     /// <summary>For rigs that switch between first and third person in their own way.</summary>
     public virtual void ApplyPersonStatus(bool firstPerson) { }

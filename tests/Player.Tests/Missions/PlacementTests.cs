@@ -24,7 +24,7 @@ public sealed class PlacementTests : MissionTest
 
         // The learner does not move in these tests.
         public override void FocusGameObject(SceneObject? target, Action? done, bool immediately) { }
-        public override void AlignHeadToPreCam(Engine.Rendering.Camera camera, SceneObject? target, Action? done, bool fade, bool locked) { }
+        protected override Action<float> MoveToPreCam(Engine.Rendering.Camera camera, SceneObject? target) => static _ => { };
         public override void AlignHeadToTarget(Vector3 position, Vector3 target, Action? done) { }
         public override void AlignHeadToView(Vector3 position, Vector3 euler, Vector3 target, float fieldOfView, Action? done) { }
     }

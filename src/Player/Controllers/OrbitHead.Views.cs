@@ -1,40 +1,25 @@
 using System.Numerics;
 using Engine.Animation.Tweens;
-using Engine.Base;
-using Engine.Physics;
 using Engine.Rendering;
 using Engine.Scenes;
-using RARadiz;
 
 namespace Player.Controllers;
 
 // Where others send the view: it glides there, and whoever sent it hears once that it has arrived.
-public sealed partial class Simple3ndPSHeadByMouse
+public abstract partial class OrbitHead
 {
-    private const float GlideTime = 0.5f, TimeInTheDark = 0.3f;
-
-    private Action? awaited;
-    private int moves;
-
-    public override void AlignHeadToPreCam(Camera presetCamera, SceneObject? targetTran, Action? loadedAction, bool fade, bool lockHead)
+    protected override Action<float> MoveToPreCam(Camera presetCamera, SceneObject? targetTran)
     {
-        GeneralUtility.Silence(presetCamera);
         var eye = presetCamera.Owner;
         var (place, look) = (eye.Position, eye.Euler);
         var distance = targetTran == null ? curViewL : Vector3.Distance(targetTran.Position, place);
         var focus = targetTran == null ? place + eye.Forward * distance : targetTran.Position;
         if (targetTran != null) limitL.Y = MathF.Max(limitL.Y, distance);
-        var locked = lockHead || eye.Get<CameraLocker>() is not null;
-        Go(fade || eye.Get<CameraFadingTransfer>() is not null, seconds =>
+        return seconds =>
         {
             if (IsFirstPerson) MoveBody(place, look, seconds);
             else MovePivot(focus, look, new(0, 0, -distance), seconds);
-            if (presetCamera != null) ApplyCameraData(presetCamera, false);
-        }, () =>
-        {
-            loadedAction?.Invoke();
-            if (ViewManager.Instance != null) ViewManager.Instance.SetKeyView();
-        }, locked);
+        };
     }
 
     public override void AlignHeadToTarget(Vector3 refFocusPos, Vector3 boundSize, Action? loadedAction)
@@ -91,33 +76,6 @@ public sealed partial class Simple3ndPSHeadByMouse
         foreach (var camera in ViewCameras) camera.FieldOfView = presetCamera.FieldOfView;
     }
 
-    /// <summary>Begins a move in place of the one under way, whose sender is told at once. Whatever locked the view locked the one before.</summary>
-    private void Go(bool fade, Action<float> move, Action? done, bool locked = false)
-    {
-        Arrive();
-        lockHeadViewViaCamera = locked;
-        var mine = ++moves;
-        // What the other sender began when it was told is replaced too, and hears of the end with us.
-        awaited += done;
-        if (fade) FadeTran(TimeInTheDark * 3, () => Begin(TimeInTheDark));
-        else Begin(GlideTime);
-
-        void Begin(float seconds)
-        {
-            if (mine != moves) return;
-            move(seconds);
-            CtrllerUtility.After(seconds, this, () => { if (mine == moves) Arrive(); });
-        }
-    }
-
-    private void Arrive()
-    {
-        var told = awaited;
-        awaited = null;
-        try { told?.Invoke(); }
-        catch (Exception e) { Log.Error("What follows a move of the view failed", e, this); }
-    }
-
     private void MovePivot(Vector3 focus, Vector3? look, Vector3 eye, float seconds)
     {
         if (rootObj == null) return;
@@ -125,27 +83,5 @@ public sealed partial class Simple3ndPSHeadByMouse
         if (look is { } euler) Tween.Euler(rootObj, euler, seconds);
         Tween.LocalPosition(Owner, eye, seconds);
         Tween.LocalEuler(Owner, default, seconds);
-    }
-
-    /// <summary>Puts the body on the ground below a place, so that the eye stands there and looks the given way.</summary>
-    private void MoveBody(Vector3 eye, Vector3 look, float seconds)
-    {
-        if (myCtrller == null || myCtrller.firstPersonBody == null) return;
-        var body = myCtrller.firstPersonBody;
-        if (!Ctrller.Ground(eye, out var ground)) ground = eye.Y - Ctrller.EyeHeight;
-        Tween.Position(body, eye with { Y = ground }, seconds);
-        Tween.Euler(body, new(0, look.Y, 0), seconds);
-        Tween.LocalPosition(Carrier, new(0, eye.Y - ground, 0), seconds);
-        Tween.LocalEuler(Carrier, new(look.X, 0, 0), seconds);
-    }
-
-    /// <summary>Lets the learner stand so far from a place, on the side where he is, and look at it.</summary>
-    private void StandBefore(Vector3 focus, float distance, float seconds)
-    {
-        var eye = Carrier.Position;
-        var level = Maths.Normalize((focus - eye) with { Y = 0 });
-        if (level == default) level = Carrier.Forward;
-        var place = focus with { Y = eye.Y } - level * distance;
-        MoveBody(place, Angles.ToEuler(Angles.LookAlong(focus - place, Vector3.UnitY)), seconds);
     }
 }

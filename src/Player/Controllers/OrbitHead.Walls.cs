@@ -5,7 +5,7 @@ using Engine.Scenes;
 namespace Player.Controllers;
 
 // Turning about a place must not take the learner through a wall.
-public sealed partial class Simple3ndPSHeadByMouse
+public abstract partial class OrbitHead
 {
     private const float Nearest = 0.05f, OffTheWall = 0.05f;
 
