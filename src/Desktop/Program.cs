@@ -4,6 +4,7 @@ using Engine.Content;
 using Engine.Hosting;
 using Engine.Rendering;
 using LocalServer;
+using Player.Controllers;
 using Player.Core;
 using Player.CourseModel;
 using Player.Hub;
@@ -14,6 +15,7 @@ namespace Desktop;
 /// Arguments: launch arguments such as "ext=ilabx&amp;src=123", or a bundle, or an author's folder with a bundle.xml, to
 /// open in place of the start scene; --gallery widgets shows what the interface is made of, --gallery alone lists all
 /// such pages; --no-servers leaves the sample servers off;
+/// --rig NAME gives it other hardware than its scenes are set up for, the names being those of InteractiveType;
 /// --size 1600x900; --seconds N ends the program by itself; --picture FILE saves its last frame.
 /// "--pack FOLDER... TARGET" only packs bundles, "--pack-courses FOLDER TARGET" the sample courses.
 /// </summary>
@@ -28,8 +30,15 @@ internal static class Program
         if (args is ["--gallery"]) return ListGallery();
         if (args is ["--pack-courses", var courses, var target]) return PackCourses(courses, target);
         var seconds = double.Parse(After("--seconds") ?? "Infinity", CultureInfo.InvariantCulture);
-        var size = (After("--size") ?? "1600x900").Split('x');
         var first = args.FirstOrDefault() is { } argument && !argument.StartsWith("--") ? argument : "";
+        var hardware = InteractiveType.None;
+        if (After("--rig") is { } rig && !Enum.TryParse(rig, out hardware))
+        {
+            Console.Error.WriteLine($"There is no rig {rig}. There are: {string.Join(", ", Enum.GetNames<InteractiveType>())}");
+            return 1;
+        }
+        // Several screens share one window, as wide as all of them.
+        var size = (After("--size") ?? (Devices.Of(hardware).Displays is > 1 and var displays ? $"1500x{1500 * 9 / 16 / displays}" : "1600x900")).Split('x');
         using var log = new LogFile();
         // Other threads end the program without passing the handler below.
         AppDomain.CurrentDomain.UnhandledException += (_, e) => TellEnd((Exception)e.ExceptionObject, log);
@@ -39,6 +48,7 @@ internal static class Program
             using var window = Window.Open(Title, int.Parse(size[0]), int.Parse(size[1]));
             App.Start(new() { Window = window });
             if (!args.Contains("--no-servers")) Launch.Current.ProvideServers = servers.Provide;
+            Launch.Current.Rig = After("--rig") ?? "";
             if (first.Contains('=')) SystemSetting.Args = first;
             if (After("--gallery") is { } page) SceneLoad.Start(Store.Source, $"gallery/{page}.xml");
             else if (first == SystemSetting.Args) BuiltInScenes.Load(0);

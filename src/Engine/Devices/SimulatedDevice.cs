@@ -10,6 +10,9 @@ public sealed class SimulatedDevice : ITracked
 {
     private const float MetresPerSecond = 0.5f;
 
+    /// <summary>The one that mouse and keys move, where a key chooses among several.</summary>
+    private static SimulatedDevice? chosen;
+
     public bool Active { get; set; } = true;
     public Vector3 Position { get; set; }
     public Quaternion Rotation { get; set; } = Quaternion.Identity;
@@ -18,19 +21,54 @@ public sealed class SimulatedDevice : ITracked
     /// <summary>The mouse aims it and presses its buttons; A and D, S and W, J and K move it right, forward and up.</summary>
     public bool ByHand { get; set; }
 
+    /// <summary>False where the keys mean something else.</summary>
+    public bool KeysMove { get; set; } = true;
+
+    /// <summary>Pressing this key takes it in hand, in place of the others that have such a key.</summary>
+    public Key Chooser { get; set; }
+
+    /// <summary>How many degrees it turns while the mouse crosses the window from top to bottom.</summary>
+    public float Sweep { get; set; } = 60;
+
+    /// <summary>What it moves with, as hands do with a body.</summary>
+    public SimulatedDevice? CarriedBy { get; set; }
+
     /// <summary>How often it was shaken, and how the last time.</summary>
     public (int Times, int Mode) Vibrations { get; private set; }
+
+    private Vector3 place;
+    private Vector2 turn, turnedAt;
+    private bool inHand, begun;
 
     public void Read()
     {
         if (!ByHand) return;
-        var aim = Mouse.Position / Screen.Size - new Vector2(0.5f);
-        Rotation = Angles.FromEuler(new(-aim.Y * 60, aim.X * 60 * Screen.Width / Screen.Height, 0));
-        Position += new Vector3(Axes.Get("Horizontal"), Axes.Get("JK"), Axes.Get("Vertical")) * MetresPerSecond * Time.UnscaledDelta;
-        for (var i = 0; i < 3; i++) Buttons[i] = Mouse.Held(i);
+        if (!begun) (begun, place) = (true, Position);
+        if (Chooser != Key.None && Keyboard.PressedRaw(Chooser)) chosen = this;
+        var mine = Chooser == Key.None || chosen == this;
+        var aim = (Mouse.Position - Screen.Size / 2) / Screen.Height * Sweep;
+        // A view would jump if it were to look where the mouse is by now.
+        if (mine && !inHand) turnedAt = CarriedBy is null && Chooser != Key.None ? aim - turn : default;
+        inHand = mine;
+        if (mine)
+        {
+            turn = aim - turnedAt;
+            var way = Vector3.Transform(new(Axes.Get("Horizontal"), 0, Axes.Get("Vertical")), Angles.FromEuler(new(0, turn.X, 0)));
+            if (KeysMove) place += (way + new Vector3(0, Axes.Get("JK"), 0)) * MetresPerSecond * Time.UnscaledDelta;
+        }
+        (Position, Rotation) = (place, Angles.FromEuler(new(Math.Clamp(-turn.Y, -89, 89), turn.X, 0)));
+        if (CarriedBy is { } body)
+        {
+            var heading = Angles.FromEuler(new(0, Angles.ToEuler(body.Rotation).Y, 0));
+            (Position, Rotation) = (body.Position + Vector3.Transform(place, heading), heading * Rotation);
+        }
+        for (var i = 0; i < 3; i++) Buttons[i] = mine && Mouse.Held(i);
     }
 
     public bool Button(int number) => Buttons[number];
 
     public void Vibrate(int mode) => Vibrations = (Vibrations.Times + 1, mode);
+
+    /// <summary>Takes it in hand as its key does.</summary>
+    public void Choose() => chosen = this;
 }

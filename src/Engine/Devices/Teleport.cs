@@ -22,8 +22,12 @@ public sealed class TeleportProvider : Component
     /// <summary>The headset within it, which ends up above the place.</summary>
     [Authored] public SceneObject? Head { get; set; }
 
+    /// <summary>Told before it moves somebody.</summary>
+    public Action? Leaving { get; set; }
+
     public void MoveTo(Vector3 ground)
     {
+        Leaving?.Invoke();
         var space = PlaySpace != null ? PlaySpace : Owner;
         var feet = Head != null ? Head.Position with { Y = space.Position.Y } : space.Position;
         space.Position += ground - feet;

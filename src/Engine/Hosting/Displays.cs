@@ -15,11 +15,11 @@ public static class Displays
         set => said = value;
     }
 
-    /// <summary>Shows the program on the whole of one of them.</summary>
-    public static void Fill(int display)
+    /// <summary>Shows the program on all of them, side by side in one window.</summary>
+    public static void FillAll()
     {
-        if (Window.Current is { } window) window.FillDisplay(display);
-        else Screen.Resize((int)Sizes[display].X, (int)Sizes[display].Y);
+        if (Window.Current is { } window) window.FillDisplays();
+        else Screen.Resize((int)Sizes.Sum(static size => size.X), (int)Sizes.Max(static size => size.Y));
     }
 
     internal static void Reset() => said = null;

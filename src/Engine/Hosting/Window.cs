@@ -75,9 +75,9 @@ public sealed class Window : IDisposable
         Screen.Resize(PixelSize.Width, PixelSize.Height);
     }
 
-    internal void FillDisplay(int display)
+    internal void FillDisplays()
     {
-        sdl.FillDisplay(display);
+        sdl.FillDisplays();
         Screen.Resize(PixelSize.Width, PixelSize.Height);
     }
 

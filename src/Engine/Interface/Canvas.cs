@@ -36,7 +36,15 @@ public sealed class Canvas : Component
     /// <summary>Whether it is drawn apart from whatever it may hang in.</summary>
     internal bool StandsAlone => OwnOrder || Owner.Parent == null || Owner.Parent.GetAbove<Canvas>() == null;
 
+    /// <summary>Counts every canvas that has come into sight, for those who treat new ones.</summary>
+    public static int Appeared { get; private set; }
+
+    /// <summary>The size of the screen in units of the interface.</summary>
+    public Vector2 UnitsOnScreen => Screen.Size / MathF.Min(Screen.Width / ReferenceSize.X, Screen.Height / ReferenceSize.Y);
+
     protected internal override void OnWake() => Fit();
+
+    protected internal override void OnEnable() => Appeared++;
 
     /// <summary>Brings a canvas on the screen to the screen's present size.</summary>
     internal void Fit()

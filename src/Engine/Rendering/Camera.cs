@@ -29,6 +29,9 @@ public sealed class Camera : Component
     [Authored] public float Near { get; set; } = 0.01f;
     [Authored] public float Far { get; set; } = 500;
 
+    /// <summary>How much wider its picture is shown than it is drawn: 2 for half a screen that a projector spreads over the whole.</summary>
+    [Authored] public float Spread { get; set; } = 1;
+
     /// <summary>Its part of the screen as shares of it: left, bottom, width, height.</summary>
     [Authored] public Vector4 Viewport { get; set; } = new(0, 0, 1, 1);
 
@@ -81,7 +84,7 @@ public sealed class Camera : Component
     }
 
     /// <summary>Width by height of its picture.</summary>
-    public float Aspect => MathF.Max(Viewport.Z * Sheet.X, 1) / MathF.Max(Viewport.W * Sheet.Y, 1);
+    public float Aspect => Spread * MathF.Max(Viewport.Z * Sheet.X, 1) / MathF.Max(Viewport.W * Sheet.Y, 1);
 
     private Vector2 Sheet => DrawsInto is { } picture ? new(picture.Width, picture.Height) : Screen.Size;
 

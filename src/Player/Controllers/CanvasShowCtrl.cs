@@ -1,6 +1,5 @@
 using System.Numerics;
 using Engine.Animation.Tweens;
-using Engine.Base;
 using Engine.Interface;
 using Engine.Physics;
 using Engine.Scenes;
@@ -18,13 +17,15 @@ public sealed class CanvasShowCtrl : Component
 {
     private const float Nearest = 0.5f, Farthest = 1.5f;
 
+    /// <summary>From so many times their distance on, the learner has left the canvases behind.</summary>
+    private const float LeftBehind = 2;
+
     /// <summary>The share of the visible height that a canvas before the view fills.</summary>
     public static float scaleFactor = 0.9f;
 
-    // One distance and size for all canvases: they are worked out once a frame, not once a canvas.
-    private static float canvasWidth, canvasHeight, scaleValue, distanceAwayHead;
-    private static SceneObject? camTran;
-    private static Vector3 curPos;
+    // One place for all canvases: it is worked out once a frame, not once a canvas.
+    private static float distanceAwayHead;
+    private static (Vector3 Place, Quaternion Turn, float Scale)? ahead;
 
     public UIShowType myShowType;
     public CanvasVisibleType myCanvasStatus;
@@ -38,14 +39,15 @@ public sealed class CanvasShowCtrl : Component
 
     protected override void OnStart()
     {
-        if (canvas == null || !CtrllerManager.TryGetRig(out var rig) || myShowType == UIShowType.ScreenSpace) return;
-        canvasWidth = rig.fixedUIWidth > 0 ? rig.fixedUIWidth : Screen.Width;
-        canvasHeight = rig.fixedUIHeight > 0 ? rig.fixedUIHeight : Screen.Height;
-        if ((rig.fixedUIWidth > 0 || rig.fixedUIHeight > 0 || CtrllerManager.instance!.Device.IsStereo) && Owner.Get<Rect>() is { } rect) rect.SetSize(new(canvasWidth, canvasHeight));
-        if (scaleValue == 0) scaleValue = Owner.LocalScale.X;
-        // Nearer with a wide view, so that the canvas looks as large.
-        var opening = rig.head != null && rig.head.myMainCam != null ? rig.head.myMainCam.FieldOfView : 45;
-        if (distanceAwayHead == 0) distanceAwayHead = Farthest * 0.8f * 0.414f / MathF.Tan(float.DegreesToRadians(opening) / 2);
+        if (canvas == null || !CtrllerManager.TryGetRig(out var rig) || myShowType is UIShowType.ScreenSpace or UIShowType.AtWorldPos || Owner.Get<Rect>() is not { } rect) return;
+        rect.SetSize(SizeOf(rig, canvas));
+        UpdateCanvasPoseAheadView(true);
+    }
+
+    private static Vector2 SizeOf(Ctrller rig, Canvas? canvas)
+    {
+        var screen = canvas != null ? canvas.UnitsOnScreen : new Vector2(1920, 1080);
+        return new(rig.fixedUIWidth > 0 ? rig.fixedUIWidth : screen.X, rig.fixedUIHeight > 0 ? rig.fixedUIHeight : screen.Y);
     }
 
     protected override void OnEnable()
@@ -65,47 +67,53 @@ public sealed class CanvasShowCtrl : Component
     private bool IsLeftToPen => myShowType == UIShowType.AheadOfView && CtrllerManager.instance != null
         && CtrllerManager.instance.Device.HasPen;
 
-    /// <summary>Works out how far before the view canvases have room, and how large they are there.</summary>
+    /// <summary>Works out where before the view canvases have room, and how large they are there.</summary>
     public static void CalCanvasDistanceAheadView(Ctrller rig)
     {
         if (rig.head == null) return;
-        camTran = rig.head.Carrier;
-        var half = new Vector3(canvasWidth * scaleValue / 2, canvasHeight * scaleValue / 2, 0.1f);
-        if (Colliders.BoxCast(camTran.Position, half, camTran.Rotation, camTran.Forward, out var hit, 100, Layers.AllBut(Layers.GeneralCtrller))
-            && hit.Object.Root != rig.Owner.Root)
-            distanceAwayHead = Math.Clamp(hit.Distance * 0.8f, Nearest, Farthest);
+        var eye = rig.head.Carrier;
         var camera = rig.head.myMainCam;
         var (opening, share) = camera == null ? (0.41421357f, 1.5f) : (MathF.Tan(float.DegreesToRadians(camera.FieldOfView) / 2), scaleFactor);
-        scaleValue = distanceAwayHead * opening * 2 / MathF.Max(canvasHeight, 1) * share;
+        // Nearer with a wide view, so that the canvas looks as large.
+        if (distanceAwayHead == 0) distanceAwayHead = Math.Clamp(Farthest * 0.8f * 0.414f / opening, Nearest, Farthest);
+        // Whoever is made small, to see things large, has everything about him smaller.
+        var (size, grown) = (SizeOf(rig, null), MathF.Max(eye.WorldScale.Z, 1e-3f));
+        var height = distanceAwayHead * opening * 2 * share;
+        var half = new Vector3(height * size.X / size.Y / 2, height / 2, 0.1f) * grown;
+        if (Colliders.BoxCast(eye.Position, half, eye.Rotation, eye.Forward, out var hit, 100, Layers.AllBut(Layers.GeneralCtrller))
+            && hit.Object.Root != rig.Owner.Root)
+            distanceAwayHead = Math.Clamp(hit.Distance / grown * 0.8f, Nearest, Farthest);
+        ahead = (eye.PointToWorld(new(rig.fixedUIXPosOffset, rig.fixedUIYPosOffset, distanceAwayHead)), Angles.LookAlong(eye.Forward, Vector3.UnitY),
+            distanceAwayHead * opening * 2 * share / size.Y * grown);
     }
 
     /// <summary>Puts the canvas before the view: at once, or gliding there in half a second.</summary>
     public void UpdateCanvasPoseAheadView(bool immediately)
     {
-        if (canvas == null || myShowType != UIShowType.AheadOfView || camTran == null || !CtrllerManager.TryGetRig(out var rig)) return;
-        var place = camTran.PointToWorld(new(rig.fixedUIXPosOffset, rig.fixedUIYPosOffset, distanceAwayHead));
+        if (canvas == null || myShowType != UIShowType.AheadOfView || ahead is not var (place, turn, scale)) return;
+        var local = scale / (Owner.Parent == null ? 1 : MathF.Max(Owner.Parent.WorldScale.X, 1e-6f));
         if (immediately || !Owner.ActiveInHierarchy)
         {
             Tween.StopAll(Owner);
-            Owner.LocalScale = new(scaleValue);
-            Owner.SetPose(place, camTran.Rotation);
+            Owner.LocalScale = new(local);
+            Owner.SetPose(place, turn);
         }
         else
         {
             Tween.Position(Owner, place, 0.5f);
-            Tween.Scale(Owner, scaleValue, 0.5f);
-            Tween.Euler(Owner, camTran.Euler, 0.5f);
+            Tween.Scale(Owner, local, 0.5f);
+            Tween.Euler(Owner, Angles.ToEuler(turn), 0.5f);
         }
-        curPos = Owner.Position;
     }
 
-    /// <summary>Whether the view has turned so far away that the canvases should follow.</summary>
+    /// <summary>Whether the view has turned or gone so far away that the canvases should follow. They count as where they are heading.</summary>
     public static bool JudgeOffsetAhead(Ctrller? rig)
     {
-        if (rig == null || rig.head == null || rig.head.myMainCam == null) return false;
+        if (rig == null || rig.head == null || rig.head.myMainCam == null || ahead is not var (place, _, _)) return false;
         var eye = rig.head.myMainCam.Owner;
-        return Maths.Angle(curPos - eye.Position, eye.Forward) >= 45;
+        return Maths.Angle(place - eye.Position, eye.Forward) >= 45
+            || Vector3.Distance(place, eye.Position) > distanceAwayHead * MathF.Max(eye.WorldScale.Z, 1e-3f) * LeftBehind;
     }
 
-    internal static void Reset() => (canvasWidth, canvasHeight, scaleValue, distanceAwayHead, camTran, curPos) = (0, 0, 0, 0, null, default);
+    internal static void Reset() => (distanceAwayHead, ahead) = (0, null);
 }

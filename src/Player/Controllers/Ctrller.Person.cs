@@ -131,8 +131,7 @@ public sealed partial class Ctrller
         }
         var at = hits.FindIndex(static hit => hit.Object.Get<WalkArea>() is not null);
         if (at < 0) return;
-        if (Device.TransportsOnFoot) SwitchPersonType(true);
-        else if (!CanTransport()) return;
+        if (!CanTransport()) return;
         Transport(hits[at].Point with { X = targetXZ.X, Z = targetXZ.Y }, hits[at].Point.Y + 1.5f);
     }
 
@@ -154,6 +153,8 @@ public sealed partial class Ctrller
 
     private bool CanTransport()
     {
+        // Whoever wears a headset stands there on his own feet.
+        if (Device.TransportsOnFoot) SwitchPersonType(true);
         if (Device.Transports) return true;
         Log.Info("控制器前往目标传送点——该功能在当前平台上不支持", this);
         return false;
@@ -162,7 +163,8 @@ public sealed partial class Ctrller
     /// <param name="pivotHeight">Where the view's pivot goes when the learner stands in no body.</param>
     private void Transport(Vector3 place, float pivotHeight)
     {
-        if (IsFirstPerson && firstPersonBody != null) Tween.Position(firstPersonBody, place, 0.5f);
+        // With a headset the learner stands on his own feet either way.
+        if ((IsFirstPerson || Device.IsHeadset) && firstPersonBody != null) Tween.Position(firstPersonBody, place, 0.5f);
         else if (!IsFirstPerson && thirdPersonRoot != null) Tween.Position(thirdPersonRoot, place with { Y = pivotHeight }, 0.5f);
     }
 }

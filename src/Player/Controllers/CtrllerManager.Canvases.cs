@@ -7,23 +7,41 @@ namespace Player.Controllers;
 // Screens that show depth, and headsets, cannot show an interface that lies on the screen: there it floats in the world.
 public sealed partial class CtrllerManager
 {
+    private readonly HashSet<Canvas> treated = new(ReferenceEqualityComparer.Instance);
+    private int appeared;
+    private bool placedAhead;
+
     /// <summary>Brings every canvas that is active now into the form that the hardware needs.</summary>
     public void InitializeCanvasesMode()
     {
+        appeared = Canvas.Appeared;
+        foreach (var canvas in World.All<Canvas>()) Treat(canvas);
+    }
+
+    /// <summary>Nobody sees a canvas on the screen where there is none. What hangs in the scene stays there.</summary>
+    private void ShowNewCanvases()
+    {
+        if (myCtrller == null || Device.IsFlat || appeared == Canvas.Appeared) return;
+        appeared = Canvas.Appeared;
+        treated.RemoveWhere(static canvas => canvas == null);
         foreach (var canvas in World.All<Canvas>())
+            if (!canvas.InWorld && !treated.Contains(canvas)) Treat(canvas);
+    }
+
+    private void Treat(Canvas canvas)
+    {
+        // What lies inside another canvas goes with it.
+        if (canvas.Owner.Parent != null && canvas.Owner.Parent.GetAbove<Canvas>() is not null) return;
+        treated.Add(canvas);
+        var own = canvas.Owner.Get<CanvasShowCtrl>();
+        if (Device.HasPen && !canvas.InWorld && (own == null || own.myShowType != UIShowType.AtWorldPos)) return;
+        if (own == null) Show(canvas, canvas.Owner.Add<CanvasShowCtrl>(added => added.myShowType = globalUIShowType));
+        else if (own.myShowType == UIShowType.AheadOfView && vrUIShowTypeAtFirst == UIShowType.At2ndHand) Show(canvas, own);
+        else if (own.myShowType == UIShowType.AtWorldPos || screenType == ScreenType.VRPNScreen) canvas.InWorld = true;
+        else
         {
-            // What lies inside another canvas goes with it.
-            if (canvas.Owner.Parent != null && canvas.Owner.Parent.GetAbove<Canvas>() is not null) continue;
-            var own = canvas.Owner.Get<CanvasShowCtrl>();
-            if (Device.HasPen && !canvas.InWorld && (own == null || own.myShowType != UIShowType.AtWorldPos)) continue;
-            if (own == null) Show(canvas, canvas.Owner.Add<CanvasShowCtrl>(added => added.myShowType = globalUIShowType));
-            else if (own.myShowType == UIShowType.AheadOfView && vrUIShowTypeAtFirst == UIShowType.At2ndHand) Show(canvas, own);
-            else if (own.myShowType == UIShowType.AtWorldPos || screenType == ScreenType.VRPNScreen) canvas.InWorld = true;
-            else
-            {
-                own.myShowType = globalUIShowType;
-                Show(canvas, own);
-            }
+            own.myShowType = globalUIShowType;
+            Show(canvas, own);
         }
     }
 
@@ -31,15 +49,10 @@ public sealed partial class CtrllerManager
     {
         var type = placement.myShowType;
         canvas.InWorld = type != UIShowType.ScreenSpace;
-        if (canvas.Owner.Get<Rect>() is { } rect && canvas.InWorld)
-        {
-            if (isQuadStereo && horScreenCnt == 1) rect.SetSize(Screen.Size);
-            else if (!isQuadStereo && horScreenCnt > 1) rect.SetSize(new(Screen.Width, 1080));
-        }
+        if (canvas.Owner.Get<Rect>() is { } rect && canvas.InWorld) rect.SetSize(canvas.UnitsOnScreen);
         if (myCtrller != null)
         {
-            if (type == UIShowType.AheadOfView && myCtrller.head != null) Hang(canvas.Owner, myCtrller.head.Owner, 0.0004f, new(0.368f, 0.168f, 0.148f), new(45, 0, 0));
-            else if (type == UIShowType.At2ndHand && myCtrller.secondHand != null) Hang(canvas.Owner, myCtrller.secondHand.Owner, 0.0004f, new(0.35f, 0.22f, 0.21f), new(45, 0, 0));
+            if (type == UIShowType.At2ndHand && myCtrller.secondHand != null) Hang(canvas.Owner, myCtrller.secondHand.Owner, 0.0004f, new(0.35f, 0.22f, 0.21f), new(45, 0, 0));
             else if (type == UIShowType.AtWorldPos && !Device.HasPen && myCtrller.Owner.Find("VoxelStation/CenterObject") is { } center)
                 Hang(canvas.Owner, center, 0.0006f, default, default);
         }
@@ -52,14 +65,19 @@ public sealed partial class CtrllerManager
         (canvas.LocalScale, canvas.LocalPosition, canvas.LocalEuler) = (new(scale), at, turn);
     }
 
-    /// <summary>Keeps floating canvases before the view: always before stereo screens, with a headset when it has turned away from them.</summary>
+    /// <summary>
+    /// Keeps floating canvases before the view: always before stereo screens; with a headset when they first appear, when
+    /// the learner asks for them, and when he has turned away from them.
+    /// </summary>
     private void PlaceCanvases(Ctrller rig)
     {
         if (vrUIShowTypeAtFirst != UIShowType.AheadOfView) return;
-        var always = Device.IsStereo;
-        if (!always && !(Device.IsHeadset && (rig.mainHand != null && rig.mainHand.IsMenuButtonUp() || CanvasShowCtrl.JudgeOffsetAhead(rig)))) return;
+        var always = Device.IsStereo || Device.Kind == DeviceKind.Other;
+        var asked = Device.IsHeadset && (!placedAhead || rig.mainHand != null && rig.mainHand.IsMenuButtonUp() || CanvasShowCtrl.JudgeOffsetAhead(rig));
+        if (!always && !asked) return;
         CanvasShowCtrl.CalCanvasDistanceAheadView(rig);
         allCanvasShowCtrllers.RemoveAll(static placement => placement == null);
-        foreach (var placement in allCanvasShowCtrllers) placement.UpdateCanvasPoseAheadView(always);
+        foreach (var placement in allCanvasShowCtrllers) placement.UpdateCanvasPoseAheadView(always || !placedAhead);
+        placedAhead = true;
     }
 }

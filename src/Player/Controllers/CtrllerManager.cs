@@ -63,12 +63,15 @@ public sealed partial class CtrllerManager : Component
 
     protected override void OnWake()
     {
+        if (Enum.TryParse<InteractiveType>(Launch.Current.Rig, out var asked)) interactiveType = asked;
         Launch.Current.Controls = Device;
         ReadHardware();
         var root = Device.Template is { } template ? Store.Create(template, Owner)
             : Device.Kind == DeviceKind.Station ? Owner.Find("VoxelCtrller") : null;
         if (root != null) myCtrller = root.GetBelow<Ctrller>(inactiveToo: true);
         if (myCtrller == null) return;
+        // In space the rig's own hands point: a click would count twice.
+        LetMouseRest(!Device.IsFlat);
         myCtrller.Initialize();
         InitializeCanvasesMode();
     }
@@ -90,10 +93,16 @@ public sealed partial class CtrllerManager : Component
         shortcutHeld = false;
     }
 
+    protected override void OnLateUpdate() => ShowNewCanvases();
+
     protected override void OnDestroy()
     {
-        if (instance == null) CanvasShowCtrl.Reset();
+        if (instance != null) return;
+        CanvasShowCtrl.Reset();
+        LetMouseRest(false);
     }
+
+    private static void LetMouseRest(bool rests) => (Mouse.CursorVisible, Pointers.MouseRests) = (!rests, rests);
 
     /// <summary>Lets the learner step into the scene, or look at it from outside again. In a panorama there is nothing to step into.</summary>
     public void Switch1stOr3rdPerson()

@@ -40,6 +40,10 @@ public sealed record Device(InteractiveType Type, DeviceKind Kind) : IControls
     /// <summary>How many screens stand side by side, and whether each has a camera of its own.</summary>
     public int Screens { get; init; } = 1;
     public bool HasCameras { get; init; }
+
+    /// <summary>How many displays the cameras share, from left to right.</summary>
+    public int Displays { get; init; } = 1;
+
     public bool QuadStereo { get; init; }
 
     /// <summary>A tracked wand points, and keys of its own move the view.</summary>
@@ -52,8 +56,8 @@ public sealed record Device(InteractiveType Type, DeviceKind Kind) : IControls
     public bool Transports { get; init; } = true;
     public bool TransportsOnFoot { get; init; }
 
-    /// <summary>Whether names hang beside the mouse pointer.</summary>
-    public bool NamesFollowMouse { get; init; } = true;
+    /// <summary>Whether names hang beside the mouse pointer; otherwise they stand at the hand.</summary>
+    public bool NamesFollowMouse => IsFlat;
 
     public bool SetsFrameRate { get; init; }
 
@@ -79,27 +83,27 @@ public static class Devices
         Flat(TouchCtrller3rdPSAtPad, PlatformNum.Android),
 
         QuadBuffer(SpaceMouseCtrllerAt1PassQuadBuffer, 1),
-        QuadBuffer(SpaceMouseCtrllerAt2PassQuadBuffer, 2, cameras: true),
+        QuadBuffer(SpaceMouseCtrllerAt2PassQuadBuffer, 2, displays: 2),
         // Two, though it has three: scenes are laid out for that.
-        QuadBuffer(SpaceMouseCtrllerAt3PassQuadBuffer, 2, cameras: true),
+        QuadBuffer(SpaceMouseCtrllerAt3PassQuadBuffer, 2, displays: 3),
         QuadBuffer(SpaceTrackCtrllerAt1PassQuadBuffer, 1, wand: true),
-        QuadBuffer(SpaceTrackCtrllerAt2PassQuadBuffer, 1, cameras: true, wand: true),
-        QuadBuffer(SpaceTrackCtrllerAt3PassQuadBuffer, 1, cameras: true, wand: true),
+        QuadBuffer(SpaceTrackCtrllerAt2PassQuadBuffer, 1, displays: 2, wand: true),
+        QuadBuffer(SpaceTrackCtrllerAt3PassQuadBuffer, 1, displays: 3, wand: true),
         SideBySide(SpaceMouseCtrllerAtScreen1SideBySide, 1),
-        SideBySide(SpaceMouseCtrllerAtScreen2SideBySide, 2, cameras: true),
-        SideBySide(SpaceMouseCtrllerAtScreen3SideBySide, 3, cameras: true),
+        SideBySide(SpaceMouseCtrllerAtScreen2SideBySide, 2, displays: 2),
+        SideBySide(SpaceMouseCtrllerAtScreen3SideBySide, 3, displays: 3),
         SideBySide(SpaceTrackCtrllerAtScreen1SideBySide, 1, wand: true),
-        SideBySide(SpaceTrackCtrllerAtScreen2SideBySide, 2, cameras: true, wand: true),
-        SideBySide(SpaceTrackCtrllerAtScreen3SideBySide, 3, cameras: true, wand: true),
+        SideBySide(SpaceTrackCtrllerAtScreen2SideBySide, 2, displays: 2, wand: true),
+        SideBySide(SpaceTrackCtrllerAtScreen3SideBySide, 3, displays: 3, wand: true),
 
-        Headset(VR) with { Transports = false, NamesFollowMouse = false, Number = PlatformNum.VR },
+        Headset(VR) with { Transports = false, Number = PlatformNum.VR },
         Headset(PicoVR) with { TransportsOnFoot = true, SetsFrameRate = true },
         Headset(ViveVR) with { TransportsOnFoot = true },
         Headset(TarpanMR) with { TransportsOnFoot = true, SetsFrameRate = true },
         Headset(TarpanXEdge) with { SmallWindows = true, SetsFrameRate = true, Number = PlatformNum.TarpanEdge },
 
         new(Space, DeviceKind.Other) { Template = "SpaceCtrller", Windows = UIShowType.AheadOfView, Number = PlatformNum.CAVE },
-        InWorld(VoxelCtrller, DeviceKind.Station) with { SizeAhead = 0.5f, NamesFollowMouse = false },
+        InWorld(VoxelCtrller, DeviceKind.Station) with { SizeAhead = 0.5f },
         InWorld(OcuviaCtrller, DeviceKind.PenDisplay) with { Template = "OcuviaCtrller", SizeAhead = 0.07f },
     }.ToDictionary(static row => row.Type);
 
@@ -109,19 +113,20 @@ public static class Devices
     private static Device Flat(InteractiveType type, PlatformNum number) =>
         new(type, DeviceKind.FlatScreen) { Template = $"{type}", SetsFrameRate = true, Number = number };
 
-    private static Device SideBySide(InteractiveType type, int screens, bool cameras = false, bool wand = false) => new(type, DeviceKind.StereoScreen)
+    private static Device SideBySide(InteractiveType type, int screens, int displays = 1, bool wand = false) => new(type, DeviceKind.StereoScreen)
     {
         Template = $"{type}",
         Windows = UIShowType.AheadOfView,
         Screen = ScreenType.SideBySideStereoScreen,
         Screens = screens,
-        HasCameras = cameras,
+        HasCameras = displays > 1,
+        Displays = displays,
         HasWand = wand,
         Number = PlatformNum.CAVE,
     };
 
-    private static Device QuadBuffer(InteractiveType type, int screens, bool cameras = false, bool wand = false) =>
-        SideBySide(type, screens, cameras, wand) with { Screen = ScreenType.QuadBufferStereoScreen, QuadStereo = true };
+    private static Device QuadBuffer(InteractiveType type, int screens, int displays = 1, bool wand = false) =>
+        SideBySide(type, screens, displays, wand) with { Screen = ScreenType.QuadBufferStereoScreen, QuadStereo = true };
 
     private static Device Headset(InteractiveType type) =>
         new(type, DeviceKind.Headset) { Template = $"{type}Ctrller", Windows = null, Screen = ScreenType.VRHeadSet };

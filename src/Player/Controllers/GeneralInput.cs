@@ -1,5 +1,7 @@
 using System.Numerics;
 using Engine.Base;
+using Engine.Devices;
+using Engine.Input;
 
 namespace Player.Controllers;
 
@@ -26,8 +28,41 @@ public abstract class GeneralInput
 
     public bool doubleClick;
 
+    private long readIn = -1;
+
+    /// <summary>Reads the device. A ray that works canvases asks for it earlier in the frame than the rig.</summary>
+    internal void Read()
+    {
+        if (readIn == Time.Frame) return;
+        readIn = Time.Frame;
+        ParseInputStatus();
+    }
+
     /// <summary>Reads the device, once a frame.</summary>
     public abstract void ParseInputStatus();
+
+    /// <summary>For devices: takes over the buttons and the way of the mouse.</summary>
+    protected void TakeMouse()
+    {
+        (funcBtnDown, funcBtn, funcBtnUp) = (Mouse.Pressed(0), Mouse.Held(0), Mouse.Released(0));
+        (menuBtnDown, menuBtn, menuBtnUp) = (Mouse.Pressed(1), Mouse.Held(1), Mouse.Released(1));
+        TakeWheel();
+        FollowPointer(Mouse.Position);
+    }
+
+    protected void TakeWheel()
+    {
+        (middleBtnDown, middleBtn, middleBtnUp) = (Mouse.Pressed(2), Mouse.Held(2), Mouse.Released(2));
+        scrollValue = Axes.Get("Mouse ScrollWheel");
+    }
+
+    /// <summary>For devices: takes over the buttons of a tracked one, each by its number there.</summary>
+    protected void TakeButtons(Tracked device, int func, int menu, int middle = -1)
+    {
+        (funcBtnDown, funcBtn, funcBtnUp) = (device.Pressed(func), device.Held(func), device.Released(func));
+        (menuBtnDown, menuBtn, menuBtnUp) = (device.Pressed(menu), device.Held(menu), device.Released(menu));
+        if (middle >= 0) (middleBtnDown, middleBtn, middleBtnUp) = (device.Pressed(middle), device.Held(middle), device.Released(middle));
+    }
 
     /// <summary>For devices: works out the movement and the double click when the buttons have been read.</summary>
     protected void FollowPointer(Vector2 position)

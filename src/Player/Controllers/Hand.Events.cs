@@ -1,3 +1,4 @@
+using System.Numerics;
 using Engine.Base;
 using Engine.Scenes;
 
@@ -8,8 +9,8 @@ namespace Player.Controllers;
 public abstract partial class Hand
 {
     /// <summary>What is under the ray now, and in the frame before.</summary>
-    public SceneObject? hitTran { get; private set; }
-    public SceneObject? preHitTran { get; private set; }
+    public SceneObject? hitTran { get; protected set; }
+    public SceneObject? preHitTran { get; protected set; }
 
     private SceneObject? tranByFuncBtnDown, tranByMenuBtnDown;
 
@@ -29,6 +30,19 @@ public abstract partial class Hand
 
     /// <summary>Whether the press turned or moved the view: whoever looks round by dragging a thing does not click it.</summary>
     protected bool HasDraggedView { get; set; }
+
+    private Vector3 pressPoint;
+
+    /// <summary>For devices that also turn the view: a press that moves further than this clicks nothing.</summary>
+    protected void NoticeDrag(Vector3 at, float tolerance)
+    {
+        if (HandInput is not { } input) return;
+        // A second button during a drag does not make a new one of it.
+        var begins = input.funcBtnDown && !input.menuBtn || input.menuBtnDown && !input.funcBtn || input.funcBtnDown && input.menuBtnDown;
+        if (begins) (pressPoint, HasDraggedView) = (at, false);
+        else if ((input.funcBtn || input.menuBtn) && MyCtrller != null && MyCtrller.head != null && MyCtrller.head.IsEffective)
+            HasDraggedView |= Vector3.Distance(pressPoint, at) > tolerance;
+    }
 
     /// <summary>Whether the learner is looking round at the moment.</summary>
     public bool IsDraggingView { get; private set; }

@@ -52,11 +52,16 @@ public abstract partial class Hand : Component
     /// <summary>Whether the pointer is over the interface, so that the scene below must not react.</summary>
     public bool overUI { get; protected set; }
 
+    /// <summary>Works canvases in the world. Hands without one leave that to the mouse and the fingers.</summary>
+    private SpaceRaycaster? raycaster;
+
     public virtual void Initialize(Ctrller rig)
     {
         MyCtrller = rig;
         if (myRayRootTran == null) myRayRootTran = Owner;
         handRay = new(this, laserWidth);
+        raycaster = myRayRootTran.GetBelow<SpaceRaycaster>();
+        if (raycaster != null) raycaster.myHand = this;
     }
 
     /// <summary>The hand's ray as it is now.</summary>
@@ -66,14 +71,24 @@ public abstract partial class Hand : Component
         return new(root.Position, Maths.Normalize(root.Forward));
     }
 
+    /// <summary>Whether the device is there and in sight.</summary>
+    public virtual bool IsPresent => true;
+
+    /// <summary>Brings the ray root to where the device points now, for hands that no tracking system moves.</summary>
+    protected internal virtual void LayRay() { }
+
     /// <summary>Reads the device and looks what lies under the ray.</summary>
     public virtual void ParseHandInfo()
     {
+        HandInput?.Read();
+        LayRay();
         if (handRay is null) Log.Error("handRay不存在，请检查", this);
+        // Of a window and an object only the nearer one is met.
+        var panel = raycaster != null && raycaster.Pointer.IsOverInterface ? raycaster.Pointer : null;
+        if (panel is not null) handRay?.LimitLaserDistance(panel.Distance);
         hittingObj = handRay is not null && handRay.JudgeRayCast();
-        HandInput?.ParseInputStatus();
         if (myRayRootTran != null) handPos = myRayRootTran.Position;
-        overUI = IsCursorOnUI(-1);
+        overUI = raycaster == null ? IsCursorOnUI(-1) : panel is not null && !hittingObj;
         ExitHoverWhenOverUI();
     }
 

@@ -24,6 +24,9 @@ public sealed class HandRay
 {
     public const float MaxDistance = 100;
 
+    /// <summary>How far off the mark stands where the ray meets nothing; hidden without it.</summary>
+    public float? RestDistance;
+
     /// <summary>The layers that hands reach.</summary>
     public static readonly int Hittable = Layers.AllBut(Layers.IgnoreRaycast, Layers.GeneralCtrller);
 
@@ -96,7 +99,7 @@ public sealed class HandRay
     public void SetLaserLinePart() => Draw(null);
 
     private float Length => drawnLimit > 0 ? hit.Distance > 0 ? MathF.Min(hit.Distance, drawnLimit) : drawnLimit
-        : hit.Distance > 0 ? hit.Distance : MaxDistance;
+        : hit.Distance > 0 ? hit.Distance : RestDistance ?? MaxDistance;
 
     private void Draw(float? partScale)
     {

@@ -11,7 +11,7 @@ namespace Player.Controllers;
 // Where others send the view, and what they bring before it.
 public abstract partial class Head
 {
-    private const float TimeInTheDark = 0.3f;
+    private const float TimeInTheDark = 0.3f, FadeSize = 0.04f;
 
     /// <summary>The spheres around the cameras that turn black for a moment.</summary>
     [NotAuthored] public List<Renderer> fadeRendererList = [];
@@ -77,15 +77,16 @@ public abstract partial class Head
     }
 
     /// <summary>Begins a move in place of the one under way, whose sender is told at once. Whatever locked the view locked the one before.</summary>
-    protected void Go(bool fade, Action<float> move, Action? done, bool locked = false)
+    protected void Go(bool fade, Action<float> move, Action? done, bool locked = false, float? glideTime = null)
     {
+        var time = glideTime ?? GlideTime;
         Arrive();
         lockHeadViewViaCamera = locked;
         var mine = ++moves;
         // What the other sender began when it was told is replaced too, and hears of the end with us.
         awaited += done;
-        if (fade) FadeTran(TimeInTheDark * 3, () => Begin(MathF.Min(GlideTime, TimeInTheDark)));
-        else Begin(GlideTime);
+        if (fade) FadeTran(TimeInTheDark * 3, () => Begin(MathF.Min(time, TimeInTheDark)));
+        else Begin(time);
 
         void Begin(float seconds)
         {
@@ -140,8 +141,6 @@ public abstract partial class Head
     /// <summary>Ends the effects that a content scene brought along.</summary>
     public virtual void ClearCurCamEffect() { }
 
-    protected Camera[] ViewCameras => mainCams.Length > 0 ? mainCams : myMainCam != null ? [myMainCam] : [];
-
     /// <summary>Turns the picture black, acts, and shows it again. Without anything to turn black it acts at once.</summary>
     protected void FadeTran(float fadeDuration, Action? middleFadeAction)
     {
@@ -160,6 +159,8 @@ public abstract partial class Head
         foreach (var sphere in fadeRendererList)
         {
             sphere.Enabled = true;
+            // Both eyes of one camera have to be inside.
+            if (sphere.Owner.Parent!.Get<Camera>() is { Stereo: true } camera) sphere.Owner.LocalScale = new(FadeSize + MathF.Abs(camera.StereoSeparation));
             Tween.Alpha(sphere.Material, 1, third);
         }
         yield return Wait.Seconds(third);
@@ -172,7 +173,7 @@ public abstract partial class Head
     private void AddFadeSphere(Camera camera)
     {
         if (Assets.Load<Material>(Store.Source, "HeadFadeMat") is not { } material) return;
-        var sphere = new SceneObject("Fade", camera.Owner) { LocalScale = new(0.04f), Layer = Layers.GeneralCtrller };
+        var sphere = new SceneObject("Fade", camera.Owner) { LocalScale = new(FadeSize), Layer = Layers.GeneralCtrller };
         fadeRendererList.Add(sphere.Add<MeshRenderer>(renderer =>
         {
             renderer.Mesh = Assets.Load<Mesh>(Store.Source, "sphere");

@@ -74,26 +74,29 @@ public abstract partial class Head : Component
 
     protected bool IsFirstPerson => myCtrller != null && myCtrller.IsFirstPerson;
 
-    protected override void OnStart()
-    {
-        if (leftEyeTran != null) leftCams = [.. leftEyeTran.GetAllBelow<Camera>()];
-        if (rightEyeTran != null) rightCams = [.. rightEyeTran.GetAllBelow<Camera>()];
-    }
-
     public virtual void Initialize(Ctrller rig)
     {
         myCtrller = rig;
-        if (myMainCam == null) myMainCam = Owner.Get<Camera>();
-        if (rig.Device.HasCameras)
+        if (myMainCam == null) myMainCam = Owner.GetBelow<Camera>(inactiveToo: true);
+        if (Owner.GetBelow<SideBySideEyesConfig>() is { } eyes)
         {
-            if (headRootTran == null) return;
+            if (leftEyeTran == null) leftEyeTran = eyes.leftEyeRootTran;
+            if (rightEyeTran == null) rightEyeTran = eyes.rightEyeRootTran;
+        }
+        if (leftEyeTran != null) leftCams = [.. leftEyeTran.GetAllBelow<Camera>()];
+        if (rightEyeTran != null) rightCams = [.. rightEyeTran.GetAllBelow<Camera>()];
+        if (rig.Device.HasCameras && headRootTran != null)
+        {
             mainCams = [.. headRootTran.GetAllBelow<Camera>()];
             mainCamsXStartAndEnd = Array.ConvertAll(mainCams, camera => new Vector2(camera.Viewport.X, camera.Viewport.X + camera.Viewport.Z));
-            foreach (var camera in mainCams) AddFadeSphere(camera);
             if (myMainCam == null && mainCams.Length > 0) myMainCam = mainCams[0];
         }
-        else if (myMainCam != null) AddFadeSphere(myMainCam);
+        ViewCameras = [.. mainCams.Concat(leftCams).Concat(rightCams).Append(myMainCam).OfType<Camera>().Distinct()];
+        foreach (var camera in ViewCameras) AddFadeSphere(camera);
     }
+
+    /// <summary>Everything that draws the view, for one eye or both: what a scene changes of its look has to reach them all.</summary>
+    protected Camera[] ViewCameras { get; private set; } = [];
 
     /// <summary>Keeps the learner from moving the view, until the holder lets go, is hidden or is gone. Others may hold it at the same time.</summary>
     public void Hold(Component holder)
@@ -205,13 +208,15 @@ public abstract partial class Head : Component
         return share <= mainCamsXStartAndEnd[0].X ? mainCams[0] : mainCams[^1];
     }
 
-    /// <summary>The same where the second display is a screen of its own, to the right of the first.</summary>
+    /// <summary>The same where the screens stand side by side and each shows the pictures of both eyes, the left one first.</summary>
     public Vector3 GetScreenToWorldPointForMultiDisplay(float z)
     {
         if (leftEyeTran == null || rightEyeTran == null) Engine.Base.Log.Error("没有左右眼根物体", this);
         if (leftCams.Length < 2) return default;
-        var pointer = Mouse.Position;
-        if (pointer.X >= Engine.Base.Screen.Width) pointer.X -= Engine.Base.Screen.Width;
-        return leftCams[1].ScreenToWorld(new(pointer, z));
+        var across = Math.Clamp(Mouse.Position.X / Engine.Base.Screen.Width, 0, 0.9999f) * leftCams.Length;
+        var camera = leftCams[(int)across];
+        // The screen spreads one eye's half over its whole width.
+        var x = (camera.Viewport.X + across % 1 * camera.Viewport.Z) * Engine.Base.Screen.Width;
+        return camera.ScreenToWorld(new(x, Mouse.Position.Y, z));
     }
 }

@@ -24,6 +24,9 @@ public sealed class Launch
 
     public PlatformNum Machine;
 
+    /// <summary>The hardware to use, by its name, whatever the scenes are set up for.</summary>
+    public string Rig = "";
+
     /// <summary>Known as soon as the first rig is there, which comes with the main scene.</summary>
     public IControls? Controls;
 

@@ -22,7 +22,7 @@ public class CtrllerManagerTests : PlayerTest
         Frames(2);
         Assert.Equal((show, screen, screens, quad, share),
             (manager.globalUIShowType, manager.screenType, manager.horScreenCnt, manager.isQuadStereo, CanvasShowCtrl.scaleFactor));
-        Assert.Equal(type == InteractiveType.MouseCtrller3rdPSAtNormalPC, CtrllerManager.TryGetRig(out _));
+        Assert.Equal(type < InteractiveType.None, CtrllerManager.TryGetRig(out _));
         Assert.Empty(Errors);
     }
 

@@ -147,16 +147,22 @@ internal sealed unsafe class SdlWindow : IInputWindow, IDisposable
         }
     }
 
-    /// <summary>Returns when the window has its new size.</summary>
-    public void FillDisplay(int display)
+    /// <summary>Covers all displays with the one window, and returns when it has its new size.</summary>
+    public void FillDisplays()
     {
         using var displays = SDL_GetDisplays();
-        SDL_Rect place;
-        if (displays is null || display >= displays.Count || !SDL_GetDisplayBounds(displays[display], &place)) return;
+        int left = int.MaxValue, top = int.MaxValue, right = int.MinValue, bottom = int.MinValue;
+        for (var i = 0; i < (displays?.Count ?? 0); i++)
+        {
+            SDL_Rect place;
+            if (!SDL_GetDisplayBounds(displays![i], &place)) return;
+            (left, top, right, bottom) = (Math.Min(left, place.x), Math.Min(top, place.y), Math.Max(right, place.x + place.w), Math.Max(bottom, place.y + place.h));
+        }
+        if (right <= left) return;
         SDL_SetWindowFullscreen(window, false);
-        SDL_SyncWindow(window);
-        SDL_SetWindowPosition(window, place.x, place.y);
-        SDL_SetWindowFullscreen(window, true);
+        SDL_SetWindowBordered(window, false);
+        SDL_SetWindowPosition(window, left, top);
+        SDL_SetWindowSize(window, right - left, bottom - top);
         SDL_SyncWindow(window);
     }
 

@@ -20,9 +20,9 @@ internal static class HitTest
                 var content = Canvases.Shown[i];
                 var inWorld = content.Canvas.InWorld;
                 if (inWorld != (pass == 1) || !inWorld && pointer.Ray is not null) continue;
-                var ray = inWorld ? RayOf(pointer) : null;
+                var ray = inWorld ? RayOf(pointer.Position, pointer.Ray) : null;
                 if (inWorld && ray is null) continue;
-                if (Topmost(content, pointer.Position, ray) is { } hit && (nearest is null || hit.Distance < nearest.Value.Distance)) nearest = hit;
+                if (Topmost(content, pointer.Position, ray) is { } hit && hit.Distance <= pointer.Reach && (nearest is null || hit.Distance < nearest.Value.Distance)) nearest = hit;
                 if (!inWorld && nearest is not null) break;
             }
             if (nearest is not null) return nearest;
@@ -30,10 +30,11 @@ internal static class HitTest
         return null;
     }
 
-    internal static Ray? RayOf(Pointer pointer)
+    internal static Ray? RayOf(Vector2 position, Ray? hand)
     {
+        if (hand is not null) return hand;
         var camera = Camera.Main;
-        return pointer.Ray ?? (camera != null ? camera.ScreenToRay(pointer.Position) : null);
+        return camera != null ? camera.ScreenToRay(position) : null;
     }
 
     private static Hit? Topmost(CanvasContent content, Vector2 position, Ray? ray)

@@ -30,6 +30,9 @@ public sealed class Pointer(int id)
     /// <summary>Where it points in the world; without one, the main camera's ray through its position.</summary>
     public Ray? Ray { get; set; }
 
+    /// <summary>How far it reaches in the world: what stands before a canvas is met first.</summary>
+    public float Reach { get; set; } = float.PositiveInfinity;
+
     /// <summary>Whether each button is down: left, right, middle.</summary>
     public bool[] Buttons { get; } = new bool[3];
 
@@ -46,6 +49,8 @@ public sealed class Pointer(int id)
 
     internal void Update()
     {
+        if (Ray is { } ray) Position += Turned(happening.Ray ?? ray, ray, Target != null ? Distance : 1);
+        (happening.RayBefore, happening.Ray) = (happening.Ray ?? Ray, Ray);
         happening.Delta = Position - happening.Position;
         happening.Position = Position;
         var hit = Present ? HitTest.Topmost(this) : null;
@@ -61,6 +66,14 @@ public sealed class Pointer(int id)
             Tell<IScrollHandler>(scrolled, static (handler, pointer) => handler.OnScroll(pointer));
             Scroll = default;
         }
+    }
+
+    /// <summary>How far a hand has moved, as if it were a mouse before a picture as high as its distance.</summary>
+    private static Vector2 Turned(Ray before, Ray now, float distance)
+    {
+        var right = Maths.Normalize(Vector3.Cross(Vector3.UnitY, now.Direction));
+        var moved = now.At(distance) - before.At(distance);
+        return new Vector2(Vector3.Dot(moved, right), Vector3.Dot(moved, Vector3.Cross(now.Direction, right))) / MathF.Max(distance, 0.01f) * Screen.Height;
     }
 
     private void UpdateHover()
@@ -94,14 +107,14 @@ public sealed class Pointer(int id)
         var (press, down) = (presses[button], Buttons[button] && Present);
         if (press is null && down)
         {
-            happening.PressPosition = Position;
+            (happening.PressPosition, happening.PressRay) = (Position, Ray);
             presses[button] = press = new(Receiver<IPointerDownHandler>(Target), Receiver<IPointerClickHandler>(Target),
-                Receiver<IPointerUpHandler>(Target), Receiver<IDragHandler>(Target), Position);
+                Receiver<IPointerUpHandler>(Target), Receiver<IDragHandler>(Target), Position, Ray);
             if (button == PointerEvent.Left) Focus.PointerPressed(Target);
             Tell<IPointerDownHandler>(press.Down, static (handler, pointer) => handler.OnPointerDown(pointer));
         }
         if (press is null) return;
-        happening.PressPosition = press.At;
+        (happening.PressPosition, happening.PressRay) = (press.At, press.Ray);
         if (down)
         {
             var moved = Vector2.Distance(Position, press.At);
@@ -153,10 +166,11 @@ public sealed class Pointer(int id)
         }
     }
 
-    private sealed class Press(SceneObject? down, SceneObject? click, SceneObject? up, SceneObject? drag, Vector2 at)
+    private sealed class Press(SceneObject? down, SceneObject? click, SceneObject? up, SceneObject? drag, Vector2 at, Ray? ray)
     {
         public readonly SceneObject? Down = down, Click = click, Up = up, Drag = drag;
         public readonly Vector2 At = at;
+        public readonly Ray? Ray = ray;
         public bool Dragging, WentFar;
     }
 }

@@ -21,6 +21,9 @@ public sealed class PointerEvent
 
     public Vector2 PressPosition { get; internal set; }
 
+    // The same for a hand in space.
+    internal Ray? Ray, RayBefore, PressRay;
+
     /// <summary>The place it points at, on the element that was hit.</summary>
     public Vector3 WorldPosition { get; internal set; }
 
@@ -36,11 +39,18 @@ public sealed class PointerEvent
     public SceneObject? Target { get; internal set; }
 
     /// <summary>The place in an element's own space, also beside the element: its pivot is (0, 0), y is up.</summary>
-    public Vector2 In(Rect rect)
+    public Vector2 In(Rect rect) => Place(rect, Position, Ray);
+
+    /// <summary>Where the button went down, in the same measure.</summary>
+    public Vector2 PressedIn(Rect rect) => Place(rect, PressPosition, PressRay);
+
+    /// <summary>How far the pointer moved since the frame before, in the same measure.</summary>
+    public Vector2 MovedIn(Rect rect) => In(rect) - Place(rect, Position - Delta, RayBefore);
+
+    private Vector2 Place(Rect rect, Vector2 position, Ray? ray)
     {
         var canvas = rect.Owner.GetAbove<Canvas>();
-        var ray = canvas != null && canvas.InWorld ? HitTest.RayOf(Pointers.Get(PointerId)) : null;
-        if (HitTest.Local(rect.Owner, Position, ray) is { } place) return place.Point;
+        if (HitTest.Local(rect.Owner, position, canvas != null && canvas.InWorld ? HitTest.RayOf(position, ray) : null) is { } place) return place.Point;
         var last = rect.Owner.PointToLocal(WorldPosition);
         return new(last.X, last.Y);
     }

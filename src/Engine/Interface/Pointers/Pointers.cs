@@ -11,6 +11,9 @@ public static class Pointers
 
     public static IReadOnlyList<Pointer> List => All;
 
+    /// <summary>The mouse moves a hand in space, or plays one, and touches nothing by itself.</summary>
+    public static bool MouseRests { get; set; }
+
     /// <summary>The pointer of a number, made when it is first asked for.</summary>
     public static Pointer Get(int id)
     {
@@ -34,9 +37,9 @@ public static class Pointers
     /// <summary>Points with the mouse and the fingers as they are in this frame.</summary>
     internal static void TakeInput()
     {
-        (Mouse.Present, Mouse.Position) = (Input.Mouse.Present, Input.Mouse.Position);
+        (Mouse.Present, Mouse.Position) = (Input.Mouse.Present && !MouseRests, Input.Mouse.Position);
         for (var button = 0; button < 3; button++) Mouse.Buttons[button] = Input.Mouse.Held(button);
-        Mouse.Scroll = Input.Mouse.Wheel;
+        Mouse.Scroll = MouseRests ? default : Input.Mouse.Wheel;
 
         for (var i = 0; i < All.Count; i++)
             if (All[i].Id >= 0) All[i].Present = false;
@@ -60,6 +63,7 @@ public static class Pointers
     internal static void Reset()
     {
         All.Clear();
+        MouseRests = false;
         All.Add(Mouse = new(-1));
         Focus.Reset();
     }

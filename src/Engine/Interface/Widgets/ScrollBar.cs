@@ -45,9 +45,9 @@ public sealed class ScrollBar : Graphic, IPointerEnterHandler, IPointerExitHandl
     public void OnDrag(PointerEvent pointer)
     {
         if (view == null || view.content == null || Owner.Driver is not Rect rect) return;
-        var scale = Owner.WorldScale.X;
-        if (Horizontal) view.ScrollBy(pointer.Delta.X / scale * view.content.Size.X / rect.Size.X, 0);
-        else view.ScrollBy(0, -pointer.Delta.Y / scale * view.content.Size.Y / rect.Size.Y);
+        var moved = pointer.MovedIn(rect);
+        if (Horizontal) view.ScrollBy(moved.X * view.content.Size.X / rect.Size.X, 0);
+        else view.ScrollBy(0, -moved.Y * view.content.Size.Y / rect.Size.Y);
     }
 
     public void OnDragEnd(PointerEvent pointer) => Change(ref pressed, false);

@@ -95,8 +95,9 @@ public sealed class ScrollView : Component, IScrollHandler, IDragHandler, IMeasu
 
     public void OnDrag(PointerEvent pointer)
     {
-        var scale = Owner.WorldScale.X;
-        if (scale > 0) ScrollBy(-pointer.Delta.X / scale, pointer.Delta.Y / scale);
+        if (Owner.Driver is not Rect rect) return;
+        var moved = pointer.MovedIn(rect);
+        ScrollBy(-moved.X, moved.Y);
     }
 
     public void OnDragEnd(PointerEvent pointer) { }
@@ -115,8 +116,9 @@ public sealed class ScrollView : Component, IScrollHandler, IDragHandler, IMeasu
             if (content == null) return;
             value = Vector2.Clamp(value, default, Range);
             // Whole pixels: letters stay sharp, and what was drawn can be moved instead of drawn again.
-            var scale = MathF.Max(Owner.WorldScale.X, 1e-3f);
-            value = new Vector2(MathF.Round(value.X * scale), MathF.Round(value.Y * scale)) / scale;
+            var scale = Owner.WorldScale.X;
+            // In the world there are none.
+            if (scale > 0.1f) value = new Vector2(MathF.Round(value.X * scale), MathF.Round(value.Y * scale)) / scale;
             content.Offset = new(-value.X, value.Y);
         }
     }

@@ -58,15 +58,14 @@ public sealed class WindowFrame : Component, IDragHandler
     public void OnDragBegin(PointerEvent pointer)
     {
         if (bar == null) return;
-        var (low, _, high, _) = bar.WorldCorners;
-        var at = pointer.PressPosition;
-        dragging = !IsMaximized && at.X >= low.X && at.X < high.X && at.Y >= low.Y && at.Y < high.Y;
+        var at = pointer.PressedIn(bar);
+        dragging = !IsMaximized && at.X >= bar.LocalMin.X && at.X < bar.LocalMax.X && at.Y >= bar.LocalMin.Y && at.Y < bar.LocalMax.Y;
     }
 
     public void OnDrag(PointerEvent pointer)
     {
         if (!dragging || bar == null) return;
-        Owner.Position += new Vector3(pointer.Delta, 0);
+        Owner.Position += bar.Owner.VectorToWorld(new(pointer.MovedIn(bar), 0));
         KeepInReach();
     }
 

@@ -5,18 +5,18 @@ using Engine.Scenes;
 namespace Player.Controllers;
 
 /// <summary>Points into the scene through the mouse's place on the screen. Its ray root is the object of the main camera.</summary>
-public sealed class MouseHand : Hand
+public class MouseHand : Hand
 {
-    /// <summary>A press that moves further than this, in pixels, turns the view and clicks nothing.</summary>
-    private const float ClickTolerance = 10;
-
-    private Vector3 pressPoint;
+    /// <summary>How many pixels a press may move and still be a click.</summary>
+    internal const float ClickTolerance = 10;
 
     public override void Initialize(Ctrller rig)
     {
         base.Initialize(rig);
-        HandInput = new MouseInput();
+        HandInput = MakeInput();
     }
+
+    protected virtual GeneralInput MakeInput() => new MouseInput();
 
     public override Ray CreateRay() =>
         MyCtrller != null && MyCtrller.head != null && MyCtrller.head.myMainCam != null
@@ -29,17 +29,7 @@ public sealed class MouseHand : Hand
         handPos = actPoint = new(Mouse.Position, 0);
         handDelta = actPoint - preActPoint;
         gameObjectByHitting = hittingObj && !overUI && Mouse.IsThere ? HitInfo.Object : null;
-        NoticeDrag();
-    }
-
-    private void NoticeDrag()
-    {
-        if (HandInput is not { } input) return;
-        // A second button during a drag does not make a new one of it.
-        var begins = input.funcBtnDown && !input.menuBtn || input.menuBtnDown && !input.funcBtn || input.funcBtnDown && input.menuBtnDown;
-        if (begins) (pressPoint, HasDraggedView) = (actPoint, false);
-        else if ((input.funcBtn || input.menuBtn) && MyCtrller != null && MyCtrller.head != null && MyCtrller.head.IsEffective)
-            HasDraggedView |= Vector3.Distance(pressPoint, actPoint) > ClickTolerance;
+        NoticeDrag(actPoint, ClickTolerance);
     }
 
     public override void Grabing(SceneObject target, float scale, float biasY, float biasZ)

@@ -1,0 +1,70 @@
+using System.Numerics;
+using Engine.Rendering;
+using Engine.Scenes;
+
+namespace Player.Controllers;
+
+/// <summary>
+/// Fits what a camera sees to a screen that stands in the scene, marked at its corners: the scene behind the glass then
+/// looks as through a window. The camera looks straight on, however far aside it is.
+/// </summary>
+public abstract class GlassEyes : Component
+{
+    private const float Near = 0.01f;
+
+    public SceneObject? corner_TL, corner_TR, corner_BL, corner_BR;
+
+    // For authors, who have no such drawing here; kept with the templates that set them.
+    public bool drawNearCone, drawFrustum;
+
+    protected Camera? theCam { get; private set; }
+
+    protected override void OnStart()
+    {
+        theCam = Owner.Get<Camera>();
+        OnLateUpdate();
+    }
+
+    protected override void OnLateUpdate()
+    {
+        if (theCam != null) Fit(theCam);
+    }
+
+    protected abstract void Fit(Camera camera);
+
+    /// <summary>The projection for an eye at this place; none for one that stands in the plane of the glass or behind it.</summary>
+    protected Matrix4x4? ProjectionFrom(Vector3 eye, float far)
+    {
+        if (corner_TL == null || corner_BL == null || corner_BR == null) return null;
+        var (low, side, top) = (corner_BL.Position - eye, corner_BR.Position - eye, corner_TL.Position - eye);
+        var (right, up) = (Maths.Normalize(side - low), Maths.Normalize(top - low));
+        var distance = Vector3.Dot(low, Maths.Normalize(Vector3.Cross(right, up)));
+        if (distance < 1e-4f) return null;
+        var scale = Near / distance;
+        var (l, r) = (Vector3.Dot(right, low) * scale, Vector3.Dot(right, side) * scale);
+        var (b, t) = (Vector3.Dot(up, low) * scale, Vector3.Dot(up, top) * scale);
+        return new(
+            2 * Near / (r - l), 0, 0, 0,
+            0, 2 * Near / (t - b), 0, 0,
+            (r + l) / (r - l), (t + b) / (t - b), (far + Near) / (Near - far), -1,
+            0, 0, 2 * far * Near / (Near - far), 0);
+    }
+}
+
+/// <summary>One eye before a screen.</summary>
+public sealed class MatrixEyes : GlassEyes
+{
+    protected override void Fit(Camera camera) => camera.OwnProjection = ProjectionFrom(camera.Owner.Position, camera.Far) ?? camera.OwnProjection;
+}
+
+/// <summary>The two eyes of a stereo camera before a screen, each from its own place: both see what lies on the glass at the same place of it.</summary>
+public sealed class StereoEyes : GlassEyes
+{
+    protected override void Fit(Camera camera)
+    {
+        var aside = camera.Owner.Right * (camera.StereoSeparation / 2);
+        camera.OwnProjection = ProjectionFrom(camera.Owner.Position, camera.Far) ?? camera.OwnProjection;
+        camera.LeftProjection = ProjectionFrom(camera.Owner.Position - aside, camera.Far) ?? camera.LeftProjection;
+        camera.RightProjection = ProjectionFrom(camera.Owner.Position + aside, camera.Far) ?? camera.RightProjection;
+    }
+}

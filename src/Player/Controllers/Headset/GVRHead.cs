@@ -1,0 +1,107 @@
+using System.Numerics;
+using Engine.Animation.Tweens;
+using Engine.Base;
+using Engine.Devices;
+using Engine.Physics;
+using Engine.Rendering;
+using Engine.Scenes;
+
+namespace Player.Controllers;
+
+/// <summary>
+/// The view of a headset. Only the learner turns it; others can put the place where he stands elsewhere, and make him
+/// small before things that are to look large.
+/// </summary>
+public sealed class GVRHead : Head
+{
+    private const float NearestTarget = 0.1f, Smallest = 0.2f;
+
+    /// <summary>What the learner stands on, and his eyes.</summary>
+    public SceneObject? playerTran, vrCameraTran;
+
+    private Camera? refused;
+
+    protected override float GlideTime => 0;
+
+    private SceneObject Eye => vrCameraTran != null ? vrCameraTran : Carrier;
+
+    public override void Initialize(Ctrller rig)
+    {
+        base.Initialize(rig);
+        // Whoever goes somewhere stands there, as large as he is.
+        if (World.First<TeleportProvider>() is { } provider) provider.Leaving = () => rig.SwitchPersonType(true);
+    }
+
+    protected override void UpdateFirstPersonHead() { }
+
+    public override void FollowingPreCam(Camera presetCamera, SceneObject? targetTran)
+    {
+        base.FollowingPreCam(presetCamera, targetTran);
+        if (refused == presetCamera) return;
+        refused = presetCamera;
+        Log.Info("VR 模式不开放跟踪摄像机，会产生眩晕感。", this);
+    }
+
+    protected override Action<float> MoveToPreCam(Camera presetCamera, SceneObject? targetTran)
+    {
+        var eye = presetCamera.Owner;
+        var (place, forward) = (eye.Position, eye.Forward);
+        if (IsFirstPerson) return _ => PutEye(place, forward, 1);
+        var (target, distance) = targetTran != null ? (targetTran.Position, Vector3.Dot(targetTran.Position - place, forward))
+            : Colliders.Raycast(new(place, forward), out var seen, 0.5f, HandRay.Hittable) ? (seen.Point, seen.Distance) : (place + forward * 0.5f, 0.5f);
+        return _ => LookAt(target, distance, forward);
+    }
+
+    public override void AlignHeadToView(Vector3 camPos, Vector3 camEulur, Vector3 targetPos, float fieldOfView, Action? loadedAction)
+    {
+        var forward = Vector3.Transform(Vector3.UnitZ, Angles.FromEuler(camEulur));
+        Go(false, _ =>
+        {
+            if (IsFirstPerson) PutEye(camPos, forward, 1);
+            else LookAt(targetPos, Vector3.Dot(targetPos - camPos, forward), forward);
+        }, loadedAction);
+    }
+
+    public override void AlignHeadToTarget(Vector3 refFocusPos, Vector3 boundSize, Action? loadedAction)
+    {
+        var size = MathF.Max(boundSize.X, MathF.Max(boundSize.Y, boundSize.Z));
+        Go(false, _ =>
+        {
+            if (playerTran == null) return;
+            if (!IsFirstPerson) playerTran.LocalScale = new(MathF.Max(size * 2, Smallest));
+            playerTran.Position += refFocusPos - (Eye.Position + Eye.Forward * size);
+        }, loadedAction);
+    }
+
+    /// <summary>The thing comes to the learner, so large that he sees all of it.</summary>
+    public override void FocusGameObject(SceneObject? target, Action? loadedAction, bool recordView)
+    {
+        Log.Info($"聚焦观察：{Owner.Name}");
+        if (target == null) return;
+        var bounds = CtrllerUtility.GetBounds(target);
+        var grown = Eye.WorldScale.Z;
+        var largest = MathF.Max(0.6f * MathF.Max(bounds.Size.X, bounds.Size.Z), bounds.Size.Y);
+        var (factor, middle) = largest > 0 ? (0.5f * grown / largest, bounds.Center) : (1, target.Position);
+        var place = Eye.PointToWorld(new(0, -0.05f, 0.5f)) + (target.Position - middle) * factor;
+        Go(false, seconds =>
+        {
+            Tween.Position(target, place, seconds);
+            if (largest > 0) Tween.Scale(target, new Vector3(target.LocalScale.X * factor), seconds);
+        }, loadedAction, glideTime: 0.5f);
+    }
+
+    /// <summary>Small things are looked at from near by, by a learner who is as small.</summary>
+    private void LookAt(Vector3 target, float distance, Vector3 forward) =>
+        PutEye(target - forward * MathF.Max(distance, NearestTarget), forward, Math.Clamp(distance * 2, Smallest, 1));
+
+    /// <summary>Brings the eyes to a place. Only the heading is turned: a tilted floor makes people fall.</summary>
+    private void PutEye(Vector3 place, Vector3 forward, float scale)
+    {
+        if (playerTran == null) return;
+        playerTran.LocalScale = new(scale);
+        playerTran.RotateAboutWorldAxis(Vector3.UnitY, Maths.AngleDifference(Heading(Eye.Forward), Heading(forward)));
+        playerTran.Position += place - Eye.Position;
+    }
+
+    private static float Heading(Vector3 direction) => float.RadiansToDegrees(MathF.Atan2(direction.X, direction.Z));
+}

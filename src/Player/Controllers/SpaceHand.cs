@@ -1,0 +1,50 @@
+using System.Numerics;
+using Engine.Input;
+using Engine.Scenes;
+
+namespace Player.Controllers;
+
+/// <summary>
+/// A hand whose ray goes through space and works the windows there. What it points with is drawn into the scene.
+/// </summary>
+public abstract class SpaceHand : Hand
+{
+    /// <summary>Metres a unit of the name's panel, a metre from the eye.</summary>
+    private const float NameSize = 0.0009f;
+
+    public override void Initialize(Ctrller rig)
+    {
+        base.Initialize(rig);
+        HandInput = MakeInput();
+    }
+
+    protected abstract GeneralInput MakeInput();
+
+    public override void ParseHandInfo()
+    {
+        base.ParseHandInfo();
+        gameObjectByHitting = hittingObj && !overUI && IsPresent ? HitInfo.Object : null;
+        NoticeDrag(DragPoint, DragTolerance);
+        handRay?.SetLaserLine();
+        if (handRay is not null && handRay.hitPointGObj != null && MyCtrller != null && MyCtrller.head != null) PlaceName(handRay.hitPointGObj.Position, MyCtrller.head.Carrier);
+    }
+
+    /// <summary>Lets the name of a thing stand at its right, as large from afar as from near by, and before what is around it.</summary>
+    private void PlaceName(Vector3 mark, SceneObject eye)
+    {
+        if (hitInfoTextTran == null || !hitInfoTextTran.Active) return;
+        var away = (mark - eye.Position) * 0.8f;
+        var distance = MathF.Max(away.Length(), 0.05f);
+        hitInfoTextTran.LocalScale = new(distance * NameSize / (hitInfoTextTran.Parent == null ? 1 : hitInfoTextTran.Parent.WorldScale.X));
+        hitInfoTextTran.SetPose(eye.Position + away + (eye.Right * 0.02f - eye.Up * 0.03f) * distance, eye.Rotation);
+    }
+
+    /// <summary>What moves while the view is dragged, and how far it may move in a click.</summary>
+    protected virtual Vector3 DragPoint => new(Mouse.Position, 0);
+    protected virtual float DragTolerance => MouseHand.ClickTolerance;
+
+    public override void Grabing(SceneObject target, float scale, float biasY, float biasZ)
+    {
+        if (myRayRootTran != null) target.Position = myRayRootTran.PointToWorld(new(0, biasY, biasZ));
+    }
+}
