@@ -8,7 +8,7 @@ namespace Engine.Devices;
 /// <summary>A tracked device that is not there: scripts say where it is and what is pressed, or mouse and keys move it.</summary>
 public sealed class SimulatedDevice : ITracked
 {
-    private const float MetresPerSecond = 0.5f;
+    private const float MetresPerSecond = 0.5f, MetresANotch = 0.02f;
 
     /// <summary>The one that mouse and keys move, where a key chooses among several.</summary>
     private static SimulatedDevice? chosen;
@@ -29,6 +29,12 @@ public sealed class SimulatedDevice : ITracked
 
     /// <summary>How many degrees it turns while the mouse crosses the window from top to bottom.</summary>
     public float Sweep { get; set; } = 60;
+
+    /// <summary>
+    /// Width and height of a glass before which it is held, in metres. It then slides along the glass with the mouse,
+    /// pointing at what lies under it, and the wheel pushes it nearer.
+    /// </summary>
+    public Vector2 Glass { get; set; }
 
     /// <summary>What it moves with, as hands do with a body.</summary>
     public SimulatedDevice? CarriedBy { get; set; }
@@ -53,10 +59,16 @@ public sealed class SimulatedDevice : ITracked
         if (mine)
         {
             turn = aim - turnedAt;
-            var way = Vector3.Transform(new(Axes.Get("Horizontal"), 0, Axes.Get("Vertical")), Angles.FromEuler(new(0, turn.X, 0)));
-            if (KeysMove) place += (way + new Vector3(0, Axes.Get("JK"), 0)) * MetresPerSecond * Time.UnscaledDelta;
+            var way = Vector3.Transform(new(Way(Key.A, Key.D), 0, Way(Key.S, Key.W)), Angles.FromEuler(new(0, turn.X, 0)));
+            if (KeysMove) place += (way + new Vector3(0, Way(Key.J, Key.K), 0)) * MetresPerSecond * Time.UnscaledDelta;
         }
-        (Position, Rotation) = (place, Angles.FromEuler(new(Math.Clamp(-turn.Y, -89, 89), turn.X, 0)));
+        if (Glass != default)
+        {
+            if (mine) place.Z += Mouse.Wheel.Y * MetresANotch;
+            var under = new Vector3((Mouse.Position / Screen.Size - new Vector2(0.5f)) * Glass, 0);
+            if (mine) (Position, Rotation) = (under + place, Angles.LookAlong(-place, Vector3.UnitY));
+        }
+        else (Position, Rotation) = (place, Angles.FromEuler(new(Math.Clamp(-turn.Y, -89, 89), turn.X, 0)));
         if (CarriedBy is { } body)
         {
             var heading = Angles.FromEuler(new(0, Angles.ToEuler(body.Rotation).Y, 0));
@@ -64,6 +76,8 @@ public sealed class SimulatedDevice : ITracked
         }
         for (var i = 0; i < 3; i++) Buttons[i] = mine && Mouse.Held(i);
     }
+
+    private static float Way(Key back, Key on) => (Keyboard.Held(on) ? 1 : 0) - (Keyboard.Held(back) ? 1 : 0);
 
     public bool Button(int number) => Buttons[number];
 

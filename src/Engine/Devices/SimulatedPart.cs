@@ -24,6 +24,9 @@ public sealed class SimulatedPart : Component
     /// <summary>How many degrees it turns while the mouse crosses the window from top to bottom.</summary>
     [Authored] public float Sweep { get; set; } = 60;
 
+    /// <summary>Width and height of the glass before which it is held, if any; it then slides along that with the mouse.</summary>
+    [Authored] public Vector2 Glass { get; set; }
+
     /// <summary>What it moves with; that has to stand before it.</summary>
     [Authored] public SimulatedPart? CarriedBy { get; set; }
 
@@ -33,7 +36,7 @@ public sealed class SimulatedPart : Component
     {
         // The real one is there, or a script plays it.
         if (Tracked.Get(Part).Driver is not null) return;
-        Tracked.Get(Part).Driver = device = new() { Position = Place, ByHand = true, Chooser = Chooser, Sweep = Sweep, KeysMove = KeysMove };
+        Tracked.Get(Part).Driver = device = new() { Position = Place, ByHand = true, Chooser = Chooser, Sweep = Sweep, KeysMove = KeysMove, Glass = Glass };
         if (CarriedBy != null) device.CarriedBy = CarriedBy.device;
         if (First) device.Choose();
     }

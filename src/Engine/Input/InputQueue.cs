@@ -9,7 +9,10 @@ internal static class InputQueue
     private static readonly HashSet<Key> lagging = [];
     private static readonly bool[] blocked = new bool[3];
 
-    public static void Add(in InputEvent happened) => waiting.Add(happened);
+    public static void Add(in InputEvent happened)
+    {
+        if (!MouseFinger.IsPlayed || !MouseFinger.Take(happened, waiting)) waiting.Add(happened);
+    }
 
     public static void BeginFrame()
     {
@@ -49,6 +52,7 @@ internal static class InputQueue
         Keyboard.Reset();
         Mouse.Reset();
         Touches.Reset();
+        MouseFinger.Reset();
         TextInput.Reset();
         Clipboard.Reset();
     }

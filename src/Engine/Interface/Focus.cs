@@ -14,6 +14,9 @@ public interface IFocusable
     void OnFocusLost();
 }
 
+/// <summary>Presses on it and below it leave the focus where it is.</summary>
+public sealed class FocusKeeper : Component;
+
 /// <summary>Which element the keyboard speaks to.</summary>
 public static class Focus
 {
@@ -40,6 +43,8 @@ public static class Focus
         keyWasLast = false;
         if (target != null && target.GetAbove<Window>() is { } window) window.BringToFront();
         FocusWindows.Use(target == null ? null : target.GetAbove<FocusScope>());
+        // Who types on a board of keys goes on in his text.
+        if (target != null && target.GetAbove<FocusKeeper>() is not null) return;
         var wanted = target == null ? null : target.GetAbove<IFocusable>();
         // A button inside a text field, such as the eye of a password, leaves the caret where it is.
         if (Current is ITextTarget and Component field && wanted is Component part && part != field && part.Owner.IsAtOrBelow(field.Owner)) return;

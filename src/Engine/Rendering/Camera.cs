@@ -63,7 +63,7 @@ public sealed class Camera : Component
     /// <summary>Draws two pictures side by side, one an eye.</summary>
     [Authored] public bool Stereo { get; set; }
 
-    /// <summary>How far apart the eyes are, in metres; a negative number swaps them.</summary>
+    /// <summary>How far apart the eyes are, in the camera's own metres: a viewer made large has them farther apart. A negative number swaps them.</summary>
     [Authored] public float StereoSeparation { get; set; } = 0.07f;
 
     /// <summary>At this distance both eyes see a thing at the same place of the screen.</summary>
@@ -141,7 +141,7 @@ public sealed class Camera : Component
             : CameraView.Perspective(FieldOfView, Aspect, MathF.Max(Near, 1e-4f), MathF.Max(Far, Near + 0.01f));
         // Each eye looks straight on through a window that is moved aside: turned eyes would tilt the picture.
         if (own is null && eye != 0) projection.M31 += aside / MathF.Max(StereoConvergence, 0.01f) * projection.M11;
-        return new(Owner.Position + Owner.Right * aside, Owner.Rotation, projection, x, y,
+        return new(Owner.Position + Owner.Right * (aside * Owner.WorldScale.X), Owner.Rotation, projection, x, y,
             Math.Max(1, (int)MathF.Round(right) - x), Math.Max(1, (int)MathF.Round(top) - y));
     }
 

@@ -31,6 +31,23 @@ public sealed class CanvasShowCtrl : Component
     public CanvasVisibleType myCanvasStatus;
 
     private Canvas? canvas;
+    private (SceneObject From, float Scale, Vector3 Place, Vector3 Turn)? hanging;
+
+    /// <summary>Lets the canvas go with a hand or a display, though it stays where it is in the tree.</summary>
+    public void HangFrom(SceneObject from, float scale, Vector3 place, Vector3 turn)
+    {
+        hanging = (from, scale, place, turn);
+        OnLateUpdate();
+    }
+
+    protected override void OnLateUpdate()
+    {
+        if (hanging is not var (from, scale, place, turn) || from == null) return;
+        Owner.LocalScale = new(scale * from.WorldScale.X / Above);
+        Owner.SetPose(from.PointToWorld(place), from.Rotation * Angles.FromEuler(turn));
+    }
+
+    private float Above => Owner.Parent == null ? 1 : MathF.Max(Owner.Parent.WorldScale.X, 1e-6f);
 
     protected override void OnWake()
     {
@@ -91,7 +108,7 @@ public sealed class CanvasShowCtrl : Component
     public void UpdateCanvasPoseAheadView(bool immediately)
     {
         if (canvas == null || myShowType != UIShowType.AheadOfView || ahead is not var (place, turn, scale)) return;
-        var local = scale / (Owner.Parent == null ? 1 : MathF.Max(Owner.Parent.WorldScale.X, 1e-6f));
+        var local = scale / Above;
         if (immediately || !Owner.ActiveInHierarchy)
         {
             Tween.StopAll(Owner);

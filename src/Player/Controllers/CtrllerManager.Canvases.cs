@@ -52,17 +52,11 @@ public sealed partial class CtrllerManager
         if (canvas.Owner.Get<Rect>() is { } rect && canvas.InWorld) rect.SetSize(canvas.UnitsOnScreen);
         if (myCtrller != null)
         {
-            if (type == UIShowType.At2ndHand && myCtrller.secondHand != null) Hang(canvas.Owner, myCtrller.secondHand.Owner, 0.0004f, new(0.35f, 0.22f, 0.21f), new(45, 0, 0));
+            if (type == UIShowType.At2ndHand && myCtrller.secondHand != null) placement.HangFrom(myCtrller.secondHand.Owner, 0.0004f, new(0.35f, 0.22f, 0.21f), new(45, 0, 0));
             else if (type == UIShowType.AtWorldPos && !Device.HasPen && myCtrller.Owner.Find("VoxelStation/CenterObject") is { } center)
-                Hang(canvas.Owner, center, 0.0006f, default, default);
+                placement.HangFrom(center, 0.0006f, default, default);
         }
         if (!allCanvasShowCtrllers.Contains(placement)) allCanvasShowCtrllers.Add(placement);
-    }
-
-    private static void Hang(SceneObject canvas, SceneObject parent, float scale, System.Numerics.Vector3 at, System.Numerics.Vector3 turn)
-    {
-        canvas.Parent = parent;
-        (canvas.LocalScale, canvas.LocalPosition, canvas.LocalEuler) = (new(scale), at, turn);
     }
 
     /// <summary>

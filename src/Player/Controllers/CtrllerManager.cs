@@ -68,6 +68,8 @@ public sealed partial class CtrllerManager : Component
         ReadHardware();
         var root = Device.Template is { } template ? Store.Create(template, Owner)
             : Device.Kind == DeviceKind.Station ? Owner.Find("VoxelCtrller") : null;
+        // The station's rig waits in the scene for its hardware.
+        if (root != null) root.Active = true;
         if (root != null) myCtrller = root.GetBelow<Ctrller>(inactiveToo: true);
         if (myCtrller == null) return;
         // In space the rig's own hands point: a click would count twice.

@@ -68,6 +68,9 @@ public sealed record Device(InteractiveType Type, DeviceKind Kind) : IControls
     public bool IsHeadset => Kind == DeviceKind.Headset;
     public bool HasPen => Kind == DeviceKind.PenDisplay;
 
+    /// <summary>Whether a keyboard in the picture comes for each text.</summary>
+    public bool HasKeyboard => IsStereo || IsHeadset;
+
     /// <summary>Whether a report can be saved as a picture of its window. Elsewhere it is a text.</summary>
     public bool PicturesReports => IsFlat;
 }

@@ -28,6 +28,9 @@ public abstract class GeneralInput
 
     public bool doubleClick;
 
+    /// <summary>The function button went up because the press was given up, which is no click.</summary>
+    public bool funcBtnCancelled;
+
     private long readIn = -1;
 
     /// <summary>Reads the device. A ray that works canvases asks for it earlier in the frame than the rig.</summary>
@@ -70,7 +73,7 @@ public abstract class GeneralInput
         if (funcBtnDown) prePositon = position;
         else if (funcBtn) (deltaXY, prePositon) = (position - prePositon, position);
 
-        var released = funcBtnUp && !doubleClick;
+        var released = funcBtnUp && !funcBtnCancelled && !doubleClick;
         doubleClick = released && Time.Now - preClickTime < doubleClickInterval;
         if (released) preClickTime = Time.Now;
     }

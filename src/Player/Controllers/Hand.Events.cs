@@ -121,7 +121,7 @@ public abstract partial class Hand
         var (held, pressed, began) = (curHoldActor, tranByFuncBtnDown, pressedScene);
         // What was pressed is forgotten whatever follows, or a later press on a window would count for it.
         (curHoldActor, tranByFuncBtnDown, pressedScene) = (null, null, false);
-        ReleasedOnPressed = !ReleasePart() && began && !overUI && hitTran == pressed && !HasDraggedView;
+        ReleasedOnPressed = !ReleasePart() && began && !overUI && hitTran == pressed && !HasDraggedView && HandInput is not { funcBtnCancelled: true };
         var actor = EnabledActor(hitTran);
         if (held != null && held.Enabled) Tell(held, static (actor, hand) => actor.DoWnFuncBtnUp(hand));
         else if (actor != null && ReleasedOnPressed) Tell(actor, static (actor, hand) => actor.DoWnFuncBtnUp(hand));

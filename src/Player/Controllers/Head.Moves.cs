@@ -198,9 +198,10 @@ public abstract partial class Head
             return;
         }
         var carrier = Carrier;
-        if (myCtrller != null && myCtrller.firstPersonBody != null) distance *= myCtrller.firstPersonBody.LocalScale.Z;
+        // Whoever has been made large or small sees it as large as ever.
+        distance *= carrier.WorldScale.Z;
         target.RotateAboutOwnAxis(Vector3.UnitY, carrier.Euler.Y);
-        var place = carrier.PointToWorld(new(0, -distance / 10, distance));
+        var place = carrier.Position + carrier.DirectionToWorld(new(0, -distance / 10, distance));
         var bounds = CtrllerUtility.GetBounds(target);
         var largest = MathF.Max(bounds.Size.X, MathF.Max(bounds.Size.Y, bounds.Size.Z));
         if (largest > 0)

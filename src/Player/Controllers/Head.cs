@@ -115,7 +115,8 @@ public abstract partial class Head : Component
     /// <summary>The buttons of the main hand, unless the device has others for it.</summary>
     protected virtual Grip ReadGrip() => myCtrller == null || myCtrller.mainHand == null || myCtrller.mainHand.HandInput is not { } input ? default : new(
         input.funcBtnDown || input.menuBtnDown || input.middleBtnDown,
-        input.funcBtn || input.menuBtn || input.middleBtn,
+        // Fingers are not held yet in the frame in which they land.
+        input.funcBtn || input.menuBtn || input.middleBtn || input.funcBtnDown || input.menuBtnDown,
         input.funcBtnUp || input.menuBtnUp || input.middleBtnUp);
 
     protected virtual void BeginDrag() { }

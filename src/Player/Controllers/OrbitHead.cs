@@ -49,6 +49,9 @@ public abstract partial class OrbitHead : Head
 
     public override Vector3 GetForwardPosition() => rootObj == null ? base.GetForwardPosition() : rootObj.Position;
 
+    /// <summary>What a speed of 1 means to the side and up.</summary>
+    protected virtual Vector2 TurnFactors => new(30, 4);
+
     /// <summary>Turns by so many pixels of a drag, which stops at walls.</summary>
     protected void Turn(Vector2 moved)
     {
@@ -77,7 +80,7 @@ public abstract partial class OrbitHead : Head
     {
         if (d == 0 || rootObj == null) return;
         ReadAngles(rootObj);
-        var next = yaw + (InverseRotating ? -d : d) * rotSpeedV2.X * 30 * seconds;
+        var next = yaw + (InverseRotating ? -d : d) * rotSpeedV2.X * TurnFactors.X * seconds;
         yaw = limitedXAngle.Y - limitedXAngle.X >= 360 ? Angles.Wrap360(next) : Within(limitedXAngle, yaw, next);
         WriteAngles(rootObj);
     }
@@ -86,7 +89,7 @@ public abstract partial class OrbitHead : Head
     {
         if (d == 0 || rootObj == null) return;
         ReadAngles(rootObj);
-        pitch = Within(limitedYAngle, pitch, pitch + (InverseRotating ? -d : d) * rotSpeedV2.Y * 4 * seconds);
+        pitch = Within(limitedYAngle, pitch, pitch + (InverseRotating ? -d : d) * rotSpeedV2.Y * TurnFactors.Y * seconds);
         WriteAngles(rootObj);
     }
 

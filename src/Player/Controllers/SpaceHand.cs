@@ -9,8 +9,8 @@ namespace Player.Controllers;
 /// </summary>
 public abstract class SpaceHand : Hand
 {
-    /// <summary>Metres a unit of the name's panel, a metre from the eye.</summary>
-    private const float NameSize = 0.0009f;
+    /// <summary>The part of half the visible height that a unit of the name's panel is.</summary>
+    private const float NameSize = 0.0015f;
 
     public override void Initialize(Ctrller rig)
     {
@@ -26,17 +26,18 @@ public abstract class SpaceHand : Hand
         gameObjectByHitting = hittingObj && !overUI && IsPresent ? HitInfo.Object : null;
         NoticeDrag(DragPoint, DragTolerance);
         handRay?.SetLaserLine();
-        if (handRay is not null && handRay.hitPointGObj != null && MyCtrller != null && MyCtrller.head != null) PlaceName(handRay.hitPointGObj.Position, MyCtrller.head.Carrier);
+        if (handRay is not null && handRay.hitPointGObj != null && MyCtrller != null && MyCtrller.head != null) PlaceName(handRay.hitPointGObj.Position, MyCtrller.head);
     }
 
     /// <summary>Lets the name of a thing stand at its right, as large from afar as from near by, and before what is around it.</summary>
-    private void PlaceName(Vector3 mark, SceneObject eye)
+    private void PlaceName(Vector3 mark, Head head)
     {
         if (hitInfoTextTran == null || !hitInfoTextTran.Active) return;
+        var eye = head.Carrier;
         var away = (mark - eye.Position) * 0.8f;
-        var distance = MathF.Max(away.Length(), 0.05f);
+        var distance = MathF.Max(away.Length(), 0.05f) * (head.myMainCam == null ? 0.577f : MathF.Tan(float.DegreesToRadians(head.myMainCam.FieldOfView) / 2));
         hitInfoTextTran.LocalScale = new(distance * NameSize / (hitInfoTextTran.Parent == null ? 1 : hitInfoTextTran.Parent.WorldScale.X));
-        hitInfoTextTran.SetPose(eye.Position + away + (eye.Right * 0.02f - eye.Up * 0.03f) * distance, eye.Rotation);
+        hitInfoTextTran.SetPose(eye.Position + away + (eye.Right * 0.035f - eye.Up * 0.05f) * distance, eye.Rotation);
     }
 
     /// <summary>What moves while the view is dragged, and how far it may move in a click.</summary>

@@ -240,7 +240,8 @@ public sealed class InputField : Widget, ITextTarget, IDragHandler, IPointerClic
         return true;
     }
 
-    private void EndEdit()
+    /// <summary>The text is finished, as after Enter.</summary>
+    public void EndEdit()
     {
         ended = true;
         if (!ReadOnly) onEndEdit.Invoke(edit.Text);

@@ -62,7 +62,7 @@ public sealed class StereoEyes : GlassEyes
 {
     protected override void Fit(Camera camera)
     {
-        var aside = camera.Owner.Right * (camera.StereoSeparation / 2);
+        var aside = camera.Owner.Right * (camera.StereoSeparation / 2 * camera.Owner.WorldScale.X);
         camera.OwnProjection = ProjectionFrom(camera.Owner.Position, camera.Far) ?? camera.OwnProjection;
         camera.LeftProjection = ProjectionFrom(camera.Owner.Position - aside, camera.Far) ?? camera.LeftProjection;
         camera.RightProjection = ProjectionFrom(camera.Owner.Position + aside, camera.Far) ?? camera.RightProjection;

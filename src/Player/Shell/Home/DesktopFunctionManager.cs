@@ -239,8 +239,16 @@ public sealed class DesktopFunctionManager : Component, IKeyReader
         if (covered) desktop.ShowDesktopWindow();
         else desktop.HideDesktopWindow();
         if (!covered) curDesktopFunctionType = DesktopFunctionType.None;
+        ShowOnlyHelp(covered && curDesktopFunctionType == DesktopFunctionType.HelpingWin && CtrllerManager.instance is var manager && manager != null && !manager.Device.IsFlat);
         // Keys do not reach what the pointer cannot.
         Tabs[(int)curSourceIndexType].Page.Interactable = !covered;
+    }
+
+    /// <summary>In space the learner sees what the help speaks of.</summary>
+    private void ShowOnlyHelp(bool alone)
+    {
+        foreach (var part in Owner.Children)
+            if (part.Name != "SystemWindows") part.Active = !alone;
     }
 
     private void ShowHits(List<XmlElement> hits)

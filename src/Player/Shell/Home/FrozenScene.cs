@@ -21,6 +21,12 @@ public sealed class FrozenScene : Component
 
     protected override void OnUpdate()
     {
+        // In space the home screen is a board before the learner: whatever stands around him goes on.
+        if (Owner.GetAbove<Canvas>() is { InWorld: true })
+        {
+            (Owner.Get<Image>()!.Color, Graphics.SceneIsCovered) = (Color.Clear, false);
+            return;
+        }
         if (ResManager.Instance.IsChangingScene) waiting = Settling;
         else if (waiting > 0 && --waiting == 0) Take();
         // While it fades, the scene behind it is seen.

@@ -1,0 +1,167 @@
+using System.Numerics;
+using Engine.Animation.Tweens;
+using Engine.Base;
+using Engine.Interface;
+using Engine.Rendering;
+using Engine.Scenes;
+using Player.Core;
+
+namespace Player.Controllers;
+
+/// <summary>
+/// The view of a stereo station: moving the stylus with a button held turns it, moves it aside or scales it; so do keys and
+/// ten buttons.
+/// </summary>
+[OneInProgram]
+public sealed class VoxelHead : ScalingHead
+{
+    public static VoxelHead? Instance => World.Latest<VoxelHead>();
+
+    public Button? rotUpBtn, rotDownBtn, rotLeftBtn, rotRightBtn, tranUpBtn, tranDownBtn, tranLeftBtn, tranRightBtn, transZPlusBtn, transZMinusBtn;
+
+    private Vector3 mouseStartV3;
+
+    protected override string[] SpeedFiles => ["VoxelSpeed.xml"];
+
+    public override void Initialize(Ctrller rig)
+    {
+        base.Initialize(rig);
+        Press(rotUpBtn, () => RotAtY(0.02f));
+        Press(rotDownBtn, () => RotAtY(-0.02f));
+        Press(rotLeftBtn, () => RotAtX(-0.02f));
+        Press(rotRightBtn, () => RotAtX(0.02f));
+        Press(tranUpBtn, () => TranslateXY(0, 0.005f));
+        Press(tranDownBtn, () => TranslateXY(0, -0.005f));
+        Press(tranLeftBtn, () => TranslateXY(-0.005f, 0));
+        Press(tranRightBtn, () => TranslateXY(0.005f, 0));
+        Press(transZPlusBtn, () => TranslateZ(1));
+        Press(transZMinusBtn, () => TranslateZ(-1));
+    }
+
+    private static void Press(Button? button, Action action)
+    {
+        if (button != null && button.Owner.Get<RepeatButton>() is { } repeat) repeat.onLongPress.Add(action);
+    }
+
+    protected override void BeginDrag() => mouseStartV3 = Stylus;
+
+    private Vector3 Stylus => myCtrller == null || myCtrller.mainHand == null ? default : myCtrller.mainHand.Owner.LocalPosition;
+
+    protected override void UpdateThirdPersonHead()
+    {
+        MoveByKeys();
+        if (IsEffective && IsDragging && myCtrller != null && myCtrller.mainHand != null && myCtrller.mainHand.HandInput is { } input)
+        {
+            var moved = Stylus - mouseStartV3;
+            if (input.funcBtn)
+            {
+                RotAtX(moved.X);
+                RotAtY(-moved.Y);
+            }
+            if (input.menuBtn) TranslateXY(-moved.X, -moved.Y);
+            if (input.middleBtn) TranslateL(moved.Z);
+        }
+        mouseStartV3 = Stylus;
+    }
+
+    protected override void RotAtX(float d)
+    {
+        if (d == 0 || rootObj == null) return;
+        rootObj.RotateAboutWorldAxis(Vector3.UnitY, (InverseRotating ? -d : d) * rotSpeedV2.X);
+        var euler = rootObj.LocalEuler;
+        var yaw = Angles.Wrap360(euler.Y);
+        rootObj.LocalEuler = new(euler.X, limitedXAngle.Y - limitedXAngle.X >= 360 ? yaw : Math.Clamp(yaw, limitedXAngle.X, limitedXAngle.Y), 0);
+    }
+
+    protected override void RotAtY(float d)
+    {
+        if (d == 0 || rootObj == null) return;
+        var euler = rootObj.LocalEuler;
+        var pitch = OrbitHead.CheckAngle(euler.X) + (InverseRotating ? -d : d) * rotSpeedV2.Y;
+        rootObj.LocalEuler = new(Math.Clamp(pitch, limitedYAngle.X, limitedYAngle.Y), euler.Y, 0);
+    }
+
+    protected override void TranslateL(float d)
+    {
+        if (d == 0 || rootObj == null) return;
+        if (LockTranslating) Log.Info("视点平移锁定中……", this);
+        else rootObj.LocalScale = Vector3.Clamp(rootObj.LocalScale + new Vector3(trsSpeed.Z * d / refrentDist), new(limitScale.X), new(limitScale.Y));
+    }
+
+    private void MovePivot(Vector3 place, Vector3? look, float scale, float seconds)
+    {
+        if (rootObj == null) return;
+        Tween.Position(rootObj, place, seconds);
+        if (look is { } euler) Tween.Euler(rootObj, euler, seconds);
+        Tween.Scale(rootObj, Math.Clamp(scale, limitScale.X, limitScale.Y), seconds);
+    }
+
+    public override void FollowingPreCam(Camera presetCamera, SceneObject? targetTran)
+    {
+        base.FollowingPreCam(presetCamera, targetTran);
+        if (targetTran == null || rootObj == null) return;
+        rootObj.SetPose(targetTran.Position, targetTran.Rotation);
+        rootObj.LocalScale = new(Math.Clamp(Vector3.Distance(presetCamera.Owner.Position, targetTran.Position) / refrentDist, limitScale.X, limitScale.Y));
+    }
+
+    protected override Action<float> MoveToPreCam(Camera presetCamera, SceneObject? targetTran)
+    {
+        var eye = presetCamera.Owner;
+        var (from, look) = (eye.Position, eye.Euler);
+        var distance = targetTran == null ? 1 : Vector3.Distance(from, targetTran.Position);
+        var (place, euler) = targetTran == null ? (eye.PointToWorld(new(0, 0, 1.5f)), look) : (targetTran.Position, targetTran.Euler);
+        RaiseLimit(distance, initialDist);
+        return seconds =>
+        {
+            if (IsFirstPerson) MoveBody(from, look, seconds);
+            else MovePivot(place, euler, distance / refrentDist, seconds);
+        };
+    }
+
+    public override void AlignHeadToTarget(Vector3 refFocusPos, Vector3 boundSize, Action? loadedAction)
+    {
+        var opening = myMainCam == null ? 28 : myMainCam.FieldOfView;
+        var distance = MathF.Max(new Vector2(boundSize.X, boundSize.Z).Length() * 0.6f, MathF.Abs(boundSize.Y)) * 0.8f / MathF.Tan(1.5f * float.DegreesToRadians(opening));
+        LookAt(refFocusPos, distance, loadedAction);
+    }
+
+    public override void FocusGameObject(SceneObject? target, Action? loadedAction, bool recordView)
+    {
+        Log.Info($"聚焦观察：{Owner.Name}");
+        if (target == null) return;
+        var bounds = CtrllerUtility.GetBounds(target);
+        // Something that cannot be seen is looked at from as far as the view is.
+        if (bounds.IsEmpty) LookAt(target.Position, (rootObj == null ? 1 : rootObj.LocalScale.X) * refrentDist, loadedAction);
+        else LookAt(bounds.Center, bounds.Size.Length(), loadedAction);
+    }
+
+    private void LookAt(Vector3 place, float distance, Action? loadedAction)
+    {
+        RaiseLimit(distance, refrentDist);
+        Go(false, seconds =>
+        {
+            if (IsFirstPerson) StandBefore(place, distance, seconds);
+            else MovePivot(place, null, distance / refrentDist, seconds);
+        }, loadedAction);
+    }
+
+    public override void AlignHeadToView(Vector3 camPos, Vector3 camEulur, Vector3 targetPos, float fieldOfView, Action? loadedAction)
+    {
+        var distance = Vector3.Distance(camPos, targetPos);
+        RaiseLimit(distance, initialDist);
+        Go(false, seconds =>
+        {
+            if (IsFirstPerson) MoveBody(camPos, camEulur, seconds);
+            else MovePivot(targetPos, camEulur, distance / initialDist, seconds);
+        }, loadedAction);
+    }
+
+    /// <summary>What was brought before the view is what it turns about from now on; the eye stays where it is.</summary>
+    public override void SetGodViewTarget(float distance, Vector3 targetPos)
+    {
+        var eye = Owner.Position;
+        var away = Vector3.Distance(eye, targetPos);
+        RaiseLimit(away, initialDist);
+        Go(false, seconds => MovePivot(targetPos, Angles.ToEuler(Angles.LookAlong(targetPos - eye, Vector3.UnitY)), away / initialDist, seconds), null);
+    }
+}

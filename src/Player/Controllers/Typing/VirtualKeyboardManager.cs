@@ -1,0 +1,168 @@
+using System.Numerics;
+using Engine.Base;
+using Engine.Interface;
+using Engine.Scenes;
+
+namespace Player.Controllers.Typing;
+
+/// <summary>
+/// The keyboard for those who have none at hand, before stereo screens and with headsets: it comes to the text field that
+/// is chosen, and fills it.
+/// </summary>
+[OneInProgram]
+public sealed class VirtualKeyboardManager : Component
+{
+    private const float FadeTime = 0.2f, TowardsViewer = 20, Gap = 12;
+
+    public static VirtualKeyboardManager? Instance => World.Latest<VirtualKeyboardManager>();
+
+    /// <summary>Whether letters are large at first.</summary>
+    public bool isUppercase;
+
+    /// <summary>From so many characters on no more are taken, so that a text can have one more.</summary>
+    public int maxInputLength = 200;
+
+    /// <summary>Shows what is typed.</summary>
+    public Label? inputText;
+
+    /// <summary>What the keys lie below.</summary>
+    public SceneObject? keys;
+
+    /// <summary>Told of the whole text after each key.</summary>
+    public static Action<string>? OnInputTextIsChanged;
+
+    private readonly List<Key> keyList = [];
+    private string typed = "";
+    private bool capslockFlag;
+    private Group? m_CanvasGroup;
+    private Routine? onDisplayCoroutine;
+    private InputField? m_Focus_InputField, noticed;
+    private Rect? contentRectTran;
+
+    public bool IsShown { get; private set; }
+
+    protected override void OnWake()
+    {
+        if (keys != null) keys.CollectBelow(keyList);
+        m_CanvasGroup = Owner.Get<Group>();
+        contentRectTran = Owner.Find("Content") is { } content ? content.Get<Rect>() : null;
+    }
+
+    protected override void OnStart()
+    {
+        foreach (var key in keyList) key.Hear(GenerateInput);
+        capslockFlag = isUppercase;
+        CapsLock();
+        Display(false, true);
+    }
+
+    protected override void OnUpdate()
+    {
+        var field = Focus.Current as InputField;
+        if (field != noticed)
+        {
+            noticed = field;
+            if (field != null && !field.ReadOnly && CtrllerManager.instance != null && CtrllerManager.instance.Device.HasKeyboard)
+            {
+                SetFocusInputField(field);
+                Display(true, false);
+            }
+        }
+        // Its window may have been closed, or the learner may have turned to something else.
+        if (IsShown && (m_Focus_InputField == null || !m_Focus_InputField.IsActiveAndEnabled || field == null)) FadeOut();
+    }
+
+    public void GenerateInput(string s)
+    {
+        if (typed.Length <= maxInputLength) Change(typed + s);
+    }
+
+    public void Backspace()
+    {
+        if (typed.Length > 0) Change(typed[..^1]);
+    }
+
+    public void Clear() => Change("");
+
+    private void Change(string text)
+    {
+        ResetToText(text);
+        if (m_Focus_InputField != null) m_Focus_InputField.Text = text;
+        OnInputTextIsChanged?.Invoke(text);
+    }
+
+    /// <summary>Shows another text without telling anybody.</summary>
+    public void ResetToText(string text)
+    {
+        typed = text;
+        // Nobody reads a password on it either.
+        var hidden = m_Focus_InputField != null && m_Focus_InputField is { Kind: FieldKind.Password, Revealed: false };
+        if (inputText != null) inputText.Text = hidden ? new('•', text.Length) : text;
+    }
+
+    public void CapsLock()
+    {
+        foreach (var key in keyList) key.CapsLock(capslockFlag);
+        capslockFlag = !capslockFlag;
+    }
+
+    public void Shift()
+    {
+        foreach (var key in keyList) key.ShiftKey();
+    }
+
+    public void SetFocusInputField(InputField field)
+    {
+        m_Focus_InputField = field;
+        ResetToText(field.Text);
+    }
+
+    /// <summary>Shows the keyboard at the field, or hides it.</summary>
+    public void Display(bool displayed, bool immediately)
+    {
+        IsShown = displayed;
+        if (displayed) ComeToField();
+        if (m_CanvasGroup == null) return;
+        StopRoutine(onDisplayCoroutine);
+        m_CanvasGroup.Interactable = m_CanvasGroup.BlocksPointers = displayed;
+        if (immediately) m_CanvasGroup.Alpha = displayed ? 1 : 0;
+        else onDisplayCoroutine = StartRoutine(Fade(m_CanvasGroup, displayed));
+    }
+
+    private static IEnumerator<IWait?> Fade(Group group, bool displayed)
+    {
+        for (var start = Time.Now; Time.Now - start <= FadeTime;)
+        {
+            var share = (float)(Time.Now - start) / FadeTime;
+            group.Alpha = displayed ? share : 1 - share;
+            yield return null;
+        }
+        group.Alpha = displayed ? 1 : 0;
+    }
+
+    /// <summary>Below the field, or above one that stands low, and nearer to the learner than all windows.</summary>
+    private void ComeToField()
+    {
+        if (m_Focus_InputField == null || m_Focus_InputField.Owner.Get<Rect>() is not { } field || contentRectTran == null || contentRectTran.Above == null) return;
+        var room = contentRectTran.Above;
+        var (low, _, high, _) = field.WorldCorners;
+        Vector3 from = room.Owner.PointToLocal(low), to = room.Owner.PointToLocal(high);
+        var size = contentRectTran.Size;
+        var below = from.Y - Gap - size.Y >= room.LocalMin.Y;
+        var lower = Math.Clamp(below ? from.Y - Gap - size.Y : to.Y + Gap, room.LocalMin.Y, MathF.Max(room.LocalMin.Y, room.LocalMax.Y - size.Y));
+        var left = Math.Clamp((from.X + to.X - size.X) / 2, room.LocalMin.X, MathF.Max(room.LocalMin.X, room.LocalMax.X - size.X));
+        contentRectTran.Owner.LocalPosition = new(left + size.X * contentRectTran.Pivot.X, lower + size.Y * contentRectTran.Pivot.Y, -TowardsViewer);
+    }
+
+    public void FadeOut() => Display(false, false);
+
+    /// <summary>The text is finished: whoever waits for that is told, and the keyboard goes.</summary>
+    public void Enter()
+    {
+        var field = m_Focus_InputField;
+        FadeOut();
+        if (field == null) return;
+        field.EndEdit();
+        if (ReferenceEquals(Focus.Current, field)) Focus.Set(null);
+    }
+}
