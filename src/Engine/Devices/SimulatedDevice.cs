@@ -8,7 +8,7 @@ namespace Engine.Devices;
 /// <summary>A tracked device that is not there: scripts say where it is and what is pressed, or mouse and keys move it.</summary>
 public sealed class SimulatedDevice : ITracked
 {
-    private const float MetresPerSecond = 0.5f, MetresANotch = 0.02f;
+    private const float MetresPerSecond = 0.5f, MetresANotch = 0.02f, WindowsAway = 1.45f;
 
     /// <summary>The one that mouse and keys move, where a key chooses among several.</summary>
     private static SimulatedDevice? chosen;
@@ -36,7 +36,7 @@ public sealed class SimulatedDevice : ITracked
     /// </summary>
     public Vector2 Glass { get; set; }
 
-    /// <summary>What it moves with, as hands do with a body.</summary>
+    /// <summary>What it moves with, as hands do with a head. It then points at what the mouse covers, seen from there.</summary>
     public SimulatedDevice? CarriedBy { get; set; }
 
     /// <summary>How often it was shaken, and how the last time.</summary>
@@ -45,6 +45,7 @@ public sealed class SimulatedDevice : ITracked
     private Vector3 place;
     private Vector2 turn, turnedAt;
     private bool inHand, begun;
+    private Quaternion held = Quaternion.Identity;
 
     public void Read()
     {
@@ -54,7 +55,7 @@ public sealed class SimulatedDevice : ITracked
         var mine = Chooser == Key.None || chosen == this;
         var aim = (Mouse.Position - Screen.Size / 2) / Screen.Height * Sweep;
         // A view would jump if it were to look where the mouse is by now.
-        if (mine && !inHand) turnedAt = CarriedBy is null && Chooser != Key.None ? aim - turn : default;
+        if (mine && !inHand) turnedAt = Chooser != Key.None ? aim - turn : default;
         inHand = mine;
         if (mine)
         {
@@ -72,7 +73,15 @@ public sealed class SimulatedDevice : ITracked
         if (CarriedBy is { } body)
         {
             var heading = Angles.FromEuler(new(0, Angles.ToEuler(body.Rotation).Y, 0));
-            (Position, Rotation) = (body.Position + Vector3.Transform(place, heading), heading * Rotation);
+            Position = body.Position + Vector3.Transform(place, heading);
+            if (mine)
+            {
+                // At what the mouse covers for the eyes, a little farther than the hand reaches.
+                var half = MathF.Tan(float.DegreesToRadians(Sweep) / 2) / (Screen.Height / 2f);
+                var under = body.Position + Vector3.Transform(new Vector3((Mouse.Position - Screen.Size / 2) * half, 1) * WindowsAway, body.Rotation);
+                held = Quaternion.Inverse(heading) * Angles.LookAlong(under - Position, Vector3.UnitY);
+            }
+            Rotation = heading * held;
         }
         for (var i = 0; i < 3; i++) Buttons[i] = mine && Mouse.Held(i);
     }

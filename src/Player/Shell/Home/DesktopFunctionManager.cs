@@ -76,6 +76,7 @@ public sealed class DesktopFunctionManager : Component, IKeyReader
             if (window != shown) window.Close(atOnce: true);
         if (shown != null) shown.Open();
         DarkenPages();
+        ShowOnlyHelp(type == DesktopFunctionType.HelpingWin && CtrllerManager.instance is var manager && manager != null && !manager.Device.IsFlat);
     }
 
     public void ChangeSourceIndexType(int typeNum)
@@ -239,7 +240,7 @@ public sealed class DesktopFunctionManager : Component, IKeyReader
         if (covered) desktop.ShowDesktopWindow();
         else desktop.HideDesktopWindow();
         if (!covered) curDesktopFunctionType = DesktopFunctionType.None;
-        ShowOnlyHelp(covered && curDesktopFunctionType == DesktopFunctionType.HelpingWin && CtrllerManager.instance is var manager && manager != null && !manager.Device.IsFlat);
+        if (!covered) ShowOnlyHelp(false);
         // Keys do not reach what the pointer cannot.
         Tabs[(int)curSourceIndexType].Page.Interactable = !covered;
     }
