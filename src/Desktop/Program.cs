@@ -85,7 +85,7 @@ internal static class Program
     private static void Open(string path)
     {
         path = Path.TrimEndingDirectorySeparator(Path.GetFullPath(path));
-        if (CourseSrcUtility.ParseType(path) == SrcType.Undefine || !Path.Exists(path))
+        if (!ResourceKind.OfAddress(path).IsKnown || !Path.Exists(path))
         {
             var start = BuiltInScenes.Load(0);
             while (!start.IsDone && !App.QuitRequested) App.Frame();

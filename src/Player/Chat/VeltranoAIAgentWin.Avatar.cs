@@ -100,7 +100,7 @@ public sealed partial class VeltranoAIAgentWin
         var root = curQVSrcCell?.MyMainBody;
         if (root == null || ResourceKind.Of(curQVSrcCell!.Type).Role == SceneRole.None) avatarBodyTransform = null;
         else if (root.GetAllBelow<IAvatarPlace>(inactiveToo: true).Find(place => place.AvatarPlace != null) is { } named && named.IsAlive()) avatarBodyTransform = named.AvatarPlace;
-        else if (avatarBodyTransform == null && curQVSrcCell.Type == SrcType.CustomScene) avatarBodyTransform = World.Find("AvatarBodyTransform");
+        else if (avatarBodyTransform == null && ResourceKind.Of(curQVSrcCell.Type).StaysAround) avatarBodyTransform = World.Find("AvatarBodyTransform");
         (avatarCamera, avatarBodyAnimator) = (null, null);
         if (avatarBodyTransform is var place && place != null)
         {

@@ -1,4 +1,5 @@
 using System.Xml;
+using Player.Controllers;
 
 namespace Player.CourseModel;
 
@@ -40,7 +41,7 @@ public sealed record ResourceKind(SrcType Type, string Name, string Icon)
         },
         new(SrcType.Pics, "图片集", "res-picture-set")
         {
-            Cell = CellTemplate.Source, Window = "Window_PPT", ListsPages = true,
+            Cell = CellTemplate.Source, Window = "Window_PPT", HasPages = true, ListsPages = true,
             Endings = [".pics"],
             Class = new(element => new QVPics(element), address => new QVPics(address)),
         },
@@ -64,13 +65,13 @@ public sealed record ResourceKind(SrcType Type, string Name, string Icon)
         },
         new(SrcType.PPT, "静态幻灯片", "res-slides")
         {
-            Cell = CellTemplate.Source, Window = "Window_PPT",
+            Cell = CellTemplate.Source, Window = "Window_PPT", HasPages = true,
             Endings = [".qvppt"],
             Class = new(element => new QVPPT(element), address => new QVPPT(address)),
         },
         new(SrcType.WebPage, "网页", "res-web")
         {
-            Cell = CellTemplate.Source, Window = "Window_Web",
+            Cell = CellTemplate.Source, Window = "Window_Web", SharesWindow = true,
             Class = new(element => new QVWeb(element), address => new QVWeb(address)),
         },
         new(SrcType.InterAni, "原理仿真", "res-interactive")
@@ -106,7 +107,7 @@ public sealed record ResourceKind(SrcType Type, string Name, string Icon)
         new(SrcType.KMap, "知识地图", "res-knowledge-map")
         {
             Cell = new("KMapCell", "_KMap"),
-            Endings = [".kmap"], Tag = "[kmap]", IsBundle = true, TakesParameters = true,
+            IsMap = true, Endings = [".kmap"], Tag = "[kmap]", IsBundle = true, TakesParameters = true,
             Class = new(element => new QVKnowledgeMap(element), address => new QVKnowledgeMap(address)),
         },
         new(SrcType.Struct, "结构仿真", "res-structure")
@@ -118,7 +119,7 @@ public sealed record ResourceKind(SrcType Type, string Name, string Icon)
         new(SrcType.CustomScene, "场景仿真", "res-scene")
         {
             Role = SceneRole.Scene, Cell = new("CustomSceneCell", "_customScene"),
-            Endings = [".cuss"], Tag = "[cuss]", IsBundle = true, TakesParameters = true,
+            StaysAround = true, Endings = [".cuss"], Tag = "[cuss]", IsBundle = true, TakesParameters = true,
             Class = new(element => new QVCustomScene(element), address => new QVCustomScene(address)),
         },
         new(SrcType.CustomObj, "物件仿真", "res-object")
@@ -167,9 +168,9 @@ public sealed record ResourceKind(SrcType Type, string Name, string Icon)
             OpensOutside = true,
             Class = new(element => new XLSXFileSrc(element), address => new XLSXFileSrc(address)),
         },
-        new(SrcType.CoursePackage, Unnamed, PlainIcon) { Endings = [".cpk", ".cpkan", ".cpkwin", ".cpkweb"] },
-        new(SrcType.CourseLinePackage, Unnamed, PlainIcon) { Endings = [".clpk", ".clpkan", ".clpkwin", ".clpkweb"] },
-        new(SrcType.SubjectPackage, Unnamed, PlainIcon) { Endings = [".spk", ".spkan", ".spkwin", ".spkweb"] },
+        new(SrcType.CoursePackage, Unnamed, PlainIcon) { Endings = [".cpk", ".cpkan", ".cpkwin", ".cpkweb"], IsPackage = true },
+        new(SrcType.CourseLinePackage, Unnamed, PlainIcon) { Endings = [".clpk", ".clpkan", ".clpkwin", ".clpkweb"], IsPackage = true },
+        new(SrcType.SubjectPackage, Unnamed, PlainIcon) { Endings = [".spk", ".spkan", ".spkwin", ".spkweb"], IsPackage = true },
     ];
 
     private static readonly Dictionary<SrcType, ResourceKind> ByType = Rows.ToDictionary(kind => kind.Type);
@@ -210,11 +211,32 @@ public sealed record ResourceKind(SrcType Type, string Name, string Icon)
     /// <summary>The content window that shows it; empty without one.</summary>
     public string Window { get; init; } = "";
 
+    /// <summary>One window shows all that are open, with a label for each.</summary>
+    public bool SharesWindow { get; init; }
+
+    /// <summary>It has pages, whose number is known only when it has been read.</summary>
+    public bool HasPages { get; init; }
+
     /// <summary>Its pages are looked through beside each other, and not shown one after the other as large as can be.</summary>
     public bool ListsPages { get; init; }
 
     /// <summary>Another program shows it while its cell stands in the row.</summary>
     public bool OpensOutside { get; init; }
+
+    /// <summary>It shows where the resources of a course stand in its matter.</summary>
+    public bool IsMap { get; init; }
+
+    /// <summary>A scene that stays around what is opened from it.</summary>
+    public bool StaysAround { get; init; }
+
+    /// <summary>Somebody hands it over as one file, to be taken in.</summary>
+    public bool IsPackage { get; init; }
+
+    /// <summary>Something stands behind its address, as far as that tells.</summary>
+    public bool IsKnown => Type != SrcType.Undefine;
+
+    /// <summary>Another program shows it, whether or not a cell stands for it meanwhile.</summary>
+    public bool LeavesProgram => OpensOutside || !Stacks;
 
     /// <summary>It does on this machine what it likes, so the learner is asked before.</summary>
     public bool IsProgram { get; init; }
@@ -227,6 +249,20 @@ public sealed record ResourceKind(SrcType Type, string Name, string Icon)
 
     /// <summary>By the tag that a folder's name ends with.</summary>
     public static ResourceKind? OfTag(string folder) => Array.Find(Rows, kind => kind.Tag.Length > 0 && folder.EndsWith(kind.Tag, StringComparison.Ordinal));
+
+    /// <summary>What an address seems to be.</summary>
+    public static ResourceKind OfAddress(string address) => Of(CourseSrcUtility.ParseType(address));
+
+    /// <summary>The kind of what authors hang on parts and tasks, which is no entry.</summary>
+    public static ResourceKind OfMedia(object media) => Of(media switch
+    {
+        ExtText or ExtTextContainer => SrcType.Text,
+        ExtPicture or ExtPictureContainer => SrcType.Picture,
+        ExtPictures or ExtPicturesContainer => SrcType.Pics,
+        ExtAudio or ExtAudioContainer => SrcType.Audio,
+        ExtMedia or ExtVideoContainer => SrcType.Video,
+        _ => SrcType.Undefine,
+    });
 
     public static ResourceKind? OfElement(string name) => Array.Find(Rows, kind => kind.Element.Length > 0 && kind.Element == name);
 }

@@ -137,6 +137,6 @@ public sealed class CourseLineSrcManager : Component
             })!;
         window.setWindowTitle(source.Name);
         // Only decks are asked for their pages before they can be left.
-        if (source.Type is not (SrcType.PPT or SrcType.Pics)) visit.Show();
+        if (!ResourceKind.Of(source.Type).HasPages) visit.Show();
     }
 }

@@ -36,7 +36,7 @@ public sealed partial class ActiveSrcListManager
         }
 
         // Runs behind the one in front would be lost as well; whatever else is open loses nothing.
-        static bool HasRun(QVSrcCell entry) => ClosingQuestion.IsScored(entry) || !entry.IsPractice && ContainerOf(entry) is not null;
+        static bool HasRun(QVSrcCell entry) => ClosingQuestion.IsScored(entry) || !entry.IsPractice && HandingIn.ContainerOf(entry) is not null;
     }
 
     /// <param name="then">Takes the place of closing, when the whole program is to end.</param>

@@ -80,7 +80,7 @@ public sealed partial class ActiveSrcListManager
         // The way home is open when nothing else is; a program started for one resource has none.
         var homeIsOpen = !shown && !IsForOneResource;
         if (World.First<ISystemMenu>() is var menu && menu.IsAlive()) menu.SetStartBtnWorks(homeIsOpen);
-        if (homeIsOpen) RecordLocalRecentSourcesList();
+        if (homeIsOpen) recent.Write();
         if (bar == null) return;
         Tween.Alpha(bar, shown ? 1 : 0, Time);
         Tween.Scale(backBtn.Owner, shown ? 1 : 0, Time);

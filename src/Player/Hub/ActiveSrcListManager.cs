@@ -22,21 +22,14 @@ public sealed partial class ActiveSrcListManager : Component
 {
     public static ActiveSrcListManager? Instance => World.Latest<ActiveSrcListManager>();
 
-    /// <summary>What is open, from back to front.</summary>
-    public readonly List<QVSrcCell> activeSrcCellList = [];
-
     /// <summary>The home screen comes when nothing is open, and goes when something is.</summary>
     public SceneEvent showDesktop = new(), hideDesktop = new();
-
-    /// <summary>The resource in front.</summary>
-    public QVSrcCell? curActiveSrcCell => activeSrcCellList.LastOrDefault();
-    public QVSrcCell? CurActiveSrcCell => curActiveSrcCell;
 
     protected override void OnWake()
     {
         App.MayQuit = MayQuit;
-        ParseLocalRecentList();
-        if (AccountManager.Instance is var account && account != null) account.localRecentSources = this;
+        recent.Read();
+        if (AccountManager.Instance is var account && account != null) account.localRecentSources = recent;
     }
 
     protected override void OnDestroy()
@@ -52,24 +45,23 @@ public sealed partial class ActiveSrcListManager : Component
     {
         Log.Info("OpenSrcCell(Url):" + entry.Url);
         if (!CanOpen(entry)) return;
-        if (curActiveSrcCell is { } front && front.Name == entry.Name && front.Url == entry.Url)
+        if (open.IsFront(entry))
         {
             Log.Info("Source repeat");
             return;
         }
         backBtn.Interactable = false;
-        if (ResourceKind.Of(entry.Type).Role != SceneRole.None) LeaveScene();
+        if (OpenResources.RoleOf(entry) != SceneRole.None) LeaveScene();
         HideCurSrcCellAtActiveList();
         if (ViewManager.Instance != null) ViewManager.Instance.ClearKeyView();
-        if (activeSrcCellList.Remove(entry))
+        if (open.Open(entry)) LoadSrcBody(entry, startRect, exitAction);
+        else
         {
             Log.Info("激活列表中已经存在，改变顺序重新显示即可");
-            activeSrcCellList.Add(entry);
             // Its icon goes where its place in the list is.
             if (entry.UIRectTranInActiveList is var icon && icon != null) icon.Owner.SetAsLastSibling();
             ShowSrcBody(entry);
         }
-        else LoadSrcBody(entry, startRect, exitAction);
         if (!IsBound) JudgeAndLoadAIAgent(entry);
         hideDesktop.Invoke();
         RefreshScrRect();
@@ -89,10 +81,10 @@ public sealed partial class ActiveSrcListManager : Component
         else if (activeSrcCellList.Contains(entry))
         {
             Log.Info("当前关闭的资源不是焦点资源,得从列表中删除");
-            RecordStudyDuration(entry);
+            recent.Note(entry);
             entry.Hide();
             if (entry.MySrcUICell is var cell && cell != null) cell.DestroyMyself();
-            activeSrcCellList.Remove(entry);
+            open.Close(entry);
             ReportUse();
             RefreshScrRect();
         }
@@ -102,8 +94,8 @@ public sealed partial class ActiveSrcListManager : Component
     public void ActionOfRemovingCurFocusSrcCell()
     {
         if (curActiveSrcCell is not { } closed) return;
-        RecordStudyDuration(closed);
-        var role = ResourceKind.Of(closed.Type).Role;
+        recent.Note(closed);
+        var role = OpenResources.RoleOf(closed);
         if (ViewManager.Instance is var views && views != null)
         {
             if (role == SceneRole.Model) views.BackPreSourceEndView();
@@ -114,10 +106,10 @@ public sealed partial class ActiveSrcListManager : Component
         if (closed.MySrcUICell is var cell && cell != null) cell.DestroyMyself();
         CloseWindows(ResourceKind.Of(closed.Type).Window);
         // A scene below takes the place of the closed one itself.
-        if (role == SceneRole.Scene && !(activeSrcCellList is [.., var below, _] && ResourceKind.Of(below.Type).Role == SceneRole.Scene)) BackToMainScene();
+        if (role == SceneRole.Scene && !open.HasSceneBelowFront) BackToMainScene();
         RemoveCURAIAgentInfo(closed);
         ReportUse();
-        activeSrcCellList.Remove(closed);
+        open.Close(closed);
         ActiveTheLastSrcCell(fromScene: role == SceneRole.Scene);
         if (CtrllerManager.TryGetRig(out var rig)) rig.ResumeWalkArea();
     }
@@ -126,7 +118,7 @@ public sealed partial class ActiveSrcListManager : Component
     {
         var kind = ResourceKind.Of(entry.Type);
         if (!GeneralUtility.ISSourceSupportCurOS(entry.TargetOS)) TipsWinManager.Tell("当前资源不支持当前操作系统");
-        else if (entry.Type == SrcType.Undefine) TipsWinManager.Tell(entry.Url.Length == 0 ? "未设置目标资源路径" : "该类型资源未定义，不能打开");
+        else if (!kind.IsKnown) TipsWinManager.Tell(entry.Url.Length == 0 ? "未设置目标资源路径" : "该类型资源未定义，不能打开");
         else if (!kind.Stacks) CourseSrcUtility.OpenUnstackSrc(entry);
         else if (kind.Cell is null) CourseSrcUtility.Refuse(entry.Type);
         else return true;
@@ -151,10 +143,7 @@ public sealed partial class ActiveSrcListManager : Component
     {
         var kind = ResourceKind.Of(entry.Type);
         var icon = Store.Create(kind.Cell!.Name, parentOfSrcsBtns.Owner)!;
-        icon.Name = activeSrcCellList.Count + kind.Cell.Suffix;
-        activeSrcCellList.Add(entry);
-        var visit = entry.BeginVisit();
-        if (kind.Role != SceneRole.None) Installation.Current.Receiver.Serve(visit);
+        icon.Name = open.Entries.Count - 1 + kind.Cell.Suffix;
         entry.UIRectTranInActiveList = icon.Get<Rect>();
         icon.GetBelow<BaseSourceUICell>(inactiveToo: true)!.LoadSrcUI(entry, exitAction);
         if (kind.Role == SceneRole.Model && CtrllerManager.TryGetRig(out var rig)) rig.DisableWalkArea();
@@ -165,16 +154,16 @@ public sealed partial class ActiveSrcListManager : Component
     {
         Log.Info("HideCurSrcCellAtActiveList:" + curActiveSrcCell?.Name);
         if (curActiveSrcCell is not { } hidden) return;
-        // The window of pages keeps a label for each.
-        if (ResourceKind.Of(hidden.Type).Window is { Length: > 0 } window && hidden.Type != SrcType.WebPage) CloseWindows(window);
-        if (ResourceKind.Of(hidden.Type).Role == SceneRole.Panorama && hidden.MySrcUICell is var cell && cell != null) cell.HideSrc();
-        if (hidden.Type == SrcType.CustomScene) SwitchSourceActors(hidden, false);
+        var kind = ResourceKind.Of(hidden.Type);
+        if (kind is { Window.Length: > 0, SharesWindow: false }) CloseWindows(kind.Window);
+        if (kind.Role == SceneRole.Panorama && hidden.MySrcUICell is var cell && cell != null) cell.HideSrc();
+        if (kind.StaysAround) SwitchSourceActors(hidden, false);
         else if (hidden.MyMainBody is var body && body != null) body.Active = false;
     }
 
     private static void ShowSrcBody(QVSrcCell entry)
     {
-        if (entry.Type == SrcType.CustomScene) SwitchSourceActors(entry, true);
+        if (ResourceKind.Of(entry.Type).StaysAround) SwitchSourceActors(entry, true);
         if (entry.MySrcUICell is var cell && cell != null) cell.ShowSrc();
         if (entry.MyMainBody is var body && body != null) body.Active = true;
     }
@@ -194,7 +183,7 @@ public sealed partial class ActiveSrcListManager : Component
             if (aiConfigJsonList.Count > 0) UnloadAIAgentUI();
             showDesktop.Invoke();
         }
-        else if (fromScene && ResourceKind.Of(front.Type).Role == SceneRole.Scene)
+        else if (fromScene && OpenResources.RoleOf(front) == SceneRole.Scene)
         {
             backBtn.Interactable = false;
             front.MySrcUICell!.LoadSrcUI(front, front.MySrcUICell.exitAction);

@@ -20,7 +20,7 @@ public sealed class AnswerManager : Component
     public void Show(Quiz quiz, int page)
     {
         Clear();
-        var quizzes = QuizManager.Instance!;
+        var quizzes = Owner.GetAbove<QuizManager>()!;
         for (var i = 0; i < quiz.answer.Count; i++)
         {
             var (answer, place) = (quiz.answer[i], i);

@@ -19,14 +19,14 @@ public sealed class PageManager : Component
         {
             var (cell, number) = (Store.Create("QuizPageCell", Owner)!, page);
             cell.Name = cell.Get<Button>()!.Label!.Text = (page + 1).ToString();
-            cell.Get<Button>()!.onClick.Add(() => QuizManager.Instance!.JumpPage(number));
+            cell.Get<Button>()!.onClick.Add(() => Owner.GetAbove<QuizManager>()!.JumpPage(number));
             cells.Add(cell.Get<PageCell>()!);
         }
     }
 
     public void ShowCurrentPage(int page)
     {
-        var list = QuizManager.Instance!.QuizList;
+        var list = Owner.GetAbove<QuizManager>()!.QuizList;
         for (var i = 0; i < cells.Count; i++) cells[i].Show(i == page, list[i].Selection.Length > 0);
     }
 

@@ -49,7 +49,7 @@ public sealed class QuestionManager : Component
     public void Show(Quiz quiz, int page)
     {
         Clear();
-        var quizzes = QuizManager.Instance!;
+        var quizzes = Owner.GetAbove<QuizManager>()!;
         var shown = QuizMedium.OfQuestion(quiz.question);
         number.Text = $"第 {page + 1} 题 · {(quiz.correctAnswer.Length > 1 ? "多选" : "单选")}";
         description.Text = shown.Words;

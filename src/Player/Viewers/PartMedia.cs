@@ -12,7 +12,7 @@ namespace Player.Viewers;
 internal static class PartMedia
 {
     public static void ShowOn(Button button, ExtMediaContainer media) =>
-        button.Owner.GetBelow<Icon>(inactiveToo: true)!.Glyph = CourseSrcUtility.GetIcon(KindOf(media), "");
+        button.Owner.GetBelow<Icon>(inactiveToo: true)!.Glyph = ResourceKind.OfMedia(media).Icon;
 
     /// <param name="bundle">Where the resource came from; "" when it is part of the scene.</param>
     public static void Open(ExtMediaContainer media, string bundle, Component window)
@@ -28,14 +28,4 @@ internal static class PartMedia
             case ExtVideoContainer { absoluteUrl: var address }: window.StartRoutine(FilmBeside.Find(bundle, Address.Name(address), windows.OpenVideo)); break;
         }
     }
-
-    private static SrcType KindOf(ExtMediaContainer media) => media switch
-    {
-        ExtAudioContainer => SrcType.Audio,
-        ExtTextContainer => SrcType.Text,
-        ExtPictureContainer => SrcType.Picture,
-        ExtPicturesContainer => SrcType.Pics,
-        ExtVideoContainer => SrcType.Video,
-        _ => SrcType.Undefine,
-    };
 }

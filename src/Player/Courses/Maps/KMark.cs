@@ -47,7 +47,7 @@ public sealed class KMark : Component
         if (!IsMap(targetSrcUrl) && KMapViewer.Instance is var viewer && viewer != null) viewer.CloseWindow();
     }
 
-    private static bool IsMap(string address) => CourseSrcUtility.ParseType(address) == SrcType.KMap;
+    private static bool IsMap(string address) => ResourceKind.OfAddress(address).IsMap;
 
     private void ShowWhetherItLeads()
     {

@@ -97,7 +97,7 @@ public sealed class Desktop : Component
     public void CreateShortcut(string targetPath, string name, string iconType, bool isImport, bool isSys)
     {
         var utility = CourseSrcUtility.instance!;
-        if (CourseSrcUtility.ParseType(targetPath) is SrcType.CoursePackage or SrcType.CourseLinePackage or SrcType.SubjectPackage) utility.ImportCustomPackage(targetPath, Write, null);
+        if (ResourceKind.OfAddress(targetPath).IsPackage) utility.ImportCustomPackage(targetPath, Write, null);
         else if (isImport) utility.CopySrcToPersitentPath(targetPath, Write, () => TipsWinManager.Tell("导入资源失败", TipsKind.Error));
         else Write(targetPath);
 
@@ -133,13 +133,13 @@ public sealed class Desktop : Component
     public void LoadShortcut(ShortcutCell cell, Rect icon)
     {
         var entry = cell.targetSrcCell;
-        if (entry.Type is SrcType.EXE && !OperatingSystem.IsWindows())
+        var kind = ResourceKind.Of(entry.Type);
+        if (kind.IsProgram && !OperatingSystem.IsWindows())
         {
             Log.Info("*** 非Windows平台不支持启动EXE文件 ***");
             TipsWinManager.Tell("这个程序只能在 Windows 上打开", TipsKind.Warning);
         }
-        else if (entry.Type is SrcType.EXE or SrcType.Url or SrcType.UPK or SrcType.Zip or SrcType.PPTXFile or SrcType.DOCXFile or SrcType.XLSXFile)
-            CourseSrcUtility.OpenUnstackSrc(entry);
+        else if (kind.LeavesProgram) CourseSrcUtility.OpenUnstackSrc(entry);
         else if (CtrllerManager.instance is var manager && manager != null) manager.LoadSourceActionByXmlNode?.Invoke(entry.MyXMLNode!, icon, null);
     }
 

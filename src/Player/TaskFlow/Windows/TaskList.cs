@@ -75,7 +75,7 @@ public sealed class TaskList : FlowList
     internal override void ShowMedia(Rows buttons, FlowTask task) => buttons.Show(((QVTask)task).Media, (Button button, ExtMedia media) =>
     {
         button.Label!.Text = media.mediaName;
-        button.Owner.GetBelow<Icon>(inactiveToo: true)!.Glyph = CourseSrcUtility.GetIcon(KindOf(media), "");
+        button.Owner.GetBelow<Icon>(inactiveToo: true)!.Glyph = ResourceKind.OfMedia(media).Icon;
     });
 
     private void ShowPrices(bool started)
@@ -86,12 +86,4 @@ public sealed class TaskList : FlowList
         autoExecuteBtn.Owner.Get<Tooltip>()!.Text = started ? Scoring.DoneTip : locked;
         submitCurStepBtn.Owner.Get<Tooltip>()!.Text = started ? "" : locked;
     }
-
-    private static SrcType KindOf(ExtMedia media) => media switch
-    {
-        ExtText => SrcType.Text,
-        ExtPicture => SrcType.Picture,
-        ExtAudio => SrcType.Audio,
-        _ => SrcType.Video,
-    };
 }

@@ -47,8 +47,8 @@ public sealed class CustomSceneViewer : AssembledViewer
 
     /// <summary>From a scene that was reached from another one there is only the way back.</summary>
     protected override bool IsClosed(GeneralSourceActor way) =>
-        CourseSrcUtility.ParseType(way.srcUrl) == SrcType.CustomScene
-        && ActiveSrcListManager.Instance is var hub && hub != null && hub.activeSrcCellList.Count(static open => open.Type == SrcType.CustomScene) > 1;
+        ResourceKind.OfAddress(way.srcUrl).StaysAround
+        && ActiveSrcListManager.Instance is var hub && hub != null && hub.activeSrcCellList.Count(static open => ResourceKind.Of(open.Type).StaysAround) > 1;
 
     private static CustomSceneSrc? FindRoot()
     {

@@ -8,25 +8,31 @@ using Player.CourseModel.Records;
 
 namespace Player.Hub;
 
-// What leaves the run in front: its record for a data server, its report for the learner. Every call ends in one of its two
-// actions, since the windows that call hide their buttons meanwhile.
-public sealed partial class ActiveSrcListManager : IReport
+/// <summary>
+/// What leaves the run in front: its record for a data server, its report for the learner. Every call ends in one of its two
+/// actions, since the windows that call hide their buttons meanwhile.
+/// </summary>
+public sealed class HandingIn(OpenResources open) : IReport
 {
     private const string NoData = "本资源不存在操作数据容器，无数据可以提交", NoPdf = "此客户端不支持动态生成PDF格式实验报告进行提交", NotShown = "请打开学习报告再试";
 
-    public bool HaveSubmitDataToVLVRServer() => curActiveSrcCell is not { haveSubmitOpDataToVLVRServer: false };
+    public bool HaveSubmitDataToVLVRServer() => open.Front is not { haveSubmitOpDataToVLVRServer: false };
 
     public bool HaveSubmitDataToExtServer(string serverId) =>
-        curActiveSrcCell is not { } front || front.haveSubmitOpDataToExtServerNames.Contains(serverId.ToLowerInvariant());
+        open.Front is not { } front || front.haveSubmitOpDataToExtServerNames.Contains(serverId.ToLowerInvariant());
 
     /// <summary>Hands the record in at the server that is chosen now.</summary>
     public void SubmitSrcOpData(ScrollView? scrollView, Action? done, Action<string>? error)
     {
         Log.Info("Start Submit SrcOpData ……");
         var manager = GeneralSrcOpDataManager.Instance;
-        if (curActiveSrcCell is { } served) Installation.Current.Receiver.Serve(served.Visit);
-        if (curActiveSrcCell is not { } front) error?.Invoke("");
-        else if (!ClosingQuestion.IsScored(front)) Refuse("本资源当前未标记为计分资源", error);
+        if (open.Front is not { } front)
+        {
+            error?.Invoke("");
+            return;
+        }
+        Installation.Current.Receiver.Serve(front.Visit);
+        if (!ClosingQuestion.IsScored(front)) Refuse("本资源当前未标记为计分资源", error);
         else if (manager == null) Refuse("没有可以提交数据的服务器", error);
         else if (AsksToSignIn(manager)) error?.Invoke("");
         else if (manager.IsSubmittingSrcOpData) Refuse("正在提交，请稍候", error);
@@ -43,7 +49,7 @@ public sealed partial class ActiveSrcListManager : IReport
     /// <summary>Saves the report in a folder that the learner chooses.</summary>
     public void DownloadSrcReport(ScrollView? scrollView, Action? done, Action<string>? failed)
     {
-        if (curActiveSrcCell is not { MyMainBody: var body } front || body == null) Refuse("没有找到下载入口，不允许下载。", failed);
+        if (open.Front is not { MyMainBody: var body } front || body == null) Refuse("没有找到下载入口，不允许下载。", failed);
         else if (ContainerOf(front) is not { } container) Refuse(NoData, failed);
         else if (scrollView != null)
         {
@@ -71,7 +77,7 @@ public sealed partial class ActiveSrcListManager : IReport
     public void SubmitPdfReportBytesToServer(ScrollView? scrollView, Action? done, Action<string>? error)
     {
         var manager = GeneralSrcOpDataManager.Instance;
-        if (curActiveSrcCell is not { } front || manager == null) error?.Invoke("");
+        if (open.Front is not { } front || manager == null) error?.Invoke("");
         else if (AsksToSignIn(manager)) error?.Invoke("");
         else if (scrollView == null) Refuse(NoPdf, error);
         else if (GeneralCapturer.CaptureContent(scrollView) is not { } report) Refuse(NotShown, error);
@@ -151,9 +157,9 @@ public sealed partial class ActiveSrcListManager : IReport
         error?.Invoke(reason);
     }
 
-    private static SrcOpDataContainer? ContainerOf(QVSrcCell entry) => entry.MyMainBody is var body && body != null ? body.GetBelow<SrcOpDataContainer>(inactiveToo: true) : null;
+    internal static SrcOpDataContainer? ContainerOf(QVSrcCell entry) => entry.MyMainBody is var body && body != null ? body.GetBelow<SrcOpDataContainer>(inactiveToo: true) : null;
 
-    private static string FileNameOf(string title) => $"{string.Concat(title.Select(letter => "<>:\"/\\|?*".Contains(letter) || letter < ' ' ? '_' : letter))}_实验报告_{Engine.Base.Time.LocalNow:yyMMddHHmmss}";
+    private static string FileNameOf(string title) => $"{string.Concat(title.Select(letter => "<>:\"/\\|?*".Contains(letter) || letter < ' ' ? '_' : letter))}_实验报告_{Time.LocalNow:yyMMddHHmmss}";
 
     private static void Refuse(string reason, Action<string>? error)
     {

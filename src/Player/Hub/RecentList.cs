@@ -8,27 +8,28 @@ using Player.CourseModel;
 
 namespace Player.Hub;
 
-// What was opened lately, with when and for how long. It is kept in the settings file; the account window shows it and
-// takes it to the server.
-public sealed partial class ActiveSrcListManager : IRecentSources
+/// <summary>
+/// What was opened lately, with when and for how long. It is kept in the settings file; the account window shows it and
+/// takes it to the server.
+/// </summary>
+public sealed class RecentList : IRecentSources
 {
-    private const int MaxRecordCountAtLocal = 30, MostWaiting = 20;
+    private const int Most = 30, MostWaiting = 20;
 
-    private bool localRecentSrcListChanged;
+    private bool changed;
 
     /// <summary>The newest first.</summary>
-    public List<RecentSource> localRecentSrcsList { get; private set; } = [];
+    public List<RecentSource> Local { get; private set; } = [];
 
     /// <summary>Closed since the list was last written, the newest first.</summary>
-    public List<QVSrcCell> waitToRecordQVSrcsList { get; } = [];
+    public List<QVSrcCell> Waiting { get; } = [];
 
-    public bool localListNotEqualNetList { get; set; } = true;
+    public bool DiffersFromServer { get; set; } = true;
 
-    IReadOnlyList<RecentSource> IRecentSources.Local => localRecentSrcsList;
-    bool IRecentSources.DiffersFromServer { get => localListNotEqualNetList; set => localListNotEqualNetList = value; }
+    IReadOnlyList<RecentSource> IRecentSources.Local => Local;
 
     /// <summary>Reads the list of earlier runs, up to the first entry that is damaged.</summary>
-    public void ParseLocalRecentList()
+    public void Read()
     {
         if (SystemSetting.LocalSystemSettingXmlDoc is not { } settings)
         {
@@ -37,12 +38,12 @@ public sealed partial class ActiveSrcListManager : IRecentSources
         }
         var stored = settings.All("Root/RecentSrcs/src").ToList();
         if (stored.Count == 0) return;
-        localRecentSrcsList.Clear();
+        Local.Clear();
         foreach (var element in stored)
         {
             if (!Array.TrueForAll(["id", "name", "path", "loadTime"], element.HasAttribute) ||
                 !int.TryParse(element.GetAttribute("duration"), NumberStyles.AllowLeadingSign, CultureInfo.InvariantCulture, out var duration)) return;
-            localRecentSrcsList.Add(new()
+            Local.Add(new()
             {
                 id = element.GetAttribute("id"),
                 name = element.GetAttribute("name"),
@@ -54,37 +55,37 @@ public sealed partial class ActiveSrcListManager : IRecentSources
     }
 
     /// <summary>Notes how long an entry was open that is being closed.</summary>
-    public void RecordStudyDuration(QVSrcCell entry)
+    public void Note(QVSrcCell entry)
     {
-        entry.LoadedDuration = (int)(Engine.Base.Time.LocalNow - entry.LoadTime).TotalSeconds;
+        entry.LoadedDuration = (int)(Time.LocalNow - entry.LoadTime).TotalSeconds;
         if (entry.Url.Length == 0) return;
-        if (waitToRecordQVSrcsList.Count >= MostWaiting) waitToRecordQVSrcsList.RemoveAt(waitToRecordQVSrcsList.Count - 1);
-        waitToRecordQVSrcsList.Insert(0, entry);
-        localRecentSrcListChanged = localListNotEqualNetList = true;
+        if (Waiting.Count >= MostWaiting) Waiting.RemoveAt(Waiting.Count - 1);
+        Waiting.Insert(0, entry);
+        changed = DiffersFromServer = true;
     }
 
     /// <summary>Takes what was closed into the list, and writes it into the settings file.</summary>
-    public void RecordLocalRecentSourcesList()
+    public void Write()
     {
-        if (!localRecentSrcListChanged) return;
-        var items = waitToRecordQVSrcsList.Select(entry => new RecentSource
+        if (!changed) return;
+        var items = Waiting.Select(entry => new RecentSource
         {
             id = entry.ID,
             name = entry.Name,
             path = entry.OwnAddress,
             loadTime = $"{entry.LoadTime:G}",
             duration = entry.LoadedDuration,
-        }).Concat(localRecentSrcsList).Take(MaxRecordCountAtLocal).ToArray();
-        localRecentSrcsList = [.. items.TakeWhile(item => item.path.Length > 0)];
-        SaveRecentSRCListInfo(items);
+        }).Concat(Local).Take(Most).ToArray();
+        Local = [.. items.TakeWhile(item => item.path.Length > 0)];
+        Put(items);
         // Nobody who has just closed something can do anything about it; the log tells.
         SystemSetting.SaveCffFile();
-        waitToRecordQVSrcsList.Clear();
-        localRecentSrcListChanged = false;
+        Waiting.Clear();
+        changed = false;
     }
 
     /// <summary>Puts a list in the place of the one in the settings.</summary>
-    public static void SaveRecentSRCListInfo(RecentSource[] items)
+    public static void Put(RecentSource[] items)
     {
         if (SystemSetting.LocalSystemSettingXmlDoc?["Root"] is not { } root) return;
         var document = root.OwnerDocument;

@@ -1,0 +1,38 @@
+using Engine.Interface;
+using Player.Core;
+using Player.CourseModel;
+
+namespace Player.Hub;
+
+// The names by which windows, scenes and scripts know what three others own: what is open, what was opened lately, and
+// the way of records and reports.
+public sealed partial class ActiveSrcListManager : IReport
+{
+    private readonly OpenResources open = new();
+    private readonly RecentList recent = new();
+    private readonly HandingIn handingIn;
+
+    public ActiveSrcListManager() => handingIn = new(open);
+
+    /// <summary>What is open, from back to front.</summary>
+    public List<QVSrcCell> activeSrcCellList => open.Entries;
+
+    /// <summary>The resource in front.</summary>
+    public QVSrcCell? curActiveSrcCell => open.Front;
+    public QVSrcCell? CurActiveSrcCell => open.Front;
+
+    public List<RecentSource> localRecentSrcsList => recent.Local;
+    public List<QVSrcCell> waitToRecordQVSrcsList => recent.Waiting;
+    public bool localListNotEqualNetList { get => recent.DiffersFromServer; set => recent.DiffersFromServer = value; }
+    public void ParseLocalRecentList() => recent.Read();
+    public void RecordStudyDuration(QVSrcCell entry) => recent.Note(entry);
+    public void RecordLocalRecentSourcesList() => recent.Write();
+    public static void SaveRecentSRCListInfo(RecentSource[] items) => RecentList.Put(items);
+
+    public bool HaveSubmitDataToVLVRServer() => handingIn.HaveSubmitDataToVLVRServer();
+    public bool HaveSubmitDataToExtServer(string serverId) => handingIn.HaveSubmitDataToExtServer(serverId);
+    public void SubmitSrcOpData(ScrollView? scrollView, Action? done, Action<string>? error) => handingIn.SubmitSrcOpData(scrollView, done, error);
+    public void DownloadSrcReport(ScrollView? scrollView, Action? done, Action<string>? failed) => handingIn.DownloadSrcReport(scrollView, done, failed);
+    public void SubmitPdfReportBytesToServer(ScrollView? scrollView, Action? done, Action<string>? error) => handingIn.SubmitPdfReportBytesToServer(scrollView, done, error);
+    public void UploadReportFile() => handingIn.UploadReportFile();
+}
