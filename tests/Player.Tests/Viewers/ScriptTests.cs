@@ -78,6 +78,12 @@ public sealed class ScriptTests : HubTest
     [InlineData("public unsafe class A { public void B(long c) => ((delegate*<void>)c)(); }", "unsafe code")]
     [InlineData("public class A { public string B(object c) => System.Runtime.CompilerServices.Unsafe.As<string>(c); }", "System.Runtime.CompilerServices.Unsafe")]
     [InlineData("[System.Runtime.InteropServices.StructLayout(System.Runtime.InteropServices.LayoutKind.Explicit)] public struct A { [System.Runtime.InteropServices.FieldOffset(0)] public object B; [System.Runtime.InteropServices.FieldOffset(0)] public string C; }", "unsafe code")]
+    [InlineData("public class A { public object B(System.Action c) => c.Method; }", "System.Reflection.MethodInfo")]
+    [InlineData("[assembly: System.Runtime.CompilerServices.TypeForwardedTo(typeof(System.Diagnostics.Process))] public class A;", "types of other assemblies")]
+    [InlineData("namespace System { public class Thing; } public class A;", "a System.Thing of its own")]
+    [InlineData("public class A { ~A() => B = 1; public static int B; }", "a finaliser")]
+    [InlineData("public class A { public object B(System.Action c) => c.DynamicInvoke(null); }", "System.Delegate.DynamicInvoke")]
+    [InlineData("public class A<T> : System.Collections.Generic.List<T> { public static object B(A<int> c) => c.GetType(); }", "System.Object.GetType")]
     [InlineData("namespace System.Runtime.CompilerServices { public class IgnoresAccessChecksToAttribute(string b) : Attribute { public string B => b; } }", "non-public members")]
     public void WhatReachesBeyondIsRefusedBeforeItRuns(string source, string reason)
     {

@@ -3,7 +3,7 @@ using Engine.Files;
 namespace Player.Viewers;
 
 /// <summary>What scripts of resources may use of the program and of .NET: a type a line, and behind a colon its only members that they may.</summary>
-internal sealed class ScriptAccess
+public sealed class ScriptAccess
 {
     private const string Setting = "SystemSetting/ScriptAccess.txt";
 
@@ -24,4 +24,7 @@ internal sealed class ScriptAccess
     public bool Knows(string type) => types.ContainsKey(type);
 
     public bool Allows(string type, string member) => types.TryGetValue(type, out var members) && (members.Length == 0 || members.Contains(member));
+
+    /// <summary>Whether the member itself stands in the list, not only its whole type.</summary>
+    public bool Names(string type, string member) => types.TryGetValue(type, out var members) && members.Contains(member);
 }

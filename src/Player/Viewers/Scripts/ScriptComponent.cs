@@ -26,7 +26,9 @@ public abstract class ScriptComponent : Component
     protected void FindClass()
     {
         myAssembly = SrcAssemblyManager.Instance.LoadAssembly(textAsset, this);
-        myClass = myAssembly?.GetType(namespaceAndClassName);
+        // A name of this kind could lead to classes of the program, by brackets or because the assembly passes on to another.
+        var isPlain = namespaceAndClassName.AsSpan().IndexOfAny("[]`,*&\\") < 0;
+        myClass = isPlain && myAssembly?.GetType(namespaceAndClassName) is { IsGenericType: false } found && found.Assembly == myAssembly ? found : null;
     }
 
     protected override void OnStart() => startEvent.Invoke();
