@@ -94,6 +94,7 @@ internal static class Program
             return;
         }
         Launch.Current.IsBoundLocally = true;
+        if (Directory.Exists(path)) Launch.Current.AuthorsFolder = path;
         // What its author takes from the server lies beside it here.
         Installation.Current.StaticRoot = Path.GetDirectoryName(path)!;
         BuiltInScenes.AddMain();

@@ -14,7 +14,7 @@ public static class Assets
 
     static Assets()
     {
-        Register((source, name) => source.Read(name) is { } bytes ? new TextAsset(name, bytes) : null);
+        Register((source, name) => source.Read(name) is { } bytes ? new TextAsset(name, bytes) { Origin = source.IsFromElsewhere ? source.Origin : "" } : null);
         Models.ModelAssets.Register();
         MaterialFile.RegisterPictures();
     }
@@ -64,6 +64,10 @@ public sealed class TextAsset(string name, byte[] bytes)
     private string? text;
 
     public string Name { get; } = name;
+
+    /// <summary>Where the bundle comes from that has it; empty for what the program brings itself.</summary>
+    public string Origin { get; init; } = "";
+
     public byte[] Bytes { get; } = bytes;
     public string Text => text ??= new StreamReader(new MemoryStream(Bytes), System.Text.Encoding.UTF8).ReadToEnd();
 }

@@ -36,16 +36,23 @@ public sealed class Bundle : IDisposable
     public static Bundle? Open(string name, byte[] bytes) => Open(name, () => new ZipSource(name, bytes) { Next = Store.Source });
 
     /// <summary>The same from a file, which stays open as long as the bundle and is read only where something is asked for.</summary>
-    public static Bundle? OpenFile(string path) => Open(path, () => new ZipSource(path, Zip.Open(path)) { Next = Store.Source });
+    /// <param name="origin">Where it comes from, if the file is a copy.</param>
+    public static Bundle? OpenFile(string path, string? origin = null) => Open(path, () => new ZipSource(path, Zip.Open(path)) { Next = Store.Source, Origin = origin ?? path });
 
     /// <summary>
     /// A bundle that is still a folder, as authors work on it. Its list may borrow files from elsewhere:
-    /// &lt;File path="pump.glb" from="../models/pump.glb" /&gt;.
+    /// &lt;File path="pump.glb" from="../models/pump.glb" /&gt;, but only from the folders beside it.
     /// </summary>
-    public static Bundle? OpenFolder(string folder) => Open(folder, () => new FolderSource(folder, Borrowed(folder)) { Next = Store.Source });
+    /// <param name="mayBorrow">Only its own author may say so: whoever sends a folder to others could read their files with it.</param>
+    public static Bundle? OpenFolder(string folder, bool mayBorrow = true) => Open(folder, () => new FolderSource(folder, Borrowed(folder, mayBorrow)) { Next = Store.Source });
 
     /// <summary>The thing of a name; none, with a line in the log, if it cannot be had. An object comes as a template to copy.</summary>
-    public T? Load<T>(string name) where T : class => Store.Load<T>(source, name);
+    public T? Load<T>(string name) where T : class
+    {
+        var found = Store.Load<T>(source, name);
+        if (found is SceneObject resource) resource.EndsWorld = true;
+        return found;
+    }
 
     /// <summary>Replaces the present scene by one of the bundle's.</summary>
     public SceneLoad LoadScene(string path) => SceneLoad.Start(source, path);
@@ -76,13 +83,16 @@ public sealed class Bundle : IDisposable
         return XElement.Load(reader);
     }
 
-    private static List<(string, string)> Borrowed(string folder)
+    private static List<(string, string)> Borrowed(string folder, bool mayBorrow)
     {
+        folder = Path.TrimEndingDirectorySeparator(Path.GetFullPath(folder));
         var borrowed = new List<(string, string)>();
         foreach (var file in ReadList(File.ReadAllBytes(Path.Combine(folder, ListFile))).Elements("File"))
         {
             var from = Path.GetFullPath(Path.Combine(folder, (string?)file.Attribute("from") ?? ""));
-            if (File.Exists(from)) borrowed.Add(((string?)file.Attribute("path") ?? Path.GetFileName(from), from));
+            var way = Path.GetRelativePath(Path.GetDirectoryName(folder) ?? folder, from).Split(Path.DirectorySeparatorChar);
+            if (!mayBorrow || way.Length < 2 || way[0] == ".." || Path.IsPathRooted(way[0])) Log.Error($"{ListFile}: {file.Attribute("from")?.Value} may not be borrowed{(mayBorrow ? ", since it lies in no folder beside this one" : "")}");
+            else if (File.Exists(from)) borrowed.Add(((string?)file.Attribute("path") ?? Path.GetFileName(from), from));
             else Log.Error($"{ListFile}: there is no {file.Attribute("from")?.Value} to borrow");
         }
         return borrowed;
@@ -101,7 +111,10 @@ public sealed class BundleLoad : IWait
     public Bundle? Bundle { get; private set; }
 
     /// <param name="path">A bundle, or the folder from which its author packs it.</param>
-    public static BundleLoad FromFile(string path) => Start(path, () => Directory.Exists(path) ? Bundle.OpenFolder(path) : Bundle.OpenFile(path));
+    /// <param name="origin">Where it comes from, if the file is a copy.</param>
+    /// <param name="mayBorrow">Whether such a folder may use files from the folders beside it.</param>
+    public static BundleLoad FromFile(string path, string? origin = null, bool mayBorrow = false) =>
+        Start(path, () => Directory.Exists(path) ? Bundle.OpenFolder(path, mayBorrow) : Bundle.OpenFile(path, origin));
 
     public static BundleLoad FromBytes(string name, byte[] bytes) => Start(name, () => Bundle.Open(name, bytes));
 

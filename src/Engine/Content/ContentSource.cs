@@ -14,6 +14,11 @@ public abstract class ContentSource : IDisposable
     /// <summary>How the source is called in messages.</summary>
     public abstract string Name { get; }
 
+    /// <summary>Where whoever opened it found it: on this machine, or on a server from which a copy lies here.</summary>
+    public string Origin { get => origin ?? Name; init => origin = value; }
+
+    private readonly string? origin;
+
     /// <summary>The bytes of a file, whatever the case of its letters; none if it is missing.</summary>
     public abstract byte[]? Read(string path);
 

@@ -9,6 +9,12 @@ public static class WebAddress
     public static bool IsWeb(string address) =>
         address.StartsWith("http://", StringComparison.OrdinalIgnoreCase) || address.StartsWith("https://", StringComparison.OrdinalIgnoreCase);
 
+    /// <summary>Whether two web addresses are asked of the same program on the same machine.</summary>
+    public static bool IsSameServer(string one, string other) =>
+        IsWeb(one) && IsWeb(other) && Uri.TryCreate(one, UriKind.Absolute, out var a) && Uri.TryCreate(other, UriKind.Absolute, out var b) && IsSameServer(a, b);
+
+    internal static bool IsSameServer(Uri one, Uri other) => Uri.Compare(one, other, UriComponents.SchemeAndServer, UriFormat.SafeUnescaped, StringComparison.OrdinalIgnoreCase) == 0;
+
     /// <summary>The address as it may be logged: what follows "?" can hold passwords and tokens.</summary>
     public static string WithoutQuery(string address)
     {

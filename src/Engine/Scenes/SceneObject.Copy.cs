@@ -11,6 +11,7 @@ public sealed partial class SceneObject
     public SceneObject Copy(SceneObject? under = null)
     {
         var copy = CopyDormant();
+        copy.EndsWorld = EndsWorld;
         if (under is not null && Life.RefuseIfDestroyed(under, $"given a copy of {name}")) copy.Destroy();
         else copy.EnterWorld(under);
         return copy;

@@ -16,6 +16,9 @@ public sealed class Launch
     /// <summary>This build opens one resource at its start, or one of this machine.</summary>
     public bool IsBound, IsBoundLocally;
 
+    /// <summary>The folder of his own with which an author started the program; empty otherwise.</summary>
+    public string AuthorsFolder = "";
+
     /// <summary>The resource that the arguments name.</summary>
     public string AskedResource = "";
 

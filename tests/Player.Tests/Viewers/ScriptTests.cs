@@ -190,10 +190,70 @@ public sealed class ScriptTests : HubTest
     }
 
     [Fact]
+    public void AStrangersProgramRunsWhenTheLearnerLetsItAndIsAskedForAgainWhenItChanges()
+    {
+        var first = Compile(Recorder);
+        var part = From("https://example.org/a.iani", first);
+        Assert.Null(part.GetField("said"));
+        Assert.Contains("https://example.org/a.iani", MsgWinManager.Instance!.tipsText.Text);
+        MsgWinManager.Instance.btn1.Submit();
+        Assert.Equal("", part.GetField("said"));
+        Assert.Equal("", From("https://example.org/a.iani", first).GetField("said"));
+
+        var changed = Compile(Recorder + " class More;");
+        part = From("https://example.org/a.iani", changed);
+        Assert.True(MsgWinManager.Instance.isOpen);
+        MsgWinManager.Instance.cancelBtn!.Submit();
+        Assert.Null(part.GetField("said"));
+        Assert.Null(From("https://example.org/a.iani", changed).GetField("said"));
+        Assert.False(MsgWinManager.Instance.isOpen);
+
+        Installation.Current.StaticRoot = "https://school.example:9800/";
+        Assert.Equal("", From("https://school.example:9800/a.iani", first).GetField("said"));
+        Assert.Null(From("https://school.example.org:9800/a.iani", first).GetField("said"));
+
+        static ILComponent From(string origin, byte[] script) => new SceneObject("Part").Add<ILComponent>(made => (made.textAsset, made.namespaceAndClassName) = (new("Dll.bytes", script) { Origin = origin }, "T.Recorder"));
+    }
+
+    [Fact]
+    public void ForAScriptTheWorldEndsAtItsResource()
+    {
+        var script = Compile("""
+            using System.Linq;
+            public class Climber : Player.Viewers.HotFixClassBase
+            {
+                public override string VDefaultStrMethodStr(string str) => $"{myTransform!.Root.Name} {myTransform.Parent!.Name} {myTransform.Parent.Parent == null} {myTransform.GetAllAbove<Engine.Scenes.Component>().Count} {myTransform.GetAbove<Engine.Audio.AudioSource>() == null}";
+            }
+            """);
+        var place = Path.Combine(Engine.Files.Folders.Persistent, "climber");
+        Engine.Files.Disk.Write(Path.Combine(place, "bundle.xml"), """<Bundle> <Asset path="a.xml" /> </Bundle>""");
+        Engine.Files.Disk.Write(Path.Combine(place, "a.xml"), """<Object name="Resource"> <Object name="Inside"> <HotFixInheritComponent namespaceAndClassName="Climber" /> </Object> </Object>""");
+        using var bundle = Bundle.OpenFolder(place)!;
+        var above = new SceneObject("Above");
+        above.Add<Engine.Audio.AudioSource>();
+        var resource = bundle.Load<SceneObject>("a.xml")!.Copy(above);
+        var inside = resource.Find("Inside")!;
+        var part = inside.Add<HotFixInheritComponent>(made => (made.textAsset, made.namespaceAndClassName) = (new("Dll.bytes", script), "Climber"));
+        Assert.Null(Refusal);
+        Assert.Equal("Resource Resource True 2 True", part.RunDefaultStrMethodStr(""));
+        Assert.Equal("Above", inside.Root.Name);
+    }
+
+    [Theory]
+    [InlineData("System.Collections.Generic.List`1[[System.Object, System.Runtime]]")]
+    [InlineData("T.Recorder[]")]
+    [InlineData("T.Several`1")]
+    public void NoClassIsTakenButThePlainOnesOfTheProgram(string name) =>
+        Assert.Null(Add<ILComponent>(Compile(Recorder + " public class Several<T> { public string said = \"\"; }"), name).GetField("said"));
+
+    [Fact]
     public void ThePhMeterMeasuresOneSampleAfterTheOther()
     {
         var meter = Entry($"""<src name="酸度计" url="{StationTest.ContentFolder}/ph-meter[cuso]"/>""");
+        // Its author opens it, and is asked once.
+        Launch.Current.AuthorsFolder = meter.Url;
         Show(meter);
+        MsgWinManager.Instance!.btn1.Submit();
         var row = meter.MySrcUICell!.Owner.GetBelow<AssembledViewer>()!.uiContentParent.Owner.GetBelow<Button>()!;
         Assert.Equal("测量溶液", row.Label!.Text);
         var sign = meter.MyMainBody!.Find("Sign/Meaning")!.Get<SceneText>()!;

@@ -15,6 +15,9 @@ public sealed partial class AssetInfo
     internal const string NoScene = "资源不存在";
     private const string NoObject = "加载资源失败";
 
+    /// <summary>The address from which the file came that is opened; none for a file that was given itself.</summary>
+    private string? origin;
+
     /// <summary>The bundle of a scene while that scene is on its way.</summary>
     public Bundle? myLoadedAssetBundle;
 
@@ -48,7 +51,7 @@ public sealed partial class AssetInfo
         }
         var file = VersionOf(localFullPath);
         Bundle? bundle = null;
-        yield return Wait.For(Open(localFullPath, opened => bundle = opened, progress));
+        yield return Wait.For(Open(localFullPath, origin ?? localFullPath, opened => bundle = opened, progress));
         yield return Wait.For(TakeObject(bundle, localFullPath, template =>
         {
             source = file;
@@ -83,7 +86,7 @@ public sealed partial class AssetInfo
         Log.Info("_localFullPath :" + localFullPath);
         yield return Wait.Seconds(0.5f);
         Bundle? bundle = null;
-        yield return Wait.For(Open(localFullPath, opened => bundle = opened, progress));
+        yield return Wait.For(Open(localFullPath, origin ?? localFullPath, opened => bundle = opened, progress));
         yield return Wait.For(EnterScene(bundle, localFullPath, transitionTran, loaded, failed));
     }
 
@@ -143,6 +146,7 @@ public sealed partial class AssetInfo
     {
         var file = WebAddress.IsWeb(address) ? null : Address.Resolve(Folders.Persistent, address);
         if (file is null) yield return Wait.For(ResManager.fileDownloader.OpenCached(address, Url, path => file = path, progress, failed));
+        origin = address;
         if (file is not null) yield return Wait.For(then(file));
     }
 
@@ -167,7 +171,7 @@ public sealed partial class AssetInfo
         yield return Wait.For(then(load.Bundle));
     }
 
-    private static IEnumerator<IWait?> Open(string path, Action<Bundle?> opened, Action<float>? progress)
+    private static IEnumerator<IWait?> Open(string path, string origin, Action<Bundle?> opened, Action<float>? progress)
     {
         BundleLoad load;
         if (Platform.IsAndroid && Address.IsContent(path))
@@ -181,7 +185,7 @@ public sealed partial class AssetInfo
             }
             load = BundleLoad.FromBytes(path, bytes);
         }
-        else load = BundleLoad.FromFile(Disk.Find(path) ?? path);
+        else load = BundleLoad.FromFile(Disk.Find(path) ?? path, origin, Provenance.IsAuthors(path));
         for (var begun = Time.Now; !load.IsDone;)
         {
             // What lies here is mostly there at once: a window that only flashes up tells nothing.

@@ -8,9 +8,8 @@ public sealed class HotFixInheritComponent : ILComponent
     private HotFixClassBase? script;
     private string complaint = "";
 
-    protected override void OnWake()
+    protected override void OnReady()
     {
-        FindClass();
         Log.Info("创建一个热更实例", this);
         if (myClass is null || !myClass.IsSubclassOf(typeof(HotFixClassBase))) return;
         script = (HotFixClassBase)Activator.CreateInstance(myClass)!;
@@ -19,10 +18,10 @@ public sealed class HotFixInheritComponent : ILComponent
         awakeEvent.Invoke();
     }
 
-    protected override void OnStart()
+    protected override void OnBegin()
     {
         script?.Start();
-        base.OnStart();
+        base.OnBegin();
     }
 
     protected override void OnUpdate()

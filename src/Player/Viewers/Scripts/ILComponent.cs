@@ -7,9 +7,8 @@ public class ILComponent : ScriptComponent
 {
     private object? instance;
 
-    protected override void OnWake()
+    protected override void OnReady()
     {
-        FindClass();
         if (myClass is null) return;
         instance = Activator.CreateInstance(myClass);
         awakeEvent.Invoke();

@@ -2,7 +2,7 @@ using Engine.Files;
 
 namespace Player.Viewers;
 
-/// <summary>What scripts of resources may use of the program and of .NET: a type a line, and behind a colon its only members that they may.</summary>
+/// <summary>What scripts of resources may use of the program and of .NET: a type a line, and behind a colon its only members that they may, or with "!" those that they may not.</summary>
 public sealed class ScriptAccess
 {
     private const string Setting = "SystemSetting/ScriptAccess.txt";
@@ -23,7 +23,8 @@ public sealed class ScriptAccess
 
     public bool Knows(string type) => types.ContainsKey(type);
 
-    public bool Allows(string type, string member) => types.TryGetValue(type, out var members) && (members.Length == 0 || members.Contains(member));
+    public bool Allows(string type, string member) => types.TryGetValue(type, out var members)
+        && !members.Contains("!" + member) && (members.Contains(member) || Array.TrueForAll(members, static name => name[0] == '!'));
 
     /// <summary>Whether the member itself stands in the list, not only its whole type.</summary>
     public bool Names(string type, string member) => types.TryGetValue(type, out var members) && members.Contains(member);

@@ -23,7 +23,31 @@ public abstract class ScriptComponent : Component
 
     protected Type? myClass { get; private set; }
 
-    protected void FindClass()
+    /// <summary>Whether the learner was asked and has not answered yet; and whether all else has started meanwhile.</summary>
+    private bool isWaiting = true, hasMissedStart;
+
+    /// <summary>The class is known, or it is known that there is none.</summary>
+    protected abstract void OnReady();
+
+    /// <summary>Once, when the class is ready and the scene has started.</summary>
+    protected virtual void OnBegin() => startEvent.Invoke();
+
+    protected sealed override void OnWake() => SrcAssemblyManager.Instance.Ask(textAsset, may =>
+    {
+        if (this == null) return;
+        if (may) FindClass();
+        isWaiting = false;
+        OnReady();
+        if (hasMissedStart) OnBegin();
+    });
+
+    protected sealed override void OnStart()
+    {
+        if (isWaiting) hasMissedStart = true;
+        else OnBegin();
+    }
+
+    private void FindClass()
     {
         myAssembly = SrcAssemblyManager.Instance.LoadAssembly(textAsset, this);
         // A name of this kind could lead to classes of the program, by brackets or because the assembly passes on to another.
@@ -31,9 +55,10 @@ public abstract class ScriptComponent : Component
         myClass = isPlain && myAssembly?.GetType(namespaceAndClassName) is { IsGenericType: false } found && found.Assembly == myAssembly ? found : null;
     }
 
-    protected override void OnStart() => startEvent.Invoke();
-
-    protected override void OnUpdate() => updateEvent.Invoke();
+    protected override void OnUpdate()
+    {
+        if (!isWaiting) updateEvent.Invoke();
+    }
 
     protected override void OnDestroy()
     {
@@ -77,11 +102,7 @@ public abstract class ScriptComponent : Component
 /// <summary>Calls static methods of a script's class.</summary>
 public sealed class ILStaticComponent : ScriptComponent
 {
-    protected override void OnWake()
-    {
-        FindClass();
-        awakeEvent.Invoke();
-    }
+    protected override void OnReady() => awakeEvent.Invoke();
 
     /// <param name="code">"Method" or "Method|text".</param>
     public void RunStaticMethod(string code)

@@ -99,7 +99,7 @@ internal sealed class ScriptTypes(MetadataReader data, ScriptAccess access) : IS
     private static string NameOf(Type type) => (type.IsGenericType ? type.GetGenericTypeDefinition() : type).FullName!;
 
     /// <summary>The class of the program that a reference leads to; none if there is none or scripts may not use it.</summary>
-    private Type? Of(TypeReferenceHandle handle)
+    public Type? Of(TypeReferenceHandle handle)
     {
         if (known.TryGetValue(handle, out var type)) return type;
         var name = NameOf(handle);

@@ -37,6 +37,13 @@ public sealed class SrcAssemblyManager : Component
         }
     }
 
+    /// <summary>Whether a program may run; called back when that is known.</summary>
+    public void Ask(TextAsset? program, Action<bool> answered)
+    {
+        if (program is null) answered(true);
+        else Owner.GetOrAdd<ScriptPermission>().Ask(program, answered);
+    }
+
     /// <summary>The assembly of an asset, which is named like it; none if it cannot or must not be loaded.</summary>
     /// <param name="user">Until it calls <see cref="LetGo"/> the assembly stays.</param>
     public Assembly? LoadAssembly(TextAsset? asset, Component user)
@@ -67,20 +74,27 @@ public sealed class SrcAssemblyManager : Component
         }
     }
 
+    protected override void OnDestroy()
+    {
+        foreach (var one in loaded.Values) one.Context.Unload();
+        loaded.Clear();
+    }
+
     private static Loaded? Load(string name, byte[] bytes, Component user)
     {
         Log.Info(name + "程序集即将加载", user);
         AssemblyLoadContext? context = null;
         try
         {
-            if (ScriptCheck.Complaint(bytes, ScriptAccess.Read()) is { } complaint)
+            var access = ScriptAccess.Read();
+            if (ScriptCheck.Complaint(bytes, access) is { } complaint)
             {
                 Log.Error($"{name} is not loaded, since resources may not bring {complaint}", user);
                 TipsWinManager.Tell("本资源带有不被允许的程序，相关功能不能使用", TipsKind.Warning);
                 return null;
             }
             context = new(name, isCollectible: true);
-            var assembly = context.LoadFromStream(new MemoryStream(bytes));
+            var assembly = context.LoadFromStream(new MemoryStream(ScriptView.Of(bytes, access)));
             Log.Info(name + "程序集已经加载", user);
             return new(context, assembly);
         }
