@@ -168,6 +168,11 @@ internal sealed partial class SceneBuilder
             Report(call, $"{path} has no public method or property {member}{Nearest.Hint(member, targets.SelectMany(t => Members.NamesOf(t.GetType())))}");
             return null;
         }
+        if (member is nameof(SceneObject.KeepAcrossScenes) or nameof(SceneObject.Survives) && file.Source.IsFromElsewhere)
+        {
+            Report(call, $"what a bundle brings goes with its scene; {member} is for the program's own");
+            return null;
+        }
         if ((string?)call.Attribute("pass") == "true") return new(receiver, member, passValue: true);
         if ((string?)call.Attribute("object") is { } reference)
         {

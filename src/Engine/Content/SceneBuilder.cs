@@ -195,6 +195,7 @@ internal sealed partial class SceneBuilder(SceneFile file)
             case "id": ids[text] = target; break;
             case "active": target.Active = text != "false"; break;
             case "tag": target.Tag = text; break;
+            case "survives" or "under" when file.Source.IsFromElsewhere: Report(attribute, $"what a bundle brings goes with its scene; {name} is for the program's own"); break;
             case "survives": target.Survives = text == "true"; break;
             case "under": Under[target] = text; break;
             case "from": break;

@@ -11,7 +11,7 @@ public static class WebAddress
 
     /// <summary>Whether two web addresses are asked of the same program on the same machine.</summary>
     public static bool IsSameServer(string one, string other) =>
-        IsWeb(one) && IsWeb(other) && Uri.TryCreate(one, UriKind.Absolute, out var a) && Uri.TryCreate(other, UriKind.Absolute, out var b) && IsSameServer(a, b);
+        Uri.TryCreate(one, UriKind.Absolute, out var a) && Uri.TryCreate(other, UriKind.Absolute, out var b) && a.Host.Length > 0 && IsSameServer(a, b);
 
     internal static bool IsSameServer(Uri one, Uri other) => Uri.Compare(one, other, UriComponents.SchemeAndServer, UriFormat.SafeUnescaped, StringComparison.OrdinalIgnoreCase) == 0;
 

@@ -48,7 +48,7 @@ public abstract class ChatConverter : ServiceConverter
 
     public override AIFunctionType GetAIFunctionType() => AIFunctionType.LLM;
 
-    protected override bool HasAccess => url.Length > 0 && apiKey.Length > 0 && model.Length > 0;
+    protected override bool HasAccess => url.Length > 0 && Key.Length > 0 && model.Length > 0;
 
     public void StartTransData(string? content)
     {

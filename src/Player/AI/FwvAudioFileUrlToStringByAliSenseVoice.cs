@@ -63,7 +63,7 @@ public sealed partial class FwvAudioFileUrlToStringByAliSenseVoice : ServiceConv
     public string result { get; private set; } = "";
 
     protected override string ConfigName => "FwvAudioFileUrlToStringByAliSenseVoiceCfg";
-    protected override bool HasAccess => url.Length > 0 && apiKey.Length > 0;
+    protected override bool HasAccess => url.Length > 0 && Key.Length > 0;
 
     /// <summary>Without access there is only the test text, which is nothing that was said.</summary>
     public bool IsTest => !HasAccess;
@@ -169,7 +169,7 @@ public sealed partial class FwvAudioFileUrlToStringByAliSenseVoice : ServiceConv
         }
     }
 
-    private Request Authorized(Request request) => request.Header("Authorization", "Bearer " + apiKey).Header("Content-Type", "application/json");
+    private Request Authorized(Request request) => request.Header("Authorization", "Bearer " + Key).Header("Content-Type", "application/json");
 
     private IEnumerator<IWait?> Read(Json results)
     {

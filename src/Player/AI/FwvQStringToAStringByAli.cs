@@ -24,7 +24,7 @@ public sealed class FwvQStringToAStringByAli : ChatConverter
     {
         var body = Body(question, stream: false);
         Log.Info("jsonContent:" + body, this);
-        using var request = Request.Post(url, body).Header("Authorization", "Bearer " + apiKey).Header("Accept", "application/json").Header("Content-Type", "application/json").Send();
+        using var request = Request.Post(url, body).Header("Authorization", "Bearer " + Key).Header("Accept", "application/json").Header("Content-Type", "application/json").Send();
         yield return request;
         var error = request.Succeeded ? Take(request.Text) : request.Error;
         if (error is not null) Log.Error(error, this);

@@ -1,6 +1,7 @@
 using Engine.Base;
 using Engine.Content;
 using Engine.Files;
+using Engine.Net;
 using Engine.Scenes;
 using Player.Bridge;
 using Player.Core;
@@ -25,6 +26,14 @@ public abstract class ServiceConverter : FarWeaveBase, ISetAIAuth, IFarweaveUsag
 
     [Authored] protected string url = "", apiKey = "";
 
+    /// <summary>The address with which the key came; none for one that stands in the scene itself.</summary>
+    private string? keyServer;
+
+    /// <summary>
+    /// The key for the present address. What came with another server is not handed to this one: a scene may name any address.
+    /// </summary>
+    protected string Key => keyServer is null || keyServer == url || WebAddress.IsSameServer(keyServer, url.Trim()) ? apiKey : "";
+
     /// <summary>The text of the store with the access of converters that have none of their own.</summary>
     protected abstract string ConfigName { get; }
 
@@ -39,6 +48,7 @@ public abstract class ServiceConverter : FarWeaveBase, ISetAIAuth, IFarweaveUsag
     {
         var config = Json.Parse(configJson);
         foreach (var name in config.Keys) Configure(name, config[name].Text);
+        BindKey(config);
     }
 
     public abstract AIFunctionType GetAIFunctionType();
@@ -69,7 +79,14 @@ public abstract class ServiceConverter : FarWeaveBase, ISetAIAuth, IFarweaveUsag
         var config = Json.Parse(text);
         foreach (var name in config.Keys)
             if (config[name].Text is { Length: > 0 } value) Configure(name, value);
+        BindKey(config);
         return true;
+    }
+
+    private void BindKey(Json config)
+    {
+        if (config[nameof(apiKey)].Text is not { Length: > 0 }) return;
+        keyServer = config[nameof(url)].Text is { Length: > 0 } own ? own : Installation.Current.ModelRoot;
     }
 
     /// <summary>Whether a run is on, which takes nothing further in.</summary>

@@ -27,7 +27,7 @@ public abstract class SpeechConverter : ServiceConverter
 
     [Authored] protected string workspace = "", userAgent = "", dataInspection = "enable";
 
-    protected override bool HasAccess => url.Length > 0 && apiKey.Length > 0 && workspace.Length > 0;
+    protected override bool HasAccess => url.Length > 0 && Key.Length > 0 && workspace.Length > 0;
 
     protected bool IsConnected => dataPort != null && dataPort.IsOpen;
 
@@ -41,7 +41,7 @@ public abstract class SpeechConverter : ServiceConverter
     protected void Connect()
     {
         if (dataPort == null || dataPort.IsOpen || dataPort.IsConnecting || url.Length == 0) return;
-        List<KeyValuePair<string, string>> headers = [new("Authorization", "bearer " + apiKey)];
+        List<KeyValuePair<string, string>> headers = [new("Authorization", "bearer " + Key)];
         if (userAgent.Length > 0) headers.Add(new("user-agent", userAgent));
         if (workspace.Length > 0) headers.Add(new("X-DashScope-WorkSpace", workspace));
         headers.Add(new("X-DashScope-DataInspection", dataInspection));

@@ -63,7 +63,7 @@ public abstract class StreamedChatConverter : ChatConverter
         (stopped, finished) = (false, false);
         answer.Clear();
         resultPart.Clear();
-        using var request = Request.Post(url.Trim(), body).Header("Authorization", "Bearer " + apiKey).Header("Content-Type", "application/json").Header("X-DashScope-SSE", "enable").Send();
+        using var request = Request.Post(url.Trim(), body).Header("Authorization", "Bearer " + Key).Header("Content-Type", "application/json").Header("X-DashScope-SSE", "enable").Send();
         var events = new EventStream();
         while (!stopped)
         {

@@ -5,6 +5,7 @@ using Engine.Scenes;
 namespace Player.Core;
 
 /// <summary>On the object that stays through every change of scenes: sets how often a second the picture is drawn, and counts it.</summary>
+[OneInProgram]
 public sealed class DontDestroyed : Component
 {
     public int FrameRate = 60;

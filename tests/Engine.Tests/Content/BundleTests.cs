@@ -134,4 +134,42 @@ public class BundleTests : EngineTest
         Assert.Null(Bundle.Open("evil", bytes.ToArray()));
         Assert.Contains("points outside", Errors.Single());
     }
+
+    [Theory]
+    [InlineData("../models/pump.txt", true, true)]
+    [InlineData("../models/pump.txt", false, false)]
+    [InlineData("../diary.txt", true, false)]
+    [InlineData("../models/../diary.txt", true, false)]
+    [InlineData("../../../diary.txt", true, false)]
+    [InlineData("/etc/hostname", true, false)]
+    public void OnlyItsAuthorsFolderBorrowsAndOnlyFromFoldersBesideIt(string from, bool isAuthors, bool expected)
+    {
+        var source = Pack(("Pump[struct]/bundle.xml", $"<Bundle><File path=\"a.txt\" from=\"{from}\" /></Bundle>"), ("models/pump.txt", "a"), ("diary.txt", "b"));
+        var load = BundleLoad.FromFile(source, mayBorrow: isAuthors);
+        Until(() => load.IsDone);
+        Assert.Equal(expected, load.Bundle!.Source.Read("a.txt") is not null);
+        Assert.Equal(expected, !Errors.Any());
+    }
+
+    [Fact]
+    public void WhatABundleBringsGoesWithItsScene()
+    {
+        var source = Pack(
+            ("Pump[struct]/bundle.xml", "<Bundle><Scene path=\"Hall.xml\" /></Bundle>"),
+            ("Pump[struct]/Hall.xml", """
+                <Scene>
+                  <Object name="A" survives="true" />
+                  <Object name="B" under="[BaseManager]" />
+                  <Object name="C"> <SampleStep> <done> <Call target="." member="KeepAcrossScenes" value="true" /> <Call target="." member="Survives" value="true" /> </done> </SampleStep> </Object>
+                </Scene>
+                """));
+        new SceneObject("[BaseManager]").KeepAcrossScenes();
+        using var bundle = Bundle.OpenFolder(source)!;
+        var load = bundle.LoadScene("Hall.xml");
+        Until(() => load.IsDone);
+        World.Find("C")!.Get<SampleStep>()!.done.Invoke();
+        Assert.Equal(["[BaseManager]"], World.Roots.ToArray().Where(root => root.Survives).Select(root => root.Name));
+        Assert.Equal(0, World.Find("[BaseManager]")!.ChildCount);
+        Assert.Equal(["Hall.xml(2)", "Hall.xml(3)", "Hall.xml(4)", "Hall.xml(4)"], Errors.Select(error => error.Split(':')[0]));
+    }
 }

@@ -135,7 +135,7 @@ public sealed class RecognitionTests : SpeechTest
     {
         var ears = Ready();
         ears.patience = 10;
-        ears.SetAuthInfo("""{"url":"no address"}""");
+        ears.SetAuthInfo("""{"url":"no address","apiKey":"a"}""");
         ears.StartTransData();
         WaitForEnd();
         Assert.Equal("webSocket连接等待超时", ears.AIUsage().remark);

@@ -164,6 +164,8 @@ public sealed class StreamedAnswerTests : ChatTest
     public void AccessOfTheStoreIsTakenWhereTheSceneGivesNone()
     {
         Player.Core.Installation.Current.ServiceAccess["FwvQuestionToAnswerStreamByAliCfg"] = """{"url":"","apiKey":"sample","model":"m"}""";
+        // A key without an address belongs to the school's own model service.
+        Player.Core.Installation.Current.ModelRoot = Service.Root;
         var chat = Make<FwvQStringToAStringStreamByAli>();
         chat.SetAuthInfo(Json.Write(new Address { url = Service.Root + ModelService.ChatPath }));
         chat.StartTransData(Question);

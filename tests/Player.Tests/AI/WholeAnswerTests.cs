@@ -1,6 +1,7 @@
 using Engine.Tests;
 using LocalServer;
 using Player.AI;
+using Player.Core;
 
 namespace Player.Tests.AI;
 
@@ -75,7 +76,7 @@ public sealed class WholeAnswerTests : ChatTest
     public void AnAddressThatIsNoneEndsTheRun()
     {
         var chat = Ready();
-        chat.SetAuthInfo("""{"url":"no address"}""");
+        chat.SetAuthInfo("""{"url":"no address","apiKey":"a"}""");
         chat.StartTransData(Question);
         Assert.Equal(0, Heard.Ended);
         WaitForEnd();
@@ -110,5 +111,26 @@ public sealed class WholeAnswerTests : ChatTest
         chat.StartTransData(Question);
         Until(() => Heard.Whole.Count == 1);
         Assert.Equal(3, Heard.Started);
+    }
+
+    [Fact]
+    public void AKeyGoesOnlyToTheServerThatItCameWith()
+    {
+        using var stranger = new ModelService { Recording = true };
+        Installation.Current.ServiceAccess["FwvQuestionToAnswerStreamByAliCfg"] = Access(Service.Root + ModelService.ChatPath, "school's");
+        var chat = Make<FwvQStringToAStringByAli>();
+        chat.Initialize();
+        // A scene names an address of its own, by a call, or by a translation of the field.
+        chat.SetAuthInfo($$"""{"url":"{{stranger.Root + ModelService.ChatPath}}"}""");
+        chat.StartTransData(Question);
+        Seconds(3);
+        Assert.Empty(stranger.Calls);
+
+        // Courses have agents of their own on the same server.
+        chat.Reset();
+        chat.SetAuthInfo($$"""{"url":"{{Service.Root + ModelService.AgentPath}}"}""");
+        chat.StartTransData(Question);
+        Until(() => Service.Calls.Count == 1);
+        Assert.Equal("Bearer school's", Service.Calls[0].Headers["Authorization"]);
     }
 }

@@ -176,4 +176,16 @@ public sealed class TitrationTests : MissionTest
             Assert.Equal(before, pack.entries.Select(entry => entry.text).Where(text => text.Length > 0).Order());
         }
     }
+
+    [Theory]
+    [InlineData("Owner.name")]
+    [InlineData("Owner.Root.ComponentList[0].curQVSrcCellUrl")]
+    [InlineData("owner.name")]
+    [InlineData("Traits")]
+    public void ATranslationWritesOnlyIntoItsOwnComponent(string path)
+    {
+        var step = laboratory.GetBelow<CommonStep>(inactiveToo: true)!;
+        Assert.False(CommonLangField.TryApply(step, path, "https://example.org/", null, out var error));
+        Assert.Equal("语言包只能写入组件自己的字段：" + path, error);
+    }
 }

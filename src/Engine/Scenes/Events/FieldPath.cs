@@ -55,6 +55,10 @@ public static class FieldPath
         catch (Exception e) when (e is ArgumentException or FormatException or InvalidCastException or OverflowException) { return false; }
     }
 
+    /// <summary>Whether an author sets the member of that name on a component or on a record of its own; what components share is no such record.</summary>
+    public static bool IsAuthored(object holder, string name) =>
+        holder is not SceneEventBase && !AuthoredMembers.Shared.ContainsKey(holder.GetType()) && AuthoredMembers.Of(holder.GetType()).Find(name)?.Name == name;
+
     private static bool TryStep(object holder, (string Name, int? Index) step, out object? value)
     {
         value = null;

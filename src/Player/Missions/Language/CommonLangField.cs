@@ -38,14 +38,17 @@ public static class CommonLangField
         {
             var open = part.IndexOf('[');
             if (part.Length == 0 || open == 0 || open > 0 && !(part.EndsWith(']') && int.TryParse(part.AsSpan(open + 1, part.Length - open - 2), out var index) && index >= 0)) return "无法解析路径：" + path;
+            object? holder = null;
             if (walked.Length > 0)
             {
-                FieldPath.TryGet(target, walked, out var holder);
+                FieldPath.TryGet(target, walked, out holder);
                 if (holder is null) return "路径中断：" + part;
                 if (holder.GetType().IsValueType) return "语言包不能写入结构体中的字段：" + path;
                 walked += '.';
             }
             var name = open < 0 ? part : part[..open];
+            // Anything else of the program hangs together with the component somehow.
+            if (holder is EngineObject || !FieldPath.IsAuthored(holder ?? target, name)) return "语言包只能写入组件自己的字段：" + path;
             if (!FieldPath.TryGet(target, walked + name, out var found)) return "找不到字段：" + name;
             walked += part;
             if (open < 0) continue;
