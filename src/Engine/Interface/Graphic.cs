@@ -18,6 +18,9 @@ public abstract class Graphic : Component
     /// <summary>How far it draws beyond its rectangle: a shadow, a focus ring.</summary>
     protected internal virtual float Overflow => 0;
 
+    /// <summary>How far the pointer meets it beyond its left and right side: a grip that stands out at the ends.</summary>
+    protected internal virtual float Reach => 0;
+
     /// <summary>A texture on the graphics card that is shown in place of drawing: video, a camera's view.</summary>
     protected internal virtual Texture? Live => null;
 

@@ -13,6 +13,7 @@ public enum DraggableStage { Initial, IsDragging, Done }
 public sealed class Drag(Actor thing, bool moves = true)
 {
     private SceneEvent? owed;
+    private string value = "";
 
     public DraggableStage Stage { get; private set; }
 
@@ -20,6 +21,24 @@ public sealed class Drag(Actor thing, bool moves = true)
     public Hand? Hand { get; private set; }
 
     public bool IsBy(Hand hand) => Hand != null && Hand == hand;
+
+    /// <summary>What the thing is set to; it stands beside the pointer as long as the thing is held.</summary>
+    public string Value
+    {
+        get => value;
+        set
+        {
+            this.value = value;
+            ShowValue();
+        }
+    }
+
+    /// <summary>Names of what the pointer passes take its place: to be asked for every frame.</summary>
+    public void ShowValue()
+    {
+        if (value.Length == 0 || HoverTips.Instance is var tips && tips == null) return;
+        if (tips.tipsRectTran == null || !tips.tipsRectTran.Owner.Active || tips.tipsText == null || tips.tipsText.Text != value) tips.ShowTips(value, false);
+    }
 
     /// <summary>Whether the press begins a drag.</summary>
     /// <param name="needsTurn">The scene hears only of a press that does.</param>
@@ -47,6 +66,7 @@ public sealed class Drag(Actor thing, bool moves = true)
     {
         if (Hand != null && Hand != hand) return;
         (Hand, Stage) = (null, DraggableStage.Done);
+        HideValue();
         TellEnd();
     }
 
@@ -57,6 +77,7 @@ public sealed class Drag(Actor thing, bool moves = true)
         if (home) thing.BackToOri(false);
         else thing.SetColliderActive(true);
         (Hand, Stage) = (null, DraggableStage.Initial);
+        HideValue();
         TellEnd();
     }
 
@@ -72,6 +93,12 @@ public sealed class Drag(Actor thing, bool moves = true)
         var ended = owed;
         owed = null;
         ended?.Invoke();
+    }
+
+    private void HideValue()
+    {
+        if (value.Length > 0 && HoverTips.Instance is var tips && tips != null) tips.HideTips();
+        value = "";
     }
 
     private void TellStart(SceneEvent started, SceneEvent ended)

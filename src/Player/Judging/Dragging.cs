@@ -15,6 +15,11 @@ public static class Dragging
     /// <summary>The place on the quad's axis that is as deep as what was touched: the plane of a drag goes through it.</summary>
     public static Vector3 PivotAtDepth(SceneObject quad, Vector3 touched) => quad.PointToWorld(new(0, 0, quad.PointToLocal(touched).Z));
 
+    public static void WarnWithoutPlane(Component thing, SceneObject? quad)
+    {
+        if (quad == null) Log.Warn("没有指定constraintQuadTransform，拖不动", source: thing);
+    }
+
     /// <summary>Where a ray meets the plane through a pivot; false when it runs along the plane or away from it.</summary>
     public static bool MeetsPlane(Ray ray, SceneObject quad, Vector3 pivot, out Vector3 point)
     {

@@ -11,6 +11,9 @@ public sealed class Holding
 
     public void Begin() => (begun, Seconds) = (Time.Now, 0);
 
+    /// <summary>How much of the time has passed, for the learner.</summary>
+    public string Progress(string name, float most) => $"{name} {(most > 0 ? (int)(MathF.Min(Seconds / most, 1) * 100) : 100)} %";
+
     /// <param name="most">Nothing is counted beyond.</param>
     public void Follow(float most = float.PositiveInfinity) => Seconds = Math.Clamp(Time.Now - begun, 0, MathF.Max(0, most));
 }

@@ -19,8 +19,9 @@ public sealed class Sliding(Component slider, bool metric)
     public float X => scaleX.At(place.X);
     public float Y => scaleY.At(place.Y);
 
-    public void Lay(Vector2 limitsX, Vector2 limitsY, Vector2 valuesX, Vector2 valuesY, DistributionType distribution)
+    public void Lay(SceneObject? quad, Vector2 limitsX, Vector2 limitsY, Vector2 valuesX, Vector2 valuesY, DistributionType distribution)
     {
+        Dragging.WarnWithoutPlane(slider, quad);
         scaleX = new(limitsX, valuesX, distribution);
         scaleY = new(limitsY, valuesY, distribution);
         place = new(limitsX.X, limitsY.X);
@@ -53,7 +54,9 @@ public sealed class Sliding(Component slider, bool metric)
     {
         if (quad == null) return;
         var middle = new Vector3(limitsX.X + limitsX.Y, limitsY.X + limitsY.Y, 0) / 2;
-        Tween.Position(slider.Owner, quad.PointToWorld(metric ? middle / quad.LocalScale : middle), 1);
+        if (metric) middle /= quad.LocalScale;
+        place = new(middle.X, middle.Y);
+        Tween.Position(slider.Owner, quad.PointToWorld(middle), 1);
     }
 
     private float Stop(float at, Vector2 limits, float scale) => metric ? Dragging.SlideOnGrid(at, limits, step, scale) : Dragging.Slide(at, limits, step);

@@ -13,14 +13,16 @@ public sealed class Turning(Component knob)
     private ValueScale scale;
     private Vector3 pivot, held;
     private float step, gathered;
+    private bool shown;
 
     /// <summary>How far the knob is turned, in degrees.</summary>
     public float Angle { get; set; }
     public float Value => scale.At(Angle);
 
     /// <param name="values">The values at the two limits.</param>
-    public void Lay(Vector2 limits, Vector2 values, DistributionType distribution)
+    public void Lay(SceneObject? quad, Vector2 limits, Vector2 values, DistributionType distribution)
     {
+        Dragging.WarnWithoutPlane(knob, quad);
         if (distribution == DistributionType.Logarrithmic) Log.Error("不支持对数型驱动，自动按线性分布走", source: knob);
         scale = new(limits, values, distribution);
     }
@@ -28,20 +30,22 @@ public sealed class Turning(Component knob)
     /// <param name="quad">Lies in the plane in which the knob turns; without one it does not turn.</param>
     public void Begin(Hand hand, SceneObject? quad, Vector2 limits, float step)
     {
-        (this.quad, this.limits, this.step, gathered) = (quad, limits, step, 0);
+        (this.quad, this.limits, this.step, gathered, shown) = (quad, limits, step, 0, false);
         if (quad == null) return;
         pivot = Dragging.PivotAtDepth(quad, hand.HitInfo.Point);
         held = hand.HitInfo.Point - knob.Owner.Position;
     }
 
-    /// <summary>Whether the knob has turned.</summary>
+    /// <summary>Whether the value is to be set: it has turned, or was just taken and may stand at its limit.</summary>
     public bool Follow(Hand hand)
     {
         if (quad == null || !Dragging.MeetsPlane(hand.CreateRay(), quad, pivot, out var point)) return false;
         var now = point - knob.Owner.Position;
         gathered += Dragging.Turned(held, now, -quad.Forward);
         held = now;
-        return Turn(quad, Dragging.TakeSteps(ref gathered, step, Angle, limits));
+        var turned = Turn(quad, Dragging.TakeSteps(ref gathered, step, Angle, limits));
+        if (shown) return turned;
+        return shown = true;
     }
 
     /// <summary>Turns it for the learner, by half of its range.</summary>

@@ -8,12 +8,13 @@ public static class ValueQuestion
 {
     /// <summary>Asks whether the value shall count; otherwise the learner goes on adjusting.</summary>
     /// <param name="counts">It counts without a question.</param>
+    /// <param name="value">What the thing is set to: the question may cover where that is read.</param>
     /// <param name="wrong">Fires when a wrong value is confirmed; none if it is right.</param>
-    public static void Ask(Component trigger, bool counts, SceneEvent? wrong, Action execute)
+    public static void Ask(Component trigger, bool counts, string value, SceneEvent? wrong, Action execute)
     {
         if (counts) execute();
         else if (MsgWinManager.Instance != null)
-            MsgWinManager.Instance.ShowMsg("本步骤需要验证操作的结果数据，确定的话将完成当前步骤并锁定此操作数据，取消的话还可以重新调节。", "确定", () =>
+            MsgWinManager.Instance.ShowMsg("本步骤需要验证操作的结果数据，确定的话将完成当前步骤并锁定此操作数据，取消的话还可以重新调节。" + (value.Length > 0 ? "\n" + value : ""), "确定", () =>
             {
                 if (trigger == null) return;
                 wrong?.Invoke();

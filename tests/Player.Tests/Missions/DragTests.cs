@@ -89,6 +89,10 @@ public sealed class DragTests : StationTest
     [InlineData("KnobStation", "turn90 确定 undo turn-45 取消", "-0 3 start end start end")]
     [InlineData("KnobStation", "turn90 确定 undo turn-45 确定", "0 9..11 start end start end wrong")]
     [InlineData("KnobStation", "auto", "0 9..11")]
+    [InlineData("KnobStation", "turn45 确定 undo", "-0 3 start end wrong")]
+    [InlineData("KnobStation", "turn45 确定 undo turn45 确定", "100 10 start end wrong start end")]
+    [InlineData("HoldStation", "hold2.1 undo", "-0 0 start end")]
+    [InlineData("HoldStation", "hold2.1 undo hold2.1", "100 2 start end start end")]
     [InlineData("HoldStation", "hold2.1", "100 2 start end")]
     [InlineData("HoldStation", "hold1 取消", "-0 1 start end")]
     [InlineData("HoldStation", "hold1 取消 hold3", "100 2 start end start end")]
@@ -157,6 +161,7 @@ public sealed class DragTests : StationTest
     [InlineData("SlideStation", "-20,10 0,20 ! 取消 0,20 8,18 ! 确定", "100 70 20 start end start end")]
     [InlineData("SlideStation", "closed -20,10 8,16 !", "-25 0 0")]
     [InlineData("SlideStation", "-20,10 8,18 ! 确定 undo 8,18 8,14 ! 取消", "-0 70 10 start end start end")]
+    [InlineData("SlideStation", "-20,10 8,12 ! 确定 undo", "-0 70 0 start end")]
     [InlineData("SlideStation", "auto", "0 70 20")]
     [InlineData("FitStation", "-40,6 -20,20 15,8 !", "100 True start end")]
     [InlineData("FitStation", "-40,6 -20,20 35,8 !", "-50 False start end")]
@@ -165,6 +170,7 @@ public sealed class DragTests : StationTest
     [InlineData("FitStation", "closed -40,6 -5,8 !", "-25 False")]
     [InlineData("FitStation", "taken -40,6 -5,8 !", "-0 False start end")]
     [InlineData("FitStation", "-40,6 -5,8 ! undo -40,6 -5,8 !", "100 True start end start end")]
+    [InlineData("FitStation", "-40,6 -5,8 ! -5,14.9 15,8 ! undo -40,6 -5,8 !", "100 True start end start end start end")]
     [InlineData("FitStation", "auto", "0 True")]
     public void LeadingSlidingAndFittingAreJudged(string station, string way, string end)
     {

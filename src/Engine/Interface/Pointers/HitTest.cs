@@ -53,7 +53,7 @@ internal static class HitTest
             }
             if (!blocks || !graphic.AcceptsPointers || !insideCuts && !graphic.Modal || graphic == null || graphic.Owner.Driver is not Rect rect) continue;
             if (Local(graphic.Owner, position, ray) is not { } local) continue;
-            if (!graphic.Modal && !Inside(local.Point, rect.LocalMin, rect.LocalMax)) continue;
+            if (!graphic.Modal && !Inside(local.Point, rect.LocalMin - new Vector2(graphic.Reach, 0), rect.LocalMax + new Vector2(graphic.Reach, 0))) continue;
             return new(graphic, graphic.Owner.PointToWorld(new(local.Point, 0)), local.Distance);
         }
         return null;

@@ -101,6 +101,7 @@ public interface IAdjustable { void Adjust(int steps); }
 public sealed class SliderTrack : Graphic
 {
     protected internal override float Overflow => Controls.SliderReach;
+    protected internal override float Reach => Owner.GetAbove<Slider>() is { HasGrip: true } ? Controls.SliderGripReach : 0;
 
     protected internal override void Paint(SKCanvas canvas, float width, float height)
     {

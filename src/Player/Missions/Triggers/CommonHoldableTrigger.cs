@@ -54,7 +54,9 @@ public abstract class CommonHoldableTrigger : CommonStepTrigger
     public override void DoWnFuncBtnHold(Hand hand)
     {
         base.DoWnFuncBtnHold(hand);
-        if (Drag.IsBy(hand)) OnHoldingTrigger(hand);
+        if (!Drag.IsBy(hand)) return;
+        OnHoldingTrigger(hand);
+        Drag.ShowValue();
     }
 
     public override void DoWnFuncBtnUp(Hand hand)

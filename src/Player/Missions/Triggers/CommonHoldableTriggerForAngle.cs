@@ -35,7 +35,7 @@ public sealed class CommonHoldableTriggerForAngle : JudgedHoldableTrigger
     protected override void OnWake()
     {
         base.OnWake();
-        turning.Lay(limitAngleMinMaxAroundNormal, limitDatumMinMax, distributionType);
+        turning.Lay(constraintQuadTransform, limitAngleMinMaxAroundNormal, limitDatumMinMax, distributionType);
         if (constraintQuadTransform != null) constraintQuadTransform.LocalScale = Vector3.One;
     }
 
@@ -43,7 +43,9 @@ public sealed class CommonHoldableTriggerForAngle : JudgedHoldableTrigger
 
     protected override void OnHoldingTrigger(Hand hand)
     {
-        if (turning.Follow(hand)) Drive(triggerDatum, totalValue, record: false);
+        if (!turning.Follow(hand)) return;
+        Drive(triggerDatum, totalValue, record: false);
+        Tell(triggerDatum);
     }
 
     protected override void OnExecuteTrigger()
@@ -52,6 +54,9 @@ public sealed class CommonHoldableTriggerForAngle : JudgedHoldableTrigger
         Correct(triggerDatum);
         SetColliderActive(allwaysActive);
     }
+
+    /// <summary>What was put right is forgotten: the value is again what the knob says.</summary>
+    protected override void OnReopen(CommonStepBase step) => Drive(triggerDatum, totalValue, record: false);
 
     protected override void OnAutoExecute()
     {

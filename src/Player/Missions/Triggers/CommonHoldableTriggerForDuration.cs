@@ -57,6 +57,20 @@ public sealed class CommonHoldableTriggerForDuration() : JudgedHoldableTrigger(m
                 if (call.Target is Component { Owner: var owner } && owner != null && owner.ActiveInHierarchy) call.Invoke(pressingDuration / targetHoldingDuration);
         if (shownValue == totalValue) return;
         shownValue = totalValue;
+        ShowValue();
+        if (triggerDatum is CommonIntDatum or CommonFloatDatum) Tell(triggerDatum);
+        else Drag.Value = holding.Progress(actorName, targetHoldingDuration);
+    }
+
+    /// <summary>Nothing has been held yet.</summary>
+    protected override void OnReopen(CommonStepBase step)
+    {
+        holding.Begin();
+        ShowValue();
+    }
+
+    private void ShowValue()
+    {
         if (triggerDatum == null || triggered) return;
         if (triggerDatum is CommonBoolDatum) triggerDatum.SetValue(IsLongEnough ? "true" : "false", false);
         else if (triggerDatum is CommonIntDatum or CommonFloatDatum) Set(triggerDatum, Measured, record: false);

@@ -101,6 +101,7 @@ public sealed class CommonHoldableTriggerForPath : CommonHoldableTrigger
         if (isHidden) ShowBody();
         isHidden = false;
         leading.Forget();
+        NotePathEnter(-1);
         BackToOri(false);
     }
 

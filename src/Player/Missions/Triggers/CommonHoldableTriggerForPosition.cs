@@ -20,7 +20,7 @@ public sealed class CommonHoldableTriggerForPosition : JudgedHoldableTrigger
     public Vector2 xDatumMinMax, yDatumMinMax;
 
     /// <summary>The length of a step; 0 to slide freely.</summary>
-    public float snappingValue;
+    public float snapingValue;
     public DistributionType distributionType;
 
     /// <summary>Floats or integers.</summary>
@@ -37,16 +37,25 @@ public sealed class CommonHoldableTriggerForPosition : JudgedHoldableTrigger
     protected override void OnWake()
     {
         base.OnWake();
-        sliding.Lay(limitXMinMaxOnConstraintPlane, limitYMinMaxOnConstraintPlane, xDatumMinMax, yDatumMinMax, distributionType);
+        sliding.Lay(constraintQuadTransform, limitXMinMaxOnConstraintPlane, limitYMinMaxOnConstraintPlane, xDatumMinMax, yDatumMinMax, distributionType);
         if (constraintQuadTransform != null) constraintQuadTransform.LocalScale = Vector3.One;
     }
 
     protected override void OnStartDraggingTrigger(Hand hand) =>
-        sliding.Begin(hand, constraintQuadTransform, limitXMinMaxOnConstraintPlane, limitYMinMaxOnConstraintPlane, snappingValue);
+        sliding.Begin(hand, constraintQuadTransform, limitXMinMaxOnConstraintPlane, limitYMinMaxOnConstraintPlane, snapingValue);
 
     protected override void OnHoldingTrigger(Hand hand)
     {
         if (!sliding.Follow(hand)) return;
+        ShowPlace();
+        Tell(triggerDatumX, triggerDatumY);
+    }
+
+    /// <summary>What was put right is forgotten: the values are again those of the place.</summary>
+    protected override void OnReopen(CommonStepBase step) => ShowPlace();
+
+    private void ShowPlace()
+    {
         Drive(triggerDatumX, totalXValue, record: false);
         Drive(triggerDatumY, totalYValue, record: false);
     }

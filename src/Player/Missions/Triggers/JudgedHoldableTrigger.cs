@@ -28,11 +28,17 @@ public abstract class JudgedHoldableTrigger(bool moves = true) : CommonHoldableT
     {
         if (!JudgeSpecialCondition(hand)) return;
         var right = IsRight;
-        ValueQuestion.Ask(this, !HasDatum || right && autoFinishWhenDatumGetRight, right ? null : datumWrongAction, () => ExecuteTrigger(hand));
+        ValueQuestion.Ask(this, !HasDatum || right && autoFinishWhenDatumGetRight, Drag.Value, right ? null : datumWrongAction, () => ExecuteTrigger(hand));
     }
 
     /// <summary>What was turned or pushed stays as it is.</summary>
     protected override void Abandon() => Drag.GiveUp(home: false);
+
+    /// <summary>Says what the thing is set to, as long as it is held.</summary>
+    protected void Tell(Datum? one, Datum? other = null)
+    {
+        if (!triggered) Drag.Value = string.Join("  ", new[] { one, other }.Where(datum => datum != null).Select(datum => $"{datum!.showName} {datum.GetValueString()}".Trim()));
+    }
 
     /// <summary>Shows a value while it changes, or with the last one notes what the learner did.</summary>
     protected void Drive(CommonDatum? datum, float value, bool record)

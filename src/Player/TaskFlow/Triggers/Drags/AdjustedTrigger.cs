@@ -2,6 +2,7 @@ using Engine.Base;
 using Engine.Scenes;
 using Player.Controllers;
 using Player.Judging;
+using Player.Missions;
 
 namespace Player.TaskFlow;
 
@@ -24,7 +25,13 @@ public abstract class AdjustedTrigger(bool moves = true) : DraggableTrigger(move
     {
         if (!JudgeSpecialCondition(hand)) return;
         var right = IsRight;
-        ValueQuestion.Ask(this, !HasDatum || right && autoFinishWhenDatumGetRight, right ? null : datumWrongAction, () => ExecuteTrigger(hand));
+        ValueQuestion.Ask(this, !HasDatum || right && autoFinishWhenDatumGetRight, Drag.Value, right ? null : datumWrongAction, () => ExecuteTrigger(hand));
+    }
+
+    /// <summary>Says what the thing is set to, as long as it is held.</summary>
+    protected void Tell(Datum? one, Datum? other = null)
+    {
+        if (!triggered) Drag.Value = string.Join("  ", new[] { one, other }.Where(datum => datum != null).Select(datum => $"{datum!.showName} {datum.GetValueString()}".Trim()));
     }
 
     /// <summary>Shows a value while it changes, or with the last one notes what the learner did.</summary>

@@ -43,7 +43,9 @@ public abstract class DraggableTrigger : OperableTrigger
     public override void DoWnFuncBtnHold(Hand hand)
     {
         base.DoWnFuncBtnHold(hand);
-        if (Drag.IsBy(hand)) OnHoldingTrigger(hand);
+        if (!Drag.IsBy(hand)) return;
+        OnHoldingTrigger(hand);
+        Drag.ShowValue();
     }
 
     /// <summary>A press out of turn ends in a click that is out of turn as well, and each costs its points.</summary>

@@ -42,6 +42,8 @@ public sealed class DraggableTriggerByPressing() : AdjustedTrigger(moves: false)
         if (now == pressingDuration) return;
         pressingDuration = now;
         Set(record: false);
+        if (triggerDatum is TaskIntDatum or TaskFloatDatum) Tell(triggerDatum);
+        else Drag.Value = holding.Progress(actorName, targetPressingDuration);
     }
 
     protected override void OnEndDrag(Hand hand)

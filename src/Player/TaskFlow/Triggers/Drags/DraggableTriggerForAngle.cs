@@ -37,14 +37,16 @@ public sealed class DraggableTriggerForAngle : AdjustedTrigger
     protected override void OnWake()
     {
         base.OnWake();
-        turning.Lay(limitAngleMinMaxAroundNormal, limitDatumMinMax, distributionType);
+        turning.Lay(constraintQuadTransform, limitAngleMinMaxAroundNormal, limitDatumMinMax, distributionType);
     }
 
     protected override void OnStartDraggingTrigger(Hand hand) => turning.Begin(hand, constraintQuadTransform, limitAngleMinMaxAroundNormal, snapingAngleValue);
 
     protected override void OnHoldingTrigger(Hand hand)
     {
-        if (turning.Follow(hand)) Drive(triggerDatum, totalValue);
+        if (!turning.Follow(hand)) return;
+        Drive(triggerDatum, totalValue);
+        Tell(triggerDatum);
     }
 
     protected override void OnExecuteTrigger()

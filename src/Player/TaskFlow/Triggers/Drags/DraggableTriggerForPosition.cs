@@ -39,7 +39,7 @@ public sealed class DraggableTriggerForPosition : AdjustedTrigger
     protected override void OnWake()
     {
         base.OnWake();
-        sliding.Lay(limitXMinMaxOnConstraintPlane, limitYMinMaxOnConstraintPlane, xDatumMinMax, yDatumMinMax, distributionType);
+        sliding.Lay(constraintQuadTransform, limitXMinMaxOnConstraintPlane, limitYMinMaxOnConstraintPlane, xDatumMinMax, yDatumMinMax, distributionType);
     }
 
     protected override void OnStartDraggingTrigger(Hand hand) =>
@@ -50,6 +50,7 @@ public sealed class DraggableTriggerForPosition : AdjustedTrigger
         if (!sliding.Follow(hand)) return;
         Drive(triggerDatumX, totalXValue);
         Drive(triggerDatumY, totalYValue);
+        Tell(triggerDatumX, triggerDatumY);
     }
 
     protected override void OnExecuteTrigger()
