@@ -91,16 +91,31 @@ public sealed partial class SystemSetting
     {
         Log.Info("Start LoadSystemConfigFiles");
         if (Platform.IsWebBuild || !File.Exists(Path.Combine(Folders.Persistent, SettingFile))) LoadInstalled();
-        else StartRoutine(ResManager.Instance.LoadOnceTxtFrompPersistentDataPathPath(SettingFile, Loaded, _ => LoadInstalled()));
+        else StartRoutine(ResManager.Instance.LoadOnceTxtFrompPersistentDataPathPath(SettingFile, own =>
+            StartRoutine(ResManager.Instance.LoadOnceTxtFromStreamingAssetsPath(SettingFile, installed => Loaded(own, installed), _ => Loaded(own, ""))), _ => LoadInstalled()));
 
-        void LoadInstalled() => StartRoutine(ResManager.Instance.LoadOnceTxtFromStreamingAssetsPath(SettingFile, Loaded, _ => systemSettingLoaded = true));
+        void LoadInstalled() => StartRoutine(ResManager.Instance.LoadOnceTxtFromStreamingAssetsPath(SettingFile, text => Loaded(text, ""), _ => systemSettingLoaded = true));
 
-        void Loaded(string text)
+        void Loaded(string text, string installed)
         {
             localSystemSettingXmlDoc = ReadDocument(text, SettingFile);
+            if (installed.Length > 0 && localSystemSettingXmlDoc?["Root"] is { } root && ReadDocument(installed, SettingFile)?["Root"] is { } newer) AddMissing(root, newer);
             if (localSystemSettingXmlDoc is not null) StartRoutine(PutInForce(localSystemSettingXmlDoc));
             else systemSettingLoaded = true;
         }
+    }
+
+    /// <summary>The learner's copy is as old as his first start: takes over what an update of the program has brought since.</summary>
+    private static void AddMissing(XmlElement own, XmlElement installed)
+    {
+        foreach (var entry in installed.All("*"))
+        {
+            if (own.All(entry.Name).FirstOrDefault(known => KeyOf(known) == KeyOf(entry)) is not { } known) own.AppendChild(own.OwnerDocument.ImportNode(entry, deep: true));
+            // What the learner took off his desktop stays away.
+            else if (entry.Name != "Desktop") AddMissing(known, entry);
+        }
+
+        static string KeyOf(XmlElement entry) => Array.Find(["id", "url", "name"], entry.HasAttribute) is { } key ? entry.GetAttribute(key) : "";
     }
 
     private IEnumerator<IWait?> PutInForce(XmlDocument local)

@@ -152,6 +152,29 @@ public class StartTests : PlayerTest
         Assert.Empty(Errors);
     }
 
+    /// <summary>Values stay the learner's, and what he took off his desktop stays away.</summary>
+    [Fact]
+    public void WhatAnUpdateAddsToTheSettingsReachesALearnerWhoHasHisOwn()
+    {
+        Disk.Write(Persistent(LocalFile), Local("<Scenes><src name=\"Mine\" url=\"a[cuss]\" /></Scenes><Desktop><src url=\"a.txt\" /></Desktop>"));
+        Write("resources/" + LocalFile, """
+            <Root>
+              <System><About><Name>Newer name</Name><Website>http://new/</Website></About></System>
+              <Scenes><src name="Hall" url="a[cuss]" /><src name="Robots" url="b[cuss]" /></Scenes>
+              <ExtServerRequestUrlRoot id="ilabx">http://newer/</ExtServerRequestUrlRoot>
+              <ExtServerRequestUrlRoot id="smartedu">http://smart/</ExtServerRequestUrlRoot>
+              <ModelServices root="http://models/" />
+              <Desktop><src url="removed.txt" /></Desktop>
+            </Root>
+            """);
+        var settings = Begin();
+        Until(() => SystemSetting.systemSettingLoaded);
+        Assert.Equal(("Local name", "http://new/", "http://models/"), (SystemSetting.about_platformName, SystemSetting.about_websiteUrl, Installation.Current.ModelRoot));
+        Assert.Equal("Mine Robots", string.Join(' ', settings.cussSceneUnits.Select(scene => scene.name)));
+        Assert.Equal("ilabx=http://ilabx/ smartedu=http://smart/", string.Join(' ', settings.dicFromServerIdToDataServerRequestUrlRoot.Select(pair => $"{pair.Key}={pair.Value}")));
+        Assert.Single(SystemSetting.localSystemSettingXmlDoc!.All("Root/Desktop/src"));
+    }
+
     [Fact]
     public void WithoutAPlaceToKeepThemTheInstalledSettingsAreRead()
     {

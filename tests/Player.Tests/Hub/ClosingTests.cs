@@ -78,6 +78,22 @@ public sealed class ClosingTests : HubTest
     }
 
     [Fact]
+    public void AnAnswerHasNothingToSayAboutALaterOpening()
+    {
+        var run = Run("滴定");
+        Show(run);
+        run.IsScoreSource = true;
+        GoBack();
+        // It closes by another way, and is opened once more, while the box still stands there.
+        Hub.ActionOfRemovingCurFocusSrcCell();
+        Seconds(0.6);
+        Show(run);
+        Answer("不提交");
+        Seconds(0.6);
+        Assert.Equal(["滴定"], Open);
+    }
+
+    [Fact]
     public void ClosingTheProgramAsksAboutEveryRunThatWouldBeLost()
     {
         var runs = new[] { Run("一"), Text("说明"), Run("二") };
