@@ -10,7 +10,7 @@ public sealed partial class ModelService
 {
     private const string Tasks = "/api/v1/tasks/", Transcripts = "/transcripts/";
 
-    private static readonly HttpClient Files = new();
+    private static readonly HttpClient Web = new();
 
     /// <summary>What was handed in, by its number; ready when it was asked for often enough.</summary>
     private readonly ConcurrentDictionary<string, (Task<string> Text, int Asked)> transcriptions = new();
@@ -47,7 +47,7 @@ public sealed partial class ModelService
     private async Task<string> Listen(string file)
     {
         const int header = 44;
-        var bytes = await Files.GetByteArrayAsync(file);
+        var bytes = await Web.GetByteArrayAsync(file);
         var samples = MemoryMarshal.Cast<byte, short>(bytes.AsSpan(header));
         var heard = new Tones.Reader(BitConverter.ToInt32(bytes, 24));
         var values = new float[samples.Length];

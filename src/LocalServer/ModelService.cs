@@ -46,11 +46,18 @@ public sealed partial class ModelService(int port = 0, Action<string>? tell = nu
         var (path, request) = (context.Request.Path.Value ?? "", context.Request);
         // Whoever has the address of a transcript may read it, as with files.
         if (path.StartsWith(Transcripts, StringComparison.Ordinal)) await Transcript(context.Response, path[Transcripts.Length..]);
+        else if (path.StartsWith(Sounds, StringComparison.Ordinal)) await Sound(context.Response, path[Sounds.Length..]);
+        // These two show who they are in ways of their own.
+        else if (path.StartsWith(Places, StringComparison.Ordinal)) await TakeFile(context, path[Places.Length..]);
+        else if (path.StartsWith(Knowledges, StringComparison.Ordinal) && path.Contains("/datacenter/category/")) await Lease(context);
         else if (!request.Headers.Authorization.ToString().Equals("Bearer " + Key, StringComparison.OrdinalIgnoreCase)) context.Response.StatusCode = 401;
         else if (path == "/" + SpeechPath) await Conversation.Hold(context, socket => new SpeechTasks(socket, this).Run());
         else if (path.StartsWith(Tasks, StringComparison.Ordinal)) await TellTask(context.Response, path[Tasks.Length..]);
+        else if (path.StartsWith(Knowledges, StringComparison.Ordinal) && request.Method == "PUT") await AddFile(context.Response, await Read(request));
         else if (request.Method != "POST") context.Response.StatusCode = 404;
         else if (path == "/" + TranscriptionPath) await Transcribe(context.Response, await Read(request));
+        else if (path == "/" + SynthesisPath) await Synthesise(context.Response, await Read(request));
+        else if (path == "/" + CustomerPath) await AnswerCustomer(context.Response, await Read(request));
         else if (path == "/" + ChatPath) await Chat(context.Response, await Read(request));
         else if (path.StartsWith("/api/v1/apps/", StringComparison.Ordinal)) await Agent(context.Response, await Read(request));
         else context.Response.StatusCode = 404;

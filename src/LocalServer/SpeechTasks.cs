@@ -45,7 +45,8 @@ internal sealed class SpeechTasks(WebSocket socket, ModelService service)
             return;
         }
         if (ears is null && (string?)payload["input"]!["text"] is { Length: > 0 } text) await Say(text);
-        if (action != "finish-task") return;
+        // Whoever sends nothing further says so at the beginning.
+        if (action != "finish-task" && (string?)command["header"]!["streaming"] != "out") return;
         if (ears is not null) await EndSentence();
         await Tell("task-finished", new() { ["output"] = new JsonObject(), ["usage"] = new JsonObject { ["characters"] = letters } });
     }

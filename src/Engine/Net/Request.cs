@@ -38,6 +38,11 @@ public sealed class Request : IWait, IDisposable
     /// <summary>Posts bytes, a text or files as they stand.</summary>
     public static Request Post(string address, Body? body = null) => new("POST", address) { body = body };
 
+    public static Request Put(string address, Body? body = null) => Of("PUT", address, body);
+
+    /// <summary>A request of a kind that somebody else names.</summary>
+    public static Request Of(string method, string address, Body? body = null) => new(method, address) { body = body };
+
     public static Request Post(string address, Form form)
     {
         var (body, type) = form.Encode();

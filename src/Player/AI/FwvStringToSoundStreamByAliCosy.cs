@@ -11,10 +11,8 @@ namespace Player.AI;
 /// Reads a text aloud while it is still being written. The pieces go out in batches, and what comes back is heard as soon as
 /// there is a second of it.
 /// </summary>
-public sealed partial class FwvStringToSoundStreamByAliCosy : SpeechConverter
+public sealed partial class FwvStringToSoundStreamByAliCosy : SpeakingConverter
 {
-    public const int SampleRate = 22050;
-
     private const string RecordingFolder = "QVFarweaveStringToVoice";
 
     /// <summary>A stopped run waits so many seconds for the service to end its task.</summary>
@@ -26,15 +24,6 @@ public sealed partial class FwvStringToSoundStreamByAliCosy : SpeechConverter
 
     /// <summary>Seconds between two batches of text.</summary>
     public float bufferDuration = 3;
-
-    /// <summary>One is added if none is named.</summary>
-    public AudioSource? playingAudioSource;
-
-    /// <summary>The first sound is heard now.</summary>
-    public SceneEvent drivingEventByFirstDatum = new();
-
-    /// <summary>Gets the sound when it begins to play.</summary>
-    public SceneEvent drivingEventAllways = new();
 
     [Authored] private string model = "";
 
@@ -55,28 +44,15 @@ public sealed partial class FwvStringToSoundStreamByAliCosy : SpeechConverter
     /// <summary>Somebody wants no more of it.</summary>
     private bool interupt;
 
-    private Routine? sending, receiving, playing;
+    private Routine? sending, receiving;
 
     protected override string ConfigName => "FwvStringToSoundStreamByAliCosyCfg";
 
     protected override bool HasAccess => base.HasAccess && model.Length > 0;
 
-    public override AIFunctionType GetAIFunctionType() => AIFunctionType.TTS;
-
-    /// <summary>One access serves all that speak.</summary>
-    public override string GetAIFarweaveType() => "FwvStringToSoundByAli";
-
-    public override void SetAuthInfo(string configJson)
-    {
-        base.SetAuthInfo(configJson);
-        Log.Info("FwvTextToSoundByAli配置文件加载完毕.", this);
-    }
-
     public override void Initialize()
     {
         base.Initialize();
-        if (playingAudioSource == null) playingAudioSource = Owner.Add<AudioSource>();
-        playingAudioSource.Mute = false;
         RememberModel(model);
     }
 
@@ -129,13 +105,6 @@ public sealed partial class FwvStringToSoundStreamByAliCosy : SpeechConverter
     {
         if (name == nameof(model)) model = value;
         else base.Configure(name, value);
-    }
-
-    protected override void OnUpdate()
-    {
-        base.OnUpdate();
-        if (!isTestMode || !haveResultData || playingAudioSource == null || playingAudioSource.Clip is not null) return;
-        if (Store.Load<AudioClip>("sounds/FwvTestModeTips") is { } tip) Play(tip);
     }
 
     protected override void OnDisable()
@@ -223,7 +192,7 @@ public sealed partial class FwvStringToSoundStreamByAliCosy : SpeechConverter
         yield return Wait.For(dataPort!.SendText(command, status =>
         {
             Log.Info(isFirst ? "启动指令及文本发送成功." + status : $"文本发送成功.{batch}---{status}", this);
-            if (isFirst && receiving?.IsDone != false) receiving = StartRoutine(dataPort.ReceiveBytes(TakeSound, Lose, loop: true, 4096, TakeEvents));
+            if (isFirst && receiving?.IsDone != false) receiving = StartRoutine(dataPort.ReceiveBytes(TakeWanted, Lose, loop: true, 4096, TakeEvents));
         }, problem =>
         {
             Log.Error("Error sending run-task instruction: " + problem, this);

@@ -55,6 +55,27 @@ public sealed class FinishTaskInstruction(string taskId)
     }
 }
 
+/// <summary>Speaks one whole text; nothing further follows.</summary>
+public sealed class RunTaskInstructionForTTS(string text, string model, string voice)
+{
+    public TaskHeader header = new() { streaming = "out" };
+    public Payload payload = new() { model = model, input = { text = text }, parameters = { voice = voice } };
+
+    public sealed class Payload
+    {
+        public string model = "", task_group = "audio", task = "tts", function = "SpeechSynthesizer";
+        public RunTaskInstructionForCosyTTS.TextInput input = new();
+        public Parameters parameters = new();
+    }
+
+    public sealed class Parameters
+    {
+        public string text_type = "PlainText", voice = "", format = "wav";
+        public int sample_rate = SpeakingConverter.SampleRate, volume = 50, rate = 1, pitch = 1;
+        public bool word_timestamp_enabled, phoneme_timestamp_enabled;
+    }
+}
+
 /// <summary>Begins to speak, with the first text.</summary>
 public sealed class RunTaskInstructionForCosyTTS(string text, string model, string voice)
 {
@@ -71,7 +92,7 @@ public sealed class RunTaskInstructionForCosyTTS(string text, string model, stri
     public sealed class Parameters
     {
         public string text_type = "PlainText", voice = "", format = "wav";
-        public int sample_rate = FwvStringToSoundStreamByAliCosy.SampleRate, volume = 50, rate = 1, pitch = 1;
+        public int sample_rate = SpeakingConverter.SampleRate, volume = 50, rate = 1, pitch = 1;
     }
 
     public sealed class TextInput

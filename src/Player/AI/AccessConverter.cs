@@ -1,0 +1,106 @@
+using Engine.Base;
+using Engine.Content;
+using Engine.Files;
+using Engine.Net;
+using Engine.Scenes;
+using Player.Bridge;
+using Player.Core;
+
+namespace Player.AI;
+
+/// <summary>
+/// What all converters share that ask a service: their access, from the scene, a text of the store or whoever shows them, and the
+/// run without access, which tells an author that the wiring is right.
+/// </summary>
+public abstract class AccessConverter : FarWeaveBase, ISetAIAuth
+{
+    /// <summary>The run goes without a service.</summary>
+    protected bool isTestMode;
+
+    /// <summary>After so many seconds a run without a service has its result.</summary>
+    protected float testTimeDuration = 2;
+    private float startTestTime;
+
+    [Authored] protected string url = "", apiKey = "";
+
+    /// <summary>The address with which the key came; none for one that stands in the scene itself.</summary>
+    private string? keyServer;
+
+    /// <summary>
+    /// The key for the present address. What came with another server is not handed to this one: a scene may name any address.
+    /// </summary>
+    protected string Key => keyServer is null || keyServer == url || WebAddress.IsSameServer(keyServer, url.Trim()) ? apiKey : "";
+
+    /// <summary>The text of the store with the access of converters that have none of their own.</summary>
+    protected abstract string ConfigName { get; }
+
+    /// <summary>Whether a service can be asked.</summary>
+    protected abstract bool HasAccess { get; }
+
+    /// <summary>A run without a service has its result now.</summary>
+    protected bool IsTestDue => isTestMode && haveResultData && Time.Now - startTestTime >= testTimeDuration;
+
+    /// <param name="configJson">An object with texts; what it lacks stays as it is.</param>
+    public virtual void SetAuthInfo(string configJson)
+    {
+        var config = Json.Parse(configJson);
+        foreach (var name in config.Keys) Configure(name, config[name].Text);
+        BindKey(config);
+    }
+
+    public abstract AIFunctionType GetAIFunctionType();
+
+    public virtual string GetAIFarweaveType() => GetType().Name;
+
+    /// <summary>Takes one value of the access; those of other names belong to others.</summary>
+    protected virtual void Configure(string name, string value)
+    {
+        if (name == nameof(url)) url = value;
+        else if (name == nameof(apiKey)) apiKey = value;
+    }
+
+    protected override void OnLoadConfig() => LoadConfig();
+
+    /// <summary>Takes the access of the store's text, or of the settings where they have one of its name. Empty values change nothing: as shipped, all are empty.</summary>
+    /// <returns>Whether there is such a text.</returns>
+    protected bool LoadConfig()
+    {
+        var text = Installation.Current.ServiceAccess.GetValueOrDefault(ConfigName) ?? Store.Load<TextAsset>("services/" + ConfigName)?.Text;
+        if (string.IsNullOrEmpty(text)) return false;
+        var config = Json.Parse(text);
+        foreach (var name in config.Keys)
+            if (config[name].Text is { Length: > 0 } value) Configure(name, value);
+        BindKey(config);
+        return true;
+    }
+
+    private void BindKey(Json config)
+    {
+        if (config[nameof(apiKey)].Text is not { Length: > 0 }) return;
+        keyServer = config[nameof(url)].Text is { Length: > 0 } own ? own : Installation.Current.ModelRoot;
+    }
+
+    /// <summary>Whether a run is on, which takes nothing further in.</summary>
+    protected bool RefusesInput()
+    {
+        if (lockIn) Log.Info("数据Farweave入口处于锁定状态，执行完当前操作可以用Reset方法对其放开", this);
+        return lockIn;
+    }
+
+    protected bool RefusesInput(string? content)
+    {
+        if (RefusesInput()) return true;
+        if (string.IsNullOrEmpty(content)) Log.Info("转换传送的数据不能为空", this);
+        return string.IsNullOrEmpty(content);
+    }
+
+    /// <summary>Begins a run without a service: nothing is sent, counted or locked.</summary>
+    /// <param name="lacking">What may be missing.</param>
+    protected void StartTest(string lacking)
+    {
+        Log.Info($"{lacking}中的一个或多个没有提供，以测试模式方式运行该Farweave", this);
+        (isTestMode, startTestTime) = (true, Time.Now);
+        drivenByFirstDatum = drivenByLastDatum = false;
+        haveDataIn = haveResultData = true;
+    }
+}

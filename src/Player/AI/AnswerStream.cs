@@ -1,0 +1,85 @@
+using System.Text;
+using Engine.Base;
+using Engine.Net;
+using Engine.Scenes;
+using Player.Bridge;
+
+namespace Player.AI;
+
+/// <summary>An answer that is heard while it is written: the whole so far again and again, each new part once, and the end once.</summary>
+internal sealed class AnswerStream
+{
+    /// <summary>A service writes faster than anybody reads.</summary>
+    private const float BetweenLooks = 0.5f;
+
+    private readonly StringBuilder answer = new(), part = new();
+    private float handedOver;
+    private bool finished;
+
+    /// <summary>The answer so far.</summary>
+    public string Text { get; private set; } = "";
+
+    /// <summary>Nobody wants any more of it.</summary>
+    public bool IsStopped { get; private set; }
+
+    public void Begin()
+    {
+        (IsStopped, finished, Text) = (false, false, "");
+        answer.Clear();
+        part.Clear();
+    }
+
+    /// <returns>Whether it belongs to the answer: nothing does behind the end.</returns>
+    public bool Take(string piece)
+    {
+        if (finished) return false;
+        answer.Append(piece);
+        part.Append(piece);
+        return true;
+    }
+
+    /// <summary>The end has come; what stands behind it only tells what was used.</summary>
+    public void Finish() => finished = true;
+
+    public void Stop() => IsStopped = true;
+
+    /// <summary>Reads a reply, event by event, until the answer is whole or nobody wants it.</summary>
+    /// <param name="read">Takes one event. One that cannot be read is passed over.</param>
+    public IEnumerator<IWait?> Follow(Request request, Action<string> read)
+    {
+        var events = new EventStream();
+        while (!IsStopped)
+        {
+            var isOver = request.IsDone;
+            if (events.Add(request.NewText(), isOver))
+            {
+                while (events.Next() is { } text) read(text);
+                // Made once for all that has come: a long answer comes in thousands of pieces.
+                if (answer.Length != Text.Length) Text = answer.ToString();
+            }
+            if (isOver || finished) yield break;
+            var next = events.IsEmpty ? 0 : Time.Now + BetweenLooks;
+            yield return Wait.Until(() => IsStopped || Time.Now >= next);
+        }
+    }
+
+    /// <param name="interval">Seconds that lie between two times at least; none: every frame.</param>
+    public void HandOver(float interval, SceneEvent whole, SceneEvent parts)
+    {
+        if (interval > 0)
+        {
+            if (Time.Now - handedOver <= interval) return;
+            handedOver = Time.Now;
+        }
+        if (Text.Length > 0) ValueHop.Text(whole, Text);
+        HandOverPart(parts);
+    }
+
+    public void HandOverPart(SceneEvent parts)
+    {
+        if (part.Length == 0) return;
+        var text = part.ToString();
+        part.Clear();
+        ValueHop.Text(parts, text);
+    }
+}
