@@ -79,6 +79,7 @@ public sealed class Bundle : IDisposable
     private static XElement ReadList(byte[] bytes)
     {
         var settings = new System.Xml.XmlReaderSettings { DtdProcessing = System.Xml.DtdProcessing.Prohibit, XmlResolver = null };
+        Xml.CheckLevels(bytes);
         using var reader = System.Xml.XmlReader.Create(new MemoryStream(bytes), settings);
         return XElement.Load(reader);
     }

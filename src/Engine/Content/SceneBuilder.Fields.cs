@@ -55,7 +55,8 @@ internal sealed partial class SceneBuilder
     /// <summary>Makes a value from one text and hands it over: at once, or for references when everything is built.</summary>
     private void Parse(Type type, SceneObject owner, string text, XObject at, Action<object?> give)
     {
-        if (AuthoredText.IsPlain(type))
+        if (text.Length > LongestText) Report(at, $"a text of {text.Length} letters is too long; {LongestText} are the most");
+        else if (AuthoredText.IsPlain(type))
         {
             if (AuthoredText.TryParse(text, type, out var value)) give(value);
             else Report(at, $"\"{text}\" is not {AuthoredText.Form(Nullable.GetUnderlyingType(type) ?? type)}{AuthoredText.Hint(text, type)}");

@@ -13,7 +13,14 @@ internal sealed partial class SceneBuilder(SceneFile file)
 {
     private static readonly string[] ObjectAttributes = ["name", "id", "active", "layer", "tag", "at", "turn", "scale", "survives", "under", "from"];
 
+    // Templates within templates make millions of a few lines, and no machine shows as many.
+    private const int MostObjects = 100_000;
+
+    // One frame would take more than a minute to lay out a word of this length.
+    private const int LongestText = 1_000_000;
+
     private readonly Dictionary<string, EngineObject> ids = [];
+    private int objects;
 
     /// <summary>Outermost objects that go under the surviving object of this name when the scene enters the world.</summary>
     public readonly Dictionary<SceneObject, string> Under = [];
@@ -81,6 +88,11 @@ internal sealed partial class SceneBuilder(SceneFile file)
 
     private void AddObject(SceneObject parent, XElement element, string? from)
     {
+        if (++objects > MostObjects)
+        {
+            if (objects == MostObjects + 1) Report(element, $"the scene has more than {MostObjects} objects; the rest is left out");
+            return;
+        }
         SceneObject made;
         Template? template = null;
         if (from is null) made = new SceneObject("Object", parent) { Layer = parent.Layer };
@@ -90,6 +102,13 @@ internal sealed partial class SceneBuilder(SceneFile file)
             if (template is null)
             {
                 Report(element, $"{from} cannot be used: {problem}");
+                return;
+            }
+            objects += template.Objects - 1;
+            if (objects >= MostObjects)
+            {
+                objects -= template.Objects - 1;
+                Report(element, $"{from} would make more than {MostObjects} objects in one scene");
                 return;
             }
             made = template.Master.CopyDormant();

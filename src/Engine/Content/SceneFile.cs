@@ -8,9 +8,6 @@ namespace Engine.Content;
 /// <summary>A scene or template as an author wrote it: parsed, with everything it names loaded, but not yet built.</summary>
 public sealed class SceneFile
 {
-    // Deeper nesting than any author's would end the process with a stack overflow.
-    private const int MostLevels = 200;
-
     private SceneFile(ContentSource source, string path, XElement root)
     {
         Source = source;
@@ -48,14 +45,9 @@ public sealed class SceneFile
     private static SceneFile Parse(ContentSource source, string path, byte[] bytes)
     {
         var settings = new XmlReaderSettings { DtdProcessing = DtdProcessing.Prohibit, XmlResolver = null, IgnoreComments = true };
+        Files.Xml.CheckLevels(bytes);
         using var reader = XmlReader.Create(new MemoryStream(bytes), settings);
         var root = XDocument.Load(reader, LoadOptions.SetLineInfo).Root!;
-        foreach (var element in root.DescendantsAndSelf())
-        {
-            var levels = 0;
-            for (var at = element; at is not null && levels <= MostLevels; at = at.Parent) levels++;
-            if (levels > MostLevels) throw new XmlException($"more than {MostLevels} elements inside one another", null, Line(element), 0);
-        }
         return new(source, path, root);
     }
 

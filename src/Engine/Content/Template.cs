@@ -16,6 +16,18 @@ internal sealed class Template
     /// <summary>The class of a component in it of which the program has one.</summary>
     public Type? ProgramsOwn => programsOwn.Value;
 
+    /// <summary>How many objects each use makes.</summary>
+    public int Objects => objects > 0 ? objects : objects = Count(Master);
+
+    private int objects;
+
+    private static int Count(SceneObject at)
+    {
+        var count = 1;
+        foreach (var child in at.Children) count += Count(child);
+        return count;
+    }
+
     private readonly Lazy<Type?> programsOwn;
 
     [ThreadStatic] private static List<string>? beingBuilt;

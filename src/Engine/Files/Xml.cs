@@ -14,11 +14,34 @@ public static class Xml
     private static readonly SearchValues<char> OfPlainPaths = SearchValues.Create("abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789_-/*");
     private static readonly XmlReaderSettings Reading = new() { DtdProcessing = DtdProcessing.Prohibit, XmlResolver = null, CloseInput = true };
 
+    // Deeper nesting than any author's would take gigabytes, or end the process with a stack overflow.
+    private const int MostLevels = 200;
+
     /// <summary>Reads a document; throws an <see cref="XmlException"/> that tells the line.</summary>
-    public static XmlDocument Parse(string text) => Read(XmlReader.Create(new StringReader(text.TrimStart('\uFEFF')), Reading));
+    public static XmlDocument Parse(string text)
+    {
+        text = text.TrimStart('\uFEFF');
+        CheckLevels(XmlReader.Create(new StringReader(text), Reading));
+        return Read(XmlReader.Create(new StringReader(text), Reading));
+    }
 
     /// <summary>Reads a file in the character set that it names.</summary>
-    public static XmlDocument Load(string path) => Read(XmlReader.Create(new MemoryStream(Disk.ReadBytes(path)), Reading));
+    public static XmlDocument Load(string path)
+    {
+        var bytes = Disk.ReadBytes(path);
+        CheckLevels(bytes);
+        return Read(XmlReader.Create(new MemoryStream(bytes), Reading));
+    }
+
+    /// <summary>Throws an <see cref="XmlException"/> with the line where elements lie too deep in one another, before anybody builds anything of them.</summary>
+    internal static void CheckLevels(byte[] bytes) => CheckLevels(XmlReader.Create(new MemoryStream(bytes), Reading));
+
+    private static void CheckLevels(XmlReader reader)
+    {
+        using (reader)
+            while (reader.Read())
+                if (reader.Depth >= MostLevels) throw new XmlException($"more than {MostLevels} elements inside one another", null, ((IXmlLineInfo)reader).LineNumber, 0);
+    }
 
     /// <summary>Writes a document in UTF-8 without a byte-order mark, in the place of the old file.</summary>
     public static void Save(XmlDocument document, string path) => Disk.Write(path, ToBytes(document));

@@ -11,6 +11,9 @@ namespace Engine.Net;
 /// </summary>
 public sealed class Request : IWait, IDisposable
 {
+    /// <summary>After so long without a byte either way a server counts as gone.</summary>
+    internal static TimeSpan Patience = TimeSpan.FromSeconds(60);
+
     private static readonly HashSet<Request> Running = [];
 
     private readonly string method;
@@ -19,6 +22,7 @@ public sealed class Request : IWait, IDisposable
     private Body? body;
     private Func<byte[], object?>? decode;
     private double? timeOut, silence;
+    private long most = 64_000_000;
     private Action<Request>? done;
     private Answer answer = new(Outcome.None);
     private string? text;
@@ -57,19 +61,29 @@ public sealed class Request : IWait, IDisposable
         return this;
     }
 
-    /// <summary>Gives up after so many seconds. Without it a request waits as long as it takes.</summary>
+    /// <summary>Gives up after so many seconds, whatever arrives meanwhile.</summary>
     public Request TimeOut(double seconds)
     {
         timeOut = seconds;
         return this;
     }
 
-    /// <summary>Gives up when the server has sent nothing for so many seconds, however long the whole may take.</summary>
+    /// <summary>Gives up when for so many seconds no byte has gone either way, in place of the usual 60; however long the whole may take.</summary>
     public Request Silence(double seconds)
     {
         silence = seconds;
         return this;
     }
+
+    /// <summary>Takes an answer of so many bytes at most, in place of the usual 64 million.</summary>
+    public Request AtMost(long bytes)
+    {
+        most = bytes;
+        return this;
+    }
+
+    /// <summary>What is fetched is a file: it may be long, and comes at once or not at all.</summary>
+    public Request AsFile() => Silence(30).AtMost(1L << 30);
 
     /// <summary>Makes the answer into something ready to use, on another thread; an exception or none is a data error.</summary>
     public Request Decode(Func<byte[], object?> decode)
@@ -207,26 +221,37 @@ public sealed class Request : IWait, IDisposable
 
     private void WaitForMore(CancellationTokenSource stop)
     {
-        if (silence is { } seconds) stop.CancelAfter(TimeSpan.FromSeconds(seconds));
+        // The last piece of a body may still be on its way out when the answer is complete.
+        try { stop.CancelAfter(silence is { } seconds ? TimeSpan.FromSeconds(seconds) : Patience); }
+        catch (ObjectDisposedException) { }
     }
 
     private async Task<Answer> AskServer(CancellationTokenSource stop)
     {
-        using var message = new HttpRequestMessage(new HttpMethod(method), WebAddress.Escape(Address));
-        message.Content = body?.ToContent((now, all) =>
-        {
-            Volatile.Write(ref sent, now);
-            Volatile.Write(ref toSend, all);
-        });
-        Transport.AddHeaders(message, headers);
-        using var reply = await Transport.Client.SendAsync(message, HttpCompletionOption.ResponseHeadersRead, stop.Token);
+        // Whoever asks for a file says nothing of himself.
+        var isFile = body is null && method is "GET" or "HEAD" && !headers.Exists(header => header.Name.ToUpperInvariant() is not ("ACCEPT" or "ACCEPT-ENCODING" or "RANGE" or "USER-AGENT"));
+        using var reply = await Transport.Ask(WebAddress.Escape(Address), isFile, (address, plain) => Make(address, plain, stop), stop.Token);
         var replyHeaders = new Dictionary<string, string>(StringComparer.OrdinalIgnoreCase);
         foreach (var (name, values) in reply.Headers.NonValidated.Concat(reply.Content.Headers.NonValidated)) replyHeaders[name] = values.ToString();
         var expected = method == "HEAD" ? 0 : reply.Content.Headers.ContentLength;
         await using var stream = await reply.Content.ReadAsStreamAsync(stop.Token);
-        var bytes = await ReadAll(stream, expected, stop);
-        var failed = (int)reply.StatusCode >= 400;
+        var bytes = await ReadAll(stream, expected, stop, limited: true);
+        // One that leads elsewhere, where nobody follows it, is no answer either.
+        var failed = (int)reply.StatusCode >= 300;
         return new(failed ? Outcome.HttpError : Outcome.Success, failed ? Transport.StatusLine(reply) : "", (int)reply.StatusCode, replyHeaders, bytes);
+    }
+
+    private HttpRequestMessage Make(Uri address, bool plain, CancellationTokenSource stop)
+    {
+        var message = new HttpRequestMessage(plain ? HttpMethod.Get : new HttpMethod(method), address);
+        if (!plain) message.Content = body?.ToContent((now, all) =>
+        {
+            WaitForMore(stop);
+            Volatile.Write(ref sent, now);
+            Volatile.Write(ref toSend, all);
+        });
+        Transport.AddHeaders(message, plain ? headers.FindAll(static header => !header.Name.StartsWith("Content-", StringComparison.OrdinalIgnoreCase)) : headers);
+        return message;
     }
 
     private async Task<Answer> ReadFile(CancellationTokenSource stop)
@@ -234,10 +259,10 @@ public sealed class Request : IWait, IDisposable
         if (method is not ("GET" or "HEAD")) throw new NotSupportedException($"{method} needs a web address");
         await using var file = File.OpenRead(Disk.Find(WebAddress.LocalPath(Address)) ?? WebAddress.LocalPath(Address));
         var headers = new Dictionary<string, string>(StringComparer.OrdinalIgnoreCase) { ["Content-Length"] = file.Length.ToString() };
-        return new(Outcome.Success, "", 200, headers, method == "HEAD" ? [] : await ReadAll(file, file.Length, stop));
+        return new(Outcome.Success, "", 200, headers, method == "HEAD" ? [] : await ReadAll(file, file.Length, stop, limited: false));
     }
 
-    private async Task<byte[]> ReadAll(Stream stream, long? expected, CancellationTokenSource stop)
+    private async Task<byte[]> ReadAll(Stream stream, long? expected, CancellationTokenSource stop, bool limited)
     {
         Volatile.Write(ref length, expected ?? -1);
         // A server may promise more than it sends, so not all that it promises is set aside at once.
@@ -247,6 +272,8 @@ public sealed class Request : IWait, IDisposable
         for (int count; (count = await stream.ReadAsync(buffer, stop.Token)) > 0;)
         {
             WaitForMore(stop);
+            // An endless answer would fill the memory.
+            if (limited && bytes.Length + count > most) throw new InvalidDataException($"The answer is longer than {most} bytes");
             lock (bytes) bytes.Write(buffer, 0, count);
             Volatile.Write(ref received, bytes.Length);
         }

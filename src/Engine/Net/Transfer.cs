@@ -133,7 +133,7 @@ internal sealed class Transfer
         try
         {
             using var head = await Ask(HttpMethod.Head, null, default, silence.Token);
-            if ((int)head.StatusCode >= 400) return kept ? (Outcome.Success, "") : (Outcome.HttpError, Transport.StatusLine(head));
+            if ((int)head.StatusCode >= 300) return kept ? (Outcome.Success, "") : (Outcome.HttpError, Transport.StatusLine(head));
             Found = true;
             version = FileVersion.Of(head);
             Volatile.Write(ref Length, version.Length);
@@ -222,11 +222,16 @@ internal sealed class Transfer
 
     private async Task<HttpResponseMessage> Ask(HttpMethod method, long? from, FileVersion version, CancellationToken stop)
     {
-        using var message = new HttpRequestMessage(method, WebAddress.Escape(Address));
+        return await Transport.Ask(WebAddress.Escape(Address), isFile: true, (address, _) => Make(method, address, from, version), stop);
+    }
+
+    private static HttpRequestMessage Make(HttpMethod method, Uri address, long? from, FileVersion version)
+    {
+        var message = new HttpRequestMessage(method, address);
         message.Headers.AcceptEncoding.Add(new StringWithQualityHeaderValue("identity"));
         if (from is not null) message.Headers.Range = new RangeHeaderValue(from, null);
         // A file that was changed meanwhile then comes whole, instead of its end behind the old beginning.
         if (from > 0) message.Headers.IfRange = version.Condition;
-        return await Transport.Client.SendAsync(message, HttpCompletionOption.ResponseHeadersRead, stop);
+        return message;
     }
 }

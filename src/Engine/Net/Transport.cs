@@ -10,6 +10,32 @@ internal static class Transport
 
     public static HttpClient Client => client ?? Interlocked.CompareExchange(ref client, Make(), null) ?? client;
 
+    /// <summary>
+    /// Sends a request and goes where the server leads it. To another machine it leads only who asks for a file: accounts and
+    /// records are for the one that was asked. Where that is not followed, the answer that leads there is the answer.
+    /// </summary>
+    /// <param name="make">Makes the request for an address, each time anew; told whether its body and what speaks of that is left out.</param>
+    public static async Task<HttpResponseMessage> Ask(Uri address, bool isFile, Func<Uri, bool, HttpRequestMessage> make, CancellationToken stop)
+    {
+        var plain = false;
+        for (var turns = 0; ; turns++)
+        {
+            using var message = make(address, plain);
+            var reply = await Client.SendAsync(message, HttpCompletionOption.ResponseHeadersRead, stop);
+            if (reply.StatusCode is not (HttpStatusCode.MovedPermanently or HttpStatusCode.Found or HttpStatusCode.SeeOther or HttpStatusCode.TemporaryRedirect or HttpStatusCode.PermanentRedirect)
+                || reply.Headers.Location is not { } place) return reply;
+            var next = new Uri(address, place);
+            var stays = next.Host.Equals(address.Host, StringComparison.OrdinalIgnoreCase) && (next.Scheme == Uri.UriSchemeHttps || address.Scheme == Uri.UriSchemeHttp);
+            if (turns == MostTurns || next.Scheme is not ("http" or "https") || !stays && !isFile) return reply;
+            plain |= reply.StatusCode == HttpStatusCode.SeeOther || (int)reply.StatusCode < 303 && message.Method == HttpMethod.Post;
+            address = next;
+            reply.Dispose();
+        }
+    }
+
+    // One that leads round in a circle would never end.
+    private const int MostTurns = 10;
+
     /// <summary>Ends every request and download without a word to their callers, and closes all connections.</summary>
     public static void Reset()
     {
@@ -45,6 +71,7 @@ internal static class Transport
     private static HttpClient Make() => new(new SocketsHttpHandler
     {
         UseCookies = false,
+        AllowAutoRedirect = false,
         Proxy = new RemoteProxy(),
         ActivityHeadersPropagator = null,
         RequestHeaderEncodingSelector = static (_, _) => Encoding.UTF8,

@@ -82,7 +82,7 @@ public sealed partial class ResManager
             }
             yield break;
         }
-        using var request = Request.Get(address).Silence(Patience).Send();
+        using var request = Request.Get(address).AsFile().Send();
         yield return request;
         if (request.Succeeded) load.Succeed(request.Text);
         else
@@ -100,7 +100,7 @@ public sealed partial class ResManager
             yield break;
         }
         Log.Info("LoadImgFromStreamingAssetsPath:" + address);
-        using var request = Request.Get(address).Silence(Patience).Decode(bytes => Texture.FromFile(bytes)).Send();
+        using var request = Request.Get(address).AsFile().Decode(bytes => Texture.FromFile(bytes)).Send();
         yield return request;
         if (request.Result<Texture>() is { } picture) load.Succeed(picture);
         else

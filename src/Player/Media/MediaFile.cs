@@ -51,7 +51,7 @@ public static class MediaFile
             else load.Fail("读取文件字节失败");
             yield break;
         }
-        using var request = Request.Get(address).Silence(ResManager.Patience).Decode(decode).Send();
+        using var request = Request.Get(address).AsFile().Decode(decode).Send();
         yield return request;
         var result = request.Result<T>();
         if (request.Outcome == Outcome.ConnectionError && Kept(url) is { } kept)

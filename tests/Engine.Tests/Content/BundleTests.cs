@@ -172,4 +172,36 @@ public class BundleTests : EngineTest
         Assert.Equal(0, World.Find("[BaseManager]")!.ChildCount);
         Assert.Equal(["Hall.xml(2)", "Hall.xml(3)", "Hall.xml(4)", "Hall.xml(4)"], Errors.Select(error => error.Split(':')[0]));
     }
+
+    [Fact]
+    public void WhatWouldFillTheMemoryIsToldWithFileAndLine()
+    {
+        const int levels = 100_000;
+        var doublings = Enumerable.Range(1, 30).Select(i => ($"Pump[struct]/T{i}.xml", $"<Object>\n<Object from=\"T{i - 1}.xml\" />\n<Object from=\"T{i - 1}.xml\" />\n</Object>"));
+        var source = Pack([
+            ("Pump[struct]/bundle.xml", "<Bundle><Asset path=\"Pump.xml\" /></Bundle>"),
+            ("Pump[struct]/Deep.xml", "<Object>\n" + string.Concat(Enumerable.Repeat("<Object>", levels)) + string.Concat(Enumerable.Repeat("</Object>", levels)) + "</Object>"),
+            ("Pump[struct]/Word.xml", $"<Object>\n<SampleStep title=\"{new string('a', 10_000_000)}\" /></Object>"),
+            ("Pump[struct]/T0.xml", "<Object />"), .. doublings]);
+        using var bundle = Bundle.OpenFolder(source)!;
+        Assert.Null(bundle.Load<SceneObject>("Deep.xml"));
+        Assert.StartsWith("Deep.xml(2): more than 200 elements inside one another", Errors.First());
+        Assert.InRange(bundle.Load<SceneObject>("Word.xml")!.Copy().Get<SampleStep>()!.title.Length, 0, 100);
+        Assert.StartsWith("Word.xml(2): a text of 10000000 letters is too long", Errors.Last());
+        bundle.Load<SceneObject>("T30.xml");
+        Assert.Contains(Errors, error => error.StartsWith("T16.xml(3): T15.xml would make more than 100000 objects in one scene"));
+    }
+
+    [Theory]
+    [InlineData(100_000, "")]
+    [InlineData(2, "\"children\":[0]")]
+    public void AModelThatIsNestedWithoutEndIsRefused(int parts, string last)
+    {
+        var nodes = Enumerable.Range(1, parts - 1).Select(i => $"{{\"children\":[{i}]}}").Append($"{{{last}}}");
+        var json = System.Text.Encoding.UTF8.GetBytes($"{{\"asset\":{{\"version\":\"2.0\"}},\"scene\":0,\"scenes\":[{{\"nodes\":[0]}}],\"nodes\":[{string.Join(',', nodes)}]}}");
+        Array.Resize(ref json, (json.Length + 3) / 4 * 4);
+        json.AsSpan().Replace((byte)0, (byte)' ');
+        byte[] file = [.. "glTF"u8, .. BitConverter.GetBytes(2), .. BitConverter.GetBytes(json.Length + 20), .. BitConverter.GetBytes(json.Length), .. "JSON"u8, .. json];
+        Assert.Contains("more than 200 parts inside one another", Assert.Throws<InvalidDataException>(() => Engine.Content.Models.ModelReader.Read(file, "deep")).Message);
+    }
 }

@@ -187,4 +187,67 @@ public class RequestTests : ServerTest
             Heard.Add(request.Text);
         }
     }
+
+    [Fact]
+    public void A_server_that_takes_everything_and_never_answers_counts_as_gone()
+    {
+        var usual = Request.Patience;
+        Request.Patience = TimeSpan.FromSeconds(0.3);
+        try
+        {
+            Server.On("/sign-in").Answer(context => Task.Delay(-1, context.RequestAborted));
+            Assert.IsType<TimeoutException>(Answered(Request.Post(Server.Root + "sign-in", "password")).Cause);
+        }
+        finally { Request.Patience = usual; }
+    }
+
+    [Fact]
+    public void An_answer_without_end_is_broken_off()
+    {
+        Server.On("/a").Answer(async context =>
+        {
+            for (var piece = new byte[1 << 16]; ;) await context.Response.Body.WriteAsync(piece, context.RequestAborted);
+        });
+        var request = Answered(Request.Get(Server.Root + "a").AtMost(1_000_000));
+        Assert.Equal((Outcome.ConnectionError, "The answer is longer than 1000000 bytes"), (request.Outcome, request.Error));
+    }
+
+    [Theory]
+    [InlineData("POST", 307, true, "")]
+    [InlineData("POST", 307, false, "POST password")]
+    [InlineData("POST", 302, true, "")]
+    [InlineData("POST", 302, false, "GET ")]
+    [InlineData("GET", 302, true, "GET ")]
+    [InlineData("GET with a token", 302, true, "")]
+    [InlineData("GET with a token", 302, false, "GET ")]
+    public void Account_and_record_go_to_no_other_machine(string asked, int status, bool elsewhere, string arrived)
+    {
+        using var other = new FileServer(Folder) { Recording = true };
+        var place = elsewhere ? other.Root.Replace("127.0.0.1", "localhost") : other.Root;
+        Server.On("/a").Answer(context =>
+        {
+            (context.Response.StatusCode, context.Response.Headers.Location) = (status, place + "b");
+            return Task.CompletedTask;
+        });
+        Serve("b", "x"u8.ToArray());
+        var request = asked == "POST" ? Request.Post(Server.Root + "a", "password") : Request.Get(Server.Root + "a");
+        if (asked.EndsWith("token")) request.Header("Authorization", "token");
+        Answered(request);
+        Assert.Equal(arrived, string.Concat(other.Calls.Select(call => $"{call.Method} {Encoding.UTF8.GetString(call.Body)}")));
+        if (arrived == "") Assert.Equal((Outcome.HttpError, status), (request.Outcome, request.Status));
+    }
+
+    [Fact]
+    public void A_way_round_in_a_circle_is_a_failure()
+    {
+        Server.On("/a").Answer(context =>
+        {
+            (context.Response.StatusCode, context.Response.Headers.Location) = (302, "/a");
+            return Task.CompletedTask;
+        });
+        Assert.Equal(Outcome.HttpError, Answered(Request.Get(Server.Root + "a")).Outcome);
+        using var download = Download.Start(Server.Root + "a", Path.Combine(Folder, "copy"));
+        Until(() => download.IsDone);
+        Assert.Equal((Outcome.HttpError, false), (download.Outcome, File.Exists(download.Path)));
+    }
 }

@@ -1,4 +1,6 @@
+using System.Buffers.Binary;
 using System.Numerics;
+using System.Text.Json;
 using System.Text.Json.Nodes;
 using Engine.Animation;
 using Engine.Base;
@@ -32,6 +34,7 @@ public sealed class ModelReader
     {
         try
         {
+            CheckLevels(file);
             try { return Read(file, name, ValidationMode.Strict); }
             catch (ModelException e)
             {
@@ -47,6 +50,27 @@ public sealed class ModelReader
                 throw new InvalidDataException($"The model {name} is compressed, which the player cannot read: export it again without \"Compression\"", e);
             // The library throws whatever it stumbles over.
             throw new InvalidDataException($"The model {name} cannot be read: {FirstLine(e)}", e);
+        }
+    }
+
+    /// <summary>The library climbs about in the tree before anybody can look at it.</summary>
+    private static void CheckLevels(ReadOnlySpan<byte> file)
+    {
+        if (file.Length < 20) return;
+        var length = (int)Math.Min(BinaryPrimitives.ReadUInt32LittleEndian(file[12..]), file.Length - 20);
+        using var json = JsonDocument.Parse(file.Slice(20, length).ToArray());
+        if (!json.RootElement.TryGetProperty("nodes", out var nodes)) return;
+        var above = new int[nodes.GetArrayLength()];
+        Array.Fill(above, -1);
+        foreach (var (index, node) in nodes.EnumerateArray().Index())
+            if (node.TryGetProperty("children", out var children))
+                foreach (var child in children.EnumerateArray())
+                    if (child.GetInt32() is var at && at >= 0 && at < above.Length) above[at] = index;
+        for (var i = 0; i < above.Length; i++)
+        {
+            var levels = 0;
+            for (var at = i; at >= 0; at = above[at])
+                if (++levels > MostLevels + 1) throw new InvalidDataException($"it has more than {MostLevels} parts inside one another");
         }
     }
 

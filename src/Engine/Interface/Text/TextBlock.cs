@@ -172,10 +172,11 @@ public sealed class TextBlock
     {
         var most = look.MostLines > 0 ? look.MostLines : int.MaxValue;
         var metrics = Shaper.Metrics(look);
-        var start = 0;
+        var (start, end) = (0, -1);
         while (true)
         {
-            var end = Text.IndexOf('\n', start);
+            // A long word has many lines, and looking for its end from each would take minutes.
+            if (end < start) end = Text.IndexOf('\n', start);
             if (end < 0) end = Text.Length;
             var tooLong = edges[end] - edges[start] > width + 0.01f;
             var stop = look.Wrap && tooLong ? LastFit(start, end) : end;

@@ -153,7 +153,7 @@ public sealed partial class AssetInfo
     /// <summary>Inside a web page there is no folder to keep bundles in: they come straight from the server each time.</summary>
     private static IEnumerator<IWait?> Fetch(string address, Func<Bundle?, IEnumerator<IWait?>> then, Action<float>? progress, Action<string>? failed)
     {
-        using var request = Request.Get(address).Silence(ResManager.Patience).Send();
+        using var request = Request.Get(address).AsFile().Send();
         while (!request.IsDone)
         {
             progress?.Invoke(request.DownloadProgress);
