@@ -55,6 +55,13 @@ public sealed class HoverTips : Component
         FollowPointer(tipsRectTran);
     }
 
+    /// <summary>For every frame in which something is to stand beside the pointer.</summary>
+    public void KeepTips(string text)
+    {
+        showTipsTime = Time.Now;
+        if (tipsRectTran == null || !tipsRectTran.Owner.Active || tipsText == null || tipsText.Text != text) ShowTips(text, false);
+    }
+
     public void HideTips() => Show(tipsRectTran, tipsText, "");
 
     /// <summary>Shows a message, with <paramref name="delayHide"/> for its full time from now on.</summary>

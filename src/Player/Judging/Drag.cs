@@ -36,8 +36,7 @@ public sealed class Drag(Actor thing, bool moves = true)
     /// <summary>Names of what the pointer passes take its place: to be asked for every frame.</summary>
     public void ShowValue()
     {
-        if (value.Length == 0 || HoverTips.Instance is var tips && tips == null) return;
-        if (tips.tipsRectTran == null || !tips.tipsRectTran.Owner.Active || tips.tipsText == null || tips.tipsText.Text != value) tips.ShowTips(value, false);
+        if (value.Length > 0 && HoverTips.Instance is var tips && tips != null) tips.KeepTips(value);
     }
 
     /// <summary>Whether the press begins a drag.</summary>

@@ -87,6 +87,25 @@ public class ToggleTests : EngineTest
         Assert.Equal([5, 10, 2], values);
     }
 
+    /// <summary>At an end half of the grip stands out of the slider, and everybody begins there.</summary>
+    [Theory]
+    [InlineData(0, -9, true)]
+    [InlineData(1, 9, true)]
+    [InlineData(0, -30, false)]
+    public void AGripCanBeTakenWhereItStandsOut(float value, float beside, bool taken)
+    {
+        var slider = Store.Create("Slider", screen)!.Get<Slider>()!;
+        slider.Value = value;
+        Frames(2);
+        var (low, _, high, _) = slider.Owner.Get<Rect>()!.WorldCorners;
+        ScriptedInput.Move((value > 0 ? high.X : low.X) + beside, (low.Y + high.Y) / 2);
+        ScriptedInput.Press();
+        Frames();
+        ScriptedInput.Move((low.X + high.X) / 2 + beside, (low.Y + high.Y) / 2);
+        Frames(2);
+        Assert.Equal(taken ? 0.5f : value, slider.Value, 0.02f);
+    }
+
     [Fact]
     public void AGripStaysWhereItWasTakenUntilItIsMovedAndThenFollowsAtOnce()
     {
