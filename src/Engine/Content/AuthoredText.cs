@@ -27,6 +27,7 @@ internal static class AuthoredText
         : type == typeof(Vector4) ? "four numbers"
         : type == typeof(Quaternion) ? "three angles"
         : type == typeof(Color) ? "a colour such as accent, #62D5D1 or 1 0.5 0"
+        : type == typeof(Gradient) ? "colours with their places, such as 0 white, 0.5 accent, 1 #62D5D1"
         : type == typeof(LayerMask) ? "names of layers"
         : type.IsEnum ? $"one of {string.Join(", ", Enum.GetNames(type))}"
         : null;
@@ -72,6 +73,7 @@ internal static class AuthoredText
         if (type == typeof(Vector4)) return Numbers(text) is [var x4, var y4, var z4, var w4] && Give(new Vector4(x4, y4, z4, w4), out value);
         if (type == typeof(Quaternion)) return Numbers(text) is [var p, var q, var r] && Give(Angles.FromEuler(new(p, q, r)), out value);
         if (type == typeof(Color)) return ParseColor(text, out var color) && Give(color, out value);
+        if (type == typeof(Gradient)) return Gradient.TryParse(text, ParseColor, out var gradient) && Give(gradient, out value);
         if (type == typeof(LayerMask)) return LayerMask.TryParse(text, out var mask) && Give(mask, out value);
         return type.IsEnum && Enum.TryParse(type, text, ignoreCase: true, out value);
     }

@@ -11,10 +11,20 @@ public static class Axes
         ["UI"] = (Key.U, Key.I, Key.None, Key.None),
     };
 
-    /// <summary>-1 to 1 for a pair of keys; a tenth a notch for "Mouse ScrollWheel".</summary>
+    /// <summary>-1 to 1 for a pair of keys, 0 or 1 for a button, a tenth a notch and a pixel for the mouse.</summary>
     public static float Get(string name)
     {
-        if (name == "Mouse ScrollWheel") return Mouse.Wheel.Y * 0.1f;
+        switch (name)
+        {
+            case "Mouse ScrollWheel": return Mouse.Wheel.Y * 0.1f;
+            case "Mouse X": return Mouse.Delta.X * 0.1f;
+            case "Mouse Y": return Mouse.Delta.Y * 0.1f;
+            case "Fire1": return Mouse.Held(0) ? 1 : 0;
+            case "Fire2": return Mouse.Held(1) ? 1 : 0;
+            case "Fire3": return Mouse.Held(2) ? 1 : 0;
+            case "Jump": return Keyboard.Held(Key.Space) ? 1 : 0;
+            case "Submit": return Keyboard.Held(Key.Enter) ? 1 : 0;
+        }
         if (!Pairs.TryGetValue(name, out var pair)) return 0;
         return (Keyboard.Held(pair.Plus) || Keyboard.Held(pair.OtherPlus) ? 1 : 0) - (Keyboard.Held(pair.Minus) || Keyboard.Held(pair.OtherMinus) ? 1 : 0);
     }

@@ -22,7 +22,8 @@ public static class World
     /// The first active object of a name, or at a path such as "[BaseManager]/Canvases/Desktop" whose first name may
     /// stand anywhere. Quick enough to be asked every frame.
     /// </summary>
-    public static SceneObject? Find(string path)
+    /// <param name="counts">Passes over objects that are not meant.</param>
+    public static SceneObject? Find(string path, Predicate<SceneObject>? counts = null)
     {
         var slash = path.IndexOf('/');
         var first = slash < 0 ? path : path[..slash];
@@ -30,8 +31,7 @@ public static class World
         foreach (var candidate in candidates)
         {
             if (!candidate.ActiveInHierarchy) continue;
-            if (slash < 0) return candidate;
-            if (candidate.Find(path.AsSpan(slash + 1)) is { ActiveInHierarchy: true } found) return found;
+            if ((slash < 0 ? candidate : candidate.Find(path.AsSpan(slash + 1))) is { ActiveInHierarchy: true } found && counts?.Invoke(found) != false) return found;
         }
         return null;
     }

@@ -21,5 +21,7 @@ public class DisplayBase : Component
 
     public virtual void Reset() { }
 
-    private protected void Warn(string problem) => Log.Warn($"{Owner.Name} 的 {GetType().Name}{problem}", this);
+    private protected void Warn(string problem) => WarnOfObject($" 的 {GetType().Name}{problem}");
+
+    private protected void WarnOfObject(string problem) => Log.Warn(Owner.Name + problem, this);
 }

@@ -14,3 +14,13 @@ public sealed class DataDrivingEvent
 
 /// <summary>How long a way stays open for values.</summary>
 public enum EDataValveType { OnceAfterReset, Binding, Streaming }
+
+/// <summary>Which of the three axes a value moves.</summary>
+public enum Axis { X, Y, Z, XZ, XY, YZ, All }
+
+public enum AxisXYZ { X, Y, Z }
+
+public enum Plane { XZ, XY, YZ }
+
+/// <summary>Where rows and columns lie against the origin of what they stand in.</summary>
+public enum AlignType { TopLeft, TopCenter, TopRight, MiddleLeft, MiddleCenter, MiddleRight, BottomLeft, BottomCenter, BottomRight }

@@ -1,3 +1,6 @@
+using System.Globalization;
+using System.Numerics;
+using Engine.Interface;
 using Engine.Rendering;
 using Engine.Scenes;
 using Player.Bridge;
@@ -31,17 +34,100 @@ public sealed class DisplayStationTests : StationTest
     [InlineData("EnterStation", "Slider wait Back", "")]
     [InlineData("FileStation", "Line", "Left")]
     [InlineData("FileStation", "Line Photo", "Left Right")]
+    [InlineData("ThresholdStation", "First Second Third", "Left Middle Right")]
+    [InlineData("PushStation", "First wait", "Left")]
+    [InlineData("PushStation", "First wait Third", "")]
     public void LampsShowWhatAValueLeadsTo(string station, string done, string lit)
+    {
+        Work(station, done);
+        Assert.Equal(lit, string.Join(' ', new[] { "Left", "Middle", "Right" }.Where(name => Station.Find(name) is { Active: true })));
+        Assert.Empty(Errors);
+    }
+
+    [Theory]
+    [InlineData("ArithmeticStation", "First", "Result text", "183")]
+    [InlineData("ArithmeticStation", "Second", "Result text", "303")]
+    [InlineData("RandomStation", "First", "Result text", "0")]
+    [InlineData("TimeStation", "First wait wait Second wait", "Result text", "2")]
+    [InlineData("TimeStation", "First wait Second wait First wait", "Result text", "2")]
+    [InlineData("TimeStation", "First wait Second Third First", "Result text", "0")]
+    [InlineData("InputStation", "First", "Result text", "")]
+    [InlineData("InputStation", "First", "Number text", "0.20")]
+    [InlineData("MoveStation", "First", "Shown at", "0.30 0.97 0.00")]
+    [InlineData("MoveStation", "First", "Shown turn", "0.00 0.00 90.00")]
+    [InlineData("MoveStation", "First Third", "Shown turn", "0.00 0.00 0.00")]
+    [InlineData("MoveStation", "First Second", "Shown at", "0.10 0.97 -0.10")]
+    [InlineData("MoveStation", "Second", "Shown size", "1.00 2.00 1.00")]
+    [InlineData("MoveStation", "Second First Third", "Shown at", "0.15 0.97 0.00")]
+    [InlineData("LookStation", "First", "Glass colour", "0.20")]
+    [InlineData("LookStation", "First Third", "Glass colour", "1.00")]
+    [InlineData("ClipStation", "First", "Clip/Ball at", "0.00 0.20 0.00")]
+    [InlineData("ClipStation", "First", "State/Ball at", "0.00 0.20 0.00")]
+    [InlineData("ClipStation", "Second First wait", "Line/Ball at", "0.00 0.20 0.00")]
+    [InlineData("ClipStation", "Third wait", "Line/Ball at", "0.00 0.30 0.00")]
+    [InlineData("SpawnStation", "First", "Balls children", "3")]
+    [InlineData("SpawnStation", "First Second", "Balls children", "7")]
+    [InlineData("SpawnStation", "First Second First", "Things children", "2")]
+    [InlineData("SpawnStation", "Second Third", "Balls children", "0")]
+    [InlineData("SharedTextStation", "First", "Result text", "24.55")]
+    [InlineData("SharedTextStation", "Second", "Result text", "滴定终点")]
+    [InlineData("SharedTextStation", "Second First", "Shared text", "24.546")]
+    [InlineData("CardStation", "First", "Rows children", "3")]
+    [InlineData("CardStation", "First", "Title text", "齿轮失效")]
+    [InlineData("CardStation", "First Second First", "Rows children", "3")]
+    [InlineData("PageStation", "First Second wait", "List children", "1")]
+    [InlineData("PageStation", "First Second wait", "FolderList/a/Text text", "说明")]
+    [InlineData("PageStation", "First Second wait", "Read text", "滴定终点")]
+    [InlineData("PageStation", "First Third wait", "Result text", "滴定终点")]
+    [InlineData("PageStation", "First Third wait", "FromFolder text", "说明")]
+    [InlineData("PageStation", "First Third wait", "LastLine text", "滴定终点")]
+    [InlineData("WallStation", "First", "One picture", "titration-curve.png")]
+    [InlineData("WallStation", "First Third", "One picture", "")]
+    [InlineData("WallStation", "Second", "Wall/First picture", "照片_1.png")]
+    [InlineData("WallStation", "Second", "Feed/First picture", "mark.png")]
+    [InlineData("FollowStation", "First wait", "Ball at", "0.40 0.96 0.00")]
+    [InlineData("FollowStation", "First wait", "Cone at", "0.40 1.10 0.00")]
+    [InlineData("FollowStation", "Second", "Cone seen", "False")]
+    [InlineData("FollowStation", "First wait Second Third", "Cone at", "0.05 1.10 0.00")]
+    public void ThingsShowTheValueThemselves(string station, string done, string what, string looks)
+    {
+        Work(station, done);
+        // Files come when they come.
+        if (station is "PageStation" or "WallStation") Until(() => Look(what) == looks);
+        Assert.Equal(looks, Look(what));
+        Assert.Empty(Errors);
+    }
+
+    private string Look(string what)
+    {
+        if (Station.Find(what.Split(' ')[0]) is not { } thing) return "";
+        string Numbers(Vector3 vector) => string.Create(CultureInfo.InvariantCulture, $"{vector.X:F2} {vector.Y:F2} {vector.Z:F2}").Replace("-0.00", "0.00");
+        return what.Split(' ')[1] switch
+        {
+            "at" => Numbers(thing.LocalPosition),
+            "turn" => Numbers(thing.LocalEuler),
+            "size" => Numbers(thing.LocalScale),
+            "children" => thing.ChildCount.ToString(),
+            "colour" => thing.Get<Renderer>()!.SharedMaterial.Color.A.ToString("F2", CultureInfo.InvariantCulture),
+            "picture" => thing.Get<Renderer>()!.SharedMaterial.MainTexture?.Name ?? "",
+            "seen" => thing.Get<Renderer>()!.Enabled.ToString(),
+            _ => thing.Get<SceneText>()!.Text,
+        };
+    }
+
+    private void Work(string station, string done)
     {
         Open("bridge/" + station);
         foreach (var each in done.Split(' '))
         {
-            if (each == "wait") Seconds(1.2);
-            else Click(each);
+            if (each != "wait")
+            {
+                Click(each);
+                continue;
+            }
+            Seconds(1.2);
         }
         Frames(3);
-        Assert.Equal(lit, string.Join(' ', new[] { "Left", "Middle", "Right" }.Where(name => Station.Find(name) is { Active: true })));
-        Assert.Empty(Errors);
     }
 
     [Theory]

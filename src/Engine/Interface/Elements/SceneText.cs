@@ -30,6 +30,18 @@ public sealed class SceneText : Component, IText
     /// <summary>Whether tags such as &lt;b&gt; are read.</summary>
     [Authored] public bool Rich { get; set { field = value; stale = true; } } = true;
 
+    /// <summary>The world-aligned box around its letters, also while it is switched off.</summary>
+    public Bounds Bounds
+    {
+        get
+        {
+            if (Text.Length == 0 || LetterSize <= 0) return default;
+            var (block, _, perMetre) = Set();
+            var half = new Vector3(Width > 0 ? Width : block.Width / perMetre, block.Height / perMetre, 0) / 2;
+            return new Bounds(-half, half).Transformed(Owner.LocalToWorld);
+        }
+    }
+
     protected internal override void OnEnable() => (stale, seenPose) = (true, -1);
 
     protected internal override void OnLateUpdate()
@@ -54,12 +66,9 @@ public sealed class SceneText : Component, IText
         texture = null;
         batch.Clear();
         if (Text.Length == 0 || LetterSize <= 0) { batch.Hide(); return; }
-        var perMetre = LetterPixels / LetterSize;
-        var look = new TextLook(LetterPixels, LetterPixels * 1.4f, Bold) { Color = Color, Align = Align, Wrap = Width > 0, Rich = Rich };
-        var block = TextBlock.Set(Text, look, Width > 0 ? Width * perMetre : float.PositiveInfinity);
+        var (block, width, perMetre) = Set();
         const int edge = 4; // letters may reach beyond their line
-        var (width, height) = ((int)MathF.Ceiling(Width > 0 ? Width * perMetre : block.Width) + 2 * edge, (int)MathF.Ceiling(block.Height) + 2 * edge);
-        var info = new SKImageInfo(Math.Min(width, 4096), Math.Min(height, 4096), SKColorType.Rgba8888, SKAlphaType.Premul);
+        var info = new SKImageInfo(Math.Min((int)MathF.Ceiling(width) + 2 * edge, 4096), Math.Min((int)MathF.Ceiling(block.Height) + 2 * edge, 4096), SKColorType.Rgba8888, SKAlphaType.Premul);
         using var surface = SKSurface.Create(info);
         surface.Canvas.Clear(SKColors.Transparent);
         block.Draw(surface.Canvas, edge, edge);
@@ -69,5 +78,13 @@ public sealed class SceneText : Component, IText
         batch.Add(new Quad(texture, new(-half.X, -half.Y, half.X, half.Y)));
         seenPose = -1;
         batch.Show();
+    }
+
+    private (TextBlock Block, float Width, float PerMetre) Set()
+    {
+        var perMetre = LetterPixels / LetterSize;
+        var look = new TextLook(LetterPixels, LetterPixels * 1.4f, Bold) { Color = Color, Align = Align, Wrap = Width > 0, Rich = Rich };
+        var block = TextBlock.Set(Text, look, Width > 0 ? Width * perMetre : float.PositiveInfinity);
+        return (block, Width > 0 ? Width * perMetre : block.Width, perMetre);
     }
 }

@@ -1,0 +1,22 @@
+using Engine.Scenes;
+using Player.Core;
+
+namespace Player.Bridge;
+
+/// <summary>Finds objects by the names that a scene or an arriving text gives them.</summary>
+internal static class NamedObjects
+{
+    /// <summary>
+    /// The first active object of a name that is no part of the program itself: a scene from elsewhere could otherwise work the
+    /// learner's windows and settings.
+    /// </summary>
+    public static SceneObject? Find(string? name) => string.IsNullOrEmpty(name) ? null : World.Find(name, static found => !IsOfProgram(found));
+
+    /// <summary>What survives every scene is the program's own, but for the contents that hang from its loader.</summary>
+    private static bool IsOfProgram(SceneObject found)
+    {
+        if (!found.Root.Survives) return false;
+        var loader = World.Latest<ResManager>();
+        return loader == null || ReferenceEquals(found, loader.Owner) || !found.IsAtOrBelow(loader.Owner);
+    }
+}
