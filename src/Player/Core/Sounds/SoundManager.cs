@@ -88,7 +88,12 @@ public sealed class SoundManager : Component
         onUploadedAudioClipDataToServer = uploadedAction;
         onUploadAudioClipDataToServerFailed = failedAction;
         if (fwvManagerUploadAudioClipToServerAction is { } upload) upload(ac);
-        else TipsWinManager.Tell("当前模式不实际上传音频文件进行评判");
+        else
+        {
+            const string reason = "当前模式不实际上传音频文件进行评判";
+            TipsWinManager.Tell(reason);
+            failedAction?.Invoke(reason);
+        }
     }
 
     private static void Play(AudioSource? source, AudioClip? clip)

@@ -47,6 +47,7 @@ public sealed class Common3DChoosingStep : DialogStep, IQuestion
             Shown.Active = true;
             return;
         }
+        EndHints();
         Shown = Store.Create("CommonChoose3DTriggerPrefab");
         if (Shown == null || Shown.Get<CommonChoosable3DTrigger>() is not { } panel) return;
         panel.InitializeTrigger(this);

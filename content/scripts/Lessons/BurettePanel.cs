@@ -1,0 +1,52 @@
+using System.Globalization;
+using System.Numerics;
+using Engine.Interface;
+using Engine.Rendering;
+using Engine.Scenes;
+using Player.Viewers;
+
+namespace Lessons;
+
+/// <summary>
+/// Stands on the card beside the burettes, which shows scale, flask and reading large. Its two eyes stand in the set, below
+/// "Eyes"; the one before the scale keeps level with the surface, as a chemist's does.
+/// </summary>
+public sealed class BurettePanel : HotFixClassBase
+{
+    /// <summary>Where the liquid of a full and of an empty burette ends, in the set, and what it holds in between.</summary>
+    private const float Full = 0.8f, Empty = 0.3f, Volume = 50;
+
+    /// <summary>From the card's middle to its edge.</summary>
+    private const float Edge = 0.233f;
+
+    private SceneObject liquid = null!, eye = null!, line = null!;
+    private SceneText reading = null!;
+
+    public override void Awake()
+    {
+        var (card, set) = (myTransform!, myTransform!.Parent!);
+        (liquid, eye, line) = (set.Find("BaseBurette/BaseBuretteLiquid")!, set.Find("Eyes/Scale")!, card.Find("Line")!);
+        reading = card.Find("Reading")!.Get<SceneText>()!;
+        Connect(eye, card.Find("Scale")!, 468, 514);
+        Connect(set.Find("Eyes/Flask")!, card.Find("Flask")!, 350, 514);
+    }
+
+    public override void Update()
+    {
+        var share = liquid.LocalScale.Y;
+        reading.Text = (Volume * (1 - share)).ToString("0.00", CultureInfo.InvariantCulture);
+        eye.LocalPosition = eye.LocalPosition with { Y = Empty + (Full - Empty) * share };
+        // A thin line leads to the surface, on whichever side of the card it is.
+        var surface = myTransform!.PointToLocal(liquid.Parent!.PointToWorld(liquid.LocalPosition + new Vector3(0, (Full - Empty) * share, 0)));
+        var edge = surface.X < 0 ? -Edge : Edge;
+        line.LocalPosition = new((edge + surface.X) / 2, surface.Y, 0);
+        line.LocalScale = new(MathF.Abs(surface.X - edge), 1, 1);
+    }
+
+    private static void Connect(SceneObject eye, SceneObject picture, int width, int height)
+    {
+        var seen = new Texture(width, height);
+        eye.Get<Camera>()!.DrawsInto = seen;
+        picture.Get<MeshRenderer>()!.Material.MainTexture = seen;
+    }
+}
