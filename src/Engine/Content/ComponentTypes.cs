@@ -20,13 +20,13 @@ public static class ComponentTypes
         }
     }
 
-    /// <summary>All classes that share a bare name.</summary>
+    /// <summary>All classes that a bare name can mean.</summary>
     public static IReadOnlyList<Type> Named(string name)
     {
         lock (Gate)
         {
             Scan();
-            return ByName.TryGetValue(name, out var types) ? types : [];
+            return ByName.TryGetValue(name, out var types) ? types.FindAll(IsMeant) : [];
         }
     }
 
@@ -46,8 +46,10 @@ public static class ComponentTypes
     {
         var dot = name.LastIndexOf('.');
         if (!ByName.TryGetValue(name[(dot + 1)..], out var types)) return null;
-        return dot < 0 ? types[0] : types.Find(type => type.FullName is { } full && full.EndsWith(name, StringComparison.Ordinal) && (full.Length == name.Length || full[^(name.Length + 1)] == '.'));
+        return dot < 0 ? types.Find(IsMeant) : types.Find(type => type.FullName is { } full && full.EndsWith(name, StringComparison.Ordinal) && (full.Length == name.Length || full[^(name.Length + 1)] == '.'));
     }
+
+    private static bool IsMeant(Type type) => !type.IsDefined(typeof(NamesakeAttribute), inherit: false);
 
     private static bool Scan()
     {

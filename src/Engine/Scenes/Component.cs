@@ -112,6 +112,13 @@ public sealed class RunOrderAttribute(int order) : Attribute
 [AttributeUsage(AttributeTargets.Class)]
 public sealed class OneInProgramAttribute : Attribute;
 
+/// <summary>
+/// Another class has the same name, and scene files mean that one by it. This one is called with the end of its namespace:
+/// "Interface.Button".
+/// </summary>
+[AttributeUsage(AttributeTargets.Class)]
+public sealed class NamesakeAttribute : Attribute;
+
 /// <summary>What the engine needs to know of a component class, worked out once.</summary>
 internal sealed class ComponentKind
 {

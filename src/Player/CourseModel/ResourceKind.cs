@@ -88,8 +88,8 @@ public sealed record ResourceKind(SrcType Type, string Name, string Icon)
         },
         new(SrcType.TaskFlow, "实验仿真", "res-task-flow")
         {
-            Role = SceneRole.Room,
-            Endings = [".qvw", ".taskflow"], Tag = "[qvw]", TakesParameters = true,
+            Role = SceneRole.Room, Cell = new("TaskFlowCell", "_taskFlow"),
+            Endings = [".qvw", ".taskflow"], Tag = "[qvw]", SideEnding = ".qvwxml", IsBundle = true, TakesParameters = true,
             Class = new(element => new QVTaskFlow(element), address => new QVTaskFlow(address)),
         },
         new(SrcType.GeneralTaskFlow, "实验仿真", "res-task-flow")
@@ -192,6 +192,9 @@ public sealed record ResourceKind(SrcType Type, string Name, string Icon)
 
     /// <summary>It arrives as a bundle, in a folder for each system.</summary>
     public bool IsBundle { get; init; }
+
+    /// <summary>How the side file of a bundle ends.</summary>
+    public string SideEnding { get; init; } = ".xml";
 
     /// <summary>It opens in the program, above what is open already, and not in the system.</summary>
     public bool Stacks { get; init; } = true;

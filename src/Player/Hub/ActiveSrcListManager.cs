@@ -98,7 +98,7 @@ public sealed partial class ActiveSrcListManager : Component
         var role = OpenResources.RoleOf(closed);
         if (ViewManager.Instance is var views && views != null)
         {
-            if (role == SceneRole.Model) views.BackPreSourceEndView();
+            if (role is SceneRole.Model or SceneRole.Room) views.BackPreSourceEndView();
             // Its player brings the learner back at once.
             else if (role == SceneRole.Panorama) views.ForgetSourceEndView();
             else if (role == SceneRole.Scene) views.willDelayToGetSourseEndViewList = true;

@@ -58,14 +58,15 @@ public sealed class ResourceHost : Component, IUpdateAfterSwitchingPracticeMode
     /// <summary>Where the side file of a bundle lies: one for all systems, named like the bundle.</summary>
     public static string SideFileOf(string bundle)
     {
+        var ending = Address.Ending(bundle);
+        var own = (ResourceKind.OfEnding(ending) ?? ResourceKind.OfTag(bundle))?.SideEnding ?? ".xml";
         // An author's folder keeps it apart from what is packed.
         var side = Address.Join(bundle, "side");
-        if (Directory.Exists(side)) return Directory.GetFiles(side, "*.xml").FirstOrDefault() ?? "";
+        if (Directory.Exists(side)) return Directory.GetFiles(side, "*" + own).FirstOrDefault() ?? "";
         // Only the ending is exchanged: the same letters may be part of a server's name.
-        var ending = Address.Ending(bundle);
-        if (ResourceKind.OfEnding(ending) is { IsBundle: true }) bundle = bundle[..^ending.Length] + ".xml";
+        if (ResourceKind.OfEnding(ending) is { IsBundle: true }) bundle = bundle[..^ending.Length] + own;
         var address = GeneralUtility.GetBundleSrcConfigUrlFromTagPlatformUrl(bundle);
-        if (GeneralUtility.IsBundleSrcTagUrl(address)) address = Address.Join(address, Address.Name(address)[..^GeneralUtility.GetStandardBundleTypeTag(address).Length] + ".xml");
+        if (GeneralUtility.IsBundleSrcTagUrl(address)) address = Address.Join(address, Address.Name(address)[..^GeneralUtility.GetStandardBundleTypeTag(address).Length] + own);
         return address.Trim();
     }
 

@@ -23,12 +23,13 @@ public sealed class SideFile(QVSrcCell? entry, Component viewer)
     /// <summary>None as long as nothing was read that can be used.</summary>
     public XmlElement? Root { get; private set; }
 
-    public IEnumerator<IWait?> Load()
+    /// <param name="other">An address that the entry names in place of the usual one.</param>
+    public IEnumerator<IWait?> Load(string other = "")
     {
         if (entry is null) yield break;
-        var address = ResourceHost.SideFileOf(entry.Url);
+        var address = other.Length > 0 ? GeneralUtility.GetBundleSrcConfigUrlFromTagPlatformUrl(GeneralUtility.ReplaceVLVR(other)) : ResourceHost.SideFileOf(entry.Url);
         Log.Info("复写MStructViewer信息：" + address, viewer);
-        if (!address.EndsWith(".xml", StringComparison.Ordinal))
+        if (!address.EndsWith("xml", StringComparison.Ordinal))
         {
             Log.Info("配置文件扩展名不是xml", viewer);
             yield break;
@@ -82,13 +83,14 @@ public sealed class SideFile(QVSrcCell? entry, Component viewer)
         catch (Exception e) when (e is FormatException or CryptographicException) { Log.Error("The access to the resource's assistant cannot be read", e, root); }
     }
 
-    /// <summary>No kind of resource here knows parameters, so each is reported.</summary>
-    public static void ParseParameter(string parameters)
+    /// <summary>Reads "scale:2|view". What nobody knows is reported, and what has more than one colon is passed over.</summary>
+    /// <param name="obey">What the kind of resource makes of a parameter and its value, which may be none; false if it does not know it.</param>
+    public static void ParseParameter(string parameters, Func<string, string?, bool>? obey = null)
     {
         Log.Info(parameters.Length == 0 ? "无参数启动交互动画！" : parameters);
         if (parameters.Length == 0) return;
         foreach (var piece in parameters.Split('|'))
-            if (piece.Split(':') is { Length: < 3 } parts) Log.Info(parts[0] + "参数没有被定义！");
+            if (piece.Split(':') is { Length: < 3 } parts && obey?.Invoke(parts[0], parts.ElementAtOrDefault(1)) is not true) Log.Info(parts[0] + "参数没有被定义！");
     }
 
     private void Read(string text)

@@ -12,6 +12,9 @@ public static class Scoring
     public const float OutOfTurn = 0.25f, WithoutTool = 0.25f, WrongChoice = 0.5f, Hint = 0.25f, DoneForLearner = 1;
     public const float WrongValue = 1, OffPath = 0.25f, OffEnd = 0.5f, WrongPlace = 0.5f;
 
+    /// <summary>A wrong operation or tool in an older task flow; its hints are free.</summary>
+    public const float OlderMistake = 1f / 3;
+
     /// <summary>Lost at twice the expected time and later; less in between.</summary>
     public const float Late = 0.5f;
 

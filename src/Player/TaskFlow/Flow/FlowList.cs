@@ -38,6 +38,9 @@ public abstract class FlowList : Component
     /// <summary>Makes the buttons for what a task offers to read up on.</summary>
     internal abstract void ShowMedia(Rows buttons, FlowTask task);
 
+    /// <summary>Fills what a step's row has beside its number and name.</summary>
+    internal virtual void ShowStep(StepRow row, FlowStep step) { }
+
     /// <summary>Brings a step before the learner's eyes, once the list has been laid out.</summary>
     internal void Reveal(Rect row) => StartRoutine(RevealLater(row));
 

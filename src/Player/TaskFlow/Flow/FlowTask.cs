@@ -76,9 +76,12 @@ public abstract class FlowTask : Component
     internal void FinishOnlyByQVMission()
     {
         CalScore();
+        OnFinished();
         exitTaskEvent.Invoke();
         uiEventExit?.Invoke();
     }
+
+    protected virtual void OnFinished() { }
 
     /// <summary>Scenes can finish steps before their turn; those are passed over.</summary>
     protected void GoOn(bool again)

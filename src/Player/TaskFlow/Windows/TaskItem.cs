@@ -25,6 +25,7 @@ public sealed class TaskItem : Component
         {
             row.number!.Text = $"{step.NumInTask + 1}";
             row.label!.Text = step.stepName;
+            list.ShowStep(row, step);
             ShowState(row, step);
             step.uiEventEntering = () =>
             {
