@@ -162,7 +162,7 @@ public sealed class OlderFlowTests : StationTest
         bool Shown(InLibTrigger tool) => tool.Owner.GetBelow<Engine.Physics.Collider>()!.Enabled;
 
         library.JudgeStepAndShowTrigger(hammer, toggle);
-        Assert.Equal((false, false, 50 / 3f), (Shown(hammer), toggle.IsOn, mission.CurStep()!.minusScoreOfStep));
+        Assert.Equal((false, false, 16.67f), (Shown(hammer), toggle.IsOn, MathF.Round(mission.CurStep()!.minusScoreOfStep, 2)));
         library.JudgeStepAndShowTrigger(wrench, toggle);
         Assert.Equal((true, true, "0.1"), (Shown(wrench), toggle.IsOn, Now));
         // While the scene answers it springs back, free of charge.

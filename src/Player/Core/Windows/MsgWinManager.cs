@@ -13,10 +13,13 @@ public sealed class MsgWinManager : QVStaticWindow
     [Part("ButtonA")] public Button btn1 = null!;
     [Part("ButtonB")] public Button btn2 = null!;
 
-    public void ShowMsg(string msgString)
+    public void ShowMsg(string msgString) => ShowMsg(msgString, null);
+
+    /// <summary>Something to be read; there is only one answer.</summary>
+    public void ShowMsg(string msgString, Action? read)
     {
         Open(msgString);
-        Wire(btn1, "确定", null);
+        Wire(btn1, "确定", read);
         Hide(btn2);
         Hide(cancelBtn);
     }

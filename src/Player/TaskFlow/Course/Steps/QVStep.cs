@@ -36,7 +36,7 @@ public abstract class QVStep : FlowStep, IOperatedStep
         Log.Info("提示：" + tipsContent, this);
         ShowHighLighter(0);
         if (MsgWinManager.Instance == null) return;
-        MsgWinManager.Instance.ShowMsg(tipsContent, "确定", () =>
+        MsgWinManager.Instance.ShowMsg(tipsContent, () =>
         {
             if (this != null) HideHighLighter();
         });
