@@ -3,6 +3,7 @@ using Engine.Base;
 using Engine.Content;
 using Engine.Hosting;
 using Engine.Rendering;
+using Engine.Video;
 using LocalServer;
 using Player.Controllers;
 using Player.Core;
@@ -15,6 +16,7 @@ namespace Desktop;
 /// Arguments: launch arguments such as "ext=ilabx&amp;src=123", or a bundle, or an author's folder with a bundle.xml, to
 /// open in place of the start scene; --gallery widgets shows what the interface is made of, --gallery alone lists all
 /// such pages; --no-servers leaves the sample servers off;
+/// --camera FILM shows a film in place of the machine's cameras;
 /// --rig NAME gives it other hardware than its scenes are set up for, the names being those of InteractiveType;
 /// --size 1600x900; --seconds N ends the program by itself; --picture FILE saves its last frame.
 /// "--pack FOLDER... TARGET" only packs bundles, "--pack-courses FOLDER TARGET" the sample courses.
@@ -48,6 +50,7 @@ internal static class Program
             using var window = Window.Open(Title, int.Parse(size[0]), int.Parse(size[1]));
             App.Start(new() { Window = window });
             if (!args.Contains("--no-servers")) Launch.Current.ProvideServers = servers.Provide;
+            WebCamera.Filmed = After("--camera");
             Launch.Current.Rig = After("--rig") ?? "";
             if (first.Contains('=')) SystemSetting.Args = first;
             if (After("--gallery") is { } page) SceneLoad.Start(Store.Source, $"gallery/{page}.xml");

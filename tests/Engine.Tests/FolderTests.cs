@@ -17,5 +17,5 @@ public class FolderTests
         "Interface: Base Scenes Files Rendering Input Animation Content",
         "Devices: Base Scenes Rendering Input Physics Interface",
         "Video: Base Scenes Files Net Rendering Audio Interface",
-        "Hosting: Base Scenes Files Net Rendering Input Physics Animation Content Audio Interface Devices"));
+        "Hosting: Base Scenes Files Net Rendering Input Physics Animation Content Audio Interface Devices Video"));
 }

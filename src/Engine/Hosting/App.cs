@@ -11,6 +11,7 @@ using Engine.Net;
 using Engine.Physics;
 using Engine.Rendering;
 using Engine.Scenes;
+using Engine.Video;
 
 namespace Engine.Hosting;
 
@@ -83,6 +84,7 @@ public static class App
         MainThread.RunPosted();
         Mixer.Update();
         Microphone.Update();
+        WebCamera.Update();
         Life.RunStarts(Time.Frame);
         Pointers.Update();
         FocusKeys.Update();
@@ -146,6 +148,7 @@ public static class App
         World.Reset();
         Mixer.Reset();
         Microphone.Reset();
+        WebCamera.Reset();
         Transport.Reset();
         Store.Reset();
         Preferences.Reset();

@@ -6,6 +6,7 @@ using Engine.Files;
 using Engine.Hosting.Sdl;
 using Engine.Input;
 using Engine.Interface;
+using Engine.Video;
 
 namespace Engine.Hosting;
 
@@ -31,5 +32,6 @@ internal static class Introductions
         FileDialog.System = new SdlFileDialog();
         Mixer.OpenSpeaker = SdlSpeaker.Open;
         (Microphone.List, Microphone.Open) = (SdlMicrophone.List, SdlMicrophone.Open);
+        (WebCamera.List, WebCamera.Open) = (SdlCamera.List, SdlCamera.Open);
     }
 }
