@@ -47,7 +47,22 @@ internal static class DrawingBench
             Array.Sort(engine);
             Array.Sort(byHand);
             Measure.Report("drawing 500 lit objects, times the same calls by hand", engine[200] / byHand[200], 1.25, "");
-            Measure.Report("the same, bytes allocated a frame", Measure.Allocated(() =>
+            var stereo = new double[400];
+            for (var i = 0; i < stereo.Length * 2; i++)
+            {
+                camera.Owner.LocalPosition += new Vector3(0.0001f, 0, 0);
+                // For a while each, since the first picture of a kind makes new maps.
+                camera.Stereo = i / 20 % 2 == 0;
+                (camera.Stereo ? stereo : engine)[i / 40 * 20 + i % 20] = Time(() =>
+                {
+                    Graphics.Draw();
+                    Graphics.CopyToWindow();
+                });
+            }
+            Array.Sort(stereo);
+            Array.Sort(engine);
+            Measure.Report("a picture of them for two eyes, times one for one", stereo[200] / engine[200], 1.7, "");
+            Measure.Report("the same for one, bytes allocated a frame", Measure.Allocated(() =>
             {
                 camera.Owner.LocalPosition += new Vector3(0.0001f, 0, 0);
                 Graphics.Draw();

@@ -24,12 +24,15 @@ internal struct FrameData
     [InlineArray(MaxLights)]
     public struct Edges { private float first; }
 
-    private static CardObject? buffer;
+    private static readonly CardObject?[] buffers = new CardObject?[8];
+    private static int next;
 
     /// <summary>Hands the values to the card for all draws that follow.</summary>
     public unsafe void Use()
     {
         var gl = Card.Gl;
+        // Several views in a picture take turns: writing what the card still reads would make it wait.
+        ref var buffer = ref buffers[next = (next + 1) % buffers.Length];
         if (buffer is not { IsCurrent: true }) buffer = Card.Create(CardObjectKind.Buffer);
         gl.BindBufferBase(BufferTargetARB.UniformBuffer, 0, buffer.Id);
         fixed (FrameData* data = &this) gl.BufferData(BufferTargetARB.UniformBuffer, (nuint)sizeof(FrameData), data, BufferUsageARB.StreamDraw);

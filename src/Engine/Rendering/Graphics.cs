@@ -107,8 +107,9 @@ public static class Graphics
         shotCount = 0;
         foreach (var camera in Cameras)
         {
-            if (camera.Stereo) hash.Add(Next().Prepare(camera, -1, scale));
-            hash.Add(Next().Prepare(camera, camera.Stereo ? 1 : 0, scale));
+            var left = camera.Stereo ? Next() : null;
+            if (left is not null) hash.Add(left.Prepare(camera, -1, scale));
+            hash.Add(Next().Prepare(camera, left is not null ? 1 : 0, scale, left));
         }
         return hash.ToHashCode();
 

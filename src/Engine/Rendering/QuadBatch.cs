@@ -115,10 +115,10 @@ public sealed class QuadBatch
         }
     }
 
-    internal static void Collect(DrawList list, in CameraView view, int layerMask)
+    internal static void Collect(DrawList list, in CameraView view, in CameraView other, int layerMask)
     {
         foreach (var batch in Shown)
-            if (batch.InWorld && (layerMask & 1 << batch.Layer) != 0 && batch.Alpha > 0 && view.Sees(batch.Bounds)) list.Add(batch);
+            if (batch.InWorld && (layerMask & 1 << batch.Layer) != 0 && batch.Alpha > 0 && (view.Sees(batch.Bounds) || other.Sees(batch.Bounds))) list.Add(batch);
     }
 
     /// <summary>Draws what lies over the scene.</summary>

@@ -16,15 +16,24 @@ internal sealed class Shot
     private Texture? lightMask;
     private ShadowMap? shadows;
     private HeightMap? heights;
+    private int thrown, standing;
+
+    /// <summary>Who gathered the things and their shades: the other eye, if that was drawn before.</summary>
+    private Shot gathered;
+
     private float scale;
     private Color background;
     private ClearKind clear;
     private int layers;
 
+    public Shot() => gathered = this;
+
     /// <summary>Gathers what the camera sees; the number tells whether two pictures are alike.</summary>
     /// <param name="eye">-1 for the left eye, 1 for the right one, 0 for the only one.</param>
-    public int Prepare(Camera camera, int eye, float scale)
+    /// <param name="otherEye">What the other eye of the same camera sees, which stands in the same shades.</param>
+    public int Prepare(Camera camera, int eye, float scale, Shot? otherEye = null)
     {
+        gathered = otherEye ?? this;
         this.scale = scale;
         view = camera.MakeView(eye, scale);
         (layers, background, clear) = (camera.Mask.Bits, camera.Background, camera.Clear);
@@ -48,22 +57,28 @@ internal sealed class Shot
             data.SunColor = sun.Color.ToLinear() * sun.Intensity;
             if (sun.ShadowStrength > 0 && camera.Quality is not { Shadows: false })
             {
-                if (shadows is not { IsCurrent: true }) shadows = new(2048);
-                var thrown = shadows.Prepare(view, layers, sun.Owner, Graphics.ShadowDistance);
-                if (thrown != 0)
+                if (gathered == this)
                 {
-                    hash.Add(thrown);
-                    (data.SunColor.W, data.WorldToShadow) = (shadows.PixelSize, shadows.WorldToShadow);
+                    if (shadows is not { IsCurrent: true }) shadows = new(2048);
+                    thrown = shadows.Prepare(view, layers, sun.Owner, Graphics.ShadowDistance);
+                }
+                if (gathered.thrown != 0)
+                {
+                    hash.Add(gathered.thrown);
+                    (data.SunColor.W, data.WorldToShadow) = (gathered.shadows!.PixelSize, gathered.shadows.WorldToShadow);
                     features |= ShaderFeatures.Shadows;
                 }
             }
         }
-        if (heights is not { IsCurrent: true }) heights = new();
-        var standing = heights.Prepare(view, layers, Graphics.ShadowDistance);
-        if (standing != 0)
+        if (gathered == this)
         {
-            hash.Add(standing);
-            (data.HeightPlace, data.HeightLook) = (heights.Place, new(heights.Low, 0, 0, 0));
+            if (heights is not { IsCurrent: true }) heights = new();
+            standing = heights.Prepare(view, layers, Graphics.ShadowDistance);
+        }
+        if (gathered.standing != 0)
+        {
+            hash.Add(gathered.standing);
+            (data.HeightPlace, data.HeightLook) = (gathered.heights!.Place, new(gathered.heights.Low, 0, 0, 0));
             features |= ShaderFeatures.Grounded;
         }
         lightMask = Light.Collect(ref data, view.Eye, sun);
@@ -75,10 +90,12 @@ internal sealed class Shot
         if (data.LightCount > 0) features |= ShaderFeatures.MoreLights;
         hash.AddBytes(MemoryMarshal.AsBytes(new ReadOnlySpan<FrameData>(in data)));
 
+        if (gathered != this) return hash.ToHashCode();
+        var right = eye < 0 ? camera.MakeView(1, scale) : view;
         list.Begin(view);
         foreach (var renderer in Renderer.Shown)
-            if ((renderer.Owner.LayerMask & layers) != 0 && view.Sees(renderer.Bounds)) renderer.Collect(list, view);
-        QuadBatch.Collect(list, view, layers);
+            if ((renderer.Owner.LayerMask & layers) != 0 && (view.Sees(renderer.Bounds) || eye < 0 && right.Sees(renderer.Bounds))) renderer.Collect(list, view);
+        QuadBatch.Collect(list, view, right, layers);
         list.Sort();
         hash.Add(list.Hash(list.Count));
         foreach (var outline in Outline.Drawn) hash.Add((outline.FrontColor, outline.HiddenColor, outline.Width, outline.Renderers.Count, outline));
@@ -92,14 +109,15 @@ internal sealed class Shot
         data.HeightLook.Y = fine ? 1 : 0;
         if (features.HasFlag(ShaderFeatures.Shadows))
         {
-            shadows!.Draw();
-            shadows.Bind();
+            gathered.shadows!.Draw();
+            gathered.shadows.Bind();
         }
         if (features.HasFlag(ShaderFeatures.Grounded))
         {
-            heights!.Draw();
-            heights.Bind();
+            gathered.heights!.Draw();
+            gathered.heights.Bind();
         }
+        var list = gathered.list;
         target.Use();
         gl.Viewport(view.X, view.Y, (uint)view.Width, (uint)view.Height);
         if (clear != ClearKind.Nothing)
@@ -117,5 +135,7 @@ internal sealed class Shot
         ItemDrawer.Draw(list, 0, list.CoveredCount, features, view: view);
         if (Outline.Drawn.Count > 0 && OutlineDrawer.Draw(view, target, layers, scale)) ItemDrawer.Send(list);
         ItemDrawer.Draw(list, list.CoveredCount, list.Count, features, view: view);
+        // The card draws this picture while it is told the next one, such as that of the other eye.
+        gl.Flush();
     }
 }

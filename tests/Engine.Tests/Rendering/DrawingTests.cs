@@ -48,6 +48,26 @@ public class DrawingTests : EngineTest
     private static void Near(Color expected, Color found, float by = 0.02f) =>
         Assert.True((expected.ToLinear() - found.ToLinear()).Length() < by * 2, $"expected {expected}, found {found}");
 
+    [Theory]
+    [InlineData(0.4f, 5, 0)]
+    [InlineData(0.4f, 10, 1)]
+    [InlineData(0.8f, 10, 2)]
+    [InlineData(-0.4f, 10, -1)]
+    [InlineData(0.4f, 2.5f, -2)]
+    public void TheEyesSeeAThingApartAsFarAsTheyAreAndWhereTheyMeet(float separation, float convergence, int steps)
+    {
+        (camera.Stereo, camera.StereoSeparation, camera.StereoConvergence) = (true, separation, convergence);
+        Box(new(0, 0, 5), Red, new(0.3f, 0.3f, 0.01f));
+        Frames();
+        var picture = Graphics.Capture()!;
+        // Each half shows the whole view, half as wide.
+        var (left, right) = (Middle(0), Middle(100));
+        var step = 0.4f * (1 / 5f - 1 / 10f) / MathF.Tan(float.DegreesToRadians(15)) / 2 * 50;
+        Assert.InRange(left - right, steps * step - 0.7f, steps * step + 0.7f);
+
+        float Middle(int from) => (float)Enumerable.Range(0, 100).Where(x => picture[from + x, 50].R > 0.5f).Average();
+    }
+
     [Fact]
     public void NearThingsHideFarOnesAndClearOnesLetThemThrough()
     {

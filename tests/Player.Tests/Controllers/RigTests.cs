@@ -1,0 +1,277 @@
+using System.Numerics;
+using Engine.Base;
+using Engine.Content;
+using Engine.Devices;
+using Engine.Input;
+using Engine.Interface;
+using Engine.Physics;
+using Engine.Rendering;
+using Engine.Scenes;
+using Player.Controllers;
+using Player.Core;
+
+namespace Player.Tests.Controllers;
+
+/// <summary>The controls with other hardware than a desktop, chosen as the program's own option does.</summary>
+public abstract class RigTest : PlayerTest
+{
+    protected Ctrller Rig = null!;
+
+    protected void Use(InteractiveType type)
+    {
+        Screen.Resize(1000, 1000);
+        Launch.Current.Rig = $"{type}";
+        Store.Create("DesktopControls");
+        Assert.True(CtrllerManager.TryGetRig(out var rig));
+        Rig = rig;
+        Frames(2);
+    }
+
+    protected static bool Near(Vector3 a, Vector3 b) => Vector3.Distance(a, b) < 2e-3f;
+
+    protected SceneObject Eye => Rig.head!.Carrier;
+
+    protected static Witness Thing(Vector3 at, float size = 0.5f)
+    {
+        var thing = new SceneObject("Thing") { Position = at };
+        thing.Add<BoxCollider>(box => box.Size = new(size));
+        return thing.Add<Witness>();
+    }
+
+    /// <summary>A window as large as its canvas, with a button of that size.</summary>
+    protected static Button Board()
+    {
+        var canvas = new SceneObject("Board");
+        canvas.Add<Rect>();
+        canvas.Add<Canvas>();
+        var button = Store.Create("Button", canvas)!;
+        button.Get<Rect>()!.SetSize(new(600, 600));
+        return button.Get<Button>()!;
+    }
+
+    protected static void Click()
+    {
+        ScriptedInput.Press();
+        Frames();
+        ScriptedInput.Release();
+        Frames();
+    }
+}
+
+public sealed class RigTests : RigTest
+{
+    public static TheoryData<InteractiveType> Types => [.. Enum.GetValues<InteractiveType>().Where(static type => type < InteractiveType.None)];
+
+    [Theory]
+    [MemberData(nameof(Types))]
+    public void EachRigHasWhatOthersLookUp(InteractiveType type)
+    {
+        Use(type);
+        Assert.Empty(Errors);
+        Assert.Equal(type, Rig.mInteractiveType);
+        Assert.True(Rig.head != null && Rig.mainHand != null && Rig.head.myMainCam != null && Camera.Main != null);
+        Assert.All(Rig.Owner.GetAllBelow<Collider>(), part => Assert.Equal(Layers.GeneralCtrller, part.Owner.Layer));
+        var device = Rig.Device;
+        Assert.Equal(device.IsHeadset, Rig.haveTwoHands);
+        var mark = type is InteractiveType.PicoVR or InteractiveType.ViveVR or InteractiveType.TarpanMR ? "Ray Interactor/Sphere" : "hitPointGObj";
+        if (!device.IsFlat) Assert.NotNull(Rig.mainHand.myRayRootTran!.Find(mark));
+        // Where the program looks for the place on which the learner stands.
+        if (device.TransportsOnFoot || device.Kind == DeviceKind.Station) Assert.Same(Rig.Owner, Rig.head.Owner.Parent!.Parent!.Parent);
+        if (device.HasCameras)
+        {
+            Assert.Same(Rig.head.Owner, Rig.head.headRootTran);
+            var screens = Rig.head.leftCams.Length > 0 ? Rig.head.leftCams : Rig.head.mainCams;
+            Assert.Equal(device.Displays, screens.Length);
+            Assert.Equal(screens.OrderBy(camera => camera.Viewport.X), screens);
+        }
+        CtrllerManager.instance!.Owner.Destroy();
+        Frames();
+        Assert.True(Mouse.CursorVisible && !Pointers.MouseRests);
+    }
+
+    [Theory]
+    [InlineData(InteractiveType.SpaceMouseCtrllerAt1PassQuadBuffer)]
+    [InlineData(InteractiveType.SpaceMouseCtrllerAtScreen1SideBySide)]
+    [InlineData(InteractiveType.SpaceMouseCtrllerAtScreen3SideBySide)]
+    public void AMouseInSpaceClicksWhatIsNearer(InteractiveType type)
+    {
+        Use(type);
+        var clicks = 0;
+        // Created after the start: it floats before the view like all others.
+        var board = Board();
+        board.onClick.Add(() => clicks++);
+        ScriptedInput.Move(500, 500);
+        Frames(3);
+        Assert.True(board.Owner.GetAbove<Canvas>()!.InWorld);
+        Click();
+        Assert.Equal((1, true), (clicks, Rig.mainHand!.overUI));
+
+        var lamp = Thing(Eye.PointToWorld(new(0, 0, 0.3f)), 0.1f);
+        Frames(2);
+        _ = lamp.Told;
+        Click();
+        Assert.Equal(1, clicks);
+        Assert.Contains("click", lamp.Told);
+        // Dragging the view over it is no click, and turns the view.
+        var before = Eye.Forward;
+        ScriptedInput.Press();
+        Frames();
+        ScriptedInput.Move(530, 500);
+        Frames(2);
+        ScriptedInput.Release();
+        Frames();
+        Assert.DoesNotContain("click", lamp.Told);
+        Assert.NotEqual(before, Eye.Forward);
+    }
+
+    [Fact]
+    public void AWandPointsFromAsHighAsItIsHeldAndItsKeysClick()
+    {
+        var (wand, glasses) = (new SimulatedDevice { Position = new(0.4f, 1.3f, 0.2f) }, new SimulatedDevice { Position = new(0, 1.6f, 0) });
+        (Tracked.Get(TrackedPart.Wand).Driver, Tracked.Get(TrackedPart.Glasses).Driver) = (wand, glasses);
+        Use(InteractiveType.SpaceTrackCtrllerAtScreen1SideBySide);
+        var thing = Thing(Eye.PointToWorld(new(0, -0.3f, 1)), 0.2f);
+        Frames(2);
+        Assert.Equal(new(0, -0.3f, 0), Eye.PointToLocal(Rig.mainHand!.myRayRootTran!.Position), Near);
+        ScriptedInput.KeyDown(Engine.Input.Key.F11);
+        Frames();
+        ScriptedInput.KeyUp(Engine.Input.Key.F11);
+        Frames();
+        Assert.Contains("click", thing.Told);
+        wand.Rotation = Angles.FromEuler(new(0, 40, 0));
+        Frames();
+        Assert.Equal("exit", thing.Told.Split(' ').Last(word => word.Length > 0));
+    }
+
+    [Fact]
+    public void PanelsStayBeforeAHeadsetUntilTheHeadHasTurnedAway()
+    {
+        var head = new SimulatedDevice { Position = new(0, 1.6f, 0) };
+        Tracked.Get(TrackedPart.Head).Driver = head;
+        var canvas = Board().Owner.Parent!;
+        Use(InteractiveType.PicoVR);
+        var place = canvas.Position;
+        Assert.True(Vector3.Dot(place - Eye.Position, Eye.Forward) > 0.4f);
+        head.Rotation = Angles.FromEuler(new(0, 40, 0));
+        Seconds(1);
+        Assert.Equal(place, canvas.Position, Near);
+        // Once it follows, it counts as where it is heading, or it would begin anew each frame.
+        head.Rotation = Angles.FromEuler(new(0, 50, 0));
+        Seconds(0.6);
+        Assert.Equal(0, Maths.Angle(canvas.Position - Eye.Position, Eye.Forward), 0.5f);
+    }
+
+    [Fact]
+    public void AHeadsetGoesToPresetCamerasWithoutTiltingTheFloor()
+    {
+        Use(InteractiveType.ViveVR);
+        var target = new SceneObject("Target") { Position = new(3, 1, 3) };
+        foreach (var (distance, scale, stands) in ((float, float, float)[])[(0.05f, 0.2f, 0.1f), (0.3f, 0.6f, 0.3f), (3, 1, 3)])
+        {
+            var preset = new SceneObject("View") { Euler = new(30, 120, 0) };
+            preset.Position = target.Position - preset.Forward * distance;
+            var arrived = 0;
+            Rig.head!.AlignHeadToPreCam(preset.Add<Camera>(camera => camera.Enabled = false), target, () => arrived++, false, false);
+            var player = Rig.firstPersonBody!;
+            Assert.Equal(1, arrived);
+            Assert.Equal(target.Position - preset.Forward * stands, Eye.Position, Near);
+            Assert.Equal(scale, player.LocalScale.X, 1e-3f);
+            Assert.Equal(Vector3.UnitY, player.Up, Near);
+            Assert.Equal(120, Angles.ToEuler(Eye.Rotation).Y, 0.1f);
+        }
+        // What cannot be seen comes, too, and keeps its size.
+        var mark = new SceneObject("Mark") { Position = new(9, 0, 9), LocalScale = new(3) };
+        Rig.head!.FocusGameObject(mark, null, false);
+        Seconds(0.6);
+        Assert.Equal(Eye.PointToWorld(new(0, -0.05f, 0.5f)), mark.Position, Near);
+        Assert.Equal(3, mark.LocalScale.X, 1e-3f);
+    }
+
+    [Fact]
+    public void AHandTouchesThingsAndTheFloorIsReachedInAnArc()
+    {
+        var (right, left) = (new SimulatedDevice { Position = new(0.2f, 1.2f, 0.3f) }, new SimulatedDevice { Position = new(-5, 1.2f, 0) });
+        (Tracked.Get(TrackedPart.RightHand).Driver, Tracked.Get(TrackedPart.LeftHand).Driver) = (right, left);
+        var floor = new SceneObject("Floor") { Position = new(0, -0.5f, 0) };
+        floor.Add<BoxCollider>(box => box.Size = new(40, 1, 40));
+        floor.Add<WalkArea>();
+        Use(InteractiveType.PicoVR);
+        Frames();
+        // Straight ahead there is nothing, and yet he gets somewhere.
+        right.Buttons[0] = true;
+        Frames();
+        right.Buttons[0] = false;
+        Frames(2);
+        Assert.InRange(Eye.Position.Z, 1, 4);
+        Assert.True(Rig.IsFirstPerson);
+
+        var hand = (GVRHand)Rig.mainHand!;
+        hand.useHandTouch = true;
+        hand.Initialize(Rig);
+        Frames(4);
+        var thing = Thing(hand.Owner.PointToWorld(new(0, 0, 5)), 0.1f);
+        Frames(2);
+        _ = thing.Told;
+        thing.Owner.Position = hand.Owner.Position;
+        Frames(3);
+        right.Buttons[0] = true;
+        Frames();
+        right.Buttons[0] = false;
+        Frames();
+        Assert.Matches("^enter .*down .*click", thing.Told);
+        thing.Owner.Position += new Vector3(0, 3, 0);
+        Frames(3);
+        Assert.Equal("exit", thing.Told);
+        Assert.Empty(Errors);
+    }
+
+    [Fact]
+    public void FingersTapTurnPinchAndPush()
+    {
+        Use(InteractiveType.TouchCtrller3rdPSAtPad);
+        var head = (Simple3ndPSHeadByTouch)Rig.head!;
+        var thing = Thing(Rig.thirdPersonRoot!.Position);
+        Frames(2);
+        Touch(TouchPhase.Began, 1, new(500, 500));
+        Assert.True(Rig.mainHand!.HandInput is { funcBtnDown: true, funcBtn: false });
+        Touch(TouchPhase.Ended, 1, new(500, 500));
+        Assert.Contains("click", thing.Told);
+
+        // A second finger makes no click of the first, and the view does not jump.
+        var (place, turn, distance) = (Rig.thirdPersonRoot.Position, Rig.thirdPersonRoot.Rotation, head.curViewL);
+        Touch(TouchPhase.Began, 1, new(500, 500));
+        Touch(TouchPhase.Began, 2, new(700, 500));
+        Assert.True(Rig.mainHand.HandInput is { funcBtnUp: true, menuBtnDown: true, menuBtn: true });
+        Frames(3);
+        Assert.Equal((place, turn, distance), (Rig.thirdPersonRoot.Position, Rig.thirdPersonRoot.Rotation, head.curViewL));
+        Assert.DoesNotContain("click", thing.Told);
+        Touch(TouchPhase.Moved, 2, new(800, 500));
+        Assert.True(head.curViewL < distance);
+        Touch(TouchPhase.Ended, 2, new(800, 500));
+        Assert.True(Rig.mainHand.HandInput is { menuBtnUp: true });
+        turn = Rig.thirdPersonRoot.Rotation;
+        Frames(2);
+        Assert.Equal(turn, Rig.thirdPersonRoot.Rotation);
+        Touch(TouchPhase.Cancelled, 1, new(500, 500));
+
+        // One that the system takes away is forgotten, and the next one presses again.
+        Touch(TouchPhase.Began, 3, new(500, 500));
+        Touch(TouchPhase.Cancelled, 3, new(500, 500));
+        Assert.DoesNotContain("click", thing.Told);
+        Touch(TouchPhase.Began, 4, new(500, 500));
+        Assert.True(Rig.mainHand.HandInput.funcBtnDown);
+        // The view is held in the middle of a drag: the drag ends with the finger all the same.
+        head.lockHeadViewViaCamera = true;
+        Touch(TouchPhase.Ended, 4, new(500, 500));
+        head.lockHeadViewViaCamera = false;
+        Touch(TouchPhase.Began, 5, new(100, 100));
+        Touch(TouchPhase.Moved, 5, new(160, 100));
+        Assert.NotEqual(turn, Rig.thirdPersonRoot.Rotation);
+    }
+
+    private static void Touch(TouchPhase phase, long id, Vector2 at)
+    {
+        ScriptedInput.Touch(phase, id, at);
+        Frames();
+    }
+}

@@ -1,0 +1,109 @@
+using System.Numerics;
+using Engine.Devices;
+using Engine.Files;
+using Engine.Input;
+using Engine.Interface;
+using Engine.Scenes;
+using Player.Controllers;
+
+namespace Player.Tests.Controllers;
+
+/// <summary>The stereo station, where the learner grows and shrinks before a display that stays where it is.</summary>
+public sealed class StationRigTests : RigTest
+{
+    private readonly SimulatedDevice stylus = new() { Position = new(0, 0, -1) };
+
+    public StationRigTests()
+    {
+        Tracked.Get(TrackedPart.Stylus).Driver = stylus;
+        Use(InteractiveType.VoxelCtrller);
+    }
+
+    private VoxelHead View => (VoxelHead)Rig.head!;
+
+    [Fact]
+    public void TheStylusTurnsTheViewAndALockedOneStays()
+    {
+        var yaw = View.rootObj!.LocalEuler.Y;
+        Drag(0, 0.1f);
+        Assert.Equal(yaw + 10, View.rootObj.LocalEuler.Y, 0.1f);
+        View.lockHeadViewViaCamera = true;
+        Drag(0, 0.1f);
+        Assert.Equal(yaw + 10, View.rootObj.LocalEuler.Y, 0.1f);
+        View.lockHeadViewViaCamera = false;
+        View.LockTranslating = true;
+        var place = View.rootObj.Position;
+        Drag(2, 0.1f);
+        ScriptedInput.KeyDown(Engine.Input.Key.Right);
+        Frames(5);
+        Assert.Equal(place, View.rootObj.Position);
+    }
+
+    private void Drag(int button, float x)
+    {
+        stylus.Buttons[button] = true;
+        Frames();
+        stylus.Position += new Vector3(x, 0, 0);
+        Frames();
+        stylus.Buttons[button] = false;
+        Frames();
+    }
+
+    [Fact]
+    public void AStoredViewComesBackAsItWas()
+    {
+        View.FocusGameObject(Thing(new(1, 1, 1)).Owner, null, false);
+        Seconds(0.6);
+        Rig.thirdPersonRoot!.LocalScale = new(0.7f);
+        var (eye, focus) = (Eye.Position, Rig.thirdPersonRoot.Position);
+        for (var i = 0; i < 2; i++)
+        {
+            View.AlignHeadToView(Eye.Position, Eye.Euler, Rig.thirdPersonRoot.Position, 28, null);
+            Seconds(0.6);
+        }
+        Assert.Equal(eye, Eye.Position, Near);
+        Assert.Equal(focus, Rig.thirdPersonRoot.Position, Near);
+    }
+
+    [Fact]
+    public void AModelIsAsLargeAheadWhateverTheScaleAndTheViewTurnsAboutIt()
+    {
+        var heights = new List<float>();
+        foreach (var scale in (float[])[0.5f, 2])
+        {
+            Rig.thirdPersonRoot!.LocalScale = new(scale);
+            var eye = Eye.Position;
+            var model = new SceneObject("Model");
+            model.Add<Engine.Rendering.MeshRenderer>(shown => shown.Mesh = Engine.Content.Shapes.Shape.Box(new(0.3f)));
+            View.AlignGameObjectAheadOfView(model, 1, null, true);
+            Seconds(1);
+            Assert.Equal(eye, Eye.Position, Near);
+            Assert.Equal(Rig.thirdPersonRoot.Position, model.Position, Near);
+            heights.Add(model.LocalScale.X * 0.3f / Vector3.Distance(eye, model.Position));
+        }
+        Assert.Equal(heights[0], heights[1], 1e-3f);
+    }
+
+    [Fact]
+    public void ButtonsOnTheScreenTurnAsLongAsTheyAreHeld()
+    {
+        var turn = Rig.thirdPersonRoot!.LocalEuler.Y;
+        View.rotRightBtn!.Owner.Get<Player.Core.RepeatButton>()!.onLongPress.Invoke();
+        Assert.Equal(turn + 2, Rig.thirdPersonRoot.LocalEuler.Y, 0.01f);
+    }
+
+    [Fact]
+    public void AFileWithoutOneOfItsNumbersChangesNoSpeed()
+    {
+        var file = Path.Combine(Folders.Resources, "VoxelSpeed.xml");
+        var kept = File.ReadAllText(file);
+        try
+        {
+            File.WriteAllText(file, "<root><rx>5</rx><ry>5</ry><tx>5</tx><ty>5</ty></root>");
+            var head = new SceneObject("Head", new SceneObject("Pivot")) { LocalPosition = new(0, 0, -2) }.Add<VoxelHead>();
+            Assert.Equal((Vector2.One, Vector3.One, 1f), (head.rotSpeedV2, head.trsSpeed, head.refrentDist));
+            Assert.Contains(LogLines, line => line.Text.StartsWith("读取视点速度配置失败"));
+        }
+        finally { File.WriteAllText(file, kept); }
+    }
+}
