@@ -69,10 +69,6 @@ public sealed partial class CourseSrcUtility
 
     public static void OpenUnstackSrc(string srcUrl) => HandToSystem(srcUrl, Address.Name(srcUrl), "资源已在外部打开。");
 
-    /// <summary>Says why something cannot be shown that was asked for by its address.</summary>
-    public static void TellMissing(string url) => TipsWinManager.Tell(
-        WebAddress.IsWeb(GeneralUtility.GetTotalUrl(url, inStreamingAssets: true)) ? "资源打不开，请检查网络后重试" : $"资源打不开：这台电脑上没有“{Address.Name(url)}”");
-
     private static void HandToSystem(string url, string name, string opened) => Launcher.Open(Address.Resolve(Folders.Resources, url), done =>
     {
         if (!done) TipsWinManager.Tell($"“{name}”打不开：这台电脑上没有它，或者没有能打开它的程序");

@@ -38,7 +38,7 @@ public sealed class QuizWindowTests : HubTest
     private static string Shown => $"{Window.questionManager.description.Text} {Window.scoreText.Text}{(Window.analysisArea.ActiveInHierarchy ? " " + Window.analysisText.Text : "")}".Trim();
 
     [Fact]
-    public void AnExaminationStaysSilentUntilItIsHandedIn()
+    public void AnExaminationExplainsNothingUntilItIsHandedInButAPickedPictureMovesTheScore()
     {
         var entry = Quiz("考试");
         Assert.True(Window.StartPanel.ActiveInHierarchy);
@@ -50,6 +50,7 @@ public sealed class QuizWindowTests : HubTest
         Tick(1);
         Window.NextPage();
         Frames(2);
+        Assert.Equal("三", Shown);
         // Before the sheet is judged, the line counts right picks.
         Pick(1);
         Assert.Equal("三 成绩：1", Shown);
