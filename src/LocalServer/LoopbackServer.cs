@@ -70,7 +70,7 @@ public abstract class LoopbackServer : IHttpApplication<HttpContext>, IDisposabl
     public Func<HttpContext, RequestDelegate, Task>? Between { get; set; }
 
     /// <summary>Stops at once; whoever still waits for an answer is cut off.</summary>
-    public void Dispose()
+    public virtual void Dispose()
     {
         Task.Run(() => server.StopAsync(new CancellationToken(true))).GetAwaiter().GetResult();
         server.Dispose();

@@ -4,6 +4,8 @@ using System.Text.Encodings.Web;
 using System.Text.Json;
 using System.Text.Json.Nodes;
 using Microsoft.AspNetCore.Http;
+using Microsoft.AspNetCore.WebUtilities;
+using Microsoft.Net.Http.Headers;
 
 namespace LocalServer;
 
@@ -36,6 +38,7 @@ public class PlatformServer(int port = 0) : LoopbackServer(port)
 
     private readonly Lock answering = new();
     private readonly ConcurrentDictionary<(string Method, string Path), (bool Open, Func<Ask, Reply> Answer)> routes = new();
+    private readonly ConcurrentDictionary<string, (string Folder, Func<Ask, string, string, Reply> Answer)> receivers = new();
     private readonly ConcurrentDictionary<string, (string Account, long Heard)> sessions = new();
     private readonly ConcurrentDictionary<string, (string Type, Func<string, byte[]> Make)> files = new();
 
@@ -44,6 +47,11 @@ public class PlatformServer(int port = 0) : LoopbackServer(port)
 
     /// <summary>Answers those who are signed in; all others are refused.</summary>
     public void Protect(string method, string path, Func<Ask, Reply> answer) => routes[(method, path)] = (false, answer);
+
+    /// <summary>Takes a file from those who are signed in. It has arrived, whole, before the answer is asked for, which may move it.</summary>
+    /// <param name="folder">Where it lies until then.</param>
+    /// <param name="answer">Gets the file's own name, and where it lies.</param>
+    public void Receive(string path, string folder, Func<Ask, string, string, Reply> answer) => receivers[path] = (folder, answer);
 
     /// <summary>Hands out a picture for an address and its "account".</summary>
     public void OpenPicture(string path, Func<string, byte[]> draw) => files[path] = ("image/bmp", draw);
@@ -93,13 +101,23 @@ public class PlatformServer(int port = 0) : LoopbackServer(port)
             await context.Response.Body.WriteAsync(file.Make(request.Query["account"].ToString()));
             return;
         }
+        if (request.Method == "POST" && receivers.TryGetValue(request.Path.Value ?? "", out var receiver))
+        {
+            var sender = AccountOf(request.Headers.Authorization.ToString());
+            await Write(context, sender is null ? Reply.Refuse("请先登录") : await Receive(context, sender, receiver.Folder, receiver.Answer));
+            return;
+        }
         if (!routes.TryGetValue((request.Method, request.Path.Value ?? ""), out var route))
         {
             context.Response.StatusCode = 404;
             return;
         }
         var account = AccountOf(request.Headers.Authorization.ToString());
-        var reply = account is null && !route.Open ? Reply.Refuse("请先登录") : await Ask(context, account, route.Answer);
+        await Write(context, account is null && !route.Open ? Reply.Refuse("请先登录") : await Ask(context, account, route.Answer));
+    }
+
+    private static async Task Write(HttpContext context, Reply reply)
+    {
         var json = new JsonObject { ["code"] = reply.Code, ["errMsg"] = reply.ErrMsg, ["result"] = reply.Result?.DeepClone() };
         if (reply.Beside is var (name, value)) json[name] = value.DeepClone();
         context.Response.ContentType = "application/json; charset=utf-8";
@@ -116,5 +134,24 @@ public class PlatformServer(int port = 0) : LoopbackServer(port)
         }
         // One at a time: what the answers change is kept in plain objects.
         lock (answering) return answer(new(context, body, account));
+    }
+
+    /// <summary>Uploads may take long and be large: they are read beside the others, and into a file.</summary>
+    private async Task<Reply> Receive(HttpContext context, string account, string folder, Func<Ask, string, string, Reply> answer)
+    {
+        var boundary = MediaTypeHeaderValue.TryParse(context.Request.ContentType, out var type) ? HeaderUtilities.RemoveQuotes(type.Boundary).Value : null;
+        if (string.IsNullOrEmpty(boundary)) return Reply.Refuse("请求格式不正确");
+        Directory.CreateDirectory(folder);
+        var file = Path.Combine(folder, Guid.NewGuid().ToString("N"));
+        try
+        {
+            var section = await new MultipartReader(boundary, context.Request.Body).ReadNextSectionAsync();
+            var name = section?.AsFileSection()?.FileName;
+            if (string.IsNullOrEmpty(name)) return Reply.Refuse("请求中没有文件");
+            await using (var target = File.Create(file)) await section!.Body.CopyToAsync(target);
+            lock (answering) return answer(new(context, null, account), name, file);
+        }
+        catch (InvalidDataException) { return Reply.Refuse("请求格式不正确"); }
+        finally { File.Delete(file); }
     }
 }

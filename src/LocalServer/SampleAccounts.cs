@@ -83,8 +83,7 @@ public sealed class SampleAccounts(Action<string> tell)
 
     private static Dictionary<string, SampleAccount> Read()
     {
-        using var file = typeof(SampleAccounts).Assembly.GetManifestResourceStream("people.json")!;
-        var people = JsonNode.Parse(file)!["people"]!.AsArray().Select((person, index) => new SampleAccount
+        var people = Sample.Read("people.json")["people"]!.AsArray().Select((person, index) => new SampleAccount
         {
             Account = (string)person!["id"]!,
             Number = (string)person["id"]!,

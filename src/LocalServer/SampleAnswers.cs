@@ -33,11 +33,7 @@ public sealed partial class SampleAnswers
     /// <summary>Signs and blanks are typed in many ways.</summary>
     private static string Letters(string text) => string.Concat(text.Where(char.IsLetterOrDigit)).ToLowerInvariant();
 
-    private static IEnumerable<(string, string)> Read()
-    {
-        using var file = typeof(SampleAnswers).Assembly.GetManifestResourceStream("chat.json")!;
-        return [.. JsonNode.Parse(file)!["turns"]!.AsArray().Select(turn => ((string)turn!["question"]!, Plain((string)turn["answer"]!)))];
-    }
+    private static IEnumerable<(string, string)> Read() => Sample.Read("chat.json")["turns"]!.AsArray().Select(turn => ((string)turn!["question"]!, Plain((string)turn["answer"]!)));
 
     [GeneratedRegex(@"^\|[-:| ]+\|$")]
     private static partial Regex TableRule();

@@ -19,6 +19,8 @@ public sealed class SampleCatalogue(string folder)
     /// <summary>Anybody may see these.</summary>
     private static readonly string[] Free = ["analytical-chemistry", "machine-design", "laboratory-safety"];
 
+    private const string CoursesRoot = "[VLVR]/courses/";
+
     private readonly Dictionary<string, int> visitors = [];
 
     public JsonNode School() => new JsonObject
@@ -43,16 +45,30 @@ public sealed class SampleCatalogue(string folder)
         var root = XElement.Load(course.File!);
         return new JsonObject
         {
-            ["path"] = $"[VLVR]/courses/{course.Id}.course", ["courseNum"] = course.Id, ["name"] = (string?)root.Attribute("name"), ["intro"] = (string?)root.Element("intro"),
+            ["path"] = AddressOf(course.Id), ["courseNum"] = course.Id, ["name"] = (string?)root.Attribute("name"), ["intro"] = (string?)root.Element("intro"),
         };
     })]);
+
+    public static string AddressOf(string course) => $"{CoursesRoot}{course}.course";
+
+    public string NameOf(string course) => FileOf(course) is { } file ? (string?)XElement.Load(file).Attribute("name") ?? "" : "";
+
+    /// <summary>The ids that the resources at an address have in the courses.</summary>
+    public IEnumerable<string> IdsOf(string address) => Sources().Where(src => (string?)src.Attribute("url") == address).Select(src => (string?)src.Attribute("id") ?? "");
+
+    /// <summary>Every resource of every course.</summary>
+    public IEnumerable<XElement> Sources() => Directory.Exists(Path.Combine(folder, "courses"))
+        ? Directory.GetFiles(Path.Combine(folder, "courses"), "*.course").Order(StringComparer.Ordinal).SelectMany(file => XElement.Load(file).Descendants("src"))
+        : [];
+
+    /// <summary>The file behind an address of the courses' own folder; none if there is none.</summary>
+    public string? Find(string address) =>
+        address.StartsWith(CoursesRoot, StringComparison.Ordinal) && Path.Combine(folder, "courses", address[CoursesRoot.Length..]) is var file && File.Exists(file) ? file : null;
 
     /// <summary>A resource of any course, which whoever was given its id may open; none if no course has it.</summary>
     public JsonObject? Open(string id)
     {
-        var found = Directory.Exists(Path.Combine(folder, "courses"))
-            ? Directory.GetFiles(Path.Combine(folder, "courses"), "*.course").SelectMany(file => XElement.Load(file).Descendants("src")).FirstOrDefault(src => (string?)src.Attribute("id") == id)
-            : null;
+        var found = Sources().FirstOrDefault(src => (string?)src.Attribute("id") == id);
         if (found is null) return null;
         visitors[id] = visitors.GetValueOrDefault(id) + 1;
         return new() { ["name"] = (string?)found.Attribute("name"), ["path"] = (string?)found.Attribute("url"), ["visitorCount"] = visitors[id] };

@@ -14,19 +14,36 @@ public sealed class SamplePlatform : PlatformServer
     private const int TokensEach = 200_000;
 
     private readonly SampleCatalogue catalogue;
+    private readonly SampleDrive drive;
+
+    /// <summary>Of a platform that stands alone.</summary>
+    private readonly string? ownSpace;
 
     /// <param name="folder">What the static server hands out, courses among it.</param>
     /// <param name="tell">Gets what a telephone would; no other secret goes there.</param>
-    public SamplePlatform(int port = 0, string folder = ".", Action<string>? tell = null) : base(port)
+    /// <param name="space">Where the cloud drives lie; the static server hands them out, too.</param>
+    public SamplePlatform(int port = 0, string folder = ".", Action<string>? tell = null, string? space = null) : base(port)
     {
         catalogue = new(folder);
         Accounts = new(tell ?? (_ => { }));
+        SampleScores.HandIn(Accounts);
+        ownSpace = space is null ? Directory.CreateTempSubdirectory("drive").FullName : null;
+        drive = new(space ?? ownSpace!, catalogue);
         AnswerSignIns();
         AnswerAccountChanges();
         AnswerAboutCourses();
         AnswerAboutAssistants();
         TakeRuns();
         KeepVoices();
+        new SampleClasses(Accounts, catalogue).Serve(this);
+        drive.Serve(this);
+    }
+
+    public override void Dispose()
+    {
+        base.Dispose();
+        if (ownSpace is not null) Directory.Delete(ownSpace, recursive: true);
+        GC.SuppressFinalize(this);
     }
 
     public SampleAccounts Accounts { get; }
@@ -71,11 +88,12 @@ public sealed class SamplePlatform : PlatformServer
             ["isCloudServer"] = true,
             ["spaceAllocated"] = true,
             ["spaceDayCount"] = 0,
-            ["spaceSize"] = 1024,
-            ["usedSpaceSize"] = 0,
+            ["spaceExpDate"] = "",
+            ["spaceSize"] = SampleDrive.Capacity,
+            ["usedSpaceSize"] = drive.Used(person.Account),
             ["aiVerifiedInfos"] = new JsonArray(new JsonObject { ["agentId"] = "titration", ["model"] = Model, ["aiTokenAllocatedCount"] = TokensEach, ["aiTokenUsedCount"] = person.UsedTokens }),
         },
-        ["myCategories"] = new JsonArray("默认"),
+        ["myCategories"] = drive.Categories(person.Account),
         ["org"] = person.School == SampleAccounts.School ? catalogue.School() : null,
     });
 
@@ -109,6 +127,7 @@ public sealed class SamplePlatform : PlatformServer
         Change("/user/logOff", "pwd", (ask, person) =>
         {
             Accounts.Remove(person);
+            drive.Forget(person.Account);
             CloseSessionsOf(person.Account);
         }, ask => (ask["phoneNum"], ask["captcha"]));
     }

@@ -18,6 +18,9 @@ public sealed class SampleServers(string folder, Action<string>? tell = null) : 
     private readonly Dictionary<string, Func<int, LoopbackServer>> borrowed = [];
     private Timer? watch;
 
+    /// <summary>What learners put on the cloud drive. It goes with the servers: the program's own folder may be one that nobody can write to.</summary>
+    private readonly Lazy<string> space = new(() => Directory.CreateTempSubdirectory("drive").FullName);
+
     /// <summary>Where learners are answered; the platform tells them.</summary>
     private string models = "";
 
@@ -27,8 +30,8 @@ public sealed class SampleServers(string folder, Action<string>? tell = null) : 
     {
         Func<int, LoopbackServer>? start = use switch
         {
-            "files" => port => new FileServer(folder, port),
-            "requests" => port => new SamplePlatform(port, folder, tell) { ModelRoot = models },
+            "files" => port => new FileServer(folder, port, space.Value),
+            "requests" => port => new SamplePlatform(port, folder, tell, space.Value) { ModelRoot = models },
             "models" => port => new ModelService(port, tell),
             "ilabx" => port => new ExperimentPlatform(port),
             "smartedu" => port => new SmartEducationPlatform(port),
@@ -50,6 +53,7 @@ public sealed class SampleServers(string folder, Action<string>? tell = null) : 
             borrowed.Clear();
             foreach (var server in running) server.Dispose();
             running.Clear();
+            if (space.IsValueCreated && Directory.Exists(space.Value)) Directory.Delete(space.Value, recursive: true);
         }
     }
 

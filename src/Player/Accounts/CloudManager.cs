@@ -1,16 +1,23 @@
 using Engine.Files;
 using Engine.Scenes;
+using Player.Core;
 
 namespace Player.Accounts;
 
-/// <summary>The signed-in user's space on the cloud drive.</summary>
+/// <summary>The signed-in user's space on the cloud drive: categories, and page by page what is in them.</summary>
 [OneInProgram]
-public sealed class CloudManager : Component
+public sealed partial class CloudManager : Component
 {
+    /// <summary>So many entries the server hands out at a time.</summary>
+    public const int PageSize = 12;
+
     /// <summary>The manager that woke last.</summary>
     public static CloudManager? Instance => World.Latest<CloudManager>();
 
     [NotAuthored] public List<MyCloudCategory> myCloudCategories = [];
+
+    /// <summary>The one that is shown.</summary>
+    [NotAuthored] public MyCloudCategory? curFocusCategory;
 
     /// <summary>Takes the names of the categories that a sign-in brings.</summary>
     public void Initialize(Json jSONNode)
@@ -20,5 +27,73 @@ public sealed class CloudManager : Component
             var name = category.Text.Replace("\"", "");
             myCloudCategories.Add(new() { name = name == "" ? "默认" : name });
         }
+    }
+
+    /// <summary>Fetches the next page of a category.</summary>
+    /// <param name="endedAction">Runs when there is no such page to be had, before the reason is told.</param>
+    public void GetMyCloudSrc(MyCloudCategory mcc, Action<MyCloudCategory>? successAction, Action? endedAction = null)
+    {
+        if (!mcc.Changed && mcc.srcs.Count % PageSize != 0)
+        {
+            mcc.srcsLoaded = true;
+            TipsWinManager.Tell("已加载了所有文件。");
+            successAction?.Invoke(mcc);
+            return;
+        }
+        // What was put there from here stands at the server's end, behind pages that are still to come.
+        UserRequestManager.Instance.GetMyCloudSrc(mcc.name, mcc.srcs.Count(source => !source.Added) / PageSize, result =>
+        {
+            if (!result.Has("srcs"))
+            {
+                endedAction?.Invoke();
+                TipsWinManager.Tell("该分类不存在云盘资源");
+                return;
+            }
+            TakePage(mcc, result["srcs"]);
+            successAction?.Invoke(mcc);
+        }, endedAction);
+    }
+
+    private static void TakePage(MyCloudCategory mcc, Json page)
+    {
+        foreach (var item in page.Items)
+            if (mcc.srcs.Find(source => source.path == item["path"].Text) is { } known) known.Added = false;
+            else mcc.srcs.Add(Take(new(), item["name"].Text, item));
+        if (page.Count == 0) mcc.srcsLoaded = true;
+        if (page.Count < PageSize) mcc.Changed = false;
+    }
+
+    private static MyCloudSource Take(MyCloudSource source, string name, Json item)
+    {
+        (source.name, source.path, source.uploadTime) = (name, item["path"].Text, item["uploadTime"].Text);
+        source.totalPath = $"[VLVR]VLSpace/{SystemSetting.userAcount}/{source.path}";
+        return source;
+    }
+
+    public void CreateCloudCategory(string name, Action<MyCloudCategory>? doneAction)
+    {
+        if (myCloudCategories.Exists(category => category.name == name)) TipsWinManager.Tell("同名分类已存在");
+        else UserRequestManager.Instance.CreateCloudCategory(name, category =>
+        {
+            myCloudCategories.Add(category);
+            doneAction?.Invoke(category);
+        });
+    }
+
+    /// <summary>Deletes a category with all that is in it. Whoever shows the list takes it out there.</summary>
+    public void DeleteCloudCategory(string name, Action? doneAction)
+    {
+        if (!myCloudCategories.Exists(category => category.name == name)) TipsWinManager.Tell("要删除的分类不存在");
+        else UserRequestManager.Instance.DeleteCloudCategory(name, doneAction);
+    }
+
+    /// <summary>Takes what a reply says of the allowance. What it does not say stays as it was: nobody's space ends because a reply was short.</summary>
+    public static void UpdateSizeAndExpDate(Json jn)
+    {
+        var account = AccountManager.Instance;
+        if (account == null) return;
+        account.UpdateSizeAndExpDate(Says("spaceExpDate") ? jn["spaceExpDate"].Text : account.spaceExpDate, Says("usedSpaceSize") ? jn["usedSpaceSize"].Int : account.usedSpaceSize);
+
+        bool Says(string member) => jn.Has(member) && !jn[member].IsNull;
     }
 }

@@ -41,36 +41,47 @@ public sealed partial class UserRequestManager
         Post("/user/getFreeCoursesList", Body(("page", $"{curPageNum}")), reply => doneAction?.Invoke(reply["result"]),
             reply => failedAction?.Invoke("获取课程列表出错。" + MessageOf(reply)), reason => failedAction?.Invoke("获取课程列表出错" + reason));
 
-    public void GetMyCloudSrc(string categoryName, int curPageNum, Action<Json>? successAction)
+    /// <param name="endedAction">Runs when there will be no result, before the reason is told.</param>
+    public void GetMyCloudSrc(string categoryName, int curPageNum, Action<Json>? successAction, Action? endedAction = null)
     {
-        if (!Given(categoryName, "未提供目录名称")) return;
-        Post("/user/getSrcsInCloudCategory", Body(("categoryName", categoryName), ("page", $"{curPageNum}")), reply => successAction?.Invoke(reply["result"]),
-            reply => TipsWinManager.Tell("获取云盘资源出错。" + MessageOf(reply)), reason => TipsWinManager.Tell("获取资源出错。" + reason));
+        if (!Given(categoryName, "未提供目录名称")) endedAction?.Invoke();
+        else Post("/user/getSrcsInCloudCategory", Body(("categoryName", categoryName), ("page", $"{curPageNum}")), reply => successAction?.Invoke(reply["result"]),
+            reply => End("获取云盘资源出错。" + MessageOf(reply), endedAction), reason => End("获取资源出错。" + reason, endedAction));
     }
 
-    public void GetCourseClassesList(Action<Json>? successAction, Action<string>? failedAction) =>
+    /// <param name="refusedAction">Runs before a refusal is told.</param>
+    public void GetCourseClassesList(Action<Json>? successAction, Action<string>? failedAction, Action? refusedAction = null) =>
         Get("/user/getCourseClassesList", reply => successAction?.Invoke(reply["result"]),
-            reply => TipsWinManager.Tell("获取课程班列表出错。" + MessageOf(reply)), reason => failedAction?.Invoke(reason));
+            reply => End("获取课程班列表出错。" + MessageOf(reply), refusedAction), reason => failedAction?.Invoke(reason));
 
-    public void GetCourseClassInfo(string courseClassID, Action<Json>? successAction, Action<string>? failedAction)
+    /// <param name="refusedAction">Runs before a refusal is told.</param>
+    public void GetCourseClassInfo(string courseClassID, Action<Json>? successAction, Action<string>? failedAction, Action? refusedAction = null)
     {
-        if (!Given(courseClassID, "未提供课程班ID号")) return;
-        AskOfClass("/user/getCourseClassSimpleInfo", Body(("courseClassID", courseClassID)), $"获取课程班“{courseClassID}”信息出错。", null, successAction, failedAction);
+        if (!Given(courseClassID, "未提供课程班ID号")) refusedAction?.Invoke();
+        else AskOfClass("/user/getCourseClassSimpleInfo", Body(("courseClassID", courseClassID)), $"获取课程班“{courseClassID}”信息出错。", null, successAction, failedAction, refusedAction);
     }
 
-    public void GetCourseClassSrcInfo(string courseClassID, string srcPath, Action<Json>? successAction, Action<string>? failedAction, string? appid = null) =>
-        AskOfClass("/user/getCourseClassSrcInfo", Body(("courseClassID", courseClassID), ("srcPath", srcPath), ("appid", appid)), "获取课程班课程资源信息出错。", null, successAction, failedAction);
+    /// <param name="refusedAction">Runs before a refusal is told.</param>
+    public void GetCourseClassSrcInfo(string courseClassID, string srcPath, Action<Json>? successAction, Action<string>? failedAction, string? appid = null, Action? refusedAction = null) =>
+        AskOfClass("/user/getCourseClassSrcInfo", Body(("courseClassID", courseClassID), ("srcPath", srcPath), ("appid", appid)), "获取课程班课程资源信息出错。", null, successAction, failedAction, refusedAction);
 
-    public void GetCourseClassSrcReport(string courseClassID, string srcPath, Action<Json>? successAction, Action<string>? failedAction) =>
-        AskOfClass("/user/getCourseClassSrcReport", Body(("courseClassID", courseClassID), ("srcPath", srcPath)), "获取报告出错。", "获取课程班指定资源的学习报告出错。", successAction, failedAction);
+    /// <param name="refusedAction">Runs before a refusal is told.</param>
+    public void GetCourseClassSrcReport(string courseClassID, string srcPath, Action<Json>? successAction, Action<string>? failedAction, Action? refusedAction = null) =>
+        AskOfClass("/user/getCourseClassSrcReport", Body(("courseClassID", courseClassID), ("srcPath", srcPath)), "获取报告出错。", "获取课程班指定资源的学习报告出错。", successAction, failedAction, refusedAction);
 
-    /// <summary>A refusal is told, but calls nobody; a failure does both.</summary>
-    private void AskOfClass(string path, string body, string refusal, string? failure, Action<Json>? done, Action<string>? failed) =>
-        Post(path, body, reply => done?.Invoke(reply["result"]), reply => TipsWinManager.Tell(refusal + MessageOf(reply)), reason =>
+    private void AskOfClass(string path, string body, string refusal, string? failure, Action<Json>? done, Action<string>? failed, Action? refused) =>
+        Post(path, body, reply => done?.Invoke(reply["result"]), reply => End(refusal + MessageOf(reply), refused), reason =>
         {
             failed?.Invoke(reason);
             TipsWinManager.Tell((failure ?? refusal) + reason);
         });
+
+    /// <summary>The caller's waiting ends first: its tip would take the place of the reason.</summary>
+    private static void End(string reason, Action? ended)
+    {
+        ended?.Invoke();
+        TipsWinManager.Tell(reason);
+    }
 
     public void SubmitSrcOpDataExternal(string courseClassID, string srcPath, SrcOpData srcOpData, Action<Json>? successAction, Action<string>? failedAction) =>
         Post("/user/submitSrcOpDataExternal", Body(("courseClassID", courseClassID), ("srcPath", srcPath), ("srcOpData", Json.Write(srcOpData))), reply => successAction?.Invoke(reply["result"]),

@@ -41,35 +41,48 @@ public static partial class HTTPUtility
         yield return Wait.For(Upload(request, progressAction, doneAction, failedAction));
     }
 
-    /// <summary>Sends a web page with everything in its folder, one file after the other.</summary>
+    /// <summary>Sends a web page with everything in its folder. The page comes last: its name is shown when all is there.</summary>
     /// <param name="fileName">The page's own file; it carries the name that is shown.</param>
     public static IEnumerator<IWait?> UploadFolder(string requestUrl, string folderPath, string category, string showName, string fileName,
         Action<float>? progressAction, Action<Json>? doneAction, Action<string>? failedAction)
     {
-        if (!Directory.Exists(folderPath)) yield break;
-        var prefix = Path.GetFileName(Path.TrimEndingDirectorySeparator(folderPath));
-        foreach (var (file, relative) in FilesBelow(folderPath, prefix))
-        {
-            var isMain = relative == $"{prefix}\\{fileName}";
-            Log.Info($"{(isMain ? "传主文件：" : "传附带文件：")}{relative}");
-            yield return Wait.For(UploadFile(requestUrl, file, category, isMain ? showName : "", relative, isMain ? GetFoldersSize(folderPath) : 0, progressAction, doneAction, failedAction));
-        }
+        if (!Directory.Exists(folderPath)) return Fails(failedAction);
+        var prefix = NameOf(folderPath);
+        return UploadParts(requestUrl, folderPath, category, showName, [.. FilesBelow(folderPath, prefix).OrderBy(part => part.Relative == $"{prefix}\\{fileName}")], progressAction, doneAction, failedAction);
     }
 
-    /// <summary>Sends a bundle with its side files and its builds for three systems; the last one carries the name.</summary>
+    /// <summary>Sends a bundle with its side files and its builds for three systems; the last that there is carries the name.</summary>
     public static IEnumerator<IWait?> UploadBundleFile(string requestUrl, string rootFolderPath, string category, string showName, string fileName,
         Action<float>? progressAction, Action<Json>? doneAction, Action<string>? failedAction)
     {
-        var prefix = Path.GetFileName(Path.TrimEndingDirectorySeparator(rootFolderPath));
-        foreach (var file in Directory.GetFiles(rootFolderPath))
-            yield return Wait.For(UploadFile(requestUrl, file, category, "", $"{prefix}/{Path.GetFileName(file)}", 0, progressAction, doneAction, failedAction));
-        foreach (var system in (string[])["Windows", "WebGL", "Android"])
+        var (prefix, builds) = (NameOf(rootFolderPath), BuildsOf(rootFolderPath, fileName));
+        if (builds.Count == 0) return Fails(failedAction);
+        return UploadParts(requestUrl, rootFolderPath, category, showName,
+            [.. Directory.GetFiles(rootFolderPath).Select(file => (file, $"{prefix}/{Path.GetFileName(file)}")), .. builds.Select(build => (build, Path.Combine(prefix, Path.GetRelativePath(rootFolderPath, build))))],
+            progressAction, doneAction, failedAction);
+    }
+
+    /// <summary>The files of a bundle that was built for one system or more.</summary>
+    public static List<string> BuildsOf(string rootFolderPath, string fileName) =>
+        [.. ((string[])["Windows", "WebGL", "Android"]).Select(system => Path.Combine(rootFolderPath, system, fileName)).Where(File.Exists)];
+
+    /// <summary>Sends what belongs together, one after the other, until a part is refused or lost. The last one carries the name and the size of all.</summary>
+    private static IEnumerator<IWait?> UploadParts(string requestUrl, string folder, string category, string showName, IReadOnlyList<(string File, string Relative)> parts,
+        Action<float>? progressAction, Action<Json>? doneAction, Action<string>? failedAction)
+    {
+        for (var index = 0; index < parts.Count; index++)
         {
-            var last = system == "Android";
-            yield return Wait.For(UploadFile(requestUrl, Path.Combine(rootFolderPath, system, fileName), category, last ? showName : "",
-                Path.Combine(prefix, system, fileName), last ? GetFoldersSize(rootFolderPath) : 0, progressAction, doneAction, failedAction));
+            var (last, taken) = (index == parts.Count - 1, false);
+            yield return Wait.For(UploadFile(requestUrl, parts[index].File, category, last ? showName : "", parts[index].Relative, last ? GetFoldersSize(folder) : 0, progressAction, reply =>
+            {
+                taken = reply["code"].Int == 1;
+                doneAction?.Invoke(reply);
+            }, failedAction));
+            if (!taken) yield break;
         }
     }
+
+    private static string NameOf(string folder) => Path.GetFileName(Path.TrimEndingDirectorySeparator(folder));
 
     /// <param name="fields">More of those in the address, whose values may hold anything.</param>
     public static IEnumerator<IWait?> UploadBytesByFormData(string requestUrl, byte[] fileData, string fileName, bool needFileMD5,
