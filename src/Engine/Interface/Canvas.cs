@@ -44,7 +44,12 @@ public sealed class Canvas : Component
 
     protected internal override void OnWake() => Fit();
 
-    protected internal override void OnEnable() => Appeared++;
+    protected internal override void OnEnable()
+    {
+        Appeared++;
+        // What a scene brings whole changes nothing later that would lay it out.
+        if (Owner.Driver is Rect rect) Layouts.MarkDirty(rect);
+    }
 
     /// <summary>Brings a canvas on the screen to the screen's present size.</summary>
     internal void Fit()
