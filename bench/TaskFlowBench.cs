@@ -42,7 +42,33 @@ internal static class TaskFlowBench
                 Measure.Frame();
             }, 20), 10, "ms");
         });
+        RunOlder();
     }
+
+    /// <summary>The list of a mission of the older kind, with a hint for each step.</summary>
+    private static void RunOlder() => Measure.InEngine(() =>
+    {
+        var root = new SceneObject("Flow") { Active = false };
+        var group = new SceneObject("Group", new SceneObject("TaskGroupContent", root));
+        for (var i = 0; i < Tasks; i++)
+        {
+            var task = new SceneObject($"task{i}", group);
+            task.Add<Player.TaskFlow.Course.QVTask>(made => made.nameOfTask = $"第 {i} 项");
+            for (var j = 0; j < StepsInATask; j++) new SceneObject($"step{j}", task).Add<Player.TaskFlow.Course.QVOpTriggerStep>(step => step.stepName = $"第 {j} 步：拧紧箱体螺栓，听到咔嗒声为止");
+        }
+        var mission = root.Add<Player.TaskFlow.Course.TaskFlowSrc>(made => made.nameOfMission = "检查");
+        root.Active = true;
+        Measure.Frame();
+        SceneObject? windows = null;
+        Measure.Report("filling the list of an older task flow with 300 steps", Measure.Time(() =>
+        {
+            if (windows != null) windows.Root.Destroy();
+            windows = Store.Create("OlderTaskFlow", Store.Create("ResourceHost")!.GetBelow<ResourceHost>()!.Owner)!;
+            windows.Get<Player.TaskFlow.Course.TaskStepViewer>()!.resource = mission;
+            Measure.Frame();
+            Measure.Frame();
+        }, 3), 300, "ms");
+    });
 
     private static TaskFlowSrc Flow()
     {

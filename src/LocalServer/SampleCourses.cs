@@ -22,6 +22,7 @@ public static class SampleCourses
         ["interactive"] = "iani",
         ["animation"] = "sani",
         ["task-flow"] = "gtf",
+        ["older-task-flow"] = "qvw",
         ["scene"] = "cuss",
         ["object"] = "cuso",
         ["knowledge-map"] = "kmap",
@@ -158,9 +159,10 @@ public static class SampleCourses
     {
         var element = Entry(name, resource);
         element.SetAttributeValue("url", Address(resource));
-        // The player takes any scene with an id for a scored one, and any other bundle whose id says so.
+        if (Text(resource, "para") is { Length: > 0 } para) element.SetAttributeValue("para", para);
+        // The player takes any scene or older task flow with an id for a scored one, and any other bundle whose id says so.
         var (scored, kind) = ((bool)resource["scored"]!, Text(resource, "kind"));
-        if (kind == "scene" && !scored) element.SetAttributeValue("id", null);
+        if (kind is "scene" or "older-task-flow" && !scored) element.SetAttributeValue("id", null);
         else if (scored && (kind == "quiz" || BundleTags.ContainsKey(kind))) element.SetAttributeValue("id", Text(resource, "id") + "-score");
         return element;
     }

@@ -10,13 +10,14 @@ public sealed class StationsTests : StationTest
     [InlineData("stations[cuss]", typeof(CommonMissionSrc), "CommonOpDataContainer CommonAIDataRecorder GeneralSrcOpDataContainer")]
     [InlineData("stations[cuss]", typeof(Player.Bridge.FarweaveSrc), "DisplayBase WOutBase WebsocketDataPort")]
     [InlineData("task-stations[gtf]", typeof(Player.TaskFlow.TaskFlowSrc), "TaskFlowOpDataContainer")]
+    [InlineData("gearbox-check[qvw]", typeof(Player.TaskFlow.Course.TaskFlowSrc), "")]
     public void EveryComponentWorksSomewhere(string laboratory, Type one, string madeByCode)
     {
         var templates = Path.Combine(ContentFolder, "../resources/templates");
         var all = string.Concat(Directory.GetFiles(Path.Combine(ContentFolder, laboratory), "*.xml", SearchOption.AllDirectories)
             .Concat(Directory.GetFiles(templates, "*.xml", SearchOption.AllDirectories)).Select(File.ReadAllText));
         var missing = one.Assembly.GetExportedTypes().Where(type => type.Namespace == one.Namespace && !type.IsAbstract && type.IsAssignableTo(typeof(Component)))
-            .Select(type => type.Name).Where(name => !all.Contains($"<{name} ") && !all.Contains($"<{name}>") && !madeByCode.Contains(name));
+            .Select(type => type.IsDefined(typeof(NamesakeAttribute), false) ? $"{type.Namespace!.Split('.')[^1]}.{type.Name}" : type.Name).Where(name => !all.Contains($"<{name} ") && !all.Contains($"<{name}>") && !madeByCode.Contains(name));
         Assert.Equal("", string.Join(' ', missing));
     }
 

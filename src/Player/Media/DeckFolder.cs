@@ -54,6 +54,11 @@ public sealed class DeckFolder
     {
         // What an interrupted run left there would become pages.
         Empty();
+        if (Directory.Exists(file))
+        {
+            Pages = [.. Directory.GetFiles(file).Order(NaturalFileComparer.Instance)];
+            return;
+        }
         try
         {
             using var archive = Zip.Open(file);

@@ -43,8 +43,9 @@ public sealed class MissionStatusWin : QVStaticWindow
     {
         if (taskFlowSrc == null) return;
         slider.Value = taskFlowSrc.ProgressValue;
-        handle.AnchorMin = handle.AnchorMin with { X = slider.Value };
-        handle.AnchorMax = handle.AnchorMax with { X = slider.Value };
+        // It stays above the scale.
+        var along = Math.Clamp(slider.Value, 0.09f, 0.91f);
+        (handle.AnchorMin, handle.AnchorMax) = (handle.AnchorMin with { X = along }, handle.AnchorMax with { X = along });
         handleText.Text = $"{taskFlowSrc.CurTaskNum}/{taskFlowSrc.totalTaskCount}";
         score.Text = Culture.Text(Culture.Round(taskFlowSrc.Score));
     }
