@@ -30,10 +30,12 @@ public sealed class SignInTests : IDisposable
             <Root>
               <ServerStaticUrlRoot>{files.Root}</ServerStaticUrlRoot> <ServerRequestUrlRoot>{platform.Root}</ServerRequestUrlRoot>
               <NetSystemSetting>SystemSetting/SystemSetting.cff</NetSystemSetting>
+              <Scenes> <src name="实验室" url="[VLVR]/room[cuss]" /> </Scenes>
             </Root>
             """);
         File.WriteAllText(Path.Combine(home.CreateSubdirectory("SystemSetting").FullName, "SystemSetting.cff"), "<Root> <System> <IndexBG>[VLVR]/school.png</IndexBG> </System> </Root>");
         File.WriteAllBytes(Path.Combine(home.FullName, "school.png"), new Picture(64, 36, [.. Enumerable.Repeat<byte[]>([0x40, 0x60, 0xFF, 0xFF], 64 * 36).SelectMany(pixel => pixel)]).EncodePng());
+        PackRoom();
         using var display = VirtualDisplay.Open(1024, 768);
         // Half the size for which the windows are laid out.
         using var program = display.StartProgramFor(home.FullName, "--size", "960x540");
@@ -54,6 +56,16 @@ public sealed class SignInTests : IDisposable
             Assert.Equal(2, platform.Calls.Count(call => call.Path == "/user/signIn"));
         }
         finally { program.Kill(entireProcessTree: true); }
+
+        // What stands around the learner throws shade, and all of it goes on the way out.
+        void PackRoom()
+        {
+            var room = home.CreateSubdirectory("authored/room[cuss]").FullName;
+            File.WriteAllText(Path.Combine(room, "bundle.xml"), """<Bundle> <Scene path="room.xml" /> </Bundle>""");
+            File.WriteAllText(Path.Combine(room, "room.xml"), $"<Scene> <Object name=\"Root\"> <CustomSceneSrc /> </Object> {string.Concat(Enumerable.Range(0, 40).Select(i => $"<Object at=\"{i % 8} {i / 8} 2\"> <MeshRenderer mesh=\"box 0.{i + 10}\" /> </Object>"))} </Scene>");
+            using var pack = VirtualDisplay.StartUnseen("--pack", room, home.FullName);
+            pack.WaitForExit();
+        }
 
         void SignIn()
         {
