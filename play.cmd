@@ -1,10 +1,13 @@
 @echo off
 rem Opens the player on Windows. Builds it first; that is quick when nothing has changed.
 setlocal
-where dotnet >nul 2>nul || (
-  echo The .NET 10 SDK is missing. Install it and call this again.
+rem Asked here, where global.json names the version: an older one, or the runtime alone, cannot build.
+pushd "%~dp0"
+dotnet --version >nul 2>nul || (
+  echo The .NET 10 SDK is missing. Install it and call this again: winget install Microsoft.DotNet.SDK.10
   exit /b 1
 )
+popd
 where ffmpeg >nul 2>nul || echo Without ffmpeg no video plays. To install it, run: winget install ffmpeg
 rem A folder is opened as it lies there: its author need not wait until the sample content is packed.
 set keep=

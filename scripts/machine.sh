@@ -6,25 +6,38 @@ export DOTNET_CLI_TELEMETRY_OPTOUT=1 DOTNET_NOLOGO=1
 
 say() { printf '%s\n' "$*" >&2; }
 
+# Where .NET finds no library for all languages it would not even start; ours needs none.
+libraries=$(PATH=$PATH:/sbin:/usr/sbin ldconfig -p 2>/dev/null || true)
+[[ $libraries == *libicuuc* ]] || export DOTNET_SYSTEM_GLOBALIZATION_INVARIANT=1
+
 need_dotnet() {
-    if ! command -v dotnet >/dev/null; then
-        say "The .NET 10 SDK is missing. Install it (on Debian and Ubuntu the package is dotnet-sdk-10.0) and call this again."
-        exit 1
-    fi
+    local sdk found=
     # A built program looks for the runtime here when it was not installed by the system.
-    export DOTNET_ROOT=${DOTNET_ROOT:-$(dirname "$(readlink -f "$(command -v dotnet)")")}
+    command -v dotnet >/dev/null && export DOTNET_ROOT=${DOTNET_ROOT:-$(dirname "$(readlink -f "$(command -v dotnet)")")}
+    for sdk in "${DOTNET_ROOT-}"/sdk/10.0.[1-9][0-9][0-9]; do [ -d "$sdk" ] && found=1; done
+    # Some systems keep it elsewhere; asking it takes longer.
+    [ -n "$found" ] || (cd "$root" && dotnet --version >/dev/null 2>&1) && return
+    say "The .NET 10 SDK is missing. Install it and call this again (dotnet-sdk-10.0; Ubuntu has it, Debian gets it from its maker's package source: https://learn.microsoft.com/dotnet/core/install/linux-debian)."
+    exit 1
+}
+
+# What the window cannot do without, and what makes it complete: library:package.
+needed_by_window="libfontconfig.so.1:libfontconfig1 libGL.so.1:libgl1 libX11.so.6:libx11-6 libXext.so.6:libxext6"
+used_by_window="libEGL.so.1:libegl1 libXcursor.so.1:libxcursor1 libXi.so.6:libxi6 libXfixes.so.3:libxfixes3 \
+    libXrandr.so.2:libxrandr2 libXss.so.1:libxss1 libxkbcommon.so.0:libxkbcommon0"
+
+# missing_libraries LIBRARY:PACKAGE...: the Debian packages of those that this machine has not; one a line.
+missing_libraries() {
+    local pair
+    for pair; do [[ $libraries == *"${pair%%:*} "* ]] || echo "${pair#*:}"; done
 }
 
 # missing_packages [COMMAND:PACKAGE...]: the Debian packages that the program needs, and those named, which this
 # machine has not; one a line.
 missing_packages() {
-    local libraries pair
-    libraries=$(PATH=$PATH:/sbin:/usr/sbin ldconfig -p)
-    for pair in libfontconfig.so.1:libfontconfig1 libGL.so.1:libgl1 libEGL.so.1:libegl1 \
-        libX11.so.6:libx11-6 libXext.so.6:libxext6 libXcursor.so.1:libxcursor1 libXi.so.6:libxi6 \
-        libXfixes.so.3:libxfixes3 libXrandr.so.2:libxrandr2 libXss.so.1:libxss1 libxkbcommon.so.0:libxkbcommon0; do
-        [[ $libraries == *"${pair%%:*} "* ]] || echo "${pair#*:}"
-    done
+    local pair
+    # shellcheck disable=SC2086 # they are lists
+    missing_libraries $needed_by_window $used_by_window
     command -v ffmpeg >/dev/null || echo ffmpeg
     command -v fc-list >/dev/null || echo fontconfig
     [ -n "$(fc-list :lang=zh-cn family 2>/dev/null)" ] || echo fonts-noto-cjk
@@ -55,6 +68,12 @@ fetch_missing() {
     fi
     say "This machine lacks $still_missing. To install them, run:"
     say "  sudo apt-get update && sudo apt-get install -y $still_missing"
+}
+
+# Ends the script where no window can open; fetch_missing has told what to do about it.
+need_window() {
+    # shellcheck disable=SC2086
+    [ -z "$libraries" ] || [ -z "$still_missing" ] || [ -z "$(missing_libraries $needed_by_window)" ] || exit 1
 }
 
 # build PROJECT: says nothing unless something is wrong.

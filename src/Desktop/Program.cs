@@ -74,8 +74,9 @@ internal static class Program
     {
         Log.Error("The program ends", e);
         // What the machine lacks is told in words for the learner.
-        var reason = e is PlatformNotSupportedException ? e.Message : $"程序出错，需要关闭：{e.Message}";
-        Window.ShowProblem(Title, $"{reason}\n\n日志：{log.Path}");
+        var missing = e as MissingException;
+        var (chinese, english) = (missing?.Message ?? $"程序出错，需要关闭：{e.Message}", missing?.English ?? $"The program has to close because of an error: {e.Message}");
+        Window.ShowProblem((Title, $"{chinese}\n\n日志：{log.Path}"), ("Player", $"{english}\n\nLog: {log.Path}"));
     }
 
     private static int ListGallery()
@@ -88,12 +89,14 @@ internal static class Program
     private static void Open(string path)
     {
         path = Path.TrimEndingDirectorySeparator(Path.GetFullPath(path));
-        if (!ResourceKind.OfAddress(path).IsKnown || !Path.Exists(path))
+        var isThere = Path.Exists(path);
+        if (!ResourceKind.OfAddress(path).IsKnown || !isThere)
         {
             var start = BuiltInScenes.Load(0);
             while (!start.IsDone && !App.QuitRequested) App.Frame();
             App.Frame();
-            TipsWinManager.Tell($"“{Path.GetFileName(path)}”不是可以打开的资源", TipsKind.Warning, seconds: 8);
+            TipsWinManager.Tell(isThere ? $"“{Path.GetFileName(path)}”不是可以打开的资源" : $"没有找到“{Path.GetFileName(path)}”", TipsKind.Warning, seconds: 8);
+            Log.Warn(isThere ? $"This cannot be opened: {path}" : $"There is nothing at {path}");
             return;
         }
         Launch.Current.IsBoundLocally = true;

@@ -43,7 +43,7 @@ public sealed class Window : IDisposable
     /// <summary>The size of the drawing area in real pixels.</summary>
     public (int Width, int Height) PixelSize => sdl.PixelSize;
 
-    /// <summary>Opens the window, as large as wished at a scale of 100 %; throws with a text for the learner when the machine cannot show one.</summary>
+    /// <summary>Opens the window, as large as wished at a scale of 100 %; throws a <see cref="MissingException"/> when the machine cannot show one.</summary>
     public static Window Open(string title, int width, int height, bool fullScreen = false)
     {
         var sdl = SdlWindow.Open(title, width, height, fullScreen);
@@ -52,7 +52,8 @@ public sealed class Window : IDisposable
             var gl = GL.GetApi(SdlWindow.GetProcAddress);
             var offered = gl.GetStringS(StringName.Version) ?? "";
             if (Version.TryParse(offered.Split(' ')[0], out var version) && version < new Version(3, 3))
-                throw new PlatformNotSupportedException($"这台计算机只提供 OpenGL {offered}，程序需要 3.3。更新显卡驱动通常可以解决。");
+                throw new MissingException($"这台计算机只提供 OpenGL {offered}，程序需要 3.3。更新显卡驱动通常可以解决。",
+                    $"This computer offers only OpenGL {offered}; the program needs 3.3. A newer graphics driver mostly helps.");
             gl.ClearColor(Graphics.Ground.R, Graphics.Ground.G, Graphics.Ground.B, 1);
             gl.Clear(ClearBufferMask.ColorBufferBit);
             sdl.Swap();
@@ -66,7 +67,12 @@ public sealed class Window : IDisposable
     }
 
     /// <summary>Tells the learner, in a box of the system's own, why the program cannot go on; where none can be shown it does nothing.</summary>
-    public static void ShowProblem(string title, string text) => SdlWindow.ShowMessage(title, text);
+    /// <param name="english">Said where the system's boxes have no Chinese letters.</param>
+    public static void ShowProblem((string Title, string Text) chinese, (string Title, string Text) english)
+    {
+        var (title, text) = SdlWindow.ShowsChinese ? chinese : english;
+        SdlWindow.ShowMessage(title, text);
+    }
 
     /// <summary>Takes in what happened to the window and its devices since the frame before.</summary>
     internal void PumpEvents()

@@ -1,3 +1,4 @@
+using System.ComponentModel;
 using System.Diagnostics;
 using System.Globalization;
 using System.Text.RegularExpressions;
@@ -66,18 +67,22 @@ internal sealed partial class VideoFile
     public static void Kill(Process process)
     {
         try { process.Kill(); }
-        catch (Exception e) when (e is InvalidOperationException or System.ComponentModel.Win32Exception) { } // it has ended already
+        catch (Exception e) when (e is InvalidOperationException or Win32Exception) { } // it has ended already
     }
 
     private static Process Start(IEnumerable<string> arguments)
     {
         var beside = Path.Combine(AppContext.BaseDirectory, OperatingSystem.IsWindows() ? "ffmpeg.exe" : "ffmpeg");
-        return Process.Start(new ProcessStartInfo(File.Exists(beside) ? beside : "ffmpeg", ["-nostdin", .. arguments])
+        try
         {
-            RedirectStandardOutput = true,
-            RedirectStandardError = true,
-            CreateNoWindow = true,
-        })!;
+            return Process.Start(new ProcessStartInfo(File.Exists(beside) ? beside : "ffmpeg", ["-nostdin", .. arguments])
+            {
+                RedirectStandardOutput = true,
+                RedirectStandardError = true,
+                CreateNoWindow = true,
+            })!;
+        }
+        catch (Win32Exception) { throw new PlatformNotSupportedException(VideoPlayer.NoReader); }
     }
 
     /// <summary>A film may name further ones: a file only files of this machine, a server only others that are asked by net.</summary>

@@ -13,6 +13,9 @@ namespace Engine.Video;
 /// </summary>
 public sealed class VideoPlayer : Component
 {
+    /// <summary>What <see cref="Failed"/> tells, for the learner, on a machine where no film can be read.</summary>
+    public const string NoReader = "这台计算机没有安装 ffmpeg，无法播放视频";
+
     private VideoFile? file;
     private VideoStream? stream;
     private Voice? voice;

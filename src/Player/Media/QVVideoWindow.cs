@@ -62,7 +62,9 @@ public sealed class QVVideoWindow : QVWindow
     {
         base.OnWake();
         controls.player = new Playback(mediaPlayer);
-        mediaPlayer.Failed += _ => TipsWinManager.Tell($"“{currentName.Text}”播放不了，请检查网络或文件", TipsKind.Error);
+        // An image without a picture is white.
+        mediaPlayer.Screen!.Texture = new(1, 1);
+        mediaPlayer.Failed += reason => TipsWinManager.Tell(reason == VideoPlayer.NoReader ? reason : $"“{currentName.Text}”播放不了，请检查网络或文件", TipsKind.Error);
     }
 
     protected override void OnDestroy() => ReleaseTempVideos();

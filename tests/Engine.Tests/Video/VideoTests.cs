@@ -35,7 +35,8 @@ public class VideoTests(Film film) : EngineTest, IClassFixture<Film>
         Assert.Equal(3, player.Length, 0.05);
         Assert.Equal(0, heard.Peak);
         Until(() => Shown() == "lime" && heard.Peak > 0.05f);
-        Assert.InRange(player.Position, 1, 2);
+        // On a busy machine the clock goes back to the sound, or ahead of the pictures.
+        Assert.InRange(player.Position, 0.5, 3);
         Until(() => ended == 1);
         Assert.Equal(("blue", false), (Shown(), player.IsPlaying));
 

@@ -3,6 +3,7 @@ using System.Runtime.CompilerServices;
 using System.Runtime.InteropServices;
 using Engine.Base;
 using Engine.Input;
+using Engine.Interface;
 using SDL;
 using static SDL.SDL3;
 
@@ -12,6 +13,9 @@ namespace Engine.Hosting.Sdl;
 internal sealed unsafe class SdlWindow : IInputWindow, IDisposable
 {
     private const int SmallestWidth = 1024, SmallestHeight = 576;
+
+    /// <summary>What title bars and edges take at most, on both sides: the system sets a new window into the middle.</summary>
+    private const int FrameWidth = 32, FrameHeight = 80;
 
     private readonly SDL_Window* window;
     private readonly SDL_GLContextState* context;
@@ -56,7 +60,7 @@ internal sealed unsafe class SdlWindow : IInputWindow, IDisposable
         // A touch would otherwise also be a click.
         SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
         if (OperatingSystem.IsLinux()) X11Clicks.Install();
-        if (!SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_VIDEO)) throw new PlatformNotSupportedException($"这里无法打开窗口：{SDL_GetError()}");
+        if (!SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_VIDEO)) throw new MissingException($"这里无法打开窗口：{SDL_GetError()}", $"No window can be opened here: {SDL_GetError()}");
         SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_MAJOR_VERSION, 3);
         SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_MINOR_VERSION, 3);
         SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_PROFILE_MASK, (int)SDL_GLProfile.SDL_GL_CONTEXT_PROFILE_CORE);
@@ -71,7 +75,12 @@ internal sealed unsafe class SdlWindow : IInputWindow, IDisposable
         (width, height) = ((int)(width * scale), (int)(height * scale));
         SDL_Rect room;
         if (fullScreen) flags |= SDL_WindowFlags.SDL_WINDOW_FULLSCREEN;
-        else if (SDL_GetDisplayUsableBounds(display, &room) && (width >= room.w || height >= room.h)) flags |= SDL_WindowFlags.SDL_WINDOW_MAXIMIZED;
+        else if (SDL_GetCurrentVideoDriver() != "offscreen" && SDL_GetDisplayUsableBounds(display, &room))
+        {
+            // A window that is too large starts maximised; made smaller again, its frame has to lie on the display, too.
+            if (width >= room.w || height >= room.h) flags |= SDL_WindowFlags.SDL_WINDOW_MAXIMIZED;
+            (width, height) = (Math.Min(width, room.w - (int)(FrameWidth * scale)), Math.Min(height, room.h - (int)(FrameHeight * scale)));
+        }
         var window = SDL_CreateWindow(title, width, height, flags);
         var context = window is null ? null : SDL_GL_CreateContext(window);
         var reason = SDL_GetError();
@@ -87,16 +96,19 @@ internal sealed unsafe class SdlWindow : IInputWindow, IDisposable
         {
             if (window is not null) SDL_DestroyWindow(window);
             SDL_QuitSubSystem(SDL_InitFlags.SDL_INIT_VIDEO);
-            throw new PlatformNotSupportedException($"这台计算机不提供 OpenGL，程序无法显示画面：{reason}");
+            throw new MissingException($"这台计算机不提供 OpenGL，程序无法显示画面：{reason}", $"This computer offers no OpenGL, so the program has nothing to draw with: {reason}");
         }
         SDL_SetWindowMinimumSize(window, Math.Min(width, (int)(SmallestWidth * scale)), Math.Min(height, (int)(SmallestHeight * scale)));
         SDL_GL_SetSwapInterval(1);
         if (OperatingSystem.IsLinux()) X11Ground.Set(window);
+        // The window manager may still give it another size, which comes as an event: waiting for that costs up to a second.
         SDL_ShowWindow(window);
-        // The window manager may still be giving it another size.
-        SDL_SyncWindow(window);
         return new(window, context);
     }
+
+    /// <summary>Whether a message can be written in Chinese: Linux has its letters only where a program of the desktop shows it.</summary>
+    public static bool ShowsChinese => !OperatingSystem.IsLinux() || Fonts.MachineHasChinese
+        && (Environment.GetEnvironmentVariable("PATH") ?? "").Split(':').Any(static folder => File.Exists(Path.Combine(folder, "zenity")));
 
     /// <summary>Tells the learner something before there is a window, or when there can be none.</summary>
     public static void ShowMessage(string title, string text) => SDL_ShowSimpleMessageBox(SDL_MessageBoxFlags.SDL_MESSAGEBOX_ERROR, title, text, null);

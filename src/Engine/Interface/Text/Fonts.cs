@@ -15,6 +15,19 @@ public static class Fonts
     private static readonly ConcurrentDictionary<(int Sign, bool Bold), SKTypeface> Faces = [];
     private static SKTypeface? regular, bold;
 
+    /// <summary>Fonts that come along with the program, for machines that have none.</summary>
+    private static readonly string Shipped = Path.Combine(AppContext.BaseDirectory, "fonts");
+
+    /// <summary>Whether the machine itself can show Chinese, where others than us draw the text.</summary>
+    public static bool MachineHasChinese
+    {
+        get
+        {
+            using var face = SKFontManager.Default.MatchCharacter(null, SKFontStyle.Normal, ["zh-CN"], '中');
+            return face is not null;
+        }
+    }
+
     /// <summary>A font file to use in place of the machine's; set before the first text.</summary>
     public static string? File { get; set; }
 
@@ -64,6 +77,12 @@ public static class Fonts
             if (styles.Count == 0) continue;
             regular = SKFontManager.Default.MatchFamily(name, SKFontStyle.Normal);
             bold = SKFontManager.Default.MatchFamily(name, SKFontStyle.Bold) ?? regular;
+            if (regular is not null) return;
+        }
+        if (Directory.Exists(Shipped))
+        {
+            regular = FromFile(Directory.GetFiles(Shipped, "Regular.*")[0]);
+            bold = FromFile(Directory.GetFiles(Shipped, "Bold.*")[0]) ?? regular;
             if (regular is not null) return;
         }
         regular = SKFontManager.Default.MatchCharacter(null, SKFontStyle.Normal, ["zh-CN"], '中');
