@@ -45,11 +45,14 @@ internal static class Program
         // Other threads end the program without passing the handler below.
         AppDomain.CurrentDomain.UnhandledException += (_, e) => TellEnd((Exception)e.ExceptionObject, log);
         using var servers = new SampleServers(Path.Combine(AppContext.BaseDirectory, "content"), text => Log.Info(text));
+        var provides = !args.Contains("--no-servers");
+        // What is opened from a folder lies here.
+        if (provides && !args.Contains("--gallery") && (first == "" || first.Contains('='))) Task.Run(() => SystemSetting.ProvideServersEarly(servers.Provide));
         try
         {
             using var window = Window.Open(Title, int.Parse(size[0]), int.Parse(size[1]));
             App.Start(new() { Window = window });
-            if (!args.Contains("--no-servers")) Launch.Current.ProvideServers = servers.Provide;
+            if (provides) Launch.Current.ProvideServers = servers.Provide;
             WebCamera.Filmed = After("--camera");
             Launch.Current.Rig = After("--rig") ?? "";
             if (first.Contains('=')) SystemSetting.Args = first;

@@ -1,4 +1,5 @@
 using Engine.Base;
+using Engine.Rendering;
 using Engine.Scenes;
 
 namespace Engine.Content;
@@ -53,6 +54,7 @@ public sealed class SceneLoad : IWait
             Life.Release();
             Current = Path;
             Place(file);
+            Graphics.SceneChanged();
         }
         catch (Exception e)
         {

@@ -14,6 +14,12 @@ internal static class Arrival
     private static long frame = -1;
     private static TimeSpan spent;
 
+    /// <summary>Whether nothing had to wait in this frame.</summary>
+    public static bool IsComplete { get; private set; } = true;
+
+    /// <summary>There is no picture yet that could stand still meanwhile: everything comes at once.</summary>
+    public static bool IsUrgent { get; set; }
+
     /// <summary>Brings a mesh there, if this frame has time left for it; null if it has to wait.</summary>
     public static CardMesh? Of(Mesh mesh)
     {
@@ -47,8 +53,8 @@ internal static class Arrival
     {
         get
         {
-            if (frame != Time.Frame) (frame, spent) = (Time.Frame, TimeSpan.Zero);
-            return spent < Share || Time.Driven;
+            if (frame != Time.Frame) (frame, spent, IsComplete) = (Time.Frame, TimeSpan.Zero, true);
+            return IsComplete = spent < Share || IsUrgent || Time.Driven;
         }
     }
 }

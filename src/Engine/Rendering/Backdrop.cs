@@ -9,7 +9,10 @@ internal static class Backdrop
     private static Texture? kept;
 
     /// <summary>What the frame that is being drawn shows in an area now; none if that lies outside.</summary>
-    public static Quad? Keep(in Bounds area, int width, int height)
+    public static Quad? Keep(in Bounds area, int width, int height) => Keep(ref kept, area, width, height);
+
+    /// <summary>The same into a picture of one's own.</summary>
+    public static Quad? Keep(ref Texture? kept, in Bounds area, int width, int height)
     {
         var (left, bottom) = (Math.Max(0, (int)MathF.Floor(area.Min.X)), Math.Max(0, (int)MathF.Floor(area.Min.Y)));
         var (right, top) = (Math.Min(width, (int)MathF.Ceiling(area.Max.X)), Math.Min(height, (int)MathF.Ceiling(area.Max.Y)));

@@ -14,6 +14,9 @@ public static class Graphics
     private static (int Scene, int Interface, bool Fine) drawn;
     private static int shotCount, rested;
 
+    /// <summary>The finished frame is the scene's picture alone, and was not copied.</summary>
+    private static bool plain;
+
     /// <summary>
     /// How fine the scene is drawn; 0.5 draws a quarter of the pixels. The interface stays sharp. For machines without a
     /// graphics card.
@@ -43,6 +46,21 @@ public static class Graphics
     /// <summary>What is seen where nothing is.</summary>
     internal static readonly Color Ground = new(13 / 255f, 21 / 255f, 25 / 255f);
 
+    private static Pace pace = new();
+    private static Curtain curtain = new();
+
+    /// <summary>Whether the picture shows any thing at all.</summary>
+    private static bool somethingSeen;
+
+    /// <summary>A scene has come of which not everything can be seen yet; the old picture stays until then.</summary>
+    public static bool IsSceneArriving => curtain.IsDown;
+
+    /// <summary>Another scene has taken the place of the present one.</summary>
+    internal static void SceneChanged()
+    {
+        if (Card.IsOpen) curtain.Lower();
+    }
+
     /// <returns>Whether the picture differs from the one before.</returns>
     internal static bool Draw()
     {
@@ -61,23 +79,32 @@ public static class Graphics
 
         var (width, height) = (Screen.Width, Screen.Height);
         // In a window of another size the old picture would be of no use.
-        var stays = SceneIsCovered && drawn.Scene != 0 && frame is not null && (frame.Width, frame.Height) == (width, height);
+        var isThere = drawn.Scene != 0 && frame is not null && (frame.Width, frame.Height) == (width, height);
+        var stays = SceneIsCovered && isThere;
         Fit(ref frame, width, height, 1);
-        var sceneNow = stays ? drawn.Scene : Prepare(ScaleOf(fine: !Card.IsSoftware));
+        if (!stays) pace.Begin(Cameras);
+        Arrival.IsUrgent = !somethingSeen;
+        var sceneNow = stays && !curtain.IsDown ? drawn.Scene : Prepare(ScaleOf(fine: !Card.IsSoftware));
+        stays |= curtain.Stays(isThere && somethingSeen);
+        if (stays) sceneNow = drawn.Scene;
         var moved = sceneNow != drawn.Scene;
         rested = moved ? 0 : rested + 1;
         // A processor that draws has no time for smooth edges while things move; once they rest, it draws a fine picture.
         var fine = stays ? drawn.Fine : !Card.IsSoftware || rested >= FramesOfRest;
         var redrawn = moved || fine != drawn.Fine;
         // The scene has a picture of its own, so that it can stay while only the interface changes.
+        if (curtain is { IsFading: true, IsKept: false }) curtain.Keep((drawn.Fine ? fineScene : quickScene)!, frame!);
         if (redrawn) DrawScene(fine);
         var interfaceNow = QuadBatch.HashOfOverlays();
-        var isNew = redrawn || interfaceNow != drawn.Interface;
-        if (isNew)
+        var isNew = redrawn || interfaceNow != drawn.Interface || curtain.IsFading;
+        // What has smooth edges cannot be copied to every window.
+        plain = isNew ? !fine && !QuadBatch.AnyOverlay && !curtain.IsFading : plain;
+        if (isNew && !plain)
         {
             (fine ? fineScene : quickScene)!.CopyTo(frame!.Framebuffer, width, height);
             frame.Use();
             Card.Gl.Viewport(0, 0, (uint)width, (uint)height);
+            if (curtain.IsFading) curtain.Draw(width, height);
             QuadBatch.DrawOverlays(width, height);
         }
         drawn = (sceneNow, interfaceNow, fine);
@@ -91,19 +118,20 @@ public static class Graphics
         Card.Gl.BindFramebuffer(FramebufferTarget.Framebuffer, 0);
         Card.Gl.ClearColor(Ground.R, Ground.G, Ground.B, 1);
         Card.Gl.Clear(ClearBufferMask.ColorBufferBit);
-        frame.CopyTo(0, Screen.Width, Screen.Height);
+        (plain ? quickScene! : frame).CopyTo(0, Screen.Width, Screen.Height);
+        pace.End();
     }
 
     internal static int SamplesOf(bool fine) => Samples > 0 ? Samples : fine ? 4 : 1;
 
     /// <summary>Cards cannot smooth edges and stretch in one go.</summary>
-    private static float ScaleOf(bool fine) => SamplesOf(fine) > 1 ? 1 : RenderScale;
+    private static float ScaleOf(bool fine) => SamplesOf(fine) > 1 ? 1 : fine ? RenderScale : RenderScale * pace.Scale;
 
     /// <summary>Gathers what all cameras see; the number tells whether two pictures are alike.</summary>
     private static int Prepare(float scale)
     {
         var hash = new HashCode();
-        hash.Add((Screen.Width, Screen.Height, RenderScale, Samples));
+        hash.Add((Screen.Width, Screen.Height, scale, Samples));
         shotCount = 0;
         foreach (var camera in Cameras)
         {
@@ -127,7 +155,12 @@ public static class Graphics
         ref var scene = ref fine ? ref fineScene : ref quickScene;
         Fit(ref scene, Math.Max(1, (int)(Screen.Width * scale)), Math.Max(1, (int)(Screen.Height * scale)), SamplesOf(fine));
         Clear(scene!);
-        for (var i = 0; i < shotCount; i++) Shots[i].Draw(scene!, fine);
+        somethingSeen = false;
+        for (var i = 0; i < shotCount; i++)
+        {
+            Shots[i].Draw(scene!, fine);
+            somethingSeen |= !Shots[i].IsEmpty;
+        }
     }
 
     /// <summary>Empties it, ready for a camera.</summary>
@@ -146,6 +179,7 @@ public static class Graphics
     public static Picture? Capture(int x, int y, int width, int height)
     {
         if (frame is null || !Card.IsOpen) return null;
+        if (plain) quickScene!.CopyTo(frame.Framebuffer, frame.Width, frame.Height);
         (int left, int bottom) = (Math.Clamp(x, 0, frame.Width), Math.Clamp(y, 0, frame.Height));
         width = Math.Min(x + width, frame.Width) - left;
         height = Math.Min(y + height, frame.Height) - bottom;
@@ -189,7 +223,7 @@ public static class Graphics
         Camera.Seeing.Clear();
         Light.Shining.Clear();
         Outline.Drawn.Clear();
-        (frame, quickScene, fineScene, drawn) = (null, null, null, default);
+        (frame, quickScene, fineScene, drawn, plain, pace, curtain, somethingSeen) = (null, null, null, default, false, new(), new(), false);
         Shots.Clear();
         (RenderScale, Samples, ShadowDistance, SceneIsCovered) = (1, 0, 12, false);
     }

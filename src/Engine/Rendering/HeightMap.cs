@@ -66,7 +66,7 @@ internal sealed class HeightMap
     public int Prepare(in CameraView view, int layerMask, float reach)
     {
         // Nobody sees that this shade lags a little behind.
-        if (drawn != 0 && ++age < (Card.IsSoftware ? 20 : 4)) return drawn;
+        if (drawn != 0 && wanted == drawn && ++age < (Card.IsSoftware ? 20 : 4)) return drawn;
         age = 0;
 
         var all = ShadowMap.BoundsOfThings(layerMask);
@@ -75,7 +75,8 @@ internal sealed class HeightMap
         Vector3 center = all.Center, half = all.Size / 2 + new Vector3(0.2f);
         if (half.X > reach || half.Z > reach)
         {
-            var pixel = reach * 2 / Size * 16;
+            // In wide steps: who walks or turns has the map drawn anew now and then, not all the time.
+            var pixel = reach / 4;
             var middle = view.Eye + view.Forward * (reach * 0.6f);
             center = new(MathF.Round(middle.X / pixel) * pixel, center.Y, MathF.Round(middle.Z / pixel) * pixel);
             half.X = half.Z = reach;

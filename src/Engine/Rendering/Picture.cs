@@ -90,6 +90,29 @@ public sealed class Picture
         return result;
     }
 
+    /// <summary>A copy of half the size, each pixel the mean of four; an odd last row or column is left out.</summary>
+    internal Picture Half()
+    {
+        var half = new Picture(Math.Max(1, Width / 2), Math.Max(1, Height / 2));
+        var from = MemoryMarshal.Cast<byte, uint>(Pixels);
+        var to = MemoryMarshal.Cast<byte, uint>(half.Pixels.AsSpan());
+        var (right, below) = (Width > 1 ? 1 : 0, Height > 1 ? Width : 0);
+        for (var y = 0; y < half.Height; y++)
+        {
+            var row = from.Slice(2 * y * Width, below + Width);
+            for (var x = 0; x < half.Width; x++)
+            {
+                var (a, b, c, d) = (row[2 * x], row[2 * x + right], row[2 * x + below], row[2 * x + below + right]);
+                // Two channels at a time, with room between them for their sums.
+                const uint two = 0x00FF00FF, round = 0x00020002;
+                var even = (a & two) + (b & two) + (c & two) + (d & two) + round >> 2 & two;
+                var odd = (a >> 8 & two) + (b >> 8 & two) + (c >> 8 & two) + (d >> 8 & two) + round >> 2 & two;
+                to[y * half.Width + x] = even | odd << 8;
+            }
+        }
+        return half;
+    }
+
     /// <summary>An opaque copy out of focus, by so many pixels.</summary>
     public Picture Blurred(float pixels)
     {

@@ -97,6 +97,15 @@ public sealed class QuadBatch
         return hash.ToHashCode();
     }
 
+    internal static bool AnyOverlay
+    {
+        get
+        {
+            foreach (var batch in Shown) if (batch is { InWorld: false, Alpha: > 0 }) return true;
+            return false;
+        }
+    }
+
     internal static int HashOfOverlays()
     {
         var hash = new HashCode();
@@ -127,7 +136,7 @@ public sealed class QuadBatch
         // Few and nearly always in order already; equal numbers keep the order in which they were shown.
         for (var i = 1; i < Shown.Count; i++)
             for (var j = i; j > 0 && Shown[j].Order < Shown[j - 1].Order; j--) (Shown[j], Shown[j - 1]) = (Shown[j - 1], Shown[j]);
-        var toClip = Matrix4x4.CreateScale(2f / width, 2f / height, 0) * Matrix4x4.CreateTranslation(-1, -1, 0);
+        var toClip = ToClip(width, height);
         Card.Gl.Disable(EnableCap.DepthTest);
         for (int i = 0, end; i < Shown.Count; i = end)
         {
@@ -139,6 +148,9 @@ public sealed class QuadBatch
             else DrawFading(CollectionsMarshal.AsSpan(Shown)[i..end], fade!.Value.Alpha, toClip, width, height);
         }
     }
+
+    /// <summary>From pixels of a picture to the card's own measure.</summary>
+    internal static Matrix4x4 ToClip(int width, int height) => Matrix4x4.CreateScale(2f / width, 2f / height, 0) * Matrix4x4.CreateTranslation(-1, -1, 0);
 
     /// <summary>Draws them as if nothing faded, and then what lay behind them over it, the weaker the more is to be seen.</summary>
     private static void DrawFading(ReadOnlySpan<QuadBatch> batches, float alpha, in Matrix4x4 toClip, int width, int height)

@@ -28,6 +28,8 @@ internal sealed class Shot
 
     public Shot() => gathered = this;
 
+    public bool IsEmpty => list.Count == 0;
+
     /// <summary>Gathers what the camera sees; the number tells whether two pictures are alike.</summary>
     /// <param name="eye">-1 for the left eye, 1 for the right one, 0 for the only one.</param>
     /// <param name="otherEye">What the other eye of the same camera sees, which stands in the same shades.</param>

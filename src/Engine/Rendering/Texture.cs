@@ -255,7 +255,7 @@ public sealed class Texture : IDisposable
             gl.TexSubImage2D(TextureTarget.Texture2D, 0, 0, rowsThere, (uint)Width, (uint)rows, PixelFormat.Rgba, PixelType.UnsignedByte, first + (long)rowsThere * Width * 4);
         rowsThere += rows;
         if (rowsThere < Height) return false;
-        if (Smaller && Smooth) gl.GenerateMipmap(TextureTarget.Texture2D);
+        if (Smaller && Smooth) MakeSmaller(picture);
         onCard?.Dispose();
         (onCard, arriving) = (arriving, null);
         if (!Lasting) waiting = null;
@@ -276,8 +276,25 @@ public sealed class Texture : IDisposable
         var pixels = picture?.Pixels ?? new byte[width * height * 4];
         fixed (byte* first = pixels)
             gl.TexImage2D(TextureTarget.Texture2D, 0, InternalFormat.Rgba8, (uint)width, (uint)height, 0, PixelFormat.Rgba, PixelType.UnsignedByte, first);
-        if (Smaller && Smooth) gl.GenerateMipmap(TextureTarget.Texture2D);
+        if (Smaller && Smooth) MakeSmaller(picture);
         if (!Lasting && picture == waiting) waiting = null;
+    }
+
+    /// <summary>Gives the bound texture its smaller versions.</summary>
+    private static unsafe void MakeSmaller(Picture? picture)
+    {
+        if (!Card.IsSoftware || picture is null)
+        {
+            Card.Gl.GenerateMipmap(TextureTarget.Texture2D);
+            return;
+        }
+        // Where the processor draws, the driver first compiles a program for each kind of texture, which takes longer than the work.
+        for (var level = 1; picture.Width > 1 || picture.Height > 1; level++)
+        {
+            picture = picture.Half();
+            fixed (byte* first = picture.Pixels)
+                Card.Gl.TexImage2D(TextureTarget.Texture2D, level, InternalFormat.Rgba8, (uint)picture.Width, (uint)picture.Height, 0, PixelFormat.Rgba, PixelType.UnsignedByte, first);
+        }
     }
 
     /// <summary>An empty texture on the card, bound, that is looked at as this one is.</summary>

@@ -118,21 +118,38 @@ public sealed partial class SystemSetting
         static string KeyOf(XmlElement entry) => Array.Find(["id", "url", "name"], entry.HasAttribute) is { } key ? entry.GetAttribute(key) : "";
     }
 
+    /// <summary>Has the servers of this machine started before there is an engine: meanwhile the window opens. For any thread.</summary>
+    public static void ProvideServersEarly(Action<string, string> provide)
+    {
+        try
+        {
+            var own = Path.Combine(Folders.Persistent, SettingFile);
+            ProvideServers(Xml.Load(File.Exists(own) ? own : Path.Combine(AppContext.BaseDirectory, "resources", SettingFile)), provide);
+        }
+        // Whoever reads the settings later tells what is wrong with them.
+        catch (Exception e) when (e is XmlException or IOException or UnauthorizedAccessException) { }
+    }
+
+    private static void ProvideServers(XmlDocument local, Action<string, string> provide)
+    {
+        var root = local["Root"];
+        var list = TextOf(root, "ServerList");
+        List<(string Use, string Root)> servers =
+        [
+            // The platform tells where the models are, so they come before it.
+            ("files", TextOf(root, "ServerStaticUrlRoot")), ("models", root?["ModelServices"]?.GetAttribute("root") ?? ""), ("requests", TextOf(root, "ServerRequestUrlRoot")),
+            .. root?.All("ExtServerRequestUrlRoot").Select(outside => (outside.GetAttribute("id"), outside.InnerText.Trim())) ?? [],
+        ];
+        // The list may lie elsewhere, and leads back when a server was chosen that does not answer.
+        if (WebAddress.IsWeb(list)) servers.Add(("files", FormatUrl(list)));
+        servers.ForEach(server => provide(server.Use, server.Root));
+    }
+
     private IEnumerator<IWait?> PutInForce(XmlDocument local)
     {
         if (Launch.ProvideServers is { } provide)
         {
-            var root = local["Root"];
-            var list = TextOf(root, "ServerList");
-            List<(string Use, string Root)> servers =
-            [
-                // The platform tells where the models are, so they come before it.
-                ("files", TextOf(root, "ServerStaticUrlRoot")), ("models", root?["ModelServices"]?.GetAttribute("root") ?? ""), ("requests", TextOf(root, "ServerRequestUrlRoot")),
-                .. root?.All("ExtServerRequestUrlRoot").Select(outside => (outside.GetAttribute("id"), outside.InnerText.Trim())) ?? [],
-            ];
-            // The list may lie elsewhere, and leads back when a server was chosen that does not answer.
-            if (WebAddress.IsWeb(list)) servers.Add(("files", FormatUrl(list)));
-            var providing = Task.Run(() => servers.ForEach(server => provide(server.Use, server.Root)));
+            var providing = Task.Run(() => ProvideServers(local, provide));
             yield return Wait.For(providing);
             if (providing.Exception is { } problem) Log.Error("The servers of this machine cannot be started", problem);
         }

@@ -40,11 +40,16 @@ public sealed partial class LoginManagerUI
         yield return BuiltInScenes.Load(1);
         if (CussesManager.Instance == null || Installation.Current.Scenes.Count == 0) ShowSurroundings(1);
         // It is there when it says so, not when all of it has been read.
-        else CussesManager.Instance.BackMainSceneUnit(true, () => ShowSurroundings(1), share => ShowSurroundings(Math.Min(share, 0.99f)), reason =>
+        else
         {
-            ShowSurroundings(1);
-            TipsWinManager.Tell("加载失败。" + reason, TipsKind.Warning);
-        });
+            CussesManager.Instance.isCovered = true;
+            CussesManager.Instance.BackMainSceneUnit(true, () => ShowSurroundings(1), share => ShowSurroundings(Math.Min(share, 0.99f)), reason =>
+            {
+                ShowSurroundings(1);
+                TipsWinManager.Tell("加载失败。" + reason, TipsKind.Warning);
+            });
+            CussesManager.Instance.isCovered = false;
+        }
     }
 
     private static void ShowSurroundings(float share)
@@ -113,7 +118,9 @@ public sealed partial class LoginManagerUI
         }
         if (bgChanged || SystemSetting.systemIndexBG is null) return;
         bgChanged = true;
-        Tween.To(indexBGImage, InterfaceValues.ImageColor, Color.Black, FadeTime).Then(ShowBackground);
+        // Only a picture that stands there already has to go first.
+        if (indexBGImage.Texture is null) ShowBackground();
+        else Tween.To(indexBGImage, InterfaceValues.ImageColor, Color.Black, FadeTime).Then(ShowBackground);
     }
 
     private void ShowBackground()

@@ -1,6 +1,7 @@
 using Engine.Animation.Tweens;
 using Engine.Base;
 using Engine.Interface;
+using Engine.Rendering;
 using Engine.Scenes;
 using Player.Core;
 using Player.Courses;
@@ -87,6 +88,8 @@ public sealed class PlatformLoadingUI : Component
     public void EnterMainScene()
     {
         Enabled = waitingScene1Loaded = true;
+        // It fills once, from the sign-in to the scene.
+        scale.Value = 0;
         Cover();
     }
 
@@ -129,7 +132,8 @@ public sealed class PlatformLoadingUI : Component
                 return;
             }
             (tipText.Text, scale.Value) = ("【正在载入】", surroundings);
-            if (surroundings < 1) return;
+            // Nor is it of use to see them being furnished.
+            if (surroundings < 1 || Graphics.IsSceneArriving) return;
             waitingScene1Loaded = false;
             Uncover();
         }

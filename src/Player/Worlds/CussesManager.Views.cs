@@ -1,6 +1,8 @@
 using System.Numerics;
 using Engine.Animation;
+using Engine.Animation.Tweens;
 using Engine.Base;
+using Engine.Content;
 using Engine.Files;
 using Engine.Interface;
 using Engine.Rendering;
@@ -14,8 +16,13 @@ public sealed partial class CussesManager
 {
     private const float ClosingTime = 0.4f;
 
+    /// <summary>Something else covers the screen while the next scene comes; no portal is needed.</summary>
+    [NotAuthored] public bool isCovered;
+
     public SceneObject? LoadTransitionScene(Texture? thumbnail)
     {
+        if (isCovered) return null;
+        if (thumbnail is null) return TransitionScenePortalTran = MakePage();
         if (transitionScenePrefab == null || !CtrllerManager.TryGetHead(out var head) || head.myMainCam == null) return null;
         var size = MathF.Abs(0.8f * MathF.Tan(float.DegreesToRadians(head.myMainCam.FieldOfView) / 2));
         var portal = transitionScenePrefab.Copy(head.mainCams.Length > 1 ? head.headRootTran : head.myMainCam.Owner);
@@ -24,22 +31,34 @@ public sealed partial class CussesManager
         if (portal.Find("Particle System") is { } cloud) cloud.LocalScale = new(size, size / 2, size);
         if (portal.Find("PortalThumbnail") is { } card && card.Get<Renderer>() is { } picture)
         {
-            if (thumbnail is not null)
-            {
-                picture.Material.SetTexture("_BaseMap", thumbnail);
-                picture.Material.SetTexture("_EmissionMap", thumbnail);
-            }
-            else
-            {
-                picture.Material.Emission = Theme.ColorOf("ink1");
-                if (portal.Find("Title") is { } title && title.GetBelow<Label>(inactiveToo: true) is { } name)
-                {
-                    name.Text = arriving is null ? "" : arriving.name is not "" ? arriving.name : Address.NameWithoutEnding(arriving.url).Replace("[cuss]", "");
-                    title.Active = true;
-                }
-            }
+            picture.Material.SetTexture("_BaseMap", thumbnail);
+            picture.Material.SetTexture("_EmissionMap", thumbnail);
         }
         return TransitionScenePortalTran = portal;
+    }
+
+    /// <summary>Without a picture of the scene there is nothing to look through: a page with its name stands until it has come.</summary>
+    private SceneObject? MakePage()
+    {
+        var page = Store.Create("TransitionPage", Owner);
+        if (page != null && arriving is { } unit) page.GetBelow<Label>()!.Text = unit.name is not "" ? unit.name : NameOf(unit.url);
+        return page;
+    }
+
+    /// <summary>What the settings call a scene, or else its file.</summary>
+    private static string NameOf(string url)
+    {
+        var file = Address.NameWithoutEnding(url);
+        return KnownUnits.Find(known => Address.NameWithoutEnding(known.url) == file)?.name ?? file.Replace("[cuss]", "");
+    }
+
+    private IEnumerator<IWait?> FadePage(SceneObject page, Group group)
+    {
+        // Whoever sends it away does so before the scene enters, and the scene is to be seen whole.
+        yield return null;
+        yield return Wait.Until(() => asyncOperation is null && !Graphics.IsSceneArriving);
+        group.BlocksPointers = false;
+        Tween.Alpha(group, 0, ClosingTime).Then(() => page.Destroy());
     }
 
     /// <summary>Lets the portal open up around the view, and removes it after the time.</summary>
@@ -60,7 +79,9 @@ public sealed partial class CussesManager
     {
         if (portal == null || portal != TransitionScenePortalTran) return;
         TransitionScenePortalTran = null;
-        StartRoutine(UnloadTransitionScene(portal, ClosingTime));
+        var page = portal.GetBelow<Group>();
+        if (page != null) StartRoutine(FadePage(portal, page));
+        else StartRoutine(UnloadTransitionScene(portal, ClosingTime));
     }
 
     private void SetUpView()

@@ -33,10 +33,15 @@ public class ContentSceneTests : ContentTest
     }
 
     [Fact]
-    public void APortalWithoutAPictureSaysWhereItLeads()
+    public void WithoutAPictureAPageSaysWhatIsComingUntilItHasCome()
     {
         Open(new CussUnit { url = ServeHall() });
-        Assert.Equal("Hall", Eye.Find("PortalTran/Title")!.GetBelow<Engine.Interface.Label>()!.Text);
+        var page = Scenes.TransitionScenePortalTran!;
+        Assert.Equal("Hall", page.GetBelow<Engine.Interface.Label>()!.Text);
+        Until(() => Told.Count > 0);
+        Assert.False(page == null);
+        Seconds(1);
+        Assert.True(page == null);
     }
 
     [Fact]

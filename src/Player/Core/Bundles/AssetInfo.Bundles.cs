@@ -84,9 +84,11 @@ public sealed partial class AssetInfo
     public IEnumerator<IWait?> LoadBundleSceneFromLocalSpecialPath(string localFullPath, SceneObject? transitionTran, Action? loaded, Action<float>? progress, Action<string>? failed)
     {
         Log.Info("_localFullPath :" + localFullPath);
-        yield return Wait.Seconds(0.5f);
         Bundle? bundle = null;
+        // It is opened during the pause that the portal has to itself.
+        var begun = Time.Now;
         yield return Wait.For(Open(localFullPath, origin ?? localFullPath, opened => bundle = opened, progress));
+        if (begun + 0.5f - Time.Now is > 0 and var left) yield return Wait.Seconds(left);
         yield return Wait.For(EnterScene(bundle, localFullPath, transitionTran, loaded, failed));
     }
 

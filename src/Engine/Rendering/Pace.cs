@@ -1,0 +1,50 @@
+using System.Diagnostics;
+using Engine.Base;
+
+namespace Engine.Rendering;
+
+/// <summary>
+/// Lets a scene be drawn less finely while the view moves and the processor, which does the work of a missing graphics
+/// card, cannot keep up. Nobody sees the difference on the way.
+/// </summary>
+internal sealed class Pace
+{
+    private const float Coarse = 0.7f;
+
+    /// <summary>Milliseconds of a frame above which it is drawn coarsely, and below which finely again.</summary>
+    private const double TooLong = 15, Short = 8;
+
+    /// <summary>A hand that turns the view pauses; only after so many frames does the view count as still.</summary>
+    private const int FramesOfPause = 6;
+
+    private int view, still = FramesOfPause;
+    private long begun;
+    private double taken;
+    private float wanted = 1;
+
+    /// <summary>The scene's pixels a pixel of the screen.</summary>
+    public float Scale => still < FramesOfPause ? wanted : 1;
+
+    public void Begin(List<Camera> cameras)
+    {
+        // Where the clock is driven, pictures do not depend on how fast the machine is.
+        if (!Card.IsSoftware || Time.Driven) return;
+        var hash = new HashCode();
+        foreach (var camera in cameras) hash.Add((camera.Owner.Position, camera.Owner.Rotation, camera.FieldOfView));
+        var now = hash.ToHashCode();
+        still = now != view ? 0 : still + 1;
+        (view, begun) = (now, Stopwatch.GetTimestamp());
+    }
+
+    /// <summary>The frame has been handed over.</summary>
+    public void End()
+    {
+        if (still > 0 || begun == 0) return;
+        // The driver draws on other threads; nothing else is left to do meanwhile.
+        Card.Gl.Finish();
+        // One slow frame means nothing.
+        taken += (Stopwatch.GetElapsedTime(begun).TotalMilliseconds - taken) / 4;
+        wanted = taken > TooLong ? Coarse : taken < Short ? 1 : wanted;
+        begun = 0;
+    }
+}
