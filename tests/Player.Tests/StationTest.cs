@@ -30,6 +30,9 @@ public abstract class StationTest : DesktopTest
         }
     }
 
+    /// <summary>Lets the samples use the models beside them, as for their author.</summary>
+    internal static void WorkAsAuthor() => Launch.Current.AuthorsFolder = Path.Combine(ContentFolder, "courses");
+
     /// <param name="name">Its template, with the folder below "templates": "missions/ClickStation".</param>
     /// <param name="change">Sets the mission up before it wakes.</param>
     protected CommonMissionSrc Open(string name, Action<CommonMissionSrc>? change = null)

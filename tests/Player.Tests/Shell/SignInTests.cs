@@ -24,6 +24,8 @@ public sealed class SignInTests : PlayerTest
     {
         platform = new(0, Path.Combine(AppContext.BaseDirectory, "server"), text => codes.Add(text[^6..])) { Recording = true };
         Settings(files.Root, platform.Root);
+        // As installed they name scenes that lie nowhere here.
+        Disk.Write(Path.Combine(Folders.Resources, "SystemSetting/SystemSetting.cff"), "<Root />");
     }
 
     public override void Dispose()

@@ -10,6 +10,8 @@ namespace Player.Tests.Viewers;
 /// <summary>The models that the sample courses list, as their authors' folders.</summary>
 public sealed class SampleModelTests : ViewerTest
 {
+    public SampleModelTests() => StationTest.WorkAsAuthor();
+
     [Theory]
     [InlineData("gearbox", 22, "Oil")]
     [InlineData("output-shaft", 11, "")]

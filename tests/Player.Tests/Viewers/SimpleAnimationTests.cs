@@ -23,6 +23,7 @@ public sealed class SimpleAnimationTests : ContentTest
 
     public SimpleAnimationTests()
     {
+        StationTest.WorkAsAuthor();
         Store.Create("SceneWindows");
         viewer = Store.Create("SimpleAniViewer", Store.Create("ResourceHost")!.GetBelow<ResourceHost>()!.Owner)!.Get<SimpleAniViewer>()!;
     }

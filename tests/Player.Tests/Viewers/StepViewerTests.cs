@@ -16,6 +16,7 @@ public sealed class StepViewerTests : ContentTest
 
     public StepViewerTests()
     {
+        StationTest.WorkAsAuthor();
         Store.Create("SceneWindows");
         viewer = Store.Create("InterAniStepViewer", Store.Create("ResourceHost")!.GetBelow<ResourceHost>()!.Owner)!.Get<InterAniStepViewer>()!;
         // As the hub's windows do, it stays when a resource brings a room of its own.
