@@ -105,6 +105,23 @@ public static class Disk
         return true;
     }
 
+    /// <summary>Removes what the end of the program left half done below a folder; what another one may be busy with stays.</summary>
+    public static void ClearHalves(string folder)
+    {
+        var begun = DateTime.UtcNow.AddMinutes(-10);
+        var anywhere = new EnumerationOptions { AttributesToSkip = FileAttributes.ReparsePoint, IgnoreInaccessible = true, RecurseSubdirectories = true };
+        foreach (var path in Directory.Exists(folder) ? Directory.GetFileSystemEntries(folder, ".*", anywhere) : [])
+        {
+            if (!Guid.TryParseExact(Path.GetFileNameWithoutExtension(path)[1..], "N", out _) || Path.GetExtension(path) is not (".part" or ".removed") || File.GetLastWriteTimeUtc(path) > begun) continue;
+            try
+            {
+                if (Directory.Exists(path)) Directory.Delete(path, recursive: true);
+                else File.Delete(path);
+            }
+            catch (Exception e) when (e is IOException or UnauthorizedAccessException) { Base.Log.Info($"{path} cannot be removed: {e.Message}"); }
+        }
+    }
+
     /// <summary>Whether the path leads to what was installed, where the learner's changes show in between.</summary>
     public static bool IsShipped(string path) => Overlaid(path) is not null;
 

@@ -44,7 +44,7 @@ public static class Xml
     }
 
     /// <summary>Writes a document in UTF-8 without a byte-order mark, in the place of the old file.</summary>
-    public static void Save(XmlDocument document, string path) => Disk.Write(path, ToBytes(document));
+    public static void Save(XmlDocument document, string path, bool ownerOnly = false) => Disk.Write(path, ToBytes(document), ownerOnly);
 
     /// <summary>The text of a document as <see cref="Save"/> writes it.</summary>
     public static string ToText(XmlDocument document) => Encoding.UTF8.GetString(ToBytes(document));

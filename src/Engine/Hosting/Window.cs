@@ -71,7 +71,7 @@ public sealed class Window : IDisposable
     public static void ShowProblem((string Title, string Text) chinese, (string Title, string Text) english)
     {
         var (title, text) = SdlWindow.ShowsChinese ? chinese : english;
-        SdlWindow.ShowMessage(title, text);
+        SdlWindow.ShowMessage(title, Secrets.Hide(text));
     }
 
     /// <summary>Takes in what happened to the window and its devices since the frame before.</summary>

@@ -168,10 +168,11 @@ internal sealed class Transfer
     /// <summary>Whether what has been begun is the beginning of the file that the server has now.</summary>
     private bool GoesOn(FileVersion version)
     {
-        if (File.Exists(note)) return Length >= 0 && File.ReadAllText(note) == version.ToString();
+        // A length alone does not tell one version from the next.
+        if (File.Exists(note)) return Length >= 0 && version.Condition is not null && File.ReadAllText(note) == version.ToString();
         // Others may have begun a file in its own place; then its age is all there is to go by.
         var begun = new FileInfo(part);
-        return options.InPlace && (begun.Length == Length || Length >= 0 && !(version.Changed > begun.LastWriteTimeUtc));
+        return options.InPlace && (begun.Length == Length && !(version.Changed > begun.LastWriteTimeUtc) || Length >= 0 && version.Changed <= begun.LastWriteTimeUtc);
     }
 
     /// <summary>Asks for what is lacking. No end when the file is whole, one without an outcome when more is to be asked for.</summary>

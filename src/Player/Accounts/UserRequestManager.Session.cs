@@ -118,7 +118,8 @@ public sealed partial class UserRequestManager
     /// <summary>Takes token and account from the reply to a sign-in. One that refuses leaves nobody signed in, whatever it carries.</summary>
     public void SetAcountInfo(Json jn)
     {
-        var well = IsDone(jn);
+        // Without a token nothing could be handed in later.
+        var well = IsDone(jn) && !string.IsNullOrWhiteSpace(jn["result"]["token"].Text);
         WebRequestUtility.token = well ? jn["result"]["token"].Text : "";
         if (well && AccountManager.Instance != null) AccountManager.Instance.SetAccountInfo(jn["result"]);
     }

@@ -130,7 +130,7 @@ public sealed partial class SystemSetting
         if (localSystemSettingXmlDoc is null || !File.Exists(path)) return "找不到设置文件";
         try
         {
-            Xml.Save(localSystemSettingXmlDoc, path);
+            Xml.Save(localSystemSettingXmlDoc, path, ownerOnly: true);
             return null;
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)

@@ -66,6 +66,8 @@ public sealed partial class SystemSetting
         var own = Path.Combine(Folders.Persistent, SettingFile);
         var known = Task.Run(() => IsUsable(own));
         yield return Wait.For(known);
+        // Keys of the model services stand in it, and earlier versions let everybody read them.
+        if (known.Result && !OperatingSystem.IsWindows()) File.SetUnixFileMode(own, UnixFileMode.UserRead | UnixFileMode.UserWrite);
         if (known.Result) Log.Info("系统配置文件已本地化");
         else
         {
@@ -73,12 +75,13 @@ public sealed partial class SystemSetting
             yield return shipped;
             if (shipped.Succeeded)
             {
-                writing = Task.Run(() => Disk.Write(own, shipped.Bytes));
+                writing = Task.Run(() => Disk.Write(own, shipped.Bytes, ownerOnly: true));
                 yield return Wait.For(writing);
                 if (writing.Exception is { } problem) Log.Error("The settings cannot be kept; the installed ones are used", problem);
             }
             Log.Info("系统配置文件本地化完成");
         }
+        _ = Task.Run(() => Disk.ClearHalves(Folders.Persistent));
         if (MakeFolder(cacheDir)) Log.Info("Cache文件夹已创建");
         if (MakeFolder(customDir)) Log.Info("customDir文件夹已创建");
         yield return null;

@@ -118,12 +118,9 @@ public sealed partial class CourseSrcUtility
     /// <param name="fill">Writes into the folder that it is given; nothing is taken if it returns an empty text.</param>
     private static IEnumerator<IWait?> Import(string failure, Func<string, string> fill, Action<string> done, Action? fail) => Work(failure, () =>
     {
-        var arriving = Path.Combine(Folders.Persistent, "CustomArriving");
         Directory.CreateDirectory(CustomFolder);
-        // The program may have been ended in the middle of an earlier import, even between taking the old away and putting the new there.
-        foreach (var old in Disk.Names(arriving, folders: true).Where(name => name.EndsWith(Aside, StringComparison.Ordinal)))
-            if (Path.Combine(CustomFolder, old[..^Aside.Length]) is var place && !Disk.Exists(place)) Disk.Move(Path.Combine(arriving, old), place);
-        Disk.Delete(arriving);
+        EndEarlierImport();
+        var arriving = Arriving;
         Directory.CreateDirectory(arriving);
         try
         {
@@ -134,6 +131,25 @@ public sealed partial class CourseSrcUtility
         }
         finally { Disk.Delete(arriving); }
     }, done, fail);
+
+    private static string Arriving => Path.Combine(Folders.Persistent, "CustomArriving");
+
+    /// <summary>The program may have been ended in the middle of an import, even between taking the old away and putting the new there.</summary>
+    private static void EndEarlierImport()
+    {
+        foreach (var old in Disk.Names(Arriving, folders: true).Concat(Disk.Names(Arriving)).Where(name => name.EndsWith(Aside, StringComparison.Ordinal)))
+            if (Path.Combine(CustomFolder, old[..^Aside.Length]) is var place && !Disk.Exists(place)) Disk.Move(Path.Combine(Arriving, old), place);
+        Disk.Delete(Arriving);
+    }
+
+    protected override void OnWake() => Task.Run(static () =>
+    {
+        try
+        {
+            lock (CustomFiles) EndEarlierImport();
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException) { Log.Error("What an interrupted import left cannot be cleared", e); }
+    });
 
     /// <summary>Old and new are never mixed: either the whole of the old one goes, or nothing has changed, as when another program has a file of it open.</summary>
     private static void Replace(string old, string arrived)

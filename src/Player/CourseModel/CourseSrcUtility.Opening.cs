@@ -69,11 +69,21 @@ public sealed partial class CourseSrcUtility
 
     public static void OpenUnstackSrc(string srcUrl) => HandToSystem(srcUrl, Address.Name(srcUrl), "资源已在外部打开。");
 
-    private static void HandToSystem(string url, string name, string opened) => Launcher.Open(Address.Resolve(Folders.Resources, url), done =>
+    /// <summary>Says which file another program gets, and where it comes from: its name in a course may promise something else. What a stranger's course brings is asked for.</summary>
+    private static void HandToSystem(string url, string name, string opened)
     {
-        if (!done) TipsWinManager.Tell($"“{name}”打不开：这台电脑上没有它，或者没有能打开它的程序");
-        else if (opened.Length > 0) TipsWinManager.Tell(opened);
-    });
+        var address = Address.Resolve(Folders.Resources, url);
+        var isPage = WebAddress.IsWeb(address);
+        if (isPage || Provenance.IsKnown(address) || !Disk.Exists(address) || MsgWinManager.Instance is var box && box == null) Open();
+        else box.ShowMsg($"“{name}”将由其他程序打开。\n文件：{Address.Name(address)}\n来自：{Address.Parent(address)}", "打开", Open);
+
+        void Open() => Launcher.Open(address, done =>
+        {
+            if (!done) TipsWinManager.Tell($"“{name}”打不开：这台电脑上没有它，或者没有能打开它的程序");
+            else if (opened.Length > 0) TipsWinManager.Tell(opened);
+            else if (isPage) TipsWinManager.Tell("已在浏览器中打开：" + WebAddress.WithoutQuery(address));
+        });
+    }
 
     /// <summary>Runs an action in the next frame, whoever asked for it may be gone by then.</summary>
     public static IEnumerator<IWait?> InvokeAction(Action? action)

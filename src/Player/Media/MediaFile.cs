@@ -64,6 +64,15 @@ public static class MediaFile
         else load.Fail(Reason.Of(request));
     }
 
+    /// <summary>Throws the kept copy of a server's file away, which turned out to be damaged.</summary>
+    /// <returns>Whether there was one.</returns>
+    public static bool Forget(string url)
+    {
+        if (!WebAddress.IsWeb(RegularMediaPath(url)) || AssetInfo.GetSrcCacheUrlIfHave(url).Length == 0) return false;
+        SystemSetting.ClearCache(url);
+        return true;
+    }
+
     private static string? Kept(string url) => Array.Find([AssetInfo.GetSrcCacheUrlIfHave(url), AssetInfo.GetSrcStreamingCacheUrlIfHave(url)], path => path.Length > 0);
 
     private static IEnumerator<IWait?> Bring(Load<string> load, string url)

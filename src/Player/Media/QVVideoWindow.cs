@@ -64,7 +64,16 @@ public sealed class QVVideoWindow : QVWindow
         controls.player = new Playback(mediaPlayer);
         // An image without a picture is white.
         mediaPlayer.Screen!.Texture = new(1, 1);
-        mediaPlayer.Failed += reason => TipsWinManager.Tell(reason == VideoPlayer.NoReader ? reason : $"“{currentName.Text}”播放不了，请检查网络或文件", TipsKind.Error);
+        mediaPlayer.Failed += reason =>
+        {
+            if (reason != VideoPlayer.NoReader && playing is { } url && MediaFile.Forget(url))
+            {
+                // Damaged for good: it is fetched anew, once.
+                fetchedAnew = url;
+                opening = StartRoutine(Open(url));
+            }
+            else TipsWinManager.Tell(reason == VideoPlayer.NoReader ? reason : $"“{currentName.Text}”播放不了，请检查网络或文件", TipsKind.Error);
+        };
     }
 
     protected override void OnDestroy() => ReleaseTempVideos();
@@ -77,12 +86,17 @@ public sealed class QVVideoWindow : QVWindow
         tempVideoPaths.Clear();
     }
 
+    /// <summary>The film whose kept copy plays, until it was fetched anew.</summary>
+    private string? playing;
+    private string? fetchedAnew;
+
     private IEnumerator<IWait?> Open(string url)
     {
         using var load = MediaFile.GetMediaFromCache(this, url);
         yield return load;
         var file = load.Take();
         if (file is not null && Address.IsContent(url)) tempVideoPaths.Add(file);
+        playing = file is null || url == fetchedAnew ? null : url;
         // What cannot be kept is played from where it lies.
         mediaPlayer.Play(file ?? MediaFile.RegularMediaPath(url));
     }

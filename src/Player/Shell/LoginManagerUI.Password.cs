@@ -7,10 +7,10 @@ using RARadiz;
 
 namespace Player.Shell;
 
-// The remembered password. It is kept, shown (as dots) and sent enciphered with a key made from the account.
+// The remembered password. It is shown (as dots) and sent enciphered with a key made from the account, and kept by the system.
 public sealed partial class LoginManagerUI
 {
-    private const string AccountKey = "acountKey", RememberKey = "remeber", PasswordKey = "passwordKey3", OldPasswordKey = "passwordKey", FirstUseKey = "firstUseV3";
+    private const string AccountKey = "acountKey", RememberKey = "remeber", PasswordKey = "passwordKey4", EncipheredKey = "passwordKey3", OldPasswordKey = "passwordKey", FirstUseKey = "firstUseV3";
 
     [NotAuthored] public bool remeberPassword;
 
@@ -30,9 +30,9 @@ public sealed partial class LoginManagerUI
         remeberPassword = Preferences.GetInt(RememberKey) == 1;
         if (remeberPassword)
         {
-            if (Preferences.GetInt(FirstUseKey, 1) == 1) TakeOldPassword();
+            TakeOldPassword();
             var account = Preferences.GetText(AccountKey);
-            secretPwd = Preferences.GetText(PasswordKey);
+            secretPwd = Keyring.Get(PasswordKey);
             acountIF.SetTextWithoutNotify(account);
             passwordIF.SetTextWithoutNotify(secretPwd);
             acountIF.onValueChanged.Add(ForgetWithAccount);
@@ -48,13 +48,16 @@ public sealed partial class LoginManagerUI
         remeberPasswordToggle.onValueChanged.Add(SetRemember);
     }
 
-    /// <summary>Takes over what earlier versions remembered, once. A password remembered since then is newer.</summary>
+    /// <summary>Takes over what earlier versions remembered, once, and leaves nothing of it. A password remembered since then is newer.</summary>
     private void TakeOldPassword()
     {
-        var old = Preferences.GetText(OldPasswordKey);
-        if (old != "" && Preferences.GetText(PasswordKey) == "")
-            try { Preferences.SetText(PasswordKey, Encipher(Preferences.GetText(AccountKey), new AESUtility(legacyPasswordKey).AESDecrypt(old))); }
+        var (older, oldest) = (Preferences.GetText(EncipheredKey), Preferences.GetInt(FirstUseKey, 1) == 1 ? Preferences.GetText(OldPasswordKey) : "");
+        if (older == "" && oldest != "")
+            try { older = Encipher(Preferences.GetText(AccountKey), new AESUtility(legacyPasswordKey).AESDecrypt(oldest)); }
             catch (Exception e) when (e is FormatException or CryptographicException) { Log.Info("The password that an earlier version remembered cannot be read", this); }
+        if (older != "" && Keyring.Get(PasswordKey) == "") Keyring.Set(PasswordKey, older);
+        foreach (var key in (string[])[EncipheredKey, OldPasswordKey])
+            if (Preferences.Has(key)) Preferences.SetText(key, "");
         Preferences.SetInt(FirstUseKey, 0);
     }
 

@@ -40,7 +40,7 @@ public sealed partial class LoginManagerUI
         }
         if (secretPwd == "") secretPwd = Encipher(acountIF.Text, passwordIF.Text);
         Preferences.SetText(AccountKey, acountIF.Text);
-        Preferences.SetText(PasswordKey, remeberPassword ? secretPwd : "");
+        Keyring.Set(PasswordKey, remeberPassword ? secretPwd : "");
         userRequestManager.SignIn(acountIF.Text, secretPwd, (int)SystemSetting.curPlatformNum, SystemSetting.loginCode, captchaIF.Text, _ =>
         {
             EnterMainScene();

@@ -66,6 +66,9 @@ public sealed class PackageTests : PlayerTest
         string? opened = null;
         Launcher.Opener = address => opened = address;
         CourseSrcUtility.OpenUnstackSrc(course.SrcsList[0]);
+        Assert.Null(opened);
+        Assert.EndsWith($"文件：a.txt\n来自：{here}/media", MsgWinManager.Instance!.tipsText.Text);
+        MsgWinManager.Instance.btn1.Submit();
         Assert.Equal($"{here}/media/a.txt", opened);
     }
 

@@ -208,6 +208,7 @@ public sealed class SignInTests : PlayerTest
         Preferences.SetText("passwordKey3", kept == "" ? "" : now.AESEncrypt(kept));
         Start();
         Assert.Equal((expected == "" ? "" : now.AESEncrypt(expected), 0), (Window.passwordIF.Text, Preferences.GetInt("firstUseV3", 1)));
+        Assert.Equal(("", ""), (Preferences.GetText("passwordKey"), Preferences.GetText("passwordKey3")));
         Assert.True(Window.enterBtn.IsInteractable);
         Assert.Empty(Errors);
     }

@@ -35,7 +35,7 @@ public sealed class ScriptTests : HubTest
 
     public ScriptTests() => Engine.Base.Log.Written += entry => told.Add(entry.Text);
 
-    private static byte[] Compile(string source)
+    internal static byte[] Compile(string source)
     {
         var made = new MemoryStream();
         var options = new CSharpCompilationOptions(OutputKind.DynamicallyLinkedLibrary, allowUnsafe: source.Contains("unsafe"));
@@ -44,7 +44,7 @@ public sealed class ScriptTests : HubTest
         return made.ToArray();
     }
 
-    private string? Refusal => told.Find(text => text.StartsWith("Dll is not loaded"))?.Split(" bring ")[1];
+    private string? Refusal => told.Find(text => text.StartsWith("Dll is not loaded"))?.Split(" bring ")[1].Split(", ")[0];
 
     private static T Add<T>(byte[] script, string name, SceneObject? resource = null) where T : ScriptComponent, new() =>
         new SceneObject("Part", resource).Add<T>(made => (made.textAsset, made.namespaceAndClassName) = (new("Dll.bytes", script), name));
@@ -76,7 +76,7 @@ public sealed class ScriptTests : HubTest
     [InlineData("public class A { [System.Runtime.InteropServices.DllImport(\"c\")] public static extern int B(); }", "the native call B")]
     [InlineData("public unsafe class A { public int B(long c) { var d = (int*)c; return *d; } }", "unsafe code")]
     [InlineData("public unsafe class A { public void B(long c) => ((delegate*<void>)c)(); }", "unsafe code")]
-    [InlineData("public class A { public string B(object c) => System.Runtime.CompilerServices.Unsafe.As<string>(c); }", "System.Runtime.CompilerServices.Unsafe")]
+    [InlineData("public class A { public string B(object c) => System.Runtime.CompilerServices.Unsafe.As<string>(c); }", "System.Runtime.CompilerServices.Unsafe.As")]
     [InlineData("[System.Runtime.InteropServices.StructLayout(System.Runtime.InteropServices.LayoutKind.Explicit)] public struct A { [System.Runtime.InteropServices.FieldOffset(0)] public object B; [System.Runtime.InteropServices.FieldOffset(0)] public string C; }", "unsafe code")]
     [InlineData("public class A { public object B(System.Action c) => c.Method; }", "System.Reflection.MethodInfo")]
     [InlineData("[assembly: System.Runtime.CompilerServices.TypeForwardedTo(typeof(System.Diagnostics.Process))] public class A;", "types of other assemblies")]
@@ -264,5 +264,15 @@ public sealed class ScriptTests : HubTest
             Assert.Equal(reading, sign.Text);
         }
         Assert.Empty(Errors);
+    }
+
+    [Fact]
+    public void AnAuthorIsToldWhatHisProgramMayNotUse()
+    {
+        Launch.Current.AuthorsFolder = Path.Combine(Engine.Files.Folders.Persistent, "own", "pump[cuso]");
+        new SceneObject("Part").Add<ILComponent>(made => (made.textAsset, made.namespaceAndClassName) =
+            (new("Dll.bytes", Compile("public class A { public string B() => System.IO.File.ReadAllText(\"c\"); }")) { Origin = Launch.Current.AuthorsFolder }, "A"));
+        MsgWinManager.Instance!.btn1.Submit();
+        Assert.Equal("程序Dll用了不被允许的内容：System.IO.File、System.IO.File.ReadAllText", Tip);
     }
 }

@@ -38,6 +38,7 @@ public abstract partial class ExperimentAdapter : OutsideAdapter, IDataServerSub
     protected override string ShortName => Site.Length > 0 ? Site : Installation.Current.Receiver.Name;
     protected override string GivingUp => "取消后将不会再呈现该窗口，确定不再输入吗？";
     public override bool KnowsResource => srcCompForIlibx != null && srcCompForIlibx.appid.Length > 0 && srcCompForIlibx.secret.Length > 0;
+    public override string ResourceKey => KnowsResource ? AppId : "";
     protected override bool WasSentHere => extTicketTag.Length > 0;
 
     private string AppId => srcCompForIlibx!.appid;

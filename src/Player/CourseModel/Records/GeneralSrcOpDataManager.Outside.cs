@@ -22,6 +22,7 @@ public sealed partial class GeneralSrcOpDataManager
 
     protected override void OnUpdate()
     {
+        LookForUnsent();
         if (dataServerAdapter is OutsideAdapter { CanAskForAccess: true } outside) StartRoutine(GetAccessInfo(outside));
     }
 
@@ -34,7 +35,9 @@ public sealed partial class GeneralSrcOpDataManager
         if (turn != adapter.Turn) yield break;
         if (exchange.Reply.IsObject) adapter.ParseAccessInfo(exchange);
         else adapter.Fail(adapter.NoAccess + exchange.Refusal(static _ => ""));
-        if (ReferenceEquals(adapter, dataServerAdapter)) SignedInUser.Current.Outside = adapter.Learner;
+        if (!ReferenceEquals(adapter, dataServerAdapter)) yield break;
+        SignedInUser.Current.Outside = adapter.Learner;
+        if (adapter.haveLogined) StartRoutine(SendUnsent(adapter));
     }
 
     private IEnumerator<IWait?> SubmitOutside(OutsideAdapter adapter, SrcOpData record, Action<string?> ended)

@@ -66,6 +66,7 @@ public sealed partial class GeneralSrcOpDataManager : Component
             return;
         }
         IsSubmittingSrcOpData = true;
+        var kept = Keep(srcOpData);
         if (dataServerAdapter is OutsideAdapter outside)
         {
             StartRoutine(SubmitOutside(outside, srcOpData, Ended));
@@ -77,6 +78,7 @@ public sealed partial class GeneralSrcOpDataManager : Component
         void Ended(string? refusal)
         {
             (IsSubmittingSrcOpData, LastSubmitAccepted) = (false, refusal is null);
+            if (refusal is null) UnsentRuns.Taken(kept);
             if (refusal is null) doneAction?.Invoke();
             else Fail(RecordFailed, refusal, errorAction);
         }

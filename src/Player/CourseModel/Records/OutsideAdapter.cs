@@ -41,6 +41,12 @@ public abstract partial class OutsideAdapter : DataServerAdapterBase
     /// <summary>What is on its way still gets there when records go elsewhere meanwhile.</summary>
     protected string Root => Installation.Current.OutsideRoots.GetValueOrDefault(ServerId, Installation.Current.Receiver.Root);
 
+    /// <summary>Where the platform is.</summary>
+    public string Address => Root;
+
+    /// <summary>How the platform knows the resource that is open: an access is for one alone.</summary>
+    public abstract string ResourceKey { get; }
+
     /// <summary>The platform knows the resource that is open.</summary>
     public abstract bool KnowsResource { get; }
 

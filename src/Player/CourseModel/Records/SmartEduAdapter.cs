@@ -41,6 +41,7 @@ public sealed partial class SmartEduAdapter : OutsideAdapter, IDataServerSubmitO
     protected override string GivingUp => "确定不再输入吗？";
     public override string NoAccess => "没获取到SmartEdu授权信息。";
     public override bool KnowsResource => srcCompForSmartEdu != null && srcCompForSmartEdu.accessKey.Length > 0;
+    public override string ResourceKey => srcCompForSmartEdu != null ? srcCompForSmartEdu.resourceCode : "";
     protected override bool WasSentHere => nickName.Length > 0 && tokenFromSign.Length > 0;
 
     public override void InitializeDataServerInfo(Action? startAction) =>

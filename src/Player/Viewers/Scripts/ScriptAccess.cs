@@ -8,6 +8,7 @@ public sealed class ScriptAccess
     private const string Setting = "SystemSetting/ScriptAccess.txt";
 
     private readonly Dictionary<string, string[]> types = [];
+    private readonly HashSet<string> forCompilers = [];
 
     private ScriptAccess(IEnumerable<string> lines)
     {
@@ -15,11 +16,15 @@ public sealed class ScriptAccess
         {
             if (line.Length == 0 || line[0] == '#') continue;
             var parts = line.Split(':', 2, StringSplitOptions.TrimEntries);
+            if (parts[0][0] == '~') forCompilers.Add(parts[0] = parts[0][1..]);
             types[parts[0]] = parts.Length == 1 ? [] : parts[1].Split(' ', StringSplitOptions.RemoveEmptyEntries);
         }
     }
 
     public static ScriptAccess Read() => new(File.ReadLines(Address.Join(Folders.Resources, Setting)));
+
+    /// <summary>Whether only the helpers may use a type that compilers add by themselves.</summary>
+    public bool IsForCompilers(string type) => forCompilers.Contains(type);
 
     public bool Knows(string type) => types.ContainsKey(type);
 

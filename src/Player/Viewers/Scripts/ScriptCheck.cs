@@ -33,6 +33,7 @@ public static class ScriptCheck
             foreach (var complaint in Read(file, file.GetMetadataReader(), access))
                 if (!found.Contains(complaint)) found.Add(complaint);
         }
+        catch (UnsafeException) when (found.Contains(Unsafe)) { }
         catch (UnsafeException) { found.Add(Unsafe); }
         return found;
     }
@@ -90,7 +91,15 @@ public static class ScriptCheck
             // It would run on a thread on which an error ends the program.
             if (called == "Finalize" && definition.Attributes.HasFlag(MethodAttributes.Virtual)) yield return "a finaliser";
             types.Read(definition.Signature, () => definition.DecodeSignature(types, null), addressesToo: isDelegate);
-            if (definition.RelativeVirtualAddress != 0 && !ScriptInstructions.AreSafe(file.GetMethodBody(definition.RelativeVirtualAddress).GetILReader())) yield return Unsafe;
+            if (definition.RelativeVirtualAddress == 0) continue;
+            // Compilers hand several values over at once with these.
+            var isHelper = name == "<PrivateImplementationDetails>" && called.StartsWith("InlineArray", StringComparison.Ordinal);
+            var notForScripts = new List<string>();
+            if (!ScriptInstructions.AreSafe(file.GetMethodBody(definition.RelativeVirtualAddress).GetILReader(), token =>
+            {
+                if (!isHelper && types.CompilersOwn(MetadataTokens.EntityHandle(token)) is { } complaint) notForScripts.Add(complaint);
+            })) yield return Unsafe;
+            foreach (var complaint in notForScripts) yield return complaint;
         }
     }
 }

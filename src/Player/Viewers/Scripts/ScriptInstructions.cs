@@ -17,7 +17,8 @@ internal static class ScriptInstructions
     private static readonly HashSet<OpCode> MakeAddresses =
         [OpCodes.Conv_I, OpCodes.Conv_U, OpCodes.Conv_Ovf_I, OpCodes.Conv_Ovf_U, OpCodes.Conv_Ovf_I_Un, OpCodes.Conv_Ovf_U_Un];
 
-    public static bool AreSafe(BlobReader code)
+    /// <param name="called">Told the token of every method that is named.</param>
+    public static bool AreSafe(BlobReader code, Action<int> called)
     {
         OpCode? before = null;
         while (code.RemainingBytes > 0)
@@ -29,6 +30,11 @@ internal static class ScriptInstructions
             before = instruction;
             var length = LengthOf(instruction.OperandType, code);
             if (length < 0 || length > code.RemainingBytes) return false;
+            if (instruction.OperandType is OperandType.InlineMethod or OperandType.InlineTok)
+            {
+                var operand = code;
+                called(operand.ReadInt32());
+            }
             code.Offset += (int)length;
         }
         return before is { } end && MayFollow(end, OpCodes.Nop);

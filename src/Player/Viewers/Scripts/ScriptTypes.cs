@@ -60,8 +60,17 @@ internal sealed class ScriptTypes(MetadataReader data, ScriptAccess access) : IS
             if (definition.BaseType.IsNil || found && member == ".ctor") return null;
             type = Base(definition.BaseType);
         }
-        // Where there is no type, the type itself is refused.
-        return type is Type outside ? Complaint(outside, member, mustExist: !found) : null;
+        if (type is Type outside) return Complaint(outside, member, mustExist: !found);
+        // The type itself is refused; an author wants to know what he needs of it.
+        return parent.Kind == HandleKind.TypeReference ? $"{NameOf((TypeReferenceHandle)parent)}.{member}" : null;
+    }
+
+    /// <summary>The name of a method that only the helpers of compilers may use; none for all others.</summary>
+    public string? CompilersOwn(EntityHandle method)
+    {
+        if (method.Kind == HandleKind.MethodSpecification) method = data.GetMethodSpecification((MethodSpecificationHandle)method).Method;
+        return method.Kind == HandleKind.MemberReference && data.GetMemberReference((MemberReferenceHandle)method) is { Parent.Kind: HandleKind.TypeReference } member
+            && NameOf((TypeReferenceHandle)member.Parent) is var type && access.IsForCompilers(type) ? $"{type}.{data.GetString(member.Name)}" : null;
     }
 
     private object? Base(EntityHandle handle) => handle.Kind switch

@@ -57,7 +57,7 @@ public sealed class SrcAssemblyManager : Component
         var key = new Key(ResourceOf(user), name, Digest.Md5(asset!.Bytes));
         if (!loaded.TryGetValue(key, out var found))
         {
-            if (Load(name, asset.Bytes, user) is not { } made) return null;
+            if (Load(name, asset, user) is not { } made) return null;
             loaded[key] = found = made;
         }
         found.Users.Add(user);
@@ -80,17 +80,20 @@ public sealed class SrcAssemblyManager : Component
         loaded.Clear();
     }
 
-    private static Loaded? Load(string name, byte[] bytes, Component user)
+    private static Loaded? Load(string name, TextAsset asset, Component user)
     {
         Log.Info(name + "程序集即将加载", user);
         AssemblyLoadContext? context = null;
         try
         {
             var access = ScriptAccess.Read();
-            if (ScriptCheck.Complaint(bytes, access) is { } complaint)
+            var bytes = asset.Bytes;
+            if (ScriptCheck.Complaints(bytes, access) is { Count: > 0 } complaints)
             {
-                Log.Error($"{name} is not loaded, since resources may not bring {complaint}", user);
-                TipsWinManager.Tell("本资源带有不被允许的程序，相关功能不能使用", TipsKind.Warning);
+                Log.Error($"{name} is not loaded, since resources may not bring {string.Join(", ", complaints)}", user);
+                // Only its author can do something about it.
+                if (Provenance.IsAuthors(asset.Origin)) TipsWinManager.Tell($"程序{name}用了不被允许的内容：{string.Join("、", complaints)}", TipsKind.Warning, seconds: 12);
+                else TipsWinManager.Tell("本资源带有不被允许的程序，相关功能不能使用", TipsKind.Warning);
                 return null;
             }
             context = new(name, isCollectible: true);

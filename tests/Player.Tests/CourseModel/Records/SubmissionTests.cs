@@ -115,4 +115,31 @@ public class SubmissionTests : AccountTest
         WebRequestUtility.token = "";
         Assert.Equal("请先登录", Submit(Record()));
     }
+
+    [Fact]
+    public void ARunThatWasOnItsWayWhenTheProgramEndedIsSentAtTheNextSignIn()
+    {
+        Server.On("/user/submitSrcOpData").Answer(context => Task.Delay(-1, context.RequestAborted));
+        manager.SubmitSrcOpData(Record(), null, null);
+        Seconds(0.5);
+        manager.Owner.Destroy();
+        Server.Mend();
+
+        // Another learner owes nothing.
+        var next = new SceneObject("Settings").Add<GeneralSrcOpDataManager>();
+        next.Owner.Send("InitializeDataServerAdapter", "VLVR");
+        WebRequestUtility.token = "";
+        SignIn("teacher");
+        Seconds(0.5);
+        Assert.Empty(Server.Accounts.Find("student")!.Records);
+
+        SignIn();
+        Until(() => Server.Accounts.Find("student")!.Records.Count == 1);
+        Until(() => Tip.StartsWith("上次未交成的“滴定"));
+        WebRequestUtility.token = "";
+        Frames(2);
+        SignIn();
+        Seconds(0.5);
+        Assert.Single(Server.Accounts.Find("student")!.Records);
+    }
 }
