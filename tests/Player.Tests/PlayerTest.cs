@@ -1,6 +1,10 @@
 using Engine.Tests;
+using Player.Core;
 
 namespace Player.Tests;
 
-/// <summary>A test of the application: a fresh learner, nobody signed in, no launch arguments.</summary>
-public abstract class PlayerTest : EngineTest;
+/// <summary>A test of the application: a fresh learner, nobody signed in, no launch arguments. The sample content is his own.</summary>
+public abstract class PlayerTest : EngineTest
+{
+    protected PlayerTest() => Launch.Current.AuthorsFolder = Path.Combine(StationTest.ContentFolder, "own");
+}

@@ -15,7 +15,7 @@ public static class Provenance
     }
 
     /// <summary>Whether an author has it before him as it lies in his folder: the one with which he started the program, or one beside it.</summary>
-    public static bool IsAuthors(string address) => Launch.Current.AuthorsFolder is { Length: > 0 } own && !WebAddress.IsWeb(address)
+    public static bool IsAuthors(string address) => Launch.Current.AuthorsFolder is { Length: > 0 } own && address.Length > 0 && !WebAddress.IsWeb(address)
         && Path.GetDirectoryName(Path.TrimEndingDirectorySeparator(Path.GetFullPath(address))) == Path.GetDirectoryName(own);
 
     private static bool IsIn(string folder, string path) => path.StartsWith(folder + Path.DirectorySeparatorChar, OperatingSystem.IsWindows() ? StringComparison.OrdinalIgnoreCase : StringComparison.Ordinal);
