@@ -20,6 +20,9 @@ public sealed class SysMenuManager : Component, ISystemMenu
     /// <summary>Open the panels, and look switched on while these are open.</summary>
     public Button? sourceCtrlBtn, viewListBtn;
 
+    /// <summary>Opens the settings of screens for two eyes; only there before such screens.</summary>
+    public Button? stereoSettingBtn;
+
     /// <summary>Keeps the resources of the course in front on this machine.</summary>
     public Button? batchCacheBtn;
 
@@ -39,11 +42,17 @@ public sealed class SysMenuManager : Component, ISystemMenu
     {
         if (sourceCtrlBtn != null) sourceCtrlBtn.onClick.Add(() => SetSourceCtrlWinVisible(!sourceCtrlBtn.On));
         if (viewListBtn != null) viewListBtn.onClick.Add(() => SetViewListWinVisible(!viewListBtn.On));
+        if (stereoSettingBtn != null) stereoSettingBtn.onClick.Add(() => SetStereoSettingWinVisible(!stereoSettingBtn.On));
         if (batchCacheBtn != null) batchCacheBtn.onClick.Add(OpenBatchCache);
         if (allowGrabPartToggle != null) allowGrabPartToggle.onValueChanged.Add(AllowGrab);
         if (allowDisasmPartToggle != null) allowDisasmPartToggle.onValueChanged.Add(AllowDisasm);
         if (sceneInitialViewBtn != null) sceneInitialViewBtn.onClick.Add(GoToTheSceneInitialView);
         if (preBestViewBtn != null) preBestViewBtn.onClick.Add(GoToThePreviousKeyView);
+    }
+
+    protected override void OnStart()
+    {
+        if (stereoSettingBtn != null) stereoSettingBtn.Owner.Active = CtrllerManager.instance is var manager && manager != null && manager.Device.IsStereo;
     }
 
     protected override void OnUpdate()
@@ -90,7 +99,7 @@ public sealed class SysMenuManager : Component, ISystemMenu
     /// <summary>Shows or hides the window that keeps a course's resources on this machine.</summary>
     public void SetBatchCacheWinVisible(bool visible) => SetCanvasGroupStatus(batchCacheCanvasGrp, visible);
 
-    public void SetStereoSettingWinVisible(bool visible) => SetCanvasGroupStatus(stereoSettingCanvasGrp, visible);
+    public void SetStereoSettingWinVisible(bool visible) => SetPanelVisible(stereoSettingCanvasGrp, stereoSettingBtn, visible);
 
     public void SetStartBtnWorks(bool works)
     {
