@@ -81,7 +81,6 @@ public sealed partial class CtrllerManager : Component
     protected override void OnUpdate()
     {
         if (myCtrller == null) return;
-        PlaceCanvases(myCtrller);
         myCtrller.UpdateCtrller();
         WatchShortcut();
     }
@@ -95,7 +94,12 @@ public sealed partial class CtrllerManager : Component
         shortcutHeld = false;
     }
 
-    protected override void OnLateUpdate() => ShowNewCanvases();
+    protected override void OnLateUpdate()
+    {
+        ShowNewCanvases();
+        // When the view stands still for this frame, or what floats before it would trail behind.
+        if (myCtrller != null) PlaceCanvases(myCtrller);
+    }
 
     protected override void OnDestroy()
     {
