@@ -111,4 +111,19 @@ public class FolderTests : EngineTest
         base.Dispose();
         Directory.Delete(resources, recursive: true);
     }
+
+    [Fact]
+    public void Halves_that_an_end_of_the_program_left_are_cleared_and_nothing_else()
+    {
+        var folder = Path.Combine(resources, "learner");
+        var (half, fresh, own) = (Path.Combine(folder, $"deep/.{Guid.NewGuid():N}.part"), Path.Combine(folder, $".{Guid.NewGuid():N}.part"), Path.Combine(folder, ".own.part"));
+        var removed = Path.Combine(folder, $".{Guid.NewGuid():N}.removed");
+        Directory.CreateDirectory(Path.Combine(folder, "deep"));
+        Directory.CreateDirectory(removed);
+        foreach (var file in new[] { half, fresh, own, Path.Combine(removed, "a") }) File.WriteAllText(file, "");
+        foreach (var file in new[] { half, own }) File.SetLastWriteTimeUtc(file, DateTime.UtcNow.AddHours(-1));
+        Directory.SetLastWriteTimeUtc(removed, DateTime.UtcNow.AddHours(-1));
+        Disk.ClearHalves(folder);
+        Assert.Equal((false, false, true, true), (File.Exists(half), Directory.Exists(removed), File.Exists(fresh), File.Exists(own)));
+    }
 }
