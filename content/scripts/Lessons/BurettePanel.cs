@@ -8,8 +8,8 @@ using Player.Viewers;
 namespace Lessons;
 
 /// <summary>
-/// Stands on the card beside the burettes, which shows scale, flask and reading large. Its two eyes stand in the set, below
-/// "Eyes"; the one before the scale keeps level with the surface, as a chemist's does.
+/// Stands on the eyes before burette and flask, which draw what the card "Reading" beside them shows large, as long as it is
+/// there. The one before the scale keeps level with the surface, as a chemist's does.
 /// </summary>
 public sealed class BurettePanel : HotFixClassBase
 {
@@ -19,26 +19,26 @@ public sealed class BurettePanel : HotFixClassBase
     /// <summary>From the card's middle to its edge.</summary>
     private const float Edge = 0.233f;
 
-    private SceneObject liquid = null!, eye = null!, line = null!;
-    private SceneText reading = null!;
+    private SceneObject card = null!, liquid = null!, scale = null!, flask = null!;
 
     public override void Awake()
     {
-        var (card, set) = (myTransform!, myTransform!.Parent!);
-        (liquid, eye, line) = (set.Find("BaseBurette/BaseBuretteLiquid")!, set.Find("Eyes/Scale")!, card.Find("Line")!);
-        reading = card.Find("Reading")!.Get<SceneText>()!;
-        Connect(eye, card.Find("Scale")!, 468, 514);
-        Connect(set.Find("Eyes/Flask")!, card.Find("Flask")!, 350, 514);
+        var set = myTransform!.Parent!;
+        (card, liquid, scale, flask) = (set.Find("Reading")!, set.Find("BaseBurette/BaseBuretteLiquid")!, myTransform.Find("Scale")!, myTransform.Find("Flask")!);
+        Connect(scale, card.Find("Scale")!, 468, 514);
+        Connect(flask, card.Find("Flask")!, 350, 514);
     }
 
     public override void Update()
     {
+        scale.Active = flask.Active = card.Active;
+        if (!card.Active) return;
         var share = liquid.LocalScale.Y;
-        reading.Text = (Volume * (1 - share)).ToString("0.00", CultureInfo.InvariantCulture);
-        eye.LocalPosition = eye.LocalPosition with { Y = Empty + (Full - Empty) * share };
+        card.Find("Number")!.Get<SceneText>()!.Text = (Volume * (1 - share)).ToString("0.00", CultureInfo.InvariantCulture);
+        scale.LocalPosition = scale.LocalPosition with { Y = Empty + (Full - Empty) * share };
         // A thin line leads to the surface, on whichever side of the card it is.
-        var surface = myTransform!.PointToLocal(liquid.Parent!.PointToWorld(liquid.LocalPosition + new Vector3(0, (Full - Empty) * share, 0)));
-        var edge = surface.X < 0 ? -Edge : Edge;
+        var surface = card.PointToLocal(liquid.Parent!.PointToWorld(liquid.LocalPosition + new Vector3(0, (Full - Empty) * share, 0)));
+        var (line, edge) = (card.Find("Line")!, surface.X < 0 ? -Edge : Edge);
         line.LocalPosition = new((edge + surface.X) / 2, surface.Y, 0);
         line.LocalScale = new(MathF.Abs(surface.X - edge), 1, 1);
     }

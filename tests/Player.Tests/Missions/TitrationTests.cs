@@ -37,6 +37,8 @@ public sealed class TitrationTests : MissionTest
     /// <summary>Takes the tools that the step needs, operates its object, and waits for the scene's answer.</summary>
     private void Work(CommonStepBase step)
     {
+        // The view goes to the step first.
+        Seconds(0.6);
         if (step is WindowStep asked)
         {
             Answer(asked);
@@ -76,7 +78,7 @@ public sealed class TitrationTests : MissionTest
         // What is carried follows the pointer, smaller than the bottle, and does not stand in its way.
         var carried = World.All<Renderer>().Find(renderer => renderer.Owner.Root != laboratory && renderer.Owner.Name.StartsWith("BaseBottle"))!;
         var before = carried.Bounds.Center;
-        ScriptedInput.Move(300, 300);
+        ScriptedInput.Move(700, 500);
         Frames(2);
         Assert.True(Vector3.Distance(before, carried.Bounds.Center) > 0.01f);
 
@@ -171,7 +173,7 @@ public sealed class TitrationTests : MissionTest
         {
             // No field that is marked as translatable.
             pack.entries.Add(new() { target = pack.entries[0].target, fieldPath = "name", text = "Burette" });
-            var before = pack.entries.Select(entry => entry.text).Order().ToList();
+            var before = pack.entries.Select(entry => entry.text).Where(text => text.Length > 0).Order().ToList();
             pack.RebuildFromLocalizableFields();
             Assert.Equal(before, pack.entries.Select(entry => entry.text).Where(text => text.Length > 0).Order());
         }

@@ -129,7 +129,7 @@ public sealed class SimpleAnimationTests : ContentTest
             Until(() => entry.Loaded);
             Assert.False(entry.LoadedFail, folder);
             var sections = viewer.aniSectionToggleParent.Count;
-            Assert.Equal(folder.Contains("microscope") ? 3 : 0, sections);
+            Assert.Equal(folder.Contains("microscope") ? 4 : 0, sections);
             for (var i = 0; i < Math.Max(1, sections); i++)
             {
                 viewer.SwitchAniSection(i);

@@ -23,7 +23,7 @@ public sealed class ScriptPermission : Component
     /// <summary>Calls back at once where the answer is known, else when the learner has given it.</summary>
     public void Ask(TextAsset program, Action<bool> answered)
     {
-        if (program.Origin.Length == 0 || Provenance.IsKnown(program.Origin)) answered(true);
+        if (program.Origin.Length == 0 || Provenance.IsKnown(program.Origin) || ComesAlong(program)) answered(true);
         else if (Preferences.GetText(KeyOf(program)) is var known && (known == Yes + Mark(program) || known == No + Mark(program))) answered(known.StartsWith(Yes, StringComparison.Ordinal));
         else if (questions.Find(question => KeyOf(question.Program) == KeyOf(program) && Mark(question.Program) == Mark(program)) is { } same) same.Waiting.Add(answered);
         else
@@ -57,6 +57,13 @@ public sealed class ScriptPermission : Component
         Log.Info($"The learner {(may ? "lets" : "does not let")} {program.Name} of {program.Origin} run", this);
         foreach (var answered in waiting) answered(may);
         if (questions.Count > 0) Show();
+    }
+
+    /// <summary>The programs of the sample lessons are of the installation, also where a lesson is opened as it lies in its folder.</summary>
+    private static bool ComesAlong(TextAsset program)
+    {
+        var own = Path.Combine(Folders.Application, "resources", "scripts");
+        return Directory.Exists(own) && Directory.GetFiles(own).Any(file => File.ReadAllBytes(file).AsSpan().SequenceEqual(program.Bytes));
     }
 
     private static string KeyOf(TextAsset program) => $"Script {program.Origin}|{program.Name}";
