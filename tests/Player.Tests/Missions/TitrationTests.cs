@@ -30,6 +30,9 @@ public sealed class TitrationTests : MissionTest
         var camera = CtrllerUtility.ParsePreCam(laboratory)!;
         View.FollowingPreCam(camera, CtrllerUtility.ParsePreCamTarget(camera, 1.5f));
         Seconds(0.5);
+        // Its program did not come with this installation.
+        Answer("运行程序");
+        Seconds(0.5);
     }
 
     private CommonStepsViewer Window => mission.myCommonStepViewer!;
