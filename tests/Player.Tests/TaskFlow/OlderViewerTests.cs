@@ -17,7 +17,7 @@ public sealed class OlderViewerTests : HubTest
           <Course.TaskFlowSrc nameOfMission="检查" missionDescription="一步一步来。" />
           <Object name="Valve"> <ClickTrigger /> </Object>
           <Object name="TaskGroupContent">
-            <Object name="G"> <Object name="T"> <Course.QVTask nameOfTask="看" /> <Object name="S"> <QVOpTriggerStep stepName="看阀" tipsContent="在左边。" myStepTrigger="/Flow/Valve" /> </Object> </Object> </Object>
+            <Object name="G"> <Object name="T"> <Course.QVTask nameOfTask="看" /> <Object name="S"> <QVOpTriggerStep stepName="看阀" tipsContent="在左边。" myStepTrigger="/Flow/Valve" /> <Object name="View" at="5 2 0"> <Camera /> </Object> </Object> </Object> </Object>
           </Object>
         </Object>
         """;
@@ -36,11 +36,13 @@ public sealed class OlderViewerTests : HubTest
     public void AMissionBeginsByItselfAndLeavesNothingBehind()
     {
         Assert.True(CtrllerManager.TryGetHead(out var head));
-        var stood = head.Owner.Position;
+        var (stood, room) = (head.Owner.Position, new SceneObject("Room"));
         var entry = Older();
         Show(entry);
         var mission = Viewer.MyTaskFlowSrc!;
         Assert.Equal((true, false, "看阀"), (Viewer.panel.IsOpen, Viewer.myMissionStatusWin.isOpen, mission.CurStep()!.stepName));
+        Seconds(1);
+        Assert.True(Vector3.Distance(stood, head.Owner.Position) > 1 && !room.Active);
         // It has no record that an id could hand in, and no tools.
         Assert.Equal((false, false), (entry.IsScoreSource, Viewer.triggerLibBtn.Owner.Active));
 
@@ -53,7 +55,8 @@ public sealed class OlderViewerTests : HubTest
         Seconds(1);
         Assert.Equal(("100", true), (Viewer.myMissionStatusWin.score.Text, Viewer.myMissionStatusWin.isOpen));
         GoBack();
-        Assert.True(mission == null);
+        Seconds(1);
+        Assert.True(mission == null && room.Active);
         Assert.True(Vector3.Distance(stood, head.Owner.Position) < 0.01f);
         // A second time it begins anew.
         Show(entry);

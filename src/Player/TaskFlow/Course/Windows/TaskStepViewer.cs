@@ -134,7 +134,7 @@ public sealed class TaskStepViewer : Component
             Fail(visit, "资源里没有可用的任务流程");
             yield break;
         }
-        ResourceHost.GiveLight(root);
+        ResourceHost.GiveRoom(root);
         var sideFile = new SideFile(entry, this);
         yield return Wait.For(sideFile.Load(Obey(entry.Para)));
         if (HasLeft(visit)) yield break;
