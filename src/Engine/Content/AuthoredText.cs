@@ -73,9 +73,21 @@ internal static class AuthoredText
         if (type == typeof(Vector4)) return Numbers(text) is [var x4, var y4, var z4, var w4] && Give(new Vector4(x4, y4, z4, w4), out value);
         if (type == typeof(Quaternion)) return Numbers(text) is [var p, var q, var r] && Give(Angles.FromEuler(new(p, q, r)), out value);
         if (type == typeof(Color)) return ParseColor(text, out var color) && Give(color, out value);
-        if (type == typeof(Gradient)) return Gradient.TryParse(text, ParseColor, out var gradient) && Give(gradient, out value);
+        if (type == typeof(Gradient)) return ParseGradient(text) is { } gradient && Give(gradient, out value);
         if (type == typeof(LayerMask)) return LayerMask.TryParse(text, out var mask) && Give(mask, out value);
         return type.IsEnum && Enum.TryParse(type, text, ignoreCase: true, out value);
+    }
+
+    private static Gradient? ParseGradient(string text)
+    {
+        var stops = new List<(float, Color)>();
+        foreach (var part in text.Split(',', StringSplitOptions.RemoveEmptyEntries | StringSplitOptions.TrimEntries))
+        {
+            var blank = part.IndexOf(' ');
+            if (blank < 0 || Numbers(part[..blank]) is not [>= 0 and <= 1 and var place] || !ParseColor(part[blank..].Trim(), out var color)) return null;
+            stops.Add((place, color));
+        }
+        return stops.Count == 0 ? null : new([.. stops]);
     }
 
     private static bool Give(object from, out object? value)

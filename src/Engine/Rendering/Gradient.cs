@@ -1,6 +1,3 @@
-using System.Globalization;
-using Engine.Content;
-
 namespace Engine.Rendering;
 
 /// <summary>Colours that pass into one another between their places, which lie from 0 to 1.</summary>
@@ -22,22 +19,5 @@ public sealed class Gradient
             return new(float.Lerp(start.R, end.R, share), float.Lerp(start.G, end.G, share), float.Lerp(start.B, end.B, share), float.Lerp(start.A, end.A, share));
         }
         return stops[^1].Color;
-    }
-
-    /// <summary>Reads "0 white, 0.6 #F0A3BE, 1 accent".</summary>
-    internal static bool TryParse(string text, AuthoredText.ColorParser parse, out Gradient gradient)
-    {
-        gradient = null!;
-        var stops = new List<(float, Color)>();
-        foreach (var part in text.Split(',', StringSplitOptions.RemoveEmptyEntries | StringSplitOptions.TrimEntries))
-        {
-            var blank = part.IndexOf(' ');
-            if (blank < 0 || !float.TryParse(part.AsSpan(0, blank), NumberStyles.Float, CultureInfo.InvariantCulture, out var place) || place is not (>= 0 and <= 1)) return false;
-            if (!parse(part[(blank + 1)..].Trim(), out var color)) return false;
-            stops.Add((place, color));
-        }
-        if (stops.Count == 0) return false;
-        gradient = new([.. stops]);
-        return true;
     }
 }

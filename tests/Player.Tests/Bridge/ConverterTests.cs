@@ -106,7 +106,8 @@ public sealed class ConverterTests : PlayerTest
         file.PathInDir = path;
         file.StartTransData();
         if (read.Length > 0) Until(() => reader.Read.Count > 0);
-        Frames(20);
+        Assert.Equal(read.Length == 0, LogLines.Exists(line => line.Text.Contains("路径超出了根目录")));
+        for (var i = 0; i < 10; i++, Thread.Sleep(5)) Frames();
         Assert.Equal(read, string.Concat(reader.Read));
     }
 }
