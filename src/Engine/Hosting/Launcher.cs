@@ -70,6 +70,9 @@ public static class Launcher
     {
         var start = OperatingSystem.IsWindows() ? new ProcessStartInfo(target) { UseShellExecute = true } :
             new ProcessStartInfo(OperatingSystem.IsMacOS() ? "open" : "xdg-open", [target]);
-        Process.Start(start)?.Dispose();
+        using var opener = Process.Start(start);
+        // Elsewhere a program stands between, and only how it ends tells whether anything opens such a file. It may also stay for as long as the file is open.
+        if (!OperatingSystem.IsWindows() && opener is not null && opener.WaitForExit(5000) && opener.ExitCode != 0)
+            throw new InvalidOperationException($"{start.FileName} ended with {opener.ExitCode}");
     }
 }

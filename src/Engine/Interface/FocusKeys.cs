@@ -114,7 +114,7 @@ internal static class FocusKeys
             if (from == null || window != null && !from.IsAtOrBelow(window)) return false;
             foreach (var view in from.GetAllAbove<ScrollView>())
             {
-                if (view.viewport == null || view.content == null) continue;
+                if (!view.PageKeys || view.viewport == null || view.content == null) continue;
                 // A line of the old page stays in sight.
                 var page = MathF.Max(view.viewport.Size.Y - 48, 48);
                 var before = view.VerticalPosition;

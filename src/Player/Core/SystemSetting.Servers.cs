@@ -50,9 +50,11 @@ public sealed partial class SystemSetting
                     break;
                 case "ticket":
                     Log.Info("iLabx托管");
-                    Choose("ilabx");
-                    FindRoot("ilabx");
-                    Tell("ilabx");
+                    // The platform's twin for trying things out hands out tickets, too.
+                    var issuer = Args.Split('&').Contains("ext=ilabxtest") ? "ilabxtest" : "ilabx";
+                    Choose(issuer);
+                    FindRoot(issuer);
+                    Tell(issuer);
                     break;
             }
         }

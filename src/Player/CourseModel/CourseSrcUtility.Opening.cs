@@ -37,7 +37,8 @@ public sealed partial class CourseSrcUtility
     }
 
     /// <summary>Opens whatever an address names.</summary>
-    public static void GeneralLoad(string targetSrcUrl, string targetSrcPara = "")
+    /// <param name="name">What it is called where it was picked; without, it is called like its file.</param>
+    public static void GeneralLoad(string targetSrcUrl, string targetSrcPara = "", string name = "")
     {
         if (string.IsNullOrEmpty(targetSrcUrl))
         {
@@ -45,8 +46,15 @@ public sealed partial class CourseSrcUtility
             return;
         }
         var kind = ResourceKind.Of(ParseType(targetSrcUrl));
-        if (kind.Class is { } made) GeneralSourceViewAPI.Instance.OpenQVSrcCell(made.FromAddress(kind.TakesParameters ? $"{targetSrcUrl}|{targetSrcPara}" : targetSrcUrl), null, null);
-        else Refuse(kind.Type);
+        if (kind.Class is not { } made)
+        {
+            Refuse(kind.Type);
+            return;
+        }
+        var entry = made.FromAddress(kind.TakesParameters ? $"{targetSrcUrl}|{targetSrcPara}" : targetSrcUrl);
+        if (name.Length > 0) entry.SetName(name);
+        else entry.IsNamedByFile = true;
+        GeneralSourceViewAPI.Instance.OpenQVSrcCell(entry, null, null);
     }
 
     /// <summary>Says that nothing here opens a resource of this kind.</summary>

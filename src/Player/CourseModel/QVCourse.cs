@@ -78,7 +78,7 @@ public sealed partial class QVCourse : QVSrcCell
     private void ReadInformation(XmlElement root)
     {
         if (ID.Length == 0) ID = root.GetAttribute("id");
-        if (Name.Length == 0) SetName(root.GetAttribute("name"));
+        if ((Name.Length == 0 || IsNamedByFile) && root.GetAttribute("name") is { Length: > 0 } name) SetName(name);
         if (Intro.Length == 0) Intro = root.First("intro")?.InnerText ?? "";
         if (string.IsNullOrEmpty(Thumbnail)) Thumbnail = root.First("thumbnailUrl")?.InnerText;
         if (Tags.Count == 0) Tags.AddRange(root.All("tags/tag").Select(tag => tag.InnerText));

@@ -26,6 +26,9 @@ public class QVSrcCell
     public string ID { get; protected set; } = "";
     public string Name { get; protected set; } = "";
 
+    /// <summary>Nobody has named it yet, so what its own file says goes before <see cref="Name"/>.</summary>
+    public bool IsNamedByFile { get; set; }
+
     /// <summary>The search key: the upper-case first letters of the name.</summary>
     public string EnName { get; protected set; } = "";
     public List<string> Tags { get; set; } = [];
@@ -131,7 +134,7 @@ public class QVSrcCell
 
     public void SetName(string name)
     {
-        Name = name;
+        (Name, IsNamedByFile) = (name, false);
         if (EnName.Length == 0) EnName = KeyOf(name);
     }
 

@@ -28,9 +28,10 @@ public sealed class SrcIndex
         }
     }
 
-    /// <summary>Makes the resources of a course known.</summary>
+    /// <summary>Makes a course and its resources known.</summary>
     public void Add(QVCourse course)
     {
+        Add((QVSrcCell)course);
         foreach (var subject in course.AllSubjects) waiting.Enqueue(subject);
     }
 

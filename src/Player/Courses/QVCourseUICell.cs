@@ -84,6 +84,7 @@ public sealed partial class QVCourseUICell : BaseSourceUICell
         List(kMapWin, course.KMapsList);
         if (course.SubjectsList.Count > 0) return;
         if (course.CourseLinesList.Count > 0) ChangeCourseMode(CourseViewingMode.CourseLine);
+        else if (course.KMapsList.Count > 0) ChangeCourseMode(CourseViewingMode.KMap);
         else Say("这门课还没有内容");
     }
 

@@ -36,6 +36,7 @@ public sealed class QVCoursesLibManager : Component
         // The last catalogue stands on top.
         catalogueList.Show(tags.AsEnumerable().Reverse(), (CatalogueItem item, string tag) => item.Show(tag, Catalogues[tag].Count));
         if (tags.Count > 0) LoadCoursesListAndUIWithTag(tags[0]);
+        else if (SignedInUser.Current.Token.Length == 0) ShowFreeCourses();
         else Say("还没有课程目录", "用学校的账号登录后，这里会列出学校的课程", offerFree: true);
     }
 
@@ -87,6 +88,7 @@ public sealed class QVCoursesLibManager : Component
         var count = list.GetBelow<Rows>(inactiveToo: true)!.Count;
         list.Active = true;
         courseCount.Text = $"{count} 门课程";
+        if (catalogueList.RowOf(tag) is var row && row != null) row.Get<CatalogueItem>()!.Show(tag, count);
         if (count == 0) Say("这个目录里还没有课程", "");
     }
 

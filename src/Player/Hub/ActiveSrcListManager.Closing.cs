@@ -1,6 +1,7 @@
 using Engine.Base;
 using Engine.Hosting;
 using Engine.Scenes;
+using Player.Missions;
 using Player.Core;
 using Player.CourseModel;
 
@@ -17,19 +18,27 @@ public sealed partial class ActiveSrcListManager
         else ActionOfRemovingCurFocusSrcCell();
     }
 
+    /// <summary>Leaves all that is open, the program or the main scene, when the learner has said what becomes of his runs.</summary>
+    public void AskAndLeave(Action leave)
+    {
+        if (!AskAboutRuns(leave)) leave();
+    }
+
     /// <summary>The learner closes the program's window.</summary>
     /// <returns>False if there is something to ask first.</returns>
-    private bool MayQuit()
+    private bool MayQuit() => !AskAboutRuns(App.Quit);
+
+    private bool AskAboutRuns(Action leave)
     {
         var left = new Queue<QVSrcCell>(activeSrcCellList.Where(HasRun).Reverse());
-        return MsgWinManager.Instance == null || !AskNext();
+        return MsgWinManager.Instance != null && AskNext();
 
         bool AskNext()
         {
             while (left.TryDequeue(out var entry))
             {
                 if (!activeSrcCellList.Contains(entry) || ClosingQuestion.Of(entry, isOnly: true) is not { } question) continue;
-                Ask(entry, question, () => { if (!AskNext()) App.Quit(); });
+                Ask(entry, question, () => { if (!AskNext()) leave(); });
                 return true;
             }
             return false;
@@ -53,7 +62,7 @@ public sealed partial class ActiveSrcListManager
         {
             if (way == Leaving.Submit)
             {
-                if (!visit.IsOver) ShowReportOrSubmit(entry);
+                if (!visit.IsOver) ShowReportOrSubmit(entry, then);
             }
             else if (then is not null) then();
             else if (way == Leaving.Quit) App.Quit();
@@ -66,18 +75,39 @@ public sealed partial class ActiveSrcListManager
         }
     }
 
-    private void ShowReportOrSubmit(QVSrcCell entry)
+    /// <param name="then">What the learner was about to do; it follows when the run has been handed in.</param>
+    private void ShowReportOrSubmit(QVSrcCell entry, Action? then)
     {
         if (entry != curActiveSrcCell) OpenSrcCell(entry);
         // Its windows hang from its cell; on some devices they stand in its scene.
-        if (!OpenReportBelow(entry.MySrcUICell == null ? null : entry.MySrcUICell.Owner) && !OpenReportBelow(entry.MyMainBody)) SubmitSrcOpData(null, () => Close(entry), null);
-
-        static bool OpenReportBelow(SceneObject? place)
+        var report = FindReport(entry.MySrcUICell == null ? null : entry.MySrcUICell.Owner) is { } near ? near : FindReport(entry.MyMainBody);
+        // Without steps there is nothing to look through first; only national platforms want the page itself.
+        if (!report.IsAlive() || report is GeneralSrcInfoViewer && !Installation.Current.Receiver.Server.IsNational())
         {
-            if (place == null || place.GetBelow<IReportContentScrollViewer>(inactiveToo: true) is not { } report) return false;
-            report.OpenReportWindow();
-            return true;
+            SubmitSrcOpData(null, () =>
+            {
+                Close(entry);
+                then?.Invoke();
+            }, null);
+            return;
         }
+        report.OpenReportWindow();
+        if (then is not null) StartRoutine(FollowReport(entry, report, then));
+
+        static IReportContentScrollViewer? FindReport(SceneObject? place) => place == null ? null : place.GetBelow<IReportContentScrollViewer>(inactiveToo: true);
+    }
+
+    /// <summary>Whoever puts the report away wants to stay.</summary>
+    private static IEnumerator<IWait?> FollowReport(QVSrcCell entry, IReportContentScrollViewer report, Action then)
+    {
+        var visit = entry.Visit;
+        yield return null;
+        while (!ClosingQuestion.IsHandedIn(entry))
+        {
+            if (visit.IsOver || !report.IsAlive() || report.GetReportScrollRect() is not { Owner: var page } || !page.ActiveInHierarchy || page.GetAbove<Engine.Interface.Window>() is { IsOpen: false }) yield break;
+            yield return null;
+        }
+        then();
     }
 
     private static void GoHome()

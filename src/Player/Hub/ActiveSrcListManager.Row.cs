@@ -27,7 +27,10 @@ public sealed partial class ActiveSrcListManager
     {
         OpenChosenResource();
         // A resource that takes long to load is not left half loaded. One that failed can be left.
-        if (curActiveSrcCell is { } front && !backBtn.Interactable)
+        if (curActiveSrcCell is not { } front) return;
+        // A course that was opened as a file tells its name when it has been read.
+        if (frontName.Text != front.Name) frontName.Text = front.Name;
+        if (!backBtn.Interactable)
             backBtn.Interactable = ResourceKind.Of(front.Type).Role is SceneRole.None or SceneRole.Panorama || front.Loaded && !front.Loading;
     }
 

@@ -48,6 +48,7 @@ public sealed partial class ActiveSrcListManager
         element.SetAttribute("name", name.Length > 0 ? name : NameOf(url));
         element.SetAttribute("url", url);
         var entry = CourseSrcUtility.MakeSrcCell(element, "");
+        entry.IsNamedByFile = name.Length == 0;
         foreach (var info in dicFromSrcIDToExtDataServerInfoList.GetValueOrDefault(id) ?? []) entry.SetExtDataServerInfo(info);
         OpenSrcCell(entry, startRect, exitAction);
     }

@@ -32,6 +32,13 @@ public sealed partial class ActiveSrcListManager : Component
         if (AccountManager.Instance is var account && account != null) account.localRecentSources = recent;
     }
 
+    /// <summary>What is still open was used as well.</summary>
+    protected override void OnQuit()
+    {
+        foreach (var entry in open.Entries) recent.Note(entry);
+        recent.Write();
+    }
+
     protected override void OnDestroy()
     {
         StopListening();
@@ -45,6 +52,7 @@ public sealed partial class ActiveSrcListManager : Component
     {
         Log.Info("OpenSrcCell(Url):" + entry.Url);
         if (!CanOpen(entry)) return;
+        TipsWinManager.EndEarlier();
         if (open.IsFront(entry))
         {
             Log.Info("Source repeat");
@@ -94,6 +102,7 @@ public sealed partial class ActiveSrcListManager : Component
     public void ActionOfRemovingCurFocusSrcCell()
     {
         if (curActiveSrcCell is not { } closed) return;
+        TipsWinManager.EndEarlier();
         recent.Note(closed);
         var role = OpenResources.RoleOf(closed);
         if (ViewManager.Instance is var views && views != null)
@@ -146,6 +155,8 @@ public sealed partial class ActiveSrcListManager : Component
         icon.Name = open.Entries.Count - 1 + kind.Cell.Suffix;
         entry.UIRectTranInActiveList = icon.Get<Rect>();
         icon.GetBelow<BaseSourceUICell>(inactiveToo: true)!.LoadSrcUI(entry, exitAction);
+        var visit = entry.Visit;
+        if (entry.Loading) ProgressWin.Await(entry.Name, () => visit is { Load: VisitLoad.Begun, IsOver: false } && entry == open.Front);
         if (kind.Role == SceneRole.Model && CtrllerManager.TryGetRig(out var rig)) rig.DisableWalkArea();
         GoTargetPosition(entry.UIRectTranInActiveList!, startRect);
     }
@@ -156,7 +167,8 @@ public sealed partial class ActiveSrcListManager : Component
         if (curActiveSrcCell is not { } hidden) return;
         var kind = ResourceKind.Of(hidden.Type);
         if (kind is { Window.Length: > 0, SharesWindow: false }) CloseWindows(kind.Window);
-        if (kind.Role == SceneRole.Panorama && hidden.MySrcUICell is var cell && cell != null) cell.HideSrc();
+        // One that is still on its way must not arrive on top of what is opened now.
+        if ((kind.Role == SceneRole.Panorama || hidden.Loading) && hidden.MySrcUICell is var cell && cell != null) cell.HideSrc();
         if (kind.StaysAround) SwitchSourceActors(hidden, false);
         else if (hidden.MyMainBody is var body && body != null) body.Active = false;
     }

@@ -14,6 +14,9 @@ public sealed record ClosingQuestion(string Text, string Answer, Leaving Then, s
     /// <summary>The run gives a record that may be handed in.</summary>
     public static bool IsScored(QVSrcCell entry) => entry is { IsScoreSource: true, IsPractice: false, LoadedFail: false };
 
+    /// <summary>An empty record would take the place of an earlier score.</summary>
+    private static bool HasBegun(QVSrcCell entry) => !entry.Loading && HandingIn.ContainerOf(entry) is not { HasBegun: false };
+
     /// <summary>The server that is chosen now has the record already.</summary>
     public static bool IsHandedIn(QVSrcCell entry) => Installation.Current.Receiver.Server is var server && server.IsNational()
         ? entry.haveSubmitOpDataToExtServerNames.Contains(server.ToString())
@@ -23,7 +26,7 @@ public sealed record ClosingQuestion(string Text, string Answer, Leaving Then, s
     /// <returns>None if it closes without a question.</returns>
     public static ClosingQuestion? Of(QVSrcCell entry, bool isOnly)
     {
-        var (launch, platform, isScored) = (Launch.Current, Installation.Current.Receiver.Name, IsScored(entry));
+        var (launch, platform, isScored) = (Launch.Current, Installation.Current.Receiver.Name, IsScored(entry) && HasBegun(entry));
         if (launch.AskedResource.Length > 0)
         {
             if (!isOnly) return null;

@@ -121,7 +121,7 @@ public sealed class ResourceHost : Component, IUpdateAfterSwitchingPracticeMode
         else if ((info = resource.GetBelow<IGeneralSrcInfo>()).IsAlive())
         {
             info.AddSrcOpDataContainer();
-            info.InitializeUI(place, false);
+            info.InitializeUI(place, entry is { IsScoreSource: true, ID.Length: > 0 });
         }
     }
 

@@ -73,7 +73,7 @@ public sealed partial class QVPptWindow
         yield return load;
         if (load.Take() is not { } file)
         {
-            TipsWinManager.Tell("幻灯片文件不存在：" + address, TipsKind.Error);
+            TipsWinManager.Tell($"“{titleText.Text}”打不开：{load.Reason}", TipsKind.Error);
             isLoading = false;
             address = "";
             closeSelfWithCallBack();

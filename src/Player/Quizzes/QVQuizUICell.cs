@@ -43,6 +43,8 @@ public sealed class QuizRun : SrcOpDataContainer
 {
     public QuizSheet? sheet;
 
+    public override bool HasBegun => sheet is { HasBegun: true };
+
     public override SrcOpData? GetSrcOpData() => Kept is var kept && kept != null ? kept.GetSrcOpData() : null;
 
     public override string GetReportText() => Kept is var kept && kept != null ? kept.GetReportText() : "";

@@ -3,6 +3,7 @@ using Engine.Hosting;
 using Engine.Interface;
 using Engine.Scenes;
 using Player.Core;
+using Player.Hub;
 
 namespace Player.Shell;
 
@@ -39,7 +40,12 @@ public sealed class TaskTurnOff : TaskButton
 
     public void BackIndex() => Ask("注销", "您真的要回到首页吗？", BackIndexFunc);
 
-    public void BackIndexFunc() => BuiltInScenes.StartAgain();
+    /// <summary>What would be lost is asked about as before quitting.</summary>
+    public void BackIndexFunc()
+    {
+        if (ActiveSrcListManager.Instance is var hub && hub != null) hub.AskAndLeave(() => BuiltInScenes.StartAgain());
+        else BuiltInScenes.StartAgain();
+    }
 
     public void CloseAppMessage() => App.AskToQuit();
 

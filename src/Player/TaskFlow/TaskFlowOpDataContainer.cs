@@ -8,6 +8,8 @@ public sealed class TaskFlowOpDataContainer : RunContainer
 {
     private TaskFlowSrc mission = null!;
 
+    public override bool HasBegun => mission == null || mission.Started;
+
     protected override bool HasResource => mission != null;
 
     protected override string ReportContent { get => mission.reportContent; set => mission.SetReportContent(value); }

@@ -52,8 +52,8 @@ public sealed class SrcDictionaryTests : PlayerTest
         var course = new QVCourse("Custom/Bio/Bio.course");
         course.LoadCourseXML(text);
 
-        Search("", "近", "远");
-        var (near, far) = (dictionary.srchRsltSrcList[0], dictionary.srchRsltSrcList[1]);
+        Search("", "Bio", "近", "远");
+        var (near, far) = (dictionary.srchRsltSrcList[1], dictionary.srchRsltSrcList[2]);
         var entry = CourseSrcUtility.MakeSrcCell(near, "");
         Assert.Equal(("7", course.SrcsList[0].Url, "2-3"), (entry.ID, entry.Url, entry.Para));
         // Listed before without its id, which a run needs to be handed in.

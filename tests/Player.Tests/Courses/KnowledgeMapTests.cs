@@ -92,7 +92,7 @@ public sealed class KnowledgeMapTests : HubTest
         }
         marks[0].Owner.Get<Button>()!.Submit();
         Seconds(1);
-        Assert.Equal((false, "资料"), (maps.Owner.Get<Window>()!.IsOpen, Open.Single()));
+        Assert.Equal((false, "改名"), (maps.Owner.Get<Window>()!.IsOpen, Open.Single()));
         Assert.Empty(Errors);
     }
 }

@@ -4,6 +4,7 @@ using Engine.Scenes;
 using Player.Core;
 using Player.CourseModel;
 using Player.Hub;
+using Player.Missions;
 
 namespace Player.Tests.Hub;
 
@@ -130,6 +131,18 @@ public sealed class ClosingTests : HubTest
         Assert.Equal(practice, App.QuitRequested);
         if (!practice) Answer("是");
         Assert.True(App.QuitRequested);
+    }
+
+    /// <summary>An empty record would take the place of an earlier score.</summary>
+    [Fact]
+    public void LeavingWhatWasNeverBegunAsksNothing()
+    {
+        var entry = Authored("试做[iani]", """<Object name="Lesson"> <InterAniSrcBody /> <CommonMissionSrc defaultIsPracticeMode="false" defaultIsLockView="false" /> <Object name="A"> <CommonActiveLogicStatusStep gameObjectsDrivingStep=".." /> </Object> </Object>""");
+        Show(entry);
+        entry.IsScoreSource = true;
+        Assert.Null(ClosingQuestion.Of(entry, isOnly: true));
+        World.First<CommonMissionSrc>()!.StartMission();
+        Assert.NotNull(ClosingQuestion.Of(entry, isOnly: true));
     }
 
     private static QVSrcCell Run(string name) => Entry($"""<src id="{name}" name="{name}" url="{Text(name).Url}"/>""");

@@ -67,6 +67,17 @@ public sealed class RecentListTests : PlayerTest
     }
 
     [Fact]
+    public void WhatIsOpenWhenTheProgramEndsStandsThereToo()
+    {
+        var hub = Open("");
+        hub.OpenSrcCell(new QVText("a.txt"));
+        hub.OpenSrcCell(new QVText("b.txt"));
+        Seconds(1);
+        Engine.Hosting.App.Stop();
+        Assert.Equal(["b/1", "a/1"], Stored);
+    }
+
+    [Fact]
     public void ADamagedItemCutsOffThoseBehindIt() =>
         Assert.Equal(2, Open($"""<RecentSrcs>{Items(2)}<src name="x" /> {Items(3)}</RecentSrcs>""").localRecentSrcsList.Count);
 }

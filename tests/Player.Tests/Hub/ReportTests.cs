@@ -123,6 +123,9 @@ public sealed class ReportTests : HubTest
         Assert.True(Window.isOpen && Window.mainViewsTran[2].Active);
         server.On("/user/submitSrcOpData").Times(1).Answer(200, """{"code":17}""");
         Actions.submitDataBtn.Submit();
+        // Half of it is still to be done.
+        Assert.StartsWith("还没有全部完成。", MsgWinManager.Instance.Owner.GetBelow<Label>()!.Text);
+        MsgWinManager.Instance.btn1.Submit();
         Until(() => Actions.submitDataBtn.IsInteractable);
         Assert.Equal(("数据提交失败。接口关闭", false), (Tip, entry.haveSubmitOpDataToVLVRServer));
         // What is done after the refusal counts too.

@@ -141,7 +141,7 @@ public sealed class DeckTests : MediaWindowTest
         Until(() => Page(window) == 1 && window.previewPanel.list.Count == 2);
         Open(server.Root + "c.qvppt");
         Until(() => closed == 1);
-        Assert.Equal($"幻灯片文件不存在：{server.Root}c.qvppt", TipsWinManager.Instance!.tipsText!.Text);
+        Assert.Equal("“c”打不开：获取不到资源文件", TipsWinManager.Instance!.tipsText!.Text);
     }
 
     [Theory]

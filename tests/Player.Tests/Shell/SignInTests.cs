@@ -67,6 +67,7 @@ public sealed class SignInTests : PlayerTest
 
     private static void SignIn(string account = "student", string password = "sample")
     {
+        Installation.Current.Scenes.Clear();
         (Window.acountIF.Text, Window.passwordIF.Text) = (account, password);
         Window.enterBtn.Submit();
     }
@@ -79,6 +80,8 @@ public sealed class SignInTests : PlayerTest
 
     private static void Enter()
     {
+        // The installed settings name a scene that would have to come first.
+        Installation.Current.Scenes.Clear();
         Until(() => SystemSetting.mainSceneLoaded);
         Seconds(1);
     }

@@ -21,6 +21,9 @@ public sealed class ScrollView : Component, IScrollHandler, IDragHandler, IMeasu
     [Authored] public bool Horizontal { get; set; }
     [Authored] public bool Vertical { get; set; } = true;
 
+    /// <summary>Page Up, Page Down, Home and End scroll it; without, they are left to whoever it belongs to.</summary>
+    [Authored] public bool PageKeys { get; set; } = true;
+
     /// <summary>Makes the view as high as its content, up to so much; with 0 it has the height it is given.</summary>
     [Authored]
     public float MaxHeight

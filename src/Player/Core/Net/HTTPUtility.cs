@@ -67,7 +67,7 @@ public static partial class HTTPUtility
             yield return request;
             Trace(request);
             if (request.Succeeded) Deliver(request, callback, dateType);
-            else failedCallBack?.Invoke(request.Error == NotFound ? missing : request.Error);
+            else failedCallBack?.Invoke(request.Error == NotFound ? missing : Reason.Of(request));
         }
     }
 

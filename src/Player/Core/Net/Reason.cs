@@ -1,3 +1,4 @@
+using System.Net.Sockets;
 using Engine.Base;
 using Engine.Files;
 using Engine.Net;
@@ -26,7 +27,7 @@ internal static class Reason
         return cause switch
         {
             TimeoutException => "服务器没有响应",
-            HttpRequestException { HttpRequestError: HttpRequestError.ResponseEnded } or HttpIOException => "网络连接中断",
+            HttpRequestException { HttpRequestError: HttpRequestError.ResponseEnded } or HttpIOException or IOException { InnerException: SocketException } => "网络连接中断",
             IOException or UnauthorizedAccessException => Of(cause),
             not null => "无法连接服务器",
             _ when outcome == Outcome.DataError => "文件已损坏",

@@ -1,14 +1,23 @@
 using System.Globalization;
+using Engine.Base;
 using Engine.Interface;
 using Engine.Scenes;
 
 namespace Player.Core;
 
-/// <summary>Shows how far something long has come. Opens with the first report and closes by itself near the end.</summary>
+/// <summary>
+/// Shows how far something long has come. Opens with the first report and closes by itself near the end. Of what was asked for
+/// and sends nothing yet it says that it is on its way.
+/// </summary>
 [OneInProgram]
 public sealed class ProgressWin : QVStaticWindow
 {
     public static ProgressWin? Instance => World.Latest<ProgressWin>();
+
+    /// <summary>Seconds after which somebody wonders whether his click was heard.</summary>
+    private const float Patience = 0.3f;
+
+    private (string Name, Func<bool> Goes, float Since)? awaited;
 
     [Part] public Label progressValueText = null!;
     [Part] public Label tipsText = null!;
@@ -20,13 +29,40 @@ public sealed class ProgressWin : QVStaticWindow
         if (Instance != null) Instance.ShowProgress(progress);
     }
 
+    /// <summary>Something was asked for. If it takes a while, the window says so until the first report, or until it no longer goes on.</summary>
+    public static void Await(string name, Func<bool> goes)
+    {
+        if (Instance == null) return;
+        Instance.EndWaiting();
+        Instance.awaited = (name, goes, Time.Now);
+    }
+
     /// <summary>From 0 to 1.</summary>
     public void ShowProgress(float progress)
     {
+        awaited = null;
         if (!isOpen) OpenWindow(true);
         slider.Value = progress;
         progressValueText.Text = MathF.Round(progress * 100).ToString(CultureInfo.InvariantCulture) + "%";
         if (1 - progress < 0.1f) CloseWindow(true);
+    }
+
+    protected override void OnUpdate()
+    {
+        if (awaited is not { } waiting) return;
+        var passed = Time.Now - waiting.Since;
+        if (!waiting.Goes()) EndWaiting();
+        else if (passed > Patience)
+        {
+            if (!isOpen) OpenWindow(true);
+            (tipsText.Text, progressValueText.Text, slider.Value) = ($"正在打开 {waiting.Name}", new string('·', 1 + (int)(passed * 2) % 3), 0);
+        }
+    }
+
+    private void EndWaiting()
+    {
+        if (awaited is not null && isOpen) CloseWindow(true);
+        awaited = null;
     }
 
     public void SetTips(string tipsStr)

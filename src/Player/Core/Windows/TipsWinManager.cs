@@ -32,6 +32,7 @@ public sealed class TipsWinManager : QVStaticWindow
     private readonly List<Rect> wide = [];
     private Vector2 usualPlace;
     private bool placed;
+    private float toldAt;
 
     protected override void OnWake()
     {
@@ -54,6 +55,12 @@ public sealed class TipsWinManager : QVStaticWindow
         if (Instance == null) return;
         Instance.tipsString = text;
         Instance.Show(ReadingTime(text));
+    }
+
+    /// <summary>The resource of which it speaks is left. What was told just now speaks of the leaving itself.</summary>
+    public static void EndEarlier()
+    {
+        if (Instance is var tips && tips != null && tips.isOpen && !tips.dyEllipsis && Time.Now - tips.toldAt > 0.5f) tips.CloseWindow(false);
     }
 
     /// <summary>Names a window at the right that can reach into the middle: tips keep to the scene beside it while it is open.</summary>
@@ -132,7 +139,7 @@ public sealed class TipsWinManager : QVStaticWindow
 
     private void Show(float seconds, TipsKind kind = TipsKind.Info)
     {
-        showTime = seconds;
+        (showTime, toldAt) = (seconds, Time.Now);
         placed = false;
         if (sign != null) (sign.Glyph, sign.Color) = (Signs[(int)kind].Glyph, Theme.ColorOf(Signs[(int)kind].Color));
         KeepRoomForDots();

@@ -8,6 +8,9 @@ public abstract class SrcOpDataContainer : Component, ISrcOpData
     /// <summary>The record that was made last; none before the first was asked for.</summary>
     public SrcOpData? opData { get; protected set; }
 
+    /// <summary>Something was done that a record could tell of.</summary>
+    public virtual bool HasBegun => true;
+
     public virtual long StartTimeStamp { get; set; }
 
     public abstract SrcOpData? GetSrcOpData();

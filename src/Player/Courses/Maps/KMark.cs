@@ -64,12 +64,12 @@ public sealed class KMark : Component
             return false;
         }
         var map = Owner.GetAbove<KMapSrc>();
-        if (targetSrcUrl.Contains(':') || targetSrcUrl.Contains("[VLVR]")) CourseSrcUtility.GeneralLoad(targetSrcUrl);
-        else if (map == null) CourseSrcUtility.GeneralLoad(targetSrcUrl);
-        else if (map.courseXDoc is not { } course) CourseSrcUtility.GeneralLoad(Address.Join(map.srcFolderUrl, targetSrcUrl));
+        if (targetSrcUrl.Contains(':') || targetSrcUrl.Contains("[VLVR]")) CourseSrcUtility.GeneralLoad(targetSrcUrl, name: markName);
+        else if (map == null) CourseSrcUtility.GeneralLoad(targetSrcUrl, name: markName);
+        else if (map.courseXDoc is not { } course) CourseSrcUtility.GeneralLoad(Address.Join(map.srcFolderUrl, targetSrcUrl), name: markName);
         else if (targetSrcUrl.StartsWith(InCourse, StringComparison.Ordinal)) return OpenByPlace(course, map.coursePrefix, targetSrcUrl[InCourse.Length..]);
         else if (course.All("//src").FirstOrDefault(src => src.GetAttribute("url").EndsWith(Address.Name(targetSrcUrl), StringComparison.Ordinal)) is { } found)
-            CourseSrcUtility.GeneralLoad(Placed(CourseSrcUtility.MakeSrcCell(found, ""), map.coursePrefix).Url);
+            CourseSrcUtility.GeneralLoad(Placed(CourseSrcUtility.MakeSrcCell(found, ""), map.coursePrefix).Url, name: found.GetAttribute("name"));
         else return Tell("该资源没有授权，请尝试下别的资源，或联系厂商。");
         return true;
     }

@@ -40,7 +40,7 @@ public sealed class KnowledgeMark : Component
     public void Load()
     {
         foreach (var viewer in World.All<IMapViewer>()) viewer.CloseWindow();
-        CourseSrcUtility.GeneralLoad(targetSrcUrl);
+        CourseSrcUtility.GeneralLoad(targetSrcUrl, name: markName);
     }
 
     public void SetOverInfo(string url, string para, string name)

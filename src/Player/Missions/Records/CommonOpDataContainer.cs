@@ -7,6 +7,8 @@ public sealed class CommonOpDataContainer : RunContainer
 {
     private CommonMissionSrc mission = null!;
 
+    public override bool HasBegun => mission == null || mission.Started;
+
     protected override bool HasResource => mission != null;
 
     protected override string ReportContent { get => mission.reportContent; set => mission.SetReportContent(value); }

@@ -8,6 +8,8 @@ public sealed class GeneralSrcOpDataContainer : RunContainer
 {
     private GeneralSrcInfo info = null!;
 
+    public override bool HasBegun => info == null || info.FinishedAll || info.srcSimpleOpSteps.Count > 0;
+
     protected override bool HasResource => info != null;
 
     protected override string ReportContent { get => info.reportContent; set => info.SetReportContent(value); }

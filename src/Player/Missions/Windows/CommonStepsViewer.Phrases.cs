@@ -35,6 +35,8 @@ public sealed partial class CommonStepsViewer
         ("上传报告", "Upload report"),
         ("保存报告", "Save report"),
         ("提交报告", "Submit report"),
+        ("还没有全部完成。现在提交的话，之后的操作不再计入成绩。", "Not everything is finished. What you do after submitting will not count."),
+        ("现在提交", "Submit now"),
         ("【【教学目标】】", "Objectives"),
         ("【【操作步骤】】", "Operation steps"),
         ("【【相关数据】】", "Data"),

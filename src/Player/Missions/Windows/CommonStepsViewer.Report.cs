@@ -45,7 +45,7 @@ public sealed partial class CommonStepsViewer
 
     public void UpdateReportUI()
     {
-        if (Mission() is not { } mission) return;
+        if (Mission() is not { } mission || sheet.IsFrozen) return;
         reportBuilt = true;
         sheet.Begin(L("【学习报告】") + MissionName(), MissionDescription());
         for (var j = 0; j < mission.StepGroupList.Count; j++) WriteGroup(mission.StepGroupList[j], j);

@@ -29,6 +29,7 @@ public sealed class GeneralSrcInfoViewer : PagedWindow, IReportContentScrollView
 
     private GeneralSrcInfo srcInfo = null!;
     private MissionProgress? progress;
+    private float writtenAt;
 
     public GeneralSrcInfo MySrcInfo => srcInfo;
 
@@ -37,6 +38,8 @@ public sealed class GeneralSrcInfoViewer : PagedWindow, IReportContentScrollView
         if (srcInfo == null || !IsSeen) return;
         OcuviaStepView.KeepInView(Owner.Get<Rect>()!);
         UpdateMissionStatusUI();
+        // It tells of operations that go on beside it.
+        if (isOpen && mainViewsTran[ReportPage].Active && Time.Now - writtenAt > 1) UpdateReportUI();
     }
 
     public void LoadUIOfGeneralSrcInfo(GeneralSrcInfo source, bool canSubmitReport)
@@ -51,7 +54,7 @@ public sealed class GeneralSrcInfoViewer : PagedWindow, IReportContentScrollView
         if (source.TrackedObjectsCount > 0)
         {
             ListObjects();
-            actions.Offer(scrollRect, canSave: true, canSubmitReport, static text => text, static () => false);
+            actions.Offer(scrollRect, canSave: true, canSubmitReport, static text => text, static () => false, () => source.FinishedAll);
         }
         else
         {
@@ -111,7 +114,9 @@ public sealed class GeneralSrcInfoViewer : PagedWindow, IReportContentScrollView
 
     public void UpdateReportUI()
     {
+        if (sheet.IsFrozen) return;
         srcInfo.UpdatePreSimpleOpStep();
+        writtenAt = Time.Now;
         sheet.Begin("【学习报告】" + srcInfo.nameOfSource, "");
         for (var i = 0; i < srcInfo.srcSimpleOpSteps.Count; i++)
         {

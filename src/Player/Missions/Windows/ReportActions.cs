@@ -25,7 +25,7 @@ public sealed class ReportActions : Component
 
     private ScrollView sheet = null!;
     private Func<string, string> translate = null!;
-    private Func<bool> isPractice = null!;
+    private Func<bool> isPractice = null!, isOver = null!;
     private Button? waiting;
     private IReport? report;
     private IGetSrcInfoForExtDataServerFromConfigXML? viewer;
@@ -42,9 +42,10 @@ public sealed class ReportActions : Component
     /// <param name="sheet">Shows the whole report.</param>
     /// <param name="canSubmit">The resource counts: its runs can be handed in.</param>
     /// <param name="canSave">Its report can be saved.</param>
-    public void Offer(ScrollView sheet, bool canSave, bool canSubmit, Func<string, string> translate, Func<bool> isPractice)
+    /// <param name="isOver">Nothing more can be done that would count.</param>
+    public void Offer(ScrollView sheet, bool canSave, bool canSubmit, Func<string, string> translate, Func<bool> isPractice, Func<bool> isOver)
     {
-        (this.sheet, this.translate, this.isPractice) = (sheet, translate, isPractice);
+        (this.sheet, this.translate, this.isPractice, this.isOver) = (sheet, translate, isPractice, isOver);
         report = Owner.GetAbove<IReport>();
         Owner.Active = report.IsAlive();
         if (!Owner.Active) return;
@@ -83,6 +84,14 @@ public sealed class ReportActions : Component
             TipsWinManager.Tell(translate(platform.AlreadyThere));
             return;
         }
+        if (isOver() || Sheet.IsFrozen || MsgWinManager.Instance == null) Send(platform, pressed);
+        else MsgWinManager.Instance.ShowMsg(translate("还没有全部完成。现在提交的话，之后的操作不再计入成绩。"), translate("现在提交"), () => { if (this != null) Send(platform, pressed); });
+    }
+
+    private ReportSheet Sheet => sheet.Owner.GetBelow<ReportSheet>(inactiveToo: true)!;
+
+    private void Send(Choice platform, Button pressed)
+    {
         Installation.Current.Receiver.Choose(platform.Server, platform.Name, Visit);
         Wait(pressed);
         if (platform == Platform) Submit();
@@ -114,7 +123,16 @@ public sealed class ReportActions : Component
         Submit();
     }
 
-    private void Submit() => OrEnd(() => report!.SubmitSrcOpData(Pictured, End, Fail));
+    /// <summary>The record stays as it is now, and with it the page; unless nobody takes it.</summary>
+    private void Submit()
+    {
+        Sheet.IsFrozen = true;
+        OrEnd(() => report!.SubmitSrcOpData(Pictured, End, reason =>
+        {
+            if (this != null) Sheet.IsFrozen = false;
+            Fail(reason);
+        }));
+    }
 
     /// <summary>A mistake in a resource's own record must not lock the page for good.</summary>
     private void OrEnd(Action call)

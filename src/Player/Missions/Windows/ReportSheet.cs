@@ -19,6 +19,9 @@ public sealed class ReportSheet : Component
     /// <summary>What was written on it, in contrast to what the sheet says by itself.</summary>
     public List<Label> Lines { get; } = [];
 
+    /// <summary>What stands on it has been handed in: it says the same as the record, whatever is done later.</summary>
+    [NotAuthored] public bool IsFrozen;
+
     protected override void OnWake()
     {
         logoImg!.Texture = SystemSetting.systemLogo?.Texture;

@@ -103,8 +103,16 @@ public sealed class Desktop : Component
 
         void Write(string url)
         {
-            if (this == null || AddToSettings(("url", url), ("name", name), ("thumbnail", iconType), ("isSys", isSys ? "True" : "False")) is not { } element) return;
-            CreateShortcut(element);
+            if (this == null) return;
+            // A newer version has taken the place of the older one, whose icon leads to it already.
+            if (CellOf(url) is { } known)
+            {
+                FocusPage(pageContentList.FindIndex(page => page.appCellListInPage.Contains(known)));
+                Learn([known]);
+                return;
+            }
+            if (AddToSettings(("url", url), ("name", name), ("thumbnail", iconType), ("isSys", isSys ? "True" : "False")) is not { } element) return;
+            Learn([CreateShortcut(element)]);
             FocusPage(LastPage);
         }
     }
@@ -120,14 +128,23 @@ public sealed class Desktop : Component
     public void RemoveShotcut(ShortcutCell cell)
     {
         var url = cell.MyXmlNode.GetAttribute("url");
-        // Only a copy of its own: never what lies elsewhere, and never the folder of all copies.
-        if (cell.fileExist && !Address.IsAbsolute(url) && Disk.Exists(Address.Join(Folders.Persistent, url)))
+        if (HasCopy(cell))
             CourseSrcUtility.instance!.RemoveCustomSourceFromPersitentPath(url, _ => SrcIndex.Current.ForgetMissing(), null);
         if (cell.MyXmlNode.ParentNode is not { } list || cell.MyXmlNode.OwnerDocument != SystemSetting.LocalSystemSettingXmlDoc) return;
         Log.Info("删除一条快捷方式：" + cell.MyXmlNode.OuterXml);
         list.RemoveChild(cell.MyXmlNode);
         Save();
     }
+
+    /// <summary>Whether a file among the learner's goes with the shortcut: never what lies elsewhere, nor what another one leads to.</summary>
+    public bool HasCopy(ShortcutCell cell)
+    {
+        var url = cell.MyXmlNode.GetAttribute("url");
+        return cell.fileExist && !Address.IsAbsolute(url) && Disk.Exists(Address.Join(Folders.Persistent, url)) && CellOf(url, but: cell) is null;
+    }
+
+    private ShortcutCell? CellOf(string url, ShortcutCell? but = null) =>
+        pageContentList.SelectMany(page => page.appCellListInPage).FirstOrDefault(cell => cell != but && cell.MyXmlNode.GetAttribute("url") == url);
 
     /// <summary>Opens what a shortcut stands for: in the program, or outside of it where that is its place.</summary>
     public void LoadShortcut(ShortcutCell cell, Rect icon)
@@ -180,16 +197,26 @@ public sealed class Desktop : Component
             foreach (var element in document?.All(Shortcuts + "/src") ?? []) CreateShortcut(element);
         if (pagesCount == 0) AddPage();
         FocusPage(0);
-        // What is in them can be searched for before anybody has opened them.
-        foreach (var course in pageContentList.SelectMany(page => page.appCellListInPage).Where(cell => cell.fileExist).Select(cell => cell.targetSrcCell).OfType<QVCourse>().ToList())
-            yield return Wait.For(CourseFile.Read(course, text =>
-            {
-                try { course.LoadCourseXML(text); }
-                catch (XmlException e) { Log.Warn($"{course.Url} cannot be searched: {e.Message}"); }
-            }, null));
+        Learn([.. pageContentList.SelectMany(page => page.appCellListInPage)]);
     }
 
-    private void CreateShortcut(XmlElement element)
+    /// <summary>What is in courses can be searched for before anybody has opened them.</summary>
+    private void Learn(ShortcutCell[] cells)
+    {
+        StartRoutine(Read());
+
+        IEnumerator<IWait?> Read()
+        {
+            foreach (var course in cells.Where(cell => cell.fileExist).Select(cell => cell.targetSrcCell).OfType<QVCourse>())
+                yield return Wait.For(CourseFile.Read(course, text =>
+                {
+                    try { course.LoadCourseXML(text); }
+                    catch (XmlException e) { Log.Warn($"{course.Url} cannot be searched: {e.Message}"); }
+                }, null));
+        }
+    }
+
+    private ShortcutCell CreateShortcut(XmlElement element)
     {
         var cell = new ShortcutCell(element);
         SrcIndex.Current.Add(cell.targetSrcCell);
@@ -198,6 +225,7 @@ public sealed class Desktop : Component
         myIconLoader.InitializeIcon(page, cell);
         // There is always a place for one more.
         if (page.isFull) AddPage();
+        return cell;
     }
 
     private PageContent AddPage()

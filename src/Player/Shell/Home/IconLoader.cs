@@ -1,4 +1,5 @@
 using Engine.Base;
+using Engine.Files;
 using Engine.Interface;
 using Engine.Scenes;
 using Player.Core;
@@ -54,7 +55,7 @@ public sealed class IconLoader : Component
         else remove.Get<Button>()!.onClick.Add(() =>
         {
             Log.Info("移除快捷方式");
-            Ask("确定移除该快捷方式么？");
+            Ask(Home(page).HasCopy(cell) ? $"确定移除该快捷方式么？导入的文件“{Address.Name(cell.MyXmlNode.GetAttribute("url"))}”会一起删除。" : "确定移除该快捷方式么？");
         });
         page.Arrange();
 

@@ -20,7 +20,7 @@ public sealed class ReportWin : QVStaticWindow, IReportContentScrollViewer
         taskFlowSrc = mission;
         var counts = mission.StepsCount > 0;
         // Practice changes only what is shown: its runs count too.
-        actions.Offer(scrollRect, canSave: counts, canSubmit: counts && canSubmitReport, text => text, isPractice: () => false);
+        actions.Offer(scrollRect, canSave: counts, canSubmit: counts && canSubmitReport, text => text, isPractice: () => false, isOver: () => mission.FinishedAll);
         CloseWindow(true);
         TipsWinManager.KeepClearOf(Owner.Get<Rect>()!);
     }
@@ -40,7 +40,7 @@ public sealed class ReportWin : QVStaticWindow, IReportContentScrollViewer
 
     public void UpdateDymStatusUI()
     {
-        if (taskFlowSrc == null) return;
+        if (taskFlowSrc == null || sheet.IsFrozen) return;
         var mission = taskFlowSrc;
         sheet.Begin(mission.nameOfMission + "·学习报告", mission.missionDescription);
         for (var i = 0; i < mission.taskList.Count; i++)
