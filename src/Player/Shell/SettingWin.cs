@@ -3,6 +3,7 @@ using Engine.Base;
 using Engine.Interface;
 using Engine.Scenes;
 using Player.Core;
+using Player.Courses;
 
 namespace Player.Shell;
 
@@ -14,6 +15,7 @@ public sealed class SettingWin : Component
     public SceneObject?[] secondLevelWindowsTrans = [];
 
     [Part("EdittingMode/Switch")] public Toggle edittingModeToggle = null!;
+    [Part("Editors")] public SceneObject editorsRow = null!;
     [Part("InterSound/Switch")] public Toggle interSoundToggle = null!;
     [Part("TipsSound/Switch")] public Toggle tipsSoundToggle = null!;
     [Part("StepSound/Switch")] public Toggle stepSoundToggle = null!;
@@ -43,6 +45,10 @@ public sealed class SettingWin : Component
     public void OpenWindow() => DesktopFunctionManager.instance!.UpdateShowOrHideBehaviour(DesktopFunctionType.SettingWin);
 
     public void CloseWindow() => DesktopFunctionManager.instance!.UpdateShowOrHideBehaviour(DesktopFunctionType.None);
+
+    public void EditCourse() => Edit(() => CourseEdittingWindow.Instance!.OpenWindow());
+
+    public void EditCourseFiles() => Edit(() => CourseEditorMenuCtrl.Instance!.OpenWindow());
 
     public void ClearCache() => Housekeeping.ClearCache();
 
@@ -80,9 +86,10 @@ public sealed class SettingWin : Component
 
         Follow(edittingModeToggle, SystemSetting.isEdittingMode, on =>
         {
-            SystemSetting.isEdittingMode = on;
+            SystemSetting.isEdittingMode = editorsRow.Active = on;
             Log.Info((on ? "进入" : "退出") + "编辑模式。");
         });
+        editorsRow.Active = SystemSetting.isEdittingMode;
         Follow(interSoundToggle, SoundManager.interSoundIsOn, on => SoundManager.interSoundIsOn = on);
         Follow(tipsSoundToggle, SoundManager.tipSoundIsOn, on => SoundManager.tipSoundIsOn = on);
         Follow(stepSoundToggle, SoundManager.stepSoundIsOn, on =>
@@ -104,6 +111,14 @@ public sealed class SettingWin : Component
         var rate = MathF.Round(DontDestroyed.m_FPS * 10) / 10;
         if (rate == shownRate) return;
         fpsText.Text = (shownRate = rate).ToString(CultureInfo.InvariantCulture);
+    }
+
+    /// <summary>The home screen gives way to an editor.</summary>
+    private void Edit(Action open)
+    {
+        CloseWindow();
+        if (Desktop.instance is var home && home != null) home.HideDesktop();
+        open();
     }
 
     private static void Follow(Toggle toggle, bool now, Action<bool> changed)

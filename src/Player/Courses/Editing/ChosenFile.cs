@@ -1,0 +1,72 @@
+using Engine.Base;
+using Engine.Files;
+using Player.Core;
+using Player.CourseModel;
+
+namespace Player.Courses;
+
+/// <summary>How a course names a file that its author has chosen.</summary>
+internal static class ChosenFile
+{
+    private static readonly string[] BundleEndings = [".qvw", ".sani", ".iani", ".struct", ".gtf"];
+
+    /// <summary>Teachers add files of their own machine; others prepare what will lie in the school's library.</summary>
+    public static bool WithWholePath => SystemSetting.curUserType == UserType.Teacher;
+
+    /// <summary>Whether what is added now belongs to the school.</summary>
+    public static bool IsOfSchool => SystemSetting.curUserType is UserType.God or UserType.Developer;
+
+    /// <summary>The path from the program's data folder on, whether the file is installed or the learner's; none if it lies elsewhere.</summary>
+    public static string? InData(string path) => Within(Folders.Resources, path) ?? Within(Folders.Overlay, path);
+
+    /// <summary>The path from a folder on, with "/" between the names; none if it does not lie there.</summary>
+    public static string? Within(string folder, string path)
+    {
+        var way = Path.GetRelativePath(folder, path).Replace('\\', '/');
+        return way is "." || way.StartsWith("..", StringComparison.Ordinal) || Path.IsPathRooted(way) ? null : way;
+    }
+
+    /// <param name="whole">Outside the data folder: the whole path, or the names of the folders for course, chapter and subject.</param>
+    public static string GetGeneralSrcUrlByFile(string file, bool whole)
+    {
+        if (InData(file) is { } way)
+        {
+            Log.Info("程序内部的资源添加，直接减去根目录即可" + way);
+            return way;
+        }
+        if (whole)
+        {
+            Log.Info("使用完整的绝对路径，一般给用户自行添加本地资源的时候使用");
+            return file;
+        }
+        Log.Info("非自身资源库添加的，又不使用完整绝对路径的，则自动向上索引三级文件夹，课程、章、节");
+        // Above a bundle lie its own folder and that of its system as well.
+        return Last(file, BundleEndings.Contains(Path.GetExtension(file)) ? 6 : 4);
+    }
+
+    public static string GetBundleSrcUrlByDirector(string folder, bool whole)
+    {
+        if (InData(folder) is { } way)
+        {
+            Log.Info("程序内部的资源添加，直接减去根目录即可" + way);
+            return way;
+        }
+        var windows = Path.Combine(folder, "Windows");
+        if (!Directory.Exists(windows))
+        {
+            Log.Info("Bundle文件地址不合法，bundle文件夹下根本不存在Windows文件夹");
+            return folder;
+        }
+        var bundle = Disk.Names(windows).Order(NaturalFileComparer.Instance).FirstOrDefault(name => Path.GetExtension(name) is ".interani" || BundleEndings.Contains(Path.GetExtension(name)));
+        return bundle is null ? folder : whole ? $"{folder}/Windows/{bundle}" : Last(Path.Combine(windows, bundle), 6);
+    }
+
+    public static bool IsSrc(string path) => CourseSrcUtility.ParseType(path) != SrcType.Undefine;
+
+    /// <summary>The last names of a path, fewer if it has no more.</summary>
+    private static string Last(string path, int count)
+    {
+        var names = path.Split(['/', '\\'], StringSplitOptions.RemoveEmptyEntries);
+        return string.Join(Path.DirectorySeparatorChar, names[^Math.Min(count, names.Length)..]);
+    }
+}

@@ -1,0 +1,52 @@
+using Engine.Interface;
+using Engine.Scenes;
+
+namespace Player.Courses;
+
+/// <summary>Chooses between the editor of course files, that of course lines, and the desktop.</summary>
+[OneInProgram]
+public sealed class CourseEditorMenuCtrl : Component
+{
+    public static CourseEditorMenuCtrl? Instance => World.Latest<CourseEditorMenuCtrl>();
+
+    [Part("Menu/Course")] public Toggle courseToggle = null!;
+    [Part("Menu/Line")] public Toggle clToggle = null!;
+    [Part("Menu/Desktop")] public Toggle dtToggle = null!;
+    [Part("CourseTools")] public SceneObject courseToolBar = null!;
+    [Part("LineTools")] public SceneObject courseLineToolBar = null!;
+    [Part("QVCourseEditor")] public SceneObject courseWin = null!;
+    [Part("QVCourseLineEditor")] public SceneObject courseLineWin = null!;
+
+    /// <summary>The home screen comes in the place of the editors.</summary>
+    public SceneEvent showDesktop = new();
+
+    public void OpenWindow()
+    {
+        courseToggle.IsOn = true;
+        Owner.Get<Window>()!.Open();
+    }
+
+    public void CloseWindow() => Owner.Get<Window>()!.Close();
+
+    public void SetCourseMode() => Show(course: true);
+
+    public void SetCourseLineMode() => Show(course: false);
+
+    public void SetDesktopMode()
+    {
+        CloseWindow();
+        showDesktop.Invoke();
+    }
+
+    protected override void OnStart()
+    {
+        foreach (var (toggle, choose) in new (Toggle, Action)[] { (courseToggle, SetCourseMode), (clToggle, SetCourseLineMode), (dtToggle, SetDesktopMode) })
+            toggle.onValueChanged.Add(on =>
+            {
+                if (on) choose();
+            });
+        SetCourseMode();
+    }
+
+    private void Show(bool course) => (courseToolBar.Active, courseWin.Active, courseLineToolBar.Active, courseLineWin.Active) = (course, course, !course, !course);
+}

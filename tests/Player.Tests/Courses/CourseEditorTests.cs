@@ -1,0 +1,150 @@
+using System.Xml;
+using Engine.Files;
+using Engine.Interface;
+using Engine.Scenes;
+using Player.Core;
+using Player.CourseModel;
+using Player.Courses;
+using Engine.Content;
+
+namespace Player.Tests.Courses;
+
+public sealed class CourseEditorTests : PlayerTest
+{
+    private const string Course = """
+        <?xml version="1.0" encoding="utf-8"?>
+        <course id="c" name="化学" level="3">
+          <intro>旧</intro>
+          <tags><tag>甲</tag><tag>乙</tag></tags>
+          <thumbnailUrl>cover.png</thumbnailUrl>
+          <content>
+            <chapter id="1" name="一" color="red"><subject id="11" name="一一" intro="属性"><intro>元素</intro><src id="a" name="A" url="a.png" para="" thumbnail="t" isSys="TRUE" extra="x"><note>留</note></src><src id="b" name="B" url="b.png" /></subject></chapter>
+            <subject id="free" name="散"><src id="f" name="F" url="f.png" /></subject>
+            <chapter id="2" name="二" />
+          </content>
+          <courseLines><courseLine id="l" name="线"><courseNode name="n"><src id="a2" name="A2" url="a.png" /></courseNode></courseLine><courseLine id="m" name="文件" url="m.courseline" /></courseLines>
+          <kMaps><kMap url="m" /></kMaps>
+        </course>
+        """;
+
+    private readonly string file;
+
+    public CourseEditorTests()
+    {
+        file = Path.Combine(LearnerFolder, "课程", "化学.course");
+        Disk.Write(file, Course);
+        var page = SceneLoad.Start(Store.Source, "gallery/player/editors.xml");
+        Until(() => page.IsDone);
+        Frames(2);
+    }
+
+    private static CourseEdittingWindow Editor => CourseEdittingWindow.Instance!;
+
+    private XmlElement Saved => Xml.Load(file).DocumentElement!;
+
+    /// <summary>The rows that can be seen, by what they show first.</summary>
+    private static string Rows(CourseFileEditor editor) => string.Join(' ', editor.listView.GetAllBelow<EditorRow>().Select(row => row.newBtn.Owner.Active ? "+" : row.nameField.Text));
+
+    private static EditorRow Row(CourseFileEditor editor, string name) => editor.listView.GetAllBelow<EditorRow>().Find(row => row.nameField.Text == name && !row.newBtn.Owner.Active)!;
+
+
+    [Fact]
+    public void WhatIsOpenedAndSavedIsTheSame()
+    {
+        foreach (var path in Directory.GetFiles(AppContext.BaseDirectory, "*.course", SearchOption.AllDirectories).Append(file))
+        {
+            var copy = Path.Combine(LearnerFolder, "copy.course");
+            Disk.Write(copy, Disk.ReadBytes(path));
+            foreach (var editor in new CourseFileEditor[] { Editor, World.First<QVCourseEditor>()! })
+            {
+                editor.Load(copy);
+                editor.Save("");
+                Assert.Equal(Xml.Load(path).OuterXml, Xml.Load(copy).OuterXml);
+            }
+        }
+        Assert.Empty(Errors);
+    }
+
+    [Fact]
+    public void EachEditChangesItsOwnPartOnly()
+    {
+        Editor.OpenCourse(file);
+        Assert.Equal("一 二 +", Rows(Editor));
+        Row(Editor, "一").foldBtn.Submit();
+        Row(Editor, "一一").foldBtn.Submit();
+        Assert.Equal("一 一一 A B 二 +", Rows(Editor));
+        Assert.Equal((false, true, true, false), (Row(Editor, "一").upBtn.Interactable, Row(Editor, "一").downBtn.Interactable, Row(Editor, "二").upBtn.Interactable, Row(Editor, "二").downBtn.Interactable));
+
+        Row(Editor, "一一").introField.Text = "新";
+        Row(Editor, "B").upBtn.Submit();
+        Row(Editor, "一").downBtn.Submit();
+        Editor.tagsField.Text = "甲||丙";
+        Editor.SaveCourse();
+
+        var content = Saved.First("content")!;
+        Assert.Equal("2 free 1", string.Join(' ', content.All("*").Select(part => part.GetAttribute("id"))));
+        var subject = content.First("chapter/subject")!;
+        Assert.Equal(("新", "新", "b a"), (subject.GetAttribute("intro"), subject.First("intro")!.InnerText, string.Join(' ', subject.All("src").Select(source => source.GetAttribute("id")))));
+        Assert.Equal("""<src id="a" name="A" url="a.png" para="" thumbnail="t" isSys="TRUE" extra="x"><note>留</note></src>""", subject.All("src").Last().OuterXml);
+        Assert.Equal(["甲", "", "丙"], Saved.All("tags/tag").Select(tag => tag.InnerText));
+        Assert.Equal(("c", "3", "cover.png", 1), (Saved.GetAttribute("id"), Saved.GetAttribute("level"), Saved.First("thumbnailUrl")!.InnerText, Saved.All("kMaps/kMap").Count()));
+    }
+
+    [Fact]
+    public void ANewCourseTakesInFoldersAndTheReaderReadsIt()
+    {
+        var material = Path.Combine(LearnerFolder, "材料");
+        foreach (var path in new[] { "第10章/10.1/x.png", "第2章/2.1/图.png", "第2章/2.1/未知.abc", "第2章/2.1/3.2 齿轮[struct]/Windows/gear.struct" }) Disk.Write(Path.Combine(material, path), "x");
+        var place = Path.Combine(LearnerFolder, "新课");
+        FileDialog.Driver = new ScriptedFileDialog(null, place, material);
+        Editor.OpenCourse(file);
+        Editor.NewCourse(); // thinks better of it
+        Frames(2);
+        Assert.Equal("化学", Editor.nameField.Text);
+        Editor.NewCourse();
+        Until(() => Editor.nameField.Text == "未命名课程");
+        Editor.ImportCourse();
+        Until(() => Editor.curCourse!.chapters.Count == 2 && !TipsWinManager.Instance!.dyEllipsis);
+        Editor.SaveCourse();
+
+        var course = new QVCourse(place + ".course");
+        course.LoadCourseXML(Disk.ReadText(place + ".course"));
+        Assert.Equal(["第2章", "第10章"], course.SubjectsList.Cast<QVChapter>().Select(chapter => chapter.Name));
+        Assert.Equal(["图", "3.2 齿轮[struct]", "x"], course.SrcsList.Select(source => source.Name));
+        Assert.Equal("输入课程简介", course.Intro);
+    }
+
+    [Fact]
+    public void AFileThatSomebodyElseChangedIsReplacedOnlyAfterAQuestion()
+    {
+        Editor.OpenCourse(file);
+        Disk.Write(file, Course.Replace("旧", "别人写的"));
+        Editor.SaveCourse();
+        Assert.Equal("别人写的", Saved.First("intro")!.InnerText);
+        Until(() => MsgWinManager.Instance!.isOpen);
+        MsgWinManager.Instance!.btn1.Submit();
+        Assert.Equal("旧", Saved.First("intro")!.InnerText);
+    }
+
+    [Fact]
+    public void ACourseLineIsMadeAndPlayed()
+    {
+        var (place, picture) = (Path.Combine(LearnerFolder, "线.courseline"), Path.Combine(LearnerFolder, "图.png"));
+        Disk.Write(picture, "x");
+        FileDialog.Driver = new ScriptedFileDialog(place, picture);
+        var editor = World.First<QVCourseLineEditor>(inactiveToo: true)!;
+        CourseEditorMenuCtrl.Instance!.SetCourseLineMode();
+        Frames(2);
+        editor.NewCourseLine();
+        Until(() => editor.nameText.Text == "线");
+        editor.introField.Text = "简介";
+        editor.listView.GetBelow<EditorRow>()!.newBtn.Submit();
+        editor.listView.GetBelow<EditorRow>()!.nameField.Text = "讲解";
+        editor.listView.GetAllBelow<EditorRow>()[1].newBtn.Submit();
+        Until(() => Rows(editor) == "讲解 图 + +");
+        editor.SaveCourseLine();
+        var line = new QVCourseLine(place);
+        line.LoadContent(Xml.Load(place), updateInfo: true);
+        Assert.Equal(("线", "简介", picture), (line.Name, line.Intro, line.SourcesList.Single().Url));
+    }
+}
