@@ -107,7 +107,10 @@ internal static class Program
         // What its author takes from the server lies beside it here.
         Installation.Current.StaticRoot = Path.GetDirectoryName(path)!;
         BuiltInScenes.AddMain();
-        ActiveSrcListManager.Instance!.LoadSrcByUrlName(path, "", "", null, null);
+        if (ResourceKind.OfAddress(path).IsPackage) CourseSrcUtility.instance!.ImportCustomPackage(path, Show, null);
+        else Show(path);
+
+        static void Show(string address) => ActiveSrcListManager.Instance!.LoadSrcByUrlName(address, "", "", null, null);
     }
 
     /// <summary>Maps are bundles, which lie beside the folder of the courses.</summary>

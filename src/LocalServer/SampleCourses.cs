@@ -171,8 +171,7 @@ public static class SampleCourses
     internal static string Address(JsonNode resource)
     {
         var (kind, id, file) = (Text(resource, "kind"), Text(resource, "id"), Text(resource, "file"));
-        if (kind == "program") return "C:/Windows/System32/" + file;
-        if (kind == "local-program") return file;
+        if (kind is "program" or "local-program") return file;
         if (kind == "slides") return $"{Place}{file}.qvppt";
         if (kind == "picture-set") return $"{Place}pictures/{id}.pics";
         // Quiz libraries are never fetched from a server: they come with the program, or with a course package.

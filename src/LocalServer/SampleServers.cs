@@ -18,6 +18,9 @@ public sealed class SampleServers(string folder, Action<string>? tell = null) : 
     private readonly Dictionary<string, Func<int, LoopbackServer>> borrowed = [];
     private Timer? watch;
 
+    /// <summary>Milliseconds between two looks whether a port has become free.</summary>
+    private const int Interval = 500;
+
     /// <summary>What learners put on the cloud drive. It goes with the servers: the program's own folder may be one that nobody can write to.</summary>
     private readonly Lazy<string> space = new(() => Directory.CreateTempSubdirectory("drive").FullName);
 
@@ -50,6 +53,7 @@ public sealed class SampleServers(string folder, Action<string>? tell = null) : 
         lock (running)
         {
             watch?.Dispose();
+            watch = null;
             borrowed.Clear();
             foreach (var server in running) server.Dispose();
             running.Clear();
@@ -61,17 +65,26 @@ public sealed class SampleServers(string folder, Action<string>? tell = null) : 
     {
         if (!Uri.TryCreate(root, UriKind.Absolute, out var address) || address is not { IsLoopback: true, Scheme: "http" }) return;
         if (running.Exists(server => new Uri(server.Root).Port == address.Port) || Start(address.Port, start)) return;
-        // A school's own server may be down for a moment; its place is not taken.
-        if (!LoopbackServer.Answers(address)) return;
+        if (!LoopbackServer.Answers(address))
+        {
+            tell?.Invoke($"Another program uses port {address.Port}, where a sample server would stand");
+            return;
+        }
         borrowed.TryAdd(root, start);
-        watch ??= new(_ => TakeOver(), null, 500, 500);
+        watch ??= new(_ => TakeOver(), null, Interval, Timeout.Infinite);
     }
 
     private void TakeOver()
     {
         lock (running)
-            foreach (var (root, start) in borrowed)
+        {
+            // It may have waited while everything ended.
+            if (borrowed.Count == 0) return;
+            foreach (var (root, start) in borrowed.ToArray())
                 if (Start(new Uri(root).Port, start)) borrowed.Remove(root);
+            // The next look begins when this one has ended: on some machines it takes longer than the pause.
+            watch?.Change(Interval, Timeout.Infinite);
+        }
     }
 
     private bool Start(int port, Func<int, LoopbackServer> start)

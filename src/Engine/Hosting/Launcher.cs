@@ -32,6 +32,11 @@ public static class Launcher
         return true;
     }
 
+    /// <summary>Where a program lies that is known by its name alone, such as "mspaint.exe"; none if the system does not find it.</summary>
+    public static string? FindProgram(string name) => name != Path.GetFileName(name) ? null
+        : (Environment.GetEnvironmentVariable("PATH") ?? "").Split(Path.PathSeparator, StringSplitOptions.RemoveEmptyEntries)
+            .Select(folder => Path.Combine(folder, name)).FirstOrDefault(File.Exists);
+
     internal static void Reset()
     {
         Opener = HandToSystem;

@@ -130,17 +130,29 @@ public sealed partial class SystemSetting
     {
         var path = Path.Combine(Folders.Persistent, SettingFile);
         if (localSystemSettingXmlDoc is null || !File.Exists(path)) return "找不到设置文件";
-        try
+        // One after the other, or an older text could come last.
+        Task.WaitAny(saving);
+        saving = Xml.SaveAsync(localSystemSettingXmlDoc, path, ownerOnly: true);
+        // Mostly done at once. A scanner that has the file open holds it longer, and the picture would stand still.
+        if (Task.WaitAny([saving], 100) < 0)
         {
-            Xml.Save(localSystemSettingXmlDoc, path, ownerOnly: true);
+            saving.ContinueWith(late => MainThread.Post(() =>
+            {
+                if (Problem(late) is { } problem) TipsWinManager.Tell("设置没能保存：" + problem, TipsKind.Error);
+            }));
             return null;
         }
-        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+        return Problem(saving);
+
+        string? Problem(Task ended)
         {
+            if (ended.Exception?.InnerException is not { } e) return null;
             Log.Error($"The settings cannot be written to {path}", e);
             return Reason.Of(e);
         }
     }
+
+    private static Task saving = Task.CompletedTask;
 
     /// <summary>The root of the server that an address belongs to, without a port that its scheme has anyway; empty if it is no address.</summary>
     public static string FormatUrl(string url) =>

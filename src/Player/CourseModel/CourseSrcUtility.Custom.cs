@@ -65,6 +65,17 @@ public sealed partial class CourseSrcUtility
         }, fail));
     }
 
+    /// <summary>Deletes what could not be deleted when it was removed or replaced, since somebody had it open.</summary>
+    internal static void ClearRemoved()
+    {
+        lock (CustomFiles)
+            foreach (var folder in new[] { CustomFolder, Folders.Persistent })
+                if (Directory.Exists(folder))
+                    foreach (var left in Directory.GetFileSystemEntries(folder, ".*.removed", new EnumerationOptions { AttributesToSkip = 0 }))
+                        try { Directory.Delete(left, recursive: true); }
+                        catch (Exception e) when (e is IOException or UnauthorizedAccessException) { Log.Info($"{left} is still in use"); }
+    }
+
     /// <summary>What a picked file is a part of: the folder of its bundle, or only the file.</summary>
     private static string WholeOf(string file)
     {
@@ -75,6 +86,9 @@ public sealed partial class CourseSrcUtility
         // A bundle in "/Windows" is no reason to copy the whole disk.
         return tagged || forOneSystem && IsBundleSrc(file) && Path.GetFileName(whole).Length > 0 ? whole : file;
     }
+
+    /// <summary>Whether an address leads to something that was taken in.</summary>
+    internal static bool IsCopy(string address) => ItemOf(address) is not null;
 
     /// <summary>The first thing in "Custom" on the way to an address; none if the address leads elsewhere or to "Custom" itself.</summary>
     private static string? ItemOf(string address)
@@ -129,7 +143,12 @@ public sealed partial class CourseSrcUtility
                 foreach (var item in Directory.GetFileSystemEntries(arriving)) Replace(Path.Combine(CustomFolder, Path.GetFileName(item)), item);
             return result;
         }
-        finally { Disk.Delete(arriving); }
+        finally
+        {
+            // The old files may be open in another program. The new ones are in their place all the same.
+            try { Disk.Delete(arriving); }
+            catch (Exception e) when (e is IOException or UnauthorizedAccessException) { Log.Warn($"{arriving} stays until the next start: {e.Message}"); }
+        }
     }, done, fail);
 
     private static string Arriving => Path.Combine(Folders.Persistent, "CustomArriving");

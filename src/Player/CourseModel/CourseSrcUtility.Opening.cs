@@ -69,7 +69,10 @@ public sealed partial class CourseSrcUtility
     {
         if (!ResourceKind.Of(entry.Type).IsProgram) HandToSystem(entry.Url, entry.Name, "");
         else if (MsgWinManager.Instance != null)
-            MsgWinManager.Instance.ShowMsg($"“{entry.Name}”是一个外部程序，将在本程序之外运行。现在打开吗？", "打开", () => HandToSystem(entry.Url, entry.Name, ""));
+        {
+            var program = Launcher.FindProgram(entry.Url) ?? entry.Url;
+            MsgWinManager.Instance.ShowMsg($"“{entry.Name}”是一个外部程序（{program}），将在本程序之外运行。现在打开吗？", "打开", () => HandToSystem(program, entry.Name, ""));
+        }
     }
 
     /// <summary>Lets another program show an entry that stays in the row of open resources.</summary>

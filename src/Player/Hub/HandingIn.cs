@@ -5,6 +5,7 @@ using Engine.Interface;
 using Player.Core;
 using Player.CourseModel;
 using Player.CourseModel.Records;
+using RARadiz;
 
 namespace Player.Hub;
 
@@ -172,8 +173,7 @@ public sealed class HandingIn(OpenResources open) : IReport
     {
         try
         {
-            // Without both, older editors and spreadsheets there show one line of odd signs.
-            Disk.Write(file, OperatingSystem.IsWindows() ? "\uFEFF" + report.ReplaceLineEndings("\r\n") : report);
+            Disk.Write(file, GeneralUtility.ForEditors(report));
             TellSaved(file, done);
             Launcher.Open(Path.GetDirectoryName(file)!);
         }

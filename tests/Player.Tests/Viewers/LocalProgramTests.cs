@@ -23,7 +23,7 @@ public sealed class LocalProgramTests : HubTest
     {
         var text = LocalAppViewer.RegistryText(protocol, path);
         if (written.Length == 0) Assert.Equal("", text);
-        else Assert.EndsWith($"[HKEY_CLASSES_ROOT\\{protocol}\\shell\\open\\command]\n@=\"\\\"{written}\\\" \\\"%1\\\"\"", text);
+        else Assert.EndsWith($"[HKEY_CURRENT_USER\\Software\\Classes\\{protocol}\\shell\\open\\command]\n@=\"\\\"{written}\\\" \\\"%1\\\"\"", text);
     }
 
     [Fact]

@@ -125,11 +125,31 @@ public sealed class Desktop : Component
     }
 
     /// <summary>Takes a shortcut out of the settings, with its copy of the target if it has one. One of the school's comes back at the next start.</summary>
-    public void RemoveShotcut(ShortcutCell cell)
+    /// <param name="gone">It is gone. Not called when its copy has to stay, since another program has it open.</param>
+    public void RemoveShotcut(ShortcutCell cell, Action? gone = null)
     {
         var url = cell.MyXmlNode.GetAttribute("url");
         if (HasCopy(cell))
-            CourseSrcUtility.instance!.RemoveCustomSourceFromPersitentPath(url, _ => SrcIndex.Current.ForgetMissing(), null);
+            CourseSrcUtility.instance!.RemoveCustomSourceFromPersitentPath(url, _ =>
+            {
+                SrcIndex.Current.ForgetMissing();
+                End();
+            }, () =>
+            {
+                // Another program may have it open; what is no copy was never to be deleted.
+                if (!CourseSrcUtility.IsCopy(url) || !Disk.Exists(Address.Join(Folders.Persistent, url))) End();
+            });
+        else End();
+
+        void End()
+        {
+            Forget(cell);
+            gone?.Invoke();
+        }
+    }
+
+    private static void Forget(ShortcutCell cell)
+    {
         if (cell.MyXmlNode.ParentNode is not { } list || cell.MyXmlNode.OwnerDocument != SystemSetting.LocalSystemSettingXmlDoc) return;
         Log.Info("删除一条快捷方式：" + cell.MyXmlNode.OuterXml);
         list.RemoveChild(cell.MyXmlNode);
@@ -180,6 +200,7 @@ public sealed class Desktop : Component
 
     protected override void OnStart()
     {
+        Task.Run(CourseSrcUtility.ClearRemoved);
         if (!SystemSetting.isOpenSrc) StartRoutine(Build());
     }
 

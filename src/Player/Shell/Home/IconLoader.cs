@@ -65,12 +65,12 @@ public sealed class IconLoader : Component
             (tile.Find("Icon")!.Get<Icon>()!.Glyph, tile.Find("Icon")!.Get<Icon>()!.Color) = (sign, Theme.ColorOf(ink));
         }
 
-        void Ask(string question) => MsgWinManager.Instance!.ShowMsg(question, "确定", () =>
+        void Ask(string question) => MsgWinManager.Instance!.ShowMsg(question, "确定", () => Home(page).RemoveShotcut(cell, () =>
         {
-            Home(page).RemoveShotcut(cell);
+            if (icon == null) return;
             icon.Destroy();
             page.Arrange();
-        });
+        }));
     }
 
     private static Desktop Home(PageContent page) => page.Owner.GetAbove<Desktop>()!;

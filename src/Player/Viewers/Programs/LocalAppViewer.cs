@@ -114,14 +114,16 @@ public sealed class LocalAppViewer : Component
         if (program.Length == 0 || !KnownSchemes.Contains(protocol) || program.Any(letter => letter == '"' || char.IsControl(letter))) return "";
         // Some addresses hold backslashes doubled already.
         var path = program.Replace(@"\\", "/").Replace('\\', '/').Replace("/", @"\\");
+        // The learner's own part, which needs no rights.
+        const string classes = @"HKEY_CURRENT_USER\Software\Classes";
         return string.Join('\n',
             "Windows Registry Editor Version 5.00",
-            $@"[HKEY_CLASSES_ROOT\{protocol}]",
+            $@"[{classes}\{protocol}]",
             $"@=\"URL:{protocol} Protocol\"",
             "\"URL Protocol\" = \"\"",
-            $@"[HKEY_CLASSES_ROOT\{protocol}\shell]",
-            $@"[HKEY_CLASSES_ROOT\{protocol}\shell\open]",
-            $@"[HKEY_CLASSES_ROOT\{protocol}\shell\open\command]",
+            $@"[{classes}\{protocol}\shell]",
+            $@"[{classes}\{protocol}\shell\open]",
+            $@"[{classes}\{protocol}\shell\open\command]",
             $"""@="\"{path}\" \"%1\"" """.TrimEnd());
     }
 
