@@ -45,7 +45,8 @@ public abstract partial class Head
         }, () =>
         {
             loadedAction?.Invoke();
-            if (ViewManager.Instance != null) ViewManager.Instance.SetKeyView();
+            // A place half-way is no view that anybody chose.
+            if (!isReplaced && ViewManager.Instance != null) ViewManager.Instance.SetKeyView();
         }, lockHead || eye.Get<CameraLocker>() is not null);
     }
 
@@ -80,7 +81,7 @@ public abstract partial class Head
     protected void Go(bool fade, Action<float> move, Action? done, bool locked = false, float? glideTime = null)
     {
         var time = glideTime ?? GlideTime;
-        Arrive();
+        Arrive(replaced: true);
         lockHeadViewViaCamera = locked;
         var mine = ++moves;
         // What the other sender began when it was told is replaced too, and hears of the end with us.
@@ -97,12 +98,16 @@ public abstract partial class Head
         }
     }
 
-    private void Arrive()
+    /// <summary>While the end of a move is told: whether another one has taken its place.</summary>
+    private bool isReplaced;
+
+    private void Arrive(bool replaced = false)
     {
-        var told = awaited;
-        awaited = null;
+        var (told, around) = (awaited, isReplaced);
+        (awaited, isReplaced) = (null, replaced);
         try { told?.Invoke(); }
         catch (Exception e) { Log.Error("What follows a move of the view failed", e, this); }
+        finally { isReplaced = around; }
     }
 
     /// <summary>Puts the body on the ground below a place, so that the eye stands there and looks the given way.</summary>

@@ -42,6 +42,21 @@ public class ViewManagerTests : DesktopTest
     }
 
     [Fact]
+    public void AFlightThatIsReplacedLeavesNoKeyViewInTheAir()
+    {
+        CtrllerManager.TryGetHead(out var head);
+        var (first, second) = (new SceneObject("first").Add<Camera>(), new SceneObject("second").Add<Camera>());
+        (first.Owner.Position, second.Owner.Position) = (new(4, 1, 0), new(0, 1, 9));
+        Views.ClearKeyView();
+        head!.AlignHeadToPreCam(first, null, null, false, false);
+        Seconds(0.2f);
+        head.AlignHeadToPreCam(second, null, null, false, false);
+        Assert.Empty(Views.keyViewList);
+        Seconds(1);
+        Assert.Equal(9, Assert.Single(Views.keyViewList).camPos.Z, 0.01f);
+    }
+
+    [Fact]
     public void AKeyViewIsNotedOnceAndLeadsBackOnce()
     {
         Views.ClearKeyView();
