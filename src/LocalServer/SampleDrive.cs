@@ -137,7 +137,7 @@ public sealed class SampleDrive(string folder, SampleCatalogue catalogue)
     {
         foreach (var source in catalogue.Sources().DistinctBy(source => (string?)source.Attribute("url")))
         {
-            if (catalogue.Find((string?)source.Attribute("url") ?? "") is not { } file || Path.GetExtension(file) is not (".txt" or ".png" or ".jpg" or ".mp3" or ".ogg" or ".wav" or ".pics")) continue;
+            if (catalogue.Find((string?)source.Attribute("url") ?? "") is not { } file || Path.GetExtension(file) is not (".txt" or ".png" or ".jpg" or ".mp3" or ".ogg" or ".wav" or ".pics" or ".qvppt")) continue;
             var path = $"{Lessons}/{Path.GetFileName(file)}";
             var target = Path.Combine(Root(Student), path);
             Directory.CreateDirectory(Path.GetDirectoryName(target)!);

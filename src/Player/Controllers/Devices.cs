@@ -49,6 +49,9 @@ public sealed record Device(InteractiveType Type, DeviceKind Kind) : IControls
     /// <summary>A tracked wand points, and keys of its own move the view.</summary>
     public bool HasWand { get; init; }
 
+    /// <summary>A mouse on a desk points, and the files of the computer are at hand.</summary>
+    public bool HasDesktopMouse { get; init; }
+
     /// <summary>The part of the distance that a resource before the view is large; by what can be seen there on screens.</summary>
     public float SizeAhead { get; init; } = 1;
 
@@ -82,7 +85,7 @@ public static class Devices
 
     private static readonly Dictionary<InteractiveType, Device> Rows = new Device[]
     {
-        Flat(MouseCtrller3rdPSAtNormalPC, Platform.IsWebBuild ? PlatformNum.Web : PlatformNum.PCMK),
+        Flat(MouseCtrller3rdPSAtNormalPC, Platform.IsWebBuild ? PlatformNum.Web : PlatformNum.PCMK) with { HasDesktopMouse = true },
         Flat(TouchCtrller3rdPSAtPad, PlatformNum.Android),
 
         QuadBuffer(SpaceMouseCtrllerAt1PassQuadBuffer, 1),

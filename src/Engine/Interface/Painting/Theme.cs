@@ -101,6 +101,7 @@ public static class Theme
     [
         (new(0, 1, 0), "ok", "pOk"), (new(0, 1, 0, 0.25f), "rightOption", "pRightOption"), (new(0, 1, 1), "accent", "pAccent"), (new(1, 1, 1), "text1", "pText1"),
         (new(1, 0, 0), "err", "pErr"), (new(0, 0.5f, 0), "ok", "pOk"), (new(1, 0.92f, 0.016f), "text1", "pText1"), (new(0.78f, 1, 1), "accent", "pAccent"),
+        (new(0.25f, 0.25f, 0.25f), "text1", "pText1"), (new(0.5f, 0.5f, 0.5f), "text3", "pText2"),
     ];
 
     public static IEnumerable<string> ColorNames => Colors.Keys;
@@ -131,6 +132,12 @@ public static class Theme
         foreach (var (pure, ink, paper) in Signals)
             if (MathF.Abs(set.R - pure.R) + MathF.Abs(set.G - pure.G) + MathF.Abs(set.B - pure.B) + MathF.Abs(set.A - pure.A) < 0.05f)
                 return ColorOf(onPaper ? paper : ink);
+        // On the way from empty to full.
+        if (set is { B: 0, A: 1 } && MathF.Abs(set.R + set.G - 1) < 0.01f)
+        {
+            Color empty = ColorOf(onPaper ? "pOk" : "ok") * set.G, full = ColorOf(onPaper ? "pErr" : "err") * set.R;
+            return new(empty.R + full.R, empty.G + full.G, empty.B + full.B);
+        }
         return set;
     }
 

@@ -18,6 +18,11 @@ public sealed class ScrollView : Component, IScrollHandler, IDragHandler, IMeasu
     /// <summary>Told when the learner, not the content, moves the view.</summary>
     public SceneEvent<Vector2> onScrolled = new();
 
+    /// <summary>Told when the learner goes on pulling, by more than a tenth of the view, though its end is reached.</summary>
+    public SceneEvent onPulledPastEnd = new();
+
+    private float pulled;
+
     [Authored] public bool Horizontal { get; set; }
     [Authored] public bool Vertical { get; set; } = true;
 
@@ -68,6 +73,16 @@ public sealed class ScrollView : Component, IScrollHandler, IDragHandler, IMeasu
         Shift = before + new Vector2(Horizontal ? x : 0, Vertical ? y : 0);
         LastMoved = Base.Time.Real;
         if (Shift != before) onScrolled.Invoke(new(HorizontalPosition, VerticalPosition));
+        if (Vertical) Pull(y - (Shift.Y - before.Y));
+    }
+
+    /// <param name="beyond">Units by which the learner wanted to go further than there is content.</param>
+    private void Pull(float beyond)
+    {
+        pulled = beyond <= 0 || Shift.Y < Range.Y - 1 ? 0 : pulled + beyond;
+        if (viewport == null || pulled <= viewport.Size.Y / 10) return;
+        pulled = 0;
+        onPulledPastEnd.Invoke();
     }
 
     /// <summary>Moves no further than needed to show an element as a whole.</summary>
@@ -94,7 +109,7 @@ public sealed class ScrollView : Component, IScrollHandler, IDragHandler, IMeasu
 
     public void OnScroll(PointerEvent pointer) => ScrollBy(pointer.Scroll.X * Notch, -pointer.Scroll.Y * Notch);
 
-    public void OnDragBegin(PointerEvent pointer) { }
+    public void OnDragBegin(PointerEvent pointer) => pulled = 0;
 
     public void OnDrag(PointerEvent pointer)
     {

@@ -1,0 +1,304 @@
+using Engine.Animation.Tweens;
+using Engine.Base;
+using Engine.Files;
+using Engine.Interface;
+using Engine.Rendering;
+using Engine.Scenes;
+using Player.Accounts;
+using Player.Controllers;
+using Player.Core;
+using Player.CourseModel;
+
+namespace Player.Shell;
+
+// The cloud drive: its allowance, its categories, and page by page what is in the chosen one.
+public sealed partial class AccountManagerUI
+{
+    private static readonly Color Dark = new(0.25f, 0.25f, 0.25f), Grey = new(0.5f, 0.5f, 0.5f), Red = new(1, 0, 0);
+
+    /// <summary>What is seen of the drive; nothing of it where the server offers none.</summary>
+    public SceneObject[] objsBindingCloudServer = [];
+
+    [Part("Verify/Label")] public Label cloudVerifyText = null!;
+    [Part] public Label cloudExpDateText = null!, cloudVolumeText = null!;
+    [Part] public ScaleMarks cloudVolumeMarks = null!;
+    [Part("DrivePage/Functions")] public Group functionCanvasGrp = null!;
+
+    [Part] public Rows cloudfolderRTParent = null!, cloudSrcRTParent = null!;
+    [Part] public ScrollView cloudSrcsScrollRect = null!;
+    [Part] public SceneObject noCloudSrc = null!;
+    [Part] public Label loadingIndicatorText = null!;
+    [Part("LoadingIndicator")] public Group loadingIndicator = null!;
+
+    [Part] public Button showCreateCategoryWinBtn = null!, showCreateCategoryWinCloseBtn = null!, createCategoryBtn = null!, deleteCurFolderBtn = null!;
+    [Part] public InputField newCategoryInputField = null!;
+    [Part("NewCategoryWin")] public Group newCategoryCanvasGroup = null!;
+
+    [Part] public Button showUploadSourceWinBtn = null!, uploadSourceWinCloseBtn = null!, browseBtn = null!, uploadSrcBtn = null!;
+    [Part] public Label curPathText = null!;
+    [Part("CurSrcName/InputField")] public InputField curSrcNameIF = null!;
+    [Part("UploadSrcBtn/Image")] public ScaleMarks uploadSrcBtnImage = null!;
+    [Part("UploadWin")] public Group uploadCanvasGroup = null!;
+
+    /// <summary>A page is being loaded.</summary>
+    public bool isLoadingMoreCloudSrc { get; private set; }
+
+    /// <summary>The page has been set up.</summary>
+    public bool cloudWinInitialized { get; private set; }
+
+    private Routine? curLoadCatelogCoroutine;
+
+    /// <summary>Counts the loads: an answer that another category no longer waits for is kept, not shown.</summary>
+    private int load;
+    private bool isUploading;
+
+    private static CloudManager Cloud => CloudManager.Instance!;
+
+    /// <summary>Whether files can be put there from here: at a desk, with a mouse.</summary>
+    private static bool CanEdit => CtrllerManager.instance is var manager && (manager == null || manager.Device.HasDesktopMouse);
+
+    public void InitializeMyCloudSpaceWin()
+    {
+        var account = AccountManager.Instance;
+        if (account == null || !account.isCloudServer)
+        {
+            foreach (var part in objsBindingCloudServer) part.Active = false;
+            return;
+        }
+        cloudWinInitialized = true;
+        cloudVerifyText.Text = account.spaceAllocated ? "已授权" : "未授权";
+        cloudVerifyText.Color = account.spaceAllocated ? Dark : Grey;
+        cloudExpDateText.Text = !account.spaceAllocated ? "----------" : account.spaceDayCount == 0 || account.spaceExpDate.Length == 0 ? "无限期" : account.spaceExpDate[..Math.Min(10, account.spaceExpDate.Length)];
+        cloudExpDateText.Color = account.spaceExpDateValid ? Dark : Red;
+        var share = account.spaceSize == 0 ? 1 : Math.Clamp((float)account.usedSpaceSize / account.spaceSize, 0, 1);
+        cloudVolumeText.Color = new(share, 1 - share, 0);
+        ShowVolume();
+        functionCanvasGrp.Interactable = account.spaceAllocated;
+
+        var edits = CanEdit && account is { spaceAllocated: true, spaceExpDateValid: true, spaceSizeValid: true };
+        showCreateCategoryWinBtn.Interactable = showUploadSourceWinBtn.Interactable = edits;
+        uploadSrcBtn.Interactable = false;
+        showUploadSourceWinBtn.onClick.Add(SwitchUploadWinVisible);
+        uploadSourceWinCloseBtn.onClick.Add(SwitchUploadWinVisible);
+        showCreateCategoryWinBtn.onClick.Add(SwitchCreateCategoryWinVisible);
+        showCreateCategoryWinCloseBtn.onClick.Add(SwitchCreateCategoryWinVisible);
+        browseBtn.onClick.Add(Browse);
+        curSrcNameIF.onValueChanged.Add(_ => ReadyToUpload());
+        uploadSrcBtn.onClick.Add(Upload);
+        createCategoryBtn.onClick.Add(CreateCategory);
+        deleteCurFolderBtn.onClick.Add(DeleteCategory);
+        cloudSrcsScrollRect.onPulledPastEnd.Add(() =>
+        {
+            if (!isLoadingMoreCloudSrc && Cloud.curFocusCategory is { } shown) curLoadCatelogCoroutine = StartRoutine(LoadMoreContent(shown));
+        });
+        if (Cloud.myCloudCategories.Count > 0) InitializeCloudCategoriesListUI();
+    }
+
+    public void InitializeCloudCategoriesListUI()
+    {
+        ShowCategories();
+        if (Cloud.myCloudCategories.Count > 0) Choose(Cloud.myCloudCategories[0]);
+    }
+
+    /// <summary>Adds the row of a category at the end.</summary>
+    public void ShowCategoryItem(MyCloudCategory mcc)
+    {
+        if (!Cloud.myCloudCategories.Contains(mcc)) Cloud.myCloudCategories.Add(mcc);
+        ShowCategories();
+    }
+
+    public void UpdateFocusCloudCategoryUI(MyCloudCategory? curFocusCategory)
+    {
+        foreach (var category in Cloud.myCloudCategories)
+            if (category.activeImageObj is var mark && mark != null) mark.Active = category == curFocusCategory;
+        // The first one stays: there must be a place for files.
+        deleteCurFolderBtn.Interactable = CanEdit && curFocusCategory is not null && curFocusCategory != Cloud.myCloudCategories[0];
+    }
+
+    /// <summary>Lists what is known of a category; if it is listed already, what is new.</summary>
+    public void LoadMyCloudSrcUI(MyCloudCategory mcc)
+    {
+        var isNew = mcc != Cloud.curFocusCategory || mcc.srcs.Count > cloudSrcRTParent.Count;
+        Cloud.curFocusCategory = mcc;
+        ShowSources();
+        if (!isNew && mcc.srcs.Count > 0) TipsWinManager.Tell("该分类下没有更多资源了");
+    }
+
+    /// <summary>Asks for the next page, unless one is on its way.</summary>
+    public IEnumerator<IWait?> LoadMoreContent(MyCloudCategory mcc)
+    {
+        if (isLoadingMoreCloudSrc) yield break;
+        isLoadingMoreCloudSrc = true;
+        var turn = ++load;
+        loadingIndicatorText.Text = "加载中……";
+        Tween.Alpha(loadingIndicator, 1, 0);
+        Cloud.GetMyCloudSrc(mcc, _ =>
+        {
+            if (this == null || turn != load) return;
+            EndLoading(mcc.srcsLoaded ? "没有更多了" : "加载完毕");
+            LoadMyCloudSrcUI(mcc);
+        }, () =>
+        {
+            if (this == null || turn != load) return;
+            EndLoading("");
+            ShowSources();
+        });
+        yield return null;
+    }
+
+    public void SwitchUploadWinVisible() => SwitchVisible(uploadCanvasGroup);
+
+    public void SwitchCreateCategoryWinVisible()
+    {
+        if (newCategoryCanvasGroup.Alpha == 0) newCategoryInputField.Text = $"云盘分类{Cloud.myCloudCategories.Count}";
+        SwitchVisible(newCategoryCanvasGroup);
+    }
+
+    private static void SwitchVisible(Group panel)
+    {
+        var shown = !panel.Interactable;
+        panel.Interactable = panel.BlocksPointers = shown;
+        Tween.Alpha(panel, shown ? 1 : 0, 0.3f);
+    }
+
+    private void ShowVolume()
+    {
+        var account = AccountManager.Instance!;
+        cloudVolumeText.Text = account.spaceAllocated ? $"{account.usedSpaceSize}M / {account.spaceSize}M" : "----- / -----";
+        cloudVolumeMarks.Value = account.spaceSize == 0 ? 0 : (float)account.usedSpaceSize / account.spaceSize;
+    }
+
+    private void ShowCategories() => cloudfolderRTParent.Show(Cloud.myCloudCategories, (Button row, MyCloudCategory category) =>
+    {
+        row.Label!.Text = category.name;
+        category.activeImageObj = row.Owner.Find("Image");
+        category.activeImageObj!.Active = category == Cloud.curFocusCategory;
+        row.onClick.ClearAdded();
+        row.onClick.Add(() => Choose(category));
+    });
+
+    /// <summary>Shows a category, and fetches its first page if nothing of it is known.</summary>
+    private void Choose(MyCloudCategory category)
+    {
+        StopRoutine(curLoadCatelogCoroutine);
+        load++;
+        EndLoading("");
+        Cloud.curFocusCategory = category;
+        UpdateFocusCloudCategoryUI(category);
+        if (category.srcs.Count == 0) curLoadCatelogCoroutine = StartRoutine(LoadMoreContent(category));
+        ShowSources();
+        cloudSrcsScrollRect.VerticalPosition = 1;
+    }
+
+    private void EndLoading(string result)
+    {
+        isLoadingMoreCloudSrc = false;
+        loadingIndicatorText.Text = result;
+        Tween.Alpha(loadingIndicator, 0, 0.5f).After(result.Length > 0 ? 1.5f : 0);
+    }
+
+    private void ShowSources()
+    {
+        var category = Cloud.curFocusCategory!;
+        noCloudSrc.Active = category.srcs.Count == 0 && !isLoadingMoreCloudSrc;
+        cloudSrcRTParent.Show(category.srcs, (Button row, MyCloudSource source) => Show(row, source));
+    }
+
+    private void Show(Button row, MyCloudSource source)
+    {
+        row.Owner.Find("Icon")!.Get<Icon>()!.Glyph = CourseSrcUtility.GetIcon(source.path);
+        Write(row, "Text", source.name);
+        Write(row, "TypeText", CourseSrcUtility.GetTypeName(source.path));
+        Write(row, "UploadDateText", source.uploadTime);
+        row.onClick.ClearAdded();
+        row.onClick.Add(() =>
+        {
+            HideFunctionWindows();
+            CourseSrcUtility.GeneralLoad(source.totalPath);
+            if (Desktop.instance is var home && home != null) home.HideDesktop();
+        });
+        var delete = row.Owner.Find("DeleteBtn")!.Get<Button>()!;
+        delete.Interactable = CanEdit;
+        delete.onClick.ClearAdded();
+        delete.onClick.Add(() => Delete(source));
+    }
+
+    private void Delete(MyCloudSource source)
+    {
+        var category = Cloud.curFocusCategory!;
+        Cloud.DeleteSrc(category, source, _ => ShowChange(category, source), null);
+    }
+
+    /// <summary>A category that is not shown any more only knows of its change.</summary>
+    private void ShowChange(MyCloudCategory category, MyCloudSource? changed)
+    {
+        if (this == null) return;
+        ShowVolume();
+        if (category != Cloud.curFocusCategory) return;
+        ShowSources();
+        if (changed is not null) cloudSrcRTParent.Refresh(changed);
+    }
+
+    private void Browse() => FileDialog.Ask(new(FileChoice.Open, "Load", "Select"), path =>
+    {
+        if (path is null || this == null) return;
+        curPathText.Text = path;
+        ReadyToUpload();
+    });
+
+    private void ReadyToUpload()
+    {
+        if (isUploading || curPathText.Text.Length == 0) return;
+        uploadSrcBtn.Interactable = true;
+        uploadSrcBtnImage.Value = 0;
+    }
+
+    private void Upload()
+    {
+        if (Cloud.curFocusCategory is not { } category) return;
+        var path = curPathText.Text;
+        var name = curSrcNameIF.Text.Length > 0 ? curSrcNameIF.Text : Path.GetFileName(path);
+        Cloud.UploadSourceToCloud(category, path, name, progress =>
+        {
+            if (this == null) return;
+            // It has begun: until then the learner may still say no to replacing a file.
+            isUploading = true;
+            uploadSrcBtn.Interactable = false;
+            uploadSrcBtnImage.Value = progress;
+        }, _ =>
+        {
+            if (this == null) return;
+            isUploading = uploadSrcBtn.Interactable = false;
+            uploadSrcBtnImage.Value = 1;
+            foreach (var source in category.srcs) ShowChange(category, source);
+        }, reason =>
+        {
+            TipsWinManager.Tell("上传失败。" + reason);
+            if (this == null) return;
+            isUploading = false;
+            ReadyToUpload();
+        });
+    }
+
+    private void CreateCategory()
+    {
+        if (newCategoryInputField.Text.Length == 0) TipsWinManager.Tell("分类名不能为空。");
+        else Cloud.CreateCloudCategory(newCategoryInputField.Text, category =>
+        {
+            if (this == null) return;
+            ShowCategoryItem(category);
+            Choose(category);
+            if (newCategoryCanvasGroup.Interactable) SwitchCreateCategoryWinVisible();
+        });
+    }
+
+    private void DeleteCategory()
+    {
+        if (Cloud.curFocusCategory is not { } category) TipsWinManager.Tell("没有可以删除的分类？");
+        else MsgWinManager.Instance!.ShowMsg($"确定删除{category.name}分类及其中的所有文件么【不可撤销】？", "删除", () => Cloud.DeleteCloudCategory(category.name, () =>
+        {
+            Cloud.myCloudCategories.Remove(category);
+            if (this != null) InitializeCloudCategoriesListUI();
+        }));
+    }
+}
