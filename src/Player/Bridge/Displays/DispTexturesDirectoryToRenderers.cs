@@ -48,7 +48,7 @@ public sealed class DispTexturesDirectoryToRenderers : DispTexturesToRenderers
     {
         if (lockIn)
         {
-            Warn(Slots.Length == 0 ? " 没有可用的 target Renderer" : " 正在加载中，请稍后再试");
+            Warn(" 正在加载中，请稍后再试");
             return;
         }
         if (targetDirFullPath.Length == 0) Resolve();

@@ -114,7 +114,10 @@ public abstract class DispXmlTemplateItem : DisplayBase
         if (!below) part.Enabled = true;
         switch (part)
         {
-            case IText label when path.Length == 0: label.Text = text; break;
+            case IText label when path.Length == 0:
+                label.Text = text;
+                DispTransformsToRowRank.Resized(part.Owner);
+                break;
             case IText label:
                 Load(GeneralUtility.LoadText(path, Result<string>(loaded =>
                 {

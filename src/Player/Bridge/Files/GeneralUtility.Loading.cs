@@ -131,11 +131,15 @@ public static partial class GeneralUtility
                 {
                     using (bundle)
                     {
-                        var problem = targetObject == null ? "目标物体为空，无法加载: " + srcFullFilePath
-                            : bundle.AssetNames.Count == 0 ? "AssetBundle 内无可用资源: " + srcFullFilePath
-                            : PutModel(bundle, bundle.AssetNames[0], targetObject, Address.NameWithoutEnding(srcFullFilePath)) ? "" : $"首个资源 {bundle.AssetNames[0]} 不是场景物体";
-                        if (problem.Length == 0) Done();
-                        else failed?.Invoke(problem);
+                        if (targetObject == null) failed?.Invoke("目标物体为空，无法加载: " + srcFullFilePath);
+                        else if (bundle.AssetNames.Count == 0) failed?.Invoke("AssetBundle 内无可用资源: " + srcFullFilePath);
+                        else if (PutModel(bundle, bundle.AssetNames[0], targetObject, Address.NameWithoutEnding(srcFullFilePath)) is { } made)
+                        {
+                            made.SetLocalPose(default, System.Numerics.Quaternion.Identity);
+                            made.LocalScale = System.Numerics.Vector3.One;
+                            Done();
+                        }
+                        else failed?.Invoke($"首个资源 {bundle.AssetNames[0]} 不是场景物体");
                     }
                 }, problem => failed?.Invoke("加载 AssetBundle 失败: " + problem));
             default:
@@ -151,19 +155,15 @@ public static partial class GeneralUtility
         player.Play(address);
     }
 
-    /// <summary>Makes an object of a bundle below another one, in its middle.</summary>
-    internal static bool PutModel(Bundle bundle, string asset, SceneObject parent, string? name = null)
+    /// <summary>Makes an object of a bundle below another one.</summary>
+    /// <returns>None if the asset is no object.</returns>
+    internal static SceneObject? PutModel(Bundle bundle, string asset, SceneObject parent, string? name = null)
     {
-        if (bundle.Load<SceneObject>(asset) is not { } template) return false;
+        if (bundle.Load<SceneObject>(asset) is not { } template) return null;
         var made = template.Copy(parent);
-        if (name is not null)
-        {
-            made.Name = name;
-            made.SetLocalPose(default, System.Numerics.Quaternion.Identity);
-            made.LocalScale = System.Numerics.Vector3.One;
-        }
+        if (name is not null) made.Name = name;
         made.Active = true;
-        return true;
+        return made;
     }
 
     private static bool IsKnown(string ending) => ending is ".txt" or ".mp3" or ".wav" or ".ogg" or ".mp4" or ".mov" or ".avi" or ".wmv" or ".cab";
