@@ -1,4 +1,6 @@
 using System.Globalization;
+using System.Xml;
+using System.Xml.Linq;
 using Engine.Base;
 using Engine.Content;
 using Engine.Hosting;
@@ -110,7 +112,14 @@ internal static class Program
         if (ResourceKind.OfAddress(path).IsPackage) CourseSrcUtility.instance!.ImportCustomPackage(path, Show, null);
         else Show(path);
 
-        static void Show(string address) => ActiveSrcListManager.Instance!.LoadSrcByUrlName(address, "", "", null, null);
+        static void Show(string address) => ActiveSrcListManager.Instance!.LoadSrcByUrlName(address, NameOf(address), "", null, null);
+    }
+
+    /// <summary>What an author calls the lesson in his folder; without that it is called like the folder.</summary>
+    private static string NameOf(string path)
+    {
+        try { return (string?)XElement.Load(Path.Combine(path, "bundle.xml")).Attribute("name") ?? ""; }
+        catch (Exception e) when (e is IOException or XmlException) { return ""; }
     }
 
     /// <summary>Maps are bundles, which lie beside the folder of the courses.</summary>
