@@ -13,17 +13,11 @@ public sealed partial class TaskFlowSrc
 
     public bool Started => Run.HasBegun;
 
-    /// <summary>The engine's time that `PastTime` counts from; 0 until the learner starts.</summary>
-    public float StatTimeTemp => Run.BegunAt;
-
     /// <summary>The task being worked on; none before the start.</summary>
     public QVTask? CurTask() => CurrentTask() as QVTask;
 
     /// <summary>What is to be done now; none before the start, between tasks and after the end.</summary>
     public QVStep? CurStep() => CurrentStep() as QVStep;
-
-    /// <summary>For scenes that go on by themselves.</summary>
-    public bool GoToNextStep() => FinishCurTask();
 
     public void FinishTask(QVTask task) => Finish(task);
 

@@ -67,15 +67,18 @@ public sealed class OlderViewerTests : HubTest
     [Theory]
     [InlineData("scale:2|view", 2)]
     [InlineData("scale:abc", 1)]
+    [InlineData("scale:view", 1)]
     [InlineData("scale:2:view", 1)]
     [InlineData("colour:red|scale:3", 3)]
     public void ParametersAreObeyed(string para, float scale)
     {
+        Assert.True(CtrllerManager.TryGetHead(out var head));
+        // The first step takes the learner elsewhere.
+        var ahead = head.Owner.PointToWorld(new(0, -0.3f, 1));
         Show(Older(para));
         var root = Viewer.MyTaskFlowSrc!.Owner;
         Assert.Equal(new Vector3(scale), root.LocalScale);
-        Assert.True(CtrllerManager.TryGetHead(out var head));
-        Assert.Equal(para.EndsWith("|view"), Vector3.Distance(root.Position, head.Owner.PointToWorld(new(0, -0.3f, 1))) < 0.05f);
+        Assert.Equal(para.EndsWith("|view"), Vector3.Distance(root.Position, ahead) < 0.05f);
     }
 
     /// <param name="para">Names another side file in place of the usual one.</param>

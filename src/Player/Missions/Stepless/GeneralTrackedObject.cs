@@ -1,7 +1,6 @@
 using Engine.Base;
 using Engine.Scenes;
 using Player.Controllers;
-using Player.Core;
 using Player.CourseModel.Records;
 using Player.Judging;
 

@@ -1,6 +1,5 @@
 using Engine.Base;
 using Engine.Scenes;
-using Player.Core;
 using Player.Judging;
 
 namespace Player.TaskFlow.Course;
@@ -28,8 +27,6 @@ public sealed class TaskFlowSrc : Flow
     internal override IReadOnlyList<FlowGroup> Groups => taskGroupList;
     internal override IReadOnlyList<FlowTask> Tasks => taskList;
 
-    public float StatTimeTemp => Run.BegunAt;
-
     public QVTask? CurTask() => CurrentTask() as QVTask;
 
     public QVStep? CurStep() => CurrentStep() as QVStep;
@@ -48,9 +45,6 @@ public sealed class TaskFlowSrc : Flow
     }
 
     public QVTask? GetTaskByTransName(string name) => taskList.Find(task => task.Owner.Name == name);
-
-    /// <summary>For scenes that go on by themselves.</summary>
-    public bool GoToNextStep() => FinishCurTask();
 
     public void FinishTask(QVTask task) => Finish(task);
 

@@ -44,6 +44,9 @@ public abstract class Flow : Component
     /// <summary>What the run took.</summary>
     public float TotalUsedTime => Run.Clock.Total;
 
+    /// <summary>The engine's time that `PastTime` counts from; 0 until the clock runs.</summary>
+    public float StatTimeTemp => Run.BegunAt;
+
     /// <summary>The task being worked on; none before the start.</summary>
     internal FlowTask? CurrentTask() => place >= 0 && place < Tasks.Count ? Tasks[place] : null;
 
@@ -86,6 +89,9 @@ public abstract class Flow : Component
         Tasks[++place].Enter();
         return true;
     }
+
+    /// <summary>For scenes that go on by themselves.</summary>
+    public bool GoToNextStep() => FinishCurTask();
 
     public void FinishMission()
     {

@@ -49,7 +49,7 @@ public abstract class FlowTask : Component
     public abstract void Enter();
 
     /// <summary>Turns the steps' shares of the task into points. Steps without a share get what the others leave; too many are made even.</summary>
-    internal virtual void SetStepScore()
+    internal void SetStepScore()
     {
         GetScore = fullScoreOfTask;
         if (StepsCount == 0) Log.Info("该子任务不包含步骤", this);

@@ -1,9 +1,6 @@
-using System.Globalization;
 using Engine.Base;
-using Engine.Scenes;
 using Player.Core;
 using Player.Judging;
-using Player.Missions;
 
 namespace Player.TaskFlow;
 

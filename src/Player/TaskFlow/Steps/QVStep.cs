@@ -1,11 +1,9 @@
 using Engine.Base;
 using Engine.Rendering;
 using Engine.Scenes;
-using Player.Controllers;
 using Player.Core;
 using Player.CourseModel.Records;
 using Player.Judging;
-using Player.Missions;
 
 namespace Player.TaskFlow;
 

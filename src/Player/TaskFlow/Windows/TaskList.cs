@@ -7,7 +7,6 @@ using Player.Core;
 using Player.CourseModel;
 using Player.Hub;
 using Player.Judging;
-using Player.Missions;
 
 namespace Player.TaskFlow;
 

@@ -1,7 +1,5 @@
-using Engine.Animation.Tweens;
 using Engine.Base;
 using Engine.Rendering;
-using Engine.Scenes;
 using Player.Controllers;
 
 namespace Player.TaskFlow.Course;

@@ -1,6 +1,5 @@
 using Engine.Base;
 using Engine.Interface;
-using Engine.Scenes;
 using Player.CourseModel;
 using Player.Media;
 using RARadiz;
