@@ -30,7 +30,7 @@ public sealed class ControlsTests : IDisposable
             display.Do("search --sync --onlyvisible --class Desktop windowactivate --sync mousemove --window %1 400 250");
             display.WaitFor(NameTag);
             // Until the learner stands where the scene's camera does.
-            display.Do("sleep 2");
+            display.WaitForRest();
             Assert.False(display.Shows(Aside) || display.Shows(Level));
 
             display.Do("mousedown 1 sleep 0.1 mousemove_relative -- -100 0 sleep 0.1 mousemove_relative -- -130 0 sleep 0.1 mouseup 1");
@@ -65,7 +65,7 @@ public sealed class ControlsTests : IDisposable
         {
             display.WaitFor(0x0D1519);
             // Until the learner stands where the scene's camera does.
-            display.Do("sleep 2");
+            display.WaitForRest();
             display.Do("search --sync --onlyvisible --class Desktop windowactivate --sync mousemove --window %1 530 250 sleep 0.3 mousedown 1 sleep 0.1 mouseup 1");
             // Pressed, but let go beside it; then the view turns back.
             display.Do("mousemove_relative -- -260 0 sleep 0.3 mousedown 1 sleep 0.2 mousemove_relative 100 0 sleep 0.2 mouseup 1 sleep 0.2 mousedown 1 sleep 0.2 mousemove_relative -- -100 0 sleep 0.2 mouseup 1 sleep 0.5");

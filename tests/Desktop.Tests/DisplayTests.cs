@@ -31,12 +31,11 @@ public sealed class DisplayTests : IDisposable
         Click(660, 250);
         display.WaitFor(Lamp);
         Click(400, 50);
-        // Until the controls have come to rest.
-        display.Do("sleep 2");
+        display.WaitForRest();
         display.Do("key alt+F4");
         End(used);
 
-        using var written = VirtualDisplay.StartUnseen(Write("written", "Ab1", lamp: true), "--size", "800x500", "--picture", PictureOf("written"), "--seconds", "4");
+        using var written = VirtualDisplay.StartUnseen(Write("written", "Ab1", lamp: true), "--size", "800x500", "--picture", PictureOf("written"), "--seconds", "8");
         End(written);
         var (seen, expected) = (Picture.Decode(File.ReadAllBytes(PictureOf("used")))!, Picture.Decode(File.ReadAllBytes(PictureOf("written")))!);
         Assert.Equal((expected.Width, expected.Height), (seen.Width, seen.Height));

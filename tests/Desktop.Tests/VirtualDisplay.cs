@@ -58,6 +58,18 @@ internal sealed class VirtualDisplay : IDisposable
     /// <summary>Waits until a colour is seen nowhere any more.</summary>
     public void WaitForNo(int color) => Wait(color, shown: false);
 
+    /// <summary>Waits until the whole screen has stood still for two seconds, however slow the machine is.</summary>
+    public void WaitForRest()
+    {
+        for (var begun = Environment.TickCount64; ;)
+        {
+            var before = Pixels().ToArray();
+            Thread.Sleep(2000);
+            if (Pixels().SequenceEqual(before)) return;
+            Assert.True(Environment.TickCount64 - begun < 60_000, "The screen does not come to rest");
+        }
+    }
+
     /// <summary>Waits until a colour is seen and has come to rest, and clicks into the middle of where it is widest.</summary>
     public void ClickOn(int color)
     {
