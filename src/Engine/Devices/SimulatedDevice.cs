@@ -21,6 +21,9 @@ public sealed class SimulatedDevice : ITracked
     /// <summary>The mouse aims it and presses its buttons; A and D, S and W, J and K move it right, forward and up.</summary>
     public bool ByHand { get; set; }
 
+    /// <summary>Pressing this key lays it aside, and takes it up again.</summary>
+    public Key Dropper { get; set; }
+
     /// <summary>False where the keys mean something else.</summary>
     public bool KeysMove { get; set; } = true;
 
@@ -50,6 +53,7 @@ public sealed class SimulatedDevice : ITracked
     public void Read()
     {
         if (!ByHand) return;
+        if (Dropper != Key.None && Keyboard.PressedRaw(Dropper)) Active = !Active;
         if (!begun) (begun, place) = (true, Position);
         if (Chooser != Key.None && Keyboard.PressedRaw(Chooser)) chosen = this;
         var mine = Chooser == Key.None || chosen == this;
@@ -66,7 +70,8 @@ public sealed class SimulatedDevice : ITracked
         if (Glass != default)
         {
             if (mine) place.Z += Mouse.Wheel.Y * MetresANotch;
-            var under = new Vector3((Mouse.Position / Screen.Size - new Vector2(0.5f)) * Glass, 0);
+            // A display with its eyes side by side shows both what is under the mouse.
+            var under = new Vector3(StereoDisplay.Current != null ? StereoDisplay.OnGlass(Mouse.Position) : (Mouse.Position / Screen.Size - new Vector2(0.5f)) * Glass, 0);
             if (mine) (Position, Rotation) = (under + place, Angles.LookAlong(-place, Vector3.UnitY));
         }
         else (Position, Rotation) = (place, Angles.FromEuler(new(Math.Clamp(-turn.Y, -89, 89), turn.X, 0)));

@@ -15,6 +15,9 @@ public sealed class SimulatedPart : Component
     /// <summary>The key that takes it in hand; without one it always is.</summary>
     [Authored] public Key Chooser { get; set; }
 
+    /// <summary>The key that lays it aside, out of its tracking system's sight.</summary>
+    [Authored] public Key Dropper { get; set; }
+
     /// <summary>In hand from the beginning.</summary>
     [Authored] public bool First { get; set; }
 
@@ -36,7 +39,7 @@ public sealed class SimulatedPart : Component
     {
         // The real one is there, or a script plays it.
         if (Tracked.Get(Part).Driver is not null) return;
-        Tracked.Get(Part).Driver = device = new() { Position = Place, ByHand = true, Chooser = Chooser, Sweep = Sweep, KeysMove = KeysMove, Glass = Glass };
+        Tracked.Get(Part).Driver = device = new() { Position = Place, ByHand = true, Chooser = Chooser, Sweep = Sweep, KeysMove = KeysMove, Glass = Glass, Dropper = Dropper };
         if (CarriedBy != null) device.CarriedBy = CarriedBy.device;
         if (First) device.Choose();
     }

@@ -1,4 +1,5 @@
 using System.Numerics;
+using Engine.Base;
 using Engine.Rendering;
 using Engine.Scenes;
 
@@ -6,11 +7,13 @@ namespace Engine.Devices;
 
 /// <summary>
 /// A stereoscopic display that is watched through tracked glasses. Its glass is the <see cref="ViewWindow"/>; the eye
-/// stands before it as the learner's does before the real one.
+/// stands before it as the learner's does before the real one. Both eyes' pictures lie side by side, in the shape of the glass.
 /// </summary>
 [RunOrder(1000)]
 public sealed class StereoDisplay : Component
 {
+    private const float BetweenEyes = 0.065f;
+
     /// <summary>Where the eye is taken to be when the glasses are not seen.</summary>
     private static readonly Vector3 UsualEye = new(0, 0, -0.7f);
 
@@ -27,18 +30,58 @@ public sealed class StereoDisplay : Component
     /// <summary>The object that is the viewer's eye; it carries the cameras.</summary>
     [Authored] public SceneObject? Eye { get; set; }
 
+    /// <summary>Between the eyes. Switched off it still tells how the scene is seen.</summary>
     [Authored] public Camera? DisplayCamera { get; set; }
 
-    /// <summary>One for each eye.</summary>
+    /// <summary>One for each eye, the left one first.</summary>
     [Authored] public List<Camera> EyeCameras { get; set; } = [];
 
-    protected internal override void OnLateUpdate()
+    /// <summary>Where the eye is before the middle of the glass, in metres of the real display.</summary>
+    public static Vector3 EyePlace => Tracked.Get(TrackedPart.PenGlasses) is { Active: true } glasses ? glasses.Position : UsualEye;
+
+    /// <summary>How many metres of the scene a metre before the display stands for, whatever the window hangs from.</summary>
+    public float Scale => Window == null ? 1 : Window.ViewerScale * (Window.Owner.Parent == null ? 1 : Window.Owner.Parent.WorldScale.X);
+
+    protected internal override void OnLateUpdate() => Place();
+
+    /// <summary>Brings the eyes to where they are before the glass. For those who move that late in the frame.</summary>
+    public void Place()
     {
         if (Window == null || Eye == null) return;
-        var glasses = Tracked.Get(TrackedPart.PenGlasses);
-        var place = Window.Owner;
-        var eye = (glasses.Active ? glasses.Position : UsualEye) * Window.ViewerScale;
-        Eye.SetPose(place.Position + place.DirectionToWorld(eye), place.Rotation);
+        var glass = Window.Owner;
+        var (eye, scale) = (EyePlace, Scale);
+        Eye.SetPose(glass.Position + Vector3.Transform(eye * scale, glass.Rotation), glass.Rotation);
+        if (DisplayCamera != null) DisplayCamera.OwnProjection = Through(eye, scale, DisplayCamera.Far);
+        for (var i = 0; i < EyeCameras.Count; i++)
+        {
+            var aside = new Vector3((i - (EyeCameras.Count - 1) / 2f) * BetweenEyes, 0, 0);
+            var camera = EyeCameras[i];
+            camera.Owner.SetPose(Eye.Position + Vector3.Transform(aside * scale, glass.Rotation), glass.Rotation);
+            camera.OwnProjection = Through(eye + aside, scale, camera.Far);
+            camera.Viewport = PictureOf(i, EyeCameras.Count);
+        }
+    }
+
+    /// <summary>The part of the screen that shows what one eye sees, as shares of it: never stretched, with dark beside it.</summary>
+    public static Vector4 PictureOf(int eye, int eyes)
+    {
+        var room = new Vector2(Screen.Width / (float)eyes, Screen.Height);
+        var size = Size * MathF.Min(room.X / Size.X, room.Y / Size.Y);
+        return new((eye * room.X + (room.X - size.X) / 2) / Screen.Width, (1 - size.Y / Screen.Height) / 2, size.X / Screen.Width, size.Y / Screen.Height);
+    }
+
+    /// <summary>The place of the glass, in metres from its middle, that a point of the screen shows.</summary>
+    public static Vector2 OnGlass(Vector2 point)
+    {
+        var picture = PictureOf(point.X < Screen.Width / 2f ? 0 : 1, 2);
+        var share = (point / Screen.Size - new Vector2(picture.X, picture.Y)) / new Vector2(picture.Z, picture.W);
+        return (Vector2.Clamp(share, default, Vector2.One) - new Vector2(0.5f)) * Size;
+    }
+
+    private static Matrix4x4? Through(Vector3 eye, float scale, float far)
+    {
+        var half = new Vector3(Size / 2, 0);
+        return Camera.Through((-half - eye) * scale, (half with { Y = -half.Y } - eye) * scale, (half with { X = -half.X } - eye) * scale, far);
     }
 }
 

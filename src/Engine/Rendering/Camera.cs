@@ -60,6 +60,26 @@ public sealed class Camera : Component
     /// </summary>
     public Matrix4x4? OwnProjection { get; set; }
 
+    /// <summary>
+    /// What an eye sees through a pane, to be used as <see cref="OwnProjection"/> by a camera that looks straight on to it. The
+    /// corners are given as seen from the eye; there is none for an eye in the plane of the pane or behind it.
+    /// </summary>
+    public static Matrix4x4? Through(Vector3 lowerLeft, Vector3 lowerRight, Vector3 upperLeft, float far)
+    {
+        const float near = 0.01f;
+        var (right, up) = (Maths.Normalize(lowerRight - lowerLeft), Maths.Normalize(upperLeft - lowerLeft));
+        var distance = Vector3.Dot(lowerLeft, Maths.Normalize(Vector3.Cross(right, up)));
+        if (distance < 1e-4f) return null;
+        var scale = near / distance;
+        var (l, r) = (Vector3.Dot(right, lowerLeft) * scale, Vector3.Dot(right, lowerRight) * scale);
+        var (b, t) = (Vector3.Dot(up, lowerLeft) * scale, Vector3.Dot(up, upperLeft) * scale);
+        return new(
+            2 * near / (r - l), 0, 0, 0,
+            0, 2 * near / (t - b), 0, 0,
+            (r + l) / (r - l), (t + b) / (t - b), (far + near) / (near - far), -1,
+            0, 0, 2 * far * near / (near - far), 0);
+    }
+
     /// <summary>Draws two pictures side by side, one an eye.</summary>
     [Authored] public bool Stereo { get; set; }
 

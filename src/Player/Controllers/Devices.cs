@@ -110,7 +110,7 @@ public static class Devices
 
         new(Space, DeviceKind.Other) { Template = "SpaceCtrller", Windows = UIShowType.AheadOfView, Number = PlatformNum.CAVE },
         InWorld(VoxelCtrller, DeviceKind.Station) with { SizeAhead = 0.5f },
-        InWorld(OcuviaCtrller, DeviceKind.PenDisplay) with { Template = "OcuviaCtrller", SizeAhead = 0.07f },
+        InWorld(OcuviaCtrller, DeviceKind.PenDisplay) with { Template = "OcuviaCtrller" },
     }.ToDictionary(static row => row.Type);
 
     /// <summary>The row of a type; for none, and for numbers that are no type, one without a rig.</summary>

@@ -118,8 +118,8 @@ public abstract partial class Head
         if (!Ctrller.Ground(eye, out var ground)) ground = eye.Y - Ctrller.EyeHeight;
         Tween.Position(body, eye with { Y = ground }, seconds);
         Tween.Euler(body, new(0, look.Y, 0), seconds);
-        Tween.LocalPosition(Carrier, new(0, eye.Y - ground, 0), seconds);
-        Tween.LocalEuler(Carrier, new(look.X, 0, 0), seconds);
+        Tween.LocalPosition(WalkingEye, new(0, eye.Y - ground, 0), seconds);
+        Tween.LocalEuler(WalkingEye, new(look.X, 0, 0), seconds);
     }
 
     /// <summary>Lets the learner stand so far from a place, on the side where he is, and look at it.</summary>

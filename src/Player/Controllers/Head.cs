@@ -72,6 +72,9 @@ public abstract partial class Head : Component
     /// <summary>What moves when the view moves.</summary>
     public SceneObject Carrier => headRootTran != null ? headRootTran : myMainCam != null ? myMainCam.Owner : Owner;
 
+    /// <summary>What stands on the learner's body while he walks.</summary>
+    protected virtual SceneObject WalkingEye => Carrier;
+
     protected bool IsFirstPerson => myCtrller != null && myCtrller.IsFirstPerson;
 
     public virtual void Initialize(Ctrller rig)
@@ -175,7 +178,7 @@ public abstract partial class Head : Component
     {
         actionFPControllerWalk?.Invoke(hv);
         // A view may have been taken from lower or higher than the learner stands.
-        var eye = Carrier;
+        var eye = WalkingEye;
         if (!IsFirstPerson || eye.Parent != myCtrller!.firstPersonBody) return;
         var missing = Ctrller.EyeHeight - eye.LocalPosition.Y;
         if (missing != 0) eye.LocalPosition += new Vector3(0, missing * (1 - MathF.Exp(-6 * Engine.Base.Time.Delta)), 0);

@@ -101,9 +101,11 @@ public abstract class ScalingHead : Head
         {
             RotAtX(-x * 0.02f * steps);
             RotAtY(y * 0.02f * steps);
-            TranslateL(z * scaleStepByKeys * steps);
+            if (z != 0) ScaleByKeys(z);
         }
     }
+
+    protected virtual void ScaleByKeys(int direction) => TranslateL(direction * scaleStepByKeys * Time.Delta * 60);
 
     protected abstract void RotAtX(float d);
     protected abstract void RotAtY(float d);

@@ -8,8 +8,11 @@ using Player.Controllers;
 namespace Player.Panorama;
 
 // The panorama stands far from every scene. The learner is brought there and back, with the view that he had.
-public sealed partial class PanoSourcePlayer
+public sealed partial class PanoSourcePlayer : IPanorama
 {
+    SceneObject IPanorama.Screen => panoScreen;
+    SceneObject? IPanorama.Marks => ExtActorsManager.Instance is var marks && marks != null ? marks.prefabsParent : null;
+
     /// <summary>How much lower than the player the learner's rig stands: on most rigs his eyes are so much higher.</summary>
     private const float Lower = 1.52f;
 

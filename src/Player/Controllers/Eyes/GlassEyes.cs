@@ -10,8 +10,6 @@ namespace Player.Controllers;
 /// </summary>
 public abstract class GlassEyes : Component
 {
-    private const float Near = 0.01f;
-
     public SceneObject? corner_TL, corner_TR, corner_BL, corner_BR;
 
     // For authors, who have no such drawing here; kept with the templates that set them.
@@ -33,22 +31,8 @@ public abstract class GlassEyes : Component
     protected abstract void Fit(Camera camera);
 
     /// <summary>The projection for an eye at this place; none for one that stands in the plane of the glass or behind it.</summary>
-    protected Matrix4x4? ProjectionFrom(Vector3 eye, float far)
-    {
-        if (corner_TL == null || corner_BL == null || corner_BR == null) return null;
-        var (low, side, top) = (corner_BL.Position - eye, corner_BR.Position - eye, corner_TL.Position - eye);
-        var (right, up) = (Maths.Normalize(side - low), Maths.Normalize(top - low));
-        var distance = Vector3.Dot(low, Maths.Normalize(Vector3.Cross(right, up)));
-        if (distance < 1e-4f) return null;
-        var scale = Near / distance;
-        var (l, r) = (Vector3.Dot(right, low) * scale, Vector3.Dot(right, side) * scale);
-        var (b, t) = (Vector3.Dot(up, low) * scale, Vector3.Dot(up, top) * scale);
-        return new(
-            2 * Near / (r - l), 0, 0, 0,
-            0, 2 * Near / (t - b), 0, 0,
-            (r + l) / (r - l), (t + b) / (t - b), (far + Near) / (Near - far), -1,
-            0, 0, 2 * far * Near / (Near - far), 0);
-    }
+    protected Matrix4x4? ProjectionFrom(Vector3 eye, float far) => corner_TL == null || corner_BL == null || corner_BR == null ? null
+        : Camera.Through(corner_BL.Position - eye, corner_BR.Position - eye, corner_TL.Position - eye, far);
 }
 
 /// <summary>One eye before a screen.</summary>

@@ -1,0 +1,13 @@
+using Engine.Scenes;
+
+namespace Player.Controllers;
+
+/// <summary>Whoever shows pictures all around the learner: displays with a depth of their own bring them nearer.</summary>
+public interface IPanorama
+{
+    /// <summary>The sphere that shows them, of 20 metres at a scale of 1.</summary>
+    SceneObject Screen { get; }
+
+    /// <summary>Holds the marks in the picture, which come and go with it.</summary>
+    SceneObject? Marks { get; }
+}

@@ -1,0 +1,126 @@
+using System.Numerics;
+using Engine.Base;
+using Engine.Devices;
+using Engine.Input;
+using Engine.Rendering;
+using Engine.Scenes;
+
+namespace Player.Controllers;
+
+/// <summary>
+/// The light pen of a stereoscopic display. While it is out of sight the mouse points, from the eye whose picture it is on.
+/// Its laser ends in a mark that looks as large at any distance, before all windows.
+/// </summary>
+public sealed class OcuviaHand : SpaceHand
+{
+    /// <summary>The mark's share of the picture's height, and the least pixels.</summary>
+    private const float MarkShare = 0.01f, LeastPixels = 4;
+
+    /// <summary>The space in which the pen is tracked.</summary>
+    public SceneObject? refTran;
+
+    /// <summary>What is seen of the pen, and of its ray up to the mark.</summary>
+    public SceneObject? model;
+    public LineRenderer? beam;
+
+    public CustomStylusOne Stylus { get; private set; } = null!;
+
+    protected override GeneralInput MakeInput() => new OcuviaInput(this);
+
+    public override void Initialize(Ctrller rig)
+    {
+        Stylus = Owner.GetOrAdd<CustomStylusOne>();
+        if (IsStylusObject(refTran)) Log.Warn("OcuviaHand.refTran 指向了光笔物体，已忽略。位姿改用显示相机。", this);
+        else if (refTran != null) Stylus.poseSpace = refTran;
+        if (Stylus.fallbackPoseSpace == null && rig.head != null && rig.head.myMainCam != null) Stylus.fallbackPoseSpace = rig.head.myMainCam.Owner;
+        myHandRayLaserType = HandRayLaserType.Part;
+        base.Initialize(rig);
+        if (handRay?.hitPointGObj is var mark && mark != null)
+            foreach (var part in mark.GetAllBelow<Renderer>(inactiveToo: true)) part.AlwaysInFront = true;
+    }
+
+    public static bool IsStylusObject(SceneObject? target) => target != null && (target.Get<DisplayPenInput>() is not null || target.GetAbove<DisplayPen>() is not null);
+
+    protected internal override void LayRay()
+    {
+        Stylus.Refresh();
+        if (Stylus.HasPose) Owner.SetPose(Stylus.WorldPosition, Stylus.WorldRotation);
+        else if (TryMouseRay(out var ray, out var camera)) Owner.SetPose(ray.Origin, Angles.LookAlong(ray.Direction, camera!.Owner.Up));
+    }
+
+    /// <summary>The ray from the eye on whose picture the mouse is; none while the pen points.</summary>
+    public bool TryMouseRay(out Ray ray, out Camera? camera)
+    {
+        camera = Stylus.HasPose ? null : CameraUnder(Mouse.Position);
+        ray = camera == null ? default : camera.ScreenToRay(Mouse.Position);
+        return camera != null;
+    }
+
+    private static Camera? CameraUnder(Vector2 point)
+    {
+        var share = point / Screen.Size;
+        return StereoDisplay.Current is var display && display != null ? display.EyeCameras.Find(camera => camera.IsActiveAndEnabled
+            && share.X >= camera.Viewport.X && share.X < camera.Viewport.X + camera.Viewport.Z
+            && share.Y >= camera.Viewport.Y && share.Y < camera.Viewport.Y + camera.Viewport.W) : null;
+    }
+
+    public override void ExitHoverWhenOverUI()
+    {
+        if (!overUI || preHitTran == null) return;
+        OnExitControl(preHitTran);
+        hitTran = preHitTran = null;
+    }
+
+    public override void ParseHandInfo()
+    {
+        if (OcuviaPanoFit.TryInnerSphereHit(new(Owner.Position, Owner.Forward), out var wall)) handRay?.LimitLaserDistance(wall);
+        base.ParseHandInfo();
+    }
+
+    protected override Vector3 DragPoint => Stylus.HasPose ? Stylus.TrackingPosition : base.DragPoint;
+    protected override float DragTolerance => Stylus.HasPose ? 0.01f : base.DragTolerance;
+
+    // The view may have moved since the hand was read, and the pen before it goes with it.
+    protected override void OnLateUpdate()
+    {
+        if (MyCtrller == null) return;
+        Stylus.Place();
+        LayRay();
+        handRay?.SetLaserLinePart();
+        if (model != null) model.Active = Stylus.HasPose;
+        var found = handRay?.hitPointGObj;
+        if (found == null) return;
+        found.Rotation = Angles.LookAlong(Owner.Forward, Vector3.UnitY);
+        var diameter = ScreenStableDiameter(found.Position);
+        found.LocalScale = new(diameter / MathF.Max(found.Parent!.WorldScale.X, 1e-5f));
+        if (beam == null) return;
+        beam.Enabled = Stylus.HasPose;
+        beam.Points.Clear();
+        beam.Points.Add(default);
+        beam.Points.Add(beam.Owner.PointToLocal(found.Position));
+        beam.StartWidth = beam.EndWidth = diameter * 0.3f;
+    }
+
+    /// <summary>How large a thing is at a place in the world that looks as large as the mark has to.</summary>
+    private static float ScreenStableDiameter(Vector3 at)
+    {
+        var display = StereoDisplay.Current;
+        if (display == null || display.EyeCameras.Find(static eye => eye.IsActiveAndEnabled) is not { } camera) return 0.01f;
+        var height = camera.Viewport.W * Screen.Height;
+        Vector3 here = camera.WorldToScreen(at), beside = camera.WorldToScreen(at + camera.Owner.Right * 0.01f);
+        var perMetre = MathF.Abs(beside.X - here.X) / 0.01f;
+        return here.Z <= 0.01f || perMetre < 0.01f ? 0.01f : Math.Clamp(MathF.Max(LeastPixels, MarkShare * height) / perMetre, 1e-4f, 5);
+    }
+
+    /// <summary>Where the laser ends on the screen, for whoever paints there.</summary>
+    public bool TryPaintScreenPoint(out Vector2 screenPoint, out Camera? camera)
+    {
+        camera = CameraUnder(Screen.Size / 2 - new Vector2(1, 0));
+        screenPoint = default;
+        if (camera == null) return false;
+        var mark = handRay?.hitPointGObj;
+        var place = camera.WorldToScreen(mark != null && mark.Active ? mark.Position : Owner.PointToWorld(new(0, 0, 1.5f)));
+        screenPoint = new(place.X, place.Y);
+        return place.Z > 0;
+    }
+}

@@ -1,0 +1,35 @@
+using System.Numerics;
+using Engine.Input;
+
+namespace Player.Controllers;
+
+/// <summary>The buttons of the light pen, or the mouse's while there is none.</summary>
+public sealed class OcuviaInput(OcuviaHand hand) : GeneralInput
+{
+    /// <summary>A metre of the pen's way counts like so many pixels of a mouse.</summary>
+    private const float PixelsPerMetre = 1000;
+
+    public override void ParseInputStatus()
+    {
+        var pen = hand.Stylus;
+        pen.Refresh();
+        if (pen.HasPose)
+        {
+            Turn(pen.GetButton(OcuviaPenButton.Mid), pen.GetButton(OcuviaPenButton.Left), pen.GetButton(OcuviaPenButton.Right));
+            scrollValue = 0;
+            FollowPointer(new Vector2(pen.TrackingPosition.X, pen.TrackingPosition.Y) * PixelsPerMetre);
+            return;
+        }
+        var byKey = Keyboard.Ctrl && (Keyboard.Held(Key.Digit1) || Keyboard.Held(Key.Keypad1));
+        Turn(Mouse.Held(0) || byKey, Mouse.Held(1), false);
+        scrollValue = Axes.Get("Mouse ScrollWheel");
+        FollowPointer(Mouse.Position);
+    }
+
+    private void Turn(bool func, bool menu, bool middle)
+    {
+        (funcBtnDown, funcBtnUp, funcBtn) = (func && !funcBtn, !func && funcBtn, func);
+        (menuBtnDown, menuBtnUp, menuBtn) = (menu && !menuBtn, !menu && menuBtn, menu);
+        (middleBtnDown, middleBtnUp, middleBtn) = (middle && !middleBtn, !middle && middleBtn, middle);
+    }
+}

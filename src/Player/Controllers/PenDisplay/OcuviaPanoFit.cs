@@ -1,0 +1,131 @@
+using System.Numerics;
+using Engine.Devices;
+using Engine.Rendering;
+using Engine.Scenes;
+
+namespace Player.Controllers;
+
+/// <summary>
+/// No eyes can fuse a panorama that is far behind the glass. While one is shown, its sphere stands just behind the glass, with
+/// its marks inside; afterwards everything is as it was.
+/// </summary>
+[RunOrder(1100)]
+public sealed class OcuviaPanoFit : Component
+{
+    public const float RadiusPerUnitScale = 20, RadiusOverViewDistance = 1.4f, HotspotRadiusFraction = 0.8f;
+
+    private sealed record Pose(SceneObject Thing)
+    {
+        private readonly Vector3 position = Thing.LocalPosition, scale = Thing.LocalScale;
+        private readonly Quaternion rotation = Thing.LocalRotation;
+
+        public Vector3 Position => position;
+        public Vector3 Scale => scale;
+
+        public void Restore()
+        {
+            if (Thing == null) return;
+            Thing.SetLocalPose(position, rotation);
+            Thing.LocalScale = scale;
+        }
+    }
+
+    private static OcuviaPanoFit? current;
+
+    private readonly List<Pose> marks = [];
+    private readonly List<(ParticleSystem Cloud, ScalingMode Mode)> clouds = [];
+    private Pose? screen, glass;
+    private Quaternion heading;
+    private Vector3 center;
+    private float radius;
+
+    private static IPanorama? Shown => CtrllerManager.instance is var manager && manager != null && manager.Device.HasPen
+        && CtrllerManager.TryGetHead(out var head) && head.LockTranslating ? World.First<IPanorama>() : null;
+
+    /// <summary>Whether a panorama is shown on such a display: the view then only turns.</summary>
+    public static bool Active => current != null && current.screen is not null || Shown.IsAlive();
+
+    /// <summary>How far a ray reaches from inside the sphere.</summary>
+    public static bool TryInnerSphereHit(Ray ray, out float distance)
+    {
+        distance = 0;
+        if (current == null || current.screen is null || current.radius < 0.05f) return false;
+        var from = ray.Origin - current.center;
+        var outside = from.LengthSquared() - current.radius * current.radius;
+        if (outside >= 0 || ray.Direction.LengthSquared() < 1e-8f) return false;
+        var along = Vector3.Dot(from, Vector3.Normalize(ray.Direction));
+        distance = MathF.Sqrt(along * along - outside) - along;
+        return distance >= 0.01f;
+    }
+
+    // After the eye has been placed.
+    protected override void OnLateUpdate()
+    {
+        var panorama = Shown;
+        if (!panorama.IsAlive())
+        {
+            Restore();
+            return;
+        }
+        var (display, head) = (StereoDisplay.Current, OcuviaHead.Instance);
+        if (display == null || display.Eye == null || head == null || head.ViewWin() is not { } window || head.rootObj == null) return;
+        if (screen is null)
+        {
+            (current, screen, glass, radius) = (this, new(panorama.Screen), new(window.Owner), 0);
+            heading = new(0, 0, 0, 0);
+        }
+        // A node says where to look first by turning what the display stands on; the glass has to look straight ahead then.
+        if (heading != head.rootObj.Rotation)
+        {
+            heading = head.rootObj.Rotation;
+            head.PlaceBeforeEye(head.rootObj.Position, heading);
+            display.Place();
+        }
+        center = display.Eye.Position;
+        if (radius < 0.05f) radius = RadiusOverViewDistance * Vector3.Distance(center, window.Owner.Position);
+        if (radius < 0.05f) return;
+        Fit(screen.Thing, radius / RadiusPerUnitScale);
+        if (panorama.Marks != null) FitMarks(panorama.Marks);
+    }
+
+    private void Fit(SceneObject sphere, float scale)
+    {
+        sphere.LocalScale = new(scale / (sphere.Parent == null ? 1 : MathF.Max(sphere.Parent.WorldScale.X, 1e-4f)));
+        sphere.Position = center;
+    }
+
+    private void FitMarks(SceneObject holder)
+    {
+        marks.RemoveAll(static mark => mark.Thing == null);
+        foreach (var mark in holder.Children)
+        {
+            if (marks.Exists(known => known.Thing == mark)) continue;
+            marks.Add(new(mark));
+            foreach (var cloud in mark.GetAllBelow<ParticleSystem>(inactiveToo: true)) clouds.Add((cloud, cloud.Scaling));
+        }
+        foreach (var mark in marks)
+        {
+            var direction = Maths.Normalize(holder.DirectionToWorld(mark.Position));
+            if (direction == default) continue;
+            mark.Thing.SetPose(center + direction * (HotspotRadiusFraction * radius), Angles.LookAlong(direction, Vector3.UnitY));
+            mark.Thing.LocalScale = mark.Scale * (radius / RadiusPerUnitScale);
+        }
+        foreach (var (cloud, _) in clouds)
+            if (cloud != null) cloud.Scaling = ScalingMode.Hierarchy;
+    }
+
+    private void Restore()
+    {
+        if (screen is null) return;
+        screen.Restore();
+        glass!.Restore();
+        foreach (var mark in marks) mark.Restore();
+        foreach (var (cloud, mode) in clouds)
+            if (cloud != null) cloud.Scaling = mode;
+        marks.Clear();
+        clouds.Clear();
+        (screen, glass, current, radius) = (null, null, null, 0);
+    }
+
+    protected override void OnDisable() => Restore();
+}

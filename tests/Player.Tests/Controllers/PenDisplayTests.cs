@@ -1,0 +1,234 @@
+using System.Numerics;
+using Engine.Base;
+using Engine.Devices;
+using Engine.Input;
+using Engine.Interface;
+using Engine.Physics;
+using Engine.Rendering;
+using Engine.Scenes;
+using Player.Controllers;
+
+namespace Player.Tests.Controllers;
+
+/// <summary>The stereoscopic display with its light pen, in a window of 1920 x 1080.</summary>
+public sealed class PenDisplayTests : RigTest
+{
+    private readonly SimulatedDevice pen = new() { Position = new(0, 0, -0.1f) };
+
+    public PenDisplayTests()
+    {
+        Tracked.Get(TrackedPart.Pen).Driver = pen;
+        Use(InteractiveType.OcuviaCtrller);
+        Screen.Resize(1920, 1080);
+        Frames(2);
+    }
+
+    private OcuviaHead View => (OcuviaHead)Rig.head!;
+    private SceneObject Glass => View.ViewWin()!.Owner;
+    private static StereoDisplay Display => StereoDisplay.Current!;
+
+    /// <summary>How high a thing at the glass looks, as a share of the glass.</summary>
+    private static float HeightOnGlass(float height) => height / (StereoDisplay.Size.Y * Display.Scale);
+
+    [Fact]
+    public void BothEyesSeeWhatLiesOnTheGlassAtOnePlaceOfTheirPictures()
+    {
+        Assert.Equal((960f, 540f), (Display.EyeCameras[1].Viewport.Z * 1920, MathF.Round(Display.EyeCameras[1].Viewport.W * 1080)));
+        foreach (var x in (float[])[-0.31f, 0, 0.2f])
+        {
+            var at = Glass.PointToWorld(new(x, 0.05f, 0));
+            Vector3 left = Display.EyeCameras[0].WorldToScreen(at), right = Display.EyeCameras[1].WorldToScreen(at);
+            Assert.Equal(960, right.X - left.X, 0.5f);
+            Assert.Equal(x, StereoDisplay.OnGlass(new(left.X, left.Y)).X, 1e-3f);
+        }
+        // The eye moves off with the glass's own scale and with that of what it hangs from.
+        var before = Vector3.Distance(Eye.Position, Glass.Position);
+        Rig.head!.Owner.Parent!.LocalScale = new(2);
+        Frames();
+        Assert.Equal(before * 2, Vector3.Distance(Eye.Position, Glass.Position), 1e-3f);
+    }
+
+    [Theory]
+    [InlineData(0)]
+    [InlineData(90)]
+    public void APresetCameraFillsTheGlassAsItFilledItsAuthorsScreen(float turned)
+    {
+        View.SetViewWinYawPitch(Glass, 20, turned);
+        View.SetViewWinScale(7, 0);
+        Frames();
+        var target = new SceneObject("Target") { Position = new(1, 1, 1) };
+        var preset = new SceneObject("View") { Position = new(1, 1, -1) }.Add<Camera>(camera => (camera.Enabled, camera.FieldOfView) = (false, 60));
+        var arrived = 0;
+        View.AlignHeadToPreCam(preset, target, () => arrived++, false, false);
+        View.AlignHeadToPreCam(preset, target, () => arrived++, false, false);
+        Assert.Equal(1, arrived);
+        Seconds(0.6);
+        Assert.Equal(2, arrived);
+        Assert.Equal(target.Position, Glass.Position, Near);
+        Assert.Equal(1, HeightOnGlass(2 * 2 * MathF.Tan(MathF.PI / 6)), 0.01f);
+    }
+
+    [Fact]
+    public void LargeThingsAndSmallOnesFillTheGlassAndStoredViewsComeBack()
+    {
+        foreach (var size in (float[])[0.02f, 5])
+        {
+            var thing = new SceneObject("Thing") { Position = new(0, 1, 2) };
+            thing.Add<MeshRenderer>(shown => shown.Mesh = Engine.Content.Shapes.Shape.Box(new(size)));
+            View.FocusGameObject(thing, null, false);
+            Seconds(0.6);
+            Assert.Equal(1, HeightOnGlass(size * MathF.Sqrt(3)), 0.01f);
+        }
+        View.SetViewWinYawPitch(Glass, 10, 40);
+        Frames();
+        var (eye, look, focus) = (Eye.Position, Eye.Euler, Rig.thirdPersonRoot!.Position);
+        View.SetGodViewTarget(1, new(5, 5, 5));
+        Seconds(0.6);
+        Assert.Equal(1, HeightOnGlass(1.3f), 0.01f);
+        View.AlignHeadToView(eye, look, focus, 28, null);
+        Seconds(0.6);
+        Assert.Equal(eye, Eye.Position, (a, b) => Vector3.Distance(a, b) < 0.02f);
+        Assert.Equal(focus, Glass.Position, Near);
+    }
+
+    [Fact]
+    public void ThePenClicksAndTurnsAndIsReplacedByTheMouseWhenItIsLost()
+    {
+        var thing = Thing(Glass.Position, 0.1f);
+        Frames(2);
+        Assert.Contains("enter", thing.Told);
+        Press(0, true);
+        Press(0, false);
+        Assert.Contains("click", thing.Told);
+
+        // Lost in the middle of a drag: it ends, and the pen that comes back with its button down has not been pressed.
+        OcuviaHead.ReadViewWinYawPitch(Glass, out var yaw, out _);
+        Press(0, true);
+        pen.Position += new Vector3(0.05f, 0, 0);
+        Frames();
+        OcuviaHead.ReadViewWinYawPitch(Glass, out var turned, out _);
+        Assert.Equal(Angles.Wrap360(yaw + 5), turned, 0.1f);
+        _ = thing.Told;
+        pen.Active = false;
+        ScriptedInput.Move(5, 540);
+        Frames(2);
+        pen.Position += new Vector3(0.2f, 0, 0);
+        pen.Active = true;
+        Frames(3);
+        OcuviaHead.ReadViewWinYawPitch(Glass, out var now, out _);
+        Assert.Equal(turned, now, 0.01f);
+        Assert.False(Rig.mainHand!.IsFuncButtonHold());
+        Press(0, false);
+        Assert.DoesNotContain("click", thing.Told);
+
+        // The mouse points from the eye whose picture it is on; its right button pans, or is the menu button when it stays.
+        pen.Active = false;
+        thing.Owner.Position = Glass.Position;
+        ScriptedInput.Move(480, 540);
+        Frames(2);
+        Assert.Same(thing.Owner, Rig.mainHand.hitTran);
+        _ = thing.Told;
+        ScriptedInput.Press(1);
+        Frames();
+        ScriptedInput.Release(1);
+        Frames();
+        Assert.Contains("menu", thing.Told);
+        var place = Glass.Position;
+        ScriptedInput.Press(1);
+        Frames();
+        ScriptedInput.Move(540, 540);
+        Frames();
+        ScriptedInput.Release(1);
+        Frames();
+        Assert.DoesNotContain("menu", thing.Told);
+        Assert.Equal(60 / 960f * StereoDisplay.Size.X * Display.Scale, Vector3.Distance(place, Glass.Position), 1e-3f);
+    }
+
+    private void Press(int button, bool down)
+    {
+        pen.Buttons[button] = down;
+        Frames();
+    }
+
+    private sealed class Tour : Component, IPanorama
+    {
+        public SceneObject Screen { get; } = new("Sphere", new SceneObject("Pivot") { Position = new(0, 600, 0), LocalScale = new(2) }) { LocalPosition = new(1, 2, 3) };
+        public SceneObject Marks { get; } = new("Marks") { Position = new(0, 600, 0) };
+    }
+
+    [Fact]
+    public void APanoramaStandsBehindTheGlassAndComesBackAsItWas()
+    {
+        var tour = new SceneObject("Tour").Add<Tour>();
+        SceneObject Mark(float x) => new("Mark", tour.Marks) { LocalPosition = new(x, 0, 16), LocalScale = new(3) };
+        var (first, window) = (Mark(4), (Glass.LocalPosition, Glass.LocalRotation));
+        var cloud = first.Add<ParticleSystem>(made => made.Scaling = ScalingMode.Local);
+        View.SetViewWinYawPitch(Glass, 10, 70);
+        var before = (Glass.LocalPosition, Glass.LocalRotation, Glass.LocalScale);
+        View.rootObj!.SetPose(new(0, 600, 0), Quaternion.Identity);
+        View.LockTranslating = true;
+        Frames(2);
+        var distance = Vector3.Distance(Eye.Position, Glass.Position);
+        Assert.Equal(View.rootObj.Position, Eye.Position, Near);
+        Assert.Equal(Vector3.UnitZ, Eye.Forward, Near);
+        Assert.Equal(distance * 1.4f, tour.Screen.WorldScale.X * 20, 1e-3f);
+        Assert.Equal(distance * 1.4f * 0.8f, Vector3.Distance(Eye.Position, first.Position), 1e-3f);
+        Assert.Equal(ScalingMode.Hierarchy, cloud.Scaling);
+        Assert.True(OcuviaPanoFit.TryInnerSphereHit(new(Eye.Position, Vector3.UnitX), out var wall));
+        Assert.Equal(distance * 1.4f, wall, 1e-3f);
+
+        // Another node: its marks are taken in, the old ones are gone, and the learner looks where it wants him to.
+        var second = Mark(-4);
+        first.Destroy();
+        View.rootObj.Euler = new(0, 30, 0);
+        Frames(2);
+        Assert.Equal(distance * 1.4f * 0.8f, Vector3.Distance(Eye.Position, second.Position), 1e-3f);
+        Assert.Equal(30, Angles.ToEuler(Eye.Rotation).Y, 0.01f);
+
+        View.LockTranslating = false;
+        Frames();
+        Assert.Equal((new Vector3(1, 2, 3), Vector3.One), (tour.Screen.LocalPosition, tour.Screen.LocalScale));
+        Assert.Equal((new Vector3(-4, 0, 16), new Vector3(3)), (second.LocalPosition, second.LocalScale));
+        Assert.Equal(before, (Glass.LocalPosition, Glass.LocalRotation, Glass.LocalScale));
+        Assert.False(OcuviaPanoFit.Active);
+    }
+
+    [Fact]
+    public void WindowsLieOnTheGlassAlsoThoseThatComeLater()
+    {
+        var clicks = 0;
+        var button = Board();
+        button.onClick.Add(() => clicks++);
+        Frames(3);
+        var canvas = button.Owner.GetAbove<Canvas>()!;
+        Assert.True(canvas.InWorld);
+        var (low, _, high, _) = canvas.Owner.Get<Rect>()!.WorldCorners;
+        Assert.Equal(Glass.PointToWorld(new(-0.31f, -0.1745f, 0)), low, Near);
+        Assert.Equal(Glass.PointToWorld(new(0.31f, 0.1745f, 0)), high, Near);
+        Press(0, true);
+        Press(0, false);
+        Assert.Equal(1, clicks);
+        // A press on a window drags nothing.
+        var look = Glass.Rotation;
+        Press(0, true);
+        pen.Position += new Vector3(0.05f, 0, 0);
+        Frames();
+        Assert.Equal(look, Glass.Rotation);
+    }
+
+    [Fact]
+    public void OnFootTheEyesStandOnTheBody()
+    {
+        var floor = new SceneObject("Floor") { Position = new(0, -0.5f, 0) };
+        floor.Add<BoxCollider>(box => box.Size = new(40, 1, 40));
+        Rig.SwitchPersonType();
+        Frames(2);
+        Assert.Equal(Rig.firstPersonBody!.Position + new Vector3(0, Ctrller.EyeHeight, 0), Eye.Position, (a, b) => Vector3.Distance(a, b) < 0.05f);
+        View.AlignHeadToView(new(3, 1.6f, 3), new(0, 90, 0), new(4, 1.6f, 3), 60, null);
+        Seconds(0.6);
+        Assert.Equal(new(3, 1.6f, 3), Eye.Position, (a, b) => Vector3.Distance(a, b) < 0.05f);
+        Rig.SwitchPersonType();
+        Frames(2);
+        Assert.Same(View.rootObj, View.Owner.Parent);
+    }
+}
