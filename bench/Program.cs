@@ -15,6 +15,7 @@ Log.Written += entry => { if (entry.Level == LogLevel.Error) Console.Error.Write
     ("content", ContentBench.Run),
     ("hands", HandBench.Run),
     ("views", ViewBench.Run),
+    ("pendisplay", PenDisplayBench.Run),
     ("packages", PackageBench.Run),
     ("courses", CourseBench.Run),
     ("home", HomeBench.Run),

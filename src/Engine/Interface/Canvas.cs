@@ -14,6 +14,9 @@ public sealed class Canvas : Component
     /// <summary>Hangs in the scene instead of lying on the screen. Can be changed at any time.</summary>
     [Authored] public bool InWorld { get; set { field = value; Rect.StructureVersion++; } }
 
+    /// <summary>In the world: no thing hides it or takes its clicks, however near.</summary>
+    [Authored] public bool AlwaysInFront { get; set; }
+
     /// <summary>The size that the interface was designed for; the screen shows at least this many units.</summary>
     [Authored] public Vector2 ReferenceSize { get; set; } = new(1920, 1080);
 

@@ -86,11 +86,11 @@ internal sealed class DrawList
     /// <summary>Adds a piece of interface that hangs in the world.</summary>
     public void Add(QuadBatch batch)
     {
-        var key = Key(true, false, SortingLayers.Number(batch.SortingLayer), batch.Order, 3000, batch.Row?.Canvas ?? batch.Bounds, 0);
+        var key = Key(true, batch.AlwaysInFront, SortingLayers.Number(batch.SortingLayer), batch.Order, 3000, batch.Row?.Canvas ?? batch.Bounds, 0);
         // The last bits of the distance are less than anybody sees.
         if (batch.Row is { } row) key = key & ~0x3FFUL | (uint)Math.Min(row.Place, 0x3FF);
         ref var item = ref Next(key);
-        (item.Quads, item.InFront) = (batch, false);
+        (item.Quads, item.InFront) = (batch, batch.AlwaysInFront);
     }
 
     public void Sort()

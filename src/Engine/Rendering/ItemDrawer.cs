@@ -37,8 +37,9 @@ internal static class ItemDrawer
             if (item.InFront != inFront)
             {
                 inFront = item.InFront;
-                if (item.InFront) gl.Disable(EnableCap.DepthTest);
-                else gl.Enable(EnableCap.DepthTest);
+                gl.Enable(EnableCap.DepthTest);
+                // What lies before everything still hides its own back.
+                gl.DepthRange(0, item.InFront ? 0.05 : 1);
             }
             if (item.Quads is { } quads)
             {
@@ -101,5 +102,6 @@ internal static class ItemDrawer
             gl.DrawElements(PrimitiveType.Triangles, (uint)item.Count, item.IndexType, (void*)item.First);
         }
         gl.DepthMask(true);
+        gl.DepthRange(0, 1);
     }
 }

@@ -46,6 +46,9 @@ public sealed class QuadBatch
     /// <summary>Stands among the things of the scene, which can hide it; otherwise it lies over them all.</summary>
     public bool InWorld { get; set; }
 
+    /// <summary>In the world: nothing hides it, however near.</summary>
+    public bool AlwaysInFront { get; set; }
+
     /// <summary>In the world: the layer by which cameras choose what they show.</summary>
     public int Layer { get; set; } = Layers.UI;
 

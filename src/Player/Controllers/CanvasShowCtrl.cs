@@ -37,6 +37,8 @@ public sealed class CanvasShowCtrl : Component
     public void HangFrom(SceneObject from, float scale, Vector3 place, Vector3 turn)
     {
         hanging = (from, scale, place, turn);
+        // What stands there would hide half of it.
+        if (canvas != null) canvas.AlwaysInFront = true;
         OnLateUpdate();
     }
 

@@ -86,7 +86,8 @@ public abstract partial class Hand : Component
         // Of a window and an object only the nearer one is met.
         var panel = raycaster != null && raycaster.Pointer.IsOverInterface ? raycaster.Pointer : null;
         if (panel is not null) handRay?.LimitLaserDistance(panel.Distance);
-        hittingObj = handRay is not null && handRay.JudgeRayCast();
+        if (panel is { CoversScene: true }) handRay?.EndAt(panel.Distance);
+        hittingObj = handRay is not null && panel is not { CoversScene: true } && handRay.JudgeRayCast();
         if (myRayRootTran != null) handPos = myRayRootTran.Position;
         overUI = raycaster == null ? IsCursorOnUI(-1) : panel is not null && !hittingObj;
         ExitHoverWhenOverUI();

@@ -86,6 +86,14 @@ public sealed class HandRay
         return met;
     }
 
+    /// <summary>In place of a cast: the ray ends here, whatever lies before that.</summary>
+    public void EndAt(float distance)
+    {
+        MyRay = hand.CreateRay();
+        hand.HitInfo = hit = default;
+        (drawnLimit, distanceLimitByUI) = (distance, -1);
+    }
+
     /// <summary>Lets the next cast reach no further than the interface.</summary>
     public void LimitLaserDistance(float distanceToUI)
     {

@@ -208,6 +208,12 @@ public sealed class PenDisplayTests : RigTest
         Press(0, true);
         Press(0, false);
         Assert.Equal(1, clicks);
+        // Whatever stands out of the glass there does not hide it, nor does it take the click.
+        var thing = Thing(Glass.PointToWorld(new(0, 0, -0.05f)), 0.05f);
+        Frames(2);
+        Press(0, true);
+        Press(0, false);
+        Assert.Equal((2, ""), (clicks, thing.Told));
         // A press on a window drags nothing.
         var look = Glass.Rotation;
         Press(0, true);

@@ -7,7 +7,7 @@ namespace Engine.Interface;
 /// <summary>Finds what lies under a pointer: the topmost graphic that accepts pointers.</summary>
 internal static class HitTest
 {
-    public readonly record struct Hit(Graphic Graphic, Vector3 WorldPosition, float Distance);
+    public readonly record struct Hit(Graphic Graphic, Vector3 WorldPosition, float Distance, bool InFront);
 
     public static Hit? Topmost(Pointer pointer)
     {
@@ -22,7 +22,8 @@ internal static class HitTest
                 if (inWorld != (pass == 1) || !inWorld && pointer.Ray is not null) continue;
                 var ray = inWorld ? RayOf(pointer.Position, pointer.Ray) : null;
                 if (inWorld && ray is null) continue;
-                if (Topmost(content, pointer.Position, ray) is { } hit && hit.Distance <= pointer.Reach && (nearest is null || hit.Distance < nearest.Value.Distance)) nearest = hit;
+                if (Topmost(content, pointer.Position, ray) is { } hit && (hit.InFront || hit.Distance <= pointer.Reach)
+                    && (nearest is not { } other || (hit.InFront, -hit.Distance).CompareTo((other.InFront, -other.Distance)) > 0)) nearest = hit;
                 if (!inWorld && nearest is not null) break;
             }
             if (nearest is not null) return nearest;
@@ -40,6 +41,7 @@ internal static class HitTest
     private static Hit? Topmost(CanvasContent content, Vector2 position, Ray? ray)
     {
         // Asked once for all that lies in a layer: a long list has thousands of graphics, most of them cut off.
+        var inFront = content.Canvas is { InWorld: true, AlwaysInFront: true };
         Layer? judged = null;
         bool blocks = false, insideCuts = false;
         for (var i = content.Graphics.Count - 1; i >= 0; i--)
@@ -54,7 +56,7 @@ internal static class HitTest
             if (!blocks || !graphic.AcceptsPointers || !insideCuts && !graphic.Modal || graphic == null || graphic.Owner.Driver is not Rect rect) continue;
             if (Local(graphic.Owner, position, ray) is not { } local) continue;
             if (!graphic.Modal && !Inside(local.Point, rect.LocalMin - new Vector2(graphic.Reach, 0), rect.LocalMax + new Vector2(graphic.Reach, 0))) continue;
-            return new(graphic, graphic.Owner.PointToWorld(new(local.Point, 0)), local.Distance);
+            return new(graphic, graphic.Owner.PointToWorld(new(local.Point, 0)), local.Distance, inFront);
         }
         return null;
     }

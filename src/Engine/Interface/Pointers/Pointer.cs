@@ -44,6 +44,9 @@ public sealed class Pointer(int id)
     /// <summary>The topmost element under it.</summary>
     public SceneObject? Target { get; private set; }
 
+    /// <summary>Whether what it met counts before every thing of the scene, also before nearer ones.</summary>
+    public bool CoversScene { get; private set; }
+
     public float Distance => happening.Distance;
     public Vector3 WorldPosition => happening.WorldPosition;
 
@@ -54,7 +57,7 @@ public sealed class Pointer(int id)
         happening.Delta = Position - happening.Position;
         happening.Position = Position;
         var hit = Present ? HitTest.Topmost(this) : null;
-        Target = hit?.Graphic.Owner;
+        (Target, CoversScene) = (hit?.Graphic.Owner, hit is { InFront: true });
         (happening.Target, happening.WorldPosition, happening.Distance) = (Target, hit?.WorldPosition ?? happening.WorldPosition, hit?.Distance ?? 0);
         UpdateHover();
         for (var button = 0; button < presses.Length; button++) UpdateButton(button);

@@ -32,7 +32,7 @@ internal static class Composer
             {
                 // A hair nearer to the viewer than what lies behind it on the same canvas.
                 place.Translation -= Vector3.Normalize(new Vector3(place.M31, place.M32, place.M33)) * (i * 2e-4f);
-                (batch.InWorld, batch.Layer, batch.Order, batch.Row) = (true, canvas.Owner.Layer, canvas.Order, (whole, i));
+                (batch.InWorld, batch.Layer, batch.Order, batch.Row, batch.AlwaysInFront) = (true, canvas.Owner.Layer, canvas.Order, (whole, i), canvas.AlwaysInFront);
             }
             else
             {

@@ -35,8 +35,11 @@ public sealed class OcuviaHand : SpaceHand
         if (Stylus.fallbackPoseSpace == null && rig.head != null && rig.head.myMainCam != null) Stylus.fallbackPoseSpace = rig.head.myMainCam.Owner;
         myHandRayLaserType = HandRayLaserType.Part;
         base.Initialize(rig);
+        if (model != null)
+            foreach (var part in model.GetAllBelow<Renderer>(inactiveToo: true)) part.AlwaysInFront = true;
+        if (beam != null) (beam.AlwaysInFront, beam.SortingLayer) = (true, "OcuviaPointer");
         if (handRay?.hitPointGObj is var mark && mark != null)
-            foreach (var part in mark.GetAllBelow<Renderer>(inactiveToo: true)) part.AlwaysInFront = true;
+            foreach (var part in mark.GetAllBelow<Renderer>(inactiveToo: true)) (part.AlwaysInFront, part.SortingLayer) = (true, "OcuviaPointer");
     }
 
     public static bool IsStylusObject(SceneObject? target) => target != null && (target.Get<DisplayPenInput>() is not null || target.GetAbove<DisplayPen>() is not null);
@@ -87,7 +90,11 @@ public sealed class OcuviaHand : SpaceHand
         Stylus.Place();
         LayRay();
         handRay?.SetLaserLinePart();
-        if (model != null) model.Active = Stylus.HasPose;
+        if (model != null)
+        {
+            model.Active = Stylus.HasPose;
+            if (StereoDisplay.Current is var display && display != null) model.LocalScale = new(display.Scale);
+        }
         var found = handRay?.hitPointGObj;
         if (found == null) return;
         found.Rotation = Angles.LookAlong(Owner.Forward, Vector3.UnitY);

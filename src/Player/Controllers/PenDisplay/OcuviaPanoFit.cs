@@ -59,7 +59,10 @@ public sealed class OcuviaPanoFit : Component
     }
 
     // After the eye has been placed.
-    protected override void OnLateUpdate()
+    protected override void OnLateUpdate() => Fit();
+
+    /// <summary>Brings the panorama that is shown to where the eye can fuse it, or back.</summary>
+    public void Fit()
     {
         var panorama = Shown;
         if (!panorama.IsAlive())

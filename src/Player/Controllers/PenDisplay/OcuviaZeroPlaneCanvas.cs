@@ -18,7 +18,10 @@ public sealed class OcuviaZeroPlaneCanvas : Component
     private readonly List<Canvas> canvases = [];
     private readonly HashSet<Canvas> pinned = new(ReferenceEqualityComparer.Instance);
 
-    protected override void OnLateUpdate()
+    protected override void OnLateUpdate() => LayAll();
+
+    /// <summary>Lays every window where it belongs now.</summary>
+    public void LayAll()
     {
         var display = StereoDisplay.Current;
         if (display == null || display.Window == null || display.Eye == null || StereoDisplay.Size.X < 1e-4f) return;
@@ -34,7 +37,11 @@ public sealed class OcuviaZeroPlaneCanvas : Component
                 continue;
             }
             // What lies inside another canvas goes with it.
-            if (canvas.Owner.Parent != null && canvas.Owner.Parent.GetAbove<Canvas>() is not null) continue;
+            if (canvas.Owner.Parent != null && canvas.Owner.Parent.GetAbove<Canvas>() is { } around)
+            {
+                canvas.AlwaysInFront = around.AlwaysInFront;
+                continue;
+            }
             var holdsMessage = message != null && message.Owner.IsAtOrBelow(canvas.Owner);
             if (type == UIShowType.AheadOfView && !holdsMessage)
             {
@@ -54,7 +61,8 @@ public sealed class OcuviaZeroPlaneCanvas : Component
     private static void Lay(Canvas canvas, StereoDisplay display, float share)
     {
         if (canvas.Owner.Get<Rect>() is not { } rect) return;
-        canvas.InWorld = true;
+        // The floor of a scene may rise before the glass.
+        canvas.InWorld = canvas.AlwaysInFront = true;
         var (glass, size, place) = (display.Window!.Owner, canvas.ReferenceSize, canvas.Owner);
         if (rect.Size != size) rect.SetSize(size);
         var above = place.Parent == null ? 1 : MathF.Max(place.Parent.WorldScale.X, 1e-6f);
