@@ -31,6 +31,7 @@ Log.Written += entry => { if (entry.Level == LogLevel.Error) Console.Error.Write
     ("bridge", BridgeBench.Run),
     ("structures", StructureBench.Run),
     ("uploads", UploadBench.Run),
+    ("classes", ClassBench.Run),
     ("panoramas", PanoramaBench.Run),
     ("quizzes", QuizBench.Run),
     ("resources", ResourceBench.Run),

@@ -32,6 +32,7 @@ internal static class UploadBench
         var ended = false;
         Measure.Report("memory to hand in a file of 150 MB, times its size", Most(() => HTTPUtility.UploadFileByFormData(server.Root + "?", file, true, null, _ => ended = true, _ => ended = true)), 2.5, "x");
         Measure.Report("memory to hand in a PDF of 150 MB, times its size", Most(() => HTTPUtility.UploadBytesByFormData(server.Root + "?", new byte[Size], "a.pdf", true, null, _ => ended = true, _ => ended = true)), 2.5, "x");
+        Measure.Report("memory to put a file of 150 MB on the cloud drive", Most(() => HTTPUtility.UploadFile(server.Root, file, "", "a", "a", Size, null, _ => ended = true, _ => ended = true)) * Size / (1 << 20), 32, "MB");
 
         double Most(Func<IEnumerator<IWait?>> upload)
         {

@@ -55,7 +55,7 @@ public sealed class HandingIn(OpenResources open) : IReport
         else if (scrollView != null)
         {
             if (GeneralCapturer.CaptureContent(scrollView) is not { } picture) Refuse(NotShown, failed);
-            else AskForFolder(folder => Save(picture, $"{folder}/{FileNameOf(front.Name)}.pdf", done, failed), reason =>
+            else ReportFile.AskForFolder(folder => Save(picture, $"{folder}/{FileNameOf(front.Name)}.pdf", done, failed), reason =>
             {
                 picture.Dispose();
                 failed?.Invoke(reason);
@@ -64,15 +64,8 @@ public sealed class HandingIn(OpenResources open) : IReport
         // Unlike the picture, the text is the record's own: from now on that stays as it is.
         else if (container.GetSrcOpData() is not { } record) Refuse(NoData, failed);
         // Kept in one line for JSON; people read it line by line.
-        else AskForFolder(folder => Save(container.GetReportText().Replace(@"\n", "\n"), $"{folder}/{FileNameOf(record.title)}.txt", done, failed), failed);
+        else ReportFile.AskForFolder(folder => ReportFile.Save(GeneralUtility.ForEditors(container.GetReportText().Replace(@"\n", "\n")), $"{folder}/{FileNameOf(record.title)}.txt", done, failed), failed);
     }
-
-    private static void AskForFolder(Action<string> chosen, Action<string>? failed) =>
-        FileDialog.Ask(new(FileChoice.Folder, "保存报告", "保存") { StartFolder = Folders.Desktop }, folder =>
-        {
-            if (folder is null) failed?.Invoke("");
-            else chosen(folder);
-        });
 
     /// <summary>Hands in the report alone, at a platform that takes it as a PDF.</summary>
     public void SubmitPdfReportBytesToServer(ScrollView? scrollView, Action? done, Action<string>? error)
@@ -160,7 +153,7 @@ public sealed class HandingIn(OpenResources open) : IReport
 
     internal static SrcOpDataContainer? ContainerOf(QVSrcCell entry) => entry.MyMainBody is var body && body != null ? body.GetBelow<SrcOpDataContainer>(inactiveToo: true) : null;
 
-    private static string FileNameOf(string title) => $"{string.Concat(title.Select(letter => "<>:\"/\\|?*".Contains(letter) || letter < ' ' ? '_' : letter))}_实验报告_{Time.LocalNow:yyMMddHHmmss}";
+    private static string FileNameOf(string title) => $"{ReportFile.NameOf(title)}_实验报告_{Time.LocalNow:yyMMddHHmmss}";
 
     private static void Refuse(string reason, Action<string>? error)
     {
@@ -169,27 +162,6 @@ public sealed class HandingIn(OpenResources open) : IReport
         error?.Invoke(reason);
     }
 
-    private static void Save(string report, string file, Action? done, Action<string>? failed)
-    {
-        try
-        {
-            Disk.Write(file, GeneralUtility.ForEditors(report));
-            TellSaved(file, done);
-            Launcher.Open(Path.GetDirectoryName(file)!);
-        }
-        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
-        {
-            Log.Error($"The report cannot be written to {file}", e);
-            Refuse("保存失败：" + e.Message, failed);
-        }
-    }
-
     private static void Save(Capture report, string file, Action? done, Action<string>? failed) =>
-        GeneralSrcOpDataManager.GeneralPdfReportFileForPC(file, report, () => TellSaved(file, done), reason => Refuse("保存失败：" + reason, failed));
-
-    private static void TellSaved(string file, Action? done)
-    {
-        TipsWinManager.Tell("报告已保存：" + Path.GetFileName(file), TipsKind.Success);
-        done?.Invoke();
-    }
+        GeneralSrcOpDataManager.GeneralPdfReportFileForPC(file, report, () => ReportFile.TellSaved(file, done), reason => ReportFile.TellFailed(reason, failed));
 }

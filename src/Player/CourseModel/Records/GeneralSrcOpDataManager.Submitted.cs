@@ -1,19 +1,30 @@
 using Engine.Base;
+using Player.Core;
 
 namespace Player.CourseModel.Records;
 
-// What was handed in to the platform since the program started, by the address of the resource.
+// What each account handed in to the platform since the program started, by the address of the resource.
 public sealed partial class GeneralSrcOpDataManager
 {
     private sealed class Submitted
     {
-        public readonly Dictionary<string, SrcOpData> Records = [];
-        public readonly Dictionary<string, string> Reports = [];
+        private readonly Dictionary<string, (Dictionary<string, SrcOpData> Records, Dictionary<string, string> Reports)> byAccount = [];
+
+        /// <summary>Somebody else at the same computer sees nothing of it.</summary>
+        public (Dictionary<string, SrcOpData> Records, Dictionary<string, string> Reports) Own
+        {
+            get
+            {
+                var account = SignedInUser.Current.Account.Account;
+                if (!byAccount.TryGetValue(account, out var own)) byAccount[account] = own = ([], []);
+                return own;
+            }
+        }
     }
 
-    public static Dictionary<string, SrcOpData> dicFromSrcPathToSrcOpData => Owners.Of<Submitted>().Records;
+    public static Dictionary<string, SrcOpData> dicFromSrcPathToSrcOpData => Owners.Of<Submitted>().Own.Records;
 
-    public static Dictionary<string, string> dicFromSrcPathToReport => Owners.Of<Submitted>().Reports;
+    public static Dictionary<string, string> dicFromSrcPathToReport => Owners.Of<Submitted>().Own.Reports;
 
     /// <summary>Keeps a record under its resource's address; one with backslashes is found with slashes too.</summary>
     public void RememberSubmittedSrcOpData(SrcOpData? record)

@@ -34,6 +34,9 @@ public sealed partial class AccountManagerUI : Component
     [Part] public Label orgNameText = null!, titleAccountText = null!, titleAccountNameText = null!, initial = null!;
     [Part] public Button signInBtn = null!;
 
+    /// <summary>The column at the left, which the classes cover.</summary>
+    [Part] public Group person = null!;
+
     private int page;
     private bool isGuest;
 
@@ -49,6 +52,7 @@ public sealed partial class AccountManagerUI : Component
         }
         // Never switched off: the window of the classes has to have started before it can be asked for them.
         for (var i = 0; i < secondLevelWindowsTrans.Length; i++) DesktopFunctionManager.SetCanvasActive(secondLevelWindowsTrans[i].Get<Group>()!, i == activeNum);
+        DesktopFunctionManager.SetCanvasActive(person, activeNum != ClassesPage);
         if (activeNum == RecentPage && !recentSrcsInitialized) InitializeRecentSources();
         if (activeNum == DrivePage && !cloudWinInitialized) InitializeMyCloudSpaceWin();
     }

@@ -1,0 +1,74 @@
+using Engine.Files;
+using Player.Core;
+using Player.CourseModel.Records;
+
+namespace Player.Accounts;
+
+// From records to statistics.
+public sealed partial class CourseClassManager
+{
+    public void ParseCourseClassSrcInfo(CourseClass target, string srcPath, Json result)
+    {
+        if (!result.Has("srcDetail"))
+        {
+            TipsWinManager.Tell("没有查询到该资源的细节信息。");
+            return;
+        }
+        if (!target.dicFromSrcPathToSrcStatisticsDatas.TryGetValue(srcPath, out var data)) target.dicFromSrcPathToSrcStatisticsDatas[srcPath] = data = new();
+        var details = result["srcDetail"].Items.ToList();
+        if (details.Count == 0) return;
+        var records = details.ConvertAll(detail => detail["processData"] is { IsMissing: false, IsNull: false } record ? ReadRecord(record) : null);
+        data.studentsNames = [.. details.Select(detail => detail["userName"].Text)];
+        data.studentsAccounts = [.. records.Select(record => record?.username ?? "")];
+        data.studentsScores = [.. records.Select(record => (float)(record?.score ?? 0))];
+
+        // Who has done the most steps tells what the steps are called.
+        if (records.OfType<SrcOpData>().MaxBy(record => record.steps.Length) is not { } reference) return;
+        data.stepsNames = Array.ConvertAll(reference.steps, step => step.title);
+        data.studentsStepsScores = new float[records.Count, reference.steps.Length];
+        data.stepsAvgScores = new float[reference.steps.Length];
+        for (var step = 0; step < reference.steps.Length; step++)
+        {
+            var sum = 0f;
+            for (var student = 0; student < records.Count; student++)
+                sum += data.studentsStepsScores[student, step] = records[student] is { } record && step < record.steps.Length ? record.steps[step].OriScore : 0;
+            data.stepsAvgScores[step] = sum / records.Count;
+        }
+    }
+
+    public void ParseCourseClassSrcInfoFromSrcOpData(CourseClass target, string srcPath, SrcOpData? srcOpData)
+    {
+        if (srcOpData is null)
+        {
+            TipsWinManager.Tell("没有资源操作数据。");
+            return;
+        }
+        target.dicFromSrcPathToSrcStatisticsDatas[srcPath] = new()
+        {
+            studentsNames = [srcOpData.username],
+            studentsAccounts = [srcOpData.username],
+            studentsScores = [srcOpData.score],
+            stepsNames = Array.ConvertAll(srcOpData.steps, step => step.title),
+            stepsAvgScores = Array.ConvertAll(srcOpData.steps, step => step.OriScore),
+            // A learner sees no table: a chart of one column tells no more than the averages do.
+            studentsStepsScores = new float[1, srcOpData.steps.Length],
+        };
+    }
+
+    private static SrcOpData ReadRecord(Json record)
+    {
+        var read = record.To<SrcOpData>() ?? new();
+        // Exact points and whole ones come under the same name.
+        (read.score, read.steps) = (record["score"].Int, [.. record["steps"].Items.Select(ReadStep)]);
+        read.stepsCount = read.steps.Length;
+        return read;
+    }
+
+    private static SrcOpStep ReadStep(Json step)
+    {
+        var read = step.To<SrcOpStep>() ?? new();
+        (read.OriMaxScore, read.OriScore) = (step["maxScore"].Float, step["score"].Float);
+        (read.maxScore, read.score) = (step["maxScore"].Int, step["score"].Int);
+        return read;
+    }
+}

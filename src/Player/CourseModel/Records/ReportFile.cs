@@ -1,0 +1,49 @@
+using Engine.Base;
+using Engine.Files;
+using Engine.Hosting;
+using Player.Core;
+
+namespace Player.CourseModel.Records;
+
+/// <summary>Reports as files in a folder that the learner chooses.</summary>
+public static class ReportFile
+{
+    /// <param name="failed">Gets an empty reason when no folder was chosen.</param>
+    public static void AskForFolder(Action<string> chosen, Action<string>? failed = null) =>
+        FileDialog.Ask(new(FileChoice.Folder, "保存报告", "保存") { StartFolder = Folders.Desktop }, folder =>
+        {
+            if (folder is null) failed?.Invoke("");
+            else chosen(folder);
+        });
+
+    /// <summary>A title as a file can be called on every system.</summary>
+    public static string NameOf(string title) => string.Concat(title.Select(letter => "<>:\"/\\|?*".Contains(letter) || letter < ' ' ? '_' : letter));
+
+    /// <summary>Writes a report and shows the folder; says so if that cannot be done.</summary>
+    public static void Save(string report, string file, Action? done = null, Action<string>? failed = null)
+    {
+        try
+        {
+            Disk.Write(file, report);
+            TellSaved(file, done);
+            Launcher.Open(Path.GetDirectoryName(file)!);
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+        {
+            Log.Error($"The report cannot be written to {file}", e);
+            TellFailed(e.Message, failed);
+        }
+    }
+
+    public static void TellSaved(string file, Action? done)
+    {
+        TipsWinManager.Tell("报告已保存：" + Path.GetFileName(file), TipsKind.Success);
+        done?.Invoke();
+    }
+
+    public static void TellFailed(string reason, Action<string>? failed)
+    {
+        TipsWinManager.Tell("保存失败：" + reason);
+        failed?.Invoke("保存失败：" + reason);
+    }
+}
