@@ -30,6 +30,7 @@ public sealed partial class LoginManagerUI : Component
 
     [Part] public Image logoImage = null!, indexBGImage = null!;
     [Part] public Group names = null!;
+    [Part] public SceneObject downloadPageBtn = null!;
     [Part] public Label softNameText = null!, orgNameText = null!, versionText = null!, copyRightText = null!;
 
     [Part("Acount/InputField")] public InputField acountIF = null!;
@@ -74,6 +75,8 @@ public sealed partial class LoginManagerUI : Component
         AskForServers();
         KeepSessionAlive();
         ShowHeader();
+        // Only some schools have such a page.
+        downloadPageBtn.Active = SystemSetting.Instance.downloadPageUrl.Length > 0;
     }
 
     public void ShowSignUpWindow()

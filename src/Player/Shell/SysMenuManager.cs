@@ -37,6 +37,7 @@ public sealed class SysMenuManager : Component, ISystemMenu
     public Label? presetViewCountText;
 
     private int shownKeyViews = -1;
+    private QVSrcCell? front;
 
     protected override void OnWake()
     {
@@ -57,6 +58,13 @@ public sealed class SysMenuManager : Component, ISystemMenu
 
     protected override void OnUpdate()
     {
+        // What stands there belonged to the resource that was in front.
+        if (ActiveSrcListManager.Instance is var hub && hub != null && hub.CurActiveSrcCell != front)
+        {
+            front = hub.CurActiveSrcCell;
+            SetSourceCtrlWinVisible(false);
+            SetBatchCacheWinVisible(false);
+        }
         if (viewListBtn != null && viewListBtn.On) UpdateBtnsStateAboutCurSource();
     }
 

@@ -80,10 +80,8 @@ public sealed class SettingsAndHelpTests : PlayerTest
         var settings = Engine.Interface.Window.Show<SettingWin>(screen);
         Frames(2);
         Assert.Equal((false, true, true, true), (settings.edittingModeToggle.IsOn, settings.interSoundToggle.IsOn, settings.tipsSoundToggle.IsOn, settings.stepSoundToggle.IsOn));
-        // Nothing is edited yet.
-        Assert.False(settings.edittingModeToggle.Owner.ActiveInHierarchy);
-        foreach (var toggle in new[] { settings.interSoundToggle, settings.tipsSoundToggle, settings.stepSoundToggle }) toggle.Submit();
-        Assert.Equal((false, false, false), (SoundManager.interSoundIsOn, SoundManager.tipSoundIsOn, SoundManager.stepSoundIsOn));
+        foreach (var toggle in new[] { settings.edittingModeToggle, settings.interSoundToggle, settings.tipsSoundToggle, settings.stepSoundToggle }) toggle.Submit();
+        Assert.Equal((true, false, false, false), (SystemSetting.isEdittingMode, SoundManager.interSoundIsOn, SoundManager.tipSoundIsOn, SoundManager.stepSoundIsOn));
         (SoundManager.interSoundIsOn, SoundManager.tipSoundIsOn, SoundManager.stepSoundIsOn) = (true, true, true);
 
         settings.firstLevelSelectCardsBtns[2]!.Submit();

@@ -58,7 +58,7 @@ public sealed class DesktopFunctionManager : Component, IKeyReader
 
     private readonly List<Window> windows = [];
     private double lastUpdateTime;
-    private bool waitingForSearch, isCovered;
+    private bool waitingForSearch, isCovered, wasTyping;
     private Routine? curSearchCoroutine;
 
     /// <summary>Shows one of the windows over the darkened pages, or only the pages.</summary>
@@ -224,6 +224,9 @@ public sealed class DesktopFunctionManager : Component, IKeyReader
     protected override void OnUpdate()
     {
         if (waitingForSearch && Time.Now - lastUpdateTime > delayTime && SrcDictionary.instance is var dictionary && dictionary != null && dictionary.CurTaskFinished) SearchByCurKey(false);
+        // The words are still there, and so is what they found.
+        if (searchInputField.IsFocused && !wasTyping && curKey.Length > 0 && !InHeadset && !showOrHideBehaviorAtWinOfSrchRlst.IsOpen) SearchByCurKey(false);
+        wasTyping = searchInputField.IsFocused;
         // Windows are also closed by their own buttons and by Escape.
         DarkenPages();
     }

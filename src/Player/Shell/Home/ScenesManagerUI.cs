@@ -1,5 +1,6 @@
 using Engine.Base;
 using Engine.Interface;
+using Engine.Rendering;
 using Engine.Scenes;
 using Player.Core;
 using Player.Worlds;
@@ -56,7 +57,8 @@ public sealed class ScenesManagerUI : Component
                 yield return load;
                 units[i].thumbnail = load.Take();
             }
-            if (units[i].thumbnail is { } picture) items[i].Find("Image")!.Get<Image>()!.Texture = picture;
+            // Until then its place has a colour, which would darken it.
+            if (units[i].thumbnail is { } picture) (items[i].Find("Image")!.Get<Image>()!.Texture, items[i].Find("Image")!.Get<Image>()!.Color) = (picture, Color.White);
             else Log.Info("场景缩略图加载失败：" + units[i].thumbnailUrl);
         }
     }
