@@ -5,7 +5,7 @@ namespace Engine.Tests;
 /// <summary>Which folder of a project may know which: those above it in its list, and among them only what it names.</summary>
 public static class FolderRules
 {
-    /// <summary>Each arrow that the rules do not allow, with a file that has it; also folders that the rules forget.</summary>
+    /// <summary>Each arrow that the rules do not allow, with a file that has it; also folders that the rules forget, and what they allow for nothing.</summary>
     /// <param name="project">Its folder below the solution, such as "src/Engine"; its namespaces begin with the folder's name.</param>
     /// <param name="rules">"Folder: what it may know", in an order in which nobody knows a later one.</param>
     public static IEnumerable<string> Broken(string project, params string[] rules)
@@ -20,6 +20,7 @@ public static class FolderRules
 
         // An arrow is a line with "using", or a name that begins with the folder's.
         var root = Path.GetFileName(project);
+        var unused = allowed.SelectMany(rule => rule.Value, (rule, other) => (rule.Key, other)).ToHashSet();
         var arrow = new Regex($@"^using (?:static )?(?:\w+ = )?{root}\.(\w+)|(?<![\w.""])(?:{root}\.)?({string.Join('|', names)})\.[A-Z]", RegexOptions.Multiline);
         foreach (var path in Directory.EnumerateFiles(Path.Combine(at, project), "*.cs", SearchOption.AllDirectories))
         {
@@ -29,7 +30,11 @@ public static class FolderRules
             if (!allowed.TryGetValue(folder, out var known)) yield return $"{file} lies in a folder without rules";
             else
                 foreach (var other in arrow.Matches(File.ReadAllText(path)).Select(match => match.Groups[1].Value + match.Groups[2].Value).Distinct())
+                {
+                    unused.Remove((folder, other));
                     if (other != folder && !known.Contains(other)) yield return $"{folder} may not know {other}: {file}";
+                }
         }
+        foreach (var (folder, other) in unused) yield return $"no file of {folder} knows {other}: take it out of the rules, until one does";
     }
 }
