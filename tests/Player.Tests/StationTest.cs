@@ -107,6 +107,8 @@ public abstract class StationTest : DesktopTest
     protected bool Reach(Actor actor)
     {
         var bounds = CtrllerUtility.GetBounds(actor.Owner);
+        // Some can be hit and not be seen.
+        if (bounds.IsEmpty) bounds = new(actor.Owner.Position, actor.Owner.Position);
         for (var i = 0; i < 15; i++)
             for (var j = 0; j < 15; j++)
             {

@@ -53,7 +53,7 @@ public abstract partial class Hand
         hitTran = gameObjectByHitting;
         var dragged = IsDraggingView;
         IsDraggingView = HasDraggedView && HandInput is { funcBtn: true } or { menuBtn: true };
-        if (dragged && !IsDraggingView && hitTran == preHitTran && EnabledActor(hitTran) is { } underHand) underHand.ShowPointedAt();
+        if (dragged && !IsDraggingView && hitTran == preHitTran && NearestActor(hitTran) is { } underHand) underHand.ShowPointedAt();
         if (hitTran != preHitTran)
         {
             if (preHitTran != null) OnExitControl(preHitTran);
@@ -84,7 +84,7 @@ public abstract partial class Hand
     public void OnEnterControl(SceneObject target)
     {
         if (target.Layer == Layers.UI) return;
-        Tell(EnabledActor(target), static (actor, hand) => actor.DoWnHandEnter(hand));
+        Tell(NearestActor(target), static (actor, hand) => actor.DoWnHandEnter(hand));
         TellAll<IEnterExit>(target, static (receiver, hand) => receiver.OnHandEnter(hand));
         Send(target, "OnMouseEnter");
     }
@@ -92,7 +92,7 @@ public abstract partial class Hand
     public void OnExitControl(SceneObject target)
     {
         if (target.Layer == Layers.UI) return;
-        Tell(EnabledActor(target), static (actor, hand) => actor.DoWnHandExit(hand));
+        Tell(NearestActor(target), static (actor, hand) => actor.DoWnHandExit(hand));
         TellAll<IEnterExit>(target, static (receiver, hand) => receiver.OnHandExit(hand));
         Send(target, "OnMouseExit");
     }
@@ -101,7 +101,7 @@ public abstract partial class Hand
     {
         if (TakePart(NearestActor(hitTran))) return;
         (tranByFuncBtnDown, pressedScene) = (hitTran, true);
-        curHoldActor = EnabledActor(hitTran);
+        curHoldActor = NearestActor(hitTran);
         Tell(curHoldActor, static (actor, hand) => actor.DoWnFuncBtnDn(hand));
         TellAll<IFuncBtnDn>(hitTran, static (receiver, hand) => receiver.IActWnFuncBtnDn(hand));
         Send(hitTran, "OnMouseDown");
@@ -122,41 +122,42 @@ public abstract partial class Hand
         // What was pressed is forgotten whatever follows, or a later press on a window would count for it.
         (curHoldActor, tranByFuncBtnDown, pressedScene) = (null, null, false);
         ReleasedOnPressed = !ReleasePart() && began && !overUI && hitTran == pressed && !HasDraggedView && HandInput is not { funcBtnCancelled: true };
-        var actor = EnabledActor(hitTran);
+        var actor = NearestActor(hitTran);
         if (held != null && held.Enabled) Tell(held, static (actor, hand) => actor.DoWnFuncBtnUp(hand));
         else if (actor != null && ReleasedOnPressed) Tell(actor, static (actor, hand) => actor.DoWnFuncBtnUp(hand));
         else if (actor != null && began) Log.Info("未在同一个物体上完成按下抬起的连续事件，不算点击", this);
         if (!ReleasedOnPressed) return;
         TellAll<IFuncBtnUp>(hitTran, static (receiver, hand) => receiver.IActWnFuncBtnUp(hand));
         Send(hitTran, "OnMouseUp");
-        OnSelect(NearestActor(hitTran));
+        // What was clicked is selected even if the click has switched it off.
+        OnSelect(hitTran == null ? null : hitTran.GetAbove<Actor>());
     }
 
     protected virtual void OnDoWnMenuBtnDown()
     {
         tranByMenuBtnDown = hitTran;
-        Tell(EnabledActor(hitTran), static (actor, hand) => actor.DoWnMenuBtnDn(hand));
+        Tell(NearestActor(hitTran), static (actor, hand) => actor.DoWnMenuBtnDn(hand));
         TellAll<IMenuBtnDn>(hitTran, static (receiver, hand) => receiver.IActWnMenuBtnDn(hand));
         Send(hitTran, "OnMenuBtnDown");
     }
 
     protected virtual void OnDoWnMenuBtn()
     {
-        Tell(EnabledActor(hitTran), static (actor, hand) => actor.DoWnMenuBtnHold(hand));
+        Tell(NearestActor(hitTran), static (actor, hand) => actor.DoWnMenuBtnHold(hand));
         if (tranByMenuBtnDown != null) TellAll<IMenuBtnHold>(hitTran, static (receiver, hand) => receiver.IActWnMenuBtnHold(hand));
         Send(hitTran, "OnMenuBtnHold");
     }
 
     protected virtual void OnDoWnMenuBtnUp()
     {
-        Tell(EnabledActor(hitTran), static (actor, hand) => actor.DoWnMenuBtnUp(hand));
+        Tell(NearestActor(hitTran), static (actor, hand) => actor.DoWnMenuBtnUp(hand));
         TellAll<IMenuBtnUp>(hitTran, static (receiver, hand) => receiver.IActWnMenuBtnUp(hand));
         Send(hitTran, "OnMenuBtnUp");
     }
 
     protected virtual void OnDoWnDoubleClick()
     {
-        Tell(EnabledActor(hitTran), static (actor, hand) => actor.DoWnFuncBtnDoubleClick(hand));
+        Tell(NearestActor(hitTran), static (actor, hand) => actor.DoWnFuncBtnDoubleClick(hand));
         TellAll<IFuncBtnDoubleClick>(hitTran, static (receiver, hand) => receiver.IActWnFuncBtnDoubleClick(hand));
         if (hitTran != null) hitTran.SendUpwards("DoWnDoubleClick", this);
     }
@@ -180,9 +181,13 @@ public abstract partial class Hand
     /// <summary>Takes the press back: neither hold nor release reach anything, and there will be no click.</summary>
     public void ClearCurHoldActor() => (curHoldActor, tranByFuncBtnDown, pressedScene) = (null, null, false);
 
-    private static Actor? NearestActor(SceneObject? target) => target == null ? null : target.GetAbove<Actor>();
-
-    private static Actor? EnabledActor(SceneObject? target) => NearestActor(target) is { Enabled: true } actor ? actor : null;
+    /// <summary>One that is switched off lets the hand reach what it belongs to.</summary>
+    private static Actor? NearestActor(SceneObject? target)
+    {
+        for (; target != null; target = target.Parent)
+            if (target.Get<Actor>() is { Enabled: true } actor) return actor;
+        return null;
+    }
 
     private void Tell(Actor? actor, Action<Actor, Hand> call)
     {

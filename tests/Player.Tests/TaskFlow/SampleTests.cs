@@ -9,6 +9,7 @@ using Player.Controllers;
 using Player.Core;
 using Player.Hub;
 using Player.TaskFlow;
+using Player.Viewers;
 
 namespace Player.Tests.TaskFlow;
 
@@ -30,6 +31,8 @@ public sealed class SampleTests : StationTest
         var viewer = Store.Create("TaskStepViewer", Store.Create("ResourceHost")!.GetBelow<ResourceHost>()!.Owner)!.Get<TaskStepViewer>()!;
         viewer.resource = mission;
         Seconds(0.5);
+        // Its program, if it has one, did not come with this installation.
+        if (scene.GetBelow<HotFixInheritComponent>() != null) Answer("运行程序");
         Press(viewer.myMissionStatusWin.startBtn);
         while (mission.CurStep() is { IsFinished: false } step)
         {
@@ -65,6 +68,12 @@ public sealed class SampleTests : StationTest
             return;
         }
         var trigger = ((QVOperableTriggerStep)step).myStepTrigger!;
+        if (!trigger.IsActive())
+        {
+            // The scene itself brings the step to where it can be handed in.
+            for (var i = 0; i < 20 && !step.MaySubmit; i++) Seconds(0.5);
+            return;
+        }
         Assert.True(Reach(trigger), $"{step.stepName}: {trigger.Owner.Name} cannot be reached");
         if (trigger is DraggableTriggerForAngle) TakeByTheRim(trigger);
         var (touched, at) = (Hand.HitInfo.Point, trigger.Owner.Position);

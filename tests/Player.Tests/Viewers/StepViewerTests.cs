@@ -52,19 +52,19 @@ public sealed class StepViewerTests : ContentTest
     public void TheBoilerIsSteppedForwardAndBack()
     {
         var entry = Open("boiler");
-        Assert.Equal(("1 2", 5, -1, false), (List, entry.StepCount, entry.StepNum, viewer.preBtn.Interactable));
+        Assert.Equal(("1 2", 6, -1, false), (List, entry.StepCount, entry.StepNum, viewer.preBtn.Interactable));
 
         var seen = new List<string>();
-        foreach (var step in (Action[])[() => Press("NextBtn"), () => Press(Key.PageDown), () => Press("NextBtn"), () => Press("PreBtn"), () => Press(Key.PageUp), () => Press(Key.PageUp)])
+        foreach (var step in (Action[])[() => Press("NextBtn"), () => Press(Key.PageDown), () => Press("NextBtn"), () => Press("NextBtn"), () => Press("PreBtn"), () => Press(Key.PageUp), () => Press(Key.PageUp), () => Press(Key.PageUp)])
         {
             step();
             Frames();
             seen.Add($"{entry.StepNum}: {List}");
         }
-        Assert.Equal(["0: 1 1.1* 1.2 2", "1: 1 1.1 1.2* 2", "2: 1 2 2.1* 2.2 2.3", "1: 1 1.1 1.2* 2", "0: 1 1.1* 1.2 2", "-1: 1 2"], seen);
+        Assert.Equal(["0: 1 1.1* 1.2 1.3 2", "1: 1 1.1 1.2* 1.3 2", "2: 1 1.1 1.2 1.3* 2", "3: 1 2 2.1* 2.2 2.3", "2: 1 1.1 1.2 1.3* 2", "1: 1 1.1 1.2* 1.3 2", "0: 1 1.1* 1.2 1.3 2", "-1: 1 2"], seen);
 
-        for (var i = 0; i < 7; i++) Press("NextBtn");
-        Assert.Equal((4, 0f), (entry.StepNum, MathF.Round(viewer.Current!.progress, 1)));
+        for (var i = 0; i < 8; i++) Press("NextBtn");
+        Assert.Equal((5, 0f), (entry.StepNum, MathF.Round(viewer.Current!.progress, 1)));
         Seconds(viewer.Current.length / 2);
         Assert.Equal(0.5f, viewer.uiContentParent.Owner.GetAllBelow<InterAniPartItem>().Find(part => part.timeSlider.Owner.Active)!.timeSlider.Value, 0.02f);
 
@@ -76,7 +76,7 @@ public sealed class StepViewerTests : ContentTest
         // The keys belong to others while it is away.
         viewer.HideSrc();
         Press(Key.PageUp);
-        Assert.Equal(4, entry.StepNum);
+        Assert.Equal(5, entry.StepNum);
     }
 
     [Fact]

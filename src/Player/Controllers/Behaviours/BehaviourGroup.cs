@@ -88,6 +88,9 @@ public abstract class BehaviourGroup : Component
         isExecuting = IsRunning = false;
     }
 
+    /// <summary>For a step that is undone: hides what the response showed, and shows what it hid.</summary>
+    public void TakeBack() => PreView.Switch(willHideTransforms, willShowTransforms);
+
     protected void Run(Component host, IEnumerator<IWait?> steps)
     {
         running.RemoveAll(routine => routine.IsDone);

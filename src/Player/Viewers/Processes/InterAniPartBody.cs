@@ -48,10 +48,10 @@ public sealed class InterAniPartBody : InterAniPlayed
     private InterAniSrcBody? source;
 
     /// <summary>For whoever starts the part.</summary>
-    [Authored] public SceneEvent enterEvent { get; } = new();
+    [Authored] public SceneEvent enterEvent { get; set; } = new();
 
     /// <summary>Once for each play, at its end.</summary>
-    [Authored] public SceneEvent exitEvent { get; } = new();
+    [Authored] public SceneEvent exitEvent { get; set; } = new();
 
     public List<ExtMediaContainer> extMedias { get; private set; } = [];
 
