@@ -21,7 +21,7 @@ internal static class AuthoredText
         type == typeof(string) ? "a text"
         : type == typeof(bool) ? "true or false"
         : type == typeof(float) || type == typeof(double) ? "a number"
-        : type == typeof(int) || type == typeof(long) || type == typeof(byte) ? "a whole number"
+        : type == typeof(int) || type == typeof(long) || type == typeof(byte) || type == typeof(ushort) ? "a whole number"
         : type == typeof(Vector2) ? "two numbers"
         : type == typeof(Vector3) ? "three numbers"
         : type == typeof(Vector4) ? "four numbers"
@@ -60,6 +60,7 @@ internal static class AuthoredText
         if (type == typeof(int)) return int.TryParse(text, NumberStyles.Integer, CultureInfo.InvariantCulture, out var i) && Give(i, out value);
         if (type == typeof(long)) return long.TryParse(text, NumberStyles.Integer, CultureInfo.InvariantCulture, out var l) && Give(l, out value);
         if (type == typeof(byte)) return byte.TryParse(text, NumberStyles.Integer, CultureInfo.InvariantCulture, out var b) && Give(b, out value);
+        if (type == typeof(ushort)) return ushort.TryParse(text, NumberStyles.Integer, CultureInfo.InvariantCulture, out var u) && Give(u, out value);
         if (type == typeof(float)) return Numbers(text) is [var f] && Give(f, out value);
         if (type == typeof(double)) return double.TryParse(text, NumberStyles.Float, CultureInfo.InvariantCulture, out var d) && Give(d, out value);
         if (type == typeof(Vector2)) return Numbers(text) is [var x, var y] && Give(new Vector2(x, y), out value);

@@ -56,6 +56,9 @@ public sealed class Installation
     /// <summary>The access to such services for whoever has none of his own: JSON texts by the names of those that the program brings along empty.</summary>
     public Dictionary<string, string> ServiceAccess = [];
 
+    /// <summary>The MQTT broker of this installation. User and password fill what a scene leaves empty, and go to this one only.</summary>
+    public (string Address, string User, string Password) Broker = ("127.0.0.1:1883", "", "");
+
     // Folders of the learner, and the downloads that came with the program.
 
     public string CacheFolder = Path.Combine(Folders.Persistent, "SrcCache");

@@ -200,6 +200,7 @@ public sealed partial class SystemSetting
             if (models.HasAttribute("root")) Installation.ModelRoot = models.GetAttribute("root");
             foreach (var access in models.All("Access")) Installation.ServiceAccess[access.GetAttribute("name")] = access.InnerText.Trim();
         }
+        if (root["Broker"] is { } broker) Installation.Broker = (broker.GetAttribute("address"), broker.GetAttribute("user"), broker.GetAttribute("password"));
         var outside = root.All("ExtServerRequestUrlRoot").ToArray();
         if (outside.Length == 0) return;
         dicFromServerIdToDataServerRequestUrlRoot = [];

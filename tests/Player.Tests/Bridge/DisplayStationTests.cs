@@ -85,6 +85,8 @@ public sealed class DisplayStationTests : StationTest
     [InlineData("WallStation", "First Third", "One picture", "")]
     [InlineData("WallStation", "Second", "Wall/First picture", "照片_1.png")]
     [InlineData("WallStation", "Second", "Feed/First picture", "mark.png")]
+    [InlineData("DataStringStation", "First", "Result text", "0.85")]
+    [InlineData("DataStringStation", "First Second", "Result text", "1.27")]
     [InlineData("FollowStation", "First wait", "Ball at", "0.40 0.96 0.00")]
     [InlineData("FollowStation", "First wait", "Cone at", "0.40 1.10 0.00")]
     [InlineData("FollowStation", "Second", "Cone seen", "False")]

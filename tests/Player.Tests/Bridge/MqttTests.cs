@@ -1,0 +1,161 @@
+using System.Net;
+using System.Net.Sockets;
+using Engine.Scenes;
+using MQTTnet.Protocol;
+using MQTTnet.Server;
+using Player.Bridge;
+using Player.Core;
+
+namespace Player.Tests.Bridge;
+
+/// <summary>A real broker on this machine, which also goes away.</summary>
+public sealed class MqttTests : DeviceTest
+{
+    private readonly int number = FreePort();
+    private readonly List<string> visitors = [];
+    private MqttServer? broker;
+
+    private string Address => $"tcp://127.0.0.1:{number}";
+
+
+    public override void Dispose()
+    {
+        StopBroker();
+        base.Dispose();
+    }
+
+    private static int FreePort()
+    {
+        using var socket = new TcpListener(IPAddress.Loopback, 0);
+        socket.Start();
+        return ((IPEndPoint)socket.LocalEndpoint).Port;
+    }
+
+    private void StartBroker()
+    {
+        var factory = new MqttServerFactory();
+        broker = factory.CreateMqttServer(new MqttServerOptionsBuilder().WithDefaultEndpoint().WithDefaultEndpointBoundIPAddress(IPAddress.Loopback).WithDefaultEndpointPort(number).WithDefaultEndpointReuseAddress().Build());
+        broker.ValidatingConnectionAsync += visitor =>
+        {
+            lock (visitors) visitors.Add(visitor.UserName + ":" + visitor.Password);
+            return Task.CompletedTask;
+        };
+        Wait(broker.StartAsync());
+    }
+
+    private void StopBroker()
+    {
+        if (broker is null) return;
+        Wait(broker.StopAsync());
+        broker.Dispose();
+        broker = null;
+    }
+
+    private static void Wait(Task task) => Assert.True(Task.Run(() => task).Wait(30_000));
+
+    private void Send(string topic, string text) => Wait(broker!.InjectApplicationMessage(topic, text, MqttQualityOfServiceLevel.AtMostOnce, false));
+
+    /// <summary>Sends until somebody hears it: a subscription takes its time.</summary>
+    private void SendUntilTaken(string topic, string text) => Until(() =>
+    {
+        Send(topic, text);
+        Frames(3);
+        return Taken.Contains(text[(text.IndexOf('[') + 1)..text.IndexOf(']')]);
+    });
+
+    private FwvMqttToDataString Listens(string topic) => Converter<FwvMqttToDataString>(made =>
+        (made.brokerAddress, made.topic, made.headStr, made.endStr, made.ignoreEmpty, made.resultDataStringInterval) = (Address, topic, "[", "]", true, 0), made => made.drivingEventByDataString);
+
+    [Fact]
+    public void EachListenerGetsWhatItsTopicCoversAlsoAfterTheBrokerWasAway()
+    {
+        StartBroker();
+        var (rooms, kettle) = (Listens("rooms/+/temperature"), Listens("kettle/#"));
+        rooms.StartTransData();
+        kettle.StartTransData();
+        SendUntilTaken("rooms/1/temperature", "x[a]y");
+        SendUntilTaken("kettle", "[b]");
+        Assert.Equal("rooms/1/temperature", rooms.resultTopic);
+        Assert.Equal("kettle", kettle.resultTopic);
+        Send("rooms/1/humidity", "[never]");
+        StopBroker();
+        var port = MQTTDataPort.Instance!;
+        Until(() => !port.IsOpen);
+        Seconds(12);
+        StartBroker();
+        SendUntilTaken("rooms/2/temperature", "[c]");
+        SendUntilTaken("kettle/lid", "[d]");
+        rooms.EndTransData();
+        Assert.True(port.IsOpen);
+        kettle.Owner.Active = false;
+        Frames();
+        Assert.False(port.IsOpen);
+        Assert.DoesNotContain("never", Taken);
+    }
+
+    [Fact]
+    public void ConverterAndOutputShareABrokerAndItsPasswordGoesToNoOther()
+    {
+        Installation.Current.Broker = (Address, "lab", "brimp");
+        StartBroker();
+        var listener = Listens("values");
+        listener.StartTransData();
+        Until(() => MQTTDataPort.Instance!.IsOpen);
+        var output = new SceneObject().Add<WOutDataStringToMQTTBroker>(made => (made.brokerAddress, made.topic, made.headStr, made.endStr) = (Address, "values", "[", "]"));
+        Until(() =>
+        {
+            output.Out("0.5");
+            Frames(3);
+            return Taken.Contains("0.5");
+        });
+        Assert.Equal(["lab:brimp"], visitors);
+        Installation.Current.Broker = ("elsewhere:1883", "lab", "brimp");
+        listener.SetTopic("others");
+        Until(() => visitors.Count == 2);
+        Assert.Equal(":", visitors[1]);
+        Assert.DoesNotContain(LogLines, line => line.Text.Contains("brimp"));
+    }
+
+    [Fact]
+    public void AClientOfItsOwnTellsOnTheMainThreadAndStaysAwayWhenItIsToldTo()
+    {
+        StartBroker();
+        var told = new List<string>();
+        var client = new SceneObject().Add<MQTTManager>(made => (made.brokerAddress, made.brokerPort) = ("127.0.0.1", number));
+        client.OnMessageReceived += (topic, text) => told.Add($"{topic}={text} {Engine.Base.MainThread.IsCurrent}");
+        Until(client.IsConnected);
+        Until(() =>
+        {
+            client.PublishMessage("testtopic/a", "1");
+            Frames(3);
+            return told.Contains("testtopic/a=1 True");
+        });
+        client.Disconnect();
+        Assert.False(client.IsConnected());
+        var visits = visitors.Count;
+        Thread.Sleep(500);
+        Frames(10);
+        Assert.Equal((1, visits), (visits, visitors.Count));
+        client.InitializeMQTTClient();
+        Until(client.IsConnected);
+        client.Destroy();
+        Frames();
+        client.InitializeMQTTClient();
+        Assert.False(client.IsConnected());
+    }
+
+    [Fact]
+    public void WithoutABrokerARunEndsInTime()
+    {
+        var listener = Listens("x");
+        var ended = false;
+        listener.connectTimeOut = 1;
+        listener.endingEvent.Add(() => ended = true);
+        listener.StartTransData();
+        Seconds(0.9);
+        Assert.False(ended);
+        Seconds(0.3);
+        Assert.True(ended);
+        Assert.Single(LogLines, line => line.Text.Contains("MQTT 连接超时"));
+    }
+}
