@@ -42,7 +42,8 @@ public sealed class SamplePlatform : PlatformServer
     public override void Dispose()
     {
         base.Dispose();
-        if (ownSpace is not null) Directory.Delete(ownSpace, recursive: true);
+        // Who has stopped the servers may dispose of them once more.
+        if (Directory.Exists(ownSpace)) Directory.Delete(ownSpace, recursive: true);
         GC.SuppressFinalize(this);
     }
 
