@@ -38,6 +38,8 @@ internal static class ClassBench
         var begun = Stopwatch.GetTimestamp();
         foreach (var chapter in course.SubjectsList.OfType<QVChapter>()) chapter.IsFolding = false;
         window.LoadCourseCatelogManageWindow(course, isUpdate: true);
+        // The panel is laid out in the first frame that shows it, and filled in the next.
+        Measure.Frame();
         Measure.Frame();
         Measure.Report($"a class's course with {Resources} scored resources listed", Stopwatch.GetElapsedTime(begun).TotalMilliseconds, 500, "ms");
         Measure.Report("rows that were made for it", window.Owner.GetAllBelow<ClassTreeRow>(inactiveToo: true).Count(), 40, "");

@@ -54,7 +54,8 @@ public sealed partial class CloudManager : Component
         }, endedAction);
     }
 
-    private static void TakePage(MyCloudCategory mcc, Json page)
+    /// <summary>Adds what is new on a page of the server.</summary>
+    internal static void TakePage(MyCloudCategory mcc, Json page)
     {
         foreach (var item in page.Items)
             if (mcc.srcs.Find(source => source.path == item["path"].Text) is { } known) known.Added = false;

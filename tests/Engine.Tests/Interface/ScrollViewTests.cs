@@ -66,4 +66,38 @@ public class ScrollViewTests : EngineTest
         Frames(2);
         Assert.Equal(1, clicks);
     }
+
+    [Fact]
+    public void GoingOnAtTheEndIsToldOnceForEachPull()
+    {
+        var pulls = 0;
+        view.onPulledPastEnd.Add(() => pulls++);
+        ScriptedInput.Move(960, 540);
+        for (var i = 0; i < 5; i++)
+        {
+            ScriptedInput.Wheel(-1);
+            Frames();
+        }
+        Assert.Equal((0, true), (pulls, view.VerticalPosition > 0));
+        view.VerticalPosition = 0;
+        ScriptedInput.Wheel(-1);
+        Frames();
+        Assert.Equal(1, pulls);
+        ScriptedInput.Press();
+        Frames();
+        foreach (var y in new[] { 560, 565, 620 })
+        {
+            ScriptedInput.Move(960, y);
+            Frames();
+        }
+        ScriptedInput.Release();
+        Frames();
+        Assert.Equal(2, pulls);
+        // Up again and the end is only reached, not passed.
+        ScriptedInput.Wheel(1);
+        Frames();
+        ScriptedInput.Wheel(-1);
+        Frames();
+        Assert.Equal(2, pulls);
+    }
 }

@@ -75,8 +75,6 @@ public sealed partial class AccountManagerUI
         ShowVolume();
         functionCanvasGrp.Interactable = account.spaceAllocated;
 
-        var edits = CanEdit && account is { spaceAllocated: true, spaceExpDateValid: true, spaceSizeValid: true };
-        showCreateCategoryWinBtn.Interactable = showUploadSourceWinBtn.Interactable = edits;
         uploadSrcBtn.Interactable = false;
         showUploadSourceWinBtn.onClick.Add(SwitchUploadWinVisible);
         uploadSourceWinCloseBtn.onClick.Add(SwitchUploadWinVisible);
@@ -166,6 +164,8 @@ public sealed partial class AccountManagerUI
         var account = AccountManager.Instance!;
         cloudVolumeText.Text = account.spaceAllocated ? $"{account.usedSpaceSize}M / {account.spaceSize}M" : "----- / -----";
         cloudVolumeMarks.Value = account.spaceSize == 0 ? 0 : (float)account.usedSpaceSize / account.spaceSize;
+        // A full drive can be used again when something has been deleted.
+        showCreateCategoryWinBtn.Interactable = showUploadSourceWinBtn.Interactable = CanEdit && account is { spaceAllocated: true, spaceExpDateValid: true, spaceSizeValid: true };
     }
 
     private void ShowCategories() => cloudfolderRTParent.Show(Cloud.myCloudCategories, (Button row, MyCloudCategory category) =>

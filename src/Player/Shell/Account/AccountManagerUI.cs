@@ -77,7 +77,7 @@ public sealed partial class AccountManagerUI : Component
             var number = i;
             firstLevelSelectCardsBtns[i].onClick.Add(() => UpdateSecondLevelWindows(number));
         }
-        if (moreCoursesBtn != null) moreCoursesBtn.onClick.Add(() => DesktopFunctionManager.instance!.ChangeSourceIndexType((int)DesktopFunctionManager.SourceIndexType.Course));
+        if (moreCoursesBtn != null) moreCoursesBtn.onClick.Add(ShowCourses);
         courseClassSelectBtn.onClick.Add(() => courseClassInitializingAction?.Invoke());
         WireRecentSources();
         WireChanges();
@@ -86,11 +86,17 @@ public sealed partial class AccountManagerUI : Component
         ShowUser();
     }
 
+    /// <summary>The learner comes back to the home screen, from something that was not in the list yet.</summary>
+    protected override void OnEnable()
+    {
+        if (recentSrcsInitialized) UpdateRecentSourcesListUI(!localCloudRecentToggle.IsOn);
+    }
+
     protected override void OnDestroy() => SignedInUser.Current.Changed -= ShowUser;
 
     private static bool IsGuest => SignedInUser.Current.Account.Account.Length == 0;
 
-    private void ShowUser()
+    internal void ShowUser()
     {
         var user = SignedInUser.Current.Shown;
         var name = user.Name.Length > 0 ? user.Name : user.Account.Length > 0 ? user.Account : Guest;
@@ -112,6 +118,11 @@ public sealed partial class AccountManagerUI : Component
         }
         ShowServersList();
         UpdateSecondLevelWindows(isGuest ? RecentPage : AccountPage);
+    }
+
+    private static void ShowCourses()
+    {
+        if (DesktopFunctionManager.instance is var bar && bar != null) bar.ChangeSourceIndexType((int)DesktopFunctionManager.SourceIndexType.Course);
     }
 
     private static void HideFunctionWindows()

@@ -21,7 +21,7 @@ public sealed partial class CourseClassManagerUI
     [Part("Steps")] public SceneObject teacher_stepsScoresOfStudentsRT = null!;
     [Part("Averages")] public SceneObject teaStu_stepsAvgScoresRT = null!;
     [Part] public Table studentsTable = null!, stepsTable = null!;
-    [Part] public SceneObject noScores = null!;
+    [Part] public Label noScores = null!;
 
     /// <summary>Whose statistics are shown, or on their way.</summary>
     internal QVSource? ShownSource { get; private set; }
@@ -45,7 +45,8 @@ public sealed partial class CourseClassManagerUI
         teacher_stepsScoresOfStudentsRT.Active = forTeacher && data!.stepsNames.Length > 0 && data.studentsStepsScores.Length > 0;
         teaStu_stepsAvgScoresRT.Active = data is { stepsNames.Length: > 0, stepsAvgScores.Length: > 0 } && (forTeacher || !target.iAmTeacher);
         (studentsTable.Owner.Active, stepsTable.Owner.Active) = (teacher_totalScoresOfStudentsRT.Active, teaStu_stepsAvgScoresRT.Active);
-        noScores.Active = !teacher_totalScoresOfStudentsRT.Active && !teaStu_stepsAvgScoresRT.Active;
+        noScores.Text = target.iAmTeacher ? "还没有人提交过这个资源的成绩" : "你还没有提交过这个资源的成绩";
+        noScores.Owner.Active = !teacher_totalScoresOfStudentsRT.Active && !teaStu_stepsAvgScoresRT.Active;
         if (forTeacher && data!.studentsNames.Length > MostStudents) TipsWinManager.Tell("由于界面所限，图表仅展示前五十名学生的状态,完整详情可通过下载报告进行查看");
         if (forTeacher) LoadTotalScoresOfStudentsWindows(data!.studentsNames, data.studentsScores);
         if (teacher_stepsScoresOfStudentsRT.Active) LoadStepsScoresOfStudentsWindows(data!.studentsNames, data.stepsNames, data.studentsStepsScores);

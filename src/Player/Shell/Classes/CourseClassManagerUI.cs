@@ -109,7 +109,7 @@ public sealed partial class CourseClassManagerUI : Component
         if (AccountManagerUI.Instance is var account && account != null) account.courseClassInitializingAction = InitializeCourseClassesListUI;
     }
 
-    private void ListClasses()
+    internal void ListClasses()
     {
         (curCourseClass, courseClassFunctionPanel.Active) = (null, false);
         CloseCourseCatelogManageWindow();
