@@ -163,6 +163,8 @@ public sealed partial class Ctrller
     /// <param name="pivotHeight">Where the view's pivot goes when the learner stands in no body.</param>
     private void Transport(Vector3 place, float pivotHeight)
     {
+        // A portal may hang above the floor; whoever stands there on his own feet does not.
+        if (Device.IsHeadset && Ground(place + Vector3.UnitY * 0.1f, out var floor)) place.Y = floor;
         // With a headset the learner stands on his own feet either way.
         if ((IsFirstPerson || Device.IsHeadset) && firstPersonBody != null) Tween.Position(firstPersonBody, place, 0.5f);
         else if (!IsFirstPerson && thirdPersonRoot != null) Tween.Position(thirdPersonRoot, place with { Y = pivotHeight }, 0.5f);

@@ -223,6 +223,26 @@ public sealed class PenDisplayTests : RigTest
     }
 
     [Fact]
+    public void AnOpenQuestionLiesBeforeAllWindowsAndLooksAsLarge()
+    {
+        Engine.Content.Store.Create("SceneWindows");
+        Frames(2);
+        var message = Player.Core.MsgWinManager.Instance!;
+        var canvas = message.Owner.GetAbove<Canvas>()!;
+        while (canvas.Owner.Parent != null && canvas.Owner.Parent.GetAbove<Canvas>() is { } around) canvas = around;
+        var (order, place, scale) = (canvas.Order, canvas.Owner.Position, canvas.Owner.WorldScale.X);
+        message.Owner.Get<Window>()!.Open();
+        Frames();
+        Assert.Equal(10000, canvas.Order);
+        var (near, far) = (Vector3.Distance(Eye.Position, canvas.Owner.Position), Vector3.Distance(Eye.Position, place));
+        Assert.True(near < far);
+        Assert.Equal(scale / far, canvas.Owner.WorldScale.X / near, 1e-6f);
+        message.Owner.Get<Window>()!.Close(atOnce: true);
+        Frames(2);
+        Assert.Equal((order, place), (canvas.Order, canvas.Owner.Position));
+    }
+
+    [Fact]
     public void OnFootTheEyesStandOnTheBody()
     {
         var floor = new SceneObject("Floor") { Position = new(0, -0.5f, 0) };

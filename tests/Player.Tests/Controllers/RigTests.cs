@@ -188,6 +188,40 @@ public sealed class RigTests : RigTest
     }
 
     [Fact]
+    public void APortalStandsTheLearnerOnTheFloor()
+    {
+        var right = new SimulatedDevice { Position = new(0, 1.2f, 0) };
+        Tracked.Get(TrackedPart.RightHand).Driver = right;
+        Use(InteractiveType.PicoVR);
+        var floor = new SceneObject("Floor") { Position = new(0, -0.5f, 0) };
+        floor.Add<BoxCollider>(box => box.Size = new(40, 1, 40));
+        var portal = new SceneObject("Portal") { Position = Rig.mainHand!.Owner.PointToWorld(new(0, 0, 4)) };
+        portal.Add<BoxCollider>(box => box.Size = new(0.4f));
+        portal.Add<PortalPoint>();
+        Frames(2);
+        Rig.TransportToPortalPoint(Rig.mainHand);
+        Seconds(0.6);
+        Assert.Equal(portal.Position with { Y = 0 }, Rig.firstPersonBody!.Position, Near);
+    }
+
+    [Theory]
+    [InlineData(InteractiveType.SpaceMouseCtrllerAt1PassQuadBuffer)]
+    [InlineData(InteractiveType.SpaceMouseCtrllerAtScreen1SideBySide)]
+    [InlineData(InteractiveType.SpaceTrackCtrllerAt3PassQuadBuffer)]
+    public void TheDarkAndTheLookOfAPresetCameraReachBothEyes(InteractiveType type)
+    {
+        Use(type);
+        var preset = new SceneObject("View") { Position = new(0, 2, -3) }.Add<Camera>(camera => (camera.Enabled, camera.Background) = (false, new(1, 0, 0)));
+        Rig.head!.AlignHeadToPreCam(preset, null, null, fade: true, false);
+        Frames();
+        foreach (var camera in Rig.head.Owner.GetAllBelow<Camera>().Where(camera => camera.Enabled))
+            foreach (var aside in camera.Stereo ? new[] { -camera.StereoSeparation / 2, camera.StereoSeparation / 2 } : [0])
+                Assert.Contains(Rig.head.fadeRendererList, dark => dark.Enabled && Vector3.Distance(dark.Owner.Position, camera.Owner.PointToWorld(new(aside, 0, 0))) < dark.Owner.WorldScale.X / 2);
+        Seconds(1);
+        Assert.All(Rig.head.Owner.GetAllBelow<Camera>(), camera => Assert.Equal(preset.Background, camera.Background));
+    }
+
+    [Fact]
     public void AHandTouchesThingsAndTheFloorIsReachedInAnArc()
     {
         var (right, left) = (new SimulatedDevice { Position = new(0.2f, 1.2f, 0.3f) }, new SimulatedDevice { Position = new(-5, 1.2f, 0) });

@@ -16,6 +16,9 @@ public sealed class OcuviaHand : SpaceHand
     /// <summary>The mark's share of the picture's height, and the least pixels.</summary>
     private const float MarkShare = 0.01f, LeastPixels = 4;
 
+    /// <summary>The share of the glass that keys move the hand by in a second.</summary>
+    private const float TravelShare = 0.35f;
+
     /// <summary>The space in which the pen is tracked.</summary>
     public SceneObject? refTran;
 
@@ -74,8 +77,18 @@ public sealed class OcuviaHand : SpaceHand
         hitTran = preHitTran = null;
     }
 
+    /// <summary>With neither pen nor mouse before the glass, Ctrl and the arrows move the hand along it.</summary>
+    private void MoveByKeys()
+    {
+        if (Stylus.HasPose || !Keyboard.Ctrl || Keyboard.Alt || TryMouseRay(out _, out _) || StereoDisplay.Current is var display && display == null) return;
+        var x = (Keyboard.Held(Key.Right) ? 1 : 0) - (Keyboard.Held(Key.Left) ? 1 : 0);
+        var y = (Keyboard.Held(Key.Up) ? 1 : 0) - (Keyboard.Held(Key.Down) ? 1 : 0);
+        Owner.Position += Maths.Normalize(Owner.Right * x + Owner.Up * y) * (MathF.Max(StereoDisplay.Size.X * display.Scale * TravelShare, 0.02f) * Time.Delta);
+    }
+
     public override void ParseHandInfo()
     {
+        MoveByKeys();
         if (OcuviaPanoFit.TryInnerSphereHit(new(Owner.Position, Owner.Forward), out var wall)) handRay?.LimitLaserDistance(wall);
         base.ParseHandInfo();
     }

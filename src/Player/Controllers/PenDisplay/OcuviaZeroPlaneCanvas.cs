@@ -16,6 +16,7 @@ public sealed class OcuviaZeroPlaneCanvas : Component
     private const int InFront = 10000;
 
     private readonly List<Canvas> canvases = [];
+    private (Canvas Canvas, int Order)? raised;
     private readonly HashSet<Canvas> pinned = new(ReferenceEqualityComparer.Instance);
 
     protected override void OnLateUpdate() => LayAll();
@@ -43,6 +44,7 @@ public sealed class OcuviaZeroPlaneCanvas : Component
                 continue;
             }
             var holdsMessage = message != null && message.Owner.IsAtOrBelow(canvas.Owner);
+            var asks = holdsMessage && message!.Owner.Get<Window>() is { IsOpen: true };
             if (type == UIShowType.AheadOfView && !holdsMessage)
             {
                 pinned.Remove(canvas);
@@ -51,10 +53,18 @@ public sealed class OcuviaZeroPlaneCanvas : Component
             else if (!canvas.InWorld || pinned.Contains(canvas))
             {
                 pinned.Add(canvas);
-                if (holdsMessage) canvas.Order = InFront;
-                Lay(canvas, display, holdsMessage ? 1 - Message / MathF.Max(StereoDisplay.EyePlace.Length(), Message * 2) : 1);
+                Raise(canvas, asks);
+                Lay(canvas, display, asks ? 1 - Message / MathF.Max(StereoDisplay.EyePlace.Length(), Message * 2) : 1);
             }
         }
+    }
+
+    /// <summary>An open question lies before every window; its canvas goes back to its place when it is answered.</summary>
+    private void Raise(Canvas canvas, bool high)
+    {
+        if (high == (raised is not null && ReferenceEquals(raised.Value.Canvas, canvas))) return;
+        if (high) (raised, canvas.Order) = ((canvas, canvas.Order), InFront);
+        else (canvas.Order, raised) = (raised!.Value.Order, null);
     }
 
     /// <param name="share">How far on the way from the eye to the glass: nearer ones are smaller, and look as large.</param>
