@@ -1,6 +1,9 @@
 using System.Numerics;
 using Engine.Base;
 using Engine.Input;
+using Engine.Interface;
+using Engine.Physics;
+using Engine.Rendering;
 using Engine.Scenes;
 
 namespace Engine.Devices;
@@ -8,7 +11,10 @@ namespace Engine.Devices;
 /// <summary>A tracked device that is not there: scripts say where it is and what is pressed, or mouse and keys move it.</summary>
 public sealed class SimulatedDevice : ITracked
 {
-    private const float MetresPerSecond = 0.5f, MetresANotch = 0.02f, WindowsAway = 1.45f;
+    private const float MetresPerSecond = 0.5f, MetresANotch = 0.02f, FarthestAim = 5;
+
+    private static readonly Pointer Looker = new(int.MinValue);
+    private static readonly List<RayHit> Things = [];
 
     /// <summary>The one that mouse and keys move, where a key chooses among several.</summary>
     private static SimulatedDevice? chosen;
@@ -39,7 +45,13 @@ public sealed class SimulatedDevice : ITracked
     /// </summary>
     public Vector2 Glass { get; set; }
 
-    /// <summary>What it moves with, as hands do with a head. It then points at what the mouse covers, seen from there.</summary>
+    /// <summary>The object in whose space it is tracked, for one that is to point at whatever the mouse covers.</summary>
+    public SceneObject? Space { get; set; }
+
+    /// <summary>Where its ray begins, seen from where it is held.</summary>
+    public Vector3 Muzzle { get; set; }
+
+    /// <summary>What it moves with, as hands do with a head.</summary>
     public SimulatedDevice? CarriedBy { get; set; }
 
     /// <summary>How often it was shaken, and how the last time.</summary>
@@ -47,6 +59,7 @@ public sealed class SimulatedDevice : ITracked
 
     private Vector3 place;
     private Vector2 turn, turnedAt;
+    private float covered = FarthestAim;
     private bool inHand, begun;
     private Quaternion held = Quaternion.Identity;
 
@@ -72,23 +85,40 @@ public sealed class SimulatedDevice : ITracked
             if (mine) place.Z += Mouse.Wheel.Y * MetresANotch;
             // A display with its eyes side by side shows both what is under the mouse.
             var under = new Vector3(StereoDisplay.Current != null ? StereoDisplay.OnGlass(Mouse.Position) : (Mouse.Position / Screen.Size - new Vector2(0.5f)) * Glass, 0);
-            if (mine) (Position, Rotation) = (under + place, Angles.LookAlong(-place, Vector3.UnitY));
+            if (mine)
+            {
+                Position = under + place;
+                Rotation = Space == null ? Angles.LookAlong(-place, Vector3.UnitY) : AimAtCovered(Space, Angles.LookAlong(-place, Vector3.UnitY));
+            }
         }
         else (Position, Rotation) = (place, Angles.FromEuler(new(Math.Clamp(-turn.Y, -89, 89), turn.X, 0)));
         if (CarriedBy is { } body)
         {
             var heading = Angles.FromEuler(new(0, Angles.ToEuler(body.Rotation).Y, 0));
             Position = body.Position + Vector3.Transform(place, heading);
-            if (mine)
-            {
-                // At what the mouse covers for the eyes, a little farther than the hand reaches.
-                var half = MathF.Tan(float.DegreesToRadians(Sweep) / 2) / (Screen.Height / 2f);
-                var under = body.Position + Vector3.Transform(new Vector3((Mouse.Position - Screen.Size / 2) * half, 1) * WindowsAway, body.Rotation);
-                held = Quaternion.Inverse(heading) * Angles.LookAlong(under - Position, Vector3.UnitY);
-            }
+            if (mine) held = Quaternion.Inverse(heading) * (Space == null ? Quaternion.Identity : AimAtCovered(Space, heading));
             Rotation = heading * held;
         }
         for (var i = 0; i < 3; i++) Buttons[i] = mine && Mouse.Held(i);
+    }
+
+    /// <summary>From where it is to what the mouse covers for the viewer, at any distance.</summary>
+    private Quaternion AimAtCovered(SceneObject space, Quaternion otherwise)
+    {
+        var display = StereoDisplay.Current;
+        var camera = display != null ? display.EyeUnder(Mouse.Position) : Camera.Main;
+        if (camera == null) return otherwise;
+        var ray = camera.ScreenToRay(Mouse.Position);
+        // While something is dragged it moves at one distance, and not towards itself.
+        if (!Mouse.Held(0) && !Mouse.Held(1) && !Mouse.Held(2))
+        {
+            Colliders.RaycastAll(ray, Things, 100, Layers.AllBut(Layers.IgnoreRaycast, Layers.GeneralCtrller));
+            var at = Things.FindIndex(static thing => thing.Object.GetAbove<SimulatedPart>() is null);
+            (Looker.Ray, Looker.Reach) = (ray, at < 0 ? FarthestAim : Things[at].Distance);
+            covered = HitTest.Topmost(Looker)?.Distance ?? Looker.Reach;
+        }
+        var aim = space.PointToLocal(ray.At(covered)) - Position;
+        return Angles.LookAlong(aim - Vector3.Transform(Muzzle, Angles.LookAlong(aim, Vector3.UnitY)), Vector3.UnitY);
     }
 
     private static float Way(Key back, Key on) => (Keyboard.Held(on) ? 1 : 0) - (Keyboard.Held(back) ? 1 : 0);

@@ -30,6 +30,12 @@ public sealed class SimulatedPart : Component
     /// <summary>Width and height of the glass before which it is held, if any; it then slides along that with the mouse.</summary>
     [Authored] public Vector2 Glass { get; set; }
 
+    /// <summary>The object in whose space it is tracked, if it is to point at whatever the mouse covers.</summary>
+    [Authored] public SceneObject? Space { get; set; }
+
+    /// <summary>Where its ray begins, seen from where it is held.</summary>
+    [Authored] public Vector3 Muzzle { get; set; }
+
     /// <summary>What it moves with; that has to stand before it.</summary>
     [Authored] public SimulatedPart? CarriedBy { get; set; }
 
@@ -39,7 +45,7 @@ public sealed class SimulatedPart : Component
     {
         // The real one is there, or a script plays it.
         if (Tracked.Get(Part).Driver is not null) return;
-        Tracked.Get(Part).Driver = device = new() { Position = Place, ByHand = true, Chooser = Chooser, Sweep = Sweep, KeysMove = KeysMove, Glass = Glass, Dropper = Dropper };
+        Tracked.Get(Part).Driver = device = new() { Position = Place, ByHand = true, Chooser = Chooser, Sweep = Sweep, KeysMove = KeysMove, Glass = Glass, Dropper = Dropper, Space = Space, Muzzle = Muzzle };
         if (CarriedBy != null) device.CarriedBy = CarriedBy.device;
         if (First) device.Choose();
     }

@@ -70,6 +70,14 @@ public sealed class StereoDisplay : Component
         return new((eye * room.X + (room.X - size.X) / 2) / Screen.Width, (1 - size.Y / Screen.Height) / 2, size.X / Screen.Width, size.Y / Screen.Height);
     }
 
+    /// <summary>The eye on whose picture a point of the screen lies, if any.</summary>
+    public Camera? EyeUnder(Vector2 point)
+    {
+        var share = point / Screen.Size;
+        return EyeCameras.Find(camera => camera.IsActiveAndEnabled && share.X >= camera.Viewport.X && share.X < camera.Viewport.X + camera.Viewport.Z
+            && share.Y >= camera.Viewport.Y && share.Y < camera.Viewport.Y + camera.Viewport.W);
+    }
+
     /// <summary>The place of the glass, in metres from its middle, that a point of the screen shows.</summary>
     public static Vector2 OnGlass(Vector2 point)
     {

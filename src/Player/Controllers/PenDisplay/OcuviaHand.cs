@@ -16,6 +16,9 @@ public sealed class OcuviaHand : SpaceHand
     /// <summary>The mark's share of the picture's height, and the least pixels.</summary>
     private const float MarkShare = 0.01f, LeastPixels = 4;
 
+    /// <summary>How thick the laser is beside its mark, and how far it is seen where it meets nothing, in metres before the glass.</summary>
+    private const float BeamShare = 0.3f, BeamLength = 1.5f;
+
     /// <summary>The share of the glass that keys move the hand by in a second.</summary>
     private const float TravelShare = 0.35f;
 
@@ -62,13 +65,7 @@ public sealed class OcuviaHand : SpaceHand
         return camera != null;
     }
 
-    private static Camera? CameraUnder(Vector2 point)
-    {
-        var share = point / Screen.Size;
-        return StereoDisplay.Current is var display && display != null ? display.EyeCameras.Find(camera => camera.IsActiveAndEnabled
-            && share.X >= camera.Viewport.X && share.X < camera.Viewport.X + camera.Viewport.Z
-            && share.Y >= camera.Viewport.Y && share.Y < camera.Viewport.Y + camera.Viewport.W) : null;
-    }
+    private static Camera? CameraUnder(Vector2 point) => StereoDisplay.Current is var display && display != null ? display.EyeUnder(point) : null;
 
     public override void ExitHoverWhenOverUI()
     {
@@ -102,6 +99,7 @@ public sealed class OcuviaHand : SpaceHand
         if (MyCtrller == null) return;
         Stylus.Place();
         LayRay();
+        if (handRay is not null && StereoDisplay.Current is var glass && glass != null) handRay.RestDistance = BeamLength * glass.Scale;
         handRay?.SetLaserLinePart();
         if (model != null)
         {
@@ -118,7 +116,7 @@ public sealed class OcuviaHand : SpaceHand
         beam.Points.Clear();
         beam.Points.Add(default);
         beam.Points.Add(beam.Owner.PointToLocal(found.Position));
-        beam.StartWidth = beam.EndWidth = diameter * 0.3f;
+        (beam.StartWidth, beam.EndWidth) = (ScreenStableDiameter(Owner.Position) * BeamShare, diameter * BeamShare);
     }
 
     /// <summary>How large a thing is at a place in the world that looks as large as the mark has to.</summary>
