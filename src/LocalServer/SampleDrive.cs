@@ -42,7 +42,7 @@ public sealed class SampleDrive(string folder, SampleCatalogue catalogue)
         {
             Of(ask.Account!).RemoveAll(category => category.Name == ask["categoryName"]);
             var place = Path.Combine(Root(ask.Account!), ask["categoryName"]);
-            if (Directory.Exists(place)) Directory.Delete(place, recursive: true);
+            Remove(place);
             return Reply.Done(Space(ask.Account!));
         }));
         server.Protect("POST", "/user/deleteCloudSrcFromCategory", Delete);
@@ -65,7 +65,17 @@ public sealed class SampleDrive(string folder, SampleCatalogue catalogue)
     public void Forget(string account)
     {
         drives.Remove(account);
-        if (Directory.Exists(Root(account))) Directory.Delete(Root(account), recursive: true);
+        Remove(Root(account));
+    }
+
+    /// <summary>Takes a folder away as far as that can be done: somebody may still be reading a file of it.</summary>
+    internal static void Remove(string folder)
+    {
+        try
+        {
+            if (Directory.Exists(folder)) Directory.Delete(folder, recursive: true);
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException) { Console.Error.WriteLine($"{folder}: {e.Message}"); }
     }
 
     private Reply Take(Ask ask, string name, string file)
@@ -99,7 +109,7 @@ public sealed class SampleDrive(string folder, SampleCatalogue catalogue)
         if (entries.RemoveAll(entry => entry.Path == path) == 0) return Reply.Refuse("云盘中没有这个资源");
         var around = ask["sourceFolder"].Replace('\\', '/').TrimEnd('/');
         // Only what lies around the entry, and never a whole category.
-        if (around.Contains('/') && path.StartsWith(around + "/", StringComparison.Ordinal) && Find(ask.Account!, around) is { } place && Directory.Exists(place)) Directory.Delete(place, recursive: true);
+        if (around.Contains('/') && path.StartsWith(around + "/", StringComparison.Ordinal) && Find(ask.Account!, around) is { } place && Directory.Exists(place)) Remove(place);
         else if (Find(ask.Account!, path) is { } file && File.Exists(file)) File.Delete(file);
         return Reply.Done(Space(ask.Account!));
     });

@@ -43,7 +43,7 @@ public sealed class SamplePlatform : PlatformServer
     {
         base.Dispose();
         // Who has stopped the servers may dispose of them once more.
-        if (Directory.Exists(ownSpace)) Directory.Delete(ownSpace, recursive: true);
+        if (ownSpace is not null) SampleDrive.Remove(ownSpace);
         GC.SuppressFinalize(this);
     }
 

@@ -57,7 +57,7 @@ public sealed class SampleServers(string folder, Action<string>? tell = null) : 
             borrowed.Clear();
             foreach (var server in running) server.Dispose();
             running.Clear();
-            if (space.IsValueCreated && Directory.Exists(space.Value)) Directory.Delete(space.Value, recursive: true);
+            if (space.IsValueCreated) SampleDrive.Remove(space.Value);
         }
     }
 

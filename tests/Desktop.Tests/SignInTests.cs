@@ -48,7 +48,7 @@ public sealed class SignInTests : IDisposable
                 Assert.True(tries < 20, "The way out does not lead back");
                 // Nobody tells when the home screen has faded in. Without the question, the last click leads to another page.
                 Click(65, 28);
-                Click(480, 350);
+                Click(888, 74);
                 Click(574, 296);
                 display.Do("sleep 2");
             }
