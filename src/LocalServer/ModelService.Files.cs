@@ -34,6 +34,7 @@ public sealed partial class ModelService
         }
         transcriptions[id] = task with { Asked = task.Asked + 1 };
         var output = new JsonObject { ["task_id"] = id, ["task_status"] = task.Text.IsFaulted ? "FAILED" : !task.Text.IsCompleted || task.Asked < RunningAnswers ? "RUNNING" : "SUCCEEDED" };
+        if (task.Text.IsFaulted) output["message"] = task.Text.Exception!.InnerException!.Message;
         if ((string)output["task_status"]! == "SUCCEEDED") output["results"] = new JsonArray(new JsonObject { ["transcription_url"] = Root.TrimEnd('/') + Transcripts + id });
         await Say(response, new() { ["output"] = output });
     }
@@ -54,8 +55,8 @@ public sealed partial class ModelService
         for (var i = 0; i < values.Length; i++) values[i] = samples[i] / 32768f;
         var text = heard.Read(values);
         if (text.Length > 0 || heard.Voice == 0) return text;
-        Tell($"这里不能识别语音：无论说什么，都写成“{SpeechTasks.SetSentence}”");
-        return SpeechTasks.SetSentence;
+        // Whoever judges what was said must not judge a sentence that nobody said.
+        throw new NotSupportedException("本机的示例服务不能识别语音");
     }
 
     private static Task Say(HttpResponse response, JsonObject json)

@@ -30,6 +30,18 @@ public static class Microphone
     /// <summary>How many samples the clip has so far; with a loop, where the next one goes.</summary>
     public static int Position => clip is null ? 0 : loop ? (int)(Volatile.Read(ref taken) % clip.Samples) : (int)Math.Min(Volatile.Read(ref taken), clip.Samples);
 
+    /// <summary>How loud it was in the last twentieth of a second, from 0 to 1.</summary>
+    public static float Level
+    {
+        get
+        {
+            if (clip is not { } recording) return 0;
+            var (end, most) = (Position, 0f);
+            for (var i = Math.Max(0, end - recording.Rate / 20); i < end; i++) most = MathF.Max(most, MathF.Abs(recording.Data[i]));
+            return MathF.Min(most, 1);
+        }
+    }
+
     /// <summary>Begins a recording of one channel. It ends by itself when the clip is full, unless it begins there again.</summary>
     /// <param name="name">Which microphone; none for the usual one.</param>
     public static AudioClip Start(float seconds, int rate = 16000, bool loop = false, string? name = null)

@@ -68,6 +68,9 @@ public sealed partial class FwvAudioFileUrlToStringByAliSenseVoice : ServiceConv
     /// <summary>Without access there is only the test text, which is nothing that was said.</summary>
     public bool IsTest => !HasAccess;
 
+    /// <summary>A recording is being written down.</summary>
+    public bool IsBusy => lockIn;
+
     public override AIFunctionType GetAIFunctionType() => AIFunctionType.ASR;
 
     public override void SetAuthInfo(string configJson)
@@ -162,7 +165,8 @@ public sealed partial class FwvAudioFileUrlToStringByAliSenseVoice : ServiceConv
             }
             if (told["task_status"].Text == "FAILED" || Time.Now > latest)
             {
-                Finish("failed.任务失败", "任务失败");
+                var why = told["message"].Text is { Length: > 0 } reason ? reason : "任务失败";
+                Finish("failed." + why, why);
                 yield break;
             }
             yield return Wait.Seconds(1);

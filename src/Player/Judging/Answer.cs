@@ -66,10 +66,13 @@ public sealed class Answer<TStep>(Component trigger) where TStep : Component, IO
         if (!again) HasFired = true;
     }
 
+    /// <summary>Whether the scene responds to what was done for a step.</summary>
+    public bool IsFor(TStep step) => IsRunning && answered == step;
+
     /// <summary>Whether the scene was just responding for a step that is taken back.</summary>
     public bool CallOff(TStep step)
     {
-        if (!IsRunning || answered != step) return false;
+        if (!IsFor(step)) return false;
         IsRunning = false;
         return true;
     }

@@ -15,6 +15,6 @@ public sealed class RunStep
     public void Explain(string note, string? told = null)
     {
         Record.scoringModel += note;
-        TipsWinManager.Tell(told ?? note);
+        TipsWinManager.TellWhole(told ?? note);
     }
 }

@@ -51,6 +51,7 @@ public sealed class DialogTests : StationTest
         Assert.Equal(judged, Judged(0));
         Assert.Equal(!exam, window != null && window.resultTran.Active);
         if (chosen == "0") Assert.Equal(!exam, mission.stepsList[0].srcOpStep.scoringModel.Contains("这样会过量；"));
+        Seconds(0.5);
         if (!exam) Press(window!.confimBtn);
         Seconds(1);
         Assert.Equal(done, Judged(0));
@@ -94,11 +95,36 @@ public sealed class DialogTests : StationTest
         window.HidePicture();
         options[0].IsOn = true;
         window.Confirm();
-        // A double click neither deducts nor finishes twice.
+        // A double click neither takes the marks away unread, nor deducts or finishes twice.
+        window.Confirm();
+        Assert.False(mission.stepsList[1].IsFinished);
+        Seconds(0.5);
         window.Confirm();
         window.Confirm();
         Seconds(1);
         Assert.Equal(("0.5 True", 1), (Judged(1), mission.stepsList[1].repeatCount));
+    }
+
+    /// <summary>Whoever reads why he was right presses what goes on by itself, too.</summary>
+    [Fact]
+    public void AnAnswerThatIsJudgedLosesNothingToHelp()
+    {
+        Screen.Resize(1366, 768);
+        Begin("QuestionStation");
+        var step = (Common2DChoosingStep)mission.stepsList[0];
+        step.analysisStr = string.Concat(Enumerable.Repeat("先看刻度，再读数。", 200));
+        Click("Ask");
+        Seconds(0.7);
+        var window = Window<CommonChoosable2DTrigger>();
+        window.choosableTextTriggerOptionTranParent.Owner.GetAllBelow<Toggle>()[1].IsOn = true;
+        Press(window.confimBtn);
+        Seconds(0.5);
+        // However long the explanation is, the learner can go on.
+        Assert.InRange(window.confimBtn.Owner.Get<Rect>()!.WorldCorners.LowerLeft.Y, 0, Screen.Height);
+        step.ShowStepTips();
+        step.AutoExecuteStep();
+        Seconds(1);
+        Assert.Equal(("0 True", 1), (Judged(0), step.repeatCount));
     }
 
     [Fact]

@@ -127,7 +127,8 @@ public sealed class MissionTests : MissionTest
         Frames(5);
         a.AutoExecuteStep();
         Seconds(1.2);
-        Assert.Equal((true, false, 0f), (a.IsFinished, b.IsFinished, mission.Score));
+        // What the scene answers was the learner's own work.
+        Assert.Equal((true, false, 50f), (a.IsFinished, b.IsFinished, mission.Score));
     }
 
     [Fact]

@@ -103,6 +103,46 @@ public sealed class VoiceStepTests : StationTest
         Assert.Equal(lost, step.minusScoreOfStep / step.fullScoreOfStep, 3);
     }
 
+    /// <summary>Who is not understood because nobody here can understand him loses nothing.</summary>
+    [Fact]
+    public void AVoiceThatNoServiceUnderstandsCostsNothing()
+    {
+        Begin("溶液");
+        // No tones that the service could read, as of any human voice.
+        var voice = new float[16000 * 3];
+        for (var i = 0; i < voice.Length; i++) voice[i] = 0.3f * MathF.Sin(i * 0.05f) * MathF.Sin(i * 0.0007f);
+        Microphone.Spoken = new("said", voice, 1, 16000);
+        Speak(3);
+        Judge();
+        Assert.StartsWith("本机的示例服务不能识别语音", Window.analysisText.Text[7..].TrimStart('.', '败'));
+        Window.Skip();
+        Seconds(1);
+        Assert.Equal((true, 0f), (step.IsFinished, step.minusScoreOfStep));
+    }
+
+    [Fact]
+    public void ASecondRecordingTakesThePlaceOfTheFirst()
+    {
+        Begin("溶液变成浅红色");
+        Speak(3);
+        Judge();
+        Assert.True(Window.IsJudged);
+        step.SaveTempAudioClip_ByFwvMicrophoneToMulti(new("again", new float[32000], 1, 16000));
+        Assert.False(Window.IsJudged);
+        service.RunningAnswers = 1000;
+        Window.Confirm();
+        Seconds(0.5);
+        step.SaveTempAudioClip_ByFwvMicrophoneToMulti(new("again", new float[32000], 1, 16000));
+        Assert.True(Window.confimBtn.Interactable);
+        // What is skipped while it is judged costs its price once, whatever comes in later.
+        Window.Confirm();
+        Seconds(0.5);
+        Window.Skip();
+        var lost = step.srcOpStep.scoringModel;
+        step.ProcessRecognizedResultText_ByFwvAudioFileUrlToStringByAliSenseVoice("太迟了");
+        Assert.Equal((lost, ""), (step.srcOpStep.scoringModel, step.resultStr));
+    }
+
     [Fact]
     public void AShortPressLetsGoOfTheMicrophone()
     {

@@ -32,7 +32,8 @@ public sealed class QuestionTests : TaskStationTest
     [InlineData(0, "0 1", 33.3f, "Right Wrong Right")]
     [InlineData(0, "", 16.7f, "Right None Right")]
     [InlineData(1, "1", 0, "None Right")]
-    [InlineData(1, "0 1", 33.3f, "Wrong Right")]
+    // With one right answer a second mark takes the first one back.
+    [InlineData(1, "1 0", 33.3f, "Wrong Right")]
     public void OptionsInAWindowAreJudgedWhenTheyAreConfirmed(int question, string marked, float lost, string judged)
     {
         var mission = Ask(question);
@@ -42,6 +43,10 @@ public sealed class QuestionTests : TaskStationTest
         Press(Window.confirmBtn);
         Assert.Equal((lost, judged, question == 0), (MathF.Round(step.minusScoreOfStep, 1), string.Join(' ', options.Select(option => option.Judged)), Window.analysis.Active));
         Assert.False(step.IsFinished);
+        // A double click does not take the marks away unread.
+        Press(Window.confirmBtn);
+        Assert.Equal(question, mission.HaveFinishedStepsCount);
+        Seconds(0.5);
         Press(Window.confirmBtn);
         Press(Window.confirmBtn);
         Assert.Equal(question + 1, mission.HaveFinishedStepsCount);
@@ -67,6 +72,21 @@ public sealed class QuestionTests : TaskStationTest
         Seconds(0.7);
         Assert.Equal((true, true), (mission.FinishedAll, panel == null));
         Assert.Empty(Errors);
+    }
+
+    /// <summary>Who reads why he was right is helped no further, and pays for no help.</summary>
+    [Fact]
+    public void WhatIsJudgedCostsNothingMore()
+    {
+        var mission = Ask(1);
+        Press(Window.Owner.GetAllBelow<Toggle>()[1]);
+        Press(Window.confirmBtn);
+        mission.CurStep()!.ShowTips();
+        mission.CurStep()!.AutoExecute();
+        Seconds(0.5);
+        Press(Window.confirmBtn);
+        Frames(2);
+        Assert.StartsWith("33.3 33.3 ", Points(mission));
     }
 
     /// <summary>The answer is shown, and the learner goes on when he has read it.</summary>

@@ -58,6 +58,7 @@ public sealed class SampleTests : StationTest
             for (var i = 0; i < options.Count; i++)
                 if (question.choosable2DTriggerOptionInfos[i].isAnswer) Press(options[i]);
             Press(window.confirmBtn);
+            Seconds(0.5);
             Press(window.confirmBtn);
             return;
         }

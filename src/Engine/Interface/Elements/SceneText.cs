@@ -30,6 +30,17 @@ public sealed class SceneText : Component, IText
     /// <summary>Whether tags such as &lt;b&gt; are read.</summary>
     [Authored] public bool Rich { get; set { field = value; stale = true; } } = true;
 
+    /// <summary>How high all its lines are together, in its own metres.</summary>
+    public float Height
+    {
+        get
+        {
+            if (Text.Length == 0 || LetterSize <= 0) return 0;
+            var (block, _, perMetre) = Set();
+            return block.Height / perMetre;
+        }
+    }
+
     /// <summary>The world-aligned box around its letters, also while it is switched off.</summary>
     public Bounds Bounds
     {

@@ -36,8 +36,11 @@ public sealed class ScrollView : Component, IScrollHandler, IDragHandler, IMeasu
         get;
         set
         {
+            if (field == value) return;
             field = value;
-            if (value > 0 && Owner != null && Owner.Driver is Rect rect) rect.WantedHeight = -1;
+            if (value <= 0 || Owner == null || Owner.Driver is not Rect rect) return;
+            rect.WantedHeight = -1;
+            Layouts.MarkDirty(rect);
         }
     }
 

@@ -52,7 +52,7 @@ public sealed class TipsWinManager : QVStaticWindow
     /// <summary>The same for a text that means something else when it is cut.</summary>
     public static void TellWhole(string text)
     {
-        if (Instance == null) return;
+        if (Instance == null || text.Length == 0) return;
         Instance.tipsString = text;
         Instance.Show(ReadingTime(text));
     }

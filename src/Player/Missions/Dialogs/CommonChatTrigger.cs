@@ -24,6 +24,9 @@ public sealed class CommonChatTrigger : StepWindow
     private AudioSource chatAudioSource = null!;
     private CommonChatStep step = null!;
 
+    /// <summary>Why the line answered last was wrong; it is told together with the points.</summary>
+    private string lastWhy = "";
+
     public int curActiveItemNum { get; private set; }
 
     private CommonChatItemInfo[] Items => step.chatItemInfoList;
@@ -83,7 +86,7 @@ public sealed class CommonChatTrigger : StepWindow
     public void Close()
     {
         if (IsExecuted) return;
-        if (Array.TrueForAll(Items, item => item.answerContent.Length > 0)) ExecuteTrigger();
+        if (IsDone || Array.TrueForAll(Items, item => item.answerContent.Length > 0)) ExecuteTrigger();
         else Ask("并没有完整进行所有对话，确定退出的话会影响本步骤的得分。确定吗？", ExecuteTrigger);
     }
 
@@ -130,17 +133,19 @@ public sealed class CommonChatTrigger : StepWindow
         item.answerRight = !isWrong;
         item.answerContent = $"对话{number + 1}{(choice < 0 ? "正常执行" : !item.theFirstOptionIsStandardAnswer ? "已选择" : isWrong ? "回答错误" : "正确回答")}";
         (choice > 0 ? item.wrongEvetn : item.rightEvetn).Invoke();
-        if (isWrong && Text($"chatItemInfoList[{number}].analysisStr", item.analysisStr) is { Length: > 0 } why) TipsWinManager.Tell(why);
+        if (isWrong && Text($"chatItemInfoList[{number}].analysisStr", item.analysisStr) is { Length: > 0 } why) TipsWinManager.TellWhole(lastWhy = why);
+        else lastWhy = "";
         if (!item.eventSwitchNextChat) curActiveItemNum++;
         ShowCurActiveChat();
     }
 
-    private void ExecuteTrigger() => Execute(() =>
+    public override void ExecuteTrigger() => Execute(() =>
     {
         chatAudioSource.Stop();
         var right = Items.Count(item => item.answerRight);
         if (right == Items.Length) return;
         var share = 1 - right / (float)Items.Length;
-        step.MinusOperateScoreOfStepByRatio(share, $"对话过程存在回答错误扣分({CommonStepBase.OneDecimal(share * step.fullScoreOfStep)}；");
+        step.Lose(share, $"对话过程存在回答错误扣分({CommonStepBase.OneDecimal(share * step.fullScoreOfStep)}；");
+        if (lastWhy.Length > 0 && TipsWinManager.Instance != null) TipsWinManager.Instance.AddTips(lastWhy);
     });
 }

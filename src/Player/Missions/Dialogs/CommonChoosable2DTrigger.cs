@@ -19,7 +19,6 @@ public sealed class CommonChoosable2DTrigger : StepWindow
     private readonly List<Toggle> choosableTriggerOptionsList = [];
     private Common2DChoosingStep step = null!;
     private int curSltNum = -1;
-    private bool isJudged;
 
     private Choosable2DTriggerOptionInfo[] Options => step.choosable2DTriggerOptionInfos;
 
@@ -55,7 +54,7 @@ public sealed class CommonChoosable2DTrigger : StepWindow
     public void Confirm()
     {
         if (IsExecuted) return;
-        if (isJudged) ExecuteTrigger();
+        if (IsJudged) GoOn();
         else if (!choosableTriggerOptionsList.Exists(toggle => toggle.IsOn)) Ask("没做任何选择，确定的话本步骤将不能得分。确定吗？", () => ConfirmChoosedOption(isAuto: true));
         else ConfirmChoosedOption(isAuto: false);
     }
@@ -63,9 +62,9 @@ public sealed class CommonChoosable2DTrigger : StepWindow
     /// <param name="isAuto">Nothing was chosen, which costs everything.</param>
     public void ConfirmChoosedOption(bool isAuto)
     {
-        if (isJudged) return;
+        if (IsJudged) return;
         Log.Info("确定选择", this);
-        isJudged = true;
+        IsJudged = true;
         for (var i = 0; i < Options.Length; i++)
         {
             var (option, toggle) = (Options[i], choosableTriggerOptionsList[i]);
@@ -79,12 +78,12 @@ public sealed class CommonChoosable2DTrigger : StepWindow
         if (IsExamine) ExecuteTrigger();
         else
         {
-            resultTran.Active = resultText.Text.Length > 0;
+            if (resultText.Text.Length > 0) KeepsButtonsInSight.Show(resultTran);
             confimBtn.Label!.Text = Fixed("继续");
         }
     }
 
-    public void ExecuteTrigger() => Execute(() =>
+    public override void ExecuteTrigger() => Execute(() =>
     {
         foreach (var option in Options)
             if (option.isSelected) option.selectedEvent.Invoke();

@@ -4,6 +4,7 @@ using Engine.Interface;
 using Engine.Scenes;
 using Player.Controllers;
 using Player.Core;
+using Player.Judging;
 
 namespace Player.Missions;
 
@@ -26,7 +27,11 @@ public sealed class CommonChoosable3DTrigger : Component, ILangView
     public int resultLineLength = 18;
 
     private Common3DChoosingStep step = null!;
-    private bool isJudged, isExecuted;
+    private ShownAnswer answer;
+    private bool isExecuted;
+
+    /// <summary>The answer counts; the learner may still be reading why.</summary>
+    public bool IsJudged { get; private set; }
 
     public List<CommonChoosable3DTriggerOption> choosable3DTriggerOptionsList { get; } = [];
 
@@ -38,11 +43,12 @@ public sealed class CommonChoosable3DTrigger : Component, ILangView
         for (var i = 0; i < step.choosableTriggerOptionInfos.Length; i++)
         {
             var made = choosableTriggerOption.Owner.Copy(choosableTriggerOptionTranParent);
-            made.LocalPosition = FloatingPanel.Spot(i);
+            made.LocalPosition = FloatingPanel.Spot(i, step.choosableTriggerOptionInfos.Length);
             made.Active = true;
             choosable3DTriggerOptionsList.Add(made.Get<CommonChoosable3DTriggerOption>()!);
             choosable3DTriggerOptionsList[i].InitializeOption(step.choosableTriggerOptionInfos[i]);
         }
+        FloatingPanel.Widen(step.choosableTriggerOptionInfos.Length, board, titleText, resultTran, choosableTriggerConfirm, choosable3DTriggerClose);
         choosableTriggerConfirm.DelegateConfirmAction(Confirm);
         choosable3DTriggerClose.target3DChoosingStep = step;
         choosable3DTriggerClose.targetChoosable3DTriggerGObj = Owner;
@@ -67,7 +73,10 @@ public sealed class CommonChoosable3DTrigger : Component, ILangView
     private void Confirm()
     {
         if (isExecuted) return;
-        if (isJudged) ExecuteTrigger();
+        if (IsJudged)
+        {
+            if (answer.WasSeen) ExecuteTrigger();
+        }
         else if (choosable3DTriggerOptionsList.Exists(option => option.IsSelected)) ConfirmChoosedOption(isAuto: false);
         else if (MsgWinManager.Instance is var box && box != null)
             box.ShowMsg(CommonUiLang.Text(step, "没做任何选择，确定的话本步骤将不能得分。确定吗？"), CommonUiLang.Text(step, "确定"), () => { if (this != null) ConfirmChoosedOption(isAuto: true); });
@@ -76,8 +85,9 @@ public sealed class CommonChoosable3DTrigger : Component, ILangView
     /// <param name="isAuto">Nothing was chosen, which costs everything.</param>
     public void ConfirmChoosedOption(bool isAuto)
     {
-        if (isJudged) return;
-        isJudged = true;
+        if (IsJudged) return;
+        IsJudged = true;
+        answer.Show();
         QuestionJudge.Judge(step, step.choosableTriggerOptionInfos, i => choosable3DTriggerOptionsList[i].IsSelected, isAuto, "自动完成本步骤扣分；", "漏选扣一半分；");
         if (Mission() is { IsExamine: true })
         {

@@ -12,13 +12,12 @@ public sealed class CommonInputFieldTrigger : StepWindow
 {
     [Part("Title/Text")] public Label titleText = null!;
     [Part("Fields")] public Rows inputFieldItemsTranParent = null!;
-    [Part("Bottom/Analysis")] public SceneObject analysisPanel = null!;
+    [Part("Analysis")] public SceneObject analysisPanel = null!;
     [Part("AnalysisText")] public Label analysisText = null!;
     [Part("Confirm")] public Button confimBtn = null!;
 
     private readonly List<InputField> inputFieldsList = [];
     private CommonInputFieldStep step = null!;
-    private bool isJudged;
 
     private CommonInputFieldItemInfo[] Items => step.inputItemInfoList;
 
@@ -39,6 +38,7 @@ public sealed class CommonInputFieldTrigger : StepWindow
             SetUpVoice(row.Find("Panel/VoiceBtn"), field);
         });
         base.InitializeTrigger(step);
+        if (inputFieldsList.Count > 0) Focus.Set(inputFieldsList[0]);
     }
 
     public override void RefreshLanguage()
@@ -53,7 +53,7 @@ public sealed class CommonInputFieldTrigger : StepWindow
     public void ConfirmInput()
     {
         if (IsExecuted) return;
-        if (isJudged) ExecuteTrigger();
+        if (IsJudged) GoOn();
         else if (inputFieldsList.TrueForAll(field => field.Text.Length > 0)) ConfirmInputInfo();
         else Ask("存在没有输入的项，确定的话会影响本步骤的得分。确定吗？", ConfirmInputInfo);
     }
@@ -61,7 +61,8 @@ public sealed class CommonInputFieldTrigger : StepWindow
     /// <summary>What was written is lost, the step stays open.</summary>
     public void Close()
     {
-        if (!IsExecuted) Ask("退出窗口意味着放弃本次输入，本步骤并未完成。确定吗？", () =>
+        if (IsDone || IsJudged) ExecuteTrigger();
+        else if (!IsExecuted) Ask("退出窗口意味着放弃本次输入，本步骤并未完成。确定吗？", () =>
         {
             step.ClearTrigger();
             if (Mission() is { } mission && mission.trigger2DViewer != null) mission.trigger2DViewer.CloseWindow();
@@ -71,9 +72,9 @@ public sealed class CommonInputFieldTrigger : StepWindow
 
     private void ConfirmInputInfo()
     {
-        if (isJudged) return;
+        if (IsJudged) return;
         Log.Info("确定提交", this);
-        isJudged = true;
+        IsJudged = true;
         for (var i = 0; i < Items.Length; i++)
         {
             inputFieldsList[i].ReadOnly = true;
@@ -86,8 +87,8 @@ public sealed class CommonInputFieldTrigger : StepWindow
             return;
         }
         var reason = ShownAnalysis();
-        step.MinusOperateScoreOfStepByRatio(Scoring.WrongValue, reason.Length > 0 ? reason : "回答错误扣分；");
-        analysisPanel.Active = true;
+        step.Lose(Scoring.WrongValue, reason.Length > 0 ? reason : "回答错误扣分；");
+        KeepsButtonsInSight.Show(analysisPanel);
         analysisText.Text = reason;
         confimBtn.Label!.Text = Fixed("继续");
         for (var i = 0; i < Items.Length; i++)
@@ -96,10 +97,15 @@ public sealed class CommonInputFieldTrigger : StepWindow
 
     private string ShownAnalysis() => string.Concat(Items.Select((item, i) => item.standardAnswers.Length == 0 || item.answerRight ? "" : Text($"inputItemInfoList[{i}].analysisStr", item.analysisStr)));
 
-    private void ExecuteTrigger() => Execute(() =>
+    public override void ExecuteTrigger() => Execute(() =>
     {
         for (var i = 0; i < Items.Length; i++)
-            if (Items[i].targetDatum is var datum && datum != null) datum.SetValue(inputFieldsList[i].Text, true);
+        {
+            if (Items[i].targetDatum is var datum && datum == null) continue;
+            // Done for the learner, who has written nothing: the mission goes on with what is right.
+            if (IsDone && inputFieldsList[i].Text.Length == 0) datum.SetRightValue();
+            else datum.SetValue(inputFieldsList[i].Text, true);
+        }
     });
 
     /// <summary>Whoever wears a headset has no keyboard: he holds the button and speaks.</summary>

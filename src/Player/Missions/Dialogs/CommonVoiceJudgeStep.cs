@@ -42,8 +42,11 @@ public sealed partial class CommonVoiceJudgeStep : WindowStep
     public bool judged { get; private set; }
     public string analysisStr { get; private set; } = "";
 
-    /// <summary>Why the recording could not be judged; the learner may try again.</summary>
-    internal Action? notJudged { get; set; }
+    /// <summary>The recording could not be judged, or there is a new one: the learner may try again.</summary>
+    internal Action? beginsAnew { get; set; }
+
+    /// <summary>Why nobody can judge the learner here, which is no fault of his; empty as long as somebody can.</summary>
+    internal string NobodyJudges { get; private set; } = "";
 
     protected override string Template => "CommonVoiceJudgeWinPrefab";
 
@@ -68,24 +71,32 @@ public sealed partial class CommonVoiceJudgeStep : WindowStep
     /// <summary>For the microphone's event: what it has recorded.</summary>
     public void SaveTempAudioClip_ByFwvMicrophoneToMulti(AudioClip? clip)
     {
-        if (clip is null) TipsWinManager.Tell("未成功录制音频提交");
-        else if (clip.Seconds < 1) TipsWinManager.Tell("音频数据太短，作为无效数据中断");
+        if (clip is null) TipsWinManager.Tell(CommonUiLang.Text(this, "未成功录制音频提交"));
+        else if (clip.Seconds < 1) TipsWinManager.Tell(CommonUiLang.Text(this, "音频数据太短，作为无效数据中断"));
         else
         {
             Forget();
             voiceAudioClip = clip;
+            beginsAnew?.Invoke();
         }
+    }
+
+    /// <summary>The service or the microphone is missing: going on without a judgement costs nothing.</summary>
+    internal void TellNobodyJudges(string reason)
+    {
+        NobodyJudges = reason;
+        Fail(reason);
     }
 
     public void UploadAudioClipDataToServer()
     {
         if (voiceAudioClip is null) Fail("没有录制待用音频");
-        else if (SoundManager.Instance is var sounds && sounds == null) Fail("编辑器模式下不支持上传音频进行判断和转换");
+        else if (SoundManager.Instance is var sounds && sounds == null) TellNobodyJudges("编辑器模式下不支持上传音频进行判断和转换");
         else
         {
             var own = ++attempt;
             sounds.StartUploadAudioClipDataToServer(voiceAudioClip, ProgressWin.Report, address => { if (own == attempt) Transcribe(address); },
-                reason => { if (own == attempt) Fail("上传录音到云临时文件待识别出错。" + reason); });
+                reason => { if (own == attempt) TellNobodyJudges("上传录音到云临时文件待识别出错。" + reason); });
         }
     }
 
@@ -95,10 +106,10 @@ public sealed partial class CommonVoiceJudgeStep : WindowStep
         if (!isWaitingForText) return;
         isWaitingForText = false;
         if (string.IsNullOrEmpty(text)) Fail("语音没有识别出文本");
-        else if (text.StartsWith(Failed, StringComparison.Ordinal)) Fail("语音识别文本失败." + text[Failed.Length..].TrimStart('.'));
+        else if (text.StartsWith(Failed, StringComparison.Ordinal)) TellNobodyJudges("语音识别文本失败." + text[Failed.Length..].TrimStart('.'));
         else
         {
-            resultStr = text;
+            (resultStr, NobodyJudges) = (text, "");
             analysisStr = $"语音识别结果：{text}；\n";
             if (standardAnswers.Length > 0) Compare(text);
             else if (aiQAPromptCreator == null) judged = true;
@@ -121,12 +132,12 @@ public sealed partial class CommonVoiceJudgeStep : WindowStep
         if (ScorePattern().Match(answer) is not { Success: true } score)
         {
             Log.Error("未找到得分信息", source: this);
-            Fail("这次没有得到评分，请重试");
+            TellNobodyJudges("这次没有得到评分，请重试");
             return;
         }
         if (ReasonPattern().Match(answer) is { Success: true } reason) analysisStr = reason.Groups[1].Value.Trim();
         else Log.Info("未找到解析文本", this);
-        Lose(float.Parse(score.Groups[1].Value.TrimEnd('%'), CultureInfo.InvariantCulture) / 100, "");
+        Judge(float.Parse(score.Groups[1].Value.TrimEnd('%'), CultureInfo.InvariantCulture) / 100, "");
         judged = true;
     }
 
@@ -156,38 +167,41 @@ public sealed partial class CommonVoiceJudgeStep : WindowStep
     private void Compare(string text)
     {
         var score = JudgeScoreByStandardAnswer(text);
-        if (sameAsTheLeastOne) Lose(score > 1 - 1e-6f ? 1 : 0, "语音判定不符合参考答案要求");
-        else Lose(score, "");
+        if (sameAsTheLeastOne) Judge(score > 1 - 1e-6f ? 1 : 0, "语音判定不符合参考答案要求");
+        else Judge(score, "");
         analysisStr += $"根据与参考答案之间存在的最小编辑距离评价得分：{((int)(score * 1000) / 10f).ToString(CultureInfo.InvariantCulture)}%.";
         judged = true;
     }
 
-    private void Lose(float score, string reason)
+    private void Judge(float score, string reason)
     {
-        if (score < 1 - 1e-6f) MinusOperateScoreOfStepByRatio(1 - score, reason);
+        if (score < 1 - 1e-6f) Lose(1 - score, reason);
     }
 
     private void Transcribe(string address)
     {
-        if (Owner.Get<FwvAudioFileUrlToStringByAliSenseVoice>() is not { } converter) Fail("未设置声音识别文本的必要数据FarweaveFwvAudioFileUrlToStringByAliSenseVoice");
+        if (Owner.Get<FwvAudioFileUrlToStringByAliSenseVoice>() is not { } converter) TellNobodyJudges("未设置声音识别文本的必要数据FarweaveFwvAudioFileUrlToStringByAliSenseVoice");
         // Its test text is nothing that the learner said.
-        else if (converter.IsTest) Fail("没有设置语音识别服务，不能评判");
+        else if (converter.IsTest) TellNobodyJudges("没有设置语音识别服务，不能评判");
         else
         {
             // The last recording is not waited for any more.
             converter.EndTransData();
             isWaitingForText = true;
             converter.StartTransData(WebAddress.IsWeb(address) ? address : WebRequestUtility.CombineHostUrlAndRelativeUrl(WebRequestUtility.hostUrl, address));
+            if (isWaitingForText && !converter.IsBusy) TellNobodyJudges("语音识别服务现在不能使用");
         }
     }
 
     private void Fail(string reason)
     {
-        TipsWinManager.Tell(reason);
-        notJudged?.Invoke();
+        (isWaitingForText, isWaitingForJudge) = (false, false);
+        TipsWinManager.TellWhole(CommonUiLang.Text(this, reason));
+        beginsAnew?.Invoke();
     }
 
-    private void Forget()
+    /// <summary>What was said is not judged any more, whatever still comes in.</summary>
+    internal void Forget()
     {
         attempt++;
         (isWaitingForText, isWaitingForJudge, judged, resultStr, analysisStr) = (false, false, false, "", "");

@@ -13,28 +13,34 @@ public sealed class CommonVoiceJudgeTrigger : StepWindow
     [Part("Analysis/AnalysisText")] public Label analysisText = null!;
     [Part("Confirm")] public Button confimBtn = null!;
 
+    /// <summary>Plays the recording, and stops it.</summary>
+    [Part("Play/Icon")] public Icon playIcon = null!;
+    [Part("Length")] public Label lengthText = null!;
+
     private CommonVoiceJudgeStep step = null!;
-    private bool isJudging, isShown;
+    private bool isJudging;
 
     public override void InitializeTrigger(WindowStep step)
     {
         this.step = (CommonVoiceJudgeStep)step;
-        this.step.notJudged = () =>
+        this.step.beginsAnew = () =>
         {
-            if (this != null) SetJudging(false);
+            if (this != null && !IsExecuted) BeginAnew();
         };
         base.InitializeTrigger(step);
+        BeginAnew();
     }
 
     public override void RefreshLanguage()
     {
         titleText.Text = Text("stepName", step.stepName);
         confimBtn.Label!.Text = Fixed(isJudging ? "评判中" : "确定");
-        CommonUiLang.ApplyChrome(this, Mission(), titleText, analysisText, confimBtn.Label);
+        CommonUiLang.ApplyChrome(this, Mission(), titleText, analysisText, confimBtn.Label, lengthText);
     }
 
     protected override void OnUpdate()
     {
+        playIcon.Glyph = IsPlaying ? "stop" : "play";
         if (!isJudging || !step.judged) return;
         SetJudging(false);
         if (!step.showAnalysis)
@@ -42,12 +48,25 @@ public sealed class CommonVoiceJudgeTrigger : StepWindow
             ExecuteTrigger();
             return;
         }
-        (isShown, analysisTran.Active, analysisText.Text) = (true, true, step.analysisStr);
+        (IsJudged, analysisText.Text) = (true, step.analysisStr);
+        KeepsButtonsInSight.Show(analysisTran);
+    }
+
+    private bool IsPlaying => step.voiceAudioClip is { } clip && SoundManager.Instance is var sounds && sounds != null && sounds.interactiveAudioSource is var source && source != null && source.IsPlaying && source.Clip == clip;
+
+    private void BeginAnew()
+    {
+        SetJudging(false);
+        IsJudged = false;
+        lengthText.Text = step.voiceAudioClip is { } clip ? ListeningSign.Length(clip.Seconds) : "";
+        analysisTran.Active = step.NobodyJudges.Length > 0;
+        if (analysisTran.Active) analysisText.Text = Fixed(step.NobodyJudges) + "\n" + Fixed("可以再试一次，也可以跳过，不扣分。");
     }
 
     public void PlayVoice()
     {
-        if (step.voiceAudioClip is not { } clip) TipsWinManager.Tell(Fixed("当前没有录制任何有效的音频"));
+        if (IsPlaying) SoundManager.Instance!.interactiveAudioSource!.Stop();
+        else if (step.voiceAudioClip is not { } clip) TipsWinManager.Tell(Fixed("当前没有录制任何有效的音频"));
         else if (clip.Seconds <= 0.1f) TipsWinManager.Tell(Fixed("音频过短，被判别为无效音频"));
         else if (SoundManager.Instance is var sounds && sounds == null) TipsWinManager.Tell(Fixed("录音回放仅支持在客户端上使用"));
         else sounds.PlayAudioClipSource(clip);
@@ -66,7 +85,8 @@ public sealed class CommonVoiceJudgeTrigger : StepWindow
     public void Confirm()
     {
         if (IsExecuted || isJudging) return;
-        if (isShown) ExecuteTrigger();
+        if (IsJudged) ExecuteTrigger();
+        else if (step.voiceAudioClip is null && step.NobodyJudges.Length > 0) Skip();
         else if (step.voiceAudioClip is null) Ask("没有录制任何音频，确定的话会影响本步骤的得分。确定吗？", () => GiveUp("未录制音频，扣除本步骤的分数"));
         else
         {
@@ -77,12 +97,15 @@ public sealed class CommonVoiceJudgeTrigger : StepWindow
 
     public void Skip()
     {
-        if (!IsExecuted) GiveUp("跳过评判，扣除本步骤的分数");
+        // Who has heard how it was goes on as he would with the other button.
+        if (IsJudged) ExecuteTrigger();
+        else if (!IsExecuted) GiveUp("跳过评判，扣除本步骤的分数");
     }
 
     private void GiveUp(string reason)
     {
-        step.MinusOperateScoreOfStepByRatio(Scoring.DoneForLearner, reason);
+        step.Forget();
+        if (step.NobodyJudges.Length == 0) step.Lose(Scoring.DoneForLearner, reason);
         ExecuteTrigger();
     }
 
@@ -93,8 +116,9 @@ public sealed class CommonVoiceJudgeTrigger : StepWindow
         confimBtn.Label!.Text = Fixed(judging ? "评判中" : "确定");
     }
 
-    private void ExecuteTrigger() => Execute(() =>
+    public override void ExecuteTrigger() => Execute(() =>
     {
+        if (IsPlaying) PlayVoice();
         if (step.targetDatum != null) step.targetDatum.SetValue(step.resultStr, true);
     });
 }

@@ -1,3 +1,4 @@
+using Engine.Audio;
 using Engine.Base;
 using Engine.Scenes;
 using Player.Controllers;
@@ -18,6 +19,7 @@ public sealed class CommonVoicePickupActor : Actor
     public bool pressEventsNeedCondition = true;
 
     private bool isListening, isHeld;
+    private ListeningSign? sign;
     private float pressed;
 
     [NotAuthored] public CommonVoiceJudgeStep? targetStep;
@@ -49,7 +51,7 @@ public sealed class CommonVoicePickupActor : Actor
         var isTooShort = Time.Now - pressed < Shortest;
         // The microphone is let go in any case; what it has of a short press is too short to be kept.
         StopListening();
-        if (isTooShort) TipsWinManager.Tell("音频时间太短无效");
+        if (isTooShort && Microphone.Devices.Count > 0) TipsWinManager.Tell(CommonUiLang.Text(targetStep, "音频时间太短无效"));
         else if (targetStep != null) targetStep.ShowTrigger();
     }
 
@@ -65,11 +67,15 @@ public sealed class CommonVoicePickupActor : Actor
     {
         isListening = true;
         startPressEvent.Invoke();
+        if (Microphone.Devices.Count > 0) sign = ListeningSign.Show(targetStep != null ? targetStep.MyCommonMissionSrc() : null);
+        else if (targetStep != null) targetStep.TellNobodyJudges("没有找到麦克风，不能录音");
     }
 
     private void StopListening()
     {
         if (isListening) endPressEvent.Invoke();
         isListening = false;
+        if (sign != null) sign.Close();
+        sign = null;
     }
 }

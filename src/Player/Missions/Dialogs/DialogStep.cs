@@ -46,8 +46,23 @@ public abstract class DialogStep : CommonStepBase
     /// <summary>The window is given up; the next one begins anew.</summary>
     public virtual void ClearTrigger() => Shown = null;
 
+    internal override bool IsJudged => Shown != null && (Shown.Get<StepWindow>() is { IsJudged: true } || Shown.Get<CommonChoosable3DTrigger>() is { IsJudged: true });
+
+    /// <summary>The answer costs points, unless the step was done before: then it is only practised.</summary>
+    internal void Lose(float share, string reason)
+    {
+        if (!IsFinished) MinusOperateScoreOfStepByRatio(share, reason);
+    }
+
+    protected override void GoOn()
+    {
+        if (Shown!.Get<StepWindow>() is { } window) window.ExecuteTrigger();
+        else Shown.Get<CommonChoosable3DTrigger>()!.ExecuteTrigger();
+    }
+
     public override void ShowStepTips()
     {
+        if (IsJudged) return;
         ShowFromTipCamera();
         if (ShowingActor() is { } actor) actor.ShowHighlight(3, 3);
         else ShowTrigger();
@@ -122,11 +137,12 @@ public abstract class WindowStep : DialogStep
         else Log.Error($"没有为“{stepName}”（{Owner.Name}）指定相应的触发器物体（stepTriggerGameObject）", source: this);
     }
 
-    /// <summary>Steps in any order could open windows above one another: the one opened last is seen, those that a click brings back are put away.</summary>
+    /// <summary>Hints go, whosever they are, since they would stand before it. Steps in any order could open windows above one another: the one opened last is seen, those that a click brings back are put away.</summary>
     private void GiveWay()
     {
         foreach (var other in Shown!.Parent!.Children.ToArray())
-            if (other != Shown && other.Get<StepWindow>() is { GivesWay: true }) other.Active = false;
+            if (other.Get<CommonStepHint>() is { } hint) hint.HideHint();
+            else if (other != Shown && other.Get<StepWindow>() is { GivesWay: true }) other.Active = false;
     }
 
     public void SetWorldCanvasForTriggerWin(SceneObject window)

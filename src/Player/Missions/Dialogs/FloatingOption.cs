@@ -93,8 +93,31 @@ internal static class FloatingPanel
     /// <summary>How much longer the board behind a panel is when it says why, and where the buttons are then.</summary>
     private const float LongBoard = 1.12f, LowButtons = -2.17f;
 
-    /// <summary>Two beside each other, then the next row.</summary>
-    public static Vector3 Spot(int index) => new((index % 2 - 0.5f) * 2, (index / 2 - 0.5f) * -1.4f, 0);
+    /// <summary>The height of the board, and of the explanation that it has room for.</summary>
+    private const float Board = 4.1f, Explanation = 0.53f;
+
+    /// <summary>Two rows are all that can be seen at once: more options stand beside one another.</summary>
+    private static int Columns(int count) => count <= 4 ? 2 : (count + 1) / 2;
+
+    /// <summary>Where an option stands among so many.</summary>
+    public static Vector3 Spot(int index, int count)
+    {
+        var columns = Columns(count);
+        return new((index % columns - (columns - 1) / 2f) * 2, (index / columns - 0.5f) * -1.4f, 0);
+    }
+
+    /// <summary>Makes a panel as wide as its options need.</summary>
+    public static void Widen(int count, SceneObject board, SceneText title, SceneObject? result, params ReadOnlySpan<Actor> buttons)
+    {
+        var columns = Columns(count);
+        if (columns == 2) return;
+        board.LocalScale = new(columns / 2f, 1, 1);
+        title.Width *= columns / 2f;
+        if (result != null) result.GetBelow<SceneText>(inactiveToo: true)!.Width *= columns / 2f;
+        // Those that stand at the edge stay there.
+        foreach (var button in buttons)
+            if (button.Owner.LocalPosition.X > 0) button.Owner.LocalPosition += new Vector3(columns - 2, 0, 0);
+    }
 
     public static void Unfold(SceneObject target)
     {
@@ -106,10 +129,15 @@ internal static class FloatingPanel
     public static void Explain(SceneObject result, string text, SceneObject board, params ReadOnlySpan<Actor> buttons)
     {
         result.Active = true;
-        result.GetBelow<SceneText>(inactiveToo: true)!.Text = text;
+        var letters = result.GetBelow<SceneText>(inactiveToo: true)!;
+        letters.Text = text;
+        // A very long one is written smaller, or it would reach out of the picture.
+        while (letters.Height > 2 * Explanation && letters.LetterSize > 0.07f) letters.LetterSize *= 0.9f;
+        var more = MathF.Max(0, letters.Height - Explanation);
+        result.LocalPosition -= new Vector3(0, more / 2, 0);
         Unfold(result);
-        Tween.Scale(board, new Vector3(1, LongBoard, 1), Appearing);
-        foreach (var button in buttons) Tween.LocalPosition(button.Owner, button.Owner.LocalPosition with { Y = LowButtons }, Appearing);
+        Tween.Scale(board, board.LocalScale with { Y = LongBoard + more / Board }, Appearing);
+        foreach (var button in buttons) Tween.LocalPosition(button.Owner, button.Owner.LocalPosition with { Y = LowButtons - more }, Appearing);
     }
 
     /// <param name="length">Letters in a line; 0 for one line.</param>

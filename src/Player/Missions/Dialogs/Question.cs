@@ -26,7 +26,7 @@ internal static class QuestionJudge
 {
     /// <param name="chosen">Whether the learner has chosen an option.</param>
     /// <param name="isAuto">Nothing was chosen, which costs everything.</param>
-    public static void Judge(CommonStepBase step, IReadOnlyList<QuestionOption> options, Func<int, bool> chosen, bool isAuto, string autoNote, string missedNote)
+    public static void Judge(DialogStep step, IReadOnlyList<QuestionOption> options, Func<int, bool> chosen, bool isAuto, string autoNote, string missedNote)
     {
         var wrong = Enumerable.Range(0, options.Count).Where(i => chosen(i) != options[i].isAnswer).ToList();
         var reason = string.Concat(wrong.Select(i => options[i].wrongMsg));
@@ -35,6 +35,6 @@ internal static class QuestionJudge
         else if (wrong.Count > 0) Lose(Scoring.WrongChoice, reason.Length > 0 ? reason : missedNote);
 
         // An exam names no reason, or it would tell the answer.
-        void Lose(float share, string why) => step.MinusOperateScoreOfStepByRatio(share, step.MyCommonMissionSrc() is { IsExamine: true } ? "" : why);
+        void Lose(float share, string why) => step.Lose(share, step.MyCommonMissionSrc() is { IsExamine: true } ? "" : why);
     }
 }

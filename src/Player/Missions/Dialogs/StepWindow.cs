@@ -1,6 +1,7 @@
 using Engine.Interface;
 using Engine.Scenes;
 using Player.Core;
+using Player.Judging;
 
 namespace Player.Missions;
 
@@ -11,9 +12,27 @@ namespace Player.Missions;
 public abstract class StepWindow : Component, ILangView
 {
     private WindowStep? step;
+    private ShownAnswer answer;
 
     /// <summary>The step was carried out.</summary>
     protected bool IsExecuted { get; private set; }
+
+    /// <summary>The answer counts; the learner may still be reading why. From now on nothing costs points.</summary>
+    public bool IsJudged
+    {
+        get;
+        protected set
+        {
+            field = value;
+            answer.Show();
+        }
+    }
+
+    /// <summary>Goes on: what was answered stands.</summary>
+    public abstract void ExecuteTrigger();
+
+    /// <summary>The step was done for the learner, or before: the window has only to be put away.</summary>
+    protected bool IsDone => step != null && step.IsFinished;
 
     internal bool GivesWay => !IsExecuted && step != null && step.HasWayBack;
 
@@ -53,6 +72,12 @@ public abstract class StepWindow : Component, ILangView
             // The answer may come when the window has gone on.
             if (this != null && !IsExecuted) confirmed();
         });
+    }
+
+    /// <summary>The learner has read how it was.</summary>
+    protected void GoOn()
+    {
+        if (answer.WasSeen) ExecuteTrigger();
     }
 
     /// <returns>False if it was carried out before.</returns>

@@ -22,6 +22,8 @@ public sealed class CommonStep : CommonStepBase
         else Log.Warn($"没有为步骤【{stepName}{Owner.Name}】指定stepTrigger", source: this);
     }
 
+    internal override bool IsJudged => stepTrigger != null && stepTrigger.AnswersFor(this);
+
     protected override void OnAutoExecuteStep()
     {
         if (stepTrigger != null) stepTrigger.AutoExecute(Owner);
@@ -29,6 +31,7 @@ public sealed class CommonStep : CommonStepBase
 
     public override void ShowStepTips()
     {
+        if (IsJudged) return;
         MinusOperateScoreOfStepByRatio(Scoring.Hint, Scoring.HintNote);
         ShowFromTipCamera();
         if (stepTrigger != null) stepTrigger.ShowTips();

@@ -38,6 +38,9 @@ public abstract partial class CommonStepBase
         HideHint();
     }
 
+    /// <summary>The answers of a talk stand where a hint would.</summary>
+    private bool IsTalking() => MyCommonMissionSrc() is { } mission && mission.trigger2DViewer != null && mission.trigger2DViewer.Owner.GetBelow<CommonChatTrigger>() is { } talk && talk.Owner.Get<Window>()!.IsOpen;
+
     private void HideHint()
     {
         if (hintTrigger != null) hintTrigger.HideHint();
@@ -53,7 +56,7 @@ public abstract partial class CommonStepBase
     private IEnumerator<IWait?> DelayToShowHint()
     {
         do yield return Wait.Seconds(0.5f);
-        while (MyCommonMissionSrc() is { Started: false });
+        while (MyCommonMissionSrc() is { Started: false } || IsTalking());
         // The first step waits for the start, and until then the learner can still choose to be examined.
         if (MyCommonMissionSrc() is { IsExamine: true }) Log.Info(stepName + "考试模式下不自动提示。", this);
         else if (IsActiveStep && !IsFinished) ShowHint();

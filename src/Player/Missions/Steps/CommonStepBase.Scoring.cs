@@ -41,6 +41,10 @@ public abstract partial class CommonStepBase
     public static string OneDecimal(float points) => points.ToString("F1", CultureInfo.InvariantCulture);
 
     /// <summary>An exam does not say how many points it was, unless the reason does.</summary>
-    private void Explain(string reason, string usual, string inExam) =>
-        run.Explain(reason.Length > 0 ? reason : usual, MyCommonMissionSrc() is { IsExamine: true } && reason.Length == 0 ? inExam : null);
+    private void Explain(string reason, string usual, string inExam)
+    {
+        var note = reason.Length > 0 ? reason : usual;
+        // The record is written in Chinese, whatever the learner reads.
+        run.Explain(note, CommonUiLang.Text(MyCommonMissionSrc(), MyCommonMissionSrc() is { IsExamine: true } && reason.Length == 0 ? inExam : note));
+    }
 }

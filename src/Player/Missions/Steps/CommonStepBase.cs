@@ -85,9 +85,17 @@ public abstract partial class CommonStepBase : Component, IOperatedStep
         if (again || active != IsActiveStep) SetStepActive(active);
     }
 
-    /// <summary>Does the step for the learner, which costs its points.</summary>
+    /// <summary>What the learner did is judged, and the step only has to end: help is neither needed nor paid for.</summary>
+    internal virtual bool IsJudged => false;
+
+    /// <summary>Does the step for the learner, which costs its points. What is judged already was his own work.</summary>
     public void AutoExecuteStep()
     {
+        if (IsJudged)
+        {
+            GoOn();
+            return;
+        }
         MinusScoreOfStep(fullScoreOfStep * Scoring.DoneForLearner, Scoring.DoneNote);
         OnAutoExecuteStep();
         if (myDriver.IsAlive())
@@ -103,7 +111,7 @@ public abstract partial class CommonStepBase : Component, IOperatedStep
     public virtual void ShowStepTips()
     {
         MinusOperateScoreOfStepByRatio(Scoring.Hint, Scoring.HintNote);
-        TipsWinManager.Tell(TipsText, seconds: 3);
+        TipsWinManager.TellWhole(TipsText);
         ShowFromTipCamera();
         if (myDriver.IsAlive()) myDriver.ShowTips();
     }
@@ -122,6 +130,9 @@ public abstract partial class CommonStepBase : Component, IOperatedStep
     public virtual void UnlockStep() { }
 
     protected virtual void OnAutoExecuteStep() { }
+
+    /// <summary>Ends what is judged, where that waits for the learner.</summary>
+    protected virtual void GoOn() { }
 
     protected virtual void OnUndoAction() { }
 

@@ -34,6 +34,9 @@ public abstract class CommonStepTrigger : HoverActor
     /// <summary>A second click while the scene still answers the first is no mistake.</summary>
     protected bool IsAnswering => responseBehaviourWhenTrigger != null && responseBehaviourWhenTrigger.IsRunning;
 
+    /// <summary>Whether the scene responds to what was done for a step.</summary>
+    internal bool AnswersFor(CommonStepBase step) => IsAnswering && answer.IsFor(step);
+
     protected override void OnStart()
     {
         base.OnStart();

@@ -26,7 +26,10 @@ public sealed class Choosable2DTrigger : ChoosableTrigger
         var pictures = step.choosable2DTriggerOptionInfos is [{ optionImage: not null }, ..];
         (choosableTextTriggerOptionTranParent.Owner.Active, choosableImageTriggerOptionTranParent.Owner.Active) = (!pictures, pictures);
         foreach (var info in step.choosable2DTriggerOptionInfos) info.isSelected = false;
-        (pictures ? choosableImageTriggerOptionTranParent : choosableTextTriggerOptionTranParent).Show(step.choosable2DTriggerOptionInfos, (Toggle toggle, Choosable2DTriggerOptionInfo info) =>
+        var rows = pictures ? choosableImageTriggerOptionTranParent : choosableTextTriggerOptionTranParent;
+        // One right answer: choosing another option takes the choice back.
+        if (step.choosable2DTriggerOptionInfos.Count(info => info.isAnswer) == 1) rows.Owner.Add<ToggleGroup>(group => group.MayAllBeOff = true);
+        rows.Show(step.choosable2DTriggerOptionInfos, (Toggle toggle, Choosable2DTriggerOptionInfo info) =>
         {
             options.Add((info, toggle));
             toggle.Owner.GetBelow<Label>(inactiveToo: true)!.Text = info.optionText;
@@ -55,7 +58,8 @@ public sealed class Choosable2DTrigger : ChoosableTrigger
             toggle.Judged = info.isAnswer ? Judgement.Right : toggle.IsOn ? Judgement.Wrong : Judgement.None;
             toggle.Interactable = false;
         }
-        (resultText.Text, analysis.Active) = (analysisStr, analysisStr.Length > 0);
+        resultText.Text = analysisStr;
+        if (analysisStr.Length > 0) KeepsButtonsInSight.Show(analysis);
         confirmBtn.Label!.Text = "继续";
     }
 

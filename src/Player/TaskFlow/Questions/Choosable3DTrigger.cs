@@ -31,12 +31,13 @@ public sealed class Choosable3DTrigger : ChoosableTrigger
         for (var i = 0; i < step.choosableTriggerOptionInfos.Length; i++)
         {
             var made = choosableTriggerOption.Owner.Copy(choosableTriggerOptionTranParent);
-            made.LocalPosition = FloatingPanel.Spot(i);
+            made.LocalPosition = FloatingPanel.Spot(i, step.choosableTriggerOptionInfos.Length);
             made.Active = true;
             var option = made.Get<Choosable3DTriggerOption>()!;
             option.InitializeOption(step.choosableTriggerOptionInfos[i]);
             choosable3DTriggerOptionsList.Add(option);
         }
+        FloatingPanel.Widen(step.choosableTriggerOptionInfos.Length, board, titleText, resultTran, choosableTriggerConfirm);
         choosableTriggerConfirm.DelegateConfirmAction(PressConfirm);
     }
 

@@ -24,19 +24,20 @@ public abstract class ChoosableTrigger : Component
     [NotAuthored] public bool followTriggerCamera;
 
     private Stage stage;
+    private ShownAnswer answer;
     private bool hasLeft;
 
     public bool selectWrongAnswer { get; protected set; }
     public bool unselectRightAnswer { get; protected set; }
 
     /// <summary>The answers count: nobody can change them any more.</summary>
-    protected bool IsConfirmed => stage != Stage.Choosing;
+    internal bool IsConfirmed => stage != Stage.Choosing;
 
     /// <summary>What the confirm button does, by how far the question has come. A third press does nothing.</summary>
     public void PressConfirm()
     {
         if (stage == Stage.Choosing) ConfirmChoosedOption(isAuto: false);
-        else if (stage == Stage.Confirmed) ExecuteTrigger();
+        else if (answer.WasSeen) ExecuteTrigger();
     }
 
     /// <summary>Shows the answer; the learner reads it and goes on himself.</summary>
@@ -48,6 +49,7 @@ public abstract class ChoosableTrigger : Component
         if (IsConfirmed) return;
         Log.Info("确定选择", this);
         stage = Stage.Confirmed;
+        answer.Show();
         ShowResult();
         if (targetStep == null || isAuto) return;
         if (selectWrongAnswer) targetStep.MinusOperateScoreOfTask(Scoring.WrongValue, "");

@@ -13,11 +13,15 @@ public abstract class QVChoosingStep : QVStep
 
     private ChoosableTrigger? question;
 
+    internal override bool IsJudged => base.IsJudged || question != null && question.IsConfirmed;
+
     /// <summary>Makes the question and puts it before the learner.</summary>
     protected abstract ChoosableTrigger? Ask();
 
     protected override void OnEnter()
     {
+        // Other steps of its task can be done meanwhile, and enter it anew.
+        if (IsJudged) return;
         TakeBack();
         question = Ask();
         if (question == null) return;

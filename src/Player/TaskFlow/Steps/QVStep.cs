@@ -29,16 +29,19 @@ public abstract partial class QVStep : FlowStep, IOperatedStep
 
     public SrcOpStep srcOpStep => Judged.Record;
 
+    /// <summary>What the learner did is judged, and he may still be reading why: help is neither needed nor paid for.</summary>
+    internal virtual bool IsJudged => IsAnswering || IsFinished;
+
     public override void Enter()
     {
         srcOpStep.startTime = Time.UtcMilliseconds;
         base.Enter();
     }
 
-    /// <summary>Does the step for the learner, which costs its points. What the scene answers already was the learner's own work.</summary>
+    /// <summary>Does the step for the learner, which costs its points. What is judged already was the learner's own work.</summary>
     public void AutoExecute()
     {
-        if (IsAnswering || IsFinished) return;
+        if (IsJudged) return;
         MinusScoreOfStep(fullScoreOfStep * Scoring.DoneForLearner, "");
         TipsWinManager.Tell(Scoring.DoneNote);
         OnAutoExecute();
@@ -55,7 +58,7 @@ public abstract partial class QVStep : FlowStep, IOperatedStep
     /// <summary>Shows how it is done, which costs points.</summary>
     public void ShowTips()
     {
-        if (IsAnswering || IsFinished) return;
+        if (IsJudged) return;
         Log.Info("提示：" + tipsContent, this);
         MinusOperateScoreOfTask(Scoring.Hint, "");
         if (TipsWinManager.Instance != null) TipsWinManager.Instance.AddTips(tipsContent);

@@ -33,7 +33,7 @@ public sealed class TaskList : FlowList
         if (mission != null && mission.Started != offered) ShowPrices(mission.Started);
     }
 
-    private QVStep? Current() => mission != null && mission.CurStep() is { IsAnswering: false } step ? step : null;
+    private QVStep? Current() => mission != null && mission.CurStep() is { IsJudged: false } step ? step : null;
 
     public void OpenMission() => mission!.myTaskStepViewer!.OpenMission();
 
