@@ -76,10 +76,13 @@ need_window() {
     [ -z "$libraries" ] || [ -z "$still_missing" ] || [ -z "$(missing_libraries $needed_by_window)" ] || exit 1
 }
 
-# build PROJECT: says nothing unless something is wrong.
+# build PROJECT: says nothing unless something is wrong. Mistakes in the sample content are told and stop nothing.
 build() {
     local output
-    output=$(dotnet build "$root/$1" -c Release -v q --nologo 2>&1) && return
+    if output=$(dotnet build "$root/$1" -c Release -v m --nologo 2>&1); then
+        sed -nE 's/^ *Error: //p' <<<"$output" | sort -u
+        return
+    fi
     sed -nE "s#$root/##g; s# \[[^]]*\]\$##; / error |: error/p" <<<"$output" | sort -u | grep . || echo "$output"
     return 1
 }

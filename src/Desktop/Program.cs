@@ -122,14 +122,29 @@ internal static class Program
         catch (Exception e) when (e is IOException or XmlException) { return ""; }
     }
 
-    /// <summary>Maps are bundles, which lie beside the folder of the courses.</summary>
+    /// <summary>
+    /// Courses, their maps, which are bundles beside the folder of the courses, and a package of each course with its lessons.
+    /// </summary>
     private static int PackCourses(string courses, string target)
     {
-        SampleCourses.Pack(courses, target);
-        var authored = Directory.CreateTempSubdirectory("maps").FullName;
-        try { return Pack([.. SampleMaps.Write(courses, authored), Path.GetDirectoryName(Path.GetFullPath(target))!]); }
-        finally { Directory.Delete(authored, recursive: true); }
+        var authored = new AuthoredCourses(courses, text => Log.Error(text));
+        SampleCourses.Pack(authored, target);
+        var bundles = Path.GetDirectoryName(Path.GetFullPath(target))!;
+        var maps = Directory.CreateTempSubdirectory("maps").FullName;
+        try
+        {
+            var result = Pack([.. SampleMaps.Write(authored, maps), .. authored.Lessons.Where(lesson => IsOlder(Path.Combine(bundles, Path.GetFileName(lesson)), Path.GetDirectoryName(lesson)!)), bundles]);
+            SampleCourses.WritePackages(target, Console.WriteLine);
+            return authored.Mistakes > 0 ? 1 : result;
+        }
+        finally { Directory.Delete(maps, recursive: true); }
     }
+
+    /// <summary>Whether a packed lesson is missing or older than anything that it may be made of. The build has just packed all of them.</summary>
+    private static bool IsOlder(string packed, string content) =>
+        !Directory.Exists(packed) || Newest(packed) < Newest(content);
+
+    private static DateTime Newest(string folder) => Directory.EnumerateFiles(folder, "*", SearchOption.AllDirectories).Where(file => !file.Contains("/obj/") && !file.Contains("\\obj\\")).Max(File.GetLastWriteTimeUtc);
 
     private static int Pack(string[] folders)
     {

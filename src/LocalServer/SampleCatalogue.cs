@@ -7,37 +7,58 @@ namespace LocalServer;
 /// <param name="folder">What the static server hands out.</param>
 public sealed class SampleCatalogue(string folder)
 {
-    /// <summary>The catalogues of the first school, with the courses in each.</summary>
+    private const string FreeName = "限免";
+
+    /// <summary>The catalogues of the first school, with the courses in each. A course that an author adds comes to the one of its category.</summary>
     private static readonly (string Name, string[] Courses)[] Catalogues =
     [
-        ("限免", ["analytical-chemistry", "machine-design", "laboratory-safety"]),
+        (FreeName, ["analytical-chemistry", "machine-design", "laboratory-safety"]),
         ("公共必修", ["laboratory-safety"]),
         ("机械制造", ["machine-design", "laboratory-safety"]),
         ("化学化工", ["analytical-chemistry", "laboratory-safety"]),
     ];
 
-    /// <summary>Anybody may see these.</summary>
-    private static readonly string[] Free = ["analytical-chemistry", "machine-design", "laboratory-safety"];
-
     private const string CoursesRoot = "[VLVR]/courses/";
 
     private readonly Dictionary<string, int> visitors = [];
 
-    public JsonNode School() => new JsonObject
+    public JsonNode School()
     {
-        ["name"] = SampleAccounts.School,
-        ["simName"] = "江城职院",
-        ["platformName"] = "虚拟仿真资源平台",
-        ["isolate"] = false,
-        ["courseIDs"] = new JsonArray([.. Catalogues.SelectMany(catalogue => catalogue.Courses).Distinct().Select(id => JsonValue.Create(id))]),
-        ["courseCatalogs"] = new JsonArray([.. Catalogues.Select(catalogue => new JsonObject
+        var catalogues = WithAdded();
+        return new JsonObject
         {
-            ["catalogName"] = catalogue.Name,
-            ["courses"] = new JsonArray([.. catalogue.Courses.Select(id => new JsonObject { ["courseNum"] = id, ["overrideName"] = "", ["overrideIntro"] = "", ["overrideRight"] = "" })]),
-        })]),
-    };
+            ["name"] = SampleAccounts.School,
+            ["simName"] = "江城职院",
+            ["platformName"] = "虚拟仿真资源平台",
+            ["isolate"] = false,
+            ["courseIDs"] = new JsonArray([.. catalogues.SelectMany(catalogue => catalogue.Courses).Distinct().Select(id => JsonValue.Create(id))]),
+            ["courseCatalogs"] = new JsonArray([.. catalogues.Select(catalogue => new JsonObject
+            {
+                ["catalogName"] = catalogue.Name,
+                ["courses"] = new JsonArray([.. catalogue.Courses.Select(id => new JsonObject { ["courseNum"] = id, ["overrideName"] = "", ["overrideIntro"] = "", ["overrideRight"] = "" })]),
+            })]),
+        };
+    }
 
-    public JsonArray FreeCourses() => Courses(Free);
+    public JsonArray FreeCourses() => Courses(WithAdded().First(catalogue => catalogue.Name == FreeName).Courses);
+
+    /// <summary>The catalogues with the courses that authors added; one without a category is among the free ones, where all of them are.</summary>
+    private List<(string Name, List<string> Courses)> WithAdded()
+    {
+        var all = Catalogues.Select(catalogue => (catalogue.Name, Courses: catalogue.Courses.ToList())).ToList();
+        var known = all.SelectMany(catalogue => catalogue.Courses).ToHashSet();
+        var place = Path.Combine(folder, "courses");
+        foreach (var file in SampleCourses.Files(place, "*.course"))
+        {
+            var id = Path.GetFileNameWithoutExtension(file);
+            if (known.Contains(id)) continue;
+            all[0].Courses.Add(id);
+            if ((string?)XElement.Load(file).Attribute("category") is not { Length: > 0 } category || category == FreeName) continue;
+            if (all.FindIndex(catalogue => catalogue.Name == category) is >= 0 and var index) all[index].Courses.Add(id);
+            else all.Add((category, new() { id }));
+        }
+        return all;
+    }
 
     /// <summary>Those of the courses that are there.</summary>
     public JsonArray Courses(IEnumerable<string> ids) => new([.. ids.Select(id => (Id: id, File: FileOf(id))).Where(course => course.File is not null).Select(course =>

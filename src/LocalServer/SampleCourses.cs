@@ -28,28 +28,31 @@ public static class SampleCourses
         ["knowledge-map"] = "kmap",
     };
 
-    /// <summary>Writes the courses of a folder and all that they show below another folder.</summary>
-    public static void Pack(string folder, string target)
+    /// <summary>What a resource of a course can be.</summary>
+    internal static readonly string[] Kinds = [.. BundleTags.Keys, "text", "picture", "picture-set", "slides", "audio", "video", "web", "quiz", "panorama", "course-line", "program", "local-program"];
+
+    /// <summary>Writes the courses of a folder and all that they show below another folder; the packages come last, when the bundles lie beside that.</summary>
+    public static void Pack(AuthoredCourses authored, string target)
     {
-        foreach (var file in Files(folder, "*.json")) Write(Path.Combine(target, Path.GetFileNameWithoutExtension(file) + ".course"), Course(folder, Read(file), target));
-        foreach (var tour in Files(Path.Combine(folder, "maps"), "tour-*.json")) SampleTours.Write(tour, folder, Path.Combine(target, "panorama"), id => Address(Resource(folder, id)));
+        var folder = authored.Folder;
+        foreach (var course in authored.Courses) authored.Try(Path.Combine(folder, Text(course, "id") + ".json"), () => Write(Path.Combine(target, Text(course, "id") + ".course"), Course(folder, course, target)));
+        foreach (var tour in Files(Path.Combine(folder, "maps"), "tour-*.json"))
+            authored.Try(tour, () => SampleTours.Write(tour, folder, Path.Combine(target, "panorama"), id => Address(authored.Resources.FirstOrDefault(resource => Text(resource, "id") == id) ?? throw new KeyNotFoundException($"no course has {id}"))));
         foreach (var tour in Files(Path.Combine(folder, "panorama"), "*.pano")) SampleTours.Copy(tour, Path.Combine(target, "panorama"));
         foreach (var kind in (string[])["texts", "pictures", "audio", "video", "live", "web"])
             foreach (var file in Files(Path.Combine(folder, kind), "*", SearchOption.AllDirectories))
                 File.Copy(file, Made(Path.Combine(target, Path.GetRelativePath(folder, file))), overwrite: true);
         foreach (var deck in Directory.Exists(Path.Combine(folder, "slides")) ? Directory.GetDirectories(Path.Combine(folder, "slides")) : [])
             WriteDeck(Path.Combine(target, "slides", Path.GetFileName(deck) + ".qvppt"), Files(deck, "*.png"));
-        foreach (var quiz in Files(Path.Combine(folder, "quizzes"), "*.json")) WriteQuiz(quiz, folder, target);
-        foreach (var course in Files(target, "*.course")) WritePackage(course, target);
+        foreach (var (name, quiz) in authored.Quizzes) authored.Try(Path.Combine(folder, "quizzes", name + ".json"), () => WriteQuiz(name, quiz, folder, target));
     }
 
     /// <summary>Writes a quiz as an archive of its questions and what they show and play.</summary>
-    private static void WriteQuiz(string file, string folder, string target)
+    private static void WriteQuiz(string name, JsonNode quiz, string folder, string target)
     {
-        var name = Path.GetFileNameWithoutExtension(file);
         using var zip = new ZipArchive(File.Create(Made(Path.Combine(target, "quizzes", name + ".qzlib"))), ZipArchiveMode.Create);
         var packed = new HashSet<string>();
-        var questions = new XElement("Quiz", Read(file)["questions"]!.AsArray().Select(question => new XElement("Page",
+        var questions = new XElement("Quiz", quiz["questions"]!.AsArray().Select(question => new XElement("Page",
             new XAttribute("id", Text(question!, "id")), new XAttribute("correctAnswer", Text(question!, "answer")), new XAttribute("tip", Text(question!, "analysis")),
             // The letters follow from the places: the question first, then the options.
             new XElement("question", Media(Text(question!, "picture") + Text(question!, "sound")) is { Length: > 0 } media ? $"{media}&&{Text(question!, "text")}" : Text(question!, "text")),
@@ -86,32 +89,73 @@ public static class SampleCourses
         }
     }
 
-    /// <summary>Packs a course with its files, as an author hands it on. What does not lie beside it is left out.</summary>
-    private static void WritePackage(string file, string target)
+    /// <summary>Packs each course with its files and lessons, as an author hands it on.</summary>
+    /// <param name="target">Where the courses were written; the bundles lie beside it.</param>
+    /// <param name="tell">Gets what stays out of each package, and why.</param>
+    public static void WritePackages(string target, Action<string> tell)
+    {
+        foreach (var course in Files(target, "*.course")) WritePackage(course, target, tell);
+    }
+
+    private static void WritePackage(string file, string target, Action<string> tell)
     {
         var course = XElement.Load(file);
-        using var zip = new ZipArchive(File.Create(Made(Path.Combine(target, "packages", (string)course.Attribute("name")! + ".cpk"))), ZipArchiveMode.Create);
+        var name = (string)course.Attribute("name")! + ".cpk";
+        using var zip = new ZipArchive(File.Create(Made(Path.Combine(target, "packages", name))), ZipArchiveMode.Create);
         var packed = new HashSet<string>();
-        foreach (var entry in course.Descendants().Where(element => element.Attribute("url") is not null).ToList())
-        {
-            var path = (string)entry.Attribute("url")! is var url && url.StartsWith(Place, StringComparison.Ordinal) ? url[Place.Length..] : url.EndsWith(".qzlib") ? url : "";
-            // Films would make up most of each package.
-            if (path.Length == 0 || path.EndsWith(".mp4") || path.EndsWith(".courseline") || !File.Exists(Path.Combine(target, path))) entry.Remove();
-            else
-            {
-                entry.SetAttributeValue("url", path);
-                if (!packed.Add(path)) continue;
-                zip.CreateEntryFromFile(Path.Combine(target, path), path, CompressionLevel.Fastest);
-                // What a tour shows lies in a folder beside it.
-                if (path.EndsWith(".pano"))
-                    foreach (var part in Files(Path.Combine(target, path[..^5] + "_PanoSrc"), "*", SearchOption.AllDirectories)) zip.CreateEntryFromFile(part, Path.GetRelativePath(target, part).Replace('\\', '/'), CompressionLevel.Fastest);
-            }
-        }
+        var leftOut = new List<string>();
+        Take(course);
         course.Descendants("subject").Where(subject => subject.Element("src") is null).Remove();
         course.Descendants("chapter").Where(chapter => chapter.Element("subject") is null).Remove();
         course.Element("thumbnailUrl")!.Remove();
-        using var main = zip.CreateEntry(Path.GetFileName(file)).Open();
-        course.Save(main);
+        Save(Path.GetFileName(file), course);
+        if (leftOut.Count > 0) tell($"{name} leaves out: {string.Join(", ", leftOut.Distinct())}");
+
+        // Puts what the entries name into the package, and lets them name it there.
+        void Take(XElement list)
+        {
+            foreach (var entry in list.Descendants().Where(element => element.Attribute("url") is not null).ToList())
+            {
+                var url = (string)entry.Attribute("url")!;
+                var path = url.StartsWith(Place, StringComparison.Ordinal) ? url[Place.Length..] : url.StartsWith("[VLVR]/", StringComparison.Ordinal) ? url["[VLVR]/".Length..] : url;
+                var whole = Path.Combine(target, path.EndsWith(']') ? ".." : "", path);
+                var reason = url.Contains("://") || path.EndsWith(".exe") ? "a program or an address"
+                    // They would make up most of each package.
+                    : path.EndsWith(".mp4") ? "a film"
+                    : !Path.Exists(whole) ? "there is no such file" : "";
+                if (reason.Length > 0)
+                {
+                    leftOut.Add($"{(string?)entry.Attribute("name")} ({reason})");
+                    entry.Remove();
+                    continue;
+                }
+                entry.SetAttributeValue("url", path);
+                if (!packed.Add(path)) continue;
+                if (path.EndsWith(".courseline"))
+                {
+                    var line = XElement.Load(whole);
+                    Take(line);
+                    line.Elements("courseNode").Where(node => node.Element("src") is null).Remove();
+                    Save(path, line);
+                }
+                else if (path.EndsWith(']')) AddFolder(whole, path);
+                // A page has its pictures and scripts beside it, and a tour what it shows in a folder of its own.
+                else if (path.StartsWith("web/")) AddFolder(Path.GetDirectoryName(whole)!, Path.GetDirectoryName(path)!.Replace('\\', '/'));
+                else zip.CreateEntryFromFile(whole, path, CompressionLevel.Fastest);
+                if (path.EndsWith(".pano")) AddFolder(whole[..^5] + "_PanoSrc", path[..^5] + "_PanoSrc");
+            }
+        }
+
+        void AddFolder(string folder, string name)
+        {
+            foreach (var part in Files(folder, "*", SearchOption.AllDirectories)) zip.CreateEntryFromFile(part, $"{name}/{Path.GetRelativePath(folder, part).Replace('\\', '/')}", CompressionLevel.Fastest);
+        }
+
+        void Save(string path, XElement list)
+        {
+            using var entry = zip.CreateEntry(path).Open();
+            list.Save(entry);
+        }
     }
 
     private static XElement Course(string folder, JsonNode course, string target)
@@ -123,7 +167,7 @@ public static class SampleCourses
         foreach (var subject in content.Where(part => Text(part, "type") == "subject")) Write(Path.Combine(target, Text(subject, "id") + ".subject"), Subject(subject));
 
         var lines = new XElement("courseLines");
-        foreach (var path in course["lines"]!.AsArray())
+        foreach (var path in course["lines"] as JsonArray ?? [])
         {
             var line = Read(Path.Combine(folder, "lines", Path.GetFileName((string)path!)));
             var file = $"lines/{Text(line, "id")}.courseline";
@@ -137,6 +181,7 @@ public static class SampleCourses
         var cover = Text(course, "id") + ".png";
         File.Copy(Path.Combine(folder, Text(course, "cover")), Made(Path.Combine(target, cover)), overwrite: true);
         return Entry("course", course,
+            Text(course, "category") is { Length: > 0 } category ? new XAttribute("category", category) : null,
             new XElement("thumbnailUrl", Place + cover),
             new XElement("content", content.Select(part => Text(part, "type") == "subject" ? Subject(part) : Entry("chapter", part, part["subjects"]!.AsArray().Select(subject => Subject(subject!))))),
             lines,
@@ -146,10 +191,6 @@ public static class SampleCourses
     internal static IEnumerable<JsonNode> Resources(JsonNode course) => course["content"]!.AsArray()
         .SelectMany(part => part!["subjects"]?.AsArray().Select(subject => subject!) ?? [part])
         .SelectMany(subject => subject["resources"]!.AsArray().Select(resource => resource!));
-
-    /// <summary>A resource of any of the courses.</summary>
-    private static JsonNode Resource(string folder, string id) =>
-        Files(folder, "*.json").SelectMany(file => Resources(Read(file))).First(resource => Text(resource, "id") == id);
 
     /// <summary>A course line is no resource of a subject; it has a list of its own.</summary>
     private static XElement Subject(JsonNode subject) =>
@@ -161,7 +202,7 @@ public static class SampleCourses
         element.SetAttributeValue("url", Address(resource));
         if (Text(resource, "para") is { Length: > 0 } para) element.SetAttributeValue("para", para);
         // The player takes any scene or older task flow with an id for a scored one, and any other bundle whose id says so.
-        var (scored, kind) = ((bool)resource["scored"]!, Text(resource, "kind"));
+        var (scored, kind) = ((bool?)resource["scored"] ?? false, Text(resource, "kind"));
         if (kind is "scene" or "older-task-flow" && !scored) element.SetAttributeValue("id", null);
         else if (scored && (kind == "quiz" || BundleTags.ContainsKey(kind))) element.SetAttributeValue("id", Text(resource, "id") + "-score");
         return element;
@@ -207,7 +248,7 @@ public static class SampleCourses
 
     private static string Text(JsonNode node, string name) => (string?)node[name] ?? "";
 
-    private static IEnumerable<string> Files(string folder, string pattern, SearchOption depth = SearchOption.TopDirectoryOnly) =>
+    internal static IEnumerable<string> Files(string folder, string pattern, SearchOption depth = SearchOption.TopDirectoryOnly) =>
         Directory.Exists(folder) ? Directory.GetFiles(folder, pattern, depth).Order(StringComparer.Ordinal) : [];
 
     private static string Made(string file)

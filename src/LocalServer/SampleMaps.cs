@@ -11,18 +11,24 @@ public static class SampleMaps
     private static readonly string[] Marks = ["MapTitle", "MapBranch", "MapTopic"];
 
     /// <returns>The folders that were written.</returns>
-    public static IEnumerable<string> Write(string courses, string target)
+    public static List<string> Write(AuthoredCourses authored, string target)
     {
-        var all = Directory.GetFiles(courses, "*.json").Select(file => JsonNode.Parse(File.ReadAllText(file))!).ToList();
-        var resources = all.SelectMany(SampleCourses.Resources).ToDictionary(resource => (string)resource["id"]!);
+        List<JsonNode> all = [.. authored.Courses];
+        var resources = authored.Resources.ToDictionary(resource => (string)resource["id"]!);
+        var written = new List<string>();
         foreach (var map in resources.Values.Where(resource => (string?)resource["kind"] == "knowledge-map").ToList())
         {
-            var folder = Path.Combine(target, SampleCourses.Address(map).Replace("[VLVR]/", ""));
-            Directory.CreateDirectory(folder);
-            File.WriteAllText(Path.Combine(folder, "bundle.xml"), "<Bundle> <Asset path=\"Map.xml\" /> </Bundle>");
-            new XDocument(Map(JsonNode.Parse(File.ReadAllText(Path.Combine(courses, (string)map["file"]!)))!, resources, all)).Save(Path.Combine(folder, "Map.xml"));
-            yield return folder;
+            var (file, folder) = (Path.Combine(authored.Folder, (string)map["file"]!), Path.Combine(target, SampleCourses.Address(map).Replace("[VLVR]/", "")));
+            authored.Try(file, () =>
+            {
+                var document = new XDocument(Map(JsonNode.Parse(File.ReadAllText(file))!, resources, all));
+                Directory.CreateDirectory(folder);
+                File.WriteAllText(Path.Combine(folder, "bundle.xml"), "<Bundle> <Asset path=\"Map.xml\" /> </Bundle>");
+                document.Save(Path.Combine(folder, "Map.xml"));
+                written.Add(folder);
+            });
         }
+        return written;
     }
 
     private static XElement Map(JsonNode map, Dictionary<string, JsonNode> resources, List<JsonNode> courses)

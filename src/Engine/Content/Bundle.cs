@@ -46,6 +46,14 @@ public sealed class Bundle : IDisposable
     /// <param name="mayBorrow">Only its own author may say so: whoever sends a folder to others could read their files with it.</param>
     public static Bundle? OpenFolder(string folder, bool mayBorrow = true) => Open(folder, () => new FolderSource(folder, Borrowed(folder, mayBorrow)) { Next = Store.Source });
 
+    /// <summary>A file that lies beside a bundle when it is packed, such as a film: of a bundle that is still a folder it lies in "side", or is borrowed for that. None if there is none.</summary>
+    public static string? FindBeside(string folder, string name, bool mayBorrow)
+    {
+        if (!File.Exists(Path.Combine(folder, ListFile))) return null;
+        var own = Path.Combine(folder, "side", name);
+        return File.Exists(own) ? own : Borrowed(folder, mayBorrow).Find(file => file.Path == "side/" + name).From;
+    }
+
     /// <summary>The thing of a name; none, with a line in the log, if it cannot be had. An object comes as a template to copy.</summary>
     public T? Load<T>(string name) where T : class
     {
@@ -84,10 +92,10 @@ public sealed class Bundle : IDisposable
         return XElement.Load(reader);
     }
 
-    private static List<(string, string)> Borrowed(string folder, bool mayBorrow)
+    private static List<(string Path, string From)> Borrowed(string folder, bool mayBorrow)
     {
         folder = Path.TrimEndingDirectorySeparator(Path.GetFullPath(folder));
-        var borrowed = new List<(string, string)>();
+        var borrowed = new List<(string Path, string From)>();
         foreach (var file in ReadList(File.ReadAllBytes(Path.Combine(folder, ListFile))).Elements("File"))
         {
             var from = Path.GetFullPath(Path.Combine(folder, (string?)file.Attribute("from") ?? ""));

@@ -1,6 +1,8 @@
+using Engine.Content;
 using Engine.Files;
 using Engine.Net;
 using Engine.Scenes;
+using Player.Core;
 using RARadiz;
 
 namespace Player.Hub;
@@ -10,6 +12,11 @@ public static class FilmBeside
 {
     public static IEnumerator<IWait?> Find(string bundle, string film, Action<string> found)
     {
+        if (Bundle.FindBeside(bundle, film, Provenance.IsAuthors(bundle)) is { } own)
+        {
+            found(own);
+            yield break;
+        }
         var beside = GeneralUtility.GetBundleSrcExtMediaUrlFromTagPlatformUrl(bundle, film);
         if (GeneralUtility.IsBundleSrcTagUrl(bundle))
         {

@@ -152,6 +152,17 @@ public class BundleTests : EngineTest
     }
 
     [Fact]
+    public void AFilmLiesInSideOrIsBorrowedForItAndIsPackedBesideTheBundle()
+    {
+        var source = Pack(("Pump[struct]/bundle.xml", "<Bundle><File path=\"side/b.mp4\" from=\"../films/c.mp4\" /></Bundle>"), ("Pump[struct]/side/a.mp4", "own"), ("films/c.mp4", "borrowed"));
+        Assert.Equal(["own", "borrowed"], new[] { "a.mp4", "b.mp4" }.Select(film => File.ReadAllText(Bundle.FindBeside(source, film, mayBorrow: true)!)));
+        Assert.Null(Bundle.FindBeside(source, "c.mp4", mayBorrow: true));
+        Assert.Equal(0, Packer.Pack(source, target.FullName));
+        Assert.Equal("borrowed", File.ReadAllText(Path.Combine(target.FullName, "Pump[struct]", "b.mp4")));
+        Assert.Null(Bundle.FindBeside(source, "b.mp4", mayBorrow: false));
+    }
+
+    [Fact]
     public void WhatABundleBringsGoesWithItsScene()
     {
         var source = Pack(

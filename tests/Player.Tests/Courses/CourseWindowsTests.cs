@@ -27,7 +27,8 @@ public sealed class CourseWindowsTests : PlayerTest
     {
         Screen.Resize(1920, 1080);
         served = Path.Combine(Folders.Persistent, "served");
-        SampleCourses.Pack(Path.Combine(AppContext.BaseDirectory, "courses"), Path.Combine(served, "courses"));
+        SampleCourses.Pack(new AuthoredCourses(Path.Combine(StationTest.ContentFolder, "courses")), Path.Combine(served, "courses"));
+        SampleCourses.WritePackages(Path.Combine(served, "courses"), static _ => { });
         Disk.Write(Path.Combine(served, "SystemSetting/SystemSetting.cff"), "<Root />");
         (server, platform) = (new(served) { Recording = true }, new(0, served));
         Disk.Write(Path.Combine(Folders.Persistent, "SystemSetting/SystemSetting.cff"), $"""

@@ -230,6 +230,16 @@ public sealed class ReportTests : HubTest
     }
 
     [Fact]
+    public void AnImportedLessonsReportIsSavedAndTheGreyButtonSaysWhyNobodyTakesIt()
+    {
+        Authored("a[iani]", Lesson);
+        Show(Entry($"""<src id="7-a" name="称量" url="{Folders.Persistent}/author/a[iani]"/>"""));
+        Until(() => World.First<CommonStepsViewer>() != null);
+        Assert.Equal((true, false, "不是平台课程中的计分资源，不能提交"),
+            (Actions.downloadReportBtn.Interactable, Actions.submitDataBtn.Interactable, Actions.submitDataBtn.Owner.Get<Tooltip>()!.Text));
+    }
+
+    [Fact]
     public void WhereNoPictureCanBeMadeTheReportIsATextThatPeopleCanRead()
     {
         FileDialog.Driver = new ScriptedFileDialog(Folders.Persistent);

@@ -11,7 +11,7 @@ public class SampleCoursesTests : PlayerTest
     public void CoursesOpenAndWhatTheyListIsThere()
     {
         var root = Path.Combine(Folders.Persistent, "served");
-        SampleCourses.Pack(Path.Combine(AppContext.BaseDirectory, "courses"), Path.Combine(root, "courses"));
+        SampleCourses.Pack(new AuthoredCourses(Path.Combine(StationTest.ContentFolder, "courses")), Path.Combine(root, "courses"));
         QVSrcCell.netUrlPrefix = root;
         var kinds = new HashSet<SrcType>();
         foreach (var name in (string[])["laboratory-safety", "analytical-chemistry", "machine-design"])
@@ -38,5 +38,76 @@ public class SampleCoursesTests : PlayerTest
         var page = Xml.Parse(System.Text.Encoding.UTF8.GetString(quiz.Read("safety.qzx")!)).All("Quiz/Page").ElementAt(2);
         Assert.Equal(("question", "pictures/sign-corrosive.png&&试剂瓶上有图中的标志。取用时必须怎样做？"), (page.FirstChild!.Name, page.FirstChild.InnerText));
         Assert.True(quiz.Has("pictures/sign-corrosive.png") && page.All("select").Count() == 3);
+    }
+
+    private const string Own = """
+        {
+          "id": "own",
+          "name": "阀门", "category": "仪表",
+          "cover": "c.png",
+          "content": [
+            { "type": "subject", "id": "s", "name": "第一课", "resources": [
+              { "id": "o-valve", "kind": "interactive", "name": "课", "scored": true },
+              { "id": "o-film", "kind": "video", "name": "影片", "file": "video/f.mp4" },
+              { "id": "o-quiz", "kind": "quiz", "name": "测验", "file": "quizzes/q.json" }
+            ] } ]
+        }
+        """;
+
+    private const string Quiz = """
+        { "questions": [
+          { "id": "1", "text": "?", "options": [ { "text": "A" }, { "text": "B" } ],
+            "answer": "B" } ] }
+        """;
+
+    [Fact]
+    public void AnAddedCourseIsListedAndHandedOnWithItsLessons()
+    {
+        var (courses, told) = Read(("own.json", Own));
+        Assert.Empty(told);
+        var (target, leftOut) = (Path.Combine(Folders.Persistent, "served/courses"), new List<string>());
+        SampleCourses.Pack(courses, target);
+        Write(Path.Combine(target, "../valve[iani]/Windows/valve.iani"), "packed");
+        SampleCourses.WritePackages(target, leftOut.Add);
+
+        Assert.Equal(["阀门.cpk leaves out: 影片 (a film)"], leftOut);
+        using var package = new Zip(File.OpenRead(Path.Combine(target, "packages/阀门.cpk")));
+        Assert.Equal(["own.course", "quizzes/q.qzlib", "valve[iani]/Windows/valve.iani"], package.Names.Order(StringComparer.Ordinal));
+        Assert.Equal(["valve[iani]", "quizzes/q.qzlib"], Xml.Parse(System.Text.Encoding.UTF8.GetString(package.Read("own.course")!)).All("//src").Select(source => source.GetAttribute("url")));
+
+        var catalogues = new SampleCatalogue(Path.GetDirectoryName(target)!).School()["courseCatalogs"]!.AsArray();
+        Assert.Equal(["限免", "仪表"], catalogues.Where(one => one!["courses"]!.AsArray().Any(course => (string)course!["courseNum"]! == "own")).Select(one => (string)one!["catalogName"]!));
+    }
+
+    [Theory]
+    [InlineData("\"kind\": \"video\"", "\"kind\": \"vidoe\"", "own.json(8): content[0].resources[1].kind: there is no kind vidoe; did you mean video?")]
+    [InlineData("\"scored\": true", "\"scored\": \"yes\"", "own.json(7): content[0].resources[0].scored: this is true or false")]
+    [InlineData("\"name\": \"课\"", "\"nam\": \"课\"", "own.json(7): content[0].resources[0].nam: there is no such field; did you mean name?")]
+    [InlineData("o-valve", "o-valv", "own.json(7): content[0].resources[0].id: there is no lesson valv[iani] beside courses; did you mean valve[iani]?")]
+    [InlineData("q.json", "r.json", "own.json(9): content[0].resources[2].file: there is no quizzes/r.json")]
+    [InlineData("\"own\",", "\"own\"", "own.json(3): this cannot be read")]
+    [InlineData("\"answer\": \"B\"", "\"answer\": \"C\"", "quizzes/q.json(3): questions[0].answer: there is no option C; the question has A to B")]
+    public void ASlipIsToldWithItsPlaceAndStopsNoOtherCourse(string right, string wrong, string expected)
+    {
+        var (courses, told) = Read(("own.json", Own.Replace(right, wrong)), ("fine.json", Own.Replace("own", "fine").Replace("o-", "f-")), ("quizzes/q.json", Quiz.Replace(right, wrong)));
+        Assert.StartsWith("courses/" + expected, told[0]);
+        var target = Path.Combine(Folders.Persistent, "served/courses");
+        SampleCourses.Pack(courses, target);
+        var (hasOwn, hasQuiz) = (File.Exists(Path.Combine(target, "own.course")), File.Exists(Path.Combine(target, "quizzes/q.qzlib")));
+        Assert.True(File.Exists(Path.Combine(target, "fine.course")) && hasOwn != expected.StartsWith("own") && hasQuiz != expected.StartsWith("quizzes"));
+    }
+
+    private static (AuthoredCourses Courses, List<string> Told) Read(params (string Path, string Text)[] files)
+    {
+        var folder = Path.Combine(Folders.Persistent, "content/courses");
+        foreach (var (path, text) in (IEnumerable<(string, string)>)[("c.png", ""), ("video/f.mp4", ""), ("quizzes/q.json", Quiz), ("../valve[iani]/bundle.xml", ""), .. files]) Write(Path.Combine(folder, path), text);
+        var told = new List<string>();
+        return (new(folder, told.Add), told);
+    }
+
+    private static void Write(string file, string text)
+    {
+        Directory.CreateDirectory(Path.GetDirectoryName(file)!);
+        File.WriteAllText(file, text);
     }
 }

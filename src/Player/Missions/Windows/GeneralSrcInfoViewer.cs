@@ -54,7 +54,7 @@ public sealed class GeneralSrcInfoViewer : PagedWindow, IReportContentScrollView
         if (source.TrackedObjectsCount > 0)
         {
             ListObjects();
-            actions.Offer(scrollRect, canSave: true, canSubmitReport, static text => text, static () => false, () => source.FinishedAll);
+            actions.Offer(scrollRect, canSubmitReport, static text => text, static () => false, () => source.FinishedAll);
         }
         else
         {

@@ -18,6 +18,9 @@ public sealed class ReportActions : Component
     private static readonly Choice SmartEdu = new(ExtServer.smartedu, "国家智慧教育公共服务平台", "本次实验数据已经提交到国家智慧教育公共服务平台（职教，SmartEdu），不必重复提交");
     private static readonly Choice ILabx = new(ExtServer.ilabx, "国家虚拟仿真实验教学课程共享平台", "本次实验数据已经提交到国家虚拟仿真实验教学课程共享平台（本科，ILabx），不必重复提交");
 
+    /// <summary>Why a run cannot be handed in to the platform.</summary>
+    internal const string NotScored = "不是平台课程中的计分资源，不能提交", NotSignedIn = "登录后可以提交", NoPlatform = "没有连接平台服务器，不能提交";
+
     [Part("SaveBtn")] public Button downloadReportBtn = null!;
     [Part("SubmitBtn")] public Button submitDataBtn = null!;
     [Part("SmartBtn")] public Button submitToSmartBtn = null!;
@@ -41,9 +44,8 @@ public sealed class ReportActions : Component
     /// <summary>Offers what is possible for this resource and this learner.</summary>
     /// <param name="sheet">Shows the whole report.</param>
     /// <param name="canSubmit">The resource counts: its runs can be handed in.</param>
-    /// <param name="canSave">Its report can be saved.</param>
     /// <param name="isOver">Nothing more can be done that would count.</param>
-    public void Offer(ScrollView sheet, bool canSave, bool canSubmit, Func<string, string> translate, Func<bool> isPractice, Func<bool> isOver)
+    public void Offer(ScrollView sheet, bool canSubmit, Func<string, string> translate, Func<bool> isPractice, Func<bool> isOver)
     {
         (this.sheet, this.translate, this.isPractice, this.isOver) = (sheet, translate, isPractice, isOver);
         report = Owner.GetAbove<IReport>();
@@ -51,9 +53,12 @@ public sealed class ReportActions : Component
         if (!Owner.Active) return;
         viewer = FindViewer();
         var settings = SystemSetting.Instance;
-        downloadReportBtn.Interactable = canSave;
-        // Who came from a national platform has no account at ours, and no adapter for it.
-        submitDataBtn.Interactable = canSubmit && settings != null && !SystemSetting.standalone && SignedInUser.Current.Account.Account.Length > 0 && settings.Owner.Get<VLVRAdapter>() is not null;
+        var reason = !canSubmit ? NotScored
+            : SignedInUser.Current.Account.Account.Length == 0 ? NotSignedIn
+            // Who came from a national platform has no account at ours, and no adapter for it.
+            : settings == null || SystemSetting.standalone || settings.Owner.Get<VLVRAdapter>() is null ? NoPlatform : "";
+        submitDataBtn.Interactable = reason.Length == 0;
+        if (reason.Length > 0) submitDataBtn.Owner.GetOrAdd<Tooltip>().Text = translate(reason);
         submitToSmartBtn.Owner.Active = IsKnownTo(SmartEdu);
         submitToILabxBtn.Owner.Active = IsKnownTo(ILabx);
 

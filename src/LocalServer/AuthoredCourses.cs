@@ -1,0 +1,200 @@
+using System.Text.Json;
+using System.Text.Json.Nodes;
+
+namespace LocalServer;
+
+/// <summary>
+/// A folder of courses as their authors wrote them. Mistakes are told with file, line and field; a course or a quiz that
+/// has some is left out, and the others are there all the same.
+/// </summary>
+public sealed class AuthoredCourses
+{
+    // Fields by what they hold: a list "[]", a number "#", true or false "?", else a text; "!" must be there.
+    private static readonly string[]
+        OfCourse = ["id!", "name!", "intro", "category", "cover!", "tags[]", "content[]!", "lines[]", "maps[]"],
+        OfPart = ["type", "id!", "name!", "intro", "tags[]", "subjects[]", "resources[]"],
+        OfResource = ["id!", "kind!", "name!", "intro", "tags[]", "scored?", "file", "files[]", "mission", "clip", "node", "para"],
+        OfLine = ["id!", "course", "name!", "intro", "tags[]", "minutes#", "steps[]!"],
+        OfStep = ["resource!", "minutes#", "note"],
+        OfQuiz = ["id", "name", "intro", "minutes#", "pass#", "points#", "questions[]!"],
+        OfQuestion = ["id!", "kind", "text!", "picture", "sound", "model", "options[]!", "answer!", "analysis"],
+        OfOption = ["letter", "text", "picture", "node"];
+
+    /// <summary>What each kind of resource finds in this folder; the others are programs and bundles.</summary>
+    private static readonly string[] Files = ["text", "picture", "audio", "video", "web", "quiz", "panorama", "knowledge-map"];
+
+    private readonly Action<string> tell;
+    private readonly HashSet<string> ids = [];
+
+    /// <param name="folder">Holds a file for each course.</param>
+    /// <param name="tell">Gets each mistake, with file and line.</param>
+    public AuthoredCourses(string folder, Action<string>? tell = null)
+    {
+        Folder = folder;
+        this.tell = text =>
+        {
+            Mistakes++;
+            tell?.Invoke(text);
+        };
+        foreach (var file in SampleCourses.Files(folder, "*.json"))
+            if (Read(file) is var read && read.Root is { } course && Check(read, course, Path.GetFileNameWithoutExtension(file))) Courses.Add(course);
+        foreach (var file in SampleCourses.Files(Path.Combine(folder, "quizzes"), "*.json"))
+            if (Read(file) is var read && read.Root is { } quiz && CheckQuiz(read, quiz)) Quizzes.Add((Path.GetFileNameWithoutExtension(file), quiz));
+    }
+
+    public string Folder { get; }
+
+    public int Mistakes { get; private set; }
+
+    /// <summary>The folders of the lessons that the courses name. They lie beside this one.</summary>
+    public IEnumerable<string> Lessons => Resources.Select(Lesson).OfType<string>().Distinct()
+        .Select(name => Path.Combine(Path.GetDirectoryName(Path.GetFullPath(Folder))!, name)).Where(Directory.Exists);
+
+    internal List<JsonObject> Courses { get; } = [];
+
+    internal List<(string Name, JsonObject Quiz)> Quizzes { get; } = [];
+
+    internal IEnumerable<JsonNode> Resources => Courses.SelectMany(SampleCourses.Resources);
+
+    /// <summary>Writes something that leads into several courses; where it leads nowhere it is told and left out.</summary>
+    internal void Try(string file, Action write)
+    {
+        try { write(); }
+        catch (Exception e) when (e is InvalidOperationException or KeyNotFoundException or NullReferenceException or JsonException or IOException or FormatException)
+        {
+            tell($"{NameOf(file)}(1): this cannot be made: {e.Message}");
+        }
+    }
+
+    private string NameOf(string file) => Path.GetRelativePath(Path.GetDirectoryName(Path.GetFullPath(Folder))!, Path.GetFullPath(file)).Replace('\\', '/');
+
+    private AuthoredFile Read(string file) => new(file, NameOf(file), tell);
+
+    private bool Check(AuthoredFile file, JsonObject course, string name)
+    {
+        if (!Fields(file, course, OfCourse)) return false;
+        if ((string)course["id"]! != name) file.Tell(course, "id", $"a course is called like its file, which is {name}");
+        HasFile(file, course, "cover");
+        foreach (var part in Objects(file, course, "content", OfPart))
+        {
+            if (part["subjects"] is null == part["resources"] is null) file.Tell(part, "", "a part has either subjects or resources");
+            foreach (var subject in part["subjects"] is null ? [part] : Objects(file, part, "subjects", OfPart))
+            {
+                if (subject["resources"] is null) file.Tell(subject, "", "resources is missing");
+                foreach (var resource in Objects(file, subject, "resources", OfResource)) CheckResource(file, resource);
+            }
+        }
+        if (file.HasMistakes) return false;
+        var resources = SampleCourses.Resources(course).Select(resource => (string)resource["id"]!).ToHashSet();
+        foreach (var (index, path) in (course["lines"] as JsonArray ?? []).Index())
+        {
+            var place = Path.Combine(Folder, "lines", Path.GetFileName(path?.ToString() ?? ""));
+            if (!File.Exists(place))
+            {
+                file.Tell(path ?? course, "", $"there is no lines/{Path.GetFileName(place)}");
+                continue;
+            }
+            var line = Read(place);
+            if (line.Root is null || !Fields(line, line.Root, OfLine)) return false;
+            foreach (var step in Objects(line, line.Root, "steps", OfStep))
+                if (step["resource"] is { } resource && !resources.Contains(resource.ToString())) line.Tell(step, "resource", $"the course {name} has no {resource}{Near(resource.ToString(), resources)}");
+            if (line.HasMistakes) return false;
+        }
+        return !file.HasMistakes;
+    }
+
+    private void CheckResource(AuthoredFile file, JsonObject resource)
+    {
+        var (id, kind) = (resource["id"]?.ToString() ?? "", resource["kind"]?.ToString() ?? "");
+        if (id.Length == 0 || kind.Length == 0) return;
+        if (!ids.Add(id)) file.Tell(resource, "id", $"there are two resources {id}");
+        if (!SampleCourses.Kinds.Contains(kind)) file.Tell(resource, "kind", $"there is no kind {kind}{Near(kind, SampleCourses.Kinds)}. There are: {string.Join(", ", SampleCourses.Kinds)}");
+        else if (Files.Contains(kind)) HasFile(file, resource, "file");
+        else if (kind == "slides" && !Directory.Exists(Path.Combine(Folder, resource["file"]?.ToString() ?? "-"))) file.Tell(resource, "file", $"there is no folder {resource["file"]}");
+        else if (kind == "picture-set")
+        {
+            if (resource["files"] is not JsonArray pictures) file.Tell(resource, "", "files is missing");
+            else foreach (var picture in pictures)
+                if (picture is null || !File.Exists(Path.Combine(Folder, picture.ToString()))) file.Tell(picture ?? resource, "", $"there is no {picture}");
+        }
+        else if (Lesson(resource) is { } lesson && !Directory.Exists(Path.Combine(Folder, "..", lesson)))
+            file.Tell(resource, resource["mission"] is null ? "id" : "mission", $"there is no lesson {lesson} beside {Path.GetFileName(Folder)}{Near(lesson, Directory.GetDirectories(Path.Combine(Folder, "..")).Select(place => Path.GetFileName(place)))}");
+    }
+
+    /// <summary>The folder of a resource that is a bundle.</summary>
+    private static string? Lesson(JsonNode resource) => SampleCourses.Address(resource) is var address && address.StartsWith("[VLVR]/", StringComparison.Ordinal) && address.EndsWith(']') ? address["[VLVR]/".Length..] : null;
+
+    private bool CheckQuiz(AuthoredFile file, JsonObject quiz)
+    {
+        if (!Fields(file, quiz, OfQuiz)) return false;
+        foreach (var question in Objects(file, quiz, "questions", OfQuestion))
+        {
+            foreach (var media in (string[])["picture", "sound"])
+                if (question[media] is not null) HasFile(file, question, media);
+            if (question["model"] is { } model && !File.Exists(Path.Combine(Folder, "..", model.ToString()))) file.Tell(question, "model", $"there is no {model}");
+            var options = Objects(file, question, "options", OfOption).ToList();
+            foreach (var option in options)
+                if (option["picture"] is not null) HasFile(file, option, "picture");
+            var answer = question["answer"]?.ToString() ?? "";
+            if (options.Count == 0) file.Tell(question, "options", "a question needs options");
+            else if (answer.Length == 0) file.Tell(question, "answer", "the question has no right answer");
+            else if (answer.FirstOrDefault(letter => letter < 'A' || letter >= 'A' + options.Count) is not '\0' and var wrong)
+                file.Tell(question, "answer", $"there is no option {wrong}; the question has A to {(char)('A' + options.Count - 1)}");
+        }
+        return !file.HasMistakes;
+    }
+
+    private void HasFile(AuthoredFile file, JsonObject at, string field)
+    {
+        var path = at[field]?.ToString() ?? "";
+        if (path.Length == 0) file.Tell(at, "", $"{field} is missing");
+        else if (!File.Exists(Path.Combine(Folder, path))) file.Tell(at, field, $"there is no {path}");
+    }
+
+    /// <summary>The objects of a list whose fields are in order.</summary>
+    private static IEnumerable<JsonObject> Objects(AuthoredFile file, JsonObject at, string list, string[] fields)
+    {
+        foreach (var item in at[list] as JsonArray ?? [])
+            if (item is not JsonObject found) file.Tell((JsonNode?)item ?? at, "", $"{list} holds objects in {{ }}");
+            else if (Fields(file, found, fields)) yield return found;
+    }
+
+    /// <summary>Tells of fields that are unknown, missing or of another form; other languages have fields of their own, such as nameEn.</summary>
+    private static bool Fields(AuthoredFile file, JsonObject at, string[] fields)
+    {
+        var names = fields.Select(field => field.TrimEnd('!', '?', '#', '[', ']')).ToArray();
+        var fine = true;
+        foreach (var (name, value) in at)
+        {
+            var index = Array.IndexOf(names, name.EndsWith("En", StringComparison.Ordinal) ? name[..^2] : name);
+            if (index < 0) Wrong(name, $"there is no such field{Near(name, names)}. There are: {string.Join(", ", names)}");
+            else if (value is not null && Form(fields[index], value.GetValueKind()) is { } wanted) Wrong(name, $"this is {wanted}");
+        }
+        foreach (var (index, name) in names.Index())
+            if (fields[index].EndsWith('!') && (at[name] is not { } value || value.GetValueKind() == JsonValueKind.String && value.ToString().Length == 0)) Wrong(at.ContainsKey(name) ? name : "", $"{name} is missing");
+        return fine;
+
+        void Wrong(string field, string problem)
+        {
+            fine = false;
+            file.Tell(at, field, problem);
+        }
+    }
+
+    /// <summary>What a field holds, if its value is something else.</summary>
+    private static string? Form(string field, JsonValueKind kind) =>
+        field.Contains('[') ? kind == JsonValueKind.Array ? null : "a list in [ ]"
+        : field.Contains('#') ? kind == JsonValueKind.Number ? null : "a number"
+        : field.Contains('?') ? kind is JsonValueKind.True or JsonValueKind.False ? null : "true or false, without quotation marks"
+        : kind == JsonValueKind.String ? null : "a text in quotation marks";
+
+    /// <summary>"; did you mean X?" for a name that begins or ends alike.</summary>
+    private static string Near(string wrong, IEnumerable<string> names)
+    {
+        var best = names.Select(name => (name, Same: Alike(wrong, name) + Alike(Reverse(wrong), Reverse(name)))).DefaultIfEmpty().MaxBy(pair => pair.Same);
+        return best.name is not null && best.Same * 2 >= Math.Max(wrong.Length, best.name.Length) ? $"; did you mean {best.name}?" : "";
+
+        static int Alike(string a, string b) => a.Zip(b).TakeWhile(pair => char.ToLowerInvariant(pair.First) == char.ToLowerInvariant(pair.Second)).Count();
+        static string Reverse(string text) => new([.. text.Reverse()]);
+    }
+}
