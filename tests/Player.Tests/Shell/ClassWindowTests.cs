@@ -103,6 +103,12 @@ public sealed class ClassWindowTests : AccountTest
     public void ARefusedOrLostListEndsTheWaiting()
     {
         Enter(Class("一"));
+        Server.On("/user/getCourseClassSimpleInfo").Times(1).Answer(200, """{"code":0,"errMsg":"忙"}""");
+        Item(0).Submit();
+        Until(() => !Window.courseClassFunctionPanel.Active);
+        Assert.Equal("获取课程班“一”信息出错。忙", Tip);
+        Item(0).Submit();
+        Until(() => Tree.Length > 0);
         foreach (var (answer, tip) in new[] { ("""{"code":0,"errMsg":"忙"}""", "获取课程班列表出错。忙"), ("", "没有发现课程班！") })
         {
             var fault = Server.On("/user/getCourseClassesList").Times(1);

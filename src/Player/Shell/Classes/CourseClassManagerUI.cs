@@ -144,6 +144,12 @@ public sealed partial class CourseClassManagerUI : Component
         if (this == null || target != curCourseClass) return;
         if (target.course is { } course) LoadCourseCatelogManageWindow(course, isUpdate);
         else TipsWinManager.Tell("课程班的课程为空。");
+    }, () =>
+    {
+        if (this == null || target != curCourseClass || isUpdate) return;
+        // Another click tries again.
+        (curCourseClass, courseClassFunctionPanel.Active) = (null, false);
+        UpdateFocusCourseClass(null);
     });
 
     private static void HideFunctionWindows()
