@@ -38,6 +38,7 @@ internal static class BridgeBench
         Measure.InEngine(MeasureHops);
         Measure.InEngine(MeasureRows);
         Measure.InEngine(MeasureWall);
+        DeviceBench.Run();
     }
 
     private static void MeasureRows()

@@ -8,7 +8,7 @@ public sealed class StationsTests : StationTest
     /// <summary>A component that works nowhere is not done: the next who needs it would be the first to try it.</summary>
     [Theory]
     [InlineData("stations[cuss]", typeof(CommonMissionSrc), "CommonOpDataContainer CommonAIDataRecorder GeneralSrcOpDataContainer")]
-    [InlineData("stations[cuss]", typeof(Player.Bridge.FarweaveSrc), "DisplayBase WOutBase WebsocketDataPort SerialDataPort SerialNativeDataPort BlueteethSPPDataPort ModbusDataPort MQTTDataPort")]
+    [InlineData("stations[cuss]", typeof(Player.Bridge.FarweaveSrc), "DisplayBase WOutBase WebsocketDataPort SerialDataPort SerialNativeDataPort BlueteethSPPDataPort ModbusDataPort MQTTDataPort HTTPDataPort WebCameraDataPort")]
     [InlineData("task-stations[gtf]", typeof(Player.TaskFlow.TaskFlowSrc), "TaskFlowOpDataContainer")]
     [InlineData("gearbox-check[qvw]", typeof(Player.TaskFlow.Course.TaskFlowSrc), "")]
     public void EveryComponentWorksSomewhere(string laboratory, Type one, string madeByCode)

@@ -116,7 +116,7 @@ public sealed class BlueteethSPPDataPort : SerialLinePort
         }
         var problem = await Write(bytes ?? [], again: false).ConfigureAwait(false);
         if (problem is null) Log.Info($"[BlueteethDataPort] 发送成功 | 设备: {Name} | 字节数: {bytes?.Length ?? 0}", this);
-        else Log.Error("[BlueteethDataPort] 发送失败", problem, this);
+        else Log.Error("[BlueteethDataPort] 发送失败: " + problem.Message, source: this);
         return problem is null;
     }
 
@@ -153,7 +153,7 @@ public sealed class BlueteethSPPDataPort : SerialLinePort
     {
         if (problem is not null)
         {
-            Log.Error("[BlueteethDataPort] 连接失败", problem, this);
+            Log.Error("[BlueteethDataPort] 连接失败: " + problem.Message, source: this);
             return;
         }
         BeginsWithLine = false;
@@ -161,5 +161,5 @@ public sealed class BlueteethSPPDataPort : SerialLinePort
         OnConnected?.Invoke();
     }
 
-    private protected override void OnLost(Exception problem) => Log.Error("[BlueteethDataPort] 接收异常", problem, this);
+    private protected override void OnLost(Exception problem) => Log.Error("[BlueteethDataPort] 接收异常: " + problem.Message, source: this);
 }

@@ -54,7 +54,7 @@ public abstract class DevicePort : DataPortBase
     }
 
     /// <summary>The ports of one kind by their keys.</summary>
-    private protected static Dictionary<string, T> Known<T>() where T : DataPortBase => Owners.Of<Dictionary<string, T>>();
+    internal static Dictionary<string, T> Known<T>() where T : DataPortBase => Owners.Of<Dictionary<string, T>>();
 
     /// <summary>The port of a key. One that does not exist yet is looked for on an object, or added to it.</summary>
     internal static T Find<T>(SceneObject owner, string? key) where T : DataPortBase, new()

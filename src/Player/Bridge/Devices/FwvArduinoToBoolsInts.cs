@@ -7,7 +7,7 @@ namespace Player.Bridge;
 /// Reads a board's inputs, "A:" with six numbers and "D:" with fourteen signs, such as "A:512,0,0,0,0,0|D:01000000000000#", and
 /// shows them in every frame.
 /// </summary>
-public sealed class FwvArduinoToBoolsInts : FwvDevice
+public sealed class FwvArduinoToBoolsInts : FwvDeviceReader
 {
     public string arduinoCOM = "COM4";
     public int arduinoBaute = 9600;

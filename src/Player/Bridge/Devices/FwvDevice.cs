@@ -9,11 +9,10 @@ namespace Player.Bridge;
 /// </summary>
 public abstract class FwvDevice : FarWeaveBase
 {
-    public float resultDataStringInterval = 0.1f;
-
-    private DevicePort? port;
     private Routine? processInfoCoroutine;
     private bool isReading;
+
+    private protected DevicePort? Port { get; private set; }
 
     /// <summary>Finds the port and gives it its settings.</summary>
     private protected abstract DevicePort? Bind();
@@ -21,29 +20,24 @@ public abstract class FwvDevice : FarWeaveBase
     /// <summary>How the log calls the port that there is none of.</summary>
     private protected abstract string PortKind { get; }
 
-    /// <summary>How many seconds an attempt to connect may take; 0 for any time.</summary>
-    private protected virtual float Patience => 0;
-
-    private protected virtual void OnConnected() { }
+    /// <summary>What is done from the start of a run on.</summary>
+    private protected abstract IEnumerator<IWait?> ProcessInfo();
 
     /// <summary>A run begins or has ended.</summary>
     private protected virtual void OnReading(bool begins) { }
 
-    /// <summary>Begins to ask a device that has to be asked; <see cref="Read"/> follows when it has answered.</summary>
-    private protected virtual Task? Ask() => null;
-
-    /// <summary>Takes what there is.</summary>
-    private protected abstract void Read();
+    /// <summary>Somebody has ended the run; the port is still there.</summary>
+    private protected virtual void OnEnding() { }
 
     /// <summary>Finds the port anew, also in the middle of a run.</summary>
     public override void Initialize()
     {
         base.Initialize();
-        var earlier = port;
-        port = Bind();
+        var earlier = Port;
+        Port = Bind();
         if (!isReading) return;
-        if (earlier != null && earlier != port) earlier.Leave(this);
-        if (port != null) port.Use(this);
+        if (earlier != null && earlier != Port) earlier.Leave(this);
+        if (Port != null) Port.Use(this);
     }
 
     public void StartTransData()
@@ -54,8 +48,8 @@ public abstract class FwvDevice : FarWeaveBase
             return;
         }
         OnStartTransData();
-        if (port == null) Initialize();
-        if (port == null)
+        if (Port == null) Initialize();
+        if (Port == null)
         {
             Log.Error(PortKind + "数据站未初始化" + (FarweaveGlobalSetting.builtNativeInWindowsPlayer ? "（当前使用原生串口）" : ""), source: this);
             return;
@@ -63,7 +57,7 @@ public abstract class FwvDevice : FarWeaveBase
         LockIn();
         isReading = true;
         OnReading(begins: true);
-        port.Use(this);
+        Port.Use(this);
         StopRoutine(processInfoCoroutine);
         processInfoCoroutine = StartRoutine(ProcessInfo());
     }
@@ -71,6 +65,7 @@ public abstract class FwvDevice : FarWeaveBase
     public override void EndTransData()
     {
         base.EndTransData();
+        OnEnding();
         Reset();
     }
 
@@ -86,8 +81,8 @@ public abstract class FwvDevice : FarWeaveBase
         if (isReading)
         {
             // It went with the object of another user.
-            if (port == null) Initialize();
-            if (port != null) port.Receive();
+            if (Port == null) Initialize();
+            if (Port != null) Port.Receive();
         }
         base.OnUpdate();
     }
@@ -105,27 +100,6 @@ public abstract class FwvDevice : FarWeaveBase
         isReading = false;
         StopRoutine(processInfoCoroutine);
         OnReading(begins: false);
-        if (port != null) port.Leave(this);
-    }
-
-    private IEnumerator<IWait?> ProcessInfo()
-    {
-        for (var began = Time.Now; port == null || !port.IsOpen;)
-        {
-            if (Patience > 0 && Time.Now - began > Patience)
-            {
-                Log.Warn(PortKind + " 连接超时，接收中止", this);
-                EndTransData();
-                yield break;
-            }
-            yield return null;
-        }
-        OnConnected();
-        while (transferring)
-        {
-            if (Ask() is { IsCompleted: false } asked) yield return Wait.For(asked);
-            Read();
-            yield return resultDataStringInterval > 0 ? Wait.Seconds(resultDataStringInterval) : null;
-        }
+        if (Port != null) Port.Leave(this);
     }
 }

@@ -3,7 +3,7 @@ using Engine.Scenes;
 namespace Player.Bridge;
 
 /// <summary>Hands the texts of a device on.</summary>
-public abstract class FwvDeviceToDataString : FwvDevice
+public abstract class FwvDeviceToDataString : FwvDeviceReader
 {
     /// <summary>What stands before a text, and behind it.</summary>
     public string headStr = "", endStr = "";

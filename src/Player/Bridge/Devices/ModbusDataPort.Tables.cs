@@ -165,7 +165,7 @@ public sealed partial class ModbusDataPort
     {
         // Whoever closed the port wants no answer any more.
         if (master != asked) return;
-        Log.Error("[ModbusDataPort] " + what, e, this);
+        Log.Error($"[ModbusDataPort] {what}: {e.Message}", source: this);
         if (asked.IsLost) MainThread.Post(Return);
     }
 }

@@ -111,7 +111,7 @@ public sealed partial class ModbusDataPort : DevicePort
         }
         catch (Exception e)
         {
-            Log.Error("[ModbusDataPort] 连接失败", e, this);
+            Log.Error("[ModbusDataPort] 连接失败: " + e.Message, source: this);
             // Some ask again in every frame.
             await Task.Delay(250);
         }

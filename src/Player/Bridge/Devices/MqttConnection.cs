@@ -141,7 +141,7 @@ internal sealed class MqttConnection(MqttAccess access, string mark, object sour
         }
         catch (Exception e) when (!end.IsCancellationRequested)
         {
-            Log.Error($"{mark} {(!isFirst ? "重新连接失败" : e is MqttProtocolViolationException ? "协议错误" : "连接失败")}", e, source);
+            Log.Error($"{mark} {(!isFirst ? "重新连接失败" : e is MqttProtocolViolationException ? "协议错误" : "连接失败")}: {e.Message}", source: source);
             return false;
         }
     }

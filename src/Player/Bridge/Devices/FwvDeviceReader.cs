@@ -1,0 +1,43 @@
+using Engine.Base;
+using Engine.Scenes;
+
+namespace Player.Bridge;
+
+/// <summary>Looks at a device again and again, from the moment on in which its port is open.</summary>
+public abstract class FwvDeviceReader : FwvDevice
+{
+    /// <summary>How many seconds pass between two looks; 0 for one in every frame.</summary>
+    public float resultDataStringInterval = 0.1f;
+
+    /// <summary>How many seconds an attempt to connect may take; 0 for any time.</summary>
+    private protected virtual float Patience => 0;
+
+    private protected virtual void OnConnected() { }
+
+    /// <summary>Begins to ask a device that has to be asked; <see cref="Read"/> follows when it has answered.</summary>
+    private protected virtual Task? Ask() => null;
+
+    /// <summary>Takes what there is.</summary>
+    private protected abstract void Read();
+
+    private protected override IEnumerator<IWait?> ProcessInfo()
+    {
+        for (var began = Time.Now; Port == null || !Port.IsOpen;)
+        {
+            if (Patience > 0 && Time.Now - began > Patience)
+            {
+                Log.Warn(PortKind + " 连接超时，接收中止", this);
+                EndTransData();
+                yield break;
+            }
+            yield return null;
+        }
+        OnConnected();
+        while (transferring)
+        {
+            if (Ask() is { IsCompleted: false } asked) yield return Wait.For(asked);
+            Read();
+            yield return resultDataStringInterval > 0 ? Wait.Seconds(resultDataStringInterval) : null;
+        }
+    }
+}
