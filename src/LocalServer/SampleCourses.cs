@@ -52,7 +52,7 @@ public static class SampleCourses
     {
         using var zip = new ZipArchive(File.Create(Made(Path.Combine(target, "quizzes", name + ".qzlib"))), ZipArchiveMode.Create);
         var packed = new HashSet<string>();
-        var questions = new XElement("Quiz", quiz["questions"]!.AsArray().Select(question => new XElement("Page",
+        var questions = new XElement("Quiz", quiz["pass"] is { } pass ? new XAttribute("pass", (int)pass) : null, quiz["questions"]!.AsArray().Select(question => new XElement("Page",
             new XAttribute("id", Text(question!, "id")), new XAttribute("correctAnswer", Text(question!, "answer")), new XAttribute("tip", Text(question!, "analysis")),
             // The letters follow from the places: the question first, then the options.
             new XElement("question", Media(Text(question!, "picture") + Text(question!, "sound")) is { Length: > 0 } media ? $"{media}&&{Text(question!, "text")}" : Text(question!, "text")),
@@ -207,6 +207,8 @@ public static class SampleCourses
         else if (scored && (kind == "quiz" || BundleTags.ContainsKey(kind))) element.SetAttributeValue("id", Text(resource, "id") + "-score");
         return element;
     }
+
+    internal static string AddressOfCourse(string id) => $"{Place}{id}.course";
 
     /// <summary>Where a resource is found, as courses name it.</summary>
     internal static string Address(JsonNode resource)

@@ -50,14 +50,18 @@ public static class SampleMaps
 
         XElement Node(JsonNode node)
         {
+            // The map of another course would not know that course, and most of its marks would lead nowhere.
+            if ((string?)node["course"] is { } course) return Mark(node, "res-course", SampleCourses.AddressOfCourse(course), SampleCourses.AddressOfCourse(course));
             var resource = (string?)node["resource"] is { } id ? resources[id] : resources.Values.First(other => (string?)other["file"] == (string?)node["map"]);
             var kind = (string)resource["kind"]!;
-            return new(Marks[(int)node["level"]! - 1], new XAttribute("name", (string)node["id"]!), At((double)node["x"]!, (double)node["y"]!),
-                new XAttribute("label", (string)node["name"]!), new XAttribute("glyph", "res-" + kind),
-                // A program of the learner's computer has no address that all computers know.
-                kind == "program" ? null : new XAttribute("leadsTo", SampleCourses.Address(resource)),
-                new XElement("Set", new XAttribute("path", "."), new XElement("KMark", new XAttribute("targetSrcUrl", kind == "program" ? "" : Target((string?)node["opens"] ?? "", resource)))));
+            // A program of the learner's computer has no address that all computers know.
+            return kind == "program" ? Mark(node, "res-program", null, "") : Mark(node, "res-" + kind, SampleCourses.Address(resource), Target((string?)node["opens"] ?? "", resource));
         }
+
+        XElement Mark(JsonNode node, string glyph, string? leadsTo, string target) =>
+            new(Marks[(int)node["level"]! - 1], new XAttribute("name", (string)node["id"]!), At((double)node["x"]!, (double)node["y"]!),
+                new XAttribute("label", (string)node["name"]!), new XAttribute("glyph", glyph), leadsTo is null ? null : new XAttribute("leadsTo", leadsTo),
+                new XElement("Set", new XAttribute("path", "."), new XElement("KMark", new XAttribute("targetSrcUrl", target))));
 
         // Marks that name the place of a resource in the course work only where a course lists the map.
         string Target(string how, JsonNode resource) => how switch

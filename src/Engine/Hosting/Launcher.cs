@@ -41,7 +41,7 @@ public static class Launcher
     {
         Opener = HandToSystem;
         Schemes.Clear();
-        Schemes.UnionWith(["http", "https"]);
+        Schemes.UnionWith(["http", "https", "mailto"]);
     }
 
     static Launcher() => Reset();

@@ -1,6 +1,7 @@
 using System.ComponentModel;
 using System.Diagnostics;
 using System.Globalization;
+using System.Text;
 using System.Text.RegularExpressions;
 using Engine.Files;
 using Engine.Net;
@@ -8,14 +9,23 @@ using Engine.Net;
 namespace Engine.Video;
 
 /// <summary>What a film is and how it is read: by a program of its own, which lies beside the player or belongs to the system.</summary>
-internal sealed partial class VideoFile
+internal sealed partial class VideoFile : IDisposable
 {
+    /// <summary>After so many seconds without an answer a stream counts as gone.</summary>
+    private const int Patience = 30;
+
     /// <summary>Larger films are made smaller on the way: no screen shows more of them.</summary>
     private const int LongestSide = 3840;
 
     private const double MostFrames = 30;
 
     private readonly string[] input;
+
+    /// <summary>
+    /// What is sent live, from the call that asked what it is: many senders answer a single caller, and a second call would
+    /// take as long as the first. Whoever reads takes it; the next one calls anew.
+    /// </summary>
+    private Process? call;
 
     private VideoFile(string[] input, string told)
     {
@@ -48,10 +58,17 @@ internal sealed partial class VideoFile
     public static async Task<VideoFile> Open(string address, CancellationToken stop)
     {
         var input = Input(address);
+        if (IsSent(input)) return await Call(input, stop);
         using var asking = Start(["-hide_banner", .. input]);
         await using var end = stop.Register(() => Kill(asking));
         var told = await asking.StandardError.ReadToEndAsync(stop);
         return new(input, told);
+    }
+
+    /// <summary>Hangs up if nobody has read what is sent.</summary>
+    public void Dispose()
+    {
+        if (Interlocked.Exchange(ref call, null) is { } unread) Kill(unread);
     }
 
     /// <summary>Begins to read at a second: pictures come by the program's output, the sound by a port of this machine.</summary>
@@ -61,7 +78,53 @@ internal sealed partial class VideoFile
         string[] start = from > 0 ? ["-ss", from.ToString("0.###", CultureInfo.InvariantCulture)] : [];
         string[] picture = ["-map", "0:v:0", "-vf", $"fps={rate}:start_time=0,scale={Width}:{Height}", "-pix_fmt", "rgba", "-f", "rawvideo", "pipe:1"];
         string[] sound = !HasSound ? [] : ["-map", "0:a:0", "-af", "aresample=async=1:first_pts=0", "-ac", "2", "-ar", "48000", "-f", "f32le", $"tcp://127.0.0.1:{soundPort}"];
-        return Start(["-loglevel", "error", .. start, .. input, .. picture, .. sound]);
+        if (!IsSent(input)) return Start(["-loglevel", "error", .. start, .. input, .. picture, .. sound]);
+        var reading = Start(["-loglevel", "error", "-f", "nut", "-i", "pipe:0", .. picture, .. sound], isFed: true);
+        Feed(reading, Interlocked.Exchange(ref call, null) ?? Call(input));
+        return reading;
+    }
+
+    private static bool IsSent(string[] input) => input[^1].StartsWith("rtmp", StringComparison.OrdinalIgnoreCase) || input[^1].StartsWith("rtsp", StringComparison.OrdinalIgnoreCase);
+
+    private static Process Call(string[] input) => Start(["-hide_banner", "-nostats", .. input, "-map", "0:v:0", "-map", "0:a:0?", "-c", "copy", "-f", "nut", "pipe:1"]);
+
+    private static async Task<VideoFile> Call(string[] input, CancellationToken stop)
+    {
+        var call = Call(input);
+        using var patience = CancellationTokenSource.CreateLinkedTokenSource(stop);
+        patience.CancelAfter(TimeSpan.FromSeconds(Patience));
+        await using var end = patience.Token.Register(() => Kill(call));
+        try
+        {
+            var told = new StringBuilder();
+            // What follows tells of the copy.
+            while (await call.StandardError.ReadLineAsync(patience.Token) is { } line && !line.StartsWith("Output #0", StringComparison.Ordinal)) told.AppendLine(line);
+            return new(input, told.ToString()) { call = call };
+        }
+        catch (Exception) when (patience.IsCancellationRequested && !stop.IsCancellationRequested) { throw new TimeoutException("it does not answer"); }
+        catch (Exception)
+        {
+            Kill(call);
+            throw;
+        }
+    }
+
+    /// <summary>Hands on what is sent until one of the two ends.</summary>
+    private static void Feed(Process reading, Process call)
+    {
+        // Nobody reads it, but the program would wait.
+        _ = call.StandardError.ReadToEndAsync();
+        _ = Task.Run(async () =>
+        {
+            try
+            {
+                await using var into = reading.StandardInput.BaseStream;
+                await call.StandardOutput.BaseStream.CopyToAsync(into);
+            }
+            catch (Exception e) when (e is IOException or InvalidOperationException) { } // the reader has ended
+            Kill(call);
+            call.Dispose();
+        });
     }
 
     public static void Kill(Process process)
@@ -70,13 +133,14 @@ internal sealed partial class VideoFile
         catch (Exception e) when (e is InvalidOperationException or Win32Exception) { } // it has ended already
     }
 
-    private static Process Start(IEnumerable<string> arguments)
+    private static Process Start(IEnumerable<string> arguments, bool isFed = false)
     {
         var beside = Path.Combine(AppContext.BaseDirectory, OperatingSystem.IsWindows() ? "ffmpeg.exe" : "ffmpeg");
         try
         {
             return Process.Start(new ProcessStartInfo(File.Exists(beside) ? beside : "ffmpeg", ["-nostdin", .. arguments])
             {
+                RedirectStandardInput = isFed,
                 RedirectStandardOutput = true,
                 RedirectStandardError = true,
                 CreateNoWindow = true,

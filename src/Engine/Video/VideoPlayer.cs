@@ -118,6 +118,7 @@ public sealed class VideoPlayer : Component
     {
         opening?.Cancel();
         Close();
+        file?.Dispose();
         (file, opening, IsPlaying, HasPicture, clock, wanted) = (null, null, false, false, 0, null);
     }
 
@@ -165,7 +166,11 @@ public sealed class VideoPlayer : Component
         {
             var address = Address;
             var opened = await Task.Run(() => VideoFile.Open(address, mine.Token));
-            if (mine.IsCancellationRequested) return;
+            if (mine.IsCancellationRequested)
+            {
+                opened.Dispose();
+                return;
+            }
             file = opened;
             wanted = Math.Min(wanted ?? 0, Math.Max(0, file.Length - 1 / file.FrameRate));
             Opened?.Invoke();

@@ -57,21 +57,6 @@ public sealed class PanoContentLoader : Component
         else done?.Invoke(text);
     }
 
-    /// <summary>Reads a picture whose address is whole.</summary>
-    public IEnumerator<IWait?> LoadImage(string address, Action<Texture>? done, Action<string>? failed)
-    {
-        if (address.Length == 0)
-        {
-            failed?.Invoke("图片路径为空");
-            yield break;
-        }
-        Log.Info("正在加载图片: " + address);
-        using var load = ResManager.Instance.LoadPicture(address);
-        yield return load;
-        if (load.Take() is { } picture) done?.Invoke(picture);
-        else failed?.Invoke(load.Reason.Length > 0 ? load.Reason : "图片加载失败");
-    }
-
     /// <summary>Puts a sound of the tour into a source. One that cannot be had leaves the source as it is.</summary>
     public IEnumerator<IWait?> LoadAudioClip(string path, AudioSource source, Action<AudioSource>? loaded)
     {

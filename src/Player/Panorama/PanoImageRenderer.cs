@@ -20,18 +20,6 @@ public sealed class PanoImageRenderer : Component
         targetRenderer.Material.MainTexture = picture ?? Texture.White;
     }
 
-    /// <summary>Loads a picture of the tour and shows it. It belongs to whoever is handed it.</summary>
-    public IEnumerator<IWait?> RenderImage(string address, Action<Texture>? done, Action<string>? failed)
-    {
-        address = PanoUtility.GetFullPath(address);
-        Log.Info("RenderImage:" + address);
-        return PanoContentLoader.Instance!.LoadImage(address, picture =>
-        {
-            RenderImage(picture);
-            done?.Invoke(picture);
-        }, failed);
-    }
-
     public void HideScreen()
     {
         if (targetRenderer != null) targetRenderer.Owner.Active = false;

@@ -52,7 +52,7 @@ public sealed class PanoGroupItem : Component
     }
 }
 
-/// <summary>A node in the catalogue. One that the learner went to from here keeps a thin frame.</summary>
+/// <summary>A node in the catalogue. One where the learner has been keeps a thin frame, however he got there.</summary>
 public sealed class PanoNodeItem : Component
 {
     [Part] public SceneObject highlight = null!, border = null!;
@@ -75,13 +75,13 @@ public sealed class PanoNodeItem : Component
         node.ShowThumbnail(thumbnail, node.thumbnailPicture);
     }
 
-    public void Mark(PanoNode current) => highlight.Active = node == current;
-
-    public void Go()
+    public void Mark(PanoNode current)
     {
-        border.Active = true;
-        PanoSourcePlayer.Instance!.InitializePanoNode(node);
+        highlight.Active = node == current;
+        if (highlight.Active) border.Active = true;
     }
+
+    public void Go() => PanoSourcePlayer.Instance!.InitializePanoNode(node);
 
     public void SwitchSound() => PanoSourcePlayer.Instance!.PlaySubBgAudio(node.bgAudioUrl);
 

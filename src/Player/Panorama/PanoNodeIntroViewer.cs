@@ -53,6 +53,8 @@ public sealed class PanoNodeIntroViewer : Component
     {
         nodeNameText.Text = title;
         StopRoutine(loading);
+        // Once it has closed it is off, and nothing would read what it shows.
+        OpenWindow();
         loading = StartRoutine(InitializeIntroContent(intro));
     }
 
@@ -61,14 +63,17 @@ public sealed class PanoNodeIntroViewer : Component
         if (!intro.StartsWith('@'))
         {
             if (intro.Length > 0) List([new IntroTextItem(intro)], "");
-            OpenWindow();
             yield break;
         }
-        var address = PanoUtility.GetFullPath(intro[1..]);
-        var text = "";
-        yield return Wait.For(PanoContentLoader.Instance!.LoadText(address, read => text = read, reason => Engine.Base.Log.Info($"{address}: {reason}", this)));
-        List(text.Length == 0 ? [] : Address.Ending(address) == ".intro" ? PanoNodeIntro.Parse(text).contents : [new IntroTextItem(text)], address);
-        OpenWindow();
+        var (address, text, problem) = (PanoUtility.GetFullPath(intro[1..]), "", "");
+        List([], address);
+        yield return Wait.For(PanoContentLoader.Instance!.LoadText(address, read => text = read, reason => problem = reason));
+        if (text.Length == 0)
+        {
+            Engine.Base.Log.Info($"{address}: {problem}", this);
+            List([new IntroTextItem("简介打不开。" + problem)], address);
+        }
+        else List(Address.Ending(address) == ".intro" ? PanoNodeIntro.Parse(text).contents : [new IntroTextItem(text)], address);
     }
 
     private void List(IEnumerable<PanoNodeIntroItem> items, string file)

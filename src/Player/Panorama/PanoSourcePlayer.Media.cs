@@ -24,7 +24,6 @@ public sealed partial class PanoSourcePlayer
     /// <summary>Brings the learner to another node. The next one ends it, so nothing that comes late is seen.</summary>
     private Routine? loadImageCoroutine;
     private Tween? fading;
-    private Texture? single;
     private readonly List<Texture> thumbnails = [];
 
     private sealed record NodePicture(Texture Whole, Texture Thumbnail);
@@ -165,8 +164,6 @@ public sealed partial class PanoSourcePlayer
         foreach (var node in curPanoSrc?.Nodes ?? []) node.imagePanoNodeTexture2D?.Dispose();
         foreach (var thumbnail in thumbnails) thumbnail.Dispose();
         thumbnails.Clear();
-        single?.Dispose();
-        single = null;
     }
 
     /// <summary>Also where nothing has come: before the dark screen the learner sees the marks that lead on.</summary>

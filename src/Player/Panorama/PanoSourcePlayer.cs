@@ -3,6 +3,7 @@ using Engine.Files;
 using Engine.Rendering;
 using Engine.Scenes;
 using Player.Core;
+using Player.Media;
 
 namespace Player.Panorama;
 
@@ -21,7 +22,7 @@ public sealed partial class PanoSourcePlayer : Component
 
     public static PanoSourcePlayer? Instance => World.Latest<PanoSourcePlayer>();
 
-    /// <summary>The open tour; none for a single panorama.</summary>
+    /// <summary>The open tour.</summary>
     public PanoSrc? curPanoSrc { get; private set; }
     public PanoNode? curPanoNode { get; private set; }
 
@@ -71,28 +72,25 @@ public sealed partial class PanoSourcePlayer : Component
         panoScreen.Active = true;
         switch (GetPanoSourceType(address))
         {
-            case PanoSourceType.Image:
-                StartRoutine(panoImageRenderer.RenderImage(address, picture =>
-                {
-                    single = picture;
-                    FadeIn();
-                }, _ =>
-                {
-                    panoImageRenderer.RenderImage(null);
-                    FadeIn();
-                }));
-                break;
-            case PanoSourceType.Video:
-                Log.Info("视频地址：" + address);
-                panoVideoRenderer.RenderVideo(address, FadeIn, reason => TellNone("渲染全景视频出错。" + reason));
-                break;
-            case PanoSourceType.LiveStream: panoVideoRenderer.RenderLive(address, FadeIn, reason => TellNone("渲染全景直播流出错。" + reason)); break;
             case PanoSourceType.PanoFile: StartRoutine(panoContentLoader.LoadPanoFile(address, failed)); break;
-            default:
+            case PanoSourceType.Unknown:
                 Log.Error("不支持的媒体类型: " + address, this);
                 failed?.Invoke("不支持的媒体类型");
                 break;
+            default:
+                InitializePanoSource(OnePlace(address));
+                // There is nowhere else to go.
+                if (panoSourceMainViewer != null) panoSourceMainViewer.panoNodesViewer.Close(atOnce: true);
+                break;
         }
+    }
+
+    /// <summary>A picture, a film or a stream alone is a tour of one place.</summary>
+    private static PanoSrc OnePlace(string address)
+    {
+        var name = Address.NameWithoutEnding(address);
+        var place = new PanoNode { name = name, url = MediaFile.RegularMediaPath(address), viewRotOffsetY = 0, viewrotOffsetX = 0 };
+        return new() { name = name, panoGroups = [new() { name = name, panoNodes = [place] }] };
     }
 
     /// <summary>Opens a tour that has been read.</summary>

@@ -33,7 +33,8 @@ public sealed class PanoVideoRenderer : Component
         if (mediaPlayer == null) mediaPlayer = Owner.Get<VideoPlayer>();
         if (mediaPlayer == null) return;
         mediaPlayer.Opened += () => Log.Info("准备好要开始播放了", this);
-        mediaPlayer.Ended += Stop;
+        // It stays open: the learner may take it back to any place.
+        mediaPlayer.Ended += () => Fade(0);
         mediaPlayer.Failed += reason =>
         {
             Log.Error("视频播放错误: " + reason, this);

@@ -3,6 +3,7 @@ using Engine.Interface;
 using Engine.Scenes;
 using Player.Controllers;
 using Player.CourseModel;
+using Player.CourseModel.Records;
 using Player.Hub;
 using Player.Missions;
 
@@ -16,8 +17,10 @@ public sealed class QVPanoUICell : BaseSourceUICell
     [Part("PanoNodeIntroViewer")] public PanoNodeIntroViewer introTextViewer = null!;
     [Part] public PanoABModelViewer panoABModelViewer = null!;
 
-    /// <summary>How far the plan and the introduction make room for the mission's window at the right, or for the small bar that it leaves there.</summary>
-    private static readonly Vector2 RoomForMission = new(-544, 0), RoomForBar = new(0, -80);
+    private const float Gap = 24;
+
+    /// <summary>How far the plan and the introduction make room for the small bar that the mission's window leaves there.</summary>
+    private static readonly Vector2 RoomForBar = new(0, -80);
 
     /// <summary>Where the two windows stand without a mission, and where they were put last.</summary>
     private (Vector2 Home, Vector2 Last)? mapPlace, introPlace;
@@ -94,7 +97,8 @@ public sealed class QVPanoUICell : BaseSourceUICell
     protected override void OnUpdate()
     {
         var steps = mission == null ? null : mission.myCommonStepViewer;
-        var room = steps == null ? default : steps.isOpen ? RoomForMission : RoomForBar;
+        // The report is wider than the other pages.
+        var room = steps == null ? default : steps.isOpen ? new(-steps.panel.Width - Gap, 0) : RoomForBar;
         MakeRoom(mapGuideViewer.Window, room, ref mapPlace);
         MakeRoom(introTextViewer.Window, room, ref introPlace);
     }
@@ -112,8 +116,13 @@ public sealed class QVPanoUICell : BaseSourceUICell
     public void InitializeUIForCommonMissionSrc(SceneObject? root)
     {
         mission = root == null ? null : root.GetBelow<CommonMissionSrc>();
-        if (!mySrcCell!.Visit.Show(root) || root == null) return;
-        root.Active = true;
-        panoNodeListViewer.Owner.GetAbove<ResourceHost>()!.SetUp(root, mySrcCell);
+        if (!mySrcCell!.Visit.Show(root)) return;
+        if (root != null)
+        {
+            root.Active = true;
+            panoNodeListViewer.Owner.GetAbove<ResourceHost>()!.SetUp(root, mySrcCell);
+        }
+        // Last, or the mission's window would take the keys from the form.
+        GeneralSrcOpDataManager.SignInToDataServer();
     }
 }

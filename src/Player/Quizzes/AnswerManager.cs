@@ -12,6 +12,9 @@ public sealed class AnswerManager : Component
 
     public void Clear()
     {
+        // What is no option any more is not judged.
+        foreach (var thing in bound)
+            if (thing != null) (thing.TriggerName, thing.page) = ("", -1);
         bound.Clear();
         foreach (var option in options) option.Owner.Destroy();
         options.Clear();
@@ -37,6 +40,7 @@ public sealed class AnswerManager : Component
             var option = Store.Create(isText ? "QuizTextOption" : "QuizPictureOption", Owner)!.Get<QuizOption>()!;
             option.Owner.Name = answer.number;
             options.Add(option);
+            option.Owner.Get<Toggle>()!.Group = quiz.IsSingle ? Owner.Get<ToggleGroup>() : null;
             if (isText) option.ShowText(quiz, place, quizzes);
             else option.ShowMedium(quiz, answer, medium, quizzes);
         }

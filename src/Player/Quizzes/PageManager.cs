@@ -26,8 +26,8 @@ public sealed class PageManager : Component
 
     public void ShowCurrentPage(int page)
     {
-        var list = Owner.GetAbove<QuizManager>()!.QuizList;
-        for (var i = 0; i < cells.Count; i++) cells[i].Show(i == page, list[i].Selection.Length > 0);
+        var quizzes = Owner.GetAbove<QuizManager>()!;
+        for (var i = 0; i < cells.Count; i++) cells[i].Show(i == page, quizzes.QuizList[i], quizzes.HaveSubmitted);
     }
 
     public void ShowAnswerPage(int page) => ShowCurrentPage(page);
@@ -51,10 +51,17 @@ public sealed class PageCell : Component
     [Part] public SceneObject current = null!, answered = null!;
     [Part] public Label label = null!;
 
-    public void Show(bool isCurrent, bool isAnswered)
+    /// <summary>What the page has brought, once the sheet is handed in.</summary>
+    [Part] public Icon verdict = null!;
+
+    public void Show(bool isCurrent, Quiz quiz, bool isJudged)
     {
+        var isAnswered = quiz.Selection.Length > 0;
+        var (glyph, color) = !isJudged ? ("", isAnswered ? "ok" : "text2") : quiz.Judge() switch { 1 => ("check", "ok"), 0 => ("win-close", "err"), _ => ("warning", "warn") };
         current.Active = isCurrent;
-        answered.Active = isAnswered && !isCurrent;
-        label.Color = Theme.ColorOf(isCurrent ? "pText1" : isAnswered ? "ok" : "text2");
+        answered.Active = isAnswered && !isCurrent && !isJudged;
+        label.Color = Theme.ColorOf(isCurrent ? "pText1" : color);
+        verdict.Owner.Active = isJudged;
+        if (isJudged) (verdict.Glyph, verdict.Color) = (glyph, Theme.ColorOf(isCurrent ? color switch { "ok" => "pOk", "err" => "pErr", _ => "pWarn" } : color));
     }
 }

@@ -43,7 +43,7 @@ public sealed class QuizRun : SrcOpDataContainer
 {
     public QuizSheet? sheet;
 
-    public override bool HasBegun => sheet is { HasBegun: true };
+    public override bool HasBegun => sheet is { HasBegun: true, List.Count: > 0 };
 
     public override SrcOpData? GetSrcOpData() => Kept is var kept && kept != null ? kept.GetSrcOpData() : null;
 

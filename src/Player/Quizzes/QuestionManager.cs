@@ -37,7 +37,8 @@ public sealed class QuestionManager : Component
         sound.Clip = null;
         image.Clear();
         go.Clear();
-        description.Text = "";
+        number.Text = description.Text = "";
+        medium.Active = false;
     }
 
     public void Silence()
@@ -51,14 +52,14 @@ public sealed class QuestionManager : Component
         Clear();
         var quizzes = Owner.GetAbove<QuizManager>()!;
         var shown = QuizMedium.OfQuestion(quiz.question);
-        number.Text = $"第 {page + 1} 题 · {(quiz.correctAnswer.Length > 1 ? "多选" : "单选")}";
+        number.Text = $"第 {page + 1} 题 · {(quiz.IsSingle ? "单选" : "多选")}";
         description.Text = shown.Words;
         medium.Active = shown.Kind != QuizMediumKind.Text;
         image.Owner.Active = shown.Kind == QuizMediumKind.Picture;
         go.Owner.Active = shown.Kind == QuizMediumKind.Model;
         playBtn.Owner.Active = shown.Kind == QuizMediumKind.Sound;
         if (shown.Kind == QuizMediumKind.Sound) loading = StartRoutine(UpdateAudio($"{QuizUtils.Folder}/{quizzes.QuizLibName}/{shown.Path}"));
-        else if (shown.Kind != QuizMediumKind.Text) (shown.Kind == QuizMediumKind.Picture ? image : go).Show(shown, quizzes.QuizLibName);
+        else if (shown.Kind != QuizMediumKind.Text) (shown.Kind == QuizMediumKind.Picture ? image : go).Show(shown, quizzes);
     }
 
     private IEnumerator<IWait?> UpdateAudio(string address)

@@ -13,6 +13,9 @@ public sealed class Quiz
     /// <summary>What the page has brought, once the sheet is handed in.</summary>
     public float Score { get; set; }
 
+    /// <summary>Only one option is right, so that one excludes the others.</summary>
+    public bool IsSingle => correctAnswer.Length <= 1;
+
     /// <summary>The letters that are ticked.</summary>
     public string GetCurSelectAnswerString => string.Concat(curSelectAnswers.Select((on, place) => on ? QuizUtils.IntToABCDEF(place + 1) : ""));
 

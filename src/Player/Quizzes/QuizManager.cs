@@ -3,9 +3,12 @@ using System.Xml;
 using Engine.Base;
 using Engine.Files;
 using Engine.Interface;
+using Engine.Net;
+using Engine.Rendering;
 using Engine.Scenes;
 using Player.Core;
 using Player.CourseModel;
+using Player.Media;
 
 namespace Player.Quizzes;
 
@@ -30,13 +33,14 @@ public sealed class QuizManager : Component
     [Part("StartPanel/ExaminationMode/Choice")] public Button examinationBtn = null!;
     [Part("PreviousPage")] public Button previousPageOBJ = null!;
     [Part("NextPage")] public Button nextPageOBJ = null!;
-    [Part] public Label title = null!, modeText = null!, scoreText = null!, noPages = null!;
+    [Part] public Label title = null!, modeText = null!, scoreText = null!, resultText = null!, answeredText = null!, noPages = null!;
     [Part("Pages")] public ScrollView scrollRect = null!;
     [Part] public Button submitBtn = null!, closeBtn = null!;
     [Part] public SceneObject analysisArea = null!;
     [Part("analysisArea/Image/Text")] public Label analysisText = null!;
 
-    private Routine? loading, showing;
+    /// <summary>What the pages have shown so far, by its place.</summary>
+    internal Dictionary<string, Texture> Pictures { get; } = [];
 
     /// <summary>What is taken now, or was taken last.</summary>
     public QuizSheet Sheet { get; private set; } = new();
@@ -58,7 +62,13 @@ public sealed class QuizManager : Component
         submitBtn.onClick.Add(Submit);
         practiceBtn.onClick.Add(() => Begin(Mode.PracticeMode));
         examinationBtn.onClick.Add(() => Begin(Mode.ExaminationMode));
+        Window.onClosed.Add(Clear);
     }
+
+    protected override void OnDestroy() => ForgetPictures();
+
+    /// <summary>The learner sees this page, so what is done in the scene is an answer to it.</summary>
+    public bool Shows(int page) => Window.IsOpen && Sheet.HasBegun && page == CurrentPage;
 
     /// <summary>For buttons that know nothing but the address.</summary>
     public void OpenQuiz(string address) => LoadExamination(address, "", null, null);
@@ -73,23 +83,19 @@ public sealed class QuizManager : Component
         var library = Address.NameWithoutEnding(address);
         var sheet = new QuizSheet { Address = address, Name = library, Title = name.Length > 0 ? name : library, Began = Time.UtcMilliseconds, Scored = scored, Left = exited };
         Show(sheet);
-        loading = StartRoutine(Load(sheet));
+        StartRoutine(Load(sheet));
         return sheet;
     }
 
     /// <summary>Shows a sheet as it was left, after another quiz or resource was in front.</summary>
     public void Show(QuizSheet sheet)
     {
-        if (Sheet != sheet)
+        if (Sheet != sheet || !Window.IsOpen)
         {
-            StopRoutine(loading);
             Clear();
             Sheet = sheet;
             tipManager.Hide();
-            title.Text = sheet.Title;
-            pageManager.Show(QuizList.Count, scrollRect);
-            Refresh();
-            if (QuizList.Count > 0) ShowPage();
+            ShowSheet();
         }
         Window.Open();
     }
@@ -105,11 +111,10 @@ public sealed class QuizManager : Component
     public void UnloadQuiz()
     {
         if (QuizLibPath.EndsWith(".qzlib", StringComparison.OrdinalIgnoreCase)) QuizUtils.DeleteQuizLib(QuizLibName);
-        StopRoutine(loading);
         Hide();
         Clear();
         Sheet = new();
-        Refresh();
+        ShowSheet();
     }
 
     public void JumpPage(int page)
@@ -125,11 +130,18 @@ public sealed class QuizManager : Component
     public void ShowCurrentPageNumber()
     {
         pageManager.ShowCurrentPage(CurrentPage);
-        previousPageOBJ.Owner.Active = Sheet.HasBegun && CurrentPage > 0;
-        nextPageOBJ.Owner.Active = Sheet.HasBegun && (CurrentPage == 0 || CurrentPage < QuizList.Count - 1);
+        // Each keeps its place: whoever presses one again and again must not hit the other.
+        previousPageOBJ.Owner.Active = nextPageOBJ.Owner.Active = Sheet.HasBegun && QuizList.Count > 0;
+        previousPageOBJ.Interactable = CurrentPage > 0;
+        nextPageOBJ.Interactable = CurrentPage < QuizList.Count - 1;
+        ShowAnswered();
     }
 
-    public void ShowAnswerPageNumber() => pageManager.ShowAnswerPage(CurrentPage);
+    public void ShowAnswerPageNumber()
+    {
+        pageManager.ShowAnswerPage(CurrentPage);
+        ShowAnswered();
+    }
 
     /// <summary>Ticks an option of the page. Nothing is judged before the sheet is handed in.</summary>
     public void ChooseAnswer(int num, bool value)
@@ -178,9 +190,16 @@ public sealed class QuizManager : Component
     {
         (Sheet.Mode, Sheet.HasBegun) = (mode, true);
         Refresh();
+        ShowPage();
     }
 
     private void Submit()
+    {
+        if (Sheet.Unanswered is > 0 and var open) tipManager.Show($"还有 {open} 题没有作答，提交后不能再改。确定提交吗？", false, HandIn, "提交答卷");
+        else HandIn();
+    }
+
+    private void HandIn()
     {
         Log.Info("提交答卷");
         JudgeTotalScore();
@@ -205,16 +224,33 @@ public sealed class QuizManager : Component
 
     private void Clear()
     {
-        StopRoutine(showing);
         questionManager.Clear();
         answerManager.Clear();
+        ForgetPictures();
+    }
+
+    private void ForgetPictures()
+    {
+        foreach (var picture in Pictures.Values) picture.Dispose();
+        Pictures.Clear();
+    }
+
+    private void ShowSheet()
+    {
+        title.Text = Sheet.Title;
+        pageManager.Show(QuizList.Count, scrollRect);
+        Refresh();
+        ShowPage();
     }
 
     /// <summary>What stands around the questions: it depends on how far the sheet has come.</summary>
     private void Refresh()
     {
-        StartPanel.Active = !Sheet.HasBegun;
-        QAModel.Active = Sheet.HasBegun;
+        var hasNone = Sheet.IsRead && QuizList.Count == 0;
+        StartPanel.Active = !Sheet.HasBegun && !hasNone;
+        QAModel.Active = Sheet.HasBegun || hasNone;
+        noPages.Owner.Active = QuizList.Count == 0;
+        noPages.Text = hasNone ? $"没有读到试题\n{Sheet.Trouble}".TrimEnd() : "正在读取试题…";
         submitBtn.Owner.Active = Sheet.HasBegun && !HaveSubmitted;
         submitBtn.Interactable = QuizList.Count > 0;
         ShowCurrentPageNumber();
@@ -228,7 +264,14 @@ public sealed class QuizManager : Component
     {
         scoreText.Text = Sheet.PageScore.Count == 0 ? "" : "成绩：" + Sheet.Score.ToString(CultureInfo.InvariantCulture);
         if (scoreText.Text.Length > 0) Log.Info(scoreText.Text);
+        resultText.Owner.Active = HaveSubmitted;
+        if (!HaveSubmitted) return;
+        var passed = Sheet.Score >= Sheet.PassMark;
+        resultText.Text = $"满分 100，答对 {QuizList.Count(quiz => quiz.Judge() == 1)} / {QuizList.Count} 题；{Sheet.PassMark} 分及格，{(passed ? "已通过" : "未通过")}";
+        resultText.Color = Theme.ColorOf(passed ? "ok" : "err");
     }
+
+    private void ShowAnswered() => answeredText.Text = Sheet.HasBegun && !HaveSubmitted && QuizList.Count > 0 ? $"已答 {QuizList.Count - Sheet.Unanswered} / {QuizList.Count}" : "";
 
     private void ShowAnalysis()
     {
@@ -236,54 +279,61 @@ public sealed class QuizManager : Component
         analysisText.Text = analysisArea.Active ? QuizList[CurrentPage].tip : "";
     }
 
+    /// <summary>Goes on when another quiz covers this one.</summary>
     private IEnumerator<IWait?> Load(QuizSheet sheet)
     {
-        (noPages.Owner.Active, noPages.Text) = (true, "正在读取试题…");
         var place = sheet.Address;
-        var isThere = true;
         if (place.EndsWith(".qzlib", StringComparison.OrdinalIgnoreCase))
         {
+            var archive = place;
+            if (WebAddress.IsWeb(place))
+            {
+                using var download = MediaFile.GetMediaFromCache(this, place);
+                yield return download;
+                archive = download.Take() ?? "";
+                sheet.Trouble = download.Reason;
+            }
             // Films and sounds take their time.
-            var unpacking = Task.Run(() => QuizUtils.ExtractQuizLib(place));
+            var unpacking = Task.Run(() => archive.Length > 0 && QuizUtils.ExtractQuizLib(archive, sheet.Name));
             yield return Wait.For(unpacking);
-            isThere = unpacking is { IsCompletedSuccessfully: true, Result: true };
             GameData.Forget(sheet.Name);
-            place = $"{QuizUtils.Folder}/{sheet.Name}/{sheet.Name}.qzx";
+            place = unpacking is { IsCompletedSuccessfully: true, Result: true } ? $"{QuizUtils.Folder}/{sheet.Name}/{sheet.Name}.qzx" : "";
+            if (place.Length == 0 && sheet.Trouble.Length == 0) sheet.Trouble = "试题文件不存在或已损坏";
         }
-        if (isThere)
+        if (place.Length > 0)
         {
             Log.Info("加载试题：" + place);
             using var load = ResManager.Instance.LoadText(place);
             yield return load;
             if (load.Take() is { } text) Read(sheet, text);
-            else Log.Error($"The questions of {place} cannot be read: {load.Reason}");
+            else
+            {
+                sheet.Trouble = load.Reason;
+                Log.Error($"The questions of {place} cannot be read: {load.Reason}");
+            }
         }
-        (noPages.Owner.Active, noPages.Text) = (QuizList.Count == 0, "没有读到试题");
-        pageManager.Show(QuizList.Count, scrollRect);
-        Refresh();
-        if (QuizList.Count > 0) ShowPage();
+        sheet.IsRead = true;
+        if (Sheet == sheet) ShowSheet();
     }
 
     private static void Read(QuizSheet sheet, string text)
     {
-        try { sheet.List = QuizUtils.ParseQuizListInLibFromXml(text); }
-        catch (XmlException e) { Log.Error($"The questions of {sheet.Address} are no usable XML", e); }
+        try { (sheet.List, sheet.PassMark) = (QuizUtils.ParseQuizListInLibFromXml(text), QuizUtils.PassMarkOf(text)); }
+        catch (XmlException e)
+        {
+            sheet.Trouble = "试题文件已损坏";
+            Log.Error($"The questions of {sheet.Address} are no usable XML", e);
+        }
     }
 
-    /// <summary>A page turned meanwhile ends the loading of the last one, or its media would come late.</summary>
     private void ShowPage()
     {
-        StopRoutine(showing);
-        if (CurrentPage < QuizList.Count) showing = StartRoutine(ShowCurrentPage());
-    }
-
-    private IEnumerator<IWait?> ShowCurrentPage()
-    {
+        // Before the learner has begun nothing is seen or heard of the questions.
+        if (!Sheet.HasBegun || CurrentPage >= QuizList.Count) return;
         var quiz = QuizList[CurrentPage];
         ShowCurrentPageNumber();
         answerManager.Show(quiz, CurrentPage);
         questionManager.Show(quiz, CurrentPage);
         ShowAnalysis();
-        yield break;
     }
 }

@@ -16,6 +16,8 @@ public sealed class QuizOpDataContainer : SrcOpDataContainer
             Log.Info("数据容器QuizOpDataContainer没有找到QuizManager", this);
             return opData = null;
         }
+        // A record without steps would take the place of an earlier score.
+        if (quizManager.QuizList.Count == 0) return opData = null;
         var (sheet, now) = (quizManager.Sheet, Time.UtcMilliseconds);
         var seconds = (int)Math.Max(0, (now - sheet.Began) / 1000);
         return opData = new()

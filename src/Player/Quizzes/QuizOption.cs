@@ -9,7 +9,6 @@ public sealed class QuizOption : Component
     [Part] public Label letter = null!;
     [Part] public Label? text;
     [Part] public QuizPicture? picture;
-    [Part] public SceneObject? right;
 
     private Toggle Box => Owner.Get<Toggle>()!;
 
@@ -17,30 +16,33 @@ public sealed class QuizOption : Component
     {
         (letter.Text, text!.Text) = (Owner.Name, quiz.answer[place].message);
         Box.SetIsOnWithoutNotify(quiz.curSelectAnswers[place]);
-        Box.Interactable = !quizzes.HaveSubmitted;
-        if (quizzes.HaveSubmitted) Box.Judged = quiz.IsRight(Owner.Name) ? Judgement.Right : Box.IsOn ? Judgement.Wrong : Judgement.None;
         Box.onValueChanged.Add(on => quizzes.ChooseAnswer(place, on));
+        ShowJudged(quiz, quizzes);
     }
 
     public void ShowMedium(Quiz quiz, Answer answer, QuizMedium medium, QuizManager quizzes)
     {
         letter.Text = answer.number;
-        picture!.Show(medium, quizzes.QuizLibName);
-        var button = Owner.Get<Button>()!;
-        button.onClick.Add(() => quizzes.Judge(answer.number));
-        button.Interactable = !quizzes.HaveSubmitted;
+        picture!.Show(medium, quizzes);
         ShowPicked(quiz);
-        ShowCorrect(quizzes.HaveSubmitted && quiz.IsRight(answer.number));
+        Box.onValueChanged.Add(_ => quizzes.Judge(answer.number));
+        ShowJudged(quiz, quizzes);
     }
 
+    /// <summary>Only the first pick counts, so it stays marked whatever is pressed later.</summary>
     public void ShowPicked(Quiz quiz)
     {
-        if (Owner.Get<Button>() is { } button) button.On = quiz.Picked.Length > 0 && quiz.Picked == Owner.Name;
+        if (picture != null) Box.SetIsOnWithoutNotify(quiz.Picked.Length > 0 && quiz.Picked == Owner.Name);
     }
 
     public void ShowCorrect(bool isRight)
     {
-        if (right != null) right.Active = isRight;
-        else if (isRight) Box.Judged = Judgement.Right;
+        if (isRight) Box.Judged = Judgement.Right;
+    }
+
+    private void ShowJudged(Quiz quiz, QuizManager quizzes)
+    {
+        Box.Interactable = !quizzes.HaveSubmitted;
+        if (quizzes.HaveSubmitted) Box.Judged = quiz.IsRight(Owner.Name) ? Judgement.Right : Box.IsOn ? Judgement.Wrong : Judgement.None;
     }
 }

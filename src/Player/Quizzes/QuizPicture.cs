@@ -17,15 +17,18 @@ public sealed class QuizPicture : Component
 
     private static int stages;
 
-    private Texture? shown;
+    /// <summary>What the model's camera draws; pictures belong to the quiz.</summary>
+    private Texture? drawn;
     private SceneObject? stage;
     private Routine? loading;
 
-    public void Show(QuizMedium medium, string library)
+    public void Show(QuizMedium medium, QuizManager quizzes)
     {
         Clear();
-        var place = medium.InLibrary ? $"{QuizUtils.Folder}/{library}/{medium.Path}" : medium.Path;
-        loading = StartRoutine(medium.Kind == QuizMediumKind.Model ? ILoadAssetbundle(Address.Join(Folders.Resources, place)) : UpdateImage(place));
+        var place = medium.InLibrary ? $"{QuizUtils.Folder}/{quizzes.QuizLibName}/{medium.Path}" : medium.Path;
+        if (medium.Kind == QuizMediumKind.Model) loading = StartRoutine(ILoadAssetbundle(Address.Join(Folders.Resources, place)));
+        else if (quizzes.Pictures.TryGetValue(place, out var known)) Show(known);
+        else loading = StartRoutine(UpdateImage(place, quizzes.Pictures));
     }
 
     public void Clear()
@@ -34,6 +37,8 @@ public sealed class QuizPicture : Component
         if (stage != null) stage.Destroy();
         stage = null;
         Show(null);
+        drawn?.Dispose();
+        drawn = null;
     }
 
     protected override void OnDestroy() => Clear();
@@ -41,15 +46,15 @@ public sealed class QuizPicture : Component
     private void Show(Texture? picture)
     {
         if (Owner.Get<Image>() is { } image) (image.Texture, image.Enabled) = (picture, picture is not null);
-        shown?.Dispose();
-        shown = picture;
     }
 
-    private IEnumerator<IWait?> UpdateImage(string address)
+    private IEnumerator<IWait?> UpdateImage(string address, Dictionary<string, Texture> kept)
     {
         using var load = ResManager.Instance.LoadPicture(address);
         yield return load;
-        if (load.Take() is { } picture) Show(picture);
+        // Another option of the page may show the same one.
+        if (kept.TryGetValue(address, out var known)) Show(known);
+        else if (load.Take() is { } picture) Show(kept[address] = picture);
         else Log.Error($"Path---{address}|||||有误");
     }
 
@@ -70,7 +75,7 @@ public sealed class QuizPicture : Component
         var radius = MathF.Max(bounds.Size.Length() / 2, 0.001f);
         var size = Owner.Get<Rect>()!.Size;
         var eye = new SceneObject("Eye", stage);
-        var direction = Vector3.Normalize(new(-0.5f, -0.4f, 1));
+        var direction = Vector3.Normalize(new(-0.5f, -0.4f, -1));
         var camera = eye.Add<Camera>(made =>
         {
             (made.FieldOfView, made.Near, made.Far) = (30, radius * 0.1f, radius * 12);
@@ -81,7 +86,7 @@ public sealed class QuizPicture : Component
         var narrow = MathF.Min(1, size.X / MathF.Max(size.Y, 1));
         eye.SetPose(bounds.Center - direction * radius / MathF.Sin(15 * MathF.PI / 180) / narrow, Angles.LookAlong(direction, Vector3.UnitY));
         var picture = new Texture(Math.Clamp((int)(size.X * 1.5f), 64, 1024), Math.Clamp((int)(size.Y * 1.5f), 64, 1024));
-        Show(picture);
+        Show(drawn = picture);
         camera.DrawsInto = picture;
     }
 }

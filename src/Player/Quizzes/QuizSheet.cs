@@ -7,6 +7,15 @@ public sealed class QuizSheet
 {
     public List<Quiz> List { get; set; } = [];
 
+    /// <summary>The questions have come, or never will.</summary>
+    public bool IsRead { get; set; }
+
+    /// <summary>Why there are no questions, in the learner's words.</summary>
+    public string Trouble { get; set; } = "";
+
+    /// <summary>The score from which on it is passed.</summary>
+    public float PassMark { get; set; } = QuizUtils.UsualPassMark;
+
     /// <summary>By page; one without an entry is not judged yet.</summary>
     public Dictionary<int, float> PageScore { get; } = [];
 
@@ -25,6 +34,8 @@ public sealed class QuizSheet
 
     /// <summary>What a page is worth of 100.</summary>
     public float Share => List.Count == 0 ? 0 : 100f / List.Count;
+
+    public int Unanswered => List.Count(quiz => quiz.Selection.Length == 0);
 
     public float Score => Math.Clamp(MathF.Round(PageScore.Values.Sum()), 0, 100);
 }

@@ -1,3 +1,4 @@
+using System.Globalization;
 using System.Xml;
 using Engine.Base;
 using Engine.Files;
@@ -9,23 +10,30 @@ public static class QuizUtils
 {
     public const string Folder = "QuizTemp";
 
+    /// <summary>Of lists that name none.</summary>
+    public const float UsualPassMark = 60;
+
+    /// <summary>A library that is opened twice is written by one at a time.</summary>
+    private static readonly Lock writing = new();
+
     /// <summary>Where archives are unpacked; empty until the first one.</summary>
     public static string outUrl = "";
 
     /// <summary>Unpacks an archive over what an earlier one of its name has left.</summary>
-    /// <param name="address">Below the program's data, or absolute. Archives are not fetched from servers.</param>
+    /// <param name="address">Below the program's data, or absolute.</param>
+    /// <param name="name">What the library is called, if its file is not: those of servers are kept under names of their own.</param>
     /// <returns>False if there is no list of questions to read then.</returns>
-    public static bool ExtractQuizLib(string address)
+    public static bool ExtractQuizLib(string address, string name = "")
     {
         if (outUrl.Length == 0) outUrl = Address.Join(Folders.Resources, Folder);
-        var name = Address.NameWithoutEnding(address);
+        if (name.Length == 0) name = Address.NameWithoutEnding(address);
         if (!IsLibrary(name)) return Refuse("has no name of its own");
         try
         {
             using var archive = Zip.Open(Address.Resolve(Folders.Resources, address));
             foreach (var outside in archive.Refused) Log.Error($"{address}: \"{outside}\" points outside of the archive and is left out");
             if (!archive.Names.Any()) return Refuse("is empty");
-            archive.Unpack(Disk.PlaceToWrite(Address.Join(outUrl, name)));
+            lock (writing) archive.Unpack(Disk.PlaceToWrite(Address.Join(outUrl, name)));
             return true;
         }
         catch (Exception e) when (e is IOException or InvalidDataException or UnauthorizedAccessException or NotSupportedException) { return Refuse(e.Message); }
@@ -73,6 +81,10 @@ public static class QuizUtils
             return quiz;
         })];
     }
+
+    /// <summary>The score from which on a list's quiz is passed, which its first element may name.</summary>
+    public static float PassMarkOf(string text) =>
+        float.TryParse(Xml.Parse(text).DocumentElement!.GetAttribute("pass"), CultureInfo.InvariantCulture, out var mark) ? mark : UsualPassMark;
 
     public static string IntToABCDEF(int i) => i is >= 1 and <= 6 ? ((char)('A' + i - 1)).ToString() : "";
 

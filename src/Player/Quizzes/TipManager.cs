@@ -27,8 +27,10 @@ public sealed class TipManager : Component
     }
 
     /// <param name="passes">It goes by itself.</param>
-    public void Show(string text, bool passes, Action? confirmed)
+    /// <param name="answer">What the button says that confirms.</param>
+    public void Show(string text, bool passes, Action? confirmed, string answer = "确定退出")
     {
+        enterBtn.Label!.Text = answer;
         this.text.Text = text;
         enterCallback = confirmed;
         // Only a question holds the learner up.

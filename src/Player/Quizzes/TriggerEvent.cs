@@ -14,7 +14,7 @@ public sealed class TriggerEvent : Component, IVolumeListener
 
     public void OnVolumeEnter(Collider other)
     {
-        if (other.Owner.Name == "Head" && TriggerName.Length > 0 && QuizManager.Instance is var quiz && quiz != null && page == quiz.CurrentPage) quiz.Judge(TriggerName);
+        if (other.Owner.Name == "Head" && TriggerName.Length > 0 && QuizManager.Instance is var quiz && quiz != null && quiz.Shows(page)) quiz.Judge(TriggerName);
     }
 
     public void ShowCorrectAnswer()

@@ -1,4 +1,6 @@
 using System.Diagnostics;
+using System.Net;
+using System.Net.Sockets;
 using Engine.Audio;
 using Engine.Hosting;
 using Engine.Interface;
@@ -71,6 +73,27 @@ public class VideoTests(Film film) : EngineTest, IClassFixture<Film>
         Assert.Equal(0, heard.Peak);
         player.Owner.Active = false;
         Assert.Equal((false, false), (player.IsPlaying, player.IsOpen));
+    }
+
+    [Fact]
+    public void ASenderWhoAnswersOneCallerIsSeen()
+    {
+        using var port = new TcpListener(IPAddress.Loopback, 0);
+        port.Start();
+        var address = $"rtmp://{port.LocalEndpoint}/live/a";
+        port.Stop();
+        using var sender = Process.Start("ffmpeg", ["-loglevel", "quiet", "-nostdin", "-re", "-stream_loop", "-1", "-i", film.Path, "-c:v", "flv1", "-an", "-f", "flv", "-listen", "1", address]);
+        try
+        {
+            // Until it listens, it refuses.
+            player.Failed += _ => player.Play(address);
+            player.Play(address);
+            Until(() => Shown() == "red");
+            Until(() => Shown() == "lime");
+            Assert.Equal(0, player.Length);
+            player.Stop();
+        }
+        finally { sender.Kill(); }
     }
 
     [Theory]

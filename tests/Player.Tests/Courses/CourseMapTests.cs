@@ -70,4 +70,18 @@ public sealed class CourseMapTests : HubTest
         Assert.True(bad.LoadedFail);
         Assert.Equal("加载失败。资源里没有知识地图", Tip);
     }
+
+    [Theory]
+    [InlineData("课件", "x.txt", "课件/x.txt")]
+    [InlineData("课件/", "x.txt", "课件/x.txt")]
+    [InlineData("", "/x.txt", "/x.txt")]
+    [InlineData("课件", "", "")]
+    public void ASideFileMayNameWhatLiesBesideTheCourse(string prefix, string url, string target)
+    {
+        var entry = Entry($"<src name='图' url='{Write("图", side: $"<kMapSrc> <kMark tranPath='One' name='改' prefix='true' url='{url}' /> </kMapSrc>")}' />");
+        entry.urlPrefix = prefix;
+        Show(entry);
+        Until(() => Mark.markName == "改");
+        Assert.Equal(target, Mark.targetSrcUrl);
+    }
 }

@@ -34,7 +34,10 @@ public sealed class FilmTests(Film film) : TourTest, IClassFixture<Film>
         Assert.Equal((false, "播放"), (Player.panoVideoRenderer.IsPlaying, bar.playToggle.Label!.Text));
         bar.progressSlide.Value = 0.5f;
         Until(() => Player.GetCurNodeProgress() is > 0.5f and < 0.9f);
-        // At its end it goes dark, and can be played again.
+        // At its end it goes dark, and can be taken to any place or played again.
+        Until(() => !Player.panoVideoRenderer.IsPlaying);
+        bar.progressSlide.Value = 0.5f;
+        Until(() => Player.GetCurNodeProgress() is > 0.5f and < 0.9f);
         Until(() => !Player.panoVideoRenderer.IsPlaying);
         bar.playToggle.Submit();
         Until(() => Player.GetCurNodeProgress() is > 0 and < 0.4f);

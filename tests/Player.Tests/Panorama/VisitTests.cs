@@ -86,6 +86,17 @@ public sealed class VisitTests : TourTest
     }
 
     [Fact]
+    public void APictureAloneIsAPanoramaToo()
+    {
+        Disk.Write(Path.Combine(Place, "alone.png"), new Picture(64, 32).EncodePng());
+        Enter(Tour("a", One("a"), "a.png", "b.png"));
+        Player.LoadPanoSource(Path.Combine(Place, "alone.png"));
+        Until(() => IsSeen && Player.curPanoNode!.name == "alone");
+        Assert.True(Head.LockTranslating && Player.panoImageRenderer.Owner.Active && !Player.panoSourceMainViewer!.panoNodesViewer.IsOpen);
+        Assert.Empty(Errors);
+    }
+
+    [Fact]
     public void MarksOpenTheStepsOfTheMission()
     {
         Disk.Write(Path.Combine(Place, "a_PanoSrc", "quiz[cms]", "bundle.xml"), "<Bundle> <Asset path=\"a.xml\" /> </Bundle>");

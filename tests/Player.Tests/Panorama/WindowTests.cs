@@ -35,7 +35,7 @@ public sealed class WindowTests : TourTest
         Frames(2);
         Nodes[2].Owner.Get<Button>()!.Submit();
         Until(() => IsSeen && Player.curPanoNode!.id == "b");
-        Assert.Equal([(false, false), (false, false), (true, true)], Nodes.Select(node => (node.highlight.Active, node.border.Active)));
+        Assert.Equal([(false, true), (false, false), (true, true)], Nodes.Select(node => (node.highlight.Active, node.border.Active)));
 
         var map = Player.mapGuideViewer!;
         Player.panoSourceMainViewer!.mapBtn.Submit();
@@ -63,20 +63,23 @@ public sealed class WindowTests : TourTest
         Disk.Write(Path.Combine(Place, "a_PanoSrc", "about.txt"), "全文\n第二行");
         Disk.Write(Path.Combine(Place, "a_PanoSrc", "about_IntroSrc", "1.png"), new Picture(4, 4).EncodePng());
         Disk.Write(Path.Combine(Place, "a_PanoSrc", "about.intro"), """
-            <a> <text>一段</text> <!-- x --> <img>1.png</img> <b>x</b> <img>1.png</img> <link url="https://school.example/a">网站</link> <link url="file:///etc/passwd">文件</link> <link>空</link> </a>
+            <a> <text>一段</text> <!-- x --> <img>1.png</img> <b>x</b> <img>1.png</img> <link url="https://school.example/a">网站</link> <link url="mailto:a@school.example">邮件</link> <link url="file:///etc/passwd">文件</link> <link>空</link> </a>
             """);
         Enter(Tour("a", Rooms, "a.png", "b.png"));
         var window = Player.introTextViewer!;
         Nodes[0].introBtn.Submit();
-        Until(() => window.IsOpen);
+        Until(() => window.IsOpen && Intro.Length > 0);
         var picture = Path.Combine(Place, "a_PanoSrc/about_IntroSrc/1.png").Replace('\\', '/');
-        Assert.Equal(["一段", picture, "", "→网站", "→文件", "→空"], Intro);
+        Assert.Equal(["一段", picture, "", "→网站", "→邮件", "→文件", "→空"], Intro);
         // One load fills both places of the picture.
         var places = window.Owner.GetAllBelow<PanoIntroItem>().FindAll(row => row.picture.Owner.Active).ConvertAll(row => row.picture.Owner.Get<Image>()!);
         Until(() => places.TrueForAll(place => place is { Texture: not null, Enabled: true }));
         Assert.Same(places[0].Texture, places[1].Texture);
         foreach (var row in window.Owner.GetAllBelow<PanoIntroItem>()) row.link.Submit();
-        Assert.Equal(["https://school.example/a"], opened);
+        Assert.Equal(["https://school.example/a", "mailto:a@school.example"], opened);
+        // Closed it is off, and has to read all the same.
+        window.CloseWindow();
+        Seconds(0.5);
 
         Player.ShowIntro("@" + PanoUtility.GetFullPath("about.txt"));
         Until(() => Intro is ["全文\n第二行"]);

@@ -1,3 +1,4 @@
+using System.IO.Compression;
 using Engine.Files;
 using Engine.Interface;
 using Engine.Physics;
@@ -27,13 +28,19 @@ public sealed class QuizWindowTests : HubTest
         QuizListTests.Write(place, (name + ".qzx", questions));
         var entry = Entry($"<src id='{name}-score' name='{name}' url='{place}'/>");
         Show(entry);
-        Until(() => !Window.noPages.Text.StartsWith("正在"));
+        Until(() => Window.Sheet.IsRead);
         return entry;
     }
 
     private static void Tick(int option) => Window.answerManager.Owner.Child(option).Get<Toggle>()!.Submit();
 
-    private static void Pick(int option) => Window.answerManager.Owner.Child(option).Get<Button>()!.Submit();
+    /// <summary>Hands the sheet in, whatever is open on it.</summary>
+    private static void HandIn()
+    {
+        Window.submitBtn.Submit();
+        if (Window.tipManager.Owner.Active) Window.tipManager.enterBtn.Submit();
+        Frames(2);
+    }
 
     private static string Shown => $"{Window.questionManager.description.Text} {Window.scoreText.Text}{(Window.analysisArea.ActiveInHierarchy ? " " + Window.analysisText.Text : "")}".Trim();
 
@@ -52,7 +59,7 @@ public sealed class QuizWindowTests : HubTest
         Frames(2);
         Assert.Equal("三", Shown);
         // Before the sheet is judged, the line counts right picks.
-        Pick(1);
+        Tick(1);
         Assert.Equal("三 成绩：1", Shown);
         Assert.False(Window.tipManager.Owner.Active);
         var record = entry.MyMainBody!.Get<SrcOpDataContainer>()!.GetSrcOpData()!;
@@ -79,7 +86,7 @@ public sealed class QuizWindowTests : HubTest
         Frames(2);
         foreach (var (pick, told) in new[] { (0, "选择错误"), (0, "正确答案是:B"), (1, "正确，但是你已经做过了") })
         {
-            Pick(pick);
+            Tick(pick);
             Assert.Equal((told, "三 成绩：0"), (Window.tipManager.text.Text, Shown));
         }
         Seconds(2);
@@ -89,6 +96,9 @@ public sealed class QuizWindowTests : HubTest
         Assert.True(Window.tipManager.Owner.ActiveInHierarchy);
         Window.tipManager.closeBtn.Submit();
         Window.submitBtn.Submit();
+        Assert.StartsWith("还有 2 题没有作答", Window.tipManager.text.Text);
+        Assert.False(Window.HaveSubmitted);
+        Window.tipManager.enterBtn.Submit();
         Frames(2);
         Assert.Equal("一 成绩：0 因为一", Shown);
     }
@@ -105,8 +115,48 @@ public sealed class QuizWindowTests : HubTest
         valve.OnVolumeEnter(head);
         Assert.Empty(Window.Sheet.PageScore);
         Window.JumpPage(0);
+        // Something else lies over the quiz.
+        Window.Hide();
+        valve.OnVolumeEnter(head);
+        Assert.Empty(Window.Sheet.PageScore);
+        Window.Show(Window.Sheet);
         valve.OnVolumeEnter(head);
         Assert.Equal(("A", 50f), (Window.QuizList[0].Selection, Window.GetScore()));
+        Window.UnloadQuiz();
+        valve.OnVolumeEnter(head);
+        Assert.Empty(Window.Sheet.PageScore);
+        Assert.Empty(Errors);
+    }
+
+    [Fact]
+    public void TheFirstQuestionShowsItsPictureAtOnceAndOnlyOneTickWhereOneIsRight()
+    {
+        var place = Path.Combine(Folders.Persistent, "图.qzlib");
+        QuizListTests.Write(place, ("图.qzx", "<Quiz pass='90'> <Page correctAnswer='A'> <question>a.png&amp;&amp;图里是什么？</question> <select>一</select> <select>二</select> </Page> </Quiz>"));
+        using (var zip = ZipFile.Open(place, ZipArchiveMode.Update))
+        using (var picture = zip.CreateEntry("a.png").Open()) picture.Write(new Engine.Rendering.Picture(4, 4).EncodePng());
+        Show(Entry($"<src id='图-score' name='图' url='{place}'/>"));
+        Until(() => Window.QuizList.Count == 1);
+        Window.practiceBtn.Submit();
+        Until(() => Window.questionManager.image.Owner.Get<Image>() is { Texture: not null, Enabled: true });
+        Tick(0);
+        Tick(1);
+        Assert.Equal("B", Window.QuizList[0].Selection);
+        Tick(0);
+        HandIn();
+        Assert.Equal((100f, 90f), (Window.GetScore(), Window.Sheet.PassMark));
+    }
+
+    [Fact]
+    public void AQuizWithoutQuestionsGivesNoRecordThatCouldTakeAnEarlierScoresPlace()
+    {
+        var entry = Entry($"<src id='缺-score' name='缺' url='{Path.Combine(Folders.Persistent, "缺.qzlib")}'/>");
+        Show(entry);
+        Until(() => Window.noPages.Text.StartsWith("没有读到试题"));
+        // He may have chosen how to take it before it turned out that there is nothing.
+        Window.Sheet.HasBegun = true;
+        var run = entry.MyMainBody!.Get<SrcOpDataContainer>()!;
+        Assert.Equal((false, null), (run.HasBegun, run.GetSrcOpData()));
     }
 
     [Fact]
@@ -142,14 +192,14 @@ public sealed class QuizWindowTests : HubTest
         Window.examinationBtn.Submit();
         Frames(2);
         Tick(0);
-        Window.submitBtn.Submit();
+        HandIn();
         Window.closeBtn.Submit();
         Window.tipManager.enterBtn.Submit();
         Assert.Equal(["score 33", "left"], told);
 
         // Nothing of the last quiz is left in one that cannot be read.
         Window.LoadExamination(Path.Combine(Folders.Persistent, "缺.qzlib"), "", null, null);
-        Until(() => Window.noPages.Text == "没有读到试题");
+        Until(() => Window.noPages.Text.StartsWith("没有读到试题"));
         Assert.Empty(Window.QuizList);
     }
 }

@@ -17,6 +17,8 @@ public sealed class ToggleMark : Graphic, IMeasured
     {
         if (Owner.GetAbove<Toggle>() is not { } toggle) return;
         var state = toggle.MarkState;
+        // What was chosen has to be seen beside what would have been right.
+        if (toggle.Judged != Judgement.None) state &= ~WidgetState.Locked;
         var size = toggle.Look == ToggleLook.Switch ? new SKSize(52, 30) : new SKSize(24, 24);
         var area = SKRect.Create((width - size.Width) / 2, (height - size.Height) / 2, size.Width, size.Height);
         switch (toggle.Look)

@@ -1,5 +1,6 @@
 using System.Xml;
 using Engine.Base;
+using Engine.Files;
 using Engine.Interface;
 using Engine.Scenes;
 using Player.Core;
@@ -91,7 +92,10 @@ public sealed class KMapViewer : Component, IMapViewer
         if (block.HasAttribute("mapName")) map.mapName = block.GetAttribute("mapName");
         foreach (XmlElement told in block.GetElementsByTagName("kMark"))
             if (map.Owner.Find(told.GetAttribute("tranPath")) is var place && place != null && place.Get<KMark>() is { } mark)
-                mark.SetOverInfo((told.HasAttribute("prefix") ? prefix : "") + told.GetAttribute("url"), told.GetAttribute("name"));
+                mark.SetOverInfo(told.HasAttribute("prefix") ? Below(prefix, told.GetAttribute("url")) : told.GetAttribute("url"), told.GetAttribute("name"));
+
+        // Without an address the mark leads nowhere, whatever it would lie below.
+        static string Below(string prefix, string url) => prefix.Length == 0 || url.Length == 0 ? url : Address.Resolve(prefix, url);
     }
 
     private static string TitleOf(QVSrcCell? entry, KMapSrc? map) => map != null && map.mapName.Length > 0 ? map.mapName : entry is { Name.Length: > 0 } ? entry.Name : "知识地图";
