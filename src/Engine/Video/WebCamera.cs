@@ -147,9 +147,14 @@ public sealed class WebCamera : IDisposable
                 while (!end.IsCancellationRequested)
                 {
                     using var stream = new VideoStream(file, 0);
-                    for (var shown = 0; !end.IsCancellationRequested && !(stream.IsRead && shown / file.FrameRate > stream.Until); shown++)
+                    var seen = false;
+                    for (var shown = 0; !end.IsCancellationRequested && !(seen && stream.IsRead && shown / file.FrameRate > stream.Until); shown++)
                     {
-                        stream.Show(shown / file.FrameRate, pixels => Take(pixels, file.Width, file.Height));
+                        stream.Show(shown / file.FrameRate, pixels =>
+                        {
+                            Take(pixels, file.Width, file.Height);
+                            seen = true;
+                        });
                         await Task.Delay(TimeSpan.FromSeconds(1 / file.FrameRate));
                     }
                 }

@@ -74,6 +74,9 @@ public sealed record Device(InteractiveType Type, DeviceKind Kind) : IControls
     /// <summary>Whether a keyboard in the picture comes for each text.</summary>
     public bool HasKeyboard => IsStereo || IsHeadset;
 
+    /// <summary>Whether the learner can save a code of what is open: only where he has a file dialog before him.</summary>
+    public bool SavesCodes => Type == MouseCtrller3rdPSAtNormalPC;
+
     /// <summary>Whether a report can be saved as a picture of its window. Elsewhere it is a text.</summary>
     public bool PicturesReports => IsFlat;
 }

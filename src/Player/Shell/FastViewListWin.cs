@@ -9,13 +9,13 @@ namespace Player.Shell;
 /// <summary>Shows the learner's own views with their pictures: a click leads there.</summary>
 public sealed class FastViewListWin : Component
 {
-    /// <summary>So many entries are seen at once; further ones are scrolled to.</summary>
-    private const int MostSeen = 5;
+    /// <summary>So many rows of two are seen at once; further ones are scrolled to.</summary>
+    private const int MostRows = 3;
 
     private readonly Dictionary<View, SceneObject> entries = [];
     private ViewManager? views;
 
-    /// <summary>Keeps the present view.</summary>
+    /// <summary>Keeps the present view; always the last in the list.</summary>
     public Button? addFastViewBtn;
 
     /// <summary>Where the entries go.</summary>
@@ -47,6 +47,7 @@ public sealed class FastViewListWin : Component
     {
         if (Store.Create("PresetView", fastViewParent) is not { } entry) return;
         entries[view] = entry;
+        if (addFastViewBtn != null) addFastViewBtn.Owner.SetAsLastSibling();
         entry.Find("Text")!.Get<Label>()!.Text = view.name;
         entry.Find("FastViewImg")!.Get<Image>()!.Texture = view.thumbnail;
         entry.Get<Button>()!.onClick.Add(() =>
@@ -79,8 +80,8 @@ public sealed class FastViewListWin : Component
 
     private void FitList()
     {
-        if (list == null) return;
-        list.Owner.Active = entries.Count > 0;
-        if (entries.Count > 0) list.Height = entries.Values.First().Get<Rect>()!.WantedHeight * Math.Min(entries.Count, MostSeen);
+        if (list == null || addFastViewBtn == null || fastViewParent == null) return;
+        var (cell, gap) = (addFastViewBtn.Owner.Get<Rect>()!.WantedHeight, fastViewParent.Get<Grid>()!.Gap);
+        list.Height = Math.Min(entries.Count / 2 + 1, MostRows) * (cell + gap) - gap;
     }
 }

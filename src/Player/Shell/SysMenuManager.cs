@@ -11,7 +11,7 @@ namespace Player.Shell;
 
 /// <summary>The system tools menu and the panels that it opens, of which one is open at a time.</summary>
 [OneInProgram]
-public sealed class SysMenuManager : Component, ISystemMenu
+public sealed partial class SysMenuManager : Component, ISystemMenu
 {
     public static SysMenuManager? Instance => World.Latest<SysMenuManager>();
 
@@ -37,7 +37,6 @@ public sealed class SysMenuManager : Component, ISystemMenu
     public Label? presetViewCountText;
 
     private int shownKeyViews = -1;
-    private QVSrcCell? front;
 
     protected override void OnWake()
     {
@@ -49,22 +48,31 @@ public sealed class SysMenuManager : Component, ISystemMenu
         if (allowDisasmPartToggle != null) allowDisasmPartToggle.onValueChanged.Add(AllowDisasm);
         if (sceneInitialViewBtn != null) sceneInitialViewBtn.onClick.Add(GoToTheSceneInitialView);
         if (preBestViewBtn != null) preBestViewBtn.onClick.Add(GoToThePreviousKeyView);
+        characterCtrlBtn.onClick.Add(() => SetCharacterCtrlWinVisible(!characterCtrlBtn.On));
+        mapBtn.onClick.Add(() => SetNavMapWinVisible(!mapBtn.On));
+        scaleCurSrcSlider.onValueChanged.Add(ScaleModel);
+        focusCurSrcBtn.onClick.Add(FocusCurSrc);
+        getQRCodeBtn.onClick.Add(GenerateQRCode);
+        clearMyCacheBtn.onClick.Add(ClearMyCache);
+        switchPersonTypeBtn.onClick.Add(SwitchPerson);
     }
 
     protected override void OnStart()
     {
         if (stereoSettingBtn != null) stereoSettingBtn.Owner.Active = CtrllerManager.instance is var manager && manager != null && manager.Device.IsStereo;
+        UpdateWhenLoadNewSource();
     }
 
     protected override void OnUpdate()
     {
         // What stands there belonged to the resource that was in front.
-        if (ActiveSrcListManager.Instance is var hub && hub != null && hub.CurActiveSrcCell != front)
+        if (Front != shownFront)
         {
-            front = hub.CurActiveSrcCell;
+            UpdateWhenLoadNewSource();
             SetSourceCtrlWinVisible(false);
             SetBatchCacheWinVisible(false);
         }
+        UpdateCharacterCtrl();
         if (viewListBtn != null && viewListBtn.On) UpdateBtnsStateAboutCurSource();
     }
 
@@ -73,6 +81,8 @@ public sealed class SysMenuManager : Component, ISystemMenu
     {
         SetSourceCtrlWinVisible(false);
         SetViewListWinVisible(false);
+        SetCharacterCtrlWinVisible(false);
+        SetNavMapWinVisible(false);
     }
 
     /// <summary>Shows or hides the panel for taking things; hiding it ends that, and every part goes home.</summary>
@@ -80,7 +90,6 @@ public sealed class SysMenuManager : Component, ISystemMenu
     {
         if (visible)
         {
-            HideViewListWin();
             if (batchCacheBtn != null) batchCacheBtn.Interactable = CourseInFront is not null;
         }
         else
@@ -88,18 +97,14 @@ public sealed class SysMenuManager : Component, ISystemMenu
             End(allowGrabPartToggle, "临时抓取模式已退出");
             End(allowDisasmPartToggle, "自由拆解模式已退出");
         }
-        SetPanelVisible(sourceCtrlCanvasGroup, sourceCtrlBtn, visible);
+        Show(sourceCtrlCanvasGroup, sourceCtrlBtn, visible);
     }
 
     /// <summary>Shows or hides the views to go to. Parts that were taken stay where they are meanwhile.</summary>
     public void SetViewListWinVisible(bool visible)
     {
-        if (visible)
-        {
-            SetPanelVisible(sourceCtrlCanvasGroup, sourceCtrlBtn, false);
-            UpdateBtnsStateAboutCurSource();
-        }
-        SetPanelVisible(viewListCanvasGrp, viewListBtn, visible);
+        if (visible) UpdateBtnsStateAboutCurSource();
+        Show(viewListCanvasGrp, viewListBtn, visible);
     }
 
     public void HideViewListWin() => SetPanelVisible(viewListCanvasGrp, viewListBtn, false);
@@ -170,6 +175,14 @@ public sealed class SysMenuManager : Component, ISystemMenu
         if (mode == null || !mode.IsOn) return;
         TipsWinManager.Tell(tip);
         mode.IsOn = false;
+    }
+
+    /// <summary>Of the panels only one is open at a time.</summary>
+    private void Show(Group? panel, Button? button, bool visible)
+    {
+        foreach (var (other, its) in new[] { (sourceCtrlCanvasGroup, sourceCtrlBtn), (viewListCanvasGrp, viewListBtn), (characterCtrlCanvasGrp, characterCtrlBtn), (mapCanvasGrp, mapBtn), (stereoSettingCanvasGrp, stereoSettingBtn) })
+            if (visible && other != panel && its != null && its.On) SetPanelVisible(other, its, false);
+        SetPanelVisible(panel, button, visible);
     }
 
     private static void SetPanelVisible(Group? panel, Button? button, bool visible)

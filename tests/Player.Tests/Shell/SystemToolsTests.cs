@@ -53,13 +53,13 @@ public class SystemToolsTests : DesktopTest
         for (var i = 0; i < 3; i++)
         {
             Pivot.Position = new(i, 0, 0);
-            Press("ViewListWin/Body/AddBtn");
+            Press("ViewListWin/Body/List/Viewport/Content/Views/AddBtn");
             Frames(2);
         }
-        var list = tools.Find("ViewListWin/Body/List/Viewport/Content")!;
-        Assert.Equal(3, list.ChildCount);
+        var list = tools.Find("ViewListWin/Body/List/Viewport/Content/Views")!;
+        Assert.Equal((4, "AddBtn"), (list.ChildCount, list.Child(3).Name));
         list.Child(1).Find("RemoveBtn")!.Get<Button>()!.Submit();
-        Assert.Equal(2, list.ChildCount);
+        Assert.Equal(3, list.ChildCount);
         list.Child(1).Get<Button>()!.Submit();
         Seconds(0.7);
         Assert.Equal((2, false), (MathF.Round(Pivot.Position.X, 3), Menu.viewListBtn!.On));
@@ -68,7 +68,7 @@ public class SystemToolsTests : DesktopTest
         Seconds(0.7);
         Assert.Equal(0, Pivot.Position.X, 3);
         ViewManager.Instance!.ClearCustomView();
-        Assert.Equal(0, list.ChildCount);
+        Assert.Equal(1, list.ChildCount);
         Assert.Empty(Errors);
     }
 

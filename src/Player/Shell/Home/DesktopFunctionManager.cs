@@ -161,7 +161,19 @@ public sealed class DesktopFunctionManager : Component, IKeyReader
     /// <summary>Opens the resource that a scanned code names; other codes mean nothing here.</summary>
     public void ParseQRCodeString(string code)
     {
-        if (code.StartsWith(CodePrefix, StringComparison.OrdinalIgnoreCase)) CourseSrcUtility.GeneralLoad(code[CodePrefix.Length..]);
+        if (!code.StartsWith(CodePrefix, StringComparison.OrdinalIgnoreCase)) return;
+        var address = code[CodePrefix.Length..];
+        // Anybody can print a code, and this one would start a program.
+        if (ResourceKind.Of(CourseSrcUtility.ParseType(address)).Type is SrcType.LocalApp or SrcType.EXE)
+            MsgWinManager.Instance!.ShowMsg($"二维码要打开本机的程序：\n{address}\n\n来自：刚才扫描的二维码", "打开", () => CourseSrcUtility.GeneralLoad(address));
+        else CourseSrcUtility.GeneralLoad(address);
+    }
+
+    /// <summary>Opens what a code before the camera, or in a picture, names.</summary>
+    public void SearchByQRCode()
+    {
+        Log.Info("开启QRCOde扫描搜索模式");
+        if (QRCodeScanning.Instance is var scanner && scanner != null) scanner.StartScanning(ParseQRCodeString, reason => TipsWinManager.Tell(reason, TipsKind.Warning));
     }
 
     /// <summary>Lets the learner choose a file of this machine to open.</summary>

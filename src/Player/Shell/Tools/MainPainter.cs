@@ -1,0 +1,121 @@
+using System.Globalization;
+using Engine.Base;
+using Engine.Files;
+using Engine.Interface;
+using Engine.Rendering;
+using Engine.Scenes;
+
+namespace Player.Shell;
+
+/// <summary>A pen to draw with over the picture: nothing below it reacts meanwhile. What was drawn goes when it is put away.</summary>
+[OneInProgram]
+public sealed class MainPainter : Component
+{
+    private const string SizeKey = "PainterBrushSize", HardnessKey = "PainterBrushHardness", OpacityKey = "PainterBrushOpacity", ColorKey = "PainterBrushColor";
+
+    /// <summary>How wide the slider's 1 is, in units of the interface.</summary>
+    private const float WidthOfOne = 8;
+
+    public static MainPainter? Instance => World.Latest<MainPainter>();
+
+    /// <summary>Whether what was chosen last time is chosen again.</summary>
+    public bool loadPrefs = true;
+
+    [Part("Sheet")] public PaintSurface surface = null!;
+    [Part("Background")] public SceneObject bgImageGObj = null!;
+    [Part("Bar")] public Window paintCtrlWin = null!;
+    [Part("Bar/Functions")] public SceneObject functionPanel = null!;
+    [Part("Palette")] public SceneObject colorPalette = null!;
+    [Part("Brush")] public Toggle brushTool = null!;
+    [Part("Eraser")] public Toggle eraseTool = null!;
+    [Part("Color")] public Button colorButton = null!;
+    [Part("Color/Mark")] public Box colorMark = null!;
+    [Part("Size/Slider")] public Slider brushSizeSlider = null!;
+    [Part("Hardness/Slider")] public Slider hardnessSlider = null!;
+    [Part("Opacity/Slider")] public Slider opacitySlider = null!;
+    [Part("UndoBtn")] public Button undoButton = null!;
+    [Part("RedoBtn")] public Button redoButton = null!;
+    [Part("VisibleBtn")] public Button visibleButton = null!;
+    [Part("VisibleBtn/Label")] public Label painterVisibleStatusText = null!;
+    [Part("BackgroundBtn")] public Button bgButton = null!;
+    [Part("ClearBtn")] public Button clearButton = null!;
+    [Part("QuitBtn")] public Button quitButton = null!;
+
+    /// <summary>Whether one can draw now.</summary>
+    public bool IsOpen { get; private set; }
+
+    public void StartPainter()
+    {
+        IsOpen = true;
+        SwitchScreenVisible(true);
+        paintCtrlWin.Open();
+    }
+
+    public void QuitPaint()
+    {
+        IsOpen = false;
+        surface.Clear();
+        surface.Owner.Active = bgImageGObj.Active = colorPalette.Active = bgButton.On = false;
+        paintCtrlWin.Close();
+    }
+
+    public void ClearScreen() => surface.Clear();
+
+    /// <summary>Hides what was drawn, and the tools with it; one can work below meanwhile.</summary>
+    public void SwitchScreenVisible(bool visible)
+    {
+        surface.Owner.Active = functionPanel.Active = visible;
+        bgImageGObj.Active = visible && bgButton.On;
+        colorPalette.Active = false;
+        painterVisibleStatusText.Text = visible ? "禁用" : "启用";
+    }
+
+    public void SwitchVisible() => SwitchScreenVisible(!surface.Owner.Active);
+
+    public void SwitchBackground() => SwitchBGVisible(!bgButton.On);
+
+    public void SwitchBGVisible(bool visible) => bgImageGObj.Active = bgButton.On = visible;
+
+    public void OpenColorPalette() => colorPalette.Active = !colorPalette.Active;
+
+    public void OnUndo() => surface.Undo();
+
+    public void OnRedo() => surface.Redo();
+
+    /// <summary>The opacity stays.</summary>
+    public void ColorClick(Color color)
+    {
+        surface.Color = color with { A = surface.Color.A };
+        colorMark.Fill = color with { A = 1 };
+        Preferences.SetText(ColorKey, string.Concat(new[] { color.R, color.G, color.B }.Select(part => ((int)MathF.Round(part * 255)).ToString("X2", CultureInfo.InvariantCulture))));
+        colorPalette.Active = false;
+    }
+
+    protected override void OnStart()
+    {
+        foreach (var (button, does) in new (Button, Action)[] { (colorButton, OpenColorPalette), (undoButton, OnUndo), (redoButton, OnRedo), (bgButton, SwitchBackground), (clearButton, ClearScreen), (visibleButton, SwitchVisible), (quitButton, QuitPaint) }) button.onClick.Add(does);
+        eraseTool.onValueChanged.Add(on => surface.Erases = on);
+        foreach (var swatch in colorPalette.GetAllBelow<Button>(inactiveToo: true)) swatch.onClick.Add(() => ColorClick(swatch.Owner.Find("Fill")!.Get<Box>()!.Fill));
+        Follow(brushSizeSlider, SizeKey, value => surface.BrushSize = value * WidthOfOne);
+        Follow(hardnessSlider, HardnessKey, value => surface.Hardness = value);
+        Follow(opacitySlider, OpacityKey, value => surface.Color = surface.Color with { A = value });
+        var color = loadPrefs ? Preferences.GetText(ColorKey) : "";
+        ColorClick(Color.TryParse("#" + color, out var last) ? last : Color.White);
+        surface.onHistoryChanged.Add(ShowHistory);
+        ShowHistory();
+        QuitPaint();
+    }
+
+    private void ShowHistory() => (undoButton.Interactable, redoButton.Interactable) = (surface.CanUndo, surface.CanRedo);
+
+    private void Follow(Slider slider, string key, Action<float> set)
+    {
+        slider.SetValueWithoutNotify(loadPrefs ? Preferences.GetFloat(key, 1) : 1);
+        set(slider.Value);
+        slider.onValueChanged.Add(value =>
+        {
+            set(value);
+            Preferences.SetFloat(key, value);
+        });
+    }
+}
