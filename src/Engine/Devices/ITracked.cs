@@ -19,6 +19,15 @@ public interface ITracked
     /// <summary>Whether one of its buttons, 0 to 2, is down.</summary>
     bool Button(int number);
 
+    /// <summary>How far a key or the stick is moved, by its usual name. A driver that knows no more than three buttons has a trigger, a menu key and a grip.</summary>
+    float Axis(string name) => name switch
+    {
+        "Trigger" or "TriggerButton" => Button(0) ? 1 : 0,
+        "MenuButton" => Button(1) ? 1 : 0,
+        "Grip" or "GripButton" => Button(2) ? 1 : 0,
+        _ => 0,
+    };
+
     /// <summary>Shakes it; what a mode feels like is the device's own matter.</summary>
     void Vibrate(int mode);
 }

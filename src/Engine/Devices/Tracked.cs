@@ -52,6 +52,9 @@ public sealed class Tracked
 
     public bool Released(int button) => buttons.Released(button);
 
+    /// <summary>From 0 to 1 for a key, from -1 to 1 for a stick such as "Primary2DAxis_Vertical"; 0 for what the device has not.</summary>
+    public float Axis(string name) => Active ? Driver?.Axis(name) ?? 0 : 0;
+
     public void Vibrate(int mode)
     {
         if (Active) Driver?.Vibrate(mode);
