@@ -128,7 +128,7 @@ public sealed class QRCodeScanning : Component
         Say("把二维码对准取景框");
 
         Task<string?>? reading = null;
-        for (var next = 0.0; ; )
+        for (var next = 0.0; ;)
         {
             cameraTexture.Texture = camera.Texture;
             if (reading is { IsCompleted: true })
