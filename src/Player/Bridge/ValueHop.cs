@@ -33,7 +33,8 @@ internal static class ValueHop
                 continue;
             }
             called = true;
-            var method = (Action<string?>)(listener.Found ??= MethodForText(target, listener.Member));
+            // The event may have carried a value of another kind before.
+            if (listener.Found is not Action<string?> method) listener.Found = method = MethodForText(target, listener.Member);
             if (ReferenceEquals(method, None)) target.Owner.Send(listener.Member, text, receiverRequired: true);
             else
             {
@@ -65,8 +66,11 @@ internal static class ValueHop
     {
         if (driven is null) return true;
         foreach (var listener in driven.Authored)
-            if (listener.Target is Component target && target != null && target.Owner.ActiveInHierarchy)
-                target.Owner.Send(listener.Member, thing, receiverRequired: true);
+        {
+            if (listener.Target is not Component target || target == null || !target.Owner.ActiveInHierarchy) continue;
+            if (target.GetType().GetProperty(listener.Member) is { SetMethod.IsPublic: true } property && property.PropertyType.IsInstanceOfType(thing)) property.SetValue(target, thing);
+            else target.Owner.Send(listener.Member, thing, receiverRequired: true);
+        }
         return true;
     }
 
@@ -74,7 +78,7 @@ internal static class ValueHop
     private sealed class Receivers<T>(SceneObject owner, string method) where T : struct
     {
         private readonly Component[] components = owner.Components.ToArray();
-        private readonly Action<T>?[] calls = [.. owner.Components.ToArray().Select(component => Messages.ReceiverOf<T>(component, method))];
+        private readonly Action<T>?[] calls = [.. owner.Components.ToArray().Select(component => Messages.ReceiverOf<T>(component, method) ?? Setter<T>(component, method))];
 
         public bool AreThoseOf(SceneObject target) => target.Components.SequenceEqual(components);
 
@@ -99,6 +103,10 @@ internal static class ValueHop
         for (var type = target.GetType(); type is not null; type = type.BaseType)
             if (type.GetMethod(name, own, [typeof(string)]) is { } method && method.ReturnType == typeof(void))
                 return method.CreateDelegate<Action<string?>>(target);
-        return None;
+        return Setter<string?>(target, name) ?? None;
     }
+
+    /// <summary>What an author wires can be a property, too.</summary>
+    private static Action<T>? Setter<T>(Component target, string name) =>
+        target.GetType().GetProperty(name, typeof(T)) is { SetMethod: { IsPublic: true } setter } ? setter.CreateDelegate<Action<T>>(target) : null;
 }

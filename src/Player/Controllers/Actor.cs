@@ -44,7 +44,7 @@ public partial class Actor : Component
     private Routine? hiding;
 
     // Where the actor is at home, in the space of its parent there.
-    public Vector3 oriPos { get; private set; }
+    public Vector3 oriPos { get; protected set; }
     public Vector3 oriEulur { get; private set; }
     public Vector3 oriScale { get; private set; }
     public SceneObject? oriParent { get; private set; }

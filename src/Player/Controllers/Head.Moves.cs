@@ -1,4 +1,5 @@
 using System.Numerics;
+using System.Runtime.CompilerServices;
 using Engine.Animation.Tweens;
 using Engine.Base;
 using Engine.Content;
@@ -205,8 +206,13 @@ public abstract partial class Head
         var carrier = Carrier;
         // Whoever has been made large or small sees it as large as ever.
         distance *= carrier.WorldScale.Z;
+        // Brought again it stands as when it came.
+        var again = Brought.TryGetValue(target, out var came);
+        if (again) target.LocalRotation = came!.Value;
+        else Brought.Add(target, new(target.LocalRotation));
         target.RotateAboutOwnAxis(Vector3.UnitY, carrier.Euler.Y);
-        var place = carrier.Position + carrier.DirectionToWorld(new(0, -distance / 10, distance));
+        // A little below the eyes; a view that turns about what was brought has gone down with it.
+        var place = carrier.Position + carrier.DirectionToWorld(new(0, again && GoesToWhatIsBrought ? 0 : -distance / 10, distance));
         var bounds = CtrllerUtility.GetBounds(target);
         var largest = MathF.Max(bounds.Size.X, MathF.Max(bounds.Size.Y, bounds.Size.Z));
         if (largest > 0)
@@ -227,6 +233,12 @@ public abstract partial class Head
         if (!IsFirstPerson) SetGodViewTarget(distance, place);
         HaveFocusSource = true;
     }
+
+    /// <summary>How things were turned that were brought before the eyes.</summary>
+    private static readonly ConditionalWeakTable<SceneObject, StrongBox<Quaternion>> Brought = [];
+
+    /// <summary>Whether the eyes come level with what is brought before them.</summary>
+    protected virtual bool GoesToWhatIsBrought => false;
 
     /// <summary>Shows the focused resource larger or smaller than it was when it came.</summary>
     public void ScaleGameObjectAheadOfView(SceneObject target, float factor) => target.LocalScale = curFocusSourceScaleFactor * factor;

@@ -58,6 +58,8 @@ public abstract partial class OrbitHead
         }, loadedAction);
     }
 
+    protected override bool GoesToWhatIsBrought => !IsFirstPerson;
+
     public override void SetGodViewTarget(float distance, Vector3 targetPos)
     {
         if (!IsFirstPerson) Go(false, seconds => MovePivot(targetPos, null, new(0, 0, -distance), seconds), null);

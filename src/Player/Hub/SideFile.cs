@@ -36,8 +36,23 @@ public sealed class SideFile(QVSrcCell? entry, Component viewer)
         }
         using var load = ResManager.Instance.LoadText(address);
         yield return load;
-        if (load.Take() is { } text) Read(text);
-        else Log.Info($"{entry.Name}的复写配置文件不存在！{load.Reason}", viewer);
+        if (load.Take() is { } text)
+        {
+            Read(text);
+            yield break;
+        }
+        // That of an older animation lies beside it, in the folder of one system.
+        if (other.Length == 0 && entry.Url.EndsWith(".sani", StringComparison.OrdinalIgnoreCase) && entry.Url[..^5] + ".xml" is var beside && beside != address)
+        {
+            using var second = ResManager.Instance.LoadText(beside);
+            yield return second;
+            if (second.Take() is { } older)
+            {
+                Read(older);
+                yield break;
+            }
+        }
+        Log.Info($"{entry.Name}的复写配置文件不存在！{load.Reason}", viewer);
     }
 
     /// <summary>Advice only: what a newer editor made is shown as well as it can be.</summary>

@@ -4,16 +4,20 @@ using Player.Missions;
 
 namespace Player.Viewers;
 
-// The mission's window opens at the right, where some kinds have a list.
+// The mission's window opens at the right, where some kinds have a list: that moves to its left.
 public abstract partial class SourceViewer
 {
     /// <summary>The height that a closed mission takes.</summary>
     private const float ClosedMission = 88;
 
+    /// <summary>Between two windows, and what a resource needs beside both.</summary>
+    private const float Gap = 16, Room = 420;
+
     /// <summary>The window of a mission, or of what is told of a resource without steps.</summary>
     private PagedWindow? mission;
     private Vector2? authoredPlace;
-    private bool missionIsOpen, givesWay;
+    private float missionsWidth = -1;
+    private bool givesWay;
 
     /// <summary>What stands at the mission's place; none for kinds that have nothing there.</summary>
     protected virtual Window? AtMissionsPlace => null;
@@ -21,12 +25,16 @@ public abstract partial class SourceViewer
     protected override void OnUpdate()
     {
         if (AtMissionsPlace is var window && window == null) return;
-        // It is away while the mission is open.
-        var open = mission != null && mission.isOpen;
-        if (open == missionIsOpen) return;
-        missionIsOpen = open;
-        if (!open && givesWay) window.Open();
-        givesWay = open && window.IsOpen;
+        if (authoredPlace is not { } authored) return;
+        var width = mission != null && mission.isOpen ? mission.panel.Width : 0;
+        if (width == missionsWidth) return;
+        missionsWidth = width;
+        var place = window.Owner.Get<Rect>()!;
+        place.Offset = authored - (width > 0 ? new(width + Gap, 0) : new Vector2(0, mission != null ? ClosedMission : 0));
+        // Beside a report there is no room for it on a small screen.
+        var hasRoom = width == 0 || place.Above == null || place.Above.Size.X > width + place.Width + Room;
+        if (hasRoom && givesWay) window.Open();
+        givesWay = !hasRoom && (givesWay || window.IsOpen);
         if (givesWay) window.Close();
     }
 
@@ -34,9 +42,7 @@ public abstract partial class SourceViewer
     {
         mission = Host.Owner.GetBelow<PagedWindow>(inactiveToo: true);
         if (AtMissionsPlace is var window && window == null) return;
-        var place = window.Owner.Get<Rect>()!;
-        authoredPlace ??= place.Offset;
-        // The closed mission lies above it.
-        place.Offset = authoredPlace.Value - new Vector2(0, mission != null ? ClosedMission : 0);
+        authoredPlace ??= window.Owner.Get<Rect>()!.Offset;
+        missionsWidth = -1;
     }
 }

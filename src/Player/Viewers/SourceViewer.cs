@@ -97,7 +97,7 @@ public abstract partial class SourceViewer : Component, IUpdateAfterSwitchingPra
     {
         Windows.ForEach(static window => window.Open());
         // An open mission claims its place anew.
-        missionIsOpen = false;
+        missionsWidth = -1;
     }
 
     public void CloseWindow() => Windows.ForEach(static window => window.Close());

@@ -35,6 +35,8 @@ public sealed class ValueHopTests : PlayerTest
     {
         public string Read = "";
 
+        public string Label { get; set => Read += $"label {field = value};"; } = "";
+
         public void Show(string text) => Read += $"show {text};";
         private void Hidden(string text) => Read += $"hidden {text};";
         public void Count(int value) => Read += $"count {value};";
@@ -55,9 +57,23 @@ public sealed class ValueHopTests : PlayerTest
         public void Elsewhere(string text) => Read += text;
     }
 
+    /// <summary>A converter may hand a yes or no on first, and a text later.</summary>
+    [Fact]
+    public void OneEventCarriesValuesOfSeveralKinds()
+    {
+        var (sender, reader) = (new SceneObject("sender").Add<Sender>(), new SceneObject("reader").Add<Reader>());
+        sender.driven.Wire(new(reader, "Switch", "the author's own"));
+        sender.driven.Wire(new(reader, "Show", "the author's own"));
+        sender.Yes();
+        sender.Text("a");
+        sender.Yes();
+        Assert.Equal("switch True;show a;switch True;", reader.Read);
+    }
+
     [Theory]
     [InlineData("Show", "show a;", true)]
     [InlineData("Hidden", "hidden a;", true)] // whatever its access
+    [InlineData("Label", "label a;", true)] // or the property
     [InlineData("Answer", "base a;", true)] // one that returns something is passed over for that of the base
     [InlineData("Length", "length a;", true)] // unless there is no other
     [InlineData("Count", "", true)] // takes another type: nobody receives it, which is logged

@@ -241,6 +241,11 @@ public sealed class DialogTests : StationTest
         Answer("取消");
         Seconds(0.5);
         Click("Drive");
+        // Another box takes the place of the question, which nobody can answer then.
+        MsgWinManager.Instance!.ShowMsg("请保存");
+        Answer("确定");
+        Seconds(0.5);
+        Click("Drive");
         ((CommonFarweaveStep)mission.stepsList[0]).DriveFinishStepByStringEvent("again");
         Answer("确定");
         Seconds(1);

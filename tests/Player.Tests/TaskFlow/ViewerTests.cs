@@ -154,17 +154,23 @@ public sealed class ViewerTests : HubTest
         Seconds(0.4);
         Assert.True(task.stepList.Owner.ActiveInHierarchy);
         Viewer.myMissionStatusWin.examToggle.IsOn = true;
+        Frames(2);
         Assert.Equal((ModeOfMission.Examine, false), (Viewer.MyTaskFlowSrc!.modeOfMission, task.stepList.Owner.ActiveInHierarchy));
         task.heading.IsOpen = false;
         task.heading.IsOpen = true;
         Assert.False(task.stepList.Owner.ActiveInHierarchy);
         Viewer.OpenReport();
-        Assert.Contains("【合上】False；；", Report);
+        Assert.Contains("【合上】否；", Report);
         ((QVOperableTriggerStep)Viewer.MyTaskFlowSrc.CurStep()!).myStepTrigger!.ExecuteTrigger(null);
         Seconds(1);
         Viewer.OpenReport();
-        Assert.Contains("【合上】True（参考：True）；合上被操作为：true ；；", Report);
+        Assert.Contains("【合上】是（参考：是）；操作为 是；", Report);
         Assert.Equal(["【子任务1】检查", "【1.1】合闸——【100.0(优)】本步操作合理。"], Report[..2]);
+        // The scene may change the mode, and the list follows.
+        Viewer.MyTaskFlowSrc.SetCurModeOfMission(ModeOfMission.Practise);
+        Viewer.myReportWin.CloseWindow(true);
+        Seconds(0.5);
+        Assert.True(task.stepList.Owner.Active);
     }
 
     private static string[] Report => [.. Viewer.myReportWin.sheet.Lines.Select(line => line.Text)];

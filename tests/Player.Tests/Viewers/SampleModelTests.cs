@@ -47,15 +47,18 @@ public sealed class SampleModelTests : ViewerTest
         }
         Assert.Equal([false, true, false], seen);
 
-        // The list of parts is away while the mission's window is open, also when the learner comes back to the model.
+        // The list of parts stands beside the mission's window while that is open, also when the learner comes back to the model.
         var parts = Viewer.partsWin.Owner.Get<Window>()!;
-        Assert.False(parts.IsOpen);
-        Viewer.HideSrc();
-        Viewer.ShowSrc();
-        Frames(2);
-        Assert.False(parts.IsOpen);
         var mission = Model.Owner.Get<CommonMissionSrc>()!;
-        mission.myCommonStepViewer!.StartOrContinueMission();
+        var place = mission.myCommonStepViewer!.panel;
+        for (var i = 0; i < 2; i++)
+        {
+            Assert.True(parts.IsOpen && parts.Owner.Get<Rect>()!.WorldCorners.UpperRight.X < place.WorldCorners.LowerLeft.X);
+            Viewer.HideSrc();
+            Viewer.ShowSrc();
+            Seconds(0.5);
+        }
+        mission.myCommonStepViewer.StartOrContinueMission();
         Frames(2);
         Assert.True(parts.IsOpen);
         foreach (var path in (string[])["UpperHousing/Breather", "LowerHousing/OilGauge"])

@@ -82,6 +82,20 @@ public sealed class StructureTests : ViewerTest
         Assert.Equal([true, true, true, true, false], new[] { "Housing", "Shafts", "Left", "Right", "Oil" }.Select(name => Part(name).Visible));
         Assert.Null(Model.curFocusPart);
         Assert.Equal([start.Item1, start.Item2, start.Item3], [Eye.PointToLocal(Model.Owner.Position), At("Left"), At("Oil")], Near);
+
+        // However often, from wherever the learner looks: the model does not turn, and the view does not sink.
+        Assert.True(CtrllerManager.TryGetHead(out var head));
+        ((OrbitHead)head).rootObj!.Euler += new Vector3(0, 50, 0);
+        var (height, front) = (Eye.Position.Y, Vector3.Zero);
+        for (var i = 0; i < 3; i++)
+        {
+            Press("Controls/ResetBtn");
+            Seconds(1.2);
+            var seen = Eye.DirectionToLocal(Model.Owner.Forward);
+            if (i > 0) Assert.Equal(front, seen, Near);
+            front = seen;
+        }
+        Assert.Equal(height, Eye.Position.Y, 3);
     }
 
     [Fact]

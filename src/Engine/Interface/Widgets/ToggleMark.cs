@@ -29,7 +29,7 @@ public sealed class ToggleMark : Graphic, IMeasured
             case ToggleLook.Tab: break;
             case ToggleLook.Radio: Controls.Radio(canvas, area, state, toggle.OnPaper); break;
             // The option itself shows that it is hovered or focused. One that is in no group does not exclude the others.
-            case ToggleLook.Option when toggle.Group == null: Controls.CheckBox(canvas, area, state & ~(WidgetState.Focused | WidgetState.Hovered), toggle.OnPaper); break;
+            case ToggleLook.Option when toggle.Joined == null: Controls.CheckBox(canvas, area, state & ~(WidgetState.Focused | WidgetState.Hovered), toggle.OnPaper); break;
             default: Controls.Radio(canvas, area, state & ~(WidgetState.Focused | WidgetState.Hovered), toggle.OnPaper); break;
         }
     }

@@ -28,8 +28,6 @@ public sealed class GeneralSourceActor : StepActor
     /// <summary>Opens the resource from a place on the screen, whatever step it belongs to.</summary>
     public void Load(Rect? rt) => AlignView(() => Open(rt), fade: false, locked: false);
 
-    public override bool IsInteractable() => Array.Exists(colliders, collider => collider != null && collider.Enabled && collider.Owner.ActiveInHierarchy);
-
     private void Open(Rect? startRect)
     {
         clickEvent.Invoke();

@@ -49,6 +49,9 @@ public abstract class StepActor : HoverActor, IStepDriver
 
     public virtual bool IsInteractable() => Array.Exists(colliders, collider => collider != null && collider.Enabled && collider.Owner.ActiveInHierarchy && collider.Owner.Layer != IgnoredByRays);
 
+    /// <summary>Its author has closed it to hands. What has nothing to be hit by is open to whoever finds it in a list.</summary>
+    public bool IsLocked => colliders.Length > 0 && !Array.Exists(colliders, collider => collider != null && collider.Enabled && collider.Owner.Layer != IgnoredByRays);
+
     public void SetTargetStep(SceneObject stepGObj) => step = stepGObj.Get<IStep>();
 
     public void SetTriggerActive(bool active) => SetColliderActive(active);

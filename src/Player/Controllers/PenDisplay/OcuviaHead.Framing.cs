@@ -105,6 +105,8 @@ public sealed partial class OcuviaHead
         }, loadedAction);
     }
 
+    protected override bool GoesToWhatIsBrought => !IsFirstPerson;
+
     public override void SetGodViewTarget(float distance, Vector3 targetPos)
     {
         _ = ViewWin();

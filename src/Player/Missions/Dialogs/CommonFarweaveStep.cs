@@ -15,7 +15,10 @@ public sealed class CommonFarweaveStep : CommonStepBase
     public bool needConfirmBeforeFinishing;
     public CommonResponseBehaviour? responseBehaviourWhenTrigger;
 
-    private bool isAsking, isResponding;
+    private bool isResponding;
+
+    /// <summary>Another box may take the place of the question, and then nobody answers it.</summary>
+    private string? asked;
 
     public bool IsActive => IsActiveStep;
     public override bool TrigerIsActive => IsActiveStep;
@@ -60,19 +63,18 @@ public sealed class CommonFarweaveStep : CommonStepBase
     private void DriveStep()
     {
         // While the scene answers or the learner is asked, more events say nothing new.
-        if (isResponding || isAsking) return;
         var box = MsgWinManager.Instance;
+        if (isResponding || box != null && box.isOpen && box.tipsText.Text == asked) return;
         if (!needConfirmBeforeFinishing || box == null)
         {
             OnDriveStep();
             return;
         }
-        isAsking = true;
-        box.ShowMsg($"步骤【{stepName}】将按当前的操作提交数据，是否确定", "确定", () =>
+        asked = $"步骤【{stepName}】将按当前的操作提交数据，是否确定";
+        box.ShowMsg(asked, "确定", () =>
         {
-            isAsking = false;
-            OnDriveStep();
-        }, () => isAsking = false);
+            if (this != null) OnDriveStep();
+        });
     }
 
     private void OnDriveStep()

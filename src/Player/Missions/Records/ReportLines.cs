@@ -1,3 +1,5 @@
+using System.Globalization;
+using System.Text.RegularExpressions;
 using Engine.Base;
 using Player.Core;
 using RARadiz;
@@ -5,8 +7,25 @@ using RARadiz;
 namespace Player.Missions;
 
 /// <summary>What the report of any run says before and behind its steps.</summary>
-internal static class ReportLines
+internal static partial class ReportLines
 {
+    /// <summary>What the report's page says of a value. The text that is sent says it in the words that servers know.</summary>
+    /// <param name="right">Whether the learner may read what would have been right.</param>
+    public static string Shown(Datum datum, bool right, Func<string, string> translate)
+    {
+        var reference = right ? $"{translate("（参考：")}{Readable(datum.GetRightValueString())}{translate("）；")}" : "；";
+        return $"【{datum.showName}】{Readable(datum.GetValueString())}{reference}"
+            + string.Concat(datum.History.Select(set => $"{translate(set.ByLearner ? "操作为 " : "自动设为 ")}{Readable(set.Value)}；"));
+
+        string Readable(string value) => value switch
+        {
+            _ when value.StartsWith("true", StringComparison.OrdinalIgnoreCase) => translate("是") + value[4..],
+            _ when value.StartsWith("false", StringComparison.OrdinalIgnoreCase) => translate("否") + value[5..],
+            // Nobody reads the seventh decimal of a percentage.
+            _ => LongNumber().Replace(value, number => float.Parse(number.Value, CultureInfo.InvariantCulture).ToString("G4", CultureInfo.InvariantCulture)),
+        };
+    }
+
     public static IEnumerable<string> Head(string mission, string about)
     {
         yield return Friendly(mission) + "·学习报告";
@@ -27,6 +46,9 @@ internal static class ReportLines
         yield return "日期：" + Time.LocalNow.ToShortDateString();
         yield return "【本报告由Veltrano自动生成】";
     }
+
+    [GeneratedRegex(@"\d+\.\d{5,}")]
+    private static partial Regex LongNumber();
 
     /// <summary>Without what would break the JSON that the report travels in.</summary>
     public static string Friendly(string? text) => GeneralUtility.GetFriendlyJsonString(text) ?? "";

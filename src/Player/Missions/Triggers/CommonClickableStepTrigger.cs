@@ -27,7 +27,7 @@ public sealed class CommonClickableStepTrigger : CommonStepTrigger
 
     protected override void OnExecuteTrigger()
     {
-        if (triggerDatum != null) triggerDatum.SetRightValue();
+        if (triggerDatum != null) triggerDatum.BeRight();
     }
 
     protected override void OnAutoExecute()

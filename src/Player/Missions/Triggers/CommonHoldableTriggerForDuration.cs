@@ -86,7 +86,7 @@ public sealed class CommonHoldableTriggerForDuration() : JudgedHoldableTrigger(m
     {
         if (triggerDatum == null || triggered) return;
         // Confirmed, a hold that was too short counts.
-        if (triggerDatum is CommonBoolDatum) triggerDatum.SetRightValue();
+        if (triggerDatum is CommonBoolDatum) triggerDatum.BeRight();
         else if (triggerDatum is CommonIntDatum or CommonFloatDatum) Set(triggerDatum, Measured, record: true);
         else Log.Warn("暂未定义按压时间驱动该类型的数据——" + triggerDatum.GetType().Name, source: this);
         Correct(triggerDatum);

@@ -84,7 +84,7 @@ public sealed class CommonHoldableTriggerForPath : CommonHoldableTrigger
 
     protected override void OnExecuteTrigger()
     {
-        if (triggerDatum != null && !triggered) triggerDatum.SetRightValue();
+        if (triggerDatum != null && !triggered) triggerDatum.BeRight();
     }
 
     protected override void OnAutoExecute()

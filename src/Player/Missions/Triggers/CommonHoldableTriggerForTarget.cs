@@ -87,7 +87,7 @@ public class CommonHoldableTriggerForTarget : CommonHoldableTrigger
 
     protected override void OnExecuteTrigger()
     {
-        if (triggerDatum != null && !triggered) triggerDatum.SetRightValue();
+        if (triggerDatum != null && !triggered) triggerDatum.BeRight();
     }
 
     /// <summary>Fits the part onto a place, which is its home from now on.</summary>

@@ -40,7 +40,7 @@ public sealed class CommonSelectableStepTrigger : CommonStepTrigger
 
     protected override void OnExecuteTrigger()
     {
-        if (triggerDatum != null && !triggered) triggerDatum.SetRightValue();
+        if (triggerDatum != null && !triggered) triggerDatum.BeRight();
         RemoveOthers();
     }
 

@@ -26,7 +26,7 @@ public sealed class CommonSwitchStatusStepTrigger : CommonStepTrigger
     protected override void OnExecuteTrigger()
     {
         statusSwitcher!.SwitchStatus(curTargetStatusNum);
-        if (triggerDatum != null && !triggered) triggerDatum.SetRightValue();
+        if (triggerDatum != null && !triggered) triggerDatum.BeRight();
     }
 
     protected override void OnAutoExecute()

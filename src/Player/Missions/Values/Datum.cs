@@ -12,8 +12,13 @@ public abstract class Datum : Component
     /// <summary>Triggers that put a value right say so.</summary>
     public bool showTipsAfterSettingRightValue = true;
 
+    private bool isLearnersWork;
+
     public string OperationRecord { get; private set; } = "";
     public bool ValueBeSet { get; private set; }
+
+    /// <summary>The same for the report's page: each value that was set, and whether the learner set it.</summary>
+    internal List<(string Value, bool ByLearner)> History { get; } = [];
 
     /// <summary>Counts changes, so that what shows the value need not look at it every frame.</summary>
     internal int Version { get; set; }
@@ -45,8 +50,17 @@ public abstract class Datum : Component
     public virtual void SetRightValue()
     {
         TakeRight();
+        History.Add((GetValueString(), isLearnersWork));
         OperationRecord += $"被系统自动设置为：{GetRightValueString()} {unit}；";
         ValueBeSet = true;
+    }
+
+    /// <summary>The learner's own work has led to the right value.</summary>
+    internal void BeRight()
+    {
+        isLearnersWork = true;
+        try { SetRightValue(); }
+        finally { isLearnersWork = false; }
     }
 
     public abstract bool IsRight();
@@ -61,7 +75,11 @@ public abstract class Datum : Component
 
     protected abstract void TakeRight();
 
-    protected void Note(string text) => OperationRecord += $"{showName}被操作为：{text} {unit}；";
+    protected void Note(string text)
+    {
+        History.Add((text + unit, true));
+        OperationRecord += $"{showName}被操作为：{text} {unit}；";
+    }
 }
 
 /// <summary>The values of a mission by their ids; of two with the same id the later one counts, and reports show both.</summary>

@@ -52,10 +52,8 @@ public sealed partial class CommonStepsViewer
         if (mission.commonDatumsList.Count > 0) sheet.BeginData();
         for (var k = 0; k < mission.commonDatumsList.Count; k++)
         {
-            var datum = mission.commonDatumsList[k];
             // Who is being examined must not read the right values before the end.
-            var right = mission.IsExamine && !mission.FinishedAll ? "；" : $"{L("（参考：")}{datum.GetRightValueString()}{L("）；")}";
-            sheet.WriteLine("data" + k, $"【{datum.showName}】{datum.GetValueString()}{right}{datum.OperationRecord}；");
+            sheet.WriteLine("data" + k, ReportLines.Shown(mission.commonDatumsList[k], right: !mission.IsExamine || mission.FinishedAll, L));
         }
         sheet.End(mission.HaveFinishedStepsCount, mission.StepsCount, mission.Score, L("完成度："), L("得分："));
     }

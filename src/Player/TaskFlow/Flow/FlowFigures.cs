@@ -27,8 +27,8 @@ public abstract class FlowFigures : Component
     {
         var score = wholePoints ? Culture.Round(mission.Score) : mission.Score;
         if (score != shownScore) scoreText.Text = Culture.Text(shownScore = score);
-        if (!mission.Run.HasBegun) return;
-        var seconds = (int)(mission.FinishedAll ? mission.TotalUsedTime : mission.PastTime);
+        // One that is opened after another shows no time of that.
+        var seconds = !mission.Run.HasBegun ? 0 : (int)(mission.FinishedAll ? mission.TotalUsedTime : mission.PastTime);
         if (seconds != shownSeconds) timeText.Text = ParseTime(shownSeconds = seconds);
     }
 }

@@ -69,6 +69,12 @@ public abstract class ChoosableTrigger : Component
         ResponseHost.Current.StartRoutine(FinishLater());
     }
 
+    /// <summary>For scenes.</summary>
+    public void DriveStep()
+    {
+        if (targetStep != null) targetStep.FinishSelf();
+    }
+
     /// <summary>Takes the question away, once.</summary>
     public void Leave()
     {

@@ -83,6 +83,15 @@ public abstract class OperableTrigger : Actor
         Fire(OnExecuteTrigger);
     }
 
+    /// <summary>For scenes: ends the step whose turn it is, if it is one of its own.</summary>
+    public void DriveStep()
+    {
+        if (IsInTargetStep()) targetStep!.FinishSelf();
+    }
+
+    /// <summary>For scenes.</summary>
+    public void UpdateTrigger() => OnUpdateTrigger();
+
     /// <summary>Does the step for the learner.</summary>
     public void AutoExecute()
     {

@@ -56,6 +56,9 @@ public abstract class UITrigger : Component
         if (targetStep != null) targetStep.FinishSelf();
     }
 
+    /// <summary>The same under the name that scenes know.</summary>
+    public void Operate() => DriveStep();
+
     /// <summary>Shows a value while it is being chosen; only what is confirmed is noted.</summary>
     protected void Try(string text)
     {

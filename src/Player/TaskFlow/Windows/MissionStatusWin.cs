@@ -18,6 +18,7 @@ public sealed class MissionStatusWin : QVStaticWindow
     [Part] public SimpleInfoViewer result = null!;
 
     private TaskFlowSrc? taskFlowSrc;
+    private ModeOfMission shownMode;
 
     public void InitializeMissionStatusUI(TaskFlowSrc mission)
     {
@@ -63,12 +64,22 @@ public sealed class MissionStatusWin : QVStaticWindow
     {
         taskFlowSrc!.SetCurModeOfMission(practice ? ModeOfMission.Practise : ModeOfMission.Examine);
         ShowMode();
-        if (taskFlowSrc.myTaskStepViewer != null) taskFlowSrc.myTaskStepViewer.list.ShowMode();
+    }
+
+    /// <summary>The scene may change the mode, too.</summary>
+    protected override void OnUpdate()
+    {
+        if (taskFlowSrc == null || taskFlowSrc.modeOfMission == shownMode) return;
+        var exam = taskFlowSrc.modeOfMission == ModeOfMission.Examine;
+        practiceToggle.SetIsOnWithoutNotify(!exam);
+        examToggle.SetIsOnWithoutNotify(exam);
+        ShowMode();
     }
 
     private void ShowMode()
     {
-        var exam = taskFlowSrc!.modeOfMission == ModeOfMission.Examine;
+        shownMode = taskFlowSrc!.modeOfMission;
+        var exam = shownMode == ModeOfMission.Examine;
         mode.Owner.GetBelow<Label>(inactiveToo: true)!.Text = exam ? "测试模式" : "练习模式";
         mode.Look = exam ? ChipLook.Warn : ChipLook.Accent;
     }

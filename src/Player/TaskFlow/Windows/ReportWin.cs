@@ -52,10 +52,8 @@ public sealed class ReportWin : QVStaticWindow, IReportContentScrollViewer
         if (mission.taskDatasList.Count > 0) sheet.BeginData();
         for (var i = 0; i < mission.taskDatasList.Count; i++)
         {
-            var datum = mission.taskDatasList[i];
             // Who is being examined must not read the right values before the end.
-            var right = mission.modeOfMission == ModeOfMission.Examine && !mission.FinishedAll ? "；" : $"（参考：{datum.GetRightValueString()}）；";
-            sheet.WriteLine("data" + i, $"【{datum.showName}】{datum.GetValueString()}{right}{datum.OperationRecord}；");
+            sheet.WriteLine("data" + i, ReportLines.Shown(mission.taskDatasList[i], right: mission.modeOfMission != ModeOfMission.Examine || mission.FinishedAll, text => text));
         }
         sheet.End(mission.HaveFinishedStepsCount, mission.StepsCount, mission.Score, "完成度：", "得分：");
     }

@@ -48,7 +48,7 @@ public sealed class TaskItem : Component
         stepList.Owner.Active = open && stepList.Count > 0;
     }
 
-    private void Unfold(bool open)
+    internal void Unfold(bool open)
     {
         heading.IsOpen = open;
         Owner.Get<Box>()!.Fill = Theme.ColorOf(open ? "ink2" : "none");

@@ -19,6 +19,7 @@ public sealed class TaskList : FlowList
 
     private TaskFlowSrc? mission;
     private bool? offered;
+    private ModeOfMission? shownMode;
 
     /// <summary>What the button was pressed for: once is enough, also while the learner has yet to confirm.</summary>
     private QVStep? doneByItself;
@@ -30,7 +31,12 @@ public sealed class TaskList : FlowList
         tipsBtn.Interactable = step != null && step.tipsContent.Length > 0;
         autoExecuteBtn.Interactable = step != null && step != doneByItself;
         submitCurStepBtn.Interactable = step != null && step.MaySubmit;
-        if (mission != null && mission.Started != offered) ShowPrices(mission.Started);
+        if (mission == null) return;
+        if (mission.Started != offered) ShowPrices(mission.Started);
+        // The scene may change it, too.
+        if (mission.modeOfMission == shownMode) return;
+        shownMode = mission.modeOfMission;
+        ShowMode();
     }
 
     private QVStep? Current() => mission != null && mission.CurStep() is { IsJudged: false } step ? step : null;

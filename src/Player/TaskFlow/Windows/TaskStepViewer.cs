@@ -82,6 +82,21 @@ public sealed partial class TaskStepViewer : Component, IUpdateAfterSwitchingPra
 
     public void CloseWindow() => panel.Close();
 
+    // For scenes: what they do with the entry of a task in the list.
+
+    public void UnfoldTaskContent(SceneObject item) => item.Get<TaskItem>()?.Unfold(true);
+
+    public void FoldTaskContent(SceneObject item) => item.Get<TaskItem>()?.Unfold(false);
+
+    public void FoldUnfoldTaskContent(SceneObject item)
+    {
+        if (item.Get<TaskItem>() is { } task) task.Unfold(!task.heading.IsOpen);
+    }
+
+    public void ShowTaskContent(SceneObject content) => content.Active = true;
+
+    public void HideTaskContent(SceneObject content) => content.Active = false;
+
     /// <summary>The icon of the resource closes the list and opens it again.</summary>
     public void SwitchWindow()
     {

@@ -79,7 +79,8 @@ public abstract class AssembledViewer : SourceViewer
         title.Text = Entry?.Name ?? Root!.Name;
         if (!KeepsRows) lines.Clear();
         foreach (var actor in Source!.Actors)
-            if (actor is StepActor { showUIInViewList: true } listed && Kinds.ContainsKey(actor.GetType()))
+            if (!Kinds.ContainsKey(actor.GetType())) Log.Info(actor.GetType().FullName + "类型不在UI显示", this);
+            else if (actor is StepActor { showUIInViewList: true } listed)
                 lines.Add(new(listed, actor is GeneralSourceActor way && IsClosed(way)));
         uiContentParent.Show(lines, (Button row, Line line) =>
         {
@@ -87,7 +88,7 @@ public abstract class AssembledViewer : SourceViewer
             var (glyph, unnamed) = Kinds[actor.GetType()];
             row.Owner.GetBelow<Icon>(inactiveToo: true)!.Glyph = glyph;
             row.Label!.Text = closed ? "跳转而来的场景不能去别的场景" : Source!.NameOf(actor) is { Length: > 0 } name ? name : unnamed;
-            row.Interactable = !closed;
+            row.Interactable = !closed && !actor.IsLocked;
             row.onClick.ClearAdded();
             // A click on a row does what a click on the thing itself does.
             if (!closed) row.onClick.Add(() => { if (actor != null) actor.ExecuteClickEvent(); });

@@ -32,6 +32,8 @@ public abstract class InterAniPlayed : Component
 /// <summary>One step of a process: plays its units together and lasts as long as the longest.</summary>
 public sealed class InterAniPartBody : InterAniPlayed
 {
+    private const float GlideTime = 0.5f;
+
     /// <summary>What the learner reads.</summary>
     public string aniName = "";
 
@@ -103,7 +105,8 @@ public sealed class InterAniPartBody : InterAniPlayed
             isPlaying = false;
             exitEvent.Invoke();
         }
-        if (preCamera == null || !preCamAlignAlways || source == null || source.CurPart != this) return;
+        // The view glides there first.
+        if (preCamera == null || !preCamAlignAlways || source == null || source.CurPart != this || Elapsed < GlideTime) return;
         if (CtrllerManager.TryGetHead(out var head)) head.FollowingPreCam(preCamera, preCamera.Owner.ChildCount > 0 ? preCamera.Owner.Child(0) : null);
     }
 }

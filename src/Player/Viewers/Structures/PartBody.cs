@@ -105,11 +105,22 @@ public sealed class PartBody : Actor
         plain.Clear();
     }
 
-    public void ExplodeSelf() => EachLeaf(static part => Tween.LocalPosition(part.Owner, part.explodePos, MoveTime));
+    public void ExplodeSelf() => EachLeaf(static part => part.Go(part.explodePos));
 
-    public void ExplodeSelf(float ratio) => EachLeaf(part => Tween.Set(part.Owner, Animatable.LocalPosition, Vector3.Lerp(part.home, part.explodePos, ratio)));
+    public void ExplodeSelf(float ratio) => EachLeaf(part =>
+    {
+        part.oriPos = Vector3.Lerp(part.home, part.explodePos, ratio);
+        Tween.Set(part.Owner, Animatable.LocalPosition, part.oriPos);
+    });
 
-    public void UnexplodeSelf() => EachLeaf(static part => Tween.LocalPosition(part.Owner, part.home, MoveTime));
+    public void UnexplodeSelf() => EachLeaf(static part => part.Go(part.home));
+
+    /// <summary>Whoever takes the part there by hand brings it back there.</summary>
+    private void Go(Vector3 place)
+    {
+        oriPos = place;
+        Tween.LocalPosition(Owner, place, MoveTime);
+    }
 
     /// <summary>Shows and hides the part and all below it as they were when the model came.</summary>
     public void ResetVisible()

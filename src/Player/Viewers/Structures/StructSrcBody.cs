@@ -57,8 +57,7 @@ public sealed class StructSrcBody : Component, IQVSrcCellInfo, IAvatarPlace
 
     protected override void OnStart()
     {
-        ParseViewLayer();
-        ParseSonsOfPart(RootPart);
+        ParsePartsInfo();
         // Before the model moves, and of all parts: one that is hidden now may be shown when the others are apart.
         RootPart.Measure(this);
         PlaceAheadOfView();
@@ -68,6 +67,15 @@ public sealed class StructSrcBody : Component, IQVSrcCellInfo, IAvatarPlace
     {
         // Pointing at it and away would take the outline off.
         if (curFocusPart != null && curFocusPart.isFocus) curFocusPart.ShowHighlight(0, 1);
+    }
+
+    /// <summary>Finds the layers and the parts, also for scenes that have added some.</summary>
+    public void ParsePartsInfo()
+    {
+        gObjListInViewLayer.Clear();
+        ParseViewLayer();
+        ParseSonsOfPart(RootPart);
+        Version++;
     }
 
     /// <summary>Selects a part with the learner's pointer, which lets go of the one before.</summary>
@@ -84,8 +92,14 @@ public sealed class StructSrcBody : Component, IQVSrcCellInfo, IAvatarPlace
         if (!part.Owner.ActiveInHierarchy || !CtrllerManager.TryGetRig(out var rig) || rig.head == null) return;
         if (rig.mInteractiveType is not (InteractiveType.MouseCtrller3rdPSAtNormalPC or InteractiveType.Space or InteractiveType.VR
             or InteractiveType.TouchCtrller3rdPSAtPad or InteractiveType.None or InteractiveType.OcuviaCtrller)) return;
-        rig.SwitchPersonType(toFirstPerson: false);
         var bounds = GeneralUtility.GetBounds(part.Owner);
+        // Nothing of it can be seen, so there is nowhere to go.
+        if (bounds.Size == Vector3.Zero)
+        {
+            Focus(part);
+            return;
+        }
+        rig.SwitchPersonType(toFirstPerson: false);
         rig.head.AlignHeadToTarget(bounds.Center, bounds.Size, null);
         Focus(part);
     }

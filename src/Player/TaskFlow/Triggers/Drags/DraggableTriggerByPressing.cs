@@ -57,7 +57,7 @@ public sealed class DraggableTriggerByPressing() : AdjustedTrigger(moves: false)
     {
         if (triggerDatum == null || triggered) return;
         // Confirmed, a hold that was too short counts.
-        if (triggerDatum is TaskBoolDatum) triggerDatum.SetRightValue();
+        if (triggerDatum is TaskBoolDatum) triggerDatum.BeRight();
         else if (triggerDatum is TaskStringDatum) Log.Warn("暂未定义按压时间驱动该类型的数据——" + triggerDatum.GetType().Name, source: this);
         else Set(record: false);
         Correct(triggerDatum);

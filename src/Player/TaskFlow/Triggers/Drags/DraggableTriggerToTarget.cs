@@ -82,7 +82,7 @@ public class DraggableTriggerToTarget : DraggableTrigger
 
     protected override void OnExecuteTrigger()
     {
-        if (myTaskDatum != null && !triggered) myTaskDatum.SetRightValue();
+        if (myTaskDatum != null && !triggered) myTaskDatum.BeRight();
     }
 
     protected override void OnAutoExecute()
