@@ -65,7 +65,8 @@ internal sealed class MaterialState
             material.IsKeywordEnabled("_SURFACE_TYPE_TRANSPARENT") || material.IsKeywordEnabled("_ALPHABLEND_ON") || material.IsKeywordEnabled("_ALPHAPREMULTIPLY_ON"));
         if (cutOut) Features |= ShaderFeatures.AlphaTest;
         if (Blended) Features |= ShaderFeatures.Blended;
-        WritesDepth = !Blended || (material.GetFloat("_Surface") > 0 && material.WasSet("_ZWrite") && material.GetInt("_ZWrite") != 0);
+        WritesDepth = !Blended ? !material.WasSet("_ZWrite") || material.GetInt("_ZWrite") != 0
+            : material.GetFloat("_Surface") > 0 && material.WasSet("_ZWrite") && material.GetInt("_ZWrite") != 0;
         TwoSided = material.GetInt("_Cull") == 0;
         FrontCulled = material.GetInt("_Cull") == 1;
         Queue = material.RenderQueue >= 0 ? material.RenderQueue : Blended ? 3000 : cutOut ? 2450 : 2000;
