@@ -21,7 +21,7 @@ public sealed class SmartEducationPlatform(int port = 0) : OutsidePlatform(port)
     private readonly HashSet<string> nonces = [];
 
     /// <summary>The keys of the resources that the platform knows, by their codes there.</summary>
-    public Dictionary<string, string> Resources { get; } = new() { ["XNFZ-0042"] = "sample-key-42" };
+    public Dictionary<string, string> Resources { get; } = new() { ["XNFZ-0042"] = "sample-key-42", ["XNFZ-0043"] = "sample-key-43" };
 
     public Dictionary<long, Training> Trainings { get; } = [];
 
