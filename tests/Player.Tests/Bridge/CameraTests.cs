@@ -88,7 +88,7 @@ public sealed class CameraTests(Film film) : PlayerTest, IClassFixture<Film>
     {
         WebCamera.Filmed = Path.Combine(LearnerFolder, "halves.mp4");
         Directory.CreateDirectory(LearnerFolder);
-        using (var making = System.Diagnostics.Process.Start("ffmpeg", ["-loglevel", "error", "-nostdin", "-f", "lavfi", "-i", "color=red:s=32x48:r=10:d=1", "-f", "lavfi", "-i", "color=blue:s=32x48:r=10:d=1", "-filter_complex", "hstack", "-y", WebCamera.Filmed]))
+        using (var making = System.Diagnostics.Process.Start("ffmpeg", ["-loglevel", "error", "-nostdin", "-f", "lavfi", "-i", "color=red:s=34x48:r=10:d=1", "-f", "lavfi", "-i", "color=blue:s=32x48:r=10:d=1", "-filter_complex", "hstack", "-y", WebCamera.Filmed]))
             making.WaitForExit();
         var port = new SceneObject().Add<WebCameraDataPort>();
         port.InitializePort(0, mirrored, false);

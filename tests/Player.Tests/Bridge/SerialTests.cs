@@ -112,6 +112,47 @@ public sealed class SerialTests : DeviceTest
     }
 
     [Fact]
+    public void AnOutputThatWasHiddenWhileItSentGoesOnWithTheNextText()
+    {
+        using var line = new SerialPair();
+        var output = new SceneObject().Add<WOutDataStringToSerial>(made => made.portName = line.Name);
+        output.Out("1");
+        output.Owner.Active = false;
+        Frames();
+        Assert.False(SerialDataPortBase.GetSerialDataPortBase(output.Owner, line.Name)!.IsOpen);
+        output.Owner.Active = true;
+        output.Out("2");
+        var told = "";
+        Until(() => (told += line.Received) == "1#2#");
+    }
+
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void ATextThatNobodyTakesEndsTheReadingAsAListenerCan(bool heard)
+    {
+        using var line = new SerialPair();
+        var gauge = new SceneObject().Add<FwvBluetoothSPPToDataString>(made => (made.bluetoothCOM, made.ignoreEmpty, made.resultDataStringInterval) = (line.Name, true, 0));
+        if (heard) gauge.drivingEventByDataString.Wire(new(new SceneObject().Add<Ender>(made => made.ended = gauge), "Text"));
+        gauge.StartTransData();
+        var port = BlueteethSPPDataPort.Instance!;
+        Until(() => port.IsOpen);
+        line.Send("\n1#");
+        Until(() => !port.IsOpen);
+        gauge.StartTransData();
+        Frames(3);
+        Until(() => port.IsOpen == heard); // without a listener it wants to be reset first
+        Assert.Empty(Errors);
+    }
+
+    private sealed class Ender : Component
+    {
+        public FwvDevice? ended;
+
+        public void Text(string text) => ended!.EndTransData();
+    }
+
+    [Fact]
     public void APeerThatDoesNotReadHoldsNoFrame()
     {
         using var line = new SerialPair();

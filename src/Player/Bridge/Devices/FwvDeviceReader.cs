@@ -26,7 +26,7 @@ public abstract class FwvDeviceReader : FwvDevice
         {
             if (Patience > 0 && Time.Now - began > Patience)
             {
-                Log.Warn(PortKind + " 连接超时，接收中止", this);
+                Log.Warn(PortKind + "连接超时，接收中止", this);
                 EndTransData();
                 yield break;
             }

@@ -18,7 +18,7 @@ public sealed class FwvModbusToDataString : FwvDeviceToDataString
 
     public FwvModbusToDataString() => resultDataStringInterval = 0.5f;
 
-    private protected override string PortKind => "Modbus";
+    private protected override string PortKind => "Modbus ";
     private protected override float Patience => connectTimeOut;
 
     public void SetHostAddress(string address)

@@ -17,7 +17,7 @@ public sealed class FwvMqttToDataString : FwvDeviceToDataString
     private MQTTDataPort? mqttDataPort, listening;
     private MQTTDataPort.Listener? messages;
 
-    private protected override string PortKind => "MQTT";
+    private protected override string PortKind => "MQTT ";
     private protected override float Patience => connectTimeOut;
 
     /// <summary>Where the last message was written.</summary>

@@ -161,7 +161,8 @@ public sealed partial class ModbusDataPort : DevicePort
     /// <summary>A connection that was lost is made again until it stands or somebody closes the port.</summary>
     private async void Return()
     {
-        if (returning == closings) return;
+        // The news may come after the port's end.
+        if (this == null || returning == closings) return;
         var mine = returning = closings;
         while (mine == closings && !IsOpen)
         {

@@ -43,7 +43,7 @@ public abstract class WOutDataStringToDevice : WOutBase
         if (port == null) port = Bind();
         if (port == null)
         {
-            Log.Error(PortKind.TrimEnd() + "数据站未初始化", source: this);
+            Log.Error(PortKind + "数据站未初始化", source: this);
             return;
         }
         OnStartOut();

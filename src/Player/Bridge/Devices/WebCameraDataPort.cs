@@ -1,4 +1,5 @@
 using System.Runtime.InteropServices;
+using System.Runtime.Intrinsics;
 using Engine.Base;
 using Engine.Hosting;
 using Engine.Input;
@@ -103,8 +104,7 @@ public sealed class WebCameraDataPort : DevicePort
         if (forceFrontalCamera)
         {
             if (mirrored.Length != points.Length) mirrored = new uint[points.Length];
-            points.CopyTo(mirrored);
-            for (var row = 0; row < height; row++) mirrored.AsSpan(row * width, width).Reverse();
+            for (var start = 0; start < mirrored.Length; start += width) Mirror(points.Slice(start, width), mirrored.AsSpan(start, width));
             points = mirrored;
         }
         Fill(resultTex2D, points);
@@ -166,6 +166,15 @@ public sealed class WebCameraDataPort : DevicePort
     {
         capture?.Dispose();
         (capture, copied) = (null, 0);
+    }
+
+    /// <summary>Eight points at a time: a picture has a million.</summary>
+    private static void Mirror(ReadOnlySpan<uint> from, Span<uint> to)
+    {
+        var done = 0;
+        for (; done <= from.Length - 8; done += 8)
+            Vector256.Shuffle(Vector256.Create(from.Slice(from.Length - 8 - done, 8)), Vector256.Create(7u, 6, 5, 4, 3, 2, 1, 0)).CopyTo(to[done..]);
+        for (; done < from.Length; done++) to[done] = from[from.Length - 1 - done];
     }
 
     private static unsafe void Fill(Texture texture, ReadOnlySpan<uint> points)
