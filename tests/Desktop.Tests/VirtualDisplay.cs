@@ -58,17 +58,41 @@ internal sealed class VirtualDisplay : IDisposable
     /// <summary>Waits until a colour is seen nowhere any more.</summary>
     public void WaitForNo(int color) => Wait(color, shown: false);
 
-    /// <summary>Waits until the whole screen has stood still for two seconds, however slow the machine is.</summary>
-    public void WaitForRest()
+    /// <summary>Waits until the screen has stood still for two seconds, however slow the machine is.</summary>
+    /// <param name="columns">How many from the left count; all if not said.</param>
+    public void WaitForRest(int columns = int.MaxValue)
     {
         for (var begun = Environment.TickCount64; ;)
         {
             var before = Pixels().ToArray();
             Thread.Sleep(2000);
-            if (Pixels().SequenceEqual(before)) return;
+            if (Same(before, Pixels(), Math.Min(columns, width))) return;
             Assert.True(Environment.TickCount64 - begun < 60_000, "The screen does not come to rest");
         }
     }
+
+    private bool Same(ReadOnlySpan<int> one, ReadOnlySpan<int> other, int columns)
+    {
+        for (var row = 0; row + width <= one.Length; row += width)
+            if (!one.Slice(row, columns).SequenceEqual(other.Slice(row, columns))) return false;
+        return true;
+    }
+
+    /// <summary>How many marks of a colour stand side by side in one row of pixels: the most in any row.</summary>
+    public int Marks(int color)
+    {
+        var most = 0;
+        var pixels = Pixels();
+        for (int i = 1, marks = 0; i < pixels.Length; i++)
+        {
+            if (i % width == 0) marks = 0;
+            if ((pixels[i] & 0xFFFFFF) == color && (pixels[i - 1] & 0xFFFFFF) != color) most = Math.Max(most, ++marks);
+        }
+        return most;
+    }
+
+    /// <summary>Whether a colour is seen in a row of so many pixels.</summary>
+    public bool Shows(int color, int wide) => Widest(color).Width >= wide;
 
     /// <summary>Waits until a colour is seen and has come to rest, and clicks into the middle of where it is widest.</summary>
     public void ClickOn(int color)

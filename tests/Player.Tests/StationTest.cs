@@ -7,6 +7,7 @@ using Player.Controllers;
 using Player.Core;
 using Player.Missions;
 using Player.Tests.Controllers;
+using RARadiz;
 
 namespace Player.Tests;
 
@@ -106,7 +107,7 @@ public abstract class StationTest : DesktopTest
     /// <summary>Moves the pointer onto the actor; false if no place of it can be hit.</summary>
     protected bool Reach(Actor actor)
     {
-        var bounds = CtrllerUtility.GetBounds(actor.Owner);
+        var bounds = GeneralUtility.GetBounds(actor.Owner);
         // Some can be hit and not be seen.
         if (bounds.IsEmpty) bounds = new(actor.Owner.Position, actor.Owner.Position);
         for (var i = 0; i < 15; i++)

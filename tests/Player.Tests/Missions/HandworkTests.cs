@@ -36,21 +36,32 @@ public sealed class HandworkTests : MissionTest
                 Answer(asked);
                 continue;
             }
-            var trigger = (CommonHoldableTrigger)((CommonStep)step).stepTrigger!;
-            foreach (var tool in trigger.conditionTools) Press(tool!);
-            Assert.True(Reach(trigger), $"{step.stepName}: {trigger.Owner.Name} cannot be reached");
-            if (trigger is CommonHoldableTriggerForAngle knob) TakeByTheRim(knob);
-            var touched = Hand.HitInfo.Point;
-            ScriptedInput.Press();
-            Frames(2);
-            Work(trigger, touched);
-            ScriptedInput.Release();
-            Seconds(1.5);
-            Assert.True(step.IsFinished, $"{step.stepName}: {TipsWinManager.Instance!.tipsString} {string.Join(' ', mission.commonDatumsList.Select(datum => datum.GetValueString()))}");
+            Do((CommonStep)step);
+            if (mission.FinishedAll) continue;
+            // Taken back, everything is as it was, and it can be done again.
+            step.Undo();
+            Seconds(2);
+            Assert.False(step.IsFinished);
+            Do((CommonStep)step);
         }
         Assert.Equal((true, 100f), (mission.FinishedAll, mission.Score));
         Assert.Empty(mission.commonDatumsList.Where(datum => !datum.IsRight()).Select(datum => datum.showName));
         Assert.Empty(Errors);
+    }
+
+    private void Do(CommonStep step)
+    {
+        var trigger = (CommonHoldableTrigger)step.stepTrigger!;
+        foreach (var tool in trigger.conditionTools) Press(tool!);
+        Assert.True(Reach(trigger), $"{step.stepName}: {trigger.Owner.Name} cannot be reached");
+        if (trigger is CommonHoldableTriggerForAngle knob) TakeByTheRim(knob);
+        var touched = Hand.HitInfo.Point;
+        ScriptedInput.Press();
+        Frames(2);
+        Work(trigger, touched);
+        ScriptedInput.Release();
+        Seconds(1.5);
+        Assert.True(step.IsFinished, $"{step.stepName}: {TipsWinManager.Instance!.tipsString} {string.Join(' ', step.MyCommonMissionSrc()!.commonDatumsList.Select(datum => datum.GetValueString()))}");
     }
 
     private void Work(CommonHoldableTrigger trigger, Vector3 touched)
