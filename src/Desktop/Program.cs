@@ -43,10 +43,12 @@ internal static class Program
         }
         // Several screens share one window, as wide as all of them.
         var size = (After("--size") ?? (Devices.Of(hardware).Displays is > 1 and var displays ? $"1500x{1500 * 9 / 16 / displays}" : "1600x900")).Split('x');
+        Log.ToConsole = false;
+        Log.Written += Terminal.Tell;
         using var log = new LogFile();
         // Other threads end the program without passing the handler below.
         AppDomain.CurrentDomain.UnhandledException += (_, e) => TellEnd((Exception)e.ExceptionObject, log);
-        using var servers = new SampleServers(Path.Combine(AppContext.BaseDirectory, "content"), text => Log.Info(text));
+        using var servers = new SampleServers(Path.Combine(AppContext.BaseDirectory, "content"), Terminal.Say);
         var provides = !args.Contains("--no-servers");
         // What is opened from a folder lies here.
         if (provides && !args.Contains("--gallery") && (first == "" || first.Contains('='))) Task.Run(() => SystemSetting.ProvideServersEarly(servers.Provide));
@@ -109,10 +111,28 @@ internal static class Program
         // What its author takes from the server lies beside it here.
         Installation.Current.StaticRoot = Path.GetDirectoryName(path)!;
         BuiltInScenes.AddMain();
+        if (Directory.Exists(path)) ShowMistakes(path);
         if (ResourceKind.OfAddress(path).IsPackage) CourseSrcUtility.instance!.ImportCustomPackage(path, Show, null);
         else Show(path);
 
         static void Show(string address) => ActiveSrcListManager.Instance!.LoadSrcByUrlName(address, NameOf(address), "", null, null);
+    }
+
+    /// <summary>Whoever works on a lesson looks at its window, not at the terminal.</summary>
+    private static void ShowMistakes(string folder)
+    {
+        const int most = 10;
+        var mistakes = new List<string>();
+        void Take(LogEntry entry)
+        {
+            if (entry.Level == LogLevel.Error && !mistakes.Contains(entry.Text)) mistakes.Add(entry.Text);
+        }
+        Log.Written += Take;
+        try { Packer.Check(folder); }
+        finally { Log.Written -= Take; }
+        if (mistakes.Count == 0 || MsgWinManager.Instance == null) return;
+        var more = mistakes.Count > most ? $"\n…… {mistakes.Count - most}" : "";
+        MsgWinManager.Instance.ShowMsg(string.Join('\n', mistakes.Take(most)) + more);
     }
 
     /// <summary>What an author calls the lesson in his folder; without that it is called like the folder.</summary>

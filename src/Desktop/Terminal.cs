@@ -1,5 +1,6 @@
 using System.Runtime.InteropServices;
 using System.Text;
+using Engine.Base;
 
 namespace Desktop;
 
@@ -21,6 +22,24 @@ internal static partial class Terminal
             if (attached) AppDomain.CurrentDomain.ProcessExit += (_, _) => Console.OutputEncoding = before;
         }
         catch (IOException) { }
+    }
+
+    private static readonly HashSet<string> told = [];
+
+    /// <summary>Prints what is wrong, once; the rest of the log is in its file.</summary>
+    public static void Tell(LogEntry entry)
+    {
+        if (entry.Level == LogLevel.Log) return;
+        lock (told)
+            if (!told.Add(entry.Text)) return;
+        Console.Error.WriteLine($"{entry.Level}: {entry.Text}");
+    }
+
+    /// <summary>Logs something that whoever started the program is waiting for.</summary>
+    public static void Say(string text)
+    {
+        Log.Info(text);
+        Console.Error.WriteLine(text);
     }
 
     [LibraryImport("kernel32")]

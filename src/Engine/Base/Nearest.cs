@@ -17,6 +17,10 @@ internal static class Nearest
         return best is null ? "" : $"; did you mean {best}?";
     }
 
+    /// <summary>The same; where no name is near, all of them.</summary>
+    public static string HintOrAll(string wrong, IEnumerable<string> names) =>
+        Hint(wrong, names) is { Length: > 0 } hint ? hint : $". There are: {string.Join(", ", names.Distinct().Order(StringComparer.OrdinalIgnoreCase))}";
+
     private static int Distance(string a, string b)
     {
         var row = new int[b.Length + 1];

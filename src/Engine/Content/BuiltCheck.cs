@@ -1,4 +1,5 @@
 using Engine.Animation;
+using System.Xml.Linq;
 using Engine.Base;
 using Engine.Scenes;
 
@@ -10,8 +11,15 @@ internal static class BuiltCheck
     /// <summary>The name in a component that means nothing, and what to say of it; the interface knows its icons.</summary>
     public static Func<Component, (string Name, string Problem)?> WrongName { get; set; } = static _ => null;
 
-    public static void Run(SceneFile file, SceneObject root)
+    /// <param name="made">The components of the file with the elements that they were made from.</param>
+    public static void Run(SceneFile file, SceneObject root, IReadOnlyDictionary<Component, XElement> made)
     {
+        foreach (var check in root.GetAllBelow<IAuthorsCheck>(inactiveToo: true))
+            foreach (var mistake in check.FindMistakes())
+                if (made.TryGetValue(mistake.At, out var element) && (mistake.Missing.Length == 0 || element.Attribute(mistake.Missing) is null && element.Element(mistake.Missing) is null))
+                    Log.Error($"{file.Path}({SceneFile.Line(mistake.Value.Length > 0 && Naming(element, mistake.Value) is { } line ? line : element)}): {mistake.Problem}");
+        foreach (var film in file.Root.Descendants("ExtVideoContainer").Concat(file.Root.Descendants("extVideo")))
+            if ((string?)film.Attribute("absoluteUrl") is { Length: > 0 } name && !name.Contains('/') && !file.Source.Has("side/" + name)) Log.Error($"{file.Path}({SceneFile.Line(film)}): there is no film {name} in the folder side");
         foreach (var animator in root.GetAllBelow<Animator>(inactiveToo: true))
             foreach (var state in animator.layers.SelectMany(layer => layer.States)) Check(state.Clip, animator.Owner);
         foreach (var player in root.GetAllBelow<ClipPlayer>(inactiveToo: true))
@@ -36,8 +44,9 @@ internal static class BuiltCheck
         // What this file does not say itself comes from a template, whose own file is checked too.
         void Report(string value, string text)
         {
-            var element = file.Root.DescendantsAndSelf().FirstOrDefault(at => at.Attributes().Any(attribute => attribute.Value == value));
-            if (element is not null) Log.Error($"{file.Path}({SceneFile.Line(element)}): {text}");
+            if (Naming(file.Root, value) is { } element) Log.Error($"{file.Path}({SceneFile.Line(element)}): {text}");
         }
+
+        static XElement? Naming(XElement within, string value) => within.DescendantsAndSelf().FirstOrDefault(at => at.Attributes().Any(attribute => attribute.Value == value));
     }
 }

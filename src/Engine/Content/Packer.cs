@@ -45,9 +45,9 @@ public static class Packer
             foreach (var path in bundle.Source.Files.Where(file => file.EndsWith(".xml", StringComparison.OrdinalIgnoreCase) && !file.StartsWith("side/") && file != Bundle.ListFile).Order())
             {
                 if (SceneFile.Read(bundle.Source, path) is not { } file) continue;
-                var builder = new SceneBuilder(file);
-                if (file.Root.Name.LocalName == "Scene") BuiltCheck.Run(file, builder.BuildScene());
-                else if (file.Root.Name.LocalName is "Template" or "Object") BuiltCheck.Run(file, builder.BuildTemplate().Master);
+                var builder = new SceneBuilder(file) { IsCheck = true };
+                if (file.Root.Name.LocalName == "Scene") BuiltCheck.Run(file, builder.BuildScene(), builder.Made);
+                else if (file.Root.Name.LocalName is "Template" or "Object") BuiltCheck.Run(file, builder.BuildTemplate().Master, builder.Made);
             }
         }
         finally { Log.Written -= Count; }

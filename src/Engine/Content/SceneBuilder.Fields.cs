@@ -42,7 +42,7 @@ internal sealed partial class SceneBuilder
     {
         var members = AuthoredMembers.Of(target.GetType());
         if (members.Find(name) is { } member) return member;
-        Report(at, $"{target.GetType().Name} has no {name}{Nearest.Hint(name, members.All.Select(m => m.Name))}");
+        Report(at, $"{target.GetType().Name} has no {name}{Nearest.HintOrAll(name, members.All.Select(m => m.Name))}");
         return null;
     }
 
@@ -84,6 +84,8 @@ internal sealed partial class SceneBuilder
             try
             {
                 if (Assets.Load(type, file.Source, text) is { } asset) give(asset);
+                else if (text.IndexOf(".glb", StringComparison.OrdinalIgnoreCase) is > 0 and var end && file.Source.Having(text[..(end + 4)]) is null)
+                    Report(at, $"there is no {text[..(end + 4)]} here{Nearest.Hint(text[..(end + 4)], file.Source.Files)}; a model of another folder is borrowed in {Bundle.ListFile}: <File path=\"{text[..(end + 4)]}\" from=\"../models/{text[..(end + 4)]}\" />");
                 else Report(at, $"there is no {text}{Nearest.Hint(text, Assets.NamesOf(type, file.Source))}");
             }
             catch (Exception e) { Report(at, $"{text} cannot be loaded: {e.Message}"); }

@@ -37,9 +37,26 @@ internal sealed partial class SceneBuilder
             Report(at, $"there is no object {text} from {from.Name}{Nearest.Hint(text, NamesBeside(from, text))}");
             return null;
         }
+        if (IsCheck) CheckTwins(target, text, at);
         if (Pick(target, wanted, place) is { } found) return found;
         Report(at, $"{target.Name} has no {wanted.Name}{(place > 1 ? $" number {place}" : "")}");
         return null;
+    }
+
+    /// <summary>A path finds the first of several objects of one name, wherever the others stand.</summary>
+    private void CheckTwins(SceneObject target, string path, XObject at)
+    {
+        var way = target;
+        foreach (var name in path.Split('/').Reverse())
+        {
+            if (name is "." or ".." or "" || way.Parent == null || way.Name != name) return;
+            if (way.Parent.Children.ToArray().Count(other => other.Name == name) > 1)
+            {
+                Report(at, $"{path} fits several objects called {name}, of which only the first is meant; give them names of their own");
+                return;
+            }
+            way = way.Parent;
+        }
     }
 
     /// <summary>The paths that lead to where a path leads, for hints.</summary>

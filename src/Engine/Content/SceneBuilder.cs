@@ -22,6 +22,12 @@ internal sealed partial class SceneBuilder(SceneFile file)
     private readonly Dictionary<string, EngineObject> ids = [];
     private int objects;
 
+    /// <summary>Also tells what works, but probably not as its author means it.</summary>
+    public bool IsCheck { get; init; }
+
+    /// <summary>The components that this file makes itself, with their elements.</summary>
+    public readonly Dictionary<Component, XElement> Made = [];
+
     /// <summary>Outermost objects that go under the surviving object of this name when the scene enters the world.</summary>
     public readonly Dictionary<SceneObject, string> Under = [];
 
@@ -171,6 +177,7 @@ internal sealed partial class SceneBuilder(SceneFile file)
         }
         component.Owner = owner;
         owner.ComponentList.Add(component);
+        if (IsCheck) Made[component] = element;
         Fill(component, owner, element);
         if (component.Traits.Parts.Length > 0) pending.Add(() => Part.Fill(component, problem => Report(element, problem)));
     }
@@ -182,7 +189,7 @@ internal sealed partial class SceneBuilder(SceneFile file)
             switch (attribute.Name.LocalName)
             {
                 case "id":
-                    ids[attribute.Value] = component;
+                    Name(attribute, component);
                     // Some components go by an id of their own.
                     if (component.GetType().GetField("id") is not null) SetField(component, owner, "id", attribute.Value, attribute);
                     break;
@@ -195,6 +202,12 @@ internal sealed partial class SceneBuilder(SceneFile file)
             }
         }
         foreach (var child in element.Elements()) FillField(component, owner, child);
+    }
+
+    private void Name(XAttribute id, EngineObject named)
+    {
+        if (IsCheck && ids.ContainsKey(id.Value)) Report(id, $"another one has the id {id.Value} already; # then finds only one of them");
+        ids[id.Value] = named;
     }
 
     private void SetOnObject(SceneObject target, XAttribute attribute, Template? template)
@@ -211,7 +224,7 @@ internal sealed partial class SceneBuilder(SceneFile file)
         switch (name)
         {
             case "name": target.Name = text; break;
-            case "id": ids[text] = target; break;
+            case "id": Name(attribute, target); break;
             case "active": target.Active = text != "false"; break;
             case "tag": target.Tag = text; break;
             case "survives" or "under" when file.Source.IsFromElsewhere: Report(attribute, $"what a bundle brings goes with its scene; {name} is for the program's own"); break;
@@ -240,7 +253,7 @@ internal sealed partial class SceneBuilder(SceneFile file)
             return;
         }
         var known = target.ComponentList.SelectMany(component => AuthoredMembers.Of(component.GetType()).All).Select(member => member.Name);
-        Report(attribute, $"{target.Name} has no {name}{Nearest.Hint(name, known.Concat(ObjectAttributes).Concat(template?.Published.Keys ?? Enumerable.Empty<string>()))}");
+        Report(attribute, $"{target.Name} has no {name}{Nearest.HintOrAll(name, known.Concat(ObjectAttributes).Concat(template?.Published.Keys ?? Enumerable.Empty<string>()))}");
     }
 
     private T? Read<T>(XAttribute attribute) where T : struct

@@ -5,6 +5,12 @@ using Engine.Scenes;
 
 namespace Player.Controllers;
 
+/// <summary>Has the texts of what hangs below it in another language.</summary>
+public interface ITranslator
+{
+    string DisplayText(Component component, string fieldPath, string fallback);
+}
+
 /// <summary>
 /// A scene object that reacts to hands. By itself it shows its name and an outline while a hand points at it, knows the
 /// pose it started with and can go back there. What else it does, subclasses say by overriding the DoWn operations.
@@ -19,6 +25,9 @@ public partial class Actor : Component
 
     /// <summary>What the learner reads; the object's name if not set.</summary>
     public string actorName = "";
+
+    /// <summary>The same in the language that the learner has chosen.</summary>
+    public string ShownName => Owner.GetAbove<ITranslator>() is { } mission ? mission.DisplayText(this, nameof(actorName), actorName) : actorName;
 
     /// <summary>What makes the actor hittable; everything at and below the object if not set.</summary>
     public Collider[] colliders = [];
@@ -103,9 +112,9 @@ public partial class Actor : Component
         if (hand.hitInfoTextTran != null)
         {
             hand.hitInfoTextTran.Active = true;
-            if (hand.hitInfoTextTran.GetBelow<Engine.Interface.IText>() is { } text) text.Text = actorName;
+            if (hand.hitInfoTextTran.GetBelow<Engine.Interface.IText>() is { } text) text.Text = ShownName;
         }
-        else if (HoverTips.Instance != null) HoverTips.Instance.ShowTips(actorName, false);
+        else if (HoverTips.Instance != null) HoverTips.Instance.ShowTips(ShownName, false);
         ShowHighlight(0, 0);
     }
 

@@ -1,4 +1,5 @@
 using Engine.Base;
+using Engine.Content;
 using Engine.Rendering;
 using Engine.Scenes;
 using Player.Controllers;
@@ -11,7 +12,7 @@ namespace Player.Missions;
 /// The exercise in a 3D resource, on its outermost object: groups of steps below it, and the values that steps set. It
 /// counts the points, the time and how far the learner has come.
 /// </summary>
-public sealed partial class CommonMissionSrc : Component, IAvatarPlace
+public sealed partial class CommonMissionSrc : Component, IAvatarPlace, ITranslator, IAuthorsCheck
 {
     [Localizable] public string nameOfMission = "";
     public Texture? missionImage;
@@ -31,6 +32,13 @@ public sealed partial class CommonMissionSrc : Component, IAvatarPlace
     SceneObject? IAvatarPlace.AvatarPlace => aiAvatarBodyTransform;
 
     private bool isLockView = true, modeSettled;
+
+    IEnumerable<AuthorsMistake> IAuthorsCheck.FindMistakes()
+    {
+        var points = Owner.GetAllBelow<CommonStepBase>(inactiveToo: true).ConvertAll(step => step.fullScoreOfStep);
+        var sum = points.Sum();
+        if (points.Count > 0 && (sum > 100.05f || sum < 99.95f && points.TrueForAll(static point => point > 0))) yield return new(this, $"the points of the steps come to {Culture.Text(sum)}, not to 100; steps without fullScoreOfStep share what the others leave");
+    }
 
     public bool IsExamine { get; private set; } = true;
 

@@ -209,14 +209,17 @@ public class SceneFileTests : EngineTest
     [InlineData("<Interface.Label style=\"headin\" />", "a.xml(3): Style of Label refused its value: there is no text style headin; did you mean heading?")]
     [InlineData("<Sign captoin=\"x\" />", "a.xml(3): Sign has no captoin; did you mean caption?")]
     [InlineData("<Loop />", "templates/Other.xml(1): templates/Loop.xml cannot be used: it contains itself")]
-    [InlineData("<Object>", "a.xml(4): The 'Object' start tag")]
+    [InlineData("<Object>", "a.xml(2): Object is opened here and not closed")]
+    [InlineData(" <Object>\n  <Object>\n </Object>", "a.xml(4): Object is opened here and not closed")]
+    [InlineData("<MeshRenderer mesh=\"pmp.glb#Lid\" />", "a.xml(3): there is no pmp.glb here; a model of another folder is borrowed in bundle.xml")]
+    [InlineData("<SampleStep zzzzzzzz=\"x\" />", "a.xml(3): SampleStep has no zzzzzzzz. There are: ")]
     public void AMistakeGivesOneClearLineAndTheRestLoads(string mistake, string message)
     {
         Open($"<Scene>\n<Object name=\"Lamp\"><SampleSwitch /></Object><Object name=\"Broken\">\n{mistake}\n</Object><Object name=\"Last\" /></Scene>",
             ("templates/Loop.xml", "<Object><Other /></Object>"), ("templates/Other.xml", "<Object><Loop /></Object>"), ("materials/steel.xml", "<Material />"),
             ("templates/Sign.xml", "<Template><Publish name=\"caption\" field=\"title\" /><Object name=\"Sign\"><SampleStep /></Object></Template>"));
         Assert.StartsWith(message, LogLines.Last(line => line.Level == LogLevel.Error).Text);
-        if (mistake != "<Object>") Assert.NotNull(World.Find("Last"));
+        if (!mistake.Contains("<Object>")) Assert.NotNull(World.Find("Last"));
         Assert.Single(Errors);
     }
 

@@ -1,9 +1,10 @@
+using Engine.Content;
 using Player.Controllers;
 
 namespace Player.Missions;
 
 /// <summary>A question with texts or pictures to choose from.</summary>
-public sealed class Common2DChoosingStep : WindowStep, IQuestion
+public sealed class Common2DChoosingStep : WindowStep, IQuestion, IAuthorsCheck
 {
     public CommonChoosable2DTriggerShowingActor? actorForShowingTrigger;
     [Localizable] public string titleStr = "";
@@ -14,6 +15,8 @@ public sealed class Common2DChoosingStep : WindowStep, IQuestion
     public CommonDatum? myDatum;
 
     public int rigthAnswerCount => choosable2DTriggerOptionInfos.Count(option => option.isAnswer);
+
+    IEnumerable<AuthorsMistake> IAuthorsCheck.FindMistakes() => QuestionJudge.FindMistakes(this, titleStr, choosable2DTriggerOptionInfos);
 
     string IQuestion.Title { get => titleStr; set => titleStr = value; }
     string IQuestion.Explanation { get => analysisStr; set => analysisStr = value; }

@@ -13,7 +13,7 @@ public sealed class Choosable3DTriggerOptionInfo : QuestionOption
 }
 
 /// <summary>A question whose answers are things.</summary>
-public sealed class Common3DChoosingStep : DialogStep, IQuestion
+public sealed class Common3DChoosingStep : DialogStep, IQuestion, IAuthorsCheck
 {
     private const float HeadsetHalfAngle = 15;
 
@@ -28,6 +28,8 @@ public sealed class Common3DChoosingStep : DialogStep, IQuestion
     /// <summary>Where the panel stands on stereo screens; everywhere if the author says so.</summary>
     public SceneObject? choosing3DStepViewerRefTran;
     public bool viewerWillBeInRefTranAllways;
+
+    IEnumerable<AuthorsMistake> IAuthorsCheck.FindMistakes() => QuestionJudge.FindMistakes(this, titleStr, choosableTriggerOptionInfos);
 
     string IQuestion.Title { get => titleStr; set => titleStr = value; }
     string IQuestion.Explanation { get => analysisStr; set => analysisStr = value; }

@@ -1,3 +1,5 @@
+using Engine.Content;
+using Engine.Scenes;
 using Player.Judging;
 
 namespace Player.Missions;
@@ -10,7 +12,7 @@ public abstract class QuestionOption
 
     /// <summary>Why it was wrong to choose it, or to pass it over.</summary>
     public string wrongMsg = "";
-    public Engine.Scenes.SceneEvent selectedEvent = new();
+    public SceneEvent selectedEvent = new();
 }
 
 /// <summary>A step that asks something with options; side files may write it anew.</summary>
@@ -24,6 +26,13 @@ internal interface IQuestion
 /// <summary>What a choice of options is worth, and why.</summary>
 internal static class QuestionJudge
 {
+    /// <summary>What keeps the question from being answered rightly.</summary>
+    public static IEnumerable<AuthorsMistake> FindMistakes(Component step, string title, IReadOnlyList<QuestionOption> options)
+    {
+        if (options.Count == 0) yield return new(step, $"the question {title} has no options");
+        else if (!options.Any(option => option.isAnswer)) yield return new(step, $"the question {title} has no right answer; write isAnswer=\"true\" at an option");
+    }
+
     /// <param name="chosen">Whether the learner has chosen an option.</param>
     /// <param name="isAuto">Nothing was chosen, which costs everything.</param>
     public static void Judge(DialogStep step, IReadOnlyList<QuestionOption> options, Func<int, bool> chosen, bool isAuto, string autoNote, string missedNote)

@@ -1,5 +1,6 @@
 using Engine.Audio;
 using Engine.Base;
+using Engine.Content;
 using Engine.Scenes;
 
 namespace Player.Missions;
@@ -28,9 +29,16 @@ public sealed class LangEntry
 }
 
 /// <summary>The English of what is written on the components of its object.</summary>
-public sealed class CommonLangPack : Component
+public sealed class CommonLangPack : Component, IAuthorsCheck
 {
     public List<LangEntry> entries = [];
+
+    IEnumerable<AuthorsMistake> IAuthorsCheck.FindMistakes()
+    {
+        foreach (var entry in entries)
+            if (entry.target != null && !CommonLangField.TryRead(entry.target, entry.fieldPath, out _, out _))
+                yield return new(this, $"{entry.target.GetType().Name} has no text {entry.fieldPath} to translate. There are: {string.Join(", ", LocalizableFields.Of(entry.target))}", Value: entry.fieldPath);
+    }
 
     public void CaptureOriginals()
     {

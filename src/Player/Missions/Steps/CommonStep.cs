@@ -1,11 +1,13 @@
 using Engine.Base;
+using Engine.Content;
+using Engine.Physics;
 using Player.Core;
 using Player.Judging;
 
 namespace Player.Missions;
 
 /// <summary>A step that is done by operating something in the scene.</summary>
-public sealed class CommonStep : CommonStepBase
+public sealed class CommonStep : CommonStepBase, IAuthorsCheck
 {
     public CommonStepTrigger? stepTrigger;
 
@@ -14,6 +16,17 @@ public sealed class CommonStep : CommonStepBase
         base.OnWake();
         if (stepTrigger != null && stepTrigger.responseBehaviourWhenTrigger == null)
             Log.Warn($"步骤【{stepName}】的触发器{stepTrigger.Owner.Name}没有指定responseBehaviourWhenTrigger，操作它不会完成本步骤", source: this);
+    }
+
+    IEnumerable<AuthorsMistake> IAuthorsCheck.FindMistakes()
+    {
+        if (stepTrigger == null)
+        {
+            yield return new(this, $"the step {stepName} has no stepTrigger, so it can never be done", nameof(stepTrigger));
+            yield break;
+        }
+        if (stepTrigger.responseBehaviourWhenTrigger == null) yield return new(stepTrigger, $"{stepTrigger.Owner.Name} has no responseBehaviourWhenTrigger, so it never finishes the step {stepName}", nameof(stepTrigger.responseBehaviourWhenTrigger));
+        if (stepTrigger.colliders.Length == 0 && stepTrigger.Owner.GetBelow<Collider>(inactiveToo: true) == null && stepTrigger.Owner.GetAbove<MeshColliders>() == null) yield return new(stepTrigger, $"{stepTrigger.Owner.Name} has no collider, so nobody can point at it for the step {stepName}", nameof(stepTrigger.colliders));
     }
 
     public override void SetTargetStepForTrigger()

@@ -1,0 +1,16 @@
+using Engine.Scenes;
+
+namespace Engine.Content;
+
+/// <summary>Something that an author forgot or got wrong, though all of it can be built.</summary>
+/// <param name="At">Where it is wrong.</param>
+/// <param name="Problem">What is wrong, and what comes of it.</param>
+/// <param name="Missing">The field that is not set; if the author did write it, what is wrong with it has been told already.</param>
+/// <param name="Value">What stands in the line to name, if a component has several.</param>
+public readonly record struct AuthorsMistake(Component At, string Problem, string Missing = "", string Value = "");
+
+/// <summary>A component that knows what its author may forget. Asked when a lesson is packed or opened by its author, before anything wakes.</summary>
+public interface IAuthorsCheck
+{
+    IEnumerable<AuthorsMistake> FindMistakes();
+}
