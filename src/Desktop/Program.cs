@@ -3,6 +3,7 @@ using System.Xml;
 using System.Xml.Linq;
 using Engine.Base;
 using Engine.Content;
+using Engine.Files;
 using Engine.Hosting;
 using Engine.Rendering;
 using Engine.Video;
@@ -48,7 +49,7 @@ internal static class Program
         using var log = new LogFile();
         // Other threads end the program without passing the handler below.
         AppDomain.CurrentDomain.UnhandledException += (_, e) => TellEnd((Exception)e.ExceptionObject, log);
-        using var servers = new SampleServers(Path.Combine(AppContext.BaseDirectory, "content"), Terminal.Say);
+        using var servers = new SampleServers(Path.Combine(AppContext.BaseDirectory, "content"), Terminal.Say, Path.Combine(Folders.Persistent, "SampleServers", "accounts.json"));
         var provides = !args.Contains("--no-servers");
         // What is opened from a folder lies here.
         if (provides && !args.Contains("--gallery") && (first == "" || first.Contains('='))) Task.Run(() => SystemSetting.ProvideServersEarly(servers.Provide));

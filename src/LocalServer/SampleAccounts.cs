@@ -1,4 +1,5 @@
 using System.Security.Cryptography;
+using System.Text.Json;
 using System.Text.Json.Nodes;
 
 namespace LocalServer;
@@ -6,8 +7,24 @@ namespace LocalServer;
 /// <summary>Somebody whom the sample platform knows.</summary>
 public sealed class SampleAccount
 {
-    public string Account = "", Password = "", Name = "", Role = "student", Number = "", Phone = "", School = "";
+    public string Account = "", Name = "", Role = "student", Number = "", Phone = "", School = "";
     public int WrongPasswords, UsedTokens;
+
+    /// <summary>Made here, and not one of the sample's people.</summary>
+    public bool IsNew;
+
+    private string password = "";
+
+    public string Password { get => password; set => (password, Sealed) = (value, ""); }
+
+    /// <summary>What is kept of the password: nobody can read it from there.</summary>
+    public string Sealed { get; set; } = "";
+
+    public bool Has(string? typed) => typed is not null && (Sealed.Length == 0 ? typed == password : Seal(typed, Convert.FromBase64String(Sealed.Split(':')[0])) == Sealed);
+
+    public string Seal() => Sealed = Sealed.Length > 0 ? Sealed : Seal(password, RandomNumberGenerator.GetBytes(16));
+
+    private static string Seal(string text, byte[] salt) => $"{Convert.ToBase64String(salt)}:{Convert.ToBase64String(Rfc2898DeriveBytes.Pbkdf2(text, salt, 100_000, HashAlgorithmName.SHA256, 32))}";
     public JsonNode RecentSources = new JsonArray();
 
     /// <summary>What was handed in, in its order.</summary>
@@ -16,7 +33,8 @@ public sealed class SampleAccount
 
 /// <summary>The people of a first school, what they have typed wrongly, and the codes that were sent to their telephones.</summary>
 /// <param name="tell">Gets the codes, since no telephone is at hand.</param>
-public sealed class SampleAccounts(Action<string> tell)
+/// <param name="file">Keeps the accounts that were made here; without one they go with the server.</param>
+public sealed class SampleAccounts(Action<string> tell, string? file = null)
 {
     public const string School = "江城职业技术学院";
 
@@ -26,7 +44,8 @@ public sealed class SampleAccounts(Action<string> tell)
     /// <summary>So many wrong passwords are forgiven before a picture is asked for.</summary>
     private const int Forgiven = 3;
 
-    private readonly Dictionary<string, SampleAccount> known = Read();
+    private readonly string? file = file;
+    private readonly Dictionary<string, SampleAccount> known = Read(file);
     private readonly Dictionary<string, string> codes = [], pictures = [];
 
     public SampleAccount? Find(string? account) => known.GetValueOrDefault((account ?? "").ToLowerInvariant());
@@ -39,10 +58,37 @@ public sealed class SampleAccounts(Action<string> tell)
         if (Find(person.Account) is not null) return "该账号已被注册";
         if (FindByPhone(person.Phone) is not null) return "该手机号已注册过账号";
         known[person.Account.ToLowerInvariant()] = person;
+        person.IsNew = true;
+        Save();
         return "";
     }
 
-    public void Remove(SampleAccount person) => known.Remove(person.Account.ToLowerInvariant());
+    public void Remove(SampleAccount person)
+    {
+        known.Remove(person.Account.ToLowerInvariant());
+        Save();
+    }
+
+    /// <summary>Notes what has become of the accounts that were made here.</summary>
+    public void Save()
+    {
+        if (file is null) return;
+        var made = known.Values.Where(static person => person.IsNew).Select(static person => (JsonNode)new JsonObject
+        {
+            ["account"] = person.Account,
+            ["password"] = person.Seal(),
+            ["name"] = person.Name,
+            ["number"] = person.Number,
+            ["phone"] = person.Phone,
+            ["school"] = person.School,
+        });
+        try
+        {
+            Directory.CreateDirectory(Path.GetDirectoryName(file)!);
+            File.WriteAllText(file, new JsonArray(made.ToArray()).ToJsonString());
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException) { tell("The new accounts cannot be kept: " + e.Message); }
+    }
 
     public void SendCode(string phone)
     {
@@ -72,7 +118,7 @@ public sealed class SampleAccounts(Action<string> tell)
             if (captcha == "") return "需要提供验证码";
             if (!pictures.Remove(person.Account.ToLowerInvariant(), out var shown) || shown != captcha) return "验证码不正确";
         }
-        if (Cipher.Open(password, person.Account.ToLowerInvariant()) != person.Password)
+        if (!person.Has(Cipher.Open(password, person.Account.ToLowerInvariant())))
         {
             person.WrongPasswords++;
             return "账号或密码不正确";
@@ -81,7 +127,7 @@ public sealed class SampleAccounts(Action<string> tell)
         return "";
     }
 
-    private static Dictionary<string, SampleAccount> Read()
+    private static Dictionary<string, SampleAccount> Read(string? file)
     {
         var people = Sample.Read("people.json")["people"]!.AsArray().Select((person, index) => new SampleAccount
         {
@@ -99,6 +145,21 @@ public sealed class SampleAccounts(Action<string> tell)
             new() { Account = "student", Password = Password, Name = "林知夏", Number = "student", Phone = "13900000001", School = School },
             new() { Account = "teacher", Password = Password, Name = "陈明远", Role = "teacher", Phone = "13900000002", School = School },
         ];
-        return people.Concat(guests).ToDictionary(person => person.Account.ToLowerInvariant());
+        return people.Concat(guests).Concat(ReadNew(file)).DistinctBy(person => person.Account.ToLowerInvariant()).ToDictionary(person => person.Account.ToLowerInvariant());
+    }
+
+    private static SampleAccount[] ReadNew(string? file)
+    {
+        if (!File.Exists(file)) return [];
+        try
+        {
+            return [.. JsonNode.Parse(File.ReadAllText(file))!.AsArray().Select(static person => new SampleAccount
+            {
+                Account = (string)person!["account"]!, Sealed = (string)person["password"]!, Name = (string)person["name"]!, Number = (string)person["number"]!,
+                Phone = (string)person["phone"]!, School = (string)person["school"]!, IsNew = true,
+            })];
+        }
+        // One that broke off while it was written is no reason to let nobody in.
+        catch (Exception e) when (e is IOException or JsonException or InvalidOperationException) { return []; }
     }
 }

@@ -22,10 +22,11 @@ public sealed class SamplePlatform : PlatformServer
     /// <param name="folder">What the static server hands out, courses among it.</param>
     /// <param name="tell">Gets what a telephone would; no other secret goes there.</param>
     /// <param name="space">Where the cloud drives lie; the static server hands them out, too.</param>
-    public SamplePlatform(int port = 0, string folder = ".", Action<string>? tell = null, string? space = null) : base(port)
+    /// <param name="accounts">The file that keeps new accounts.</param>
+    public SamplePlatform(int port = 0, string folder = ".", Action<string>? tell = null, string? space = null, string? accounts = null) : base(port)
     {
         catalogue = new(folder);
-        Accounts = new(tell ?? (_ => { }));
+        Accounts = new(tell ?? (_ => { }), accounts);
         SampleScores.HandIn(Accounts);
         ownSpace = space is null ? Directory.CreateTempSubdirectory("drive").FullName : null;
         drive = new(space ?? ownSpace!, catalogue);
@@ -119,6 +120,7 @@ public sealed class SamplePlatform : PlatformServer
             if (!Accounts.TakeCode(ask["phoneNum"], ask["captcha"])) return Reply.Refuse("手机验证码不正确");
             if (Accounts.Find(ask["account"]) is not { } person || person.Phone != ask["phoneNum"]) return Reply.Refuse("该账号没有绑定这个手机号");
             (person.Password, person.WrongPasswords) = (ask["newPwd"], 0);
+            Accounts.Save();
             return Reply.Done();
         });
         Change("/user/modifyUserName", "pwd", (ask, person) => person.Name = ask["userName"]);
@@ -136,9 +138,10 @@ public sealed class SamplePlatform : PlatformServer
     /// <summary>A change that only the owner can make, who proves it with the password, and with a telephone's code where one is named.</summary>
     private void Change(string path, string password, Action<Ask, SampleAccount> change, Func<Ask, (string Phone, string Code)>? proof = null) => Protect("POST", path, ask =>
     {
-        if (Accounts.Find(ask.Account) is not { } person || ask[password] != person.Password) return Reply.Refuse("密码不正确");
+        if (Accounts.Find(ask.Account) is not { } person || !person.Has(ask[password])) return Reply.Refuse("密码不正确");
         if (proof is not null && proof(ask) is var (phone, code) && !Accounts.TakeCode(phone, code)) return Reply.Refuse("手机验证码不正确");
         change(ask, person);
+        Accounts.Save();
         return Reply.Done();
     });
 

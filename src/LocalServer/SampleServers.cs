@@ -9,8 +9,9 @@ namespace LocalServer;
 /// there: at the first start, and in rooms without a network.
 /// </summary>
 /// <param name="folder">What the static server hands out.</param>
+/// <param name="accounts">The file that keeps accounts made here.</param>
 /// <param name="tell">Gets the codes that a platform sends to telephones, and why a server could not start.</param>
-public sealed class SampleServers(string folder, Action<string>? tell = null) : IDisposable
+public sealed class SampleServers(string folder, Action<string>? tell = null, string? accounts = null) : IDisposable
 {
     private readonly List<LoopbackServer> running = [];
 
@@ -34,7 +35,7 @@ public sealed class SampleServers(string folder, Action<string>? tell = null) : 
         Func<int, LoopbackServer>? start = use switch
         {
             "files" => port => new FileServer(folder, port, space.Value),
-            "requests" => port => new SamplePlatform(port, folder, tell, space.Value) { ModelRoot = models },
+            "requests" => port => new SamplePlatform(port, folder, tell, space.Value, accounts) { ModelRoot = models },
             "models" => port => new ModelService(port, tell),
             "ilabx" => port => new ExperimentPlatform(port),
             "smartedu" => port => new SmartEducationPlatform(port),

@@ -26,7 +26,8 @@ public sealed class Request : IWait, IDisposable
     private Action<Request>? done;
     private Answer answer = new(Outcome.None);
     private string? text;
-    private bool sending, disposed;
+    private bool sending, disposed, outlives;
+    private Task running = Task.CompletedTask;
     private readonly Decoder letters = Encoding.UTF8.GetDecoder();
     private MemoryStream? arriving;
     private int told;
@@ -82,6 +83,13 @@ public sealed class Request : IWait, IDisposable
         return this;
     }
 
+    /// <summary>Reaches its server even when the program ends meanwhile, which waits a moment for it.</summary>
+    public Request Outliving()
+    {
+        outlives = true;
+        return this;
+    }
+
     /// <summary>What is fetched is a file: it may be long, and comes at once or not at all.</summary>
     public Request AsFile() => Silence(30).AtMost(1L << 30);
 
@@ -100,7 +108,7 @@ public sealed class Request : IWait, IDisposable
         if (disposed) return this;
         this.done = done;
         Running.Add(this);
-        Task.Run(Run);
+        running = Task.Run(Run);
         return this;
     }
 
@@ -181,6 +189,7 @@ public sealed class Request : IWait, IDisposable
 
     internal static void Reset()
     {
+        Task.WaitAll([.. Running.Where(static request => request.outlives).Select(static request => request.running)], TimeSpan.FromSeconds(3));
         foreach (var request in Running.ToArray()) request.Dispose();
     }
 

@@ -10,6 +10,9 @@ public static class Graphics
     private static readonly List<Camera> Cameras = [];
     private const int FramesOfRest = 24;
 
+    /// <summary>Whether all that was to be seen in the last frame was there: what is new comes part by part.</summary>
+    public static bool IsWhole => Arrival.IsComplete;
+
     private static Target? frame, quickScene, fineScene;
     private static (int Scene, int Interface, bool Fine) drawn;
     private static int shotCount, rested;

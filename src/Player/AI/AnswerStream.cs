@@ -14,17 +14,19 @@ internal sealed class AnswerStream
 
     private readonly StringBuilder answer = new(), part = new();
     private float handedOver;
-    private bool finished;
 
     /// <summary>The answer so far.</summary>
     public string Text { get; private set; } = "";
+
+    /// <summary>Its end has come.</summary>
+    public bool IsWhole { get; private set; }
 
     /// <summary>Nobody wants any more of it.</summary>
     public bool IsStopped { get; private set; }
 
     public void Begin()
     {
-        (IsStopped, finished, Text) = (false, false, "");
+        (IsStopped, IsWhole, Text) = (false, false, "");
         answer.Clear();
         part.Clear();
     }
@@ -32,14 +34,14 @@ internal sealed class AnswerStream
     /// <returns>Whether it belongs to the answer: nothing does behind the end.</returns>
     public bool Take(string piece)
     {
-        if (finished) return false;
+        if (IsWhole) return false;
         answer.Append(piece);
         part.Append(piece);
         return true;
     }
 
     /// <summary>The end has come; what stands behind it only tells what was used.</summary>
-    public void Finish() => finished = true;
+    public void Finish() => IsWhole = true;
 
     public void Stop() => IsStopped = true;
 
@@ -57,7 +59,7 @@ internal sealed class AnswerStream
                 // Made once for all that has come: a long answer comes in thousands of pieces.
                 if (answer.Length != Text.Length) Text = answer.ToString();
             }
-            if (isOver || finished) yield break;
+            if (isOver || IsWhole) yield break;
             var next = events.IsEmpty ? 0 : Time.Now + BetweenLooks;
             yield return Wait.Until(() => IsStopped || Time.Now >= next);
         }

@@ -38,6 +38,9 @@ public sealed class FwvMicrophoneToStringByAli : SpeechConverter
     /// <summary>Gets the recording when a run ends.</summary>
     public SceneEvent drivingAudioClipEventByEndingTransData = new();
 
+    /// <summary>Told why a run has brought no word, unless it was interrupted.</summary>
+    [NotAuthored] public Action<string>? spokenInVain;
+
     /// <summary>What the learner says in this run.</summary>
     private AudioClip? microphoneClip;
     private bool isRecording;
@@ -62,6 +65,10 @@ public sealed class FwvMicrophoneToStringByAli : SpeechConverter
     /// <summary>What was said is not meant to be written down.</summary>
     private bool interrupted;
 
+    /// <summary>The service could not be asked, or has failed.</summary>
+    private bool unanswered;
+    private bool heardSound;
+
     private Routine? talking, capturing, receiving;
 
     protected override string ConfigName => "FwvMicrophoneToStringByAliCfg";
@@ -84,7 +91,7 @@ public sealed class FwvMicrophoneToStringByAli : SpeechConverter
             Log.Info("没有录音设备，不能启动FwvMicrophoneToStringByAli", this);
             return;
         }
-        interrupted = false;
+        interrupted = unanswered = heardSound = false;
         if (!FindsAccess())
         {
             result = TestText;
@@ -118,6 +125,7 @@ public sealed class FwvMicrophoneToStringByAli : SpeechConverter
         if (!lockIn || dataPort == null || (!dataPort.IsOpen && !dataPort.IsConnecting))
         {
             Log.Info("直接重置", this);
+            unanswered = true;
             Reset();
             return;
         }
@@ -135,6 +143,7 @@ public sealed class FwvMicrophoneToStringByAli : SpeechConverter
 
     public override void Reset()
     {
+        var wasOn = lockIn;
         base.Reset();
         SaveRecording(RecordingFolder, SampleRate);
         StopCapturing();
@@ -143,7 +152,14 @@ public sealed class FwvMicrophoneToStringByAli : SpeechConverter
         events.Clear();
         (committedText, committedSentence, taskId, taskStarted, isFinishing, microphoneClip) = ("", null, "", false, false, null);
         Disconnect();
+        if (wasOn && !interrupted && result.Length == 0) spokenInVain?.Invoke(WhyNothingCame());
     }
+
+    private string WhyNothingCame() =>
+        unanswered ? "语音识别服务没有应答，请检查网络后再试"
+        : recorded < SampleRate / 2 ? "请按住按钮说话，说完再松开"
+        : heardSound ? "没有听清，请再说一次"
+        : "没有听到声音，请检查麦克风";
 
     protected override void OnUpdate()
     {
@@ -159,12 +175,14 @@ public sealed class FwvMicrophoneToStringByAli : SpeechConverter
     /// <summary>Nobody is listened to unseen, and the next run finds the way free.</summary>
     protected override void OnDisable()
     {
+        interrupted = true;
         if (lockIn) Fail(null);
     }
 
     /// <param name="reason">None when nobody is to blame.</param>
     private void Fail(string? reason)
     {
+        unanswered = true;
         EndRequest(reason);
         Reset();
     }
@@ -208,6 +226,7 @@ public sealed class FwvMicrophoneToStringByAli : SpeechConverter
             status => Log.Info("终止指令发送成功." + status, this), problem => Log.Error("终止指令发送失败." + problem, this)));
         // The task's end resets the converter. One that never comes must not keep it locked.
         yield return Wait.Seconds(patience);
+        unanswered = true;
         Reset();
     }
 
@@ -260,7 +279,7 @@ public sealed class FwvMicrophoneToStringByAli : SpeechConverter
             var bytes = SoundUtility.ConvertFloatArrayToByteArray(chunk, 16);
             if (voiceRecord) bytesList.AddRange(bytes);
             StartRoutine(dataPort!.SendBytes(bytes, null, null));
-            if (!SoundUtility.IsSilent(chunk, silenceThreshold)) lastTimeWithSound = Time.Now;
+            if (!SoundUtility.IsSilent(chunk, silenceThreshold)) (lastTimeWithSound, heardSound) = (Time.Now, true);
         }
     }
 

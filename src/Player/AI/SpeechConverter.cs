@@ -29,6 +29,9 @@ public abstract class SpeechConverter : ServiceConverter
 
     protected override bool HasAccess => url.Length > 0 && Key.Length > 0 && workspace.Length > 0;
 
+    /// <summary>Whether there is a service to talk to; without one a run only shows that the wiring is right.</summary>
+    public bool IsSetUp => FindsAccess();
+
     protected bool IsConnected => dataPort != null && dataPort.IsOpen;
 
     public override void Initialize()

@@ -16,7 +16,13 @@ public abstract class StreamedChatConverter : ChatConverter
     /// <summary>Gets what has come since the last time.</summary>
     public SceneEvent drivingEventAllwaysByStreamStringPart = new();
 
+    /// <summary>A service that says nothing for so many seconds has no answer any more.</summary>
+    private const double Patience = 30;
+
     private readonly AnswerStream answer = new();
+
+    /// <summary>Whether the last answer ended where the service wanted it to, and not on the way.</summary>
+    public bool IsWhole => answer.IsWhole;
 
     public override void EndTransData()
     {
@@ -47,7 +53,7 @@ public abstract class StreamedChatConverter : ChatConverter
     protected IEnumerator<IWait?> Stream(string body)
     {
         answer.Begin();
-        using var request = Request.Post(url.Trim(), body).Header("Authorization", "Bearer " + Key).Header("Content-Type", "application/json").Header("X-DashScope-SSE", "enable").Send();
+        using var request = Request.Post(url.Trim(), body).Header("Authorization", "Bearer " + Key).Header("Content-Type", "application/json").Header("X-DashScope-SSE", "enable").Silence(Patience).Send();
         yield return Wait.For(answer.Follow(request, Read));
         if (answer.IsStopped) Log.Info("手工中断停止", this);
         else

@@ -15,6 +15,9 @@ namespace Player.Accounts;
 [OneInProgram]
 public sealed class AccountManager : Component
 {
+    /// <summary>Said to a learner whose question is refused.</summary>
+    public const string UsedUp = "智能问答的额度已用完，请联系老师";
+
     /// <summary>So many resources the server remembers.</summary>
     private const int RecentCount = 20;
 
@@ -35,6 +38,9 @@ public sealed class AccountManager : Component
     /// <summary>Not uploaded yet.</summary>
     [NotAuthored] public List<AIRequestRecord> aiRequestRecordList = [];
     [NotAuthored] public List<UserAIVerifiedInfo> aiVerifiedInfosList = [];
+
+    /// <summary>Whom the services work for. An answer may end when he has left.</summary>
+    private (UserRequestManager Requests, string Account, string Server, string Token) charged;
 
     /// <summary>None for an account that belongs to no school.</summary>
     [NotAuthored] public Org? org;
@@ -146,6 +152,7 @@ public sealed class AccountManager : Component
     /// </summary>
     public void Supply(FarweaveSrc host, string? model)
     {
+        charged = (UserRequestManager.Instance, SignedInUser.Current.Account.Account, WebRequestUtility.hostUrl, WebRequestUtility.token);
         var allowances = aiVerifiedInfosList.OrderBy(allowance => allowance.model != model).ToList();
         host.aiVerifiedInfos = allowances.ConvertAll(allowance => new AIVerifiedInfo
         {
@@ -157,22 +164,24 @@ public sealed class AccountManager : Component
             tokenInputUsedCount = allowance.aiTokenUsedCount,
             tokenOutputUsedCount = allowance.aiTokenUsedCount,
         });
-        host.onAIRequestFailedCallback = reason => TipsWinManager.Tell(reason, TipsKind.Warning);
+        host.onAIRequestFailedCallback = _ => TipsWinManager.Tell(UsedUp, TipsKind.Warning);
         host.onAIRequestRecordToSrcCallback = record =>
         {
             // The next resource is supplied with what is left then.
             if (record.AIFunctionType == AIFunctionType.LLM && allowances.Count > 0) allowances[0].aiTokenUsedCount += record.TotalTokens;
             RecordAIEquestRecord(record);
+            // At once: whoever quits right after an answer has used it as well.
+            UploadUserAIEquestRecordsList();
         };
     }
 
     public void RecordAIEquestRecord(AIRequestRecord record) => aiRequestRecordList.Add(record);
 
-    /// <summary>Sends what was recorded. It leaves the list at once: sent twice, it would charge the user twice.</summary>
+    /// <summary>Sends what was recorded, if the server knows whose use that is. It leaves the list at once: sent twice, it would charge the user twice.</summary>
     public void UploadUserAIEquestRecordsList()
     {
-        if (aiRequestRecordList.Count == 0) return;
-        UserRequestManager.Instance.UploadUserAIRequestRecordList(SignedInUser.Current.Account.Account, aiRequestRecordList, null, _ => TipsWinManager.Tell("上传用户的AI请求记录数据失败"));
+        if (aiRequestRecordList.Count == 0 || string.IsNullOrEmpty(charged.Token)) return;
+        charged.Requests.UploadUserAIRequestRecordList(charged.Account, charged.Server, charged.Token, aiRequestRecordList, null, _ => TipsWinManager.Tell("上传用户的AI请求记录数据失败"));
         aiRequestRecordList.Clear();
     }
 }

@@ -120,12 +120,13 @@ public sealed partial class UserRequestManager
         failed?.Invoke(failure + reason);
     });
 
-    public void UploadUserAIRequestRecordList(string account, IReadOnlyList<AIRequestRecord> aiRequestRecordsList, Action? doneAction, Action<string>? failedAction)
+    /// <summary>Charges an account, also when the learner has left it in the meantime.</summary>
+    public void UploadUserAIRequestRecordList(string account, string server, string token, IReadOnlyList<AIRequestRecord> aiRequestRecordsList, Action? doneAction, Action<string>? failedAction)
     {
         var records = aiRequestRecordsList.Select(record => Body(("AIFunctionType", (int)record.AIFunctionType), ("PromptTokens", record.PromptTokens),
             ("CompletionTokens", record.CompletionTokens), ("TotalTokens", record.TotalTokens), ("ModelId", record.ModelId), ("RequestId", record.RequestId), ("Timestamp", $"{record.Timestamp:s}")));
-        Post("/user/uploadAIRequestStatusList", $"{{\"account\":{Json.Write(account)},\"aiRequestRecordsList\":[{string.Join(',', records)}]}}", _ => doneAction?.Invoke(),
-            reply => Fail(MessageOf(reply)), Fail);
+        HTTPUtility.PostOutliving(WebRequestUtility.CombineHostUrlAndRelativeUrl(server, "/user/uploadAIRequestStatusList"), $"{{\"account\":{Json.Write(account)},\"aiRequestRecordsList\":[{string.Join(',', records)}]}}", token,
+            Sort(_ => doneAction?.Invoke(), reply => Fail(MessageOf(reply))), Fail);
 
         void Fail(string reason) => failedAction?.Invoke("上传AI请求状态列表失败。" + reason);
     }

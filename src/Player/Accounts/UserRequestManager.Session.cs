@@ -90,10 +90,17 @@ public sealed partial class UserRequestManager
     /// <param name="explain">What to tell, and what to hand to the caller, when a reply with a code signs nobody in.</param>
     private void AskToSignIn(string path, object info, Action<Json>? well, Action<string>? fail, Func<Json, (string Tip, string Failure)> explain)
     {
+        var server = WebRequestUtility.hostUrl;
         Post(path, Json.Write(info), Take, Take, reason => Fail(reason, reason));
 
         void Take(Json reply)
         {
+            // What one server gave is not shown to another.
+            if (server != WebRequestUtility.hostUrl)
+            {
+                Fail("服务器地址已更改，请重新登录", "服务器地址已更改，请重新登录");
+                return;
+            }
             SetAcountInfo(reply);
             if (WebRequestUtility.token != "") well?.Invoke(reply["result"]);
             else if (reply.Has("code"))

@@ -31,6 +31,9 @@ public sealed class FarweaveStatsInfoForAIUsage : FarweaveStatsInfoBase
     private int sessionInputChars, sessionInputTokens, sessionOutputTokens;
     private string sessionModelId = "", sessionRequestId = "";
     private FarweaveSrc? farweaveSrc;
+
+    /// <summary>Counts a request for the resource, which may be gone when it ends.</summary>
+    private Action<AIFunctionType, int, int, string, string>? count;
     private AIFunctionType? aiFunctionType;
 
     public FarweaveStatsInfoForAIUsage(Component host) : base(host) => BindHost(host);
@@ -47,7 +50,7 @@ public sealed class FarweaveStatsInfoForAIUsage : FarweaveStatsInfoBase
     public void BindHost(Component? host)
     {
         if (host == null) return;
-        if (farweaveSrc == null) farweaveSrc = host.Owner.GetAbove<FarweaveSrc>();
+        if (farweaveSrc == null && host.Owner.GetAbove<FarweaveSrc>() is var found && found != null) (farweaveSrc, count) = (found, found.RecordAIRequestStat);
         var service = host as ISetAIAuth;
         if (!service.IsAlive()) service = host.Owner.Get<ISetAIAuth>();
         if (aiFunctionType is null && service.IsAlive()) aiFunctionType = service.GetAIFunctionType();
@@ -121,7 +124,7 @@ public sealed class FarweaveStatsInfoForAIUsage : FarweaveStatsInfoBase
         var completion = Math.Max(0, sessionOutputTokens);
         inputTokenCount += prompt;
         outputTokenCount += completion;
-        if (farweaveSrc != null && aiFunctionType is { } kind) farweaveSrc.RecordAIRequestStat(kind, prompt, completion, sessionModelId, sessionRequestId);
+        if (aiFunctionType is { } kind) count?.Invoke(kind, prompt, completion, sessionModelId, sessionRequestId);
         if (success)
         {
             Stats();

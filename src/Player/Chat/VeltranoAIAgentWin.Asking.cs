@@ -15,14 +15,17 @@ public sealed partial class VeltranoAIAgentWin
     /// <summary>What was asked and answered, the oldest first.</summary>
     public readonly List<AIQuestionAnswerPair> aIQuestionAnswerPairsList = [];
 
+    private const string NoAnswer = "没有得到回答。请检查网络，再问一次。";
+
     private AIQuestionAnswerPair? curAIQuestionAnswerPair;
     private Label? curAnswerIF;
 
     /// <summary>Who was asked last, and the resource that it was about; another one may be in front by now.</summary>
     private StreamedChatConverter? asked;
     private SceneObject? askedAbout;
+    private bool isAboutResource;
 
-    private bool outputingAnswer, waitingForResetting, stoppedByLearner;
+    private bool outputingAnswer, waitingForResetting, stopped;
 
     /// <summary>Begun, and not ended since.</summary>
     private bool fwvQStringToAStringStreamByAliWorking, fwvQStringToAStringStreamByAliAgentWorking;
@@ -60,6 +63,7 @@ public sealed partial class VeltranoAIAgentWin
     /// <summary>Shows the answer as far as it is written.</summary>
     public void FillAnswer(string answer)
     {
+        answer = PlainText.Of(answer);
         if (curAnswerIF != null)
         {
             ShowWaiting(curAnswerIF, answer.Length == 0);
@@ -97,8 +101,14 @@ public sealed partial class VeltranoAIAgentWin
     {
         waitingForResetting = true;
         while (fwvQStringToAStringStreamByAliWorking || fwvQStringToAStringStreamByAliAgentWorking || fwvStringToSoundStreamByAliCosyWorking) yield return null;
+        Finish(stopped ? "已停止回答。" : curAnswerIF != null && curAnswerIF.Text.Length == 0 ? NoAnswer : asked!.IsWhole ? "" : "回答到这里中断了。请检查网络，再问一次。");
+    }
+
+    /// <param name="note">What the learner should know of the answer; empty if it is whole.</param>
+    private void Finish(string note)
+    {
         if (curAIQuestionAnswerPair is { } pair && !aIQuestionAnswerPairsList.Contains(pair)) aIQuestionAnswerPairsList.Add(pair);
-        if (curAnswerIF != null) EndAnswer(curAnswerIF);
+        if (curAnswerIF != null) EndAnswer(curAnswerIF, note);
         (curAnswerIF, outputingAnswer, waitingForResetting) = (null, false, false);
         agentButtonAnimator.SetBool("Working", false);
         if (isReadingAnswer) StopReading();
@@ -114,7 +124,7 @@ public sealed partial class VeltranoAIAgentWin
 
     private void StopAnswer()
     {
-        stoppedByLearner = true;
+        stopped = true;
         asked!.EndTransData();
         if (!Platform.IsWebBuild) fwvStringToSoundStreamByAliCosy.EndTransData();
     }
@@ -128,11 +138,12 @@ public sealed partial class VeltranoAIAgentWin
             return;
         }
         (asked, askedAbout) = (Answering, ResourceInFront());
+        isAboutResource = askedAbout != null;
         if (AccountManager.Instance is var account && account != null) account.Supply(allowances, aiAgentsModel);
         Log.Info(asked.GetAIFarweaveType() + "启动执行", this);
-        asked.StartTransData(question);
+        var isRefused = !IsTaken(question);
         agentButtonAnimator.SetBool("Working", true);
-        (outputingAnswer, stoppedByLearner) = (true, false);
+        (outputingAnswer, stopped) = (true, false);
         UpdateButtons();
         askingInputField.Text = "";
         Focus.Set(askingInputField);
@@ -140,8 +151,23 @@ public sealed partial class VeltranoAIAgentWin
         nothingAsked.Active = false;
         AddItem("AIQuestionItem", "QuestionContent/Panel/CopyBtn").Text = question;
         curAnswerIF = AddItem("AIAnswerItem", "AnswerContent/Panel/CopyBtn");
+        curAnswerIF.Owner.Parent!.Find("Panel/AgainBtn")!.Get<Button>()!.onClick.Add(() =>
+        {
+            if (!outputingAnswer) Ask(question);
+        });
         ShowWaiting(curAnswerIF, true);
         Follow();
+        if (isRefused) Finish(AccountManager.UsedUp + "。");
+    }
+
+    /// <returns>False if the learner has used up what he may ask.</returns>
+    private bool IsTaken(string question)
+    {
+        var (taken, tell) = (true, allowances.onAIRequestFailedCallback);
+        allowances.onAIRequestFailedCallback = _ => taken = false;
+        asked!.StartTransData(question);
+        allowances.onAIRequestFailedCallback = tell;
+        return taken;
     }
 
     /// <returns>The item's text, which its button copies.</returns>
@@ -164,13 +190,15 @@ public sealed partial class VeltranoAIAgentWin
         text.Owner.Parent!.Find("Waiting")!.Active = waiting;
     }
 
-    /// <summary>Nobody should wait for an answer that will not come.</summary>
-    private void EndAnswer(Label text)
+    /// <summary>Nobody should wait for an answer that will not come, or take a part of one for the whole.</summary>
+    private void EndAnswer(Label text, string note)
     {
-        var note = text.Owner.Parent!.Find("NoAnswer")!;
-        text.Owner.Parent.Find("Waiting")!.Active = false;
-        note.Active = text.Text.Length == 0;
-        if (stoppedByLearner && note.Get<Label>() is { } label) (label.Text, label.Color) = ("已停止回答。", Theme.ColorOf("text3"));
+        var place = text.Owner.Parent!;
+        place.Find("Waiting")!.Active = false;
+        place.Find("Panel/AgainBtn")!.Active = note.Length > 0;
+        var label = place.Find("NoAnswer")!.Get<Label>()!;
+        (label.Text, label.Owner.Active) = (note, note.Length > 0);
+        if (stopped) label.Color = Theme.ColorOf("text3");
     }
 
     private void Follow() => following = 3;

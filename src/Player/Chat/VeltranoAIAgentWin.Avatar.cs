@@ -1,5 +1,6 @@
 using Engine.Animation;
 using Engine.Animation.Tweens;
+using Engine.Base;
 using Engine.Interface;
 using Engine.Rendering;
 using Engine.Scenes;
@@ -25,6 +26,10 @@ public sealed partial class VeltranoAIAgentWin
     private Texture? avatarRenderTex2D;
     private bool isAvatarShown;
 
+    /// <summary>Those of the scene, which do not see the figure while it is in the window.</summary>
+    private readonly List<Camera> blind = [];
+    private static readonly int FigureMask = Layers.Mask(Layers.Character);
+
     /// <summary>How much wider the window is now.</summary>
     private float room;
     private Tween? making;
@@ -39,7 +44,10 @@ public sealed partial class VeltranoAIAgentWin
         isAvatarShown = true;
         MakeRoom(AvatarWidth, 0.2f);
         avatarBodyTransform.Active = aiAvatarObj.Owner.Active = true;
-        if (avatarCamera != null) avatarCamera.Enabled = true;
+        if (avatarCamera == null) return;
+        avatarCamera.Enabled = true;
+        KeepInWindow();
+        StartRoutine(AppearWhole());
     }
 
     public void HideAvatar() => HideAvatar(atOnce: false);
@@ -74,8 +82,31 @@ public sealed partial class VeltranoAIAgentWin
         MakeRoom(0, atOnce ? 0 : 0.3f);
     }
 
+    /// <summary>A new figure comes part by part, which nobody needs to see.</summary>
+    private IEnumerator<IWait?> AppearWhole()
+    {
+        aiAvatarObj.Enabled = false;
+        var latest = Time.Now + 5;
+        for (var whole = 0; whole < 3 && Time.Now < latest; whole = Graphics.IsWhole ? whole + 1 : 0) yield return null;
+        aiAvatarObj.Enabled = true;
+    }
+
+    /// <summary>The figure stands in the resource's scene, where the learner does not meet it.</summary>
+    private void KeepInWindow()
+    {
+        foreach (var camera in World.All<Camera>(inactiveToo: true))
+        {
+            if (camera == avatarCamera || (camera.Mask & FigureMask) == 0) continue;
+            camera.Mask &= ~FigureMask;
+            blind.Add(camera);
+        }
+    }
+
     private void SwitchAvatarOff()
     {
+        foreach (var camera in blind)
+            if (camera != null) camera.Mask |= FigureMask;
+        blind.Clear();
         if (avatarCamera != null) avatarCamera.Enabled = false;
         if (avatarBodyTransform != null) avatarBodyTransform.Active = false;
         aiAvatarObj.Owner.Active = false;

@@ -46,7 +46,7 @@ public sealed partial class VeltranoAIAgentWin
     /// <summary>Reads the next piece of the answer aloud, if somebody is there to do it.</summary>
     public void ReadAnswer(string delta)
     {
-        if (avatarBodyTransform == null || !avatarVisibleToggle.IsOn) return;
+        if (avatarBodyTransform == null || !avatarVisibleToggle.IsOn || !questionAnswerWin.IsOpen) return;
         fwvStringToSoundStreamByAliCosy.StartTransData(delta);
         if (isReadingAnswer) return;
         TriggerAvatar("Talking");
@@ -66,6 +66,11 @@ public sealed partial class VeltranoAIAgentWin
             TipsWinManager.Tell("没有找到麦克风，请接上后再试", TipsKind.Warning);
             return;
         }
+        if (!fwvMicrophoneToStringByAli.IsSetUp)
+        {
+            TipsWinManager.Tell("这里还没有语音识别服务，请直接输入问题", TipsKind.Warning);
+            return;
+        }
         (recognizingVoice, typedBefore, placeholder) = (true, askingInputField.Text, askingInputField.Placeholder);
         askingInputField.Placeholder = "正在听，说完松开";
         fwvMicrophoneToStringByAli.StartTransData();
@@ -74,6 +79,7 @@ public sealed partial class VeltranoAIAgentWin
 
     private void EndTalking()
     {
+        if (!recognizingVoice) return;
         fwvMicrophoneToStringByAli.EndTransData();
         StopListening();
     }

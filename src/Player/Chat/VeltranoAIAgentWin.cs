@@ -6,6 +6,7 @@ using Player.AI;
 using Player.Bridge;
 using Player.Core;
 using Player.Hub;
+using Player.Missions;
 
 namespace Player.Chat;
 
@@ -25,6 +26,9 @@ public sealed partial class VeltranoAIAgentWin : Component, IAIAgentWindow
     [Part("Talk/Viewport/Content")] public Rect aiContentParent = null!;
     [Part] public InputField askingInputField = null!;
     [Part] public SceneObject nothingAsked = null!;
+
+    /// <summary>What stood at this place and comes back when the conversation closes.</summary>
+    private readonly List<PagedWindow> aside = [];
 
     private Window window = null!;
     private FarweaveSrc allowances = null!;
@@ -66,8 +70,8 @@ public sealed partial class VeltranoAIAgentWin : Component, IAIAgentWindow
         agentButtonAnimator.ResetTrigger("Initialize");
         window.Close();
         HideQuestionAnswerWin();
-        // Nobody could stop it any more.
-        if (fwvStringToSoundStreamByAliCosyWorking) fwvStringToSoundStreamByAliCosy.EndTransData();
+        // Nobody could stop it any more, or read it.
+        if (outputingAnswer && !stopped) StopAnswer();
     }
 
     /// <summary>Makes the buttons work, once.</summary>
@@ -89,6 +93,7 @@ public sealed partial class VeltranoAIAgentWin : Component, IAIAgentWindow
         holdToTalkButton.onClickUp.Add(EndTalking);
         holdToTalkButton.onClickCancel.Add(CancelTalking);
         holdToTalkButton.Owner.Active = !Platform.IsWebBuild;
+        fwvMicrophoneToStringByAli.spokenInVain = reason => TipsWinManager.Tell(reason, TipsKind.Warning);
         TipsWinManager.KeepClearOf(questionAnswerWin.Owner.Get<Rect>()!);
         UpdateButtons();
     }
@@ -102,6 +107,12 @@ public sealed partial class VeltranoAIAgentWin : Component, IAIAgentWindow
     public void ShowQuestionAnswerWin()
     {
         questionAnswerWin.Open();
+        foreach (var mission in World.All<PagedWindow>())
+        {
+            if (!mission.isOpen) continue;
+            mission.CloseWindow(false);
+            aside.Add(mission);
+        }
         agentButton.Look = ButtonLook.Primary;
         FindAvatar();
         Focus.Set(askingInputField);
@@ -110,15 +121,20 @@ public sealed partial class VeltranoAIAgentWin : Component, IAIAgentWindow
     public void HideQuestionAnswerWin()
     {
         questionAnswerWin.Close();
+        foreach (var mission in aside)
+            if (mission != null) mission.OpenWindow(false);
+        aside.Clear();
         agentButton.Look = ButtonLook.Plain;
         HideAvatar(atOnce: true);
+        if (fwvStringToSoundStreamByAliCosyWorking) fwvStringToSoundStreamByAliCosy.EndTransData();
     }
 
     protected override void OnUpdate()
     {
         if (following > 0 && !scrollChanged) mainScrollRect.VerticalPosition = 0;
         following = Math.Max(0, following - 1);
-        // It goes with the resource that it belongs to.
+        // Both go with the resource that they belong to.
+        if (outputingAnswer && !stopped && isAboutResource && askedAbout == null) StopAnswer();
         if (isAvatarShown && avatarBodyTransform == null) FindAvatar();
     }
 

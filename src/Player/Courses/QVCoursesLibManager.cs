@@ -79,7 +79,7 @@ public sealed class QVCoursesLibManager : Component
     private void Fail(string tag, string reason)
     {
         Log.Warn($"The courses of {tag} cannot be listed: {reason}");
-        if (this != null && CourseManager.Instance!.FocusCatalogueTag == tag) Say("课程列表打不开", "请检查网络，再点一次目录重试");
+        if (this != null && CourseManager.Instance!.FocusCatalogueTag == tag) Say("课程列表打不开", reason.Contains("登录") ? "登录已失效，请退出后重新登录" : "请检查网络，再点一次目录重试");
     }
 
     private void ShowList(string tag)

@@ -87,12 +87,6 @@ public sealed partial class ActiveSrcListManager
         if (curAiAgentSourceID.Length > 0 && curAiAgentSourceID == closed.ID && window.IsAlive()) Forget(window, closed);
     }
 
-    /// <summary>Tells the platform what its assistants have used, if it knows whose use that is.</summary>
-    private static void ReportUse()
-    {
-        if (AccountManager.Instance is var account && account != null && SignedInUser.Current.Token.Length > 0) account.UploadUserAIEquestRecordsList();
-    }
-
     private void UnloadAIAgentUI()
     {
         var window = AgentWindow;

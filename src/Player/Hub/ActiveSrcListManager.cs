@@ -93,7 +93,6 @@ public sealed partial class ActiveSrcListManager : Component
             entry.Hide();
             if (entry.MySrcUICell is var cell && cell != null) cell.DestroyMyself();
             open.Close(entry);
-            ReportUse();
             RefreshScrRect();
         }
     }
@@ -117,7 +116,6 @@ public sealed partial class ActiveSrcListManager : Component
         // A scene below takes the place of the closed one itself.
         if (role == SceneRole.Scene && !open.HasSceneBelowFront) BackToMainScene();
         RemoveCURAIAgentInfo(closed);
-        ReportUse();
         open.Close(closed);
         ActiveTheLastSrcCell(fromScene: role == SceneRole.Scene);
         if (CtrllerManager.TryGetRig(out var rig)) rig.ResumeWalkArea();

@@ -89,7 +89,7 @@ public sealed class MultiMediaWindowController : Component
         var kind = ResourceKind.Of(type);
         return kind.Window switch
         {
-            "Window_Img" => OpenImageWindow(url, exit),
+            "Window_Img" => Show(url, OpenImages(exit, null, null, isLarge: true)),
             "Window_PPT" => OpenPPTWindow(url, para, defaultMaxWindow: !kind.ListsPages, listShow: kind.ListsPages, exit, stepNumber, stepCount),
             "Window_Text" => OpenTextWindow(url, exit),
             "Window_Video" => OpenVideoWindow(url, exit),
@@ -119,8 +119,8 @@ public sealed class MultiMediaWindowController : Component
             if (window.isOpen && meant(window)) window.closeSelf();
     }
 
-    private QVImageWindow OpenImages(Action? exit, Action<int>? stepNumber, Action<int>? stepCount) =>
-        Open<QVImageWindow>("Window_Img", WindowType.ImageWindow, exit, stepNumber, stepCount);
+    private QVImageWindow OpenImages(Action? exit, Action<int>? stepNumber, Action<int>? stepCount, bool isLarge = false) =>
+        Open<QVImageWindow>("Window_Img", WindowType.ImageWindow, exit, stepNumber, stepCount, window => window.IsLarge = isLarge);
 
     private QVAudioWindow OpenSounds(Action? exit, Action<int>? stepNumber, Action<int>? stepCount) =>
         Open<QVAudioWindow>("Window_Audio", WindowType.AudioWindow, exit, stepNumber, stepCount);

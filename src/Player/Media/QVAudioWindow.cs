@@ -48,6 +48,9 @@ public sealed class QVAudioWindow : QVWindow
     public void Choose(Track track)
     {
         StopRoutine(loading);
+        // Nobody wants to hear the last one under the next one's name.
+        mainAudioSource.Stop();
+        mainAudioSource.Clip = null;
         if (track.Clip is { } clip) switchAudio(clip, track);
         else loading = StartRoutine(loadAudio(track.Url, track));
     }
@@ -100,7 +103,6 @@ public sealed class QVAudioWindow : QVWindow
 
     private void switchAudio(AudioClip clip, Track track)
     {
-        mainAudioSource.Stop();
         mainAudioSource.Clip = clip;
         mainAudioSource.Play();
         Mark(track);

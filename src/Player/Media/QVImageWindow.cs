@@ -1,3 +1,4 @@
+using System.Numerics;
 using Engine.Files;
 using Engine.Interface;
 using Engine.Rendering;
@@ -12,11 +13,26 @@ public sealed class QVImageWindow : QVWindow
     private Texture?[] sprites = [];
     private bool loaded;
     private Routine? loading;
+    private static readonly Vector2 LargeSize = new(1176, 740);
+    private (Vector2 Low, Vector2 Size) beside;
 
     [Part] public Image mainImg = null!;
     [Part] public PageStrip previewPanel = null!;
     [Part] public SceneObject turnBar = null!;
     [Part] public Button lastBtn = null!, nextBtn = null!;
+
+    /// <summary>As large as a deck, for a picture that is opened by itself; one that belongs to a part stays small beside it.</summary>
+    internal bool IsLarge
+    {
+        get;
+        set
+        {
+            if (field == value) return;
+            field = value;
+            if (value) beside = Area;
+            StandAt(value ? (new(Panel.LocalMin.X, Panel.LocalMax.Y - LargeSize.Y), LargeSize) : beside);
+        }
+    }
 
     public int currentIndex { get; private set; }
 

@@ -41,6 +41,7 @@ public sealed partial class QVPptWindow
 
     protected override void OnDisable()
     {
+        base.OnDisable();
         // Its routines have ended; the next opening begins anew.
         if (isLoading) Clear();
     }

@@ -22,7 +22,7 @@ public sealed class QVTextWindow : QVWindow
     public override void setContent(string content)
     {
         StopRoutine(loading);
-        var isFile = content.EndsWith(".txt", StringComparison.Ordinal);
+        var isFile = content.EndsWith(".txt", StringComparison.OrdinalIgnoreCase);
         Show(isFile ? "" : content);
         if (!isFile) return;
         setWindowTitle(Address.NameWithoutEnding(content));

@@ -1,5 +1,7 @@
 using Engine.Files;
+using Engine.Input;
 using Engine.Interface;
+using Engine.Rendering;
 using Engine.Scenes;
 using Engine.Video;
 using Player.Core;
@@ -7,12 +9,15 @@ using Player.Core;
 namespace Player.Media;
 
 /// <summary>Plays one film of a list. Those of servers are kept on this machine.</summary>
-public sealed class QVVideoWindow : QVWindow
+public sealed class QVVideoWindow : QVWindow, IKeyReader
 {
     /// <summary>Copies of what other programs of the device hand out, until the window closes.</summary>
     private readonly List<string> tempVideoPaths = [];
     private IReadOnlyList<Film> films = [];
     private Routine? opening;
+
+    /// <summary>An image without a picture is white.</summary>
+    private readonly Texture dark = new(1, 1);
 
     [Part("MainImg")] public VideoPlayer mediaPlayer = null!;
     [Part] public SlidingPanel listPanel = null!;
@@ -39,15 +44,26 @@ public sealed class QVVideoWindow : QVWindow
 
     public void Choose(Film film) => switchVideo(film.Index);
 
-    /// <summary>The last choice wins, whatever is still on its way.</summary>
+    /// <summary>The last choice wins, whatever is still on its way. Until its first picture the window is dark.</summary>
     public void switchVideo(int index)
     {
         StopRoutine(opening);
         mediaPlayer.Stop();
+        mediaPlayer.Screen!.Texture = dark;
         if (films.Count == 0) return;
         currentIndex = Math.Clamp(index, 0, films.Count - 1);
         currentName.Text = films[currentIndex].Name;
         opening = StartRoutine(Open(films[currentIndex].Url));
+    }
+
+    /// <summary>A click on the film, or the space bar.</summary>
+    public void SwitchPlayPause() => controls.SwitchPlayPause();
+
+    public bool UseKey(Key key)
+    {
+        if (key != Key.Space) return false;
+        SwitchPlayPause();
+        return true;
     }
 
     public void showHideListPanel() => listPanel.Shown = !listPanel.Shown;
@@ -62,8 +78,7 @@ public sealed class QVVideoWindow : QVWindow
     {
         base.OnWake();
         controls.player = new Playback(mediaPlayer);
-        // An image without a picture is white.
-        mediaPlayer.Screen!.Texture = new(1, 1);
+        mediaPlayer.Screen!.Texture = dark;
         mediaPlayer.Failed += reason =>
         {
             if (reason != VideoPlayer.NoReader && playing is { } url && MediaFile.Forget(url))
@@ -76,7 +91,11 @@ public sealed class QVVideoWindow : QVWindow
         };
     }
 
-    protected override void OnDestroy() => ReleaseTempVideos();
+    protected override void OnDestroy()
+    {
+        ReleaseTempVideos();
+        dark.Dispose();
+    }
 
     private void ReleaseTempVideos()
     {

@@ -11,6 +11,7 @@ public abstract partial class QVWindow
     private const float MoveTime = 0.3f, Gap = 24;
 
     private (Vector2 Low, Vector2 Size) original;
+    private Vector2 smallest;
     private Vector2 panelSize;
     private Tween? move;
 
@@ -23,7 +24,7 @@ public abstract partial class QVWindow
     public Vector2 maxWinSize => Panel.Size;
 
     /// <summary>It becomes no smaller than it was made.</summary>
-    public Vector2 minWinSize => Vector2.Min(original.Size, maxWinSize);
+    public Vector2 minWinSize => Vector2.Min(smallest, maxWinSize);
 
     internal Rect Panel => Place.Above!;
 
@@ -58,7 +59,8 @@ public abstract partial class QVWindow
         var fromLeft = low.X + size.X / 2 < Panel.LocalMin.X + maxWinSize.X / 2;
         foreach (var other in World.All<Window>())
         {
-            if (!other.IsOpen || other.InPlace || other.Rank != WindowRank.Content || other.Owner.GetAbove<QVWinManager>() is not null) continue;
+            // A list that fades out with what it belongs to is open itself.
+            if (other.Owner.GetAllAbove<Window>().Exists(static window => !window.IsOpen) || other.InPlace || other.Rank != WindowRank.Content || other.Owner.GetAbove<QVWinManager>() is not null) continue;
             if (other.Owner.Get<Rect>() is not { } place || other.Owner.GetAllAbove<Group>().Exists(group => group.Alpha == 0)) continue;
             var (otherLow, _, otherHigh, _) = place.WorldCorners;
             var (from, to) = (Panel.Owner.PointToLocal(otherLow), Panel.Owner.PointToLocal(otherHigh));
@@ -79,14 +81,27 @@ public abstract partial class QVWindow
         Area = (from.Low + Vector2.Min(side, default) * (size - from.Size), size);
     }
 
+    /// <summary>Another place and size to stand at, until the learner changes them.</summary>
+    protected void StandAt((Vector2 Low, Vector2 Size) area)
+    {
+        original = area;
+        if (!isMaxWin) Area = area;
+    }
+
     private void RememberArea()
     {
         original = Area;
+        smallest = original.Size;
         if (!changeWindowSize && Owner.Find("WindowEdges") is var edges && edges != null) edges.Active = false;
     }
 
     protected override void OnUpdate()
     {
+        if (isFull)
+        {
+            StayFull();
+            return;
+        }
         // The program's window has another size than when it was last seen.
         if (panelSize == maxWinSize) return;
         panelSize = maxWinSize;

@@ -68,7 +68,11 @@ public abstract partial class QVWindow : Component
         (exitCallBack, updateStepNumAction, updateStepCountAction) = (exit, stepNumber, stepCount);
     }
 
-    public virtual void closeSelf() => Owner.Get<Window>()!.Close();
+    public virtual void closeSelf()
+    {
+        LeaveFull();
+        Owner.Get<Window>()!.Close();
+    }
 
     /// <summary>The learner closes it: whoever opened it is told.</summary>
     public void closeSelfWithCallBack()

@@ -59,7 +59,7 @@ public sealed class IndexManagerUI : GeneralWindow
         if (!remoteServerUILoaded && SystemSetting.remoteServers.Count > 0)
         {
             remoteServerUILoaded = remoteServersTitle.Active = true;
-            remoteServerBtnsParent.Show(SystemSetting.remoteServers, (Button row, RemoteServer server) => row.Label!.Text = $"{server.org}--{server.name}");
+            remoteServerBtnsParent.Show(SystemSetting.remoteServers, (Button row, RemoteServer server) => (row.Label!.Text, row.On) = ($"{server.org}--{server.name}", IsInUse(server)));
         }
         if (curServerSourceIPText.Text == "" || curServerRequestIPText.Text == "") UpdateServerIPInfo();
     }
@@ -114,6 +114,9 @@ public sealed class IndexManagerUI : GeneralWindow
 
     public void ClearSetting() => Housekeeping.ClearSetting();
 
+    private static bool IsInUse(RemoteServer server) => SystemSetting.Instance is var now && now != null
+        && (server.sourceIP, server.sourcePort, server.requestIP, server.requestPort) == (now.serverSourceIP, SystemSetting.serverSourcePort, now.serverRequestIP, SystemSetting.serverRequestPort);
+
     private void SetServer(string sourceIP, string requestIP, string sourcePort, string requestPort)
     {
         var refused = false;
@@ -123,6 +126,7 @@ public sealed class IndexManagerUI : GeneralWindow
             TipsWinManager.Tell(problem, TipsKind.Warning);
         });
         UpdateServerIPInfo();
+        foreach (var server in SystemSetting.remoteServers) remoteServerBtnsParent.Refresh(server);
         if (refused) return;
         if (PlatformLoadingUI.Instance != null) PlatformLoadingUI.Instance.isEffect = false;
         if (MsgWinManager.Instance != null) MsgWinManager.Instance.ShowMsg("服务器IP已设置，需要重启软件？", "确定", App.Quit);

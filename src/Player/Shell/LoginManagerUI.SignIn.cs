@@ -38,6 +38,7 @@ public sealed partial class LoginManagerUI
             loginPanelCanvasGroup.Interactable = true;
             return;
         }
+        enterBtn.Waiting = true;
         if (secretPwd == "") secretPwd = Encipher(acountIF.Text, passwordIF.Text);
         Preferences.SetText(AccountKey, acountIF.Text);
         Keyring.Set(PasswordKey, remeberPassword ? secretPwd : "");
@@ -57,6 +58,7 @@ public sealed partial class LoginManagerUI
             return;
         }
         loginPanelCanvasGroup.Interactable = false;
+        phoneLoginBtn.Waiting = true;
         userRequestManager.SignInByPhoneCaptcha(phoneNumIF.Text, phoneCodeIF.Text, (int)SystemSetting.curPlatformNum, SystemSetting.loginCode, _ => EnterMainScene(), Unlock);
     }
 
@@ -106,16 +108,18 @@ public sealed partial class LoginManagerUI
     private void Unlock(string problem)
     {
         loginPanelCanvasGroup.Interactable = true;
+        enterBtn.Waiting = phoneLoginBtn.Waiting = false;
         TipsWinManager.Tell(problem, TipsKind.Warning);
     }
 
     private void Refuse(string problem)
     {
+        var isTyped = false;
         var needsCaptcha = WantsCaptcha.Any(problem.Contains);
         if (problem.StartsWith("pwdErrorCnt=") && problem.Split('|') is [var count, var message, ..])
         {
             needsCaptcha |= int.TryParse(count.Split('=')[1], out var mistakes) && mistakes > 3;
-            problem = message;
+            (problem, isTyped) = (message, true);
         }
         Unlock(problem);
         if (needsCaptcha)
@@ -125,5 +129,9 @@ public sealed partial class LoginManagerUI
         }
         ForgetWithAccount("");
         passwordIF.Activate();
+        if (!isTyped) return;
+        // It stays where it can be mended.
+        (needsCaptcha && problem.Contains("验证码") ? captchaIF : passwordIF).Error = problem;
+        TipsWinManager.Instance!.CloseWindow(true);
     }
 }

@@ -35,7 +35,8 @@ public sealed partial class LoginManagerUI : Component
 
     [Part("Acount/InputField")] public InputField acountIF = null!;
     [Part("Password/InputField")] public InputField passwordIF = null!;
-    [Part] public Button enterBtn = null!;
+    [Part("Password/InputField/Eye")] public SceneObject passwordEye = null!;
+    [Part] public Button enterBtn = null!, phoneLoginBtn = null!;
     [Part] public Toggle remeberPasswordToggle = null!;
 
     [Part("CaptchaRow")] public SceneObject captchaGObj = null!;
@@ -67,6 +68,7 @@ public sealed partial class LoginManagerUI : Component
         RecallPassword();
         captchaGObj.Active = false;
         ShowLoginType(0);
+        (acountIF.Text == "" ? acountIF : passwordIF).Activate();
     }
 
     protected override void OnUpdate()
@@ -75,6 +77,8 @@ public sealed partial class LoginManagerUI : Component
         AskForServers();
         KeepSessionAlive();
         ShowHeader();
+        // What was remembered stands there enciphered, and is nothing to read.
+        passwordEye.Active = secretPwd == "" || passwordIF.Text != secretPwd;
         // Only some schools have such a page.
         downloadPageBtn.Active = SystemSetting.Instance.downloadPageUrl.Length > 0;
     }

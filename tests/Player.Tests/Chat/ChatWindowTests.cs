@@ -2,10 +2,12 @@ using Engine.Animation;
 using Engine.Audio;
 using Engine.Base;
 using Engine.Files;
+using Engine.Hosting;
 using Engine.Input;
 using Engine.Interface;
 using Engine.Rendering;
 using Engine.Scenes;
+using Engine.Tests;
 using LocalServer;
 using Player.Accounts;
 using Player.Chat;
@@ -55,6 +57,13 @@ public sealed class ChatWindowTests : HubTest
     private static SceneObject[] Items => Window.aiContentParent.Owner.Children.ToArray();
 
     private static string Text(int item) => Items[item].GetBelow<Label>(inactiveToo: true)!.Text;
+
+    /// <summary>What is said below an answer that is not whole.</summary>
+    private static string Note(int item)
+    {
+        var note = Items[item].Find("AnswerContent/NoAnswer")!;
+        return note.Active ? note.Get<Label>()!.Text : "";
+    }
 
     private static bool IsAnswering => Window.sendButton.Label!.Text == "停止回答";
 
@@ -191,9 +200,7 @@ public sealed class ChatWindowTests : HubTest
         Assert.Equal((2, Question.Length * 3, Text(1).Length * 2, "大模型问答"), Used(first));
         Assert.Equal((1, Question.Length, Text(1).Length, "智能体问答"), Used(second));
 
-        Assert.Equal(3, AccountManager.Instance!.aiRequestRecordList.Count);
-        GoBack();
-        Assert.Empty(AccountManager.Instance.aiRequestRecordList);
+        // Nothing of it waits for the resource to close: the learner could quit before.
         Until(() => platform.Accounts.Find("student")!.UsedTokens == Question.Length * 4 + Text(1).Length * 3);
 
         static (int, int, int, string) Used(QVSrcCell entry)
@@ -213,14 +220,47 @@ public sealed class ChatWindowTests : HubTest
         var entry = WithAssistant("titration");
         OpenChat(entry);
         Ask(Question);
-        Seconds(0.5);
-        Assert.Equal("当前数据Farweave没有足够的token，无法进行请求", Tip);
-        Assert.True(IsAnswering);
-        Window.sendButton.Submit();
-        WaitForAnswer();
+        Assert.Equal((false, "智能问答的额度已用完，请联系老师。"), (IsAnswering, Note(1)));
         Assert.Empty(service.Calls);
         Assert.Equal(0, CommonAIDataRecorder.FindOrCreateForSrcRoot(entry.MyMainBody)!.ToILabAIData().ai_call_count);
     }
+
+    [Fact]
+    public void WhoeverQuitsDuringAnAnswerHasUsedItAsWell()
+    {
+        SignIn();
+        OpenChat(WithAssistant("titration-mission"));
+        service.Pause = () => Task.Delay(-1);
+        Ask(Question);
+        Until(() => Text(1).Length > 0);
+        App.Stop();
+        Assert.True(platform.Accounts.Find("student")!.UsedTokens > Question.Length);
+    }
+
+    [Fact]
+    public void AnAnswerThatBreaksOffSaysSoAndIsAskedForAgain()
+    {
+        OpenChat(WithAssistant("titration"));
+        service.On("/" + ModelService.ChatPath).Times(1).Answer(200, "data: {}\n\ndata: {\"choices\":[{\"delta\":{\"content\":\"**一半**\"}}]}\n\n");
+        Ask(Question);
+        WaitForAnswer();
+        Assert.Equal(("一半", "回答到这里中断了。请检查网络，再问一次。"), (Text(1), Note(1)));
+        Items[1].Find("AnswerContent/Panel/AgainBtn")!.Get<Button>()!.Submit();
+        WaitForAnswer();
+        Assert.Equal((Question, ""), (Text(2), Note(3)));
+
+        // What closes takes its question along.
+        service.Pause = () => Task.Delay(-1);
+        Ask(Question);
+        Until(() => Text(5).Length > 0);
+        GoBack();
+        WaitForAnswer();
+    }
+
+    [Theory]
+    [InlineData("## 结果\n\n1. **终点**：`pH` 7\n* 2*3*4 = 24\n---\n> 见[教材](http://x/a)", "结果\n\n1. 终点：pH 7\n• 2*3*4 = 24\n见教材")]
+    [InlineData("| 量 | 值 |\n|---|:-:|\n| V | 20 |\n```c\n# a ** b\n```\n这是*重点*，-5 °C，**未完", "量  值\nV  20\n# a ** b\n这是重点，-5 °C，未完")]
+    public void SignsOfMarkdownAreNotShown(string written, string shown) => Assert.Equal(shown, PlainText.Of(written));
 
     [Fact]
     public void AccessIsReadOnlyForTheEntryThatItWasGivenFor()

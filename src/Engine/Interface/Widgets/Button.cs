@@ -61,7 +61,8 @@ public class Button : Widget, IPointerClickHandler, ISubmitHandler
 
     public void OnPointerClick(PointerEvent pointer)
     {
-        if (pointer.Button == PointerEvent.Left) Submit();
+        var window = Owner.GetAbove<Window>();
+        if (pointer.Button == PointerEvent.Left && !(window != null && window.IsArriving)) Submit();
     }
 
     /// <summary>The same as a click, unless it is locked.</summary>

@@ -44,6 +44,9 @@ public sealed class Window : Component, IMethodSearchEnd
     /// <summary>Whether it has a title bar by which learners tell which one is in front.</summary>
     internal bool IsFramed { get; set; }
 
+    /// <summary>It stands free and is still appearing: the second half of a double click that opened it is not meant for it.</summary>
+    internal bool IsArriving => IsFramed && isOpen && moving;
+
     /// <summary>How long opening and closing take.</summary>
     [Authored] public float Seconds { get; set; } = 0.3f;
 

@@ -39,6 +39,15 @@ public static partial class HTTPUtility
     public static IEnumerator<IWait?> RequestPost(string url, string postData, Action<object>? callback, string dateType, string _token, Action<string>? failedCallBack) =>
         Post(Authorize(Request.Post(url, postData).Header("Content-Type", "Application/json"), _token), callback, dateType, failedCallBack);
 
+    /// <summary>Sends what must arrive even if its sender, or the program, ends meanwhile.</summary>
+    public static void PostOutliving(string url, string postData, string token, Action<object>? callback, Action<string>? failed) =>
+        Authorize(Request.Post(url, postData).Header("Content-Type", "Application/json"), token).Outliving().Send(request =>
+        {
+            Trace(request);
+            if (request.Succeeded) Deliver(request, callback, HandleType.kHttpTEXT);
+            else failed?.Invoke(Reason.Of(request));
+        });
+
     public static IEnumerator<IWait?> RequestPost(string url, byte[] postBytes, Action<object>? callback, string dateType, string _token, Action<string>? failedCallBack) =>
         Post(Authorize(Request.Post(url, postBytes).Header("Content-Type", "Application/json"), _token), callback, dateType, failedCallBack, "服务器当前不在线，或您的IP未在服务区域。");
 

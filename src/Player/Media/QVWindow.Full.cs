@@ -1,0 +1,71 @@
+using System.Numerics;
+using Engine.Base;
+using Engine.Content;
+using Engine.Input;
+using Engine.Interface;
+using Engine.Scenes;
+
+namespace Player.Media;
+
+// The content alone over the whole program, for the projector.
+public abstract partial class QVWindow
+{
+    /// <summary>Before everything but questions and tips.</summary>
+    private const int FullOrder = 90;
+
+    /// <summary>So many seconds after the pointer has rested, the way back is no longer seen.</summary>
+    private const float Rest = 2;
+
+    private readonly List<SceneObject> bars = [];
+    private (Vector2 Low, Vector2 Size) before;
+    private int order;
+    private SceneObject? wayBack;
+    private Vector2 pointer;
+    private float moved;
+
+    public bool isFull => wayBack != null;
+
+    /// <summary>Escape leads back, and the button that comes with the pointer.</summary>
+    public void ShowFull()
+    {
+        if (isFull) return;
+        if (move is not null) move.Stop();
+        before = isMaxWin ? (Panel.LocalMin, maxWinSize) : Area;
+        foreach (var bar in (SceneObject?[])[Owner.Find("TitleBar"), Owner.Find("WindowEdges"), Owner.Find("Body/Bottom"), Owner.Find("Body/TurnBar")])
+        {
+            if (bar == null || !bar.Active) continue;
+            bar.Active = false;
+            bars.Add(bar);
+        }
+        var ground = Ground;
+        (order, ground.Order) = (ground.Order, FullOrder);
+        wayBack = Store.Create("LeaveFullBtn", Owner);
+        moved = Time.Now;
+        StayFull();
+    }
+
+    public void LeaveFull()
+    {
+        if (!isFull) return;
+        wayBack!.Destroy();
+        wayBack = null;
+        foreach (var bar in bars) bar.Active = true;
+        bars.Clear();
+        Ground.Order = order;
+        Area = before;
+    }
+
+    protected override void OnDisable() => LeaveFull();
+
+    /// <summary>What it stands on in the end, with all that lies beside its panel.</summary>
+    private Canvas Ground => Owner.GetAllAbove<Canvas>()[^1];
+
+    private void StayFull()
+    {
+        var (low, _, high, _) = Ground.Owner.Get<Rect>()!.WorldCorners;
+        var (from, to) = (Panel.Owner.PointToLocal(low), Panel.Owner.PointToLocal(high));
+        Area = (new(from.X, from.Y), new(to.X - from.X, to.Y - from.Y));
+        if (Mouse.Position != pointer) (pointer, moved) = (Mouse.Position, Time.Now);
+        wayBack!.Get<Group>()!.Alpha = Time.Now - moved < Rest ? 1 : 0;
+    }
+}
