@@ -32,6 +32,7 @@ Log.Written += entry => { if (entry.Level == LogLevel.Error) Console.Error.Write
     ("structures", StructureBench.Run),
     ("uploads", UploadBench.Run),
     ("classes", ClassBench.Run),
+    ("classroom", ClassroomBench.Run),
     ("panoramas", PanoramaBench.Run),
     ("quizzes", QuizBench.Run),
     ("resources", ResourceBench.Run),

@@ -9,6 +9,7 @@ public sealed class StationsTests : StationTest
     [Theory]
     [InlineData("stations[cuss]", typeof(CommonMissionSrc), "CommonOpDataContainer CommonAIDataRecorder GeneralSrcOpDataContainer")]
     [InlineData("stations[cuss]", typeof(Player.Bridge.FarweaveSrc), "DisplayBase WOutBase WebsocketDataPort SerialDataPort SerialNativeDataPort BlueteethSPPDataPort ModbusDataPort MQTTDataPort HTTPDataPort WebCameraDataPort")]
+    [InlineData("stations[cuss]", typeof(Player.AI.FwvStringToSoundByAli), "FarweaveManager")]
     [InlineData("task-stations[gtf]", typeof(Player.TaskFlow.TaskFlowSrc), "TaskFlowOpDataContainer")]
     [InlineData("gearbox-check[qvw]", typeof(Player.TaskFlow.Course.TaskFlowSrc), "")]
     public void EveryComponentWorksSomewhere(string laboratory, Type one, string madeByCode)

@@ -28,11 +28,12 @@ public sealed class WOutFileToRAGLibrary : WOutBase
     /// <summary>How the last file ended; none while it is under way.</summary>
     private string? problem;
 
+    /// <param name="filePath">Whole, or below the learner's folder, as lists of files name theirs.</param>
     public void Out(string? filePath)
     {
         if (lockIn) Log.Info("数据Farweave入口处于锁定状态，执行完当前操作可以用Reset方法对其放开", this);
         else if (string.IsNullOrEmpty(filePath)) Log.Info("要上传的文件路径不能为空", this);
-        else if (Disk.Find(filePath) is not { } found) Log.Info(filePath + "文件不存在", this);
+        else if ((Disk.Find(filePath) ?? Disk.Find(Path.Combine(Folders.Persistent, filePath))) is not { } found) Log.Info(filePath + "文件不存在", this);
         else if (apiUrl.Length == 0 || apiKey.Length == 0 || workspaceId.Length == 0 || categoryId.Length == 0)
         {
             Log.Info("apiUrl、apiKey、workspaceId、categoryId 中的一个或多个没有提供，以测试模式方式运行该Farweave", this);
