@@ -143,7 +143,7 @@ public sealed partial class SysMenuManager
         if (!characterCtrlBtn.On || !CtrllerManager.TryGetHead(out var head)) return;
         if (uJoyStick.Axes is { } push && push != default)
         {
-            walks = true;
+            walks = OcuviaHead.BlockFirstPersonLook = true;
             head.FirstPersonWalkByVector2ByUI(push * Time.Delta * joyStickSpeed);
         }
         else StopWalking();
@@ -153,7 +153,7 @@ public sealed partial class SysMenuManager
     private void StopWalking()
     {
         if (!walks) return;
-        walks = false;
+        walks = OcuviaHead.BlockFirstPersonLook = false;
         if (CtrllerManager.TryGetHead(out var head)) head.FirstPersonStopWalkingByUI();
     }
 
@@ -164,6 +164,7 @@ public sealed partial class SysMenuManager
         characterMoveWinCanvasGrp.Interactable = characterMoveWinCanvasGrp.BlocksPointers = isFirst;
         characterMoveWinCanvasGrp.Alpha = isFirst ? 1 : 0.5f;
         curPersonTypeText.Text = isFirst ? "已切换到第一人称视角" : "已切换到上帝视角";
+        if (!isFirst && OcuviaHead.Instance is var display && display != null && ModelInFront is { } model) display.BringExhibitIntoView(model.MyMainBody);
         StopRoutine(told);
         told = StartRoutine(FadeMessage());
     }

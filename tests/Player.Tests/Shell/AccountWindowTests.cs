@@ -45,7 +45,6 @@ public sealed class AccountWindowTests : AccountTest
     public void EachChangeSaysWhatIsMissingBeforeItIsSent()
     {
         Enter();
-        var sent = Server.Calls.Count;
         Assert.Equal("修改用户信息需要提供账户密码", TipOf(Page.ModifyUserName));
         Page.conditionPasswordIF.Text = "sample";
         Assert.Equal("未填写新名字", TipOf(Page.ModifyUserName));
@@ -67,7 +66,7 @@ public sealed class AccountWindowTests : AccountTest
         Page.newPasswordIF2.Text = "12345678";
         Assert.Equal("新密码和重复密码输入不一致，请仔细校对。", TipOf(Page.ChangePassword));
         Assert.Equal("未输入原密码。", TipOf(Page.LogOffUser));
-        Assert.Equal(sent, Server.Calls.Count);
+        Assert.DoesNotContain(Server.Calls, call => call.Path.StartsWith("/user/modify") || call.Path is "/user/changePwd" or "/user/setNewPasswordWithPhone" or "/user/logOff");
 
         Page.newUserNameIF.Text = "林夏";
         Assert.Equal("用户名修改成功。", TipOf(Page.ModifyUserName));

@@ -4,6 +4,7 @@ using Engine.Files;
 using Engine.Interface;
 using Engine.Rendering;
 using Engine.Scenes;
+using Player.Controllers;
 
 namespace Player.Shell;
 
@@ -53,7 +54,7 @@ public sealed class MainPainter : Component
 
     public void QuitPaint()
     {
-        IsOpen = false;
+        IsOpen = OcuviaHead.PaintOwnsClick = false;
         surface.Clear();
         surface.Owner.Active = bgImageGObj.Active = colorPalette.Active = bgButton.On = false;
         paintCtrlWin.Close();
@@ -64,7 +65,7 @@ public sealed class MainPainter : Component
     /// <summary>Hides what was drawn, and the tools with it; one can work below meanwhile.</summary>
     public void SwitchScreenVisible(bool visible)
     {
-        surface.Owner.Active = functionPanel.Active = visible;
+        surface.Owner.Active = functionPanel.Active = OcuviaHead.PaintOwnsClick = visible;
         bgImageGObj.Active = visible && bgButton.On;
         colorPalette.Active = false;
         painterVisibleStatusText.Text = visible ? "禁用" : "启用";
