@@ -31,7 +31,7 @@ internal static class ClassroomBench
     {
         var material = Path.Combine(Folders.Persistent, "material");
         for (var subject = 0; subject < Subjects; subject++)
-        for (var file = 0; file < 10; file++) Disk.Write(Path.Combine(material, $"{subject / 100}/{subject}/{file}.png"), "x");
+            for (var file = 0; file < 10; file++) Disk.Write(Path.Combine(material, $"{subject / 100}/{subject}/{file}.png"), "x");
         var page = SceneLoad.Start(Store.Source, "gallery/player/editors.xml");
         while (!page.IsDone) Measure.Frame();
         Measure.Frame();
