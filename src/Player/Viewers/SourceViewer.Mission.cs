@@ -4,14 +4,14 @@ using Player.Missions;
 
 namespace Player.Viewers;
 
-// The mission's window opens at the right, where some kinds have a list: that moves to its left.
+// The mission's window opens at the right, where some kinds have a list: that moves to the left edge, and the resource is seen between them.
 public abstract partial class SourceViewer
 {
     /// <summary>The height that a closed mission takes.</summary>
     private const float ClosedMission = 88;
 
-    /// <summary>Between two windows, and what a resource needs beside both.</summary>
-    private const float Gap = 16, Room = 420;
+    /// <summary>What a resource needs between both.</summary>
+    private const float Room = 420;
 
     /// <summary>The window of a mission, or of what is told of a resource without steps.</summary>
     private PagedWindow? mission;
@@ -30,9 +30,11 @@ public abstract partial class SourceViewer
         if (width == missionsWidth) return;
         missionsWidth = width;
         var place = window.Owner.Get<Rect>()!;
-        place.Offset = authored - (width > 0 ? new(width + Gap, 0) : new Vector2(0, mission != null ? ClosedMission : 0));
+        var whole = place.Above == null ? 0 : place.Above.Size.X;
+        // It is as far from that edge as it was from the other.
+        place.Offset = authored - (width > 0 ? new(whole - place.Width + 2 * authored.X, 0) : new Vector2(0, mission != null ? ClosedMission : 0));
         // Beside a report there is no room for it on a small screen.
-        var hasRoom = width == 0 || place.Above == null || place.Above.Size.X > width + place.Width + Room;
+        var hasRoom = width == 0 || whole > width + place.Width + Room;
         if (hasRoom && givesWay) window.Open();
         givesWay = !hasRoom && (givesWay || window.IsOpen);
         if (givesWay) window.Close();

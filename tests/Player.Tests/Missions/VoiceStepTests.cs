@@ -144,6 +144,19 @@ public sealed class VoiceStepTests : StationTest
     }
 
     [Fact]
+    public void TheMicrophoneListensAsLongAsItIsHeldAndShowsIt()
+    {
+        Begin("溶液");
+        Assert.True(Reach(Part<CommonVoicePickupActor>("Speak")));
+        ScriptedInput.Press();
+        Seconds(8.5);
+        Assert.Equal((true, "0:08"), (Microphone.IsRecording, World.First<ListeningSign>()!.timeText.Text));
+        ScriptedInput.Release();
+        Seconds(0.7);
+        Assert.Equal((false, null, "0:08"), (Microphone.IsRecording, World.First<ListeningSign>(), Window.lengthText.Text));
+    }
+
+    [Fact]
     public void AShortPressLetsGoOfTheMicrophone()
     {
         Begin("溶液");

@@ -1,6 +1,7 @@
 using Engine.Audio;
 using Engine.Base;
 using Engine.Scenes;
+using Player.AI;
 using Player.Controllers;
 using Player.Core;
 using Player.Judging;
@@ -66,6 +67,9 @@ public sealed class CommonVoicePickupActor : Actor
     private void Listen()
     {
         isListening = true;
+        // Who thinks about the next word is silent; his hand says when he has ended.
+        foreach (var call in startPressEvent.Authored)
+            if (call.Target is FwvMicrophoneToMulti microphone) microphone.silenceDuration = MathF.Max(microphone.silenceDuration, microphone.audioMaxLengthSec);
         startPressEvent.Invoke();
         if (Microphone.Devices.Count > 0) sign = ListeningSign.Show(targetStep != null ? targetStep.MyCommonMissionSrc() : null);
         else if (targetStep != null) targetStep.TellNobodyJudges("没有找到麦克风，不能录音");

@@ -91,7 +91,7 @@ internal static class FloatingPanel
     public const float Appearing = 0.5f;
 
     /// <summary>How much longer the board behind a panel is when it says why, and where the buttons are then.</summary>
-    private const float LongBoard = 1.12f, LowButtons = -2.17f;
+    private const float LongBoard = 1.17f, LowButtons = -2.17f;
 
     /// <summary>The height of the board, and of the explanation that it has room for.</summary>
     private const float Board = 4.1f, Explanation = 0.53f;
@@ -111,12 +111,12 @@ internal static class FloatingPanel
     {
         var columns = Columns(count);
         if (columns == 2) return;
-        board.LocalScale = new(columns / 2f, 1, 1);
+        board.LocalScale = new(columns / 2f + 0.04f, 1, 1);
         title.Width *= columns / 2f;
         if (result != null) result.GetBelow<SceneText>(inactiveToo: true)!.Width *= columns / 2f;
-        // Those that stand at the edge stay there.
+        // Those that stand at the edge stay there; nearer to the eye than the board, they would be seen beyond it.
         foreach (var button in buttons)
-            if (button.Owner.LocalPosition.X > 0) button.Owner.LocalPosition += new Vector3(columns - 2, 0, 0);
+            if (button.Owner.LocalPosition.X > 0) button.Owner.LocalPosition += new Vector3((columns - 2) * 0.92f, 0, 0);
     }
 
     public static void Unfold(SceneObject target)
