@@ -33,6 +33,9 @@ public sealed partial class SysMenuManager
     public float joyStickSpeed = 1;
 
     private QVSrcCell? shownFront;
+
+    /// <summary>A model comes some time after its entry is in front.</summary>
+    private QVSource? shownModel;
     private Ctrller? followedRig;
     private bool walks;
 
@@ -113,7 +116,7 @@ public sealed partial class SysMenuManager
     private void UpdateWhenLoadNewSource()
     {
         shownFront = Front;
-        var model = ModelInFront;
+        var model = shownModel = ModelInFront;
         focusCurSrcBtn.Interactable = scaleCurSrcSlider.Interactable = model is not null;
         scaleCurSrcSlider.SetValueWithoutNotify(model is { OriLocalScaleAheadOfView.X: > 0 } ? model.MyMainBody!.LocalScale.X / model.OriLocalScaleAheadOfView.X : 1);
         clearMyCacheBtn.Interactable = shownFront is not null;

@@ -72,6 +72,7 @@ public sealed partial class SysMenuManager : Component, ISystemMenu
             SetSourceCtrlWinVisible(false);
             SetBatchCacheWinVisible(false);
         }
+        else if (ModelInFront != shownModel) UpdateWhenLoadNewSource();
         UpdateCharacterCtrl();
         if (viewListBtn != null && viewListBtn.On) UpdateBtnsStateAboutCurSource();
     }

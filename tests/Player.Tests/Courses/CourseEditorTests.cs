@@ -127,6 +127,23 @@ public sealed class CourseEditorTests : PlayerTest
     }
 
     [Fact]
+    public void UnsavedChangesAreGivenUpOnlyAfterAQuestion()
+    {
+        Editor.OpenCourse(file);
+        Editor.introField.Text = "新";
+        Editor.CloseCourse();
+        Until(() => MsgWinManager.Instance!.isOpen);
+        Assert.NotEqual("", Editor.fullPath);
+        MsgWinManager.Instance!.btn1.Submit();
+        Assert.Equal("", Editor.fullPath);
+        Editor.OpenCourse(file);
+        Editor.introField.Text = "新";
+        Editor.SaveCourse();
+        Editor.CloseCourse();
+        Assert.Equal("", Editor.fullPath);
+    }
+
+    [Fact]
     public void ACourseLineIsMadeAndPlayed()
     {
         var (place, picture) = (Path.Combine(LearnerFolder, "线.courseline"), Path.Combine(LearnerFolder, "图.png"));

@@ -55,8 +55,9 @@ public sealed class FileWindow : Component
             nameField.Text = "";
             Enter(chosen);
         }
-        else if (name.AsSpan().IndexOfAny(Path.GetInvalidFileNameChars()) >= 0 && found is null) nameField.Error = "文件名里有不能使用的字符";
         else if (question.Choice == FileChoice.Open && found is null) nameField.Error = "没有这个文件";
+        // A whole path can be typed or pasted.
+        else if (found is null && (Path.GetFileName(chosen).AsSpan().IndexOfAny(Path.GetInvalidFileNameChars()) >= 0 || Path.GetDirectoryName(chosen) != folder && !Directory.Exists(Path.GetDirectoryName(chosen)))) nameField.Error = "文件名里有不能使用的字符";
         else if (question.Choice == FileChoice.Save && found is not null && agreed != chosen)
         {
             agreed = chosen;

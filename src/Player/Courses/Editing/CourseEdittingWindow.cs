@@ -37,7 +37,7 @@ public sealed partial class CourseEdittingWindow : CourseFileEditor
 
     public void OpenCourse(string path) => Load(path);
 
-    public void CloseCourse() => Close();
+    public void CloseCourse() => LeaveThen(Close);
 
     public void SaveCourse() => Save("");
 

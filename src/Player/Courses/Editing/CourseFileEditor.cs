@@ -28,6 +28,9 @@ public abstract class CourseFileEditor : Component
     /// <summary>How the file was when it was read.</summary>
     private (DateTime, long) version;
 
+    /// <summary>Whether anything was changed since the file was read or saved.</summary>
+    private bool unsaved;
+
     private ListView? list;
 
     /// <summary>The file that is edited; a new one is there as soon as it has been saved.</summary>
@@ -60,9 +63,16 @@ public abstract class CourseFileEditor : Component
     internal abstract RowTools ToolsFor(QVEditableItem item);
 
     /// <summary>Asks for a place for a new one. What is open stays until one has been chosen.</summary>
-    protected void AskForNew() => Ask(FileChoice.Save, NewTitle, "打开", [Ending], Create);
+    protected void AskForNew() => Ask(FileChoice.Save, NewTitle, "打开", [Ending], path => LeaveThen(() => Create(path)));
 
-    protected void AskForOld() => Ask(FileChoice.Open, OpenTitle, "打开", [Ending], Load);
+    protected void AskForOld() => Ask(FileChoice.Open, OpenTitle, "打开", [Ending], path => LeaveThen(() => Load(path)));
+
+    /// <summary>Goes on at once, or after a question when changes would be lost.</summary>
+    protected void LeaveThen(Action next)
+    {
+        if (unsaved && Document is not null) MsgWinManager.Instance!.ShowMsg($"“{Path.GetFileName(fullPath)}”的修改还没有保存。继续会丢掉这些修改。", "不保存", next);
+        else next();
+    }
 
     public void Create(string path)
     {
@@ -75,11 +85,11 @@ public abstract class CourseFileEditor : Component
 
     public void Load(string path)
     {
-        Close();
         try
         {
             var document = Xml.Load(path);
             if (document.DocumentElement?.Name != RootName) throw new XmlException($"there is no {RootName}");
+            Close();
             Take(document, path);
         }
         catch (Exception e) when (e is XmlException or IOException or UnauthorizedAccessException)
@@ -194,6 +204,11 @@ public abstract class CourseFileEditor : Component
     {
         (Document, fullPath, version) = (document, path, VersionOf(path));
         Refresh();
+        void Changed(object sender, XmlNodeChangedEventArgs change) => unsaved = true;
+        document.NodeChanged += Changed;
+        document.NodeInserted += Changed;
+        document.NodeRemoved += Changed;
+        unsaved = false;
     }
 
     private void Write(string path, Action? saved)
@@ -206,6 +221,7 @@ public abstract class CourseFileEditor : Component
             return;
         }
         if (path == fullPath) version = VersionOf(path);
+        unsaved = false;
         Log.Info("课程已保存到：" + path, this);
         TipsWinManager.Tell("课程已保存", TipsKind.Success);
         saved?.Invoke();

@@ -27,7 +27,7 @@ public sealed class QVCourseEditor : CourseFileEditor
 
     public void OpenCourse() => AskForOld();
 
-    public void CloseCourse() => Close();
+    public void CloseCourse() => LeaveThen(Close);
 
     public void SaveCourse() => Save("");
 

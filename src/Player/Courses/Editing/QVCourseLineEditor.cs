@@ -22,7 +22,7 @@ public sealed class QVCourseLineEditor : CourseFileEditor
 
     public void OpenCourseLine() => AskForOld();
 
-    public void CloseCourseLine() => Close();
+    public void CloseCourseLine() => LeaveThen(Close);
 
     public void SaveCourseLine() => Save("");
 

@@ -8,6 +8,7 @@ using Engine.Scenes;
 using Player.Controllers;
 using Player.Core;
 using Player.CourseModel;
+using Player.Courses;
 
 namespace Player.Shell;
 
@@ -51,6 +52,9 @@ public sealed class Desktop : Component
 
     public void ShowDesktop()
     {
+        // The editors would lie over the pages. What is open in them stays open.
+        if (CourseEdittingWindow.Instance is var editor && editor != null) editor.CloseWindow();
+        if (CourseEditorMenuCtrl.Instance is var editors && editors != null) editors.CloseWindow();
         IsShown = Owner.Active = true;
         showOrHideBehavior.Show();
     }

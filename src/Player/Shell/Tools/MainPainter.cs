@@ -101,7 +101,8 @@ public sealed class MainPainter : Component
         Follow(hardnessSlider, HardnessKey, value => surface.Hardness = value);
         Follow(opacitySlider, OpacityKey, value => surface.Color = surface.Color with { A = value });
         var color = loadPrefs ? Preferences.GetText(ColorKey) : "";
-        ColorClick(Color.TryParse("#" + color, out var last) ? last : Color.White);
+        // White would not be seen in a bright laboratory, nor on the background.
+        ColorClick(Color.TryParse("#" + color, out var last) ? last : new Color(1, 0.3f, 0.24f));
         surface.onHistoryChanged.Add(ShowHistory);
         ShowHistory();
         QuitPaint();

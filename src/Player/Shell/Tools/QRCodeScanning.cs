@@ -64,6 +64,7 @@ public sealed class QRCodeScanning : Component
         webCamTexture?.Dispose();
         webCamTexture = null;
         cameraTexture.Texture = null;
+        cameraTexture.Owner.Active = false;
     }
 
     public void ResumeScan()
@@ -131,6 +132,7 @@ public sealed class QRCodeScanning : Component
         for (var next = 0.0; ;)
         {
             cameraTexture.Texture = camera.Texture;
+            cameraTexture.Owner.Active = true;
             if (reading is { IsCompleted: true })
             {
                 if (reading.Result is { } text)
