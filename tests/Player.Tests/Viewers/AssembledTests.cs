@@ -142,11 +142,13 @@ public sealed class AssembledTests : HubTest
         var thing = Authored("b[cuso]", """
             <Object name="Meter"> <CustomObjSrc /> <MeshRenderer mesh="box 1" />
               <Object name="1"> <GeneralSourceActor actorName="场景" srcUrl="a[cuss]" /> </Object> <Object name="2"> <GeneralEventActor /> </Object>
+              <Object name="3"> <BoxCollider enabled="false" /> <GeneralSourceActor actorName="锁着" srcUrl="c.sani" /> </Object>
             </Object>
             """);
         Show(thing);
-        Assert.Equal(["场景", "交互事件"], Texts(thing));
-        Assert.All(Buttons(thing), row => Assert.True(row.Interactable));
+        Assert.Equal(["场景", "交互事件", "锁着"], Texts(thing));
+        // What its author has locked does not open from the list either.
+        Assert.Equal([true, true, false], Buttons(thing).Select(row => row.Interactable));
         // The scene is there again when the object has gone.
         Assert.True(World.Find("Root") == null);
         GoBack();
