@@ -117,8 +117,9 @@ public sealed class ModbusTests : DeviceTest
         Stop(slave);
         var port = ModbusDataPort.Instance!;
         Until(() => !port.IsOpen);
-        Start("tcp", number.ToString());
-        Until(() => Taken[^1] == "103,104");
+        // Another program may have the number for a moment.
+        for (slave = Start("tcp", number.ToString()); Taken[^1] != "103,104"; Until(() => slave.HasExited || Taken[^1] == "103,104"))
+            if (slave.HasExited) slave = Start("tcp", number.ToString());
         reader.EndTransData();
         output.Owner.Destroy();
         Frames();

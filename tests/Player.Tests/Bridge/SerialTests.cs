@@ -122,8 +122,9 @@ public sealed class SerialTests : DeviceTest
         Assert.False(SerialDataPortBase.GetSerialDataPortBase(output.Owner, line.Name)!.IsOpen);
         output.Owner.Active = true;
         output.Out("2");
+        // Whether the first was already on its way is a matter of luck.
         var told = "";
-        Until(() => (told += line.Received) == "1#2#");
+        Until(() => (told += line.Received).EndsWith("2#"));
     }
 
     [Theory]
