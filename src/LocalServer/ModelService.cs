@@ -12,7 +12,8 @@ namespace LocalServer;
 /// whom they talk to. It speaks, and reads back what it has said itself; of any other voice it understands nothing.
 /// </summary>
 /// <param name="tell">Gets what people should know of its limits.</param>
-public sealed partial class ModelService(int port = 0, Action<string>? tell = null) : LoopbackServer(port)
+/// <param name="voiceless">Called when a text should be read and this machine has no voice.</param>
+public sealed partial class ModelService(int port = 0, Action<string>? tell = null, Action? voiceless = null) : LoopbackServer(port)
 {
     /// <summary>The one key that is served; nobody but this machine can ask.</summary>
     public const string Key = "sample";
@@ -37,7 +38,7 @@ public sealed partial class ModelService(int port = 0, Action<string>? tell = nu
     public Func<Task> Pause { get; set; } = static () => Task.Delay(60);
 
     /// <summary>Makes sound of a text.</summary>
-    public Func<string, Task<byte[]>> Speak { get; set; } = Voice.Speak;
+    public Func<string, Task<byte[]>> Speak { get; set; } = text => Voice.Speak(text, voiceless);
 
     internal void Tell(string text) => tell?.Invoke(text);
 

@@ -28,6 +28,9 @@ public sealed class SampleServers(string folder, Action<string>? tell = null, st
     /// <summary>Where learners are answered; the platform tells them.</summary>
     private string models = "";
 
+    /// <summary>Called when a text should be read and this machine has no voice. On any thread.</summary>
+    public Action? Voiceless { get; init; }
+
     /// <summary>Starts what is missing at an address such as "http://127.0.0.1:9800/". For any thread.</summary>
     /// <param name="use">What the player asks there for.</param>
     public void Provide(string use, string root)
@@ -36,7 +39,7 @@ public sealed class SampleServers(string folder, Action<string>? tell = null, st
         {
             "files" => port => new FileServer(folder, port, space.Value),
             "requests" => port => new SamplePlatform(port, folder, tell, space.Value, accounts) { ModelRoot = models },
-            "models" => port => new ModelService(port, tell),
+            "models" => port => new ModelService(port, tell, Voiceless),
             "ilabx" => port => new ExperimentPlatform(port),
             "smartedu" => port => new SmartEducationPlatform(port),
             _ => null,

@@ -14,8 +14,9 @@ public static class Voice
 
     private static readonly Lazy<Dictionary<char, string>> Readings = new(ReadReadings);
 
-    /// <summary>A person's voice where this machine has one; else tones.</summary>
-    public static async Task<byte[]> Speak(string text) => await Say(text) ?? InTones(text);
+    /// <summary>A person's voice where this machine has one; else silence, for about as long as reading takes.</summary>
+    /// <param name="missing">Called when there is no voice.</param>
+    public static async Task<byte[]> Speak(string text, Action? missing = null) => await Say(text, missing) ?? new byte[text.Length * (Rate / 5) * 2];
 
     public static byte[] InTones(string text) => Bytes(Tones.Speak(text, Rate));
 
@@ -48,7 +49,7 @@ public static class Voice
         return bytes;
     }
 
-    private static async Task<byte[]?> Say(string text)
+    private static async Task<byte[]?> Say(string text, Action? missing)
     {
         try
         {
@@ -67,7 +68,12 @@ public static class Voice
             await Task.WhenAll(hearing, complaining, program.WaitForExitAsync());
             return program.ExitCode == 0 && sound.Length > HeaderLength ? sound.ToArray()[HeaderLength..] : null;
         }
-        catch (Exception e) when (e is System.ComponentModel.Win32Exception or IOException) { return null; /* It is not there. */ }
+        catch (System.ComponentModel.Win32Exception)
+        {
+            missing?.Invoke();
+            return null;
+        }
+        catch (IOException) { return null; }
     }
 
     /// <summary>The program knows few characters, but all syllables.</summary>

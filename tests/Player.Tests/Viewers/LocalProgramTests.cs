@@ -47,5 +47,9 @@ public sealed class LocalProgramTests : HubTest
         Assert.Equal(file, opened[^1]);
         Assert.Equal([0xFF, 0xFE], File.ReadAllBytes(file)[..2]);
         Assert.Contains(@"C:\\实验\\x.exe", File.ReadAllText(file, Encoding.Unicode));
+
+        Launcher.Opener = _ => throw new IOException();
+        window.loadLocalAppBtn.Submit();
+        Assert.StartsWith("“程序”没有启动", Tip);
     }
 }

@@ -40,7 +40,7 @@ public sealed class LocalAppViewer : Component
     /// <summary>Empty as long as the program's place is not known, or could mean something else to the registry.</summary>
     public string regContent { get; private set; } = "";
 
-    private string address = "";
+    private string address = "", name = "";
 
     private Engine.Interface.Window Window => Owner.Get<Engine.Interface.Window>()!;
 
@@ -61,7 +61,7 @@ public sealed class LocalAppViewer : Component
     public void LoadLocalAppInfo(QVLocalApp src)
     {
         OpenWindow();
-        address = src.Url;
+        (address, name) = (src.Url, src.Name);
         ParseAddress(address);
         nameText.Text = src.Name;
         downloadBtn.Interactable = WebAddress.IsWeb(appWebPath);
@@ -151,7 +151,11 @@ public sealed class LocalAppViewer : Component
         Log.Info("浏览器地址打开：" + address);
         // These start what the learner has installed for them, and nothing else.
         if (KnownSchemes.Contains(protocol)) Launcher.Schemes.Add(protocol);
-        Launcher.Open(address);
+        Launcher.Open(address, started =>
+        {
+            // Elsewhere it has been said already that such programs do not run.
+            if (!started && isWindows) TipsWinManager.Tell($"“{name}”没有启动：这台电脑上没有它，或者系统还不认识它", TipsKind.Warning);
+        });
     }
 }
 
