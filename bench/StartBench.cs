@@ -1,19 +1,59 @@
+using System.ComponentModel;
 using System.Diagnostics;
 
 namespace Bench;
 
 internal static class StartBench
 {
-    /// <summary>The built program from its call to its end after the first page, the shut-down included.</summary>
+    /// <summary>The built program from its call until its first page can be used: in a window under a window manager, where this machine has a screen that nobody sees.</summary>
     public static void Run()
     {
         var program = Directory.GetFiles(Path.Combine(BundleBench.Root(), "src", "Desktop", "bin", "Release"), OperatingSystem.IsWindows() ? "Desktop.exe" : "Desktop", SearchOption.AllDirectories).FirstOrDefault();
         if (program is null) return;
-        Measure.Report("start to first page", Measure.Time(() =>
+        var home = Directory.CreateTempSubdirectory("learner").FullName;
+        using var screen = Begin("Xvfb", "", home, "-displayfd", "1", "-screen", "0", "1920x1080x24");
+        var display = screen is null ? "" : ":" + screen.StandardOutput.ReadLine();
+        using var manager = screen is null ? null : Begin("openbox", display, home);
+        try
         {
-            using var run = Process.Start(new ProcessStartInfo(program, ["--seconds", "0.001"]) { RedirectStandardError = true })!;
-            run.StandardError.ReadToEnd();
-            run.WaitForExit();
-        }, 2) / 1000, 1, "s");
+            Measure.Report("start until a page of the engine can be used", Time(program, display, home, "--gallery", "rendering"), 0.4, "s");
+            Measure.Report("start until one can sign in", Time(program, display, home), 1.2, "s");
+        }
+        finally
+        {
+            foreach (var helper in new[] { manager, screen })
+            {
+                helper?.Kill();
+                helper?.WaitForExit();
+            }
+            Directory.Delete(home, true);
+        }
+    }
+
+    /// <summary>Seconds: the median of five runs, after one that finds nothing prepared.</summary>
+    private static double Time(string program, string display, string home, params string[] page)
+    {
+        var runs = new double[6];
+        for (var run = 0; run < runs.Length; run++)
+        {
+            var begun = Stopwatch.GetTimestamp();
+            using var player = Begin(program, display, home, [.. page, "--first-page"])!;
+            var said = player.StandardOutput.ReadLine();
+            runs[run] = Stopwatch.GetElapsedTime(begun).TotalSeconds;
+            var wrong = player.StandardError.ReadToEnd();
+            player.WaitForExit();
+            if (said != "ready") throw new InvalidOperationException("The program did not start: " + wrong);
+        }
+        return runs[1..].Order().ElementAt(2);
+    }
+
+    /// <returns>Nothing where there is no such program.</returns>
+    private static Process? Begin(string program, string display, string home, params string[] arguments)
+    {
+        var start = new ProcessStartInfo(program, arguments) { RedirectStandardOutput = true, RedirectStandardError = true };
+        (start.Environment["XDG_CONFIG_HOME"], start.Environment["XDG_DATA_HOME"]) = (home, home);
+        if (display != "") (start.Environment["DISPLAY"], start.Environment["SDL_VIDEODRIVER"], start.Environment["SDL_AUDIODRIVER"]) = (display, "x11", "dummy");
+        try { return Process.Start(start); }
+        catch (Win32Exception) { return null; }
     }
 }

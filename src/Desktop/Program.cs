@@ -12,6 +12,7 @@ using Player.Controllers;
 using Player.Core;
 using Player.CourseModel;
 using Player.Hub;
+using Player.Shell;
 
 namespace Desktop;
 
@@ -21,12 +22,15 @@ namespace Desktop;
 /// such pages; --no-servers leaves the sample servers off;
 /// --camera FILM shows a film in place of the machine's cameras;
 /// --rig NAME gives it other hardware than its scenes are set up for, the names being those of InteractiveType;
-/// --size 1600x900; --seconds N ends the program by itself; --picture FILE saves its last frame.
+/// --size 1600x900; --seconds N ends the program by itself; --picture FILE saves its last frame;
+/// --first-page prints "ready" and ends as soon as the start screen, or a page of the gallery, can be used.
 /// "--pack FOLDER... TARGET" only packs bundles, "--pack-courses FOLDER TARGET" the sample courses.
 /// </summary>
 internal static class Program
 {
     private const string Title = "虚拟仿真资源平台";
+
+    private static bool toldVoiceless;
 
     private static int Main(string[] args)
     {
@@ -49,7 +53,7 @@ internal static class Program
         using var log = new LogFile();
         // Other threads end the program without passing the handler below.
         AppDomain.CurrentDomain.UnhandledException += (_, e) => TellEnd((Exception)e.ExceptionObject, log);
-        using var servers = new SampleServers(Path.Combine(AppContext.BaseDirectory, "content"), Terminal.Say, Path.Combine(Folders.Persistent, "SampleServers", "accounts.json"));
+        using var servers = new SampleServers(Path.Combine(AppContext.BaseDirectory, "content"), Terminal.Say, Path.Combine(Folders.Persistent, "SampleServers", "accounts.json")) { Voiceless = () => MainThread.Post(TellVoiceless) };
         var provides = !args.Contains("--no-servers");
         // What is opened from a folder lies here.
         if (provides && !args.Contains("--gallery") && (first == "" || first.Contains('='))) Task.Run(() => SystemSetting.ProvideServersEarly(servers.Provide));
@@ -64,7 +68,8 @@ internal static class Program
             if (After("--gallery") is { } page) SceneLoad.Start(Store.Source, $"gallery/{page}.xml");
             else if (first == SystemSetting.Args) BuiltInScenes.Load(0);
             else Open(first);
-            App.Run(seconds);
+            if (args.Contains("--first-page")) RunToFirstPage();
+            else App.Run(seconds);
             if (After("--picture") is { } file) File.WriteAllBytes(file, Graphics.Capture()!.EncodePng());
             App.Stop();
             return 0;
@@ -76,6 +81,25 @@ internal static class Program
         }
 
         string? After(string option) => Array.IndexOf(args, option) is >= 0 and var at && at + 1 < args.Length ? args[at + 1] : null;
+    }
+
+    private static void RunToFirstPage()
+    {
+        while (!App.QuitRequested && !IsThere()) App.Run(double.Epsilon);
+        Console.WriteLine("ready");
+
+        static bool IsThere()
+        {
+            var cover = PlatformLoadingUI.Instance;
+            return SceneLoad.Current != "" && !Graphics.IsSceneArriving && (cover == null || !cover.uiGObj.Active);
+        }
+    }
+
+    /// <summary>Said once: every sentence of an answer is read by itself.</summary>
+    private static void TellVoiceless()
+    {
+        if (!toldVoiceless) TipsWinManager.Tell("这台电脑上没有朗读用的语音，回答只有文字");
+        toldVoiceless = true;
     }
 
     private static void TellEnd(Exception e, LogFile log)
