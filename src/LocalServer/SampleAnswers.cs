@@ -6,9 +6,9 @@ namespace LocalServer;
 /// <summary>What the sample model knows: the answers to some questions about titration, and what it was asked before.</summary>
 public sealed partial class SampleAnswers
 {
-    private const string AskedBefore = "我刚才问了什么？";
+    private const string AskedBefore = "我刚才问了什么？", AskedBeforeInEnglish = "What did I ask before?";
 
-    private readonly List<(string Question, string Answer)> known = [.. Read()];
+    private readonly List<(string Question, string Answer)> known = [.. Read("question", "answer")], knownInEnglish = [.. Read("questionInEnglish", "answerInEnglish")];
 
     /// <summary>Teaches it an answer, as a plain text.</summary>
     public void Add(string question, string answer) => known.Insert(0, (question, answer));
@@ -17,11 +17,22 @@ public sealed partial class SampleAnswers
     public string To(string question, string? before)
     {
         var asked = Letters(question);
+        if (IsEnglish(question)) return InEnglish(asked, before);
         if (asked == Letters(AskedBefore)) return before is null ? "这是我们的第一个问题。" : $"您刚才问的是：“{before}”";
         // A part of a question will do.
         return (asked.Length < 4 ? default : known.Find(each => Letters(each.Question).Contains(asked))).Answer
             ?? $"这个问题我还不会回答。您可以问：\n{string.Join('\n', known.Select(each => each.Question).Append(AskedBefore))}";
     }
+
+    private string InEnglish(string asked, string? before)
+    {
+        if (asked == Letters(AskedBeforeInEnglish)) return before is null ? "This is our first question." : $"You asked: “{before}”";
+        return (asked.Length < 4 ? default : known.Concat(knownInEnglish).FirstOrDefault(each => Letters(each.Question).Contains(asked))).Answer
+            ?? $"I cannot answer this yet. You can ask:\n{string.Join('\n', knownInEnglish.Select(each => each.Question).Append(AskedBeforeInEnglish))}";
+    }
+
+    /// <summary>Several words, none of them Chinese: a single one, as "pH", is written in Chinese, too.</summary>
+    private static bool IsEnglish(string question) => question.Trim().Contains(' ') && !question.Any(static letter => letter >= '\u2E80');
 
     /// <summary>Answers are plain texts: signs of emphasis go, and a table becomes lines with gaps.</summary>
     private static string Plain(string markdown)
@@ -33,7 +44,8 @@ public sealed partial class SampleAnswers
     /// <summary>Signs and blanks are typed in many ways.</summary>
     private static string Letters(string text) => string.Concat(text.Where(char.IsLetterOrDigit)).ToLowerInvariant();
 
-    private static IEnumerable<(string, string)> Read() => Sample.Read("chat.json")["turns"]!.AsArray().Select(turn => ((string)turn!["question"]!, Plain((string)turn["answer"]!)));
+    private static IEnumerable<(string, string)> Read(string question, string answer) =>
+        Sample.Read("chat.json")["turns"]!.AsArray().Select(turn => ((string)turn![question]!, Plain((string)turn[answer]!)));
 
     [GeneratedRegex(@"^\|[-:| ]+\|$")]
     private static partial Regex TableRule();

@@ -35,6 +35,16 @@ public sealed class WholeAnswerTests : ChatTest
     }
 
     [Fact]
+    public void WhoAsksInEnglishIsOfferedWhatCanBeAskedInEnglish()
+    {
+        var known = new SampleAnswers();
+        var offered = known.To("Can you sing?", null).Split('\n');
+        Assert.Equal(13, offered.Length);
+        foreach (var text in offered.Concat(offered[1..].Select(question => known.To(question, null))))
+            Assert.True(text.All(letter => letter < '\u2E80') && (text == offered[0] || !text.StartsWith(offered[0])), text);
+    }
+
+    [Fact]
     public void OnlyTheLastRoundsAreRememberedAndFailedOnesNever()
     {
         var chat = Ready(made => (made.rememberConversation, made.conversationMemoryRounds) = (true, 0));
