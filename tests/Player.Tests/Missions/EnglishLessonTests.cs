@@ -22,7 +22,7 @@ public sealed class EnglishLessonTests : MissionTest
         var named = laboratory.GetAllBelow<Actor>(inactiveToo: true).Where(actor => actor.actorName.Any(IsChinese)).ToList();
         Assert.NotEmpty(named);
         laboratory.GetBelow<CommonMissionSrc>()!.SetDisplayLanguage(MissionLanguage.En);
-        Assert.Empty(named.Select(actor => actor.ShownName).Where(name => name.Any(IsChinese)));
+        Assert.DoesNotContain(named, actor => actor.ShownName.Any(IsChinese));
     }
 
     private static bool IsChinese(char letter) => letter >= '\u2E80';
