@@ -140,7 +140,13 @@ internal static class Program
         if (ResourceKind.OfAddress(path).IsPackage) CourseSrcUtility.instance!.ImportCustomPackage(path, Show, null);
         else Show(path);
 
-        static void Show(string address) => ActiveSrcListManager.Instance!.LoadSrcByUrlName(address, NameOf(address), "", null, null);
+        static void Show(string address)
+        {
+            var hub = ActiveSrcListManager.Instance!;
+            hub.LoadSrcByUrlName(address, NameOf(address), "", null, null);
+            // What these list lies beside them, unless they say where.
+            if (hub.CurActiveSrcCell is (QVSubject or QVCourseLine) and var list) list.SetUrlPrefix(Path.GetDirectoryName(address)!);
+        }
     }
 
     /// <summary>Whoever works on a lesson looks at its window, not at the terminal.</summary>

@@ -1,6 +1,7 @@
 using System.Xml;
 using Engine.Base;
 using Engine.Files;
+using Engine.Net;
 using Engine.Scenes;
 using Player.Core;
 using RARadiz;
@@ -14,6 +15,9 @@ public static class CourseFile
     public static IEnumerator<IWait?> Read(QVSrcCell entry, Action<string> read, Action<string>? failed) => Disk.Exists(GeneralUtility.GetTotalUrl(entry.Url, inStreamingAssets: false))
         ? ResManager.Instance.LoadOnceTxtFrompPersistentDataPathPath(entry.Url, read, failed)
         : ResManager.Instance.LoadOnceTxtFromStreamingAssetsPath(entry.Url, read, failed);
+
+    /// <summary>What to tell the learner of one that could not be read: only a server's has to do with the network.</summary>
+    public static string Advice(QVSrcCell entry) => WebAddress.IsWeb(GeneralUtility.GetTotalUrl(entry.Url, inStreamingAssets: true)) ? "请检查网络后重试" : "文件不存在或已损坏";
 
     /// <summary>Reads it for the entry's present visit.</summary>
     public static IEnumerator<IWait?> Load(QVSrcCell entry, Action<XmlDocument> loaded, Action failed)

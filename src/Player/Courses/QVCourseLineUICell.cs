@@ -42,7 +42,7 @@ public sealed class QVCourseLineUICell : BaseSourceUICell
             line.LoadContent(document, false);
             lineName.Text = line.Name;
             LoadCourseLineUI();
-        }, () => Say("课程线打不开，请检查网络后重试")));
+        }, () => Say("课程线打不开，" + CourseFile.Advice(line))));
     }
 
     public void UpdatePreNextBtnsInteractable() =>

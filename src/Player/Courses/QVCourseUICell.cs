@@ -40,7 +40,7 @@ public sealed partial class QVCourseUICell : BaseSourceUICell
         }, reason =>
         {
             Log.Warn($"{course.Url} cannot be read: {reason}");
-            if (visit.Fail(reason) && this != null) Say("课程文件打不开，请检查网络后重试");
+            if (visit.Fail(reason) && this != null) Say("课程文件打不开，" + CourseFile.Advice(course));
         });
     }
 

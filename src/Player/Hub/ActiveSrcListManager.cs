@@ -154,7 +154,7 @@ public sealed partial class ActiveSrcListManager : Component
         entry.UIRectTranInActiveList = icon.Get<Rect>();
         icon.GetBelow<BaseSourceUICell>(inactiveToo: true)!.LoadSrcUI(entry, exitAction);
         var visit = entry.Visit;
-        if (entry.Loading) ProgressWin.Await(entry.Name, () => visit is { Load: VisitLoad.Begun, IsOver: false } && entry == open.Front);
+        if (entry.Loading) ProgressWin.Await(() => entry.Name, () => visit is { Load: VisitLoad.Begun, IsOver: false } && entry == open.Front);
         if (kind.Role == SceneRole.Model && CtrllerManager.TryGetRig(out var rig)) rig.DisableWalkArea();
         GoTargetPosition(entry.UIRectTranInActiveList!, startRect);
     }
@@ -163,6 +163,8 @@ public sealed partial class ActiveSrcListManager : Component
     {
         Log.Info("HideCurSrcCellAtActiveList:" + curActiveSrcCell?.Name);
         if (curActiveSrcCell is not { } hidden) return;
+        // Its list fades with the row from the next frame on; what opens by then must not give way to it.
+        if (hidden.UIRectTranInActiveList is var icon && icon != null && icon.Owner.GetOrAdd<Group>() is var group) group.Interactable = group.BlocksPointers = false;
         var kind = ResourceKind.Of(hidden.Type);
         if (kind is { Window.Length: > 0, SharesWindow: false }) CloseWindows(kind.Window);
         // One that is still on its way must not arrive on top of what is opened now.

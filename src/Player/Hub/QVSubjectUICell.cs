@@ -24,7 +24,7 @@ public sealed class QVSubjectUICell : BaseSourceUICell
         {
             subject.LoadContent(subject.xDoc = document, false);
             InitializeSrcList(subject);
-        }, () => Say("主题打不开，请检查网络后重试")));
+        }, () => Say("主题打不开，" + CourseFile.Advice(subject))));
     }
 
     private void Open(QVSource source)

@@ -55,6 +55,13 @@ public sealed class QVAudioWindow : QVWindow
         else loading = StartRoutine(loadAudio(track.Url, track));
     }
 
+    /// <summary>A single sound is called like its window.</summary>
+    public override void setWindowTitle(string title)
+    {
+        base.setWindowTitle(title);
+        if (tracks.Count == 1) Mark(playing);
+    }
+
     public void showHideList()
     {
         isShow = !isShow;
@@ -91,7 +98,7 @@ public sealed class QVAudioWindow : QVWindow
         if (url.Length == 0) Log.Info("Audio Url为空");
         // Other programs of a device may leave the ending out; there the content tells.
         if (!TryGetAudioType(url) && !Address.IsContent(url)) yield break;
-        using var load = MediaFile.Read(this, url, bytes => GuessAudioExtension(bytes) is null && Address.IsContent(url) ? null : AudioClip.Decode(track.Name, bytes));
+        using var load = Awaited(MediaFile.Read(this, url, bytes => GuessAudioExtension(bytes) is null && Address.IsContent(url) ? null : AudioClip.Decode(track.Name, bytes)));
         yield return load;
         if (load.Take() is { } clip) switchAudio(clip, track);
         else
@@ -111,7 +118,7 @@ public sealed class QVAudioWindow : QVWindow
     private void Mark(Track? track)
     {
         playing = track;
-        listParentContent.Show(tracks, (TrackRow row, Track each) => row.Show(each, each == playing));
+        listParentContent.Show(tracks, (TrackRow row, Track each) => row.Show(tracks.Count == 1 ? each with { Name = titleText.Text } : each, each == playing));
         foreach (var each in tracks) listParentContent.Refresh(each);
     }
 

@@ -105,6 +105,8 @@ public sealed class QVImageWindow : QVWindow
         for (var i = 0; i < urls.Count; i++)
         {
             using var load = MediaFile.Read(this, urls[i], bytes => Texture.FromFile(bytes));
+            // The others come while the first is looked at.
+            if (i == 0) Awaited(load);
             yield return load;
             if (load.Take() is { } picture) sprites[i] = picture;
             else TipsWinManager.Tell($"加载图片-{urls[i]}失败。{load.Reason}", TipsKind.Error);

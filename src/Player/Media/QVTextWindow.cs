@@ -47,7 +47,7 @@ public sealed class QVTextWindow : QVWindow
 
     private IEnumerator<IWait?> loadFile(string fullUrl)
     {
-        using var load = MediaFile.Read(this, fullUrl, bytes => TextBytes.Decode(bytes));
+        using var load = Awaited(MediaFile.Read(this, fullUrl, bytes => TextBytes.Decode(bytes)));
         yield return load;
         Show(load.Take() ?? $"加载文本-{fullUrl}失败。{load.Reason}");
     }

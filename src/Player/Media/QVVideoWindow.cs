@@ -87,7 +87,7 @@ public sealed class QVVideoWindow : QVWindow, IKeyReader
                 fetchedAnew = url;
                 opening = StartRoutine(Open(url));
             }
-            else TipsWinManager.Tell(reason == VideoPlayer.NoReader ? reason : $"“{currentName.Text}”播放不了，请检查网络或文件", TipsKind.Error);
+            else TipsWinManager.Tell($"“{currentName.Text}”播放不了：{Reason.OfFilm(reason)}", TipsKind.Error);
         };
     }
 

@@ -61,7 +61,7 @@ public abstract partial class QVWindow
         {
             // A list that fades out with what it belongs to is open itself.
             if (other.Owner.GetAllAbove<Window>().Exists(static window => !window.IsOpen) || other.InPlace || other.Rank != WindowRank.Content || other.Owner.GetAbove<QVWinManager>() is not null) continue;
-            if (other.Owner.Get<Rect>() is not { } place || other.Owner.GetAllAbove<Group>().Exists(group => group.Alpha == 0)) continue;
+            if (other.Owner.Get<Rect>() is not { } place || other.Owner.GetAllAbove<Group>().Exists(static group => group.Alpha == 0 || group is { Interactable: false, BlocksPointers: false })) continue;
             var (otherLow, _, otherHigh, _) = place.WorldCorners;
             var (from, to) = (Panel.Owner.PointToLocal(otherLow), Panel.Owner.PointToLocal(otherHigh));
             var isPage = to.X - from.X > maxWinSize.X / 2;

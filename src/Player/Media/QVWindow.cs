@@ -1,5 +1,6 @@
 using Engine.Interface;
 using Engine.Scenes;
+using Player.Core;
 
 namespace Player.Media;
 
@@ -51,7 +52,14 @@ public abstract partial class QVWindow : Component
     /// <summary>Told how many pages there are.</summary>
     protected Action<int>? updateStepCountAction { get; private set; }
 
-    public void setWindowTitle(string title) => titleText.Text = title;
+    public virtual void setWindowTitle(string title) => titleText.Text = title;
+
+    /// <summary>What takes a while to come is told of.</summary>
+    protected T Awaited<T>(T load) where T : IWait
+    {
+        ProgressWin.Await(() => titleText.Text, () => this != null && isOpen && !load.IsDone);
+        return load;
+    }
 
     public virtual void openSelf()
     {

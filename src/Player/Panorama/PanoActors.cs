@@ -1,6 +1,8 @@
 using Engine.Scenes;
 using Player.Controllers;
 using Player.Core;
+using Player.CourseModel;
+using Player.Hub;
 
 namespace Player.Panorama;
 
@@ -24,6 +26,8 @@ public sealed class PanoExtEventActor : PanoMark
 {
     [NotAuthored] public PanoExtEvent[]? targetEvents;
 
+    private static QVSrcCell? Front => ActiveSrcListManager.Instance is var hub && hub != null ? hub.CurActiveSrcCell : null;
+
     protected override void Click()
     {
         if (targetEvents is null) TipsWinManager.Tell("未指定目标事件，targetEvents is null");
@@ -36,7 +40,12 @@ public sealed class PanoExtEventActor : PanoMark
                 case PanoExtEventType.ShowIntro:
                     Do(player.showIntroAction, text.StartsWith('@') ? "@" + PanoUtility.GetFullPath(text[1..]) : text, "showIntroAction is null");
                     break;
-                case PanoExtEventType.OpenVLVRSrc: Do(player.openVLVRSrcAction, PanoUtility.GetFullPath(text), "openVLVRSrcAction is null"); break;
+                case PanoExtEventType.OpenVLVRSrc:
+                    var before = Front;
+                    Do(player.openVLVRSrcAction, PanoUtility.GetFullPath(text), "openVLVRSrcAction is null");
+                    // It is called like its mark, not like its file.
+                    if (actorName.Length > 0 && Front is { IsNamedByFile: true } opened && opened != before) opened.SetName(actorName);
+                    break;
                 case PanoExtEventType.ShowCommonMissionSrcStep: Do(player.showCommonStepTriggerAction, text, "showCommonTriggerAction is null"); break;
                 case PanoExtEventType.ShowABModelInFront: Do(player.showABModelInFrontAction, PanoUtility.GetFullPath(text), "openIsolateSrcAction is null"); break;
                 case PanoExtEventType.ShowABModelAtPos:

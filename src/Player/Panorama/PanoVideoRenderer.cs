@@ -4,6 +4,7 @@ using Engine.Files;
 using Engine.Rendering;
 using Engine.Scenes;
 using Engine.Video;
+using Player.Core;
 using Player.Media;
 using RARadiz;
 
@@ -39,7 +40,7 @@ public sealed class PanoVideoRenderer : Component
         {
             Log.Error("视频播放错误: " + reason, this);
             StopRoutine(opening);
-            failed?.Invoke(reason);
+            failed?.Invoke(Reason.OfFilm(reason));
         };
     }
 

@@ -5,6 +5,7 @@ using Engine.Scenes;
 using Player.Controllers;
 using Player.CourseModel;
 using Player.Hub;
+using Player.Media;
 
 namespace Player.Viewers;
 
@@ -20,12 +21,22 @@ internal static class PartMedia
         var windows = GeneralSourceViewAPI.Instance;
         switch (media)
         {
-            case ExtAudioContainer { audioClip: { } clip }: windows.OpenAudio(clip); break;
-            case ExtTextContainer { textAsset: { } text }: windows.OpenText(text); break;
-            case ExtPictureContainer { picture: { } picture }: windows.OpenImage(picture); break;
-            case ExtPicturesContainer { pictures: var pictures }: windows.OpenImages([.. pictures.OfType<Texture>()]); break;
-            case ExtVideoContainer { absoluteUrl: var address } when bundle.Length == 0: windows.OpenVideo(address); break;
-            case ExtVideoContainer { absoluteUrl: var address }: window.StartRoutine(FilmBeside.Find(bundle, Address.Name(address), windows.OpenVideo)); break;
+            case ExtAudioContainer { audioClip: { } clip }: Show(() => windows.OpenAudio(clip), "Window_Audio"); break;
+            case ExtTextContainer { textAsset: { } text }: Show(() => windows.OpenText(text), "Window_Text"); break;
+            case ExtPictureContainer { picture: { } picture }: Show(() => windows.OpenImage(picture), "Window_Img"); break;
+            case ExtPicturesContainer { pictures: var pictures }: Show(() => windows.OpenImages([.. pictures.OfType<Texture>()]), "Window_Img"); break;
+            case ExtVideoContainer { absoluteUrl: var address } when bundle.Length == 0: Film(address); break;
+            case ExtVideoContainer { absoluteUrl: var address }: window.StartRoutine(FilmBeside.Find(bundle, Address.Name(address), Film)); break;
+        }
+
+        void Film(string address) => Show(() => windows.OpenVideo(address), "Window_Video");
+
+        // Its window is called like the media, not like the file.
+        void Show(Action open, string name)
+        {
+            open();
+            if (media.mediaName.Length == 0 || MultiMediaWindowController.instance is var panel && panel == null) return;
+            if (panel.Owner.GetAllBelow<QVWindow>().Find(one => one.isOpen && one.Owner.Name == name) is { } opened) opened.setWindowTitle(media.mediaName);
         }
     }
 }

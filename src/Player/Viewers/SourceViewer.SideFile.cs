@@ -26,6 +26,8 @@ public abstract partial class SourceViewer
         sideFile = new(entry, this);
         yield return Wait.For(sideFile.Load());
         if (sideFile.Root is { } block) Try(() => Apply(block));
+        // The keys of outside platforms may stand in the entry alone.
+        else Try(GetSrcInfoForExtDataServerFromConfigXML);
     }
 
     private void Apply(XmlElement block)

@@ -227,4 +227,17 @@ public sealed class WindowTests : EngineTest
             """);
         Assert.Equal([error], Errors);
     }
+
+    [Fact]
+    public void APictureMadeSmallerGetsNoDarkEdges()
+    {
+        Build("""<Image name="Logo" dock="center" width="64" height="64" />""");
+        var picture = new Picture(256, 256);
+        // Beside the white, what cannot be seen is black.
+        for (var y = 0; y < 256; y++)
+            for (var x = 0; x < 130; x++) picture[x, y] = Color.White;
+        The<Image>("Logo").Texture = new(picture);
+        Frames();
+        Assert.InRange(ScreenPicture.Take(Color.White).Pixels.Min(), 250, 255);
+    }
 }

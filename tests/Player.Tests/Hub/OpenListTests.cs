@@ -1,6 +1,7 @@
 using Engine.Base;
 using Engine.Files;
 using Engine.Interface;
+using Engine.Rendering;
 using Engine.Scenes;
 using Player.Controllers;
 using Player.Core;
@@ -111,7 +112,7 @@ public sealed class OpenListTests : HubTest
         var file = Path.Combine(Folders.Persistent, "a.subject");
         var subject = Entry($"""<src name="滴定" url="{file}"/>""");
         Show(subject);
-        Assert.Equal("主题打不开，请检查网络后重试", subject.MySrcUICell!.Owner.GetAllBelow<Label>().Find(label => label.Owner.Name == "Nothing")!.Text);
+        Assert.Equal("主题打不开，文件不存在或已损坏", subject.MySrcUICell!.Owner.GetAllBelow<Label>().Find(label => label.Owner.Name == "Nothing")!.Text);
         GoBack();
 
         var text = Text("a");
@@ -143,5 +144,22 @@ public sealed class OpenListTests : HubTest
         GoBack();
         Assert.Equal(["b", "a"], closed);
         Assert.Empty(Errors);
+    }
+
+    [Fact]
+    public void APictureGivesNoWayToTheListFromWhichItWasOpened()
+    {
+        var file = Path.Combine(Folders.Persistent, "a.png");
+        Disk.Write(file, new Picture(4, 4).EncodePng());
+        var picture = Entry($"""<src name="图" url="{file}"/>""");
+        Show(picture);
+        var alone = Left();
+        GoBack();
+        Disk.Write(Path.Combine(Folders.Persistent, "a.subject"), $"""<subject name="滴定"><src name="图" url="{file}"/></subject>""");
+        Show(Entry($"""<src name="滴定" url="{Folders.Persistent}/a.subject"/>"""));
+        Show(picture);
+        Assert.Equal(alone, Left());
+
+        static float Left() => World.First<QVImageWindow>()!.Owner.Get<Rect>()!.WorldCorners.LowerLeft.X;
     }
 }

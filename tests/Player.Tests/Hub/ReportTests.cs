@@ -177,6 +177,8 @@ public sealed class ReportTests : HubTest
             form.enterBtn.Submit();
             Until(() => button.IsInteractable);
             Assert.Equal("数据和报告均已提交", Tip);
+            // The report names whom that platform knows.
+            Assert.Equal((SystemSetting.userAcount, SystemSetting.userName), (Window.sheet.accountText!.Text, Window.sheet.userNameText!.Text));
         }
         var (training, report) = (smart.Trainings.Values.Last(), experiments.Reports.Values.Single());
         Assert.Equal((12, "7_a_b_Report.pdf", "7_a_b_Report.pdf"), (training.Steps!.Count, training.Report!.Value.FileName, report.FileName));

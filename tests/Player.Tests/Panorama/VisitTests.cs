@@ -25,11 +25,12 @@ public sealed class VisitTests : TourTest
     {
         var picture = Path.Combine(Place, "sign.png");
         Disk.Write(picture, new Picture(4, 4).EncodePng());
-        var tour = Tour("a", One("a", node: $", 'extActors': [ {{ 'targetEvents': [ {{ 'eventType': 1, 'eventPara': '{picture}' }} ] }} ]"), "a.png", "b.png");
+        var tour = Tour("a", One("a", node: $", 'extActors': [ {{ 'actorName': '指示牌', 'targetEvents': [ {{ 'eventType': 1, 'eventPara': '{picture}' }} ] }} ]"), "a.png", "b.png");
         Enter(tour);
         Player.mapGuideViewer!.OpenWindow();
         Press(0);
         Until(() => Open.Length == 2);
+        Assert.Equal("指示牌", Open[1]);
         Seconds(0.5);
         Assert.False(Head.LockTranslating || Mark(0).Owner.ActiveInHierarchy || Player.mapGuideViewer.IsOpen);
         GoBack();

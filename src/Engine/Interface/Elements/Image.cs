@@ -135,7 +135,15 @@ public sealed class Image : Graphic, IMeasured
         Drop();
         var picture = (pixelsOf = Texture)!.Read();
         var info = new SKImageInfo(picture.Width, picture.Height, SKColorType.Rgba8888, pixelsOf!.Premultiplied ? SKAlphaType.Premul : SKAlphaType.Unpremul);
-        return pixels = SKImage.FromPixelCopy(info, picture.Pixels);
+        var image = SKImage.FromPixelCopy(info, picture.Pixels);
+        if (info.AlphaType == SKAlphaType.Premul) return pixels = image;
+        // Made smaller as it is, it would get dark edges from what its transparent pixels hold.
+        using (image)
+        using (var surface = SKSurface.Create(info.WithAlphaType(SKAlphaType.Premul)))
+        {
+            surface.Canvas.DrawImage(image, 0, 0, new SKSamplingOptions(SKFilterMode.Nearest));
+            return pixels = surface.Snapshot();
+        }
     }
 
     private void Changed()

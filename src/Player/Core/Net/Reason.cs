@@ -2,6 +2,7 @@ using System.Net.Sockets;
 using Engine.Base;
 using Engine.Files;
 using Engine.Net;
+using Engine.Video;
 
 namespace Player.Core;
 
@@ -20,6 +21,23 @@ internal static class Reason
         FileInUseException => cause.Message,
         _ => "文件无法读写",
     };
+
+    /// <summary>Why a film or a stream cannot be played.</summary>
+    /// <param name="told">What the player says of it, mostly in the words of the program that reads films.</param>
+    public static string OfFilm(string told)
+    {
+        return told switch
+        {
+            VideoPlayer.NoReader => told,
+            _ when Says("No such file", "404 Not Found") => "找不到文件",
+            _ when Says("does not answer", "timed out") => "服务器没有响应",
+            _ when Says("Connection refused", "Failed to resolve", "unreachable", "No route to host") => "无法连接服务器",
+            _ when Says("Invalid data", "moov atom not found", "no moving picture", "no picture that can be read") => "文件已损坏，或者不是视频",
+            _ => "请检查网络或文件",
+        };
+
+        bool Says(params string[] words) => Array.Exists(words, word => told.Contains(word, StringComparison.OrdinalIgnoreCase));
+    }
 
     private static string Of(string name, Outcome outcome, string error, Exception? cause)
     {

@@ -17,7 +17,7 @@ public sealed class ProgressWin : QVStaticWindow
     /// <summary>Seconds after which somebody wonders whether his click was heard.</summary>
     private const float Patience = 0.3f;
 
-    private (string Name, Func<bool> Goes, float Since)? awaited;
+    private (Func<string> Name, Func<bool> Goes, float Since)? awaited;
 
     [Part] public Label progressValueText = null!;
     [Part] public Label tipsText = null!;
@@ -30,7 +30,8 @@ public sealed class ProgressWin : QVStaticWindow
     }
 
     /// <summary>Something was asked for. If it takes a while, the window says so until the first report, or until it no longer goes on.</summary>
-    public static void Await(string name, Func<bool> goes)
+    /// <param name="name">Windows get theirs only after they have been opened.</param>
+    public static void Await(Func<string> name, Func<bool> goes)
     {
         if (Instance == null) return;
         Instance.EndWaiting();
@@ -55,7 +56,7 @@ public sealed class ProgressWin : QVStaticWindow
         else if (passed > Patience)
         {
             if (!isOpen) OpenWindow(true);
-            (tipsText.Text, progressValueText.Text, slider.Value) = ($"正在打开 {waiting.Name}", new string('·', 1 + (int)(passed * 2) % 3), 0);
+            (tipsText.Text, progressValueText.Text, slider.Value) = ($"正在打开 {waiting.Name()}", new string('·', 1 + (int)(passed * 2) % 3), 0);
         }
     }
 

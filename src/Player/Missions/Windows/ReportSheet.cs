@@ -26,13 +26,19 @@ public sealed class ReportSheet : Component
     {
         logoImg!.Texture = SystemSetting.systemLogo?.Texture;
         logoImg.Owner.Active = logoImg.Texture is not null;
+        SignedInUser.Current.Changed += WritePerson;
     }
+
+    protected override void OnDestroy() => SignedInUser.Current.Changed -= WritePerson;
+
+    /// <summary>Each platform knows the learner by a name of its own, and he may sign in there with the report before him.</summary>
+    private void WritePerson() => (accountText!.Text, userNameText!.Text) = (SystemSetting.userAcount, SystemSetting.userName);
 
     /// <summary>Takes a fresh sheet.</summary>
     public void Begin(string title, string about)
     {
         (titleText!.Text, missionText!.Text) = (title, about);
-        (accountText!.Text, userNameText!.Text) = (SystemSetting.userAcount, SystemSetting.userName);
+        WritePerson();
         foreach (var line in Lines) line.Owner.Parent!.Destroy();
         Lines.Clear();
         dataLabel!.Active = false;
