@@ -19,7 +19,7 @@ public class FolderTests
         "Media: Core Controllers CourseModel",
         "Hub: Core Controllers Worlds CourseModel Bridge Missions Accounts Media",
         "Courses: Core CourseModel Accounts Media Hub",
-        "Viewers: Core Controllers Worlds CourseModel Missions Hub",
+        "Viewers: Core Controllers Worlds CourseModel Missions Media Hub",
         "Panorama: Core Controllers CourseModel Missions Media Hub",
         "TaskFlow: Core Controllers Worlds CourseModel Judging Missions Media Hub",
         "Quizzes: Core CourseModel Media Hub",
