@@ -11,6 +11,11 @@ public abstract class ControllerAnimation(TrackedPart part, string side, string 
     /// <summary>How far the stick leans, in degrees.</summary>
     protected const float n = 20;
 
+    /// <summary>A layer each, in this order.</summary>
+    private readonly string[] states = [$"{side}_Default", $"{side}_Grip", $"{side}_Trigger", $"{side}_{firstKey}", $"{side}_{secondKey}", $"{side}_Menu"];
+
+    private readonly float[] shown = new float[6];
+
     private bool gripped;
 
     public Animator? animator;
@@ -23,15 +28,15 @@ public abstract class ControllerAnimation(TrackedPart part, string side, string 
     protected override void OnLateUpdate()
     {
         if (animator == null) return;
-        Show(firstKey, 3, Read("PrimaryButton"));
-        Show(secondKey, 4, Read("SecondaryButton"));
+        Show(3, Read("PrimaryButton"));
+        Show(4, Read("SecondaryButton"));
         var grips = Read("GripButton") != 0;
-        if (gripped && !grips) Show("Default", 0, 0);
+        if (gripped && !grips) animator.Play(states[0]);
         gripped = grips;
-        Show("Grip", 1, Read("Grip"));
-        Show("Menu", 5, Read("MenuButton"));
+        Show(1, Read("Grip"));
+        Show(5, Read("MenuButton"));
         var trigger = Read("Trigger");
-        Show("Trigger", 2, trigger);
+        Show(2, trigger);
         if (trigger != 0) animator.SetFloat("Trigger", trigger);
         Lean(new Vector2(Read("Primary2DAxis_Horizontal"), Read("Primary2DAxis_Vertical")) * n);
     }
@@ -40,5 +45,11 @@ public abstract class ControllerAnimation(TrackedPart part, string side, string 
 
     private float Read(string control) => Tracked.Get(part).Axis(control);
 
-    private void Show(string state, int layer, float pressed) => animator!.Play($"{side}_{state}", layer, pressed / 2);
+    /// <summary>A key that rests costs nothing.</summary>
+    private void Show(int layer, float pressed)
+    {
+        if (shown[layer] == pressed) return;
+        shown[layer] = pressed;
+        animator!.Play(states[layer], layer, pressed / 2);
+    }
 }
