@@ -29,7 +29,11 @@ public sealed partial class SystemSetting
     }
 
     /// <summary>The first copy of the settings is finished even if the program ends meanwhile.</summary>
-    protected override void OnDestroy() => _ = (Task.WaitAny(writing), Task.WaitAny(saving));
+    protected override void OnDestroy()
+    {
+        Task.WaitAny(writing);
+        Task.WaitAny(saving);
+    }
 
     protected override void OnUpdate()
     {
