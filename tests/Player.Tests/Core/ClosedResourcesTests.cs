@@ -53,6 +53,8 @@ public class ClosedResourcesTests : ContentTest
             GC.Collect();
             GC.WaitForPendingFinalizers();
             Frames();
+            // Another thread may still hold the last one.
+            if (i >= 3) Thread.Sleep(20);
         }
         return Graphics.TextureCount;
     }
