@@ -98,7 +98,7 @@ internal static class Program
     /// <summary>Said once: every sentence of an answer is read by itself.</summary>
     private static void TellVoiceless()
     {
-        if (!toldVoiceless) TipsWinManager.Tell("这台电脑上没有朗读用的语音，回答只有文字");
+        if (!toldVoiceless) TipsWinManager.Tell("这台电脑上没有朗读用的语音，这个回答只有文字");
         toldVoiceless = true;
     }
 

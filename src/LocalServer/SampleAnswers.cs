@@ -42,7 +42,7 @@ public sealed partial class SampleAnswers
     }
 
     /// <summary>Signs and blanks are typed in many ways.</summary>
-    private static string Letters(string text) => string.Concat(text.Where(char.IsLetterOrDigit)).ToLowerInvariant();
+    internal static string Letters(string text) => string.Concat(text.Where(char.IsLetterOrDigit)).ToLowerInvariant();
 
     private static IEnumerable<(string, string)> Read(string question, string answer) =>
         Sample.Read("chat.json")["turns"]!.AsArray().Select(turn => ((string)turn![question]!, Plain((string)turn[answer]!)));

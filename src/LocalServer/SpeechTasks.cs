@@ -19,6 +19,9 @@ internal sealed class SpeechTasks(WebSocket socket, ModelService service)
     private string sentence = "", told = "";
     private int letters;
 
+    /// <summary>What is still to be spoken: a sentence that is not whole yet.</summary>
+    private string unspoken = "";
+
     public async Task Run()
     {
         while (await Next() is var (kind, bytes))
@@ -34,7 +37,7 @@ internal sealed class SpeechTasks(WebSocket socket, ModelService service)
         if (action == "run-task")
         {
             task = (string)command["header"]!["task_id"]!;
-            (ears, sentence, told, letters) = ((string)payload["task"]! == "asr" ? new(ListeningRate) : null, "", "", 0);
+            (ears, sentence, told, letters, unspoken) = ((string)payload["task"]! == "asr" ? new(ListeningRate) : null, "", "", 0, "");
             await Tell("task-started", []);
             // Sound begins like a file, as long as one can be: nobody knows yet how much will follow.
             if (ears is null) await socket.SendAsync(Voice.Header(Voice.Rate, int.MaxValue), WebSocketMessageType.Binary, true, default);
@@ -44,9 +47,17 @@ internal sealed class SpeechTasks(WebSocket socket, ModelService service)
             await Tell("task-failed", new() { ["output"] = new JsonObject() });
             return;
         }
-        if (ears is null && (string?)payload["input"]!["text"] is { Length: > 0 } text) await Say(text);
         // Whoever sends nothing further says so at the beginning.
-        if (action != "finish-task" && (string?)command["header"]!["streaming"] != "out") return;
+        var isLast = action == "finish-task" || (string?)command["header"]!["streaming"] == "out";
+        if (ears is null)
+        {
+            unspoken += (string?)payload["input"]!["text"];
+            var length = isLast ? unspoken.Length : Sentences.WholeLength(unspoken);
+            var text = unspoken[..length];
+            unspoken = unspoken[length..];
+            if (text != "") await Say(text);
+        }
+        if (!isLast) return;
         if (ears is not null) await EndSentence();
         await Tell("task-finished", new() { ["output"] = new JsonObject(), ["usage"] = new JsonObject { ["characters"] = letters } });
     }

@@ -14,9 +14,31 @@ public static class Voice
 
     private static readonly Lazy<Dictionary<char, string>> Readings = new(ReadReadings);
 
-    /// <summary>A person's voice where this machine has one; else silence, for about as long as reading takes.</summary>
+    /// <summary>What people have recorded is heard as they said it, and the rest in a voice of this machine; without one it is silent for about as long as reading takes.</summary>
     /// <param name="missing">Called when there is no voice.</param>
-    public static async Task<byte[]> Speak(string text, Action? missing = null) => await Say(text, missing) ?? new byte[text.Length * (Rate / 5) * 2];
+    public static async Task<byte[]> Speak(string text, Action? missing = null)
+    {
+        using var sound = new MemoryStream();
+        var rest = "";
+        foreach (var sentence in Sentences.Split(text))
+        {
+            if (Recordings.Find(sentence) is not { } recorded)
+            {
+                rest += sentence;
+                continue;
+            }
+            await SayRest();
+            sound.Write(recorded);
+        }
+        await SayRest();
+        return sound.ToArray();
+
+        async Task SayRest()
+        {
+            if (rest.Any(char.IsLetterOrDigit)) sound.Write(await Say(rest, missing) ?? new byte[rest.Length * (Rate / 5) * 2]);
+            rest = "";
+        }
+    }
 
     public static byte[] InTones(string text) => Bytes(Tones.Speak(text, Rate));
 
@@ -51,9 +73,16 @@ public static class Voice
 
     private static async Task<byte[]?> Say(string text, Action? missing)
     {
+        var isChinese = text.Any(static letter => letter >= '\u2E80');
+        if (OperatingSystem.IsWindows())
+        {
+            var said = WindowsVoice.Say(text, isChinese);
+            if (said is null) missing?.Invoke();
+            return said;
+        }
         try
         {
-            using var program = Process.Start(new ProcessStartInfo(Program, ["-v", "cmn-latn-pinyin", "-s", "170", "--stdin", "--stdout"])
+            using var program = Process.Start(new ProcessStartInfo(Program, ["-v", isChinese ? "cmn-latn-pinyin" : "en", "-s", "170", "--stdin", "--stdout"])
             {
                 RedirectStandardInput = true,
                 RedirectStandardOutput = true,
@@ -63,7 +92,7 @@ public static class Voice
             using var sound = new MemoryStream();
             var hearing = program.StandardOutput.BaseStream.CopyToAsync(sound);
             var complaining = program.StandardError.ReadToEndAsync();
-            await program.StandardInput.WriteAsync(Spelled(text));
+            await program.StandardInput.WriteAsync(isChinese ? Spelled(text) : text);
             program.StandardInput.Close();
             await Task.WhenAll(hearing, complaining, program.WaitForExitAsync());
             return program.ExitCode == 0 && sound.Length > HeaderLength ? sound.ToArray()[HeaderLength..] : null;

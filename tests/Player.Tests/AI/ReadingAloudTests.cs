@@ -43,7 +43,9 @@ public sealed class ReadingAloudTests : SpeechTest
             Seconds(0.4);
         }
         Until(() => spoken.Count == 1);
-        mouth.StartTransData("停止滴定");
+        mouth.StartTransData("停止");
+        Seconds(4); // a sentence waits for its end
+        mouth.StartTransData("滴定");
         mouth.EndText();
         WaitForEnd();
         Assert.Equal("滴定终点是指示剂变色的一点。停止滴定", Text);
@@ -86,7 +88,7 @@ public sealed class ReadingAloudTests : SpeechTest
     public void OneWordSilencesIt()
     {
         var mouth = Ready();
-        mouth.StartTransData(new('点', 100));
+        mouth.StartTransData(new string('点', 100) + "。");
         Until(() => output.Peak > 0);
         mouth.EndTransData();
         mouth.StartTransData("还有"); // refused until the service has ended the task
@@ -104,7 +106,7 @@ public sealed class ReadingAloudTests : SpeechTest
     [Fact]
     public void WhatHasComeIsHeardThoughTheConnectionBreaks()
     {
-        var (said, speak) = (new string('点', 20), Service.Speak);
+        var (said, speak) = (new string('点', 20) + "。", Service.Speak);
         Service.Speak = text => text == said ? speak(text) : throw new IOException();
         var mouth = Ready();
         mouth.StartTransData(said);
