@@ -1,24 +1,22 @@
 using Engine.Interface;
 using Engine.Rendering;
+using Engine.Scenes;
 
 namespace Player.Bridge;
 
-/// <summary>Shows a picture on a thing.</summary>
-public sealed class DispTextureToRenderer : DisplayBase
+/// <summary>Shows a picture, and the first one again when it is reset.</summary>
+public abstract class DispTexture<TTarget> : DisplayBase where TTarget : Component
 {
     /// <summary>Without one that on the same object.</summary>
-    public Renderer? target;
+    public TTarget? target;
 
-    /// <summary>Which picture of the material changes; without a name the main one.</summary>
-    public string targetTextureName = "";
-
-    private Texture? originalTexture;
+    private Texture? original;
     private bool hasOriginal;
 
     protected override void OnWake()
     {
-        if (target == null) target = Owner.Get<Renderer>();
-        if (target != null) Capture(target);
+        if (target == null) target = Owner.Get<TTarget>();
+        if (target != null) hasOriginal = Read(target, out original);
     }
 
     public void Show(Texture? texture)
@@ -27,7 +25,7 @@ public sealed class DispTextureToRenderer : DisplayBase
         if (target == null) Warn(" 没有可用的 target");
         else
         {
-            if (!hasOriginal) Capture(target);
+            if (!hasOriginal) hasOriginal = Read(target, out original);
             Apply(target, texture);
         }
         OnEndShow();
@@ -35,18 +33,34 @@ public sealed class DispTextureToRenderer : DisplayBase
 
     public override void Reset()
     {
-        if (target != null && hasOriginal) Apply(target, originalTexture);
+        if (target != null && hasOriginal) Apply(target, original);
     }
 
-    private void Capture(Renderer from)
+    private protected abstract bool Read(TTarget from, out Texture? texture);
+    private protected abstract void Apply(TTarget to, Texture? texture);
+}
+
+/// <summary>Shows a picture on a thing.</summary>
+public sealed class DispTextureToRenderer : DispTexture<Renderer>
+{
+    /// <summary>Which picture of the material changes; without a name the main one.</summary>
+    public string targetTextureName = "";
+
+    private protected override bool Read(Renderer from, out Texture? texture)
     {
         var material = from.SharedMaterial;
-        hasOriginal = targetTextureName.Length == 0 || material.Has(targetTextureName);
-        if (hasOriginal) originalTexture = targetTextureName.Length == 0 ? material.MainTexture : material.GetTexture(targetTextureName);
-        else WarnOfObject($" 的材质没有贴图属性 \"{targetTextureName}\"");
+        texture = null;
+        if (targetTextureName.Length == 0) texture = material.MainTexture;
+        else if (material.Has(targetTextureName)) texture = material.GetTexture(targetTextureName);
+        else
+        {
+            WarnOfObject($" 的材质没有贴图属性 \"{targetTextureName}\"");
+            return false;
+        }
+        return true;
     }
 
-    private void Apply(Renderer to, Texture? texture)
+    private protected override void Apply(Renderer to, Texture? texture)
     {
         if (targetTextureName.Length == 0) to.Material.MainTexture = texture;
         else if (to.SharedMaterial.Has(targetTextureName)) to.Material.SetTexture(targetTextureName, texture);
@@ -55,49 +69,27 @@ public sealed class DispTextureToRenderer : DisplayBase
 }
 
 /// <summary>Shows a picture on an element of the interface.</summary>
-public abstract class DispTextureToImage : DisplayBase
+public abstract class DispTextureToImage : DispTexture<Image>
 {
-    /// <summary>Without one that on the same object.</summary>
-    public Image? target;
-
-    private Texture? original;
-    private bool hasOriginal;
-
-    protected override void OnWake()
+    private protected override bool Read(Image from, out Texture? texture)
     {
-        if (target == null) target = Owner.Get<Image>();
-        if (target != null) Capture(target);
+        texture = from.Texture;
+        return true;
     }
 
-    public void Show(Texture? texture)
-    {
-        OnStartShow();
-        if (target == null) Warn(" 没有可用的 target");
-        else
-        {
-            if (!hasOriginal) Capture(target);
-            target.Texture = Checked(texture);
-        }
-        OnEndShow();
-    }
-
-    public override void Reset()
-    {
-        if (target != null && hasOriginal) target.Texture = original;
-    }
-
-    private protected virtual Texture? Checked(Texture? texture) => texture;
-
-    private void Capture(Image from) => (original, hasOriginal) = (from.Texture, true);
+    private protected override void Apply(Image to, Texture? texture) => to.Texture = texture;
 }
 
 public sealed class DispTextureToUIImage : DispTextureToImage
 {
-    private protected override Texture? Checked(Texture? texture)
+    private protected override void Apply(Image to, Texture? texture)
     {
-        if (texture is not { Width: <= 0 } and not { Height: <= 0 }) return texture;
-        Warn(" 收到无效尺寸的 Texture");
-        return null;
+        if (texture is { Width: <= 0 } or { Height: <= 0 })
+        {
+            Warn(" 收到无效尺寸的 Texture");
+            texture = null;
+        }
+        base.Apply(to, texture);
     }
 }
 
