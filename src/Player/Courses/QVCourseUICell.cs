@@ -108,8 +108,6 @@ public sealed partial class QVCourseUICell : BaseSourceUICell
         if (!CourseSrcUtility.IsStackSrc(entry)) CourseSrcUtility.OpenUnstackSrc(entry);
         else ActiveSrcListManager.Instance!.OpenSrcCell(entry, entry is QVSubject ? null : row.Owner.Get<Rect>());
         foreach (var list in Owner.GetAllBelow<ListView>()) list.Refresh();
-        // The catalogue is what the learner comes back to.
-        showOrHideBehaviorAtSearchWin.Hide(false);
     }
 
     private void Say(string text) => (nothing.Text, nothing.Owner.Active) = (text, true);

@@ -114,7 +114,8 @@ public sealed class CourseCellTests : CourseTest
         Assert.Equal(["a", "滴定管"], Open);
         GoBack();
         Seconds(1);
-        Assert.Equal("closed", Found);
+        // The next one can be tried without typing again.
+        Assert.Equal("滴定管, 滴定曲线, DX 表", Found);
         // What was typed before does not narrow the search of the next visit.
         GoBack();
         Hub.OpenSrcCell(course);
