@@ -4,7 +4,10 @@ namespace Engine.Base;
 internal static class Nearest
 {
     /// <summary>"; did you mean X?", or nothing when no name is near enough.</summary>
-    public static string Hint(string wrong, IEnumerable<string> names)
+    public static string Hint(string wrong, IEnumerable<string> names) => Of(wrong, names) is { } best ? $"; did you mean {best}?" : "";
+
+    /// <summary>The name that is near enough; none if there is none.</summary>
+    public static string? Of(string wrong, IEnumerable<string> names)
     {
         string? best = null;
         var least = Math.Max(3, wrong.Length / 2);
@@ -14,7 +17,7 @@ internal static class Nearest
             var distance = Distance(wrong, name);
             if (distance < least) (best, least) = (name, distance);
         }
-        return best is null ? "" : $"; did you mean {best}?";
+        return best;
     }
 
     /// <summary>The same; where no name is near, all of them.</summary>

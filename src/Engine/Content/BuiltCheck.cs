@@ -16,10 +16,9 @@ internal static class BuiltCheck
     {
         foreach (var check in root.GetAllBelow<IAuthorsCheck>(inactiveToo: true))
             foreach (var mistake in check.FindMistakes())
-                if (made.TryGetValue(mistake.At, out var element) && (mistake.Missing.Length == 0 || element.Attribute(mistake.Missing) is null && element.Element(mistake.Missing) is null))
+                if (made.TryGetValue(mistake.At, out var element) && !IsCalled(mistake.UnlessCalled) && (mistake.Missing.Length == 0 || element.Attribute(mistake.Missing) is null && element.Element(mistake.Missing) is null))
                     Log.Error($"{file.Path}({SceneFile.Line(mistake.Value.Length > 0 && Naming(element, mistake.Value) is { } line ? line : element)}): {mistake.Problem}");
-        foreach (var film in file.Root.Descendants("ExtVideoContainer").Concat(file.Root.Descendants("extVideo")))
-            if ((string?)film.Attribute("absoluteUrl") is { Length: > 0 } name && !name.Contains('/') && !file.Source.Has("side/" + name)) Log.Error($"{file.Path}({SceneFile.Line(film)}): there is no film {name} in the folder side");
+        CheckFilms(file);
         foreach (var animator in root.GetAllBelow<Animator>(inactiveToo: true))
             foreach (var state in animator.layers.SelectMany(layer => layer.States)) Check(state.Clip, animator.Owner);
         foreach (var player in root.GetAllBelow<ClipPlayer>(inactiveToo: true))
@@ -28,6 +27,8 @@ internal static class BuiltCheck
             foreach (var entry in timeline.entries) Check(entry.Clip, entry.Target == null ? timeline.Owner : entry.Target);
         foreach (var component in root.GetAllBelow<Component>(inactiveToo: true))
             if (WrongName(component) is var (wrong, problem)) Report(wrong, problem);
+
+        bool IsCalled(string member) => member.Length > 0 && file.Root.Descendants("Call").Any(call => (string?)call.Attribute("member") == member);
 
         void Check(AnimationClip? clip, SceneObject player)
         {
@@ -48,5 +49,24 @@ internal static class BuiltCheck
         }
 
         static XElement? Naming(XElement within, string value) => within.DescendantsAndSelf().FirstOrDefault(at => at.Attributes().Any(attribute => attribute.Value == value));
+    }
+
+    /// <summary>The file beside a resource changes it without being part of it: what it says must mean something there.</summary>
+    public static void RunBeside(SceneFile side, SceneObject resource)
+    {
+        CheckFilms(side);
+        foreach (var changed in resource.GetAllBelow<ISideFileCheck>(inactiveToo: true))
+            foreach (var (at, problem) in changed.FindMistakes(side.Root)) Log.Error($"{side.Path}({SceneFile.Line(at)}): {problem}");
+    }
+
+    /// <summary>Films lie in the folder "side", or are borrowed for it.</summary>
+    private static void CheckFilms(SceneFile file)
+    {
+        // Side files write the address in fields of their own.
+        var named = file.Root.Descendants("ExtVideoContainer").Concat(file.Root.Descendants("extVideo")).Attributes("absoluteUrl")
+            .Concat(file.Root.Descendants("extVideo").Attributes("url")).Concat(file.Root.Descendants("extVideoActor").Attributes("fileName"));
+        foreach (var name in named)
+            if (name.Value.Length > 0 && !name.Value.Contains('/') && !file.Source.Has("side/" + name.Value))
+                Log.Error($"{file.Path}({SceneFile.Line(name)}): there is no film {name.Value} in the folder side{Nearest.Hint(name.Value, file.Source.Files.Where(known => known.StartsWith("side/")).Select(known => known[5..]))}");
     }
 }

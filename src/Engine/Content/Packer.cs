@@ -47,7 +47,14 @@ public static class Packer
                 if (SceneFile.Read(bundle.Source, path) is not { } file) continue;
                 var builder = new SceneBuilder(file) { IsCheck = true };
                 if (file.Root.Name.LocalName == "Scene") BuiltCheck.Run(file, builder.BuildScene(), builder.Made);
-                else if (file.Root.Name.LocalName is "Template" or "Object") BuiltCheck.Run(file, builder.BuildTemplate().Master, builder.Made);
+                else if (file.Root.Name.LocalName is "Template" or "Object")
+                {
+                    var built = builder.BuildTemplate().Master;
+                    BuiltCheck.Run(file, built, builder.Made);
+                    if (path != bundle.AssetNames.FirstOrDefault()) continue;
+                    foreach (var beside in bundle.Source.Files.Where(side => side.StartsWith("side/") && side.EndsWith("xml", StringComparison.OrdinalIgnoreCase)).Order())
+                        if (SceneFile.Read(bundle.Source, beside) is { } side) BuiltCheck.RunBeside(side, built);
+                }
             }
         }
         finally { Log.Written -= Count; }

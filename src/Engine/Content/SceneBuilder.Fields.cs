@@ -85,7 +85,7 @@ internal sealed partial class SceneBuilder
             {
                 if (Assets.Load(type, file.Source, text) is { } asset) give(asset);
                 else if (text.IndexOf(".glb", StringComparison.OrdinalIgnoreCase) is > 0 and var end && file.Source.Having(text[..(end + 4)]) is null)
-                    Report(at, $"there is no {text[..(end + 4)]} here{Nearest.Hint(text[..(end + 4)], file.Source.Files)}; a model of another folder is borrowed in {Bundle.ListFile}: <File path=\"{text[..(end + 4)]}\" from=\"../models/{text[..(end + 4)]}\" />");
+                    Report(at, Template.NotNamed(file.Source, text));
                 else Report(at, $"there is no {text}{Nearest.Hint(text, Assets.NamesOf(type, file.Source))}");
             }
             catch (Exception e) { Report(at, $"{text} cannot be loaded: {e.Message}"); }

@@ -34,7 +34,7 @@ internal sealed partial class SceneBuilder
         var target = At(from, text);
         if (target == null)
         {
-            Report(at, $"there is no object {text} from {from.Name}{Nearest.Hint(text, NamesBeside(from, text))}");
+            Report(at, $"there is no object {text} from {from.Name}{WayOn(from, text)}");
             return null;
         }
         if (IsCheck) CheckTwins(target, text, at);
@@ -59,12 +59,27 @@ internal sealed partial class SceneBuilder
         }
     }
 
-    /// <summary>The paths that lead to where a path leads, for hints.</summary>
-    private static IEnumerable<string> NamesBeside(SceneObject from, string path)
+    /// <summary>What a path that leads nowhere probably meant: by the first name in it that is not there, here or deeper. If nothing is like it, what is there.</summary>
+    private static string WayOn(SceneObject from, string path)
     {
-        var slash = path.LastIndexOf('/') + 1;
-        var place = slash == 0 ? from : At(from, path[..(slash == 1 ? 1 : slash - 1)]);
-        return place == null ? [] : place.Children.ToArray().Select(child => path[..slash] + child.Name);
+        var (place, way) = (from, "");
+        var names = path.Split('/');
+        for (var i = 0; i < names.Length; i++)
+        {
+            var next = At(from, i == 0 && names[0].Length == 0 ? "/" : string.Join('/', names[..(i + 1)]));
+            if (next != null)
+            {
+                (place, way) = (next, way + names[i] + "/");
+                continue;
+            }
+            var (wrong, inside) = (names[i], Below(place).OrderBy(known => known.Count('/')).ToList());
+            var meant = Nearest.Of(wrong, inside.Select(Last));
+            var near = inside.Find(known => Last(known).Equals(wrong, StringComparison.OrdinalIgnoreCase)) ?? inside.Find(known => Last(known) == meant) ?? inside.Find(known => Last(known).Contains(wrong, StringComparison.OrdinalIgnoreCase));
+            return near is not null ? $"; did you mean {way}{near}?" : inside.Count == 0 ? "" : $". In {place.Name} there are: {string.Join(", ", inside.Where(known => !known.Contains('/')).Distinct())}";
+        }
+        return "";
+
+        static string Last(string known) => known[(known.LastIndexOf('/') + 1)..];
     }
 
     private static object? Pick(EngineObject target, Type wanted, int place)

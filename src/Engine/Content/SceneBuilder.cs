@@ -139,7 +139,7 @@ internal sealed partial class SceneBuilder(SceneFile file)
         var target = At(within, path);
         if (target == null)
         {
-            Report(element, $"there is no {path} in {within.Name}{Nearest.Hint(path, Below(within))}");
+            Report(element, $"there is no {path} in {within.Name}{WayOn(within, path)}");
             return;
         }
         foreach (var attribute in element.Attributes())

@@ -1,3 +1,4 @@
+using Engine.Base;
 using Engine.Scenes;
 
 namespace Engine.Content;
@@ -37,7 +38,7 @@ internal sealed class Template
     /// <summary>The template of a file ("Pump.xml") or whatever else a loader turns into objects ("pump.glb#Cover").</summary>
     public static Template? Load(ContentSource source, string path, out string problem)
     {
-        problem = "there is no such file";
+        problem = "";
         for (var at = source; at is not null; at = at.Next)
         {
             if (at.Loaded.TryGetValue((typeof(Template), path), out var known)) return (Template?)known.Value;
@@ -52,7 +53,11 @@ internal sealed class Template
             try
             {
                 var template = Make(at, path);
-                if (template is null) { problem = "it is damaged"; continue; }
+                if (template is null)
+                {
+                    if (at.Has(path.Split('#')[0])) problem = "it is damaged";
+                    continue;
+                }
                 at.Loaded[(typeof(Template), path)] = new(template);
                 return template;
             }
@@ -63,7 +68,16 @@ internal sealed class Template
             }
             finally { beingBuilt.Remove(path); }
         }
+        if (problem.Length == 0) problem = NotNamed(source, path);
         return null;
+    }
+
+    /// <summary>Why there is no such file: models of other folders have to be borrowed.</summary>
+    public static string NotNamed(ContentSource source, string path)
+    {
+        if (path.IndexOf(".glb", StringComparison.OrdinalIgnoreCase) is not (> 0 and var end)) return $"there is no such file{Nearest.Hint(path, source.Files)}";
+        var model = path[..(end + 4)];
+        return $"there is no {model} here{Nearest.Hint(model, source.Files)}; a model of another folder is borrowed in {Bundle.ListFile}: <File path=\"{model}\" from=\"../models/{model}\" />";
     }
 
     private static Template? Make(ContentSource holder, string path)

@@ -1,4 +1,5 @@
 using Engine.Animation.Tweens;
+using Engine.Physics;
 using Engine.Rendering;
 using Engine.Scenes;
 
@@ -19,6 +20,10 @@ public partial class Actor
         if (!Owner.ActiveInHierarchy) return false;
         return Array.Exists(colliders, collider => collider != null && (ByLayer ? collider.Owner.Layer != Layers.IgnoreRaycast : collider.Enabled));
     }
+
+    /// <summary>Nothing of it is solid, nor will be.</summary>
+    internal bool CannotBePointedAt =>
+        colliders.Length == 0 && Owner.GetBelow<Collider>(inactiveToo: true) == null && Owner.GetAbove<MeshColliders>() == null && Owner.GetBelow<MeshColliders>(inactiveToo: true) == null;
 
     /// <summary>
     /// Hides the actor from hands: before flat screens by the layer, which others read too, elsewhere by switching the

@@ -1,6 +1,8 @@
 using System.Globalization;
 using System.Xml;
+using System.Xml.Linq;
 using Engine.Base;
+using Engine.Content;
 using Engine.Files;
 using Engine.Scenes;
 
@@ -86,5 +88,32 @@ public sealed partial class CommonMissionSrc
     {
         foreach (var element in parent.ChildNodes.OfType<XmlElement>())
             if (element.Name == name && element.GetAttribute("tranPath") is { Length: > 0 } path && Owner.Find(path) is { } at && at.Get<T>() is { } target) yield return (element, target);
+    }
+
+    IEnumerable<(XElement At, string Problem)> ISideFileCheck.FindMistakes(XElement sideFile)
+    {
+        if (sideFile.Element("commonMissionSrc") is not { } told) yield break;
+        var groups = Owner.GetAllBelow<CommonStepGroup>(inactiveToo: true);
+        var points = Owner.GetAllBelow<CommonStepBase>(inactiveToo: true).ToDictionary(step => step, step => step.fullScoreOfStep);
+        foreach (var about in told.Elements("stepGroup"))
+        {
+            if (groups.Find(known => Path(about) == Groups + known.Owner.Name) is not { } group)
+            {
+                yield return (about, $"there is no group {Path(about)}; they are called {string.Join(", ", groups.Select(known => Groups + known.Owner.Name))}");
+                continue;
+            }
+            if (about.Attribute("groupName") is null) yield return (about, $"without groupName nothing that stands in {Path(about)} is taken");
+            var steps = group.Owner.GetAllBelow<CommonStepBase>(inactiveToo: true);
+            foreach (var each in about.Elements("step"))
+                if (steps.Find(known => Path(each) == $"{Path(about)}/{known.Owner.Name}") is not { } step) yield return (each, $"there is no step {Path(each)}; they are called {string.Join(", ", steps.Select(known => $"{Path(about)}/{known.Owner.Name}"))}");
+                else if ((string?)each.Attribute("fullScoreOfStep") is { } text)
+                    if (float.TryParse(text, NumberStyles.Float, CultureInfo.InvariantCulture, out var number)) points[step] = number;
+                    else yield return (each, $"fullScoreOfStep=\"{text}\" is no number");
+        }
+        foreach (var about in told.Elements())
+            if (about.Name.LocalName is "stepTrigger" or "tool" or "datum" && Owner.Find(Path(about)) is null) yield return (about, $"there is no object {Path(about)} in {Owner.Name}");
+        if (WrongSum([.. points.Values]) is { } problem) yield return (told, problem);
+
+        static string Path(XElement element) => (string?)element.Attribute("tranPath") ?? "";
     }
 }

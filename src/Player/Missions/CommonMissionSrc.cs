@@ -12,7 +12,7 @@ namespace Player.Missions;
 /// The exercise in a 3D resource, on its outermost object: groups of steps below it, and the values that steps set. It
 /// counts the points, the time and how far the learner has come.
 /// </summary>
-public sealed partial class CommonMissionSrc : Component, IAvatarPlace, ITranslator, IAuthorsCheck
+public sealed partial class CommonMissionSrc : Component, IAvatarPlace, ITranslator, IAuthorsCheck, ISideFileCheck
 {
     [Localizable] public string nameOfMission = "";
     public Texture? missionImage;
@@ -35,9 +35,18 @@ public sealed partial class CommonMissionSrc : Component, IAvatarPlace, ITransla
 
     IEnumerable<AuthorsMistake> IAuthorsCheck.FindMistakes()
     {
-        var points = Owner.GetAllBelow<CommonStepBase>(inactiveToo: true).ConvertAll(step => step.fullScoreOfStep);
+        var steps = Owner.GetAllBelow<CommonStepBase>(inactiveToo: true);
+        if (Owner.GetBelow<CommonStepGroup>(inactiveToo: true) != null)
+            foreach (var step in steps)
+                if (step.MyGroup() == null) yield return new(step, $"the step {step.stepName} stands in no CommonStepGroup, as others do, so its turn never comes");
+        if (WrongSum(steps.ConvertAll(step => step.fullScoreOfStep)) is { } problem) yield return new(this, problem);
+    }
+
+    /// <summary>What is wrong with the points of all steps together; none if they can be shared out as they were meant.</summary>
+    private static string? WrongSum(List<float> points)
+    {
         var sum = points.Sum();
-        if (points.Count > 0 && (sum > 100.05f || sum < 99.95f && points.TrueForAll(static point => point > 0))) yield return new(this, $"the points of the steps come to {Culture.Text(sum)}, not to 100; steps without fullScoreOfStep share what the others leave");
+        return points.Count > 0 && (sum > 100.05f || sum < 99.95f && points.TrueForAll(static point => point > 0)) ? $"the points of the steps come to {Culture.Text(sum)}, not to 100; steps without fullScoreOfStep share what the others leave" : null;
     }
 
     public bool IsExamine { get; private set; } = true;

@@ -67,7 +67,7 @@ public class BundleTests : EngineTest
                 </Object>
                 """));
         Assert.Equal(6, Packer.Pack(source, target.FullName));
-        Assert.Equal(["bundle.xml: there is no Pmp.xml", "Pump.xml(2): there is no object Gone from Object", "Pump.xml(3): . has no public method or property Nothing",
+        Assert.Equal(["bundle.xml: there is no Pmp.xml", "Pump.xml(2): there is no object Gone from Object. In Object there are: Lid", "Pump.xml(3): . has no public method or property Nothing",
             "Pump.xml(5): there is no icon there is none", "Pump.xml(8): Object has no Lidd to move; did you mean Lid?", "Pump.xml(9): Lid has no MeshRenderer.Glow"],
             Errors.Order(StringComparer.Ordinal).OrderBy(e => e.StartsWith('P')));
     }

@@ -44,16 +44,55 @@ public sealed class GuideTests : MissionTest
     [InlineData("name=\"Notebook\"", "name=\"Card\"", "/Lesson/Card\"", "/Lesson/Card fits several objects called Card")]
     [InlineData("name=\"Read\"", "name=\"Read\" id=\"a\"><Object id=\"a\" /></Object><Object name=\"Other\"", "id=\"a\"", "another one has the id a already")]
     [InlineData("<MeshColliders />", "<MeshColliders /><ExtVideoContainer absoluteUrl=\"none.mp4\" />", "none.mp4", "there is no film none.mp4 in the folder side")]
+    [InlineData(" actorForShowingTrigger=\"/Lesson/Card\"", "", "<Common2DChoosingStep", "nothing opens the step 回答思考题; write the path of the thing to click: actorForShowingTrigger=")]
+    [InlineData(" myCommonVoicePickup=\"/Lesson/Microphone\"", "", "<CommonVoiceJudgeStep", "nothing opens the step 提醒周围的人; write the path of the thing to click: myCommonVoicePickup=")]
+    [InlineData(" responseBehaviourWhenTrigger=\"/Lesson/GoOn\">\n        <chat", ">\n        <chat", "<CommonChatStep", "the step 报告值班室 never ends")]
+    [InlineData("standardAnswers=\"0.25\"", "standardAnswers=\"\"", "standardAnswers=\"\"", "压力（MPa） has no right answer")]
+    [InlineData("<CommonMissionSrc nameOfMission=\"启动水泵\" missionDescription=\"启动前检查一台离心泵。\" groupSortSeriously=\"true\" defaultIsLockView=\"false\" />", "", "<InterAniSrcBody", "nothing judges the steps, such as 检查护罩")]
+    [InlineData("<Object name=\"GoOn\">", "<Object name=\"Alone\"><CommonActorStep stepName=\"散步\" /></Object> <Object name=\"GoOn\">", "散步", "the step 散步 stands in no CommonStepGroup")]
+    [InlineData("from=\"pump.glb\" at", "from=\"pmp.glb\" at", "pmp.glb", "pmp.glb cannot be used: there is no pmp.glb here; did you mean pump.glb?; a model of another folder is borrowed in bundle.xml")]
+    [InlineData("<Set path=\"CouplingGuard\">", "<Set path=\"Wheelbarrow\">", "<Set", "there is no Wheelbarrow in Pump. In Pump there are: ")]
     public void WhatCannotBeFinishedOrJudgedIsToldWithItsLine(string right, string wrong, string line, string expected)
     {
         var text = Files[1].Replace(right, wrong);
+        var told = Told(text);
+        var number = text.Split('\n').ToList().FindIndex(each => each.Contains(line)) + 1;
+        Assert.Contains(told, each => each.StartsWith($"Lesson.xml({number}): {expected}"));
+    }
+
+    [Fact]
+    public void ASideFileThatChangesNothingIsToldWithItsLine()
+    {
+        var told = Told(Files[1], """
+            <interAniSrc>
+              <commonMissionSrc>
+                <stepGroup tranPath="StepGroupContent/Steps" groupName="检查">
+                  <step tranPath="StepGroupContent/Steps/Look" fullScoreOfStep="60" />
+                  <step tranPath="StepGroupContent/Steps/Lok" fullScoreOfStep="60" />
+                  <step tranPath="StepGroupContent/Steps/Read" fullScoreOfStep="60" />
+                </stepGroup>
+                <stepGroup tranPath="Steps" groupName="检查" />
+              </commonMissionSrc>
+              <part> <extVideo url="none.mp4" /> </part>
+            </interAniSrc>
+            """);
+        Assert.Collection(told,
+            text => Assert.StartsWith("side/pump-check.xml(10): there is no film none.mp4", text),
+            text => Assert.StartsWith("side/pump-check.xml(5): there is no step StepGroupContent/Steps/Lok", text),
+            text => Assert.StartsWith("side/pump-check.xml(8): there is no group Steps; they are called StepGroupContent/Steps", text),
+            text => Assert.StartsWith("side/pump-check.xml(2): the points of the steps come to 120, not to 100", text));
+    }
+
+    private static List<string> Told(string lesson, string? side = null)
+    {
+        var folder = Write(lesson);
+        if (side is not null) File.WriteAllText(Path.Combine(Directory.CreateDirectory(Path.Combine(folder, "side")).FullName, "pump-check.xml"), side);
         var told = new List<string>();
         void Take(LogEntry entry) => told.Add(entry.Text);
         Log.Written += Take;
-        try { Packer.Check(Write(text)); }
+        try { Packer.Check(folder); }
         finally { Log.Written -= Take; }
-        var number = text.Split('\n').ToList().FindIndex(each => each.Contains(line)) + 1;
-        Assert.Contains(told, each => each.StartsWith($"Lesson.xml({number}): {expected}"));
+        return told;
     }
 
     private static string Write(string lesson)

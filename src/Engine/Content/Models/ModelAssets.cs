@@ -47,5 +47,5 @@ internal static class ModelAssets
         model.Find(name) ?? throw Missing(model, name, "part", model.Nodes.Select(known => known.Name));
 
     private static InvalidDataException Missing(Model model, string name, string what, IEnumerable<string> known) =>
-        new($"{model.Name} has no {what} {name}{Nearest.Hint(name, known)}");
+        new($"{model.Name} has no {what} {name}{Nearest.HintOrAll(name, known)}");
 }

@@ -4,7 +4,7 @@ using Player.Controllers;
 namespace Player.Missions;
 
 /// <summary>A question with texts or pictures to choose from.</summary>
-public sealed class Common2DChoosingStep : WindowStep, IQuestion, IAuthorsCheck
+public sealed class Common2DChoosingStep : WindowStep, IQuestion
 {
     public CommonChoosable2DTriggerShowingActor? actorForShowingTrigger;
     [Localizable] public string titleStr = "";
@@ -16,7 +16,7 @@ public sealed class Common2DChoosingStep : WindowStep, IQuestion, IAuthorsCheck
 
     public int rigthAnswerCount => choosable2DTriggerOptionInfos.Count(option => option.isAnswer);
 
-    IEnumerable<AuthorsMistake> IAuthorsCheck.FindMistakes() => QuestionJudge.FindMistakes(this, titleStr, choosable2DTriggerOptionInfos);
+    protected override IEnumerable<AuthorsMistake> FindMistakes() => QuestionJudge.FindMistakes(this, titleStr, choosable2DTriggerOptionInfos);
 
     string IQuestion.Title { get => titleStr; set => titleStr = value; }
     string IQuestion.Explanation { get => analysisStr; set => analysisStr = value; }

@@ -13,7 +13,7 @@ public sealed class Choosable3DTriggerOptionInfo : QuestionOption
 }
 
 /// <summary>A question whose answers are things.</summary>
-public sealed class Common3DChoosingStep : DialogStep, IQuestion, IAuthorsCheck
+public sealed class Common3DChoosingStep : DialogStep, IQuestion
 {
     private const float HeadsetHalfAngle = 15;
 
@@ -29,7 +29,7 @@ public sealed class Common3DChoosingStep : DialogStep, IQuestion, IAuthorsCheck
     public SceneObject? choosing3DStepViewerRefTran;
     public bool viewerWillBeInRefTranAllways;
 
-    IEnumerable<AuthorsMistake> IAuthorsCheck.FindMistakes() => QuestionJudge.FindMistakes(this, titleStr, choosableTriggerOptionInfos);
+    protected override IEnumerable<AuthorsMistake> FindMistakes() => QuestionJudge.FindMistakes(this, titleStr, choosableTriggerOptionInfos);
 
     string IQuestion.Title { get => titleStr; set => titleStr = value; }
     string IQuestion.Explanation { get => analysisStr; set => analysisStr = value; }

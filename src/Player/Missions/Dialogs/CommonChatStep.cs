@@ -1,5 +1,6 @@
 using Engine.Audio;
 using Engine.Base;
+using Engine.Content;
 using Engine.Rendering;
 using Engine.Scenes;
 using Player.Controllers;
@@ -37,6 +38,11 @@ public sealed class CommonChatStep : WindowStep
 {
     public CommonChatTriggerShowingActor? actorForShowingTrigger;
     public CommonChatItemInfo[] chatItemInfoList = [];
+
+    protected override IEnumerable<AuthorsMistake> FindMistakes()
+    {
+        if (chatItemInfoList.Length == 0) yield return new(this, $"in the talk {stepName} nobody says anything; write a chatItemInfoList");
+    }
 
     protected override string Template => "CommonChatWinPrefab";
     protected override Actor? ShowingActor() => actorForShowingTrigger != null ? actorForShowingTrigger : null;

@@ -1,3 +1,4 @@
+using Engine.Content;
 using Engine.Scenes;
 using Player.Controllers;
 using Player.Core;
@@ -29,6 +30,15 @@ public sealed class CommonInputFieldStep : WindowStep
     public CommonInputFieldTriggerShowingActor? actorForShowingTrigger;
     [Localizable] public string titleStr = "";
     public CommonInputFieldItemInfo[] inputItemInfoList = [];
+
+    /// <summary>Words may be anybody's own, and a value that goes on somewhere is judged there; a number that is judged nowhere was forgotten.</summary>
+    protected override IEnumerable<AuthorsMistake> FindMistakes()
+    {
+        if (inputItemInfoList.Length == 0) yield return new(this, $"the step {stepName} has nothing to fill in; write an inputItemInfoList");
+        foreach (var item in inputItemInfoList)
+            if (item.inputType != InputType.Text && item.standardAnswers.Length == 0 && item.targetDatum == null)
+                yield return new(this, $"{item.title} has no right answer, so whatever is written counts as right; write standardAnswers=\"0.25\"", Value: item.title);
+    }
 
     protected override string Template => "CommonInputFieldWinPrefab";
     protected override Actor? ShowingActor() => actorForShowingTrigger != null ? actorForShowingTrigger : null;

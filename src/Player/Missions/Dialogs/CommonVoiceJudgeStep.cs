@@ -2,6 +2,7 @@ using System.Globalization;
 using System.Text.RegularExpressions;
 using Engine.Audio;
 using Engine.Base;
+using Engine.Content;
 using Engine.Net;
 using Engine.Scenes;
 using Player.AI;
@@ -51,6 +52,13 @@ public sealed partial class CommonVoiceJudgeStep : WindowStep
     protected override string Template => "CommonVoiceJudgeWinPrefab";
 
     protected override Actor? ShowingActor() => myCommonVoicePickup != null ? myCommonVoicePickup : null;
+
+    protected override string ShowingActorField => nameof(myCommonVoicePickup);
+
+    protected override IEnumerable<AuthorsMistake> FindMistakes()
+    {
+        if (Owner.Get<FwvAudioFileUrlToStringByAliSenseVoice>() == null) yield return new(this, $"nothing writes down what is said for the step {stepName}; write a FwvAudioFileUrlToStringByAliSenseVoice beside it");
+    }
 
     protected override void Bind() => myCommonVoicePickup!.targetStep = this;
 

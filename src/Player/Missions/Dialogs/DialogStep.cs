@@ -12,12 +12,26 @@ namespace Player.Missions;
 /// A step that is done in a window of its own: a question, a talk, something to write or to say. A thing in the scene opens
 /// the window, if the author named one.
 /// </summary>
-public abstract class DialogStep : CommonStepBase
+public abstract class DialogStep : CommonStepBase, IAuthorsCheck
 {
     public CommonResponseBehaviour? responseBehaviourWhenTrigger;
 
     /// <summary>The thing to click; its kind differs from step to step.</summary>
     protected abstract Actor? ShowingActor();
+
+    /// <summary>The field that names it.</summary>
+    protected virtual string ShowingActorField => "actorForShowingTrigger";
+
+    /// <summary>What is wrong with what is asked.</summary>
+    protected virtual IEnumerable<AuthorsMistake> FindMistakes() => [];
+
+    IEnumerable<AuthorsMistake> IAuthorsCheck.FindMistakes()
+    {
+        if (ShowingActor() is not { } actor) yield return new(this, $"nothing opens the step {stepName}; write the path of the thing to click: {ShowingActorField}=\"/Lesson/Card\"", ShowingActorField, UnlessCalled: nameof(ShowTrigger));
+        else if (actor.CannotBePointedAt) yield return new(actor, $"{actor.Owner.Name} has no collider, so nobody can point at it for the step {stepName}; write <MeshCollider />", nameof(actor.colliders));
+        if (responseBehaviourWhenTrigger == null) yield return new(this, $"the step {stepName} never ends; write the path of a CommonResponseBehaviour: responseBehaviourWhenTrigger=\"/Lesson/GoOn\"", nameof(responseBehaviourWhenTrigger));
+        foreach (var mistake in FindMistakes()) yield return mistake;
+    }
 
     /// <summary>A click in the scene brings the window back when it was put away.</summary>
     internal bool HasWayBack => ShowingActor() is StepOpener opener && opener.opened == this;

@@ -1,6 +1,5 @@
 using Engine.Base;
 using Engine.Content;
-using Engine.Physics;
 using Player.Core;
 using Player.Judging;
 
@@ -26,7 +25,7 @@ public sealed class CommonStep : CommonStepBase, IAuthorsCheck
             yield break;
         }
         if (stepTrigger.responseBehaviourWhenTrigger == null) yield return new(stepTrigger, $"{stepTrigger.Owner.Name} has no responseBehaviourWhenTrigger, so it never finishes the step {stepName}", nameof(stepTrigger.responseBehaviourWhenTrigger));
-        if (stepTrigger.colliders.Length == 0 && stepTrigger.Owner.GetBelow<Collider>(inactiveToo: true) == null && stepTrigger.Owner.GetAbove<MeshColliders>() == null) yield return new(stepTrigger, $"{stepTrigger.Owner.Name} has no collider, so nobody can point at it for the step {stepName}", nameof(stepTrigger.colliders));
+        if (stepTrigger.CannotBePointedAt) yield return new(stepTrigger, $"{stepTrigger.Owner.Name} has no collider, so nobody can point at it for the step {stepName}", nameof(stepTrigger.colliders));
     }
 
     public override void SetTargetStepForTrigger()

@@ -1,12 +1,14 @@
+using Engine.Content;
 using Engine.Rendering;
 using Engine.Scenes;
 using Player.Controllers;
 using Player.CourseModel;
+using Player.Missions;
 
 namespace Player.Viewers;
 
 /// <summary>The root of an interactive animation: a process in groups of parts, which the learner goes through one by one.</summary>
-public sealed class InterAniSrcBody : Component, IQVSrcCellInfo, IAvatarPlace
+public sealed class InterAniSrcBody : Component, IQVSrcCellInfo, IAvatarPlace, IAuthorsCheck
 {
     private const float Ahead = 0.8f;
 
@@ -26,6 +28,16 @@ public sealed class InterAniSrcBody : Component, IQVSrcCellInfo, IAvatarPlace
     [NotAuthored] public SceneObject? initialCamTarget;
 
     private bool haveParsed;
+
+    IEnumerable<AuthorsMistake> IAuthorsCheck.FindMistakes()
+    {
+        foreach (var step in Owner.GetAllBelow<CommonStepBase>(inactiveToo: true))
+            if (step.MyCommonMissionSrc() == null)
+            {
+                yield return new(this, $"nothing judges the steps, such as {step.stepName}; write <CommonMissionSrc nameOfMission=\"{Owner.Name}\" /> beside this");
+                yield break;
+            }
+    }
 
     /// <summary>Every part of every group.</summary>
     public List<InterAniPartBody> interAniList { get; } = [];
