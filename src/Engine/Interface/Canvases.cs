@@ -1,3 +1,4 @@
+using System.Numerics;
 using Engine.Base;
 using Engine.Rendering;
 using Engine.Scenes;
@@ -43,6 +44,25 @@ internal static class Canvases
                     Contents.Remove(canvas);
                 }
         seen = (Rect.StructureVersion, Rect.PlaceVersion);
+    }
+
+    /// <summary>The grounds of all windows, lists and bars that stand on the screen, in real pixels.</summary>
+    public static void CollectPanels(List<FreeArea> panels)
+    {
+        panels.Clear();
+        foreach (var content in Shown)
+        {
+            if (content.Canvas.InWorld) continue;
+            foreach (var (box, layer) in content.Panels)
+            {
+                // One that closes is as good as gone, and one that opens as good as there.
+                if (box == null || !layer.BlocksPointers || box.Owner.Driver is not Rect rect) continue;
+                if (box.Owner.GetAbove<Window>() is { Rank: >= WindowRank.Message }) continue;
+                var (low, _, high, _) = rect.WorldCorners;
+                var (min, max) = (Vector2.Max(new(low.X, low.Y), default), Vector2.Min(new(high.X, high.Y), Screen.Size));
+                if (max.X > min.X && max.Y > min.Y) panels.Add(new(min, max));
+            }
+        }
     }
 
     /// <summary>Draws what changed and hands everything that can be seen to the graphics card.</summary>

@@ -35,6 +35,12 @@ public sealed class Camera : Component
     /// <summary>Its part of the screen as shares of it: left, bottom, width, height.</summary>
     [Authored] public Vector4 Viewport { get; set; } = new(0, 0, 1, 1);
 
+    /// <summary>
+    /// Where its picture shows what lies straight ahead: 0 in the middle, 1 at the right and the upper edge. The picture slides
+    /// there, nothing is seen from another side.
+    /// </summary>
+    public Vector2 Aim { get; set; }
+
     /// <summary>The layers whose objects it shows.</summary>
     [Authored] public LayerMask Mask { get; set; } = new(Layers.All);
     [Authored] public ClearKind Clear { get; set; }
@@ -161,6 +167,7 @@ public sealed class Camera : Component
             : CameraView.Perspective(FieldOfView, Aspect, MathF.Max(Near, 1e-4f), MathF.Max(Far, Near + 0.01f));
         // Each eye looks straight on through a window that is moved aside: turned eyes would tilt the picture.
         if (own is null && eye != 0) projection.M31 += aside / MathF.Max(StereoConvergence, 0.01f) * projection.M11;
+        if (own is null) (projection.M31, projection.M32) = (projection.M31 + Aim.X, projection.M32 + Aim.Y);
         return new(Owner.Position + Owner.Right * (aside * Owner.WorldScale.X), Owner.Rotation, projection, x, y,
             Math.Max(1, (int)MathF.Round(right) - x), Math.Max(1, (int)MathF.Round(top) - y));
     }

@@ -230,9 +230,16 @@ public abstract partial class Head
             if (curSourceFirstAlign) curFocusSourceScaleFactor = target.LocalScale;
         }
         if (loadedAction is not null) CtrllerUtility.After(0.5f, this, loadedAction);
-        if (!IsFirstPerson) SetGodViewTarget(distance, place);
+        if (!IsFirstPerson)
+        {
+            SetGodViewTarget(distance, place);
+            if (largest > 0 && curSourceFirstAlign) ShowBetweenWindows(target, place, distance * FitFactor / largest);
+        }
         HaveFocusSource = true;
     }
+
+    /// <summary>On a screen with windows, what was brought stands in the part that they leave free.</summary>
+    protected virtual void ShowBetweenWindows(SceneObject model, Vector3 middle, float growth) { }
 
     /// <summary>How things were turned that were brought before the eyes.</summary>
     private static readonly ConditionalWeakTable<SceneObject, StrongBox<Quaternion>> Brought = [];

@@ -26,7 +26,7 @@ public abstract partial class OrbitHead
     {
         var opening = myMainCam == null ? 60 : myMainCam.FieldOfView;
         var distance = MathF.Max(new Vector2(boundSize.X, boundSize.Z).Length() * 0.6f, MathF.Abs(boundSize.Y))
-            * 0.8f / MathF.Tan(float.DegreesToRadians(opening) / 2);
+            * 0.8f / MathF.Tan(float.DegreesToRadians(opening) / 2) / FreeShare;
         limitL.Y = MathF.Max(limitL.Y, distance);
         Go(false, seconds =>
         {
@@ -48,6 +48,12 @@ public abstract partial class OrbitHead
     public override void FocusGameObject(SceneObject? target, Action? loadedAction, bool recordView)
     {
         if (target == null) return;
+        if (!IsFirstPerson && target.Get<BetweenWindows>() is { } model)
+        {
+            model.ShowAgain();
+            if (loadedAction is not null) CtrllerUtility.After(GlideTime, this, loadedAction);
+            return;
+        }
         var bounds = CtrllerUtility.GetBounds(target);
         // Something that cannot be seen is looked at from where the view is.
         var (center, distance) = bounds.IsEmpty ? (target.Position, curViewL) : (bounds.Center, bounds.Size.Length());
@@ -63,6 +69,24 @@ public abstract partial class OrbitHead
     public override void SetGodViewTarget(float distance, Vector3 targetPos)
     {
         if (!IsFirstPerson) Go(false, seconds => MovePivot(targetPos, null, new(0, 0, -distance), seconds), null);
+    }
+
+    /// <summary>The share of the screen's height that windows leave to a model.</summary>
+    internal float FreeShare { get; set; } = 1;
+
+    internal bool IsWalking => IsFirstPerson;
+
+    internal Camera[] Cameras => ViewCameras;
+
+    internal void GlideTo(Vector3 focus, float distance, Action arrived)
+    {
+        limitL.Y = MathF.Max(limitL.Y, distance);
+        Go(false, seconds => MovePivot(focus, null, new(0, 0, -distance), seconds), arrived);
+    }
+
+    protected override void ShowBetweenWindows(SceneObject model, Vector3 middle, float growth)
+    {
+        if (myMainCam != null && myCtrller != null && myCtrller.Device.IsFlat) model.GetOrAdd<BetweenWindows>().Show(this, middle, growth);
     }
 
     public override void FollowingPreCam(Camera presetCamera, SceneObject? targetTran)

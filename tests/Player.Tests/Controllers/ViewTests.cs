@@ -308,9 +308,49 @@ public class ViewTests : DesktopTest
         Seconds(0.6);
         var k = 2 * MathF.Tan(float.DegreesToRadians(30)) * 1.5f / 0.4f;
         Assert.Equal((1, k, k), (arrived, model.LocalScale.X, lamp.Range), (a, b) => a.Item1 == b.Item1 && MathF.Abs(a.Item2 - b.Item2) + MathF.Abs(a.Item3 - b.Item3) < 1e-3f);
-        Assert.Equal(new Vector3(0, 0, 2), Eye.PointToLocal(CtrllerUtility.GetBounds(model).Center), Near);
+        var seen = Eye.PointToLocal(CtrllerUtility.GetBounds(model).Center);
+        Assert.Equal(default, new Vector2(seen.X, seen.Y), (a, b) => Vector2.Distance(a, b) < 1e-3f);
         View.ScaleGameObjectAheadOfView(model, 2);
         Assert.Equal(2 * k, model.LocalScale.X, 3);
+    }
+
+    [Fact]
+    public void AModelStandsWhereWindowsLeaveRoom()
+    {
+        var model = new SceneObject("Model");
+        model.Add<MeshRenderer>(shown => shown.Mesh = Engine.Content.Assets.Load<Mesh>(Engine.Content.Store.Source, "box 0.4 0.2 0.2"));
+        var list = Panel(-500, -400, 200, 900);
+        View.AlignGameObjectAheadOfView(model, 0.8f, null, true);
+        Seconds(1);
+        Assert.Equal((200, 1000), Across());
+
+        // What opens, moves and closes later counts as well.
+        var window = Panel(200, -500, 300, 900);
+        Seconds(1.5);
+        Assert.Equal((200, 700), Across());
+        window.Child(0).Get<Rect>()!.Offset += new Vector2(-100, 0);
+        Seconds(1.5);
+        Assert.Equal((200, 600), Across());
+        // Whoever has come nearer stays as near.
+        Eye.LocalPosition /= 2;
+        var near = View.curViewL;
+        window.Destroy();
+        Seconds(1.5);
+        Assert.True(View.curViewL < near);
+        View.Owner.LocalPosition *= 2;
+        list.Destroy();
+        Seconds(1.5);
+        Assert.Equal((0, 1000), Across());
+
+        // The part of the screen that it fills from side to side, but for a small margin.
+        (int, int) Across()
+        {
+            var camera = View.myMainCam!;
+            var box = CtrllerUtility.GetBounds(model);
+            var x = new[] { box.Min.X, box.Max.X }.SelectMany(x => new[] { box.Min.Z, box.Max.Z }.Select(z => camera.WorldToScreen(new(x, 0, z)).X)).ToArray();
+            var margin = (x.Max() - x.Min()) * 0.04f / 0.92f;
+            return ((int)MathF.Round((x.Min() - margin) / 5) * 5, (int)MathF.Round((x.Max() + margin) / 5) * 5);
+        }
     }
 
     private static void Ground(float height)

@@ -68,7 +68,7 @@ public sealed class StructureTests : ViewerTest
     public void AResetBringsEverythingBackToHowItCame()
     {
         Open(Serve("Gearbox", Gearbox));
-        Seconds(0.6);
+        Seconds(1.2);
         var start = (Eye.PointToLocal(Model.Owner.Position), At("Left"), At("Oil"));
         Press("Controls/ExplodeBtn");
         Seconds(0.6);

@@ -22,6 +22,9 @@ internal sealed class CanvasContent(Canvas canvas) : IDisposable
     /// <summary>All graphics in drawing order, with the layer that says whether they can be met.</summary>
     public readonly List<(Graphic Graphic, Layer Layer)> Graphics = [];
 
+    /// <summary>What throws a shadow on the scene: the grounds of windows, lists and bars.</summary>
+    public readonly List<(Box Ground, Layer Layer)> Panels = [];
+
     /// <summary>Windows that hold the keyboard's focus, those in front last.</summary>
     public readonly List<FocusScope> Scopes = [];
 
@@ -33,6 +36,7 @@ internal sealed class CanvasContent(Canvas canvas) : IDisposable
         stamp++;
         Items.Clear();
         Graphics.Clear();
+        Panels.Clear();
         Apart.Clear();
         Scopes.Clear();
         density = Canvas.InWorld ? 1 : Canvas.Factor;
@@ -99,6 +103,7 @@ internal sealed class CanvasContent(Canvas canvas) : IDisposable
     private void Add(Graphic graphic, Rect rect, in Matrix3x2 toLayer, Layer layer)
     {
         Graphics.Add((graphic, layer));
+        if (graphic is Box { Shadow: ShadowKind.Window or ShadowKind.Behind or ShadowKind.PopUp } ground) Panels.Add((ground, layer));
         if (graphic.Live is not null)
         {
             graphic.Place.Matrix = toLayer;

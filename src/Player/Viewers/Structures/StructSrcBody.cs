@@ -14,9 +14,6 @@ public sealed class StructSrcBody : Component, IQVSrcCellInfo, IAvatarPlace
 {
     private const float Ahead = 0.8f;
 
-    /// <summary>The share of its size by which a model that is apart comes nearer: few parts stand at the corners of its box.</summary>
-    private const float Room = 0.95f;
-
     /// <summary>What the learner reads; as many layers as names.</summary>
     public List<string> viewLayerName = [];
 
@@ -166,16 +163,17 @@ public sealed class StructSrcBody : Component, IQVSrcCellInfo, IAvatarPlace
 
         IEnumerator<IWait?> Later()
         {
-            yield return delay > 0 ? Wait.Seconds(delay) : null;
-            if (!CtrllerManager.TryGetRig(out var rig) || rig.head == null || !rig.Device.IsFlat || rig.IsFirstPerson) yield break;
-            var bounds = GeneralUtility.GetBounds(Owner);
-            rig.head.AlignHeadToTarget(bounds.Center, bounds.Size * Room, null);
+            if (delay > 0) yield return Wait.Seconds(delay);
+            yield return null;
+            if (Owner.Get<BetweenWindows>() is { } shown && CtrllerManager.TryGetRig(out var rig) && !rig.IsFirstPerson) shown.ShowAgain();
         }
     }
 
     private IEnumerator<IWait?> DelayAlignViewer(float delay)
     {
-        yield return delay > 0 ? Wait.Seconds(delay) : null;
+        // The parts arrive in that frame.
+        if (delay > 0) yield return Wait.Seconds(delay);
+        yield return null;
         PlaceAheadOfView();
     }
 
