@@ -124,6 +124,8 @@ public sealed class CourseWindowsTests : PlayerTest
         tools.SetSourceCtrlWinVisible(false);
         Assert.Equal("中国国家标准怎么读", Shown<QVTextWindow>().titleText.Text);
         Click(Shown<QVTextWindow>().closeWinBtn.Owner);
+        // What was found lies over the catalogue until the field is empty again.
+        course.searchInputField.Text = "";
         Seconds(0.6);
 
         Press("第二章 滴定分析");
