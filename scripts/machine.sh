@@ -76,10 +76,10 @@ need_window() {
     [ -z "$libraries" ] || [ -z "$still_missing" ] || [ -z "$(missing_libraries $needed_by_window)" ] || exit 1
 }
 
-# build PROJECT: says nothing unless something is wrong. Mistakes in the sample content are told and stop nothing.
+# build PROJECT [OPTION...]: says nothing unless something is wrong. Mistakes in the sample content are told and stop nothing.
 build() {
     local output
-    if output=$(dotnet build "$root/$1" -c Release -v m --nologo 2>&1); then
+    if output=$(dotnet build "$root/$1" "${@:2}" -c Release -v m --nologo 2>&1); then
         sed -nE 's/^ *Error: //p' <<<"$output" | sort -u
         return
     fi
