@@ -17,7 +17,7 @@ public sealed class SamplePlatform : PlatformServer
     private readonly SampleDrive drive;
 
     /// <summary>Of a platform that stands alone.</summary>
-    private readonly string? ownSpace;
+    private readonly PassingFolder? ownSpace;
 
     /// <param name="folder">What the static server hands out, courses among it.</param>
     /// <param name="tell">Gets what a telephone would; no other secret goes there.</param>
@@ -28,8 +28,8 @@ public sealed class SamplePlatform : PlatformServer
         catalogue = new(folder);
         Accounts = new(tell ?? (_ => { }), accounts);
         SampleScores.HandIn(Accounts);
-        ownSpace = space is null ? Directory.CreateTempSubdirectory("drive").FullName : null;
-        drive = new(space ?? ownSpace!, catalogue);
+        ownSpace = space is null ? new() : null;
+        drive = new(space ?? ownSpace!.Path, catalogue);
         AnswerSignIns();
         AnswerAccountChanges();
         AnswerAboutCourses();
@@ -44,7 +44,7 @@ public sealed class SamplePlatform : PlatformServer
     {
         base.Dispose();
         // Who has stopped the servers may dispose of them once more.
-        if (ownSpace is not null) SampleDrive.Remove(ownSpace);
+        ownSpace?.Dispose();
         GC.SuppressFinalize(this);
     }
 

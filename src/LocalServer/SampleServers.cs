@@ -23,7 +23,7 @@ public sealed class SampleServers(string folder, Action<string>? tell = null, st
     private const int Interval = 500;
 
     /// <summary>What learners put on the cloud drive. It goes with the servers: the program's own folder may be one that nobody can write to.</summary>
-    private readonly Lazy<string> space = new(() => Directory.CreateTempSubdirectory("drive").FullName);
+    private readonly Lazy<PassingFolder> space = new(() => new());
 
     /// <summary>Where learners are answered; the platform tells them.</summary>
     private string models = "";
@@ -37,8 +37,8 @@ public sealed class SampleServers(string folder, Action<string>? tell = null, st
     {
         Func<int, LoopbackServer>? start = use switch
         {
-            "files" => port => new FileServer(folder, port, space.Value),
-            "requests" => port => new SamplePlatform(port, folder, tell, space.Value, accounts) { ModelRoot = models },
+            "files" => port => new FileServer(folder, port, space.Value.Path),
+            "requests" => port => new SamplePlatform(port, folder, tell, space.Value.Path, accounts) { ModelRoot = models },
             "models" => port => new ModelService(port, tell, Voiceless),
             "ilabx" => port => new ExperimentPlatform(port),
             "smartedu" => port => new SmartEducationPlatform(port),
@@ -61,7 +61,7 @@ public sealed class SampleServers(string folder, Action<string>? tell = null, st
             borrowed.Clear();
             foreach (var server in running) server.Dispose();
             running.Clear();
-            if (space.IsValueCreated) SampleDrive.Remove(space.Value);
+            if (space.IsValueCreated) space.Value.Dispose();
         }
     }
 

@@ -86,7 +86,7 @@ public static partial class GeneralUtility
     }
 
     /// <summary>A text as the system's editors and spreadsheets want it: on Windows older ones show one line of odd signs without both.</summary>
-    public static string ForEditors(string text) => OperatingSystem.IsWindows() ? "\uFEFF" + text.ReplaceLineEndings("\r\n") : text;
+    public static string ForEditors(string text) => Platform.IsWindows ? "\uFEFF" + text.ReplaceLineEndings("\r\n") : text;
 
     /// <returns>Whether the text is in the file.</returns>
     public static bool SaveTextFile(string path, string text)

@@ -1,3 +1,4 @@
+using System.Text;
 using Engine.Animation;
 using Engine.Audio;
 using Engine.Base;
@@ -144,6 +145,12 @@ public sealed class ChatWindowTests : HubTest
         Until(() => File.Exists(file));
         var pair = Window.aIQuestionAnswerPairsList.Single();
         Assert.Equal($"智能体对话学习记录\n【{pair.questionTime:H:mm}】【问】\n{Question}\n【{pair.answerTime:H:mm}】【答】\n{pair.answer}\n------------------------\n", File.ReadAllText(file));
+        Platform.IsWindows = true;
+        File.Delete(file);
+        FileDialog.Driver = new ScriptedFileDialog(file);
+        Window.exportChatBtn.Submit();
+        Until(() => File.Exists(file));
+        Assert.StartsWith("\uFEFF智能体对话学习记录\r\n【", Encoding.UTF8.GetString(File.ReadAllBytes(file)));
         Assert.Equal((FileChoice.Save, "导出智能体对话", "保存"), (dialog.Questions[0].Choice, dialog.Questions[0].Title, dialog.Questions[0].Button));
 
         Window.removeChatBtn.Submit();

@@ -1,3 +1,6 @@
+using System.Net;
+using System.Net.Sockets;
+using Engine.Files;
 using Engine.Net;
 using LocalServer;
 
@@ -27,5 +30,32 @@ public class SampleServersTests : PlayerTest
         second.Provide("requests", other);
         servers.Dispose();
         Until(() => Answer(Request.Get(free + "ServerList.lib")).Contains("<server"));
+    }
+
+    [Fact]
+    public void APortOfAnotherProgramIsToldAndTheOthersServe()
+    {
+        using var other = new TcpListener(IPAddress.Loopback, 0);
+        other.Start();
+        string free;
+        using (var server = new FileServer(".")) free = server.Root;
+        var told = new List<string>();
+        using var servers = new SampleServers(Path.Combine(AppContext.BaseDirectory, "server"), told.Add);
+        var port = ((IPEndPoint)other.LocalEndpoint).Port;
+        servers.Provide("files", $"http://127.0.0.1:{port}/");
+        servers.Provide("files", free);
+        Assert.Contains(port.ToString(), told.Single());
+        Assert.Contains("<server", Answer(Request.Get(free + "ServerList.lib")));
+    }
+
+    [Fact]
+    public void WhatAKilledPlayerLeftGoesAtTheNextStart()
+    {
+        using var living = new PassingFolder();
+        var killed = living.Path + "2";
+        Disk.Write(Path.Combine(killed, "VLSpace", "a.txt"), "left");
+        File.Create(Path.Combine(killed, Path.GetFileName(Directory.GetFiles(living.Path).Single()))).Dispose();
+        using var next = new PassingFolder();
+        Assert.Equal((false, true), (Directory.Exists(killed), Directory.Exists(living.Path)));
     }
 }
