@@ -1,5 +1,6 @@
 using System.Globalization;
 using System.Numerics;
+using System.Text.RegularExpressions;
 using Engine.Base;
 using Engine.Rendering;
 using Engine.Scenes;
@@ -7,7 +8,7 @@ using Engine.Scenes;
 namespace Engine.Content;
 
 /// <summary>Values as authors write them in an attribute.</summary>
-internal static class AuthoredText
+internal static partial class AuthoredText
 {
     public delegate bool ColorParser(string text, out Color color);
 
@@ -99,10 +100,15 @@ internal static class AuthoredText
 
     private static float[] Numbers(string text)
     {
+        // "0,5 1" has a comma for a point: read on, it would be three numbers.
+        if (text.Contains(',') && CommaForPoint().IsMatch(text)) return [];
         var parts = text.Split([' ', ',', '\n', '\t'], StringSplitOptions.RemoveEmptyEntries);
         var numbers = new float[parts.Length];
         for (var i = 0; i < parts.Length; i++)
             if (!float.TryParse(parts[i], NumberStyles.Float, CultureInfo.InvariantCulture, out numbers[i]) || !float.IsFinite(numbers[i])) return [];
         return numbers;
     }
+
+    [GeneratedRegex(@"\d,\d.*\s\S|\S\s.*\d,\d")]
+    private static partial Regex CommaForPoint();
 }

@@ -23,3 +23,13 @@ public interface ISideFileCheck
     /// <summary>What of that file means nothing here, with the element that says it.</summary>
     IEnumerable<(XElement At, string Problem)> FindMistakes(XElement sideFile);
 }
+
+/// <summary>A bundle of the kind ("iani") opens only with such a component on its outermost object.</summary>
+[AttributeUsage(AttributeTargets.Class)]
+public sealed class OpensKindAttribute(string kind) : Attribute
+{
+    public string Kind => kind;
+
+    /// <summary>Still opens, but nobody writes it any more.</summary>
+    public bool IsOlder { get; init; }
+}

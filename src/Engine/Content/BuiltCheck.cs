@@ -62,6 +62,8 @@ internal static class BuiltCheck
     /// <summary>Films lie in the folder "side", or are borrowed for it.</summary>
     private static void CheckFilms(SceneFile file)
     {
+        foreach (var name in file.Root.Descendants("extUrlMedia").Attributes("absoluteUrl"))
+            if (name.Value.Length > 0 && !name.Value.Contains('/')) Log.Error($"{file.Path}({SceneFile.Line(name)}): {name.Value} is no address; a film in the folder side is opened by <GeneralExtVideoActor> <extVideo absoluteUrl=\"{name.Value}\" /> </GeneralExtVideoActor>");
         // Side files write the address in fields of their own.
         var named = file.Root.Descendants("ExtVideoContainer").Concat(file.Root.Descendants("extVideo")).Attributes("absoluteUrl")
             .Concat(file.Root.Descendants("extVideo").Attributes("url")).Concat(file.Root.Descendants("extVideoActor").Attributes("fileName"));

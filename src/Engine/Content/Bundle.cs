@@ -76,6 +76,13 @@ public sealed class Bundle : IDisposable
             source = open();
             return new(source, ReadList(source.Read(ListFile) ?? throw new InvalidDataException($"it has no {ListFile}")));
         }
+        // What an author got wrong says where it is; where in the program it was noticed helps nobody.
+        catch (InvalidDataException e)
+        {
+            source?.Dispose();
+            Log.Error($"{name} is no usable bundle: {e.Message}");
+            return null;
+        }
         catch (Exception e)
         {
             source?.Dispose();
@@ -87,24 +94,62 @@ public sealed class Bundle : IDisposable
     private static XElement ReadList(byte[] bytes)
     {
         var settings = new System.Xml.XmlReaderSettings { DtdProcessing = System.Xml.DtdProcessing.Prohibit, XmlResolver = null };
-        Xml.CheckLevels(bytes);
-        using var reader = System.Xml.XmlReader.Create(new MemoryStream(bytes), settings);
-        return XElement.Load(reader);
+        try
+        {
+            Xml.CheckLevels(bytes);
+            using var reader = System.Xml.XmlReader.Create(new MemoryStream(bytes), settings);
+            return XElement.Load(reader, LoadOptions.SetLineInfo);
+        }
+        catch (System.Xml.XmlException e)
+        {
+            var (line, problem) = XmlMistake.Explain(bytes, e);
+            throw new InvalidDataException($"{ListFile}({line}): {problem}", e);
+        }
     }
 
     private static List<(string Path, string From)> Borrowed(string folder, bool mayBorrow)
     {
         folder = Path.TrimEndingDirectorySeparator(Path.GetFullPath(folder));
+        var list = Path.Combine(folder, ListFile);
+        if (!File.Exists(list)) throw new InvalidDataException($"it has no {ListFile}{Nearest.Hint(ListFile, Directory.Exists(folder) ? Directory.EnumerateFiles(folder).Select(file => Path.GetFileName(file)) : [])}");
         var borrowed = new List<(string Path, string From)>();
-        foreach (var file in ReadList(File.ReadAllBytes(Path.Combine(folder, ListFile))).Elements("File"))
+        foreach (var file in ReadList(File.ReadAllBytes(list)).Elements("File"))
         {
-            var from = Path.GetFullPath(Path.Combine(folder, (string?)file.Attribute("from") ?? ""));
+            // Written on Windows, it is read everywhere.
+            var wanted = ((string?)file.Attribute("from") ?? "").Replace('\\', '/');
+            var from = Path.GetFullPath(Path.Combine(folder, wanted));
             var way = Path.GetRelativePath(Path.GetDirectoryName(folder) ?? folder, from).Split(Path.DirectorySeparatorChar);
-            if (!mayBorrow || way.Length < 2 || way[0] == ".." || Path.IsPathRooted(way[0])) Log.Error($"{ListFile}: {file.Attribute("from")?.Value} may not be borrowed{(mayBorrow ? ", since it lies in no folder beside this one" : "")}");
-            else if (File.Exists(from)) borrowed.Add(((string?)file.Attribute("path") ?? Path.GetFileName(from), from));
-            else Log.Error($"{ListFile}: there is no {file.Attribute("from")?.Value} to borrow");
+            if (wanted.Length == 0) Log.Error($"{ListFile}({SceneFile.Line(file)}): File wants the file to borrow, such as from=\"../models/pump.glb\"");
+            else if (!mayBorrow || way.Length < 2 || way[0] == ".." || Path.IsPathRooted(way[0])) Log.Error($"{ListFile}({SceneFile.Line(file)}): {wanted} may not be borrowed{(mayBorrow ? ", since it lies in no folder beside this one" : "")}");
+            else if (File.Exists(from)) borrowed.Add((((string?)file.Attribute("path"))?.Replace('\\', '/') ?? Path.GetFileName(from), from));
+            else Log.Error($"{ListFile}({SceneFile.Line(file)}): there is no {wanted} to borrow{InPlaceOf(wanted)}");
         }
         return borrowed;
+
+        string InPlaceOf(string wanted)
+        {
+            if (File.Exists(Path.Combine(folder, "..", wanted))) return $"; did you mean ../{wanted}?";
+            var beside = Path.GetDirectoryName(Path.Combine(folder, wanted))!;
+            var near = Directory.Exists(beside) ? Nearest.Of(Path.GetFileName(wanted), Directory.EnumerateFiles(beside).Select(file => Path.GetFileName(file))) : null;
+            return near is null ? "" : $"; did you mean {wanted[..(wanted.LastIndexOf('/') + 1)]}{near}?";
+        }
+    }
+
+    /// <summary>Logs what is wrong with the list that an author wrote.</summary>
+    internal void CheckList()
+    {
+        if (source.Read(ListFile) is not { } bytes) return;
+        var list = ReadList(bytes);
+        foreach (var entry in list.Elements())
+        {
+            var (name, line) = (entry.Name.LocalName, SceneFile.Line(entry));
+            string[] known = name switch { "Asset" or "Scene" => ["path"], "File" => ["path", "from"], _ => [] };
+            if (known.Length == 0) Log.Error($"{ListFile}({line}): a bundle lists Asset, Scene and File, not {name}");
+            foreach (var attribute in entry.Attributes())
+                if (known.Length > 0 && !known.Contains(attribute.Name.LocalName)) Log.Error($"{ListFile}({line}): {name} has no {attribute.Name.LocalName}{Nearest.HintOrAll(attribute.Name.LocalName, known)}");
+            if (name is "Asset" or "Scene" && (string?)entry.Attribute("path") is var path && (path is null || !source.Has(path))) Log.Error($"{ListFile}({line}): there is no {path}{Nearest.Hint(path ?? "", source.Files)}");
+        }
+        if (AssetNames.Count + ScenePaths.Count == 0) Log.Error($"{ListFile}({SceneFile.Line(list)}): the list does not say what opens; write <Asset path=\"Lesson.xml\" />");
     }
 }
 

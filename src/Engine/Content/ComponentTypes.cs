@@ -42,6 +42,16 @@ public static class ComponentTypes
         }
     }
 
+    /// <summary>The classes with which a bundle of a kind opens, the present one first.</summary>
+    internal static List<Type> Opening(string kind)
+    {
+        lock (Gate)
+        {
+            Scan();
+            return [.. from type in ByName.Values.SelectMany(types => types) let opens = type.GetCustomAttribute<OpensKindAttribute>() where opens?.Kind == kind orderby opens.IsOlder select type];
+        }
+    }
+
     private static Type? Look(string name)
     {
         var dot = name.LastIndexOf('.');

@@ -13,12 +13,10 @@ public static class Packer
     /// </summary>
     public static int Pack(string folder, string target, params ReadOnlySpan<string> systems)
     {
-        var mistakes = Check(folder);
-        using var bundle = Bundle.OpenFolder(folder);
+        var mistakes = Open(folder, out var bundle);
+        using var opened = bundle;
         if (bundle?.Source is not FolderSource files) return mistakes;
-        var name = Path.GetFileName(Path.TrimEndingDirectorySeparator(Path.GetFullPath(folder)));
-        var tag = name.IndexOf('[');
-        var (bare, kind) = tag < 0 ? (name, "assetbundle") : (name[..tag], name[(tag + 1)..].TrimEnd(']'));
+        var (name, bare, kind) = NameOf(folder);
         foreach (var system in systems.IsEmpty ? ["Windows"] : systems)
         {
             var place = Path.Combine(target, name, system);
@@ -33,15 +31,21 @@ public static class Packer
     /// <summary>Builds all scenes and templates of a folder outside the world; returns how many mistakes were logged.</summary>
     public static int Check(string folder)
     {
+        var mistakes = Open(folder, out var bundle);
+        bundle?.Dispose();
+        return mistakes;
+    }
+
+    private static int Open(string folder, out Bundle? bundle)
+    {
         var mistakes = 0;
         void Count(LogEntry entry) => mistakes += entry.Level == LogLevel.Error ? 1 : 0;
         Log.Written += Count;
         try
         {
-            using var bundle = Bundle.OpenFolder(folder);
+            bundle = Bundle.OpenFolder(folder);
             if (bundle is null) return mistakes;
-            foreach (var path in bundle.AssetNames.Concat(bundle.ScenePaths))
-                if (!bundle.Source.Has(path)) Log.Error($"{Bundle.ListFile}: there is no {path}");
+            bundle.CheckList();
             foreach (var path in bundle.Source.Files.Where(file => file.EndsWith(".xml", StringComparison.OrdinalIgnoreCase) && !file.StartsWith("side/") && file != Bundle.ListFile).Order())
             {
                 if (SceneFile.Read(bundle.Source, path) is not { } file) continue;
@@ -52,6 +56,8 @@ public static class Packer
                     var built = builder.BuildTemplate().Master;
                     BuiltCheck.Run(file, built, builder.Made);
                     if (path != bundle.AssetNames.FirstOrDefault()) continue;
+                    if (ComponentTypes.Opening(NameOf(folder).Kind) is [var opening, ..] openings && !built.ComponentList.Exists(component => openings.Contains(component.GetType())))
+                        Log.Error($"{path}({SceneFile.Line(file.Root)}): the outermost object has no {opening.Name}, so the lesson does not open; write <{opening.Name} /> in it");
                     foreach (var beside in bundle.Source.Files.Where(side => side.StartsWith("side/") && side.EndsWith("xml", StringComparison.OrdinalIgnoreCase)).Order())
                         if (SceneFile.Read(bundle.Source, beside) is { } side) BuiltCheck.RunBeside(side, built);
                 }
@@ -59,6 +65,14 @@ public static class Packer
         }
         finally { Log.Written -= Count; }
         return mistakes;
+    }
+
+    /// <summary>"titration[iani]" is called titration and is of the kind iani.</summary>
+    private static (string Name, string Bare, string Kind) NameOf(string folder)
+    {
+        var name = Path.GetFileName(Path.TrimEndingDirectorySeparator(Path.GetFullPath(folder)));
+        var tag = name.IndexOf('[');
+        return tag < 0 ? (name, name, "assetbundle") : (name, name[..tag], name[(tag + 1)..].TrimEnd(']'));
     }
 
     private static void Write(FolderSource files, string file)

@@ -83,10 +83,15 @@ internal sealed partial class SceneBuilder
         {
             try
             {
-                if (Assets.Load(type, file.Source, text) is { } asset) give(asset);
+                if (Assets.Load(type, file.Source, text) is { } asset)
+                {
+                    give(asset);
+                    if (IsCheck && asset is Rendering.Texture { Width: var width, Height: var height } && Math.Max(width, height) > LargestPicture) Report(at, $"{text} is {width} x {height} large, which takes {width * 4L * height / 1_000_000} MB and a better graphics card than many have; make it smaller than {LargestPicture}");
+                }
                 else if (text.IndexOf(".glb", StringComparison.OrdinalIgnoreCase) is > 0 and var end && file.Source.Having(text[..(end + 4)]) is null)
                     Report(at, Template.NotNamed(file.Source, text));
-                else Report(at, $"there is no {text}{Nearest.Hint(text, Assets.NamesOf(type, file.Source))}");
+                else if (type == typeof(Rendering.Material)) Report(at, $"there is no {text}{Nearest.HintOrAll(text, Assets.NamesOf(type, file.Source))}");
+                else Report(at, $"there is no {text}{(Nearest.Hint(text, Assets.NamesOf(type, file.Source)) is { Length: > 0 } hint ? hint : $"; put it into the folder, or borrow it in {Bundle.ListFile}")}");
             }
             catch (Exception e) { Report(at, $"{text} cannot be loaded: {e.Message}"); }
         }
@@ -192,7 +197,7 @@ internal sealed partial class SceneBuilder
             if (!Assets.IsAsset(type)) continue;
             if (Assets.Load(type, file.Source, text) is { } asset) return new(receiver, member, asset);
         }
-        Report(call, $"{member} does not take \"{text}\"");
+        Report(call, $"{member} does not take \"{text}\"{(Members.ParameterTypes(receiver.GetType(), member).Select(AuthoredText.Form).FirstOrDefault() is { } form ? $", but {form}" : "")}");
         return null;
     }
 

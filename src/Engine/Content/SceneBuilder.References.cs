@@ -59,9 +59,18 @@ internal sealed partial class SceneBuilder
         }
     }
 
-    /// <summary>What a path that leads nowhere probably meant: by the first name in it that is not there, here or deeper. If nothing is like it, what is there.</summary>
-    private static string WayOn(SceneObject from, string path)
+    /// <summary>What a path that leads nowhere probably meant: the same from elsewhere, or else by the first name in it that is not there. If nothing is like it, what is there.</summary>
+    private static string WayOn(SceneObject from, string path, bool onlyInside = false)
     {
+        path = path.Replace('\\', '/');
+        if (At(from, path) != null) return $"; did you mean {path}?";
+        if (!onlyInside)
+        {
+            var top = from;
+            while (top.Parent != null) top = top.Parent;
+            var end = "/" + path.TrimStart('.', '/');
+            if (Below(top).FirstOrDefault(known => ("/" + known).EndsWith(end, StringComparison.OrdinalIgnoreCase)) is { } whole) return $"; did you mean /{whole}?";
+        }
         var (place, way) = (from, "");
         var names = path.Split('/');
         for (var i = 0; i < names.Length; i++)

@@ -19,6 +19,9 @@ internal sealed partial class SceneBuilder(SceneFile file)
     // One frame would take more than a minute to lay out a word of this length.
     private const int LongestText = 1_000_000;
 
+    // Older graphics cards take no larger ones.
+    private const int LargestPicture = 8192;
+
     private readonly Dictionary<string, EngineObject> ids = [];
     private int objects;
 
@@ -139,7 +142,7 @@ internal sealed partial class SceneBuilder(SceneFile file)
         var target = At(within, path);
         if (target == null)
         {
-            Report(element, $"there is no {path} in {within.Name}{WayOn(within, path)}");
+            Report(element, $"there is no {path} in {within.Name}{WayOn(within, path, onlyInside: true)}");
             return;
         }
         foreach (var attribute in element.Attributes())
@@ -194,7 +197,7 @@ internal sealed partial class SceneBuilder(SceneFile file)
                     if (component.GetType().GetField("id") is not null) SetField(component, owner, "id", attribute.Value, attribute);
                     break;
                 case "enabled":
-                    component.Enabled = attribute.Value != "false";
+                    component.Enabled = Read<bool>(attribute) ?? true;
                     break;
                 default:
                     SetField(component, owner, attribute.Name.LocalName, attribute.Value, attribute);
@@ -225,16 +228,16 @@ internal sealed partial class SceneBuilder(SceneFile file)
         {
             case "name": target.Name = text; break;
             case "id": Name(attribute, target); break;
-            case "active": target.Active = text != "false"; break;
+            case "active" when Read<bool>(attribute) is { } active: target.Active = active; break;
             case "tag": target.Tag = text; break;
             case "survives" or "under" when file.Source.IsFromElsewhere: Report(attribute, $"what a bundle brings goes with its scene; {name} is for the program's own"); break;
-            case "survives": target.Survives = text == "true"; break;
+            case "survives" when Read<bool>(attribute) is { } survives: target.Survives = survives; break;
             case "under": Under[target] = text; break;
             case "from": break;
             case "at" when Read<Vector3>(attribute) is { } at: target.LocalPosition = at; break;
             case "turn" when Read<Vector3>(attribute) is { } turn: target.LocalEuler = turn; break;
             case "scale" when Read<Vector3>(attribute) is { } scale: target.LocalScale = scale; break;
-            case "at" or "turn" or "scale": break;
+            case "at" or "turn" or "scale" or "active" or "survives": break;
             case "layer":
                 var layer = int.TryParse(text, out var number) ? number : Layers.Number(text);
                 if (layer is < 0 or > 31) Report(attribute, $"there is no layer {text}{Nearest.Hint(text, Layers.AllNames)}");

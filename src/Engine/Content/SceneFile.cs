@@ -33,33 +33,14 @@ public sealed class SceneFile
         }
         catch (XmlException e)
         {
-            Log.Error(OpenTag(source, path) is var (name, line) && e.Message.Contains(name) ? $"{path}({line}): {name} is opened here and not closed" : $"{path}({e.LineNumber}): {e.Message}");
+            var (line, problem) = XmlMistake.Explain(source.Having(path)!.Read(path)!, e);
+            Log.Error($"{path}({line}): {problem}");
         }
         catch (Exception e)
         {
             Log.Error($"{path} cannot be read", e);
         }
         return null;
-    }
-
-    /// <summary>
-    /// The element that was probably not closed where a file cannot be read on: the one whose place another end tag took,
-    /// which stands further out, or else the innermost that was still open.
-    /// </summary>
-    private static (string Name, int Line)? OpenTag(ContentSource source, string path)
-    {
-        var open = new Stack<(string Name, int Line, int Column)>();
-        (string, int)? taken = null;
-        using var reader = XmlReader.Create(new MemoryStream(source.Having(path)!.Read(path)!), new() { DtdProcessing = DtdProcessing.Prohibit, XmlResolver = null });
-        var at = (IXmlLineInfo)reader;
-        try
-        {
-            while (reader.Read())
-                if (reader is { NodeType: XmlNodeType.Element, IsEmptyElement: false }) open.Push((reader.Name, at.LineNumber, at.LinePosition));
-                else if (reader.NodeType == XmlNodeType.EndElement && open.Pop() is var begun && begun.Line != at.LineNumber && begun.Column > at.LinePosition - 1) taken ??= (begun.Name, begun.Line);
-        }
-        catch (XmlException) { }
-        return taken ?? (open.TryPeek(out var last) ? (last.Name, last.Line) : null);
     }
 
     private static SceneFile Parse(ContentSource source, string path, byte[] bytes)

@@ -67,7 +67,7 @@ public class BundleTests : EngineTest
                 </Object>
                 """));
         Assert.Equal(6, Packer.Pack(source, target.FullName));
-        Assert.Equal(["bundle.xml: there is no Pmp.xml", "Pump.xml(2): there is no object Gone from Object. In Object there are: Lid", "Pump.xml(3): . has no public method or property Nothing",
+        Assert.Equal(["bundle.xml(1): there is no Pmp.xml; did you mean Pump.xml?", "Pump.xml(2): there is no object Gone from Object. In Object there are: Lid", "Pump.xml(3): . has no public method or property Nothing",
             "Pump.xml(5): there is no icon there is none", "Pump.xml(8): Object has no Lidd to move; did you mean Lid?", "Pump.xml(9): Lid has no MeshRenderer.Glow"],
             Errors.Order(StringComparer.Ordinal).OrderBy(e => e.StartsWith('P')));
     }
@@ -154,7 +154,7 @@ public class BundleTests : EngineTest
     [Fact]
     public void AFilmLiesInSideOrIsBorrowedForItAndIsPackedBesideTheBundle()
     {
-        var source = Pack(("Pump[struct]/bundle.xml", "<Bundle><File path=\"side/b.mp4\" from=\"../films/c.mp4\" /></Bundle>"), ("Pump[struct]/side/a.mp4", "own"), ("films/c.mp4", "borrowed"));
+        var source = Pack(("Pump[struct]/bundle.xml", "<Bundle><Asset path=\"Pump.xml\" /><File path=\"side/b.mp4\" from=\"../films/c.mp4\" /></Bundle>"), ("Pump[struct]/Pump.xml", "<Object />"), ("Pump[struct]/side/a.mp4", "own"), ("films/c.mp4", "borrowed"));
         Assert.Equal(["own", "borrowed"], new[] { "a.mp4", "b.mp4" }.Select(film => File.ReadAllText(Bundle.FindBeside(source, film, mayBorrow: true)!)));
         Assert.Null(Bundle.FindBeside(source, "c.mp4", mayBorrow: true));
         Assert.Equal(0, Packer.Pack(source, target.FullName));

@@ -51,6 +51,12 @@ public sealed class GuideTests : MissionTest
     [InlineData("<CommonMissionSrc nameOfMission=\"启动水泵\" missionDescription=\"启动前检查一台离心泵。\" groupSortSeriously=\"true\" defaultIsLockView=\"false\" />", "", "<InterAniSrcBody", "nothing judges the steps, such as 检查护罩")]
     [InlineData("<Object name=\"GoOn\">", "<Object name=\"Alone\"><CommonActorStep stepName=\"散步\" /></Object> <Object name=\"GoOn\">", "散步", "the step 散步 stands in no CommonStepGroup")]
     [InlineData("from=\"pump.glb\" at", "from=\"pmp.glb\" at", "pmp.glb", "pmp.glb cannot be used: there is no pmp.glb here; did you mean pump.glb?; a model of another folder is borrowed in bundle.xml")]
+    [InlineData("<InterAniSrcBody initialCam=\"View\" />", "", "<Object name=\"Lesson\">", "the outermost object has no InterAniSrcBody")]
+    [InlineData("<CommonStep ", "<CommonActorStep stepName=\"一\" /> <CommonStep ", "<CommonStep ", "检查护罩 stands on the same object as 一")]
+    [InlineData("<MeshColliders />", "<MeshColliders /> <GeneralExtUrlMediaActor> <extUrlMedia absoluteUrl=\"a.mp4\" /> </GeneralExtUrlMediaActor>", "a.mp4", "a.mp4 is no address; a film in the folder side is opened by")]
+    [InlineData("target=\".\" fieldPath=\"stepName\"", "target=\"/Lesson\" fieldPath=\"nameOfMission\"", "fieldPath=\"nameOfMission\"", "InterAniSrcBody has no text nameOfMission to translate, but CommonMissionSrc has")]
+    [InlineData("at=\"0 0.9 0.1\"", "at=\"0,9 0\"", "at=\"0,9 0\"", "at wants three numbers, not \"0,9 0\"")]
+    [InlineData("=\"/Lesson/Card\"", "=\"\\Card\"", "=\"\\Card\"", "there is no object \\Card from Choose; did you mean /Lesson/Card?")]
     [InlineData("<Set path=\"CouplingGuard\">", "<Set path=\"Wheelbarrow\">", "<Set", "there is no Wheelbarrow in Pump. In Pump there are: ")]
     public void WhatCannotBeFinishedOrJudgedIsToldWithItsLine(string right, string wrong, string line, string expected)
     {

@@ -48,6 +48,7 @@ public sealed class ModelReader
         {
             if (file.AsSpan().IndexOf("KHR_draco_mesh_compression"u8) >= 0 || file.AsSpan().IndexOf("EXT_meshopt_compression"u8) >= 0)
                 throw new InvalidDataException($"The model {name} is compressed, which the player cannot read: export it again without \"Compression\"", e);
+            if (!file.AsSpan().StartsWith("glTF"u8)) throw new InvalidDataException($"{name} is no model that can be read; export it as \"glTF Binary\" (.glb)", e);
             // The library throws whatever it stumbles over.
             throw new InvalidDataException($"The model {name} cannot be read: {FirstLine(e)}", e);
         }

@@ -1,6 +1,8 @@
 using Engine.Base;
+using Engine.Content;
 using Engine.Files;
 using Engine.Scenes;
+using Player.Core;
 
 namespace Player.Controllers;
 
@@ -96,8 +98,8 @@ public sealed class GeneralExtVideoActor : GeneralExtMediaActor
             if (HoverTips.Instance is var tips && tips != null) tips.ShowTips("媒体地址未指定", false);
             return;
         }
-        extVideo.absoluteUrl = Address.Join(folder, Address.Name(extVideo.absoluteUrl));
-        Open(extVideo);
+        var name = Address.Name(extVideo.absoluteUrl);
+        Open(new ExtVideo { mediaName = extVideo.mediaName, absoluteUrl = Bundle.FindBeside(folder, name, Provenance.IsAuthors(folder)) ?? Address.Join(folder, name) });
     };
 
     /// <summary>The folder of the outermost resource around the actor, above the folders for single systems.</summary>

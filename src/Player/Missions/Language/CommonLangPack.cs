@@ -2,6 +2,7 @@ using Engine.Audio;
 using Engine.Base;
 using Engine.Content;
 using Engine.Scenes;
+using Player.Controllers;
 
 namespace Player.Missions;
 
@@ -37,7 +38,17 @@ public sealed class CommonLangPack : Component, IAuthorsCheck
     {
         foreach (var entry in entries)
             if (entry.target != null && !CommonLangField.TryRead(entry.target, entry.fieldPath, out _, out _))
-                yield return new(this, $"{entry.target.GetType().Name} has no text {entry.fieldPath} to translate. There are: {string.Join(", ", LocalizableFields.Of(entry.target))}", Value: entry.fieldPath);
+                yield return new(this, $"{entry.target.GetType().Name} has no text {entry.fieldPath} to translate{Instead(entry.target, entry.fieldPath)}", Value: entry.fieldPath);
+    }
+
+    /// <summary>A path means the first component of an object, and the text may stand in the next one.</summary>
+    private static string Instead(Component target, string fieldPath)
+    {
+        foreach (var other in target.Owner.GetAll<Component>())
+            if (CommonLangField.TryRead(other, fieldPath, out _, out _)) return $", but {other.GetType().Name} has; write id=\"it\" there and target=\"#it\" here";
+        var texts = LocalizableFields.Of(target);
+        if (target is Actor) texts.Add(nameof(Actor.actorName));
+        return texts.Count > 0 ? $". There are: {string.Join(", ", texts)}" : "";
     }
 
     public void CaptureOriginals()

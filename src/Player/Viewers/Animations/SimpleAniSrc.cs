@@ -1,13 +1,15 @@
+using Engine.Content;
 using Engine.Rendering;
 using Engine.Scenes;
 using Player.Controllers;
-using Player.CourseModel;
 using Player.Core;
+using Player.CourseModel;
 using RARadiz;
 
 namespace Player.Viewers;
 
 /// <summary>The root of a simple animation: plays its body and leads the view.</summary>
+[OpensKind("sani")]
 public sealed class SimpleAniSrc : Component, IQVSrcCellInfo, IAvatarPlace
 {
     private const float Ahead = 0.8f;

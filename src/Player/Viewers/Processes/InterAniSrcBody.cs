@@ -8,6 +8,7 @@ using Player.Missions;
 namespace Player.Viewers;
 
 /// <summary>The root of an interactive animation: a process in groups of parts, which the learner goes through one by one.</summary>
+[OpensKind("iani")]
 public sealed class InterAniSrcBody : Component, IQVSrcCellInfo, IAvatarPlace, IAuthorsCheck
 {
     private const float Ahead = 0.8f;

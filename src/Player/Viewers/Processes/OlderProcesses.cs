@@ -1,10 +1,12 @@
 using Engine.Animation;
+using Engine.Content;
 using Engine.Rendering;
 using Engine.Scenes;
 
 namespace Player.Viewers;
 
 /// <summary>The root of a process from an older bundle; becomes an <see cref="InterAniSrcBody"/>, with all that belongs to it.</summary>
+[OpensKind("iani", IsOlder = true)]
 public sealed class InterAniSrc : Component
 {
     public InterAniPartGroup[] interAniGroups = [];

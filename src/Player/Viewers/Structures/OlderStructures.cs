@@ -1,8 +1,10 @@
+using Engine.Content;
 using Engine.Scenes;
 
 namespace Player.Viewers;
 
 /// <summary>The root of a model from an older bundle; becomes a <see cref="StructSrcBody"/>.</summary>
+[OpensKind("struct", IsOlder = true)]
 public sealed class StructSrc : Component
 {
     public List<string> viewLayerName = [];

@@ -1,4 +1,5 @@
 using System.Numerics;
+using Engine.Content;
 using Engine.Scenes;
 using Player.Controllers;
 using Player.CourseModel;
@@ -10,6 +11,7 @@ namespace Player.Viewers;
 /// The root of a structure model: knows its parts, takes them apart and puts them together again, and shows single layers of
 /// it. Everything at or below it that lies in the engine's layer "View0" belongs to the first layer, and so on.
 /// </summary>
+[OpensKind("struct")]
 public sealed class StructSrcBody : Component, IQVSrcCellInfo, IAvatarPlace
 {
     private const float Ahead = 0.8f;
