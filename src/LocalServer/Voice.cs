@@ -14,7 +14,7 @@ public static class Voice
 
     private static readonly Lazy<Dictionary<char, string>> Readings = new(ReadReadings);
 
-    /// <summary>What people have recorded is heard as they said it, and the rest in a voice of this machine; without one it is silent for about as long as reading takes.</summary>
+    /// <summary>What people have recorded is heard as they said it, and the rest in a voice of this machine; without one there is a second of silence.</summary>
     /// <param name="missing">Called when there is no voice.</param>
     public static async Task<byte[]> Speak(string text, Action? missing = null)
     {
@@ -35,7 +35,7 @@ public static class Voice
 
         async Task SayRest()
         {
-            if (rest.Any(char.IsLetterOrDigit)) sound.Write(await Say(rest, missing) ?? new byte[rest.Length * (Rate / 5) * 2]);
+            if (rest.Any(char.IsLetterOrDigit)) sound.Write(await Say(rest, missing) ?? new byte[Rate * 2]);
             rest = "";
         }
     }

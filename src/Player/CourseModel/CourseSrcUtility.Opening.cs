@@ -67,12 +67,8 @@ public sealed partial class CourseSrcUtility
     /// <summary>Hands an entry to the system that the program does not open itself.</summary>
     public static void OpenUnstackSrc(QVSrcCell entry)
     {
-        if (!ResourceKind.Of(entry.Type).IsProgram) HandToSystem(entry.Url, entry.Name, "");
-        else if (MsgWinManager.Instance != null)
-        {
-            var program = Launcher.FindProgram(entry.Url) ?? entry.Url;
-            MsgWinManager.Instance.ShowMsg($"“{entry.Name}”是一个外部程序（{program}），将在本程序之外运行。现在打开吗？", "打开", () => HandToSystem(program, entry.Name, ""));
-        }
+        var isProgram = ResourceKind.Of(entry.Type).IsProgram;
+        HandToSystem(isProgram && Launcher.FindProgram(entry.Url) is { } program ? program : entry.Url, entry.Name, "", isProgram);
     }
 
     /// <summary>Lets another program show an entry that stays in the row of open resources.</summary>
@@ -80,13 +76,15 @@ public sealed partial class CourseSrcUtility
 
     public static void OpenUnstackSrc(string srcUrl) => HandToSystem(srcUrl, Address.Name(srcUrl), "资源已在外部打开。");
 
-    /// <summary>Says which file another program gets, and where it comes from: its name in a course may promise something else. What a stranger's course brings is asked for.</summary>
-    private static void HandToSystem(string url, string name, string opened)
+    /// <summary>Says which file another program gets, and where it comes from: its name in a course may promise something else. What a stranger's course brings is asked for, and every program.</summary>
+    private static void HandToSystem(string url, string name, string opened, bool isProgram = false)
     {
         var address = Address.Resolve(Folders.Resources, url);
         var isPage = WebAddress.IsWeb(address);
-        if (isPage || Provenance.IsKnown(address) || !Disk.Exists(address) || MsgWinManager.Instance is var box && box == null) Open();
-        else box.ShowMsg($"“{name}”将由其他程序打开。\n文件：{Address.Name(address)}\n来自：{Address.Parent(address)}", "打开", Open);
+        var box = MsgWinManager.Instance;
+        var asks = !isPage && Disk.Exists(address) && (isProgram || !Provenance.IsKnown(address));
+        if (!asks || box == null && !isProgram) Open();
+        else if (box != null) box.ShowMsg($"“{name}”{(isProgram ? "是一个外部程序，将在本程序之外运行" : "将由其他程序打开")}。\n文件：{Address.Name(address)}\n来自：{Address.Parent(address)}", "打开", Open);
 
         void Open() => Launcher.Open(address, done =>
         {

@@ -73,6 +73,20 @@ public sealed class PackageTests : PlayerTest
     }
 
     [Fact]
+    public void AProgramIsAskedForOnceWhereverItComesFrom()
+    {
+        var opened = new List<string>();
+        Launcher.Opener = opened.Add;
+        var program = Total("tool.exe");
+        Disk.Write(program, "");
+        CourseSrcUtility.OpenUnstackSrc(utility.MakeSrcCell(program, "1", "工具", ""));
+        Assert.Empty(opened);
+        Assert.EndsWith($"文件：tool.exe\n来自：{Path.GetDirectoryName(program)}", MsgWinManager.Instance!.tipsText.Text);
+        MsgWinManager.Instance.btn1.Submit();
+        Assert.Equal([program], opened);
+    }
+
+    [Fact]
     public void ReplacingIsAskedForAndOtherImportsStay()
     {
         Import(Package("a.cpk", [("1.course", "<course name='old'/>"), ("kept.txt", "")]));
