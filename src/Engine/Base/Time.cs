@@ -17,6 +17,9 @@ public static class Time
 
     public static float UnscaledDelta { get; private set; }
 
+    /// <summary>The same for fades: of a frame that took long they count only a part, or nobody would see them. What opens is often what holds it up.</summary>
+    public static float FadeDelta => Driven ? UnscaledDelta : MathF.Min(UnscaledDelta, 1 / 15f);
+
     public static long Frame { get; private set; }
 
     /// <summary>How fast <see cref="Now"/> runs; 0 stands still.</summary>

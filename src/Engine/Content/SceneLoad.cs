@@ -39,9 +39,16 @@ public sealed class SceneLoad : IWait
             load.Progress = 0.2f;
             file?.LoadAssets();
             load.Progress = 0.9f;
-            MainThread.Post(() => load.Enter(file));
+            MainThread.Post(() => load.EnterAfterFade(file, Time.Real));
         });
         return load;
+    }
+
+    /// <summary>Entering holds the frames up, and whatever fades would stand there half gone.</summary>
+    private void EnterAfterFade(SceneFile? file, double read)
+    {
+        if (Graphics.IsFading && Time.Real - read < 1) MainThread.Post(() => EnterAfterFade(file, read));
+        else Enter(file);
     }
 
     private void Enter(SceneFile? file)
@@ -54,7 +61,7 @@ public sealed class SceneLoad : IWait
             Life.Release();
             Current = Path;
             Place(file);
-            Graphics.SceneChanged();
+            Graphics.ExchangeScene();
         }
         catch (Exception e)
         {

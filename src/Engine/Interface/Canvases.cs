@@ -18,7 +18,9 @@ internal static class Canvases
     public static void Update()
     {
         Layouts.Run();
-        if (seen == (Rect.StructureVersion, Rect.PlaceVersion)) return;
+        // What hangs from no element tells nobody that it was destroyed, and would be seen once more without its group.
+        var isGone = Window.LetVanish() | Shown.Exists(static content => content.Canvas == null);
+        if (!isGone && seen == (Rect.StructureVersion, Rect.PlaceVersion)) return;
         World.Collect(Found);
         Shown.Clear();
         foreach (var canvas in Found)
@@ -69,6 +71,7 @@ internal static class Canvases
     public static void Draw()
     {
         if (!Card.IsOpen) return;
+        Fades.Draw();
         var order = 0;
         foreach (var content in Shown)
         {
@@ -92,6 +95,7 @@ internal static class Canvases
         seen = (-1, -1);
         Layouts.Reset();
         Pointers.Reset();
+        Fades.Reset();
         Brush.Reset();
         Icons.Reset();
     }

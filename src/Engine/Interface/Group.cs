@@ -10,20 +10,24 @@ public sealed class Group : Component
 {
     [Authored] public float Alpha { get; set => field = Math.Clamp(value, 0, 1); } = 1;
 
-    /// <summary>Whether buttons and the like below it work.</summary>
-    [Authored]
-    public bool Interactable
-    {
-        get;
-        set
-        {
-            if (field == value) return;
-            field = value;
-            if (Owner == null) return;
-            foreach (var widget in Owner.GetAllBelow<Widget>()) widget.RefreshLook();
-        }
-    } = true;
+    /// <summary>
+    /// Whether buttons and the like below it work. Those that the pointer still meets look locked then; where it goes
+    /// through as well they keep their looks, since all of it is about to go.
+    /// </summary>
+    [Authored] public bool Interactable { get; set => Change(ref field, value); } = true;
 
     /// <summary>Whether the pointer meets what is below it; if not, it reaches what lies behind, even if this can be seen.</summary>
-    [Authored] public bool BlocksPointers { get; set; } = true;
+    [Authored] public bool BlocksPointers { get; set => Change(ref field, value); } = true;
+
+    /// <summary>Whether what is below it shows that it cannot be used.</summary>
+    internal bool LooksLocked => Enabled && !Interactable && BlocksPointers && Owner.Get<Window>() is not { IsOpen: false };
+
+    private void Change(ref bool field, bool value)
+    {
+        if (field == value) return;
+        var before = Owner != null && LooksLocked;
+        field = value;
+        if (Owner == null || LooksLocked == before) return;
+        foreach (var widget in Owner.GetAllBelow<Widget>()) widget.RefreshLook();
+    }
 }

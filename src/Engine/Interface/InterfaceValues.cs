@@ -46,7 +46,7 @@ public static class InterfaceTweens
             return Tween.To(target, InterfaceValues.VisibleLetters, letters, seconds).Then(() => target.VisibleLetters = -1);
         }
 
-        public static Tween Alpha(Group target, float end, float seconds) => Tween.To(target, InterfaceValues.GroupAlpha, end, seconds);
+        public static Tween Alpha(Group target, float end, float seconds) => Tween.To(target, InterfaceValues.GroupAlpha, end, seconds).AsFade(() => Fades.Begin(target.Owner, seconds));
 
         public static Tween Color(Image target, Color end, float seconds) => Tween.To(target, InterfaceValues.ImageColor, end, seconds);
 

@@ -9,7 +9,7 @@ namespace Engine.Rendering;
 /// </summary>
 internal static class Arrival
 {
-    private static readonly TimeSpan Share = TimeSpan.FromMilliseconds(4);
+    private static readonly TimeSpan Share = TimeSpan.FromMilliseconds(4), ShareOfNew = TimeSpan.FromMilliseconds(12);
 
     private static long frame = -1;
     private static TimeSpan spent;
@@ -54,7 +54,7 @@ internal static class Arrival
         get
         {
             if (frame != Time.Frame) (frame, spent, IsComplete) = (Time.Frame, TimeSpan.Zero, true);
-            return IsComplete = spent < Share || IsUrgent || Time.Driven;
+            return IsComplete = spent < (Graphics.IsSceneArriving ? ShareOfNew : Share) || IsUrgent || Time.Driven;
         }
     }
 }

@@ -1,3 +1,4 @@
+using System.Numerics;
 using Engine.Scenes;
 using Silk.NET.OpenGL;
 
@@ -27,8 +28,14 @@ internal static class Backdrop
         }
         kept.Bind(0);
         Card.Gl.CopyTexSubImage2D(TextureTarget.Texture2D, 0, left, bottom, left, bottom, (uint)(right - left), (uint)(top - bottom));
+        return Part(kept, new(left, bottom, right, top));
+    }
+
+    /// <summary>What was kept of an area, in the place where it was.</summary>
+    public static Quad Part(Texture kept, Vector4 area)
+    {
         // The card reads the frame from the bottom up, pictures go from the top down.
-        return new(kept, new(left, bottom, right, top)) { Source = new((float)left / width, (float)top / height, (float)right / width, (float)bottom / height) };
+        return new(kept, area) { Source = new(area.X / kept.Width, area.W / kept.Height, area.Z / kept.Width, area.Y / kept.Height) };
     }
 
     public static void Reset()

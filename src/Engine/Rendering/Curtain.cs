@@ -11,7 +11,11 @@ namespace Engine.Rendering;
 /// </summary>
 internal sealed class Curtain
 {
-    private const double FadeTime = 0.4, Patience = 10;
+    private const float FadeTime = 0.4f;
+    private const double Patience = 10;
+
+    /// <summary>A view that flies to its place is waited for, one that never rests is not.</summary>
+    private const double PatienceWithView = 1;
 
     /// <summary>What the view needs is known only when the learner has been brought to his place.</summary>
     private const int FramesToSettle = 4;
@@ -19,8 +23,10 @@ internal sealed class Curtain
     private readonly QuadBatch quads = new();
     private Texture? old;
     private Quad? picture;
-    private double begun;
-    private int whole;
+    private Func<bool>? isComing;
+    private double lowered, complete;
+    private float left;
+    private int settled, view;
 
     /// <summary>A scene has come of which not everything can be seen yet.</summary>
     public bool IsDown { get; private set; }
@@ -30,16 +36,30 @@ internal sealed class Curtain
     /// <summary>Whether the old picture has been taken along.</summary>
     public bool IsKept => picture is not null;
 
-    public void Lower() => (IsDown, begun, whole) = (true, Time.Real, 0);
+    /// <param name="isComing">Whether more is on its way; whoever said so before still counts.</param>
+    public void Lower(Func<bool>? isComing) => (IsDown, lowered, complete, settled, this.isComing) = (true, Time.Real, 0, 0, isComing ?? this.isComing);
 
     /// <summary>After a look at what the new scene needs: whether the old picture has to stay in this frame.</summary>
-    public bool Stays(bool isThere)
+    /// <param name="isThere">There is an old picture to keep.</param>
+    /// <param name="isCovered">Nobody sees either of them.</param>
+    public bool Stays(bool isThere, bool isCovered, int view)
     {
-        if (!IsDown) return false;
-        whole = Arrival.IsComplete ? whole + 1 : 0;
+        var rests = this.view == view;
+        this.view = view;
         // Where there is nothing to keep, or the clock is driven, nothing is waited for.
-        if (isThere && !Time.Driven && whole < FramesToSettle && Time.Real - begun < Patience) return true;
-        (IsDown, IsFading, begun) = (false, isThere && !Time.Driven, Time.Real);
+        if (isThere && !Time.Driven && Time.Real - lowered < Patience)
+        {
+            // The picture before is still going.
+            if (IsFading || isComing?.Invoke() == true || !Arrival.IsComplete)
+            {
+                (settled, complete) = (0, 0);
+                return true;
+            }
+            if (complete == 0) complete = Time.Real;
+            settled = rests || Time.Real - complete > PatienceWithView ? settled + 1 : 0;
+            if (settled < FramesToSettle) return true;
+        }
+        (IsDown, IsFading, isComing, left) = (false, isThere && !isCovered && !Time.Driven, null, 1);
         return false;
     }
 
@@ -54,7 +74,6 @@ internal sealed class Curtain
     /// <summary>Draws what is left of the old picture over the new one.</summary>
     public void Draw(int width, int height)
     {
-        var left = 1 - (Time.Real - begun) / FadeTime;
         if (left <= 0 || picture is not { } quad || (old!.Width, old.Height) != (width, height))
         {
             IsFading = false;
@@ -62,7 +81,9 @@ internal sealed class Curtain
             (old, picture) = (null, null);
             return;
         }
-        quad.Tint = new(1, 1, 1, (float)left);
+        quad.Tint = new(1, 1, 1, left);
+        // The first pictures of a new scene take long, and nobody should miss the fade.
+        left -= Time.FadeDelta / FadeTime;
         quads.Clear();
         quads.Add(quad);
         Card.Gl.Disable(EnableCap.DepthTest);

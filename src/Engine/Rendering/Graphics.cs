@@ -1,4 +1,5 @@
 using Engine.Base;
+using Engine.Scenes;
 using Silk.NET.OpenGL;
 
 namespace Engine.Rendering;
@@ -51,6 +52,7 @@ public static class Graphics
 
     private static Pace pace = new();
     private static Curtain curtain = new();
+    private static Afterimages afterimages = new();
 
     /// <summary>Whether the picture shows any thing at all.</summary>
     private static bool somethingSeen;
@@ -58,11 +60,21 @@ public static class Graphics
     /// <summary>A scene has come of which not everything can be seen yet; the old picture stays until then.</summary>
     public static bool IsSceneArriving => curtain.IsDown;
 
-    /// <summary>Another scene has taken the place of the present one.</summary>
-    internal static void SceneChanged()
+    /// <summary>
+    /// What stands around the learner is exchanged: the picture stays as it is until all that is new can be seen, and
+    /// fades into the new one. The interface goes on over it.
+    /// </summary>
+    /// <param name="isComing">Whether more is still on its way; for those who set it up over several frames.</param>
+    public static void ExchangeScene(Func<bool>? isComing = null)
     {
-        if (Card.IsOpen) curtain.Lower();
+        if (Card.IsOpen) curtain.Lower(isComing);
     }
+
+    /// <summary>Something on the screen is on its way from one look to the next.</summary>
+    internal static bool IsFading => curtain.IsFading || !afterimages.IsEmpty;
+
+    /// <summary>What is seen in a part of the screen changes now; its picture fades.</summary>
+    internal static void Fade(in Bounds area, float seconds) => afterimages.Add(area, seconds);
 
     /// <returns>Whether the picture differs from the one before.</returns>
     internal static bool Draw()
@@ -83,15 +95,20 @@ public static class Graphics
         var (width, height) = (Screen.Width, Screen.Height);
         // In a window of another size the old picture would be of no use.
         var isThere = drawn.Scene != 0 && frame is not null && (frame.Width, frame.Height) == (width, height);
-        var stays = SceneIsCovered && isThere;
+        var isCovered = SceneIsCovered && isThere;
         Fit(ref frame, width, height, 1);
-        if (!stays) pace.Begin(Cameras);
+        if (afterimages.AreWanted && plain) quickScene!.CopyTo(frame!.Framebuffer, width, height);
+        afterimages.Keep(isThere ? frame : null);
+        // What is new comes behind a cover, too.
+        var looks = !isCovered || curtain.IsDown;
+        if (looks) pace.Begin(Cameras);
         Arrival.IsUrgent = !somethingSeen;
-        var sceneNow = stays && !curtain.IsDown ? drawn.Scene : Prepare(ScaleOf(fine: !Card.IsSoftware));
-        stays |= curtain.Stays(isThere && somethingSeen);
+        var sceneNow = looks ? Prepare(ScaleOf(fine: !Card.IsSoftware)) : drawn.Scene;
+        var stays = curtain.IsDown ? curtain.Stays(isThere && somethingSeen, isCovered, Pace.ViewOf(Cameras)) : isCovered;
         if (stays) sceneNow = drawn.Scene;
         var moved = sceneNow != drawn.Scene;
-        rested = moved ? 0 : rested + 1;
+        // Nor would a fade go on meanwhile.
+        rested = moved || IsFading ? 0 : rested + 1;
         // A processor that draws has no time for smooth edges while things move; once they rest, it draws a fine picture.
         var fine = stays ? drawn.Fine : !Card.IsSoftware || rested >= FramesOfRest;
         var redrawn = moved || fine != drawn.Fine;
@@ -99,9 +116,9 @@ public static class Graphics
         if (curtain is { IsFading: true, IsKept: false }) curtain.Keep((drawn.Fine ? fineScene : quickScene)!, frame!);
         if (redrawn) DrawScene(fine);
         var interfaceNow = QuadBatch.HashOfOverlays();
-        var isNew = redrawn || interfaceNow != drawn.Interface || curtain.IsFading;
+        var isNew = redrawn || interfaceNow != drawn.Interface || IsFading;
         // What has smooth edges cannot be copied to every window.
-        plain = isNew ? !fine && !QuadBatch.AnyOverlay && !curtain.IsFading : plain;
+        plain = isNew ? !fine && !QuadBatch.AnyOverlay && !IsFading : plain;
         if (isNew && !plain)
         {
             (fine ? fineScene : quickScene)!.CopyTo(frame!.Framebuffer, width, height);
@@ -109,6 +126,7 @@ public static class Graphics
             Card.Gl.Viewport(0, 0, (uint)width, (uint)height);
             if (curtain.IsFading) curtain.Draw(width, height);
             QuadBatch.DrawOverlays(width, height);
+            afterimages.Draw(width, height);
         }
         drawn = (sceneNow, interfaceNow, fine);
         return isNew;
@@ -226,7 +244,7 @@ public static class Graphics
         Camera.Seeing.Clear();
         Light.Shining.Clear();
         Outline.Drawn.Clear();
-        (frame, quickScene, fineScene, drawn, plain, pace, curtain, somethingSeen) = (null, null, null, default, false, new(), new(), false);
+        (frame, quickScene, fineScene, drawn, plain, pace, curtain, afterimages, somethingSeen) = (null, null, null, default, false, new(), new(), new(), false);
         Shots.Clear();
         (RenderScale, Samples, ShadowDistance, SceneIsCovered) = (1, 0, 12, false);
     }

@@ -25,13 +25,19 @@ internal sealed class Pace
     /// <summary>The scene's pixels a pixel of the screen.</summary>
     public float Scale => still < FramesOfPause ? wanted : 1;
 
+    /// <summary>Changes when a view moves.</summary>
+    public static int ViewOf(List<Camera> cameras)
+    {
+        var hash = new HashCode();
+        foreach (var camera in cameras) hash.Add((camera.Owner.Position, camera.Owner.Rotation, camera.FieldOfView));
+        return hash.ToHashCode();
+    }
+
     public void Begin(List<Camera> cameras)
     {
         // Where the clock is driven, pictures do not depend on how fast the machine is.
         if (!Card.IsSoftware || Time.Driven) return;
-        var hash = new HashCode();
-        foreach (var camera in cameras) hash.Add((camera.Owner.Position, camera.Owner.Rotation, camera.FieldOfView));
-        var now = hash.ToHashCode();
+        var now = ViewOf(cameras);
         still = now != view ? 0 : still + 1;
         (view, begun) = (now, Stopwatch.GetTimestamp());
     }

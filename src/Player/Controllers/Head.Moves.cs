@@ -81,7 +81,8 @@ public abstract partial class Head
     /// <summary>Begins a move in place of the one under way, whose sender is told at once. Whatever locked the view locked the one before.</summary>
     protected void Go(bool fade, Action<float> move, Action? done, bool locked = false, float? glideTime = null)
     {
-        var time = glideTime ?? GlideTime;
+        // Nobody sees the way to a scene that is still to come.
+        var time = Graphics.IsSceneArriving ? 0 : glideTime ?? GlideTime;
         Arrive(replaced: true);
         lockHeadViewViaCamera = locked;
         var mine = ++moves;
@@ -140,7 +141,7 @@ public abstract partial class Head
         {
             if (preset.Quality is { } quality) camera.Quality?.TakeOver(quality, applyEffect);
             (camera.Background, camera.Mask) = (preset.Background, preset.Mask);
-            if (myCtrller != null && myCtrller.Device.IsFlat) Tween.FieldOfView(camera, preset.FieldOfView, 0.5f);
+            if (myCtrller != null && myCtrller.Device.IsFlat) Tween.FieldOfView(camera, preset.FieldOfView, Graphics.IsSceneArriving ? 0 : 0.5f);
         }
     }
 
@@ -215,18 +216,19 @@ public abstract partial class Head
         var place = carrier.Position + carrier.DirectionToWorld(new(0, again && GoesToWhatIsBrought ? 0 : -distance / 10, distance));
         var bounds = CtrllerUtility.GetBounds(target);
         var largest = MathF.Max(bounds.Size.X, MathF.Max(bounds.Size.Y, bounds.Size.Z));
+        var seconds = Graphics.IsSceneArriving ? 0 : 0.5f;
         if (largest > 0)
         {
             var k = distance * FitFactor / largest;
-            Tween.Position(target, place + (target.Position - bounds.Center) * k, 0.5f);
-            Tween.Scale(target, target.LocalScale * k, 0.5f);
+            Tween.Position(target, place + (target.Position - bounds.Center) * k, seconds);
+            Tween.Scale(target, target.LocalScale * k, seconds);
             ScaleLightsAndParticles(target, target.LocalScale * k);
             if (curSourceFirstAlign) curFocusSourceScaleFactor = target.LocalScale * k;
         }
         else
         {
             // Nothing of it can be seen, so there is no size to fit.
-            Tween.Position(target, place, 0.5f);
+            Tween.Position(target, place, seconds);
             if (curSourceFirstAlign) curFocusSourceScaleFactor = target.LocalScale;
         }
         if (loadedAction is not null) CtrllerUtility.After(0.5f, this, loadedAction);

@@ -85,8 +85,7 @@ public sealed partial class ActiveSrcListManager
         if (World.First<ISystemMenu>() is var menu && menu.IsAlive()) menu.SetStartBtnWorks(homeIsOpen);
         if (homeIsOpen) recent.Write();
         if (bar == null) return;
-        Tween.Alpha(bar, shown ? 1 : 0, Time);
+        bar.Owner.Get<Window>()!.IsOpen = shown;
         Tween.Scale(backBtn.Owner, shown ? 1 : 0, Time);
-        bar.Interactable = bar.BlocksPointers = shown;
     }
 }

@@ -2,6 +2,7 @@ using Engine.Base;
 using Engine.Content;
 using Engine.Hosting;
 using Engine.Interface;
+using Engine.Rendering;
 using Engine.Scenes;
 using Player.Accounts;
 using Player.Controllers;
@@ -24,6 +25,9 @@ public sealed partial class ActiveSrcListManager : Component
 
     /// <summary>The home screen comes when nothing is open, and goes when something is.</summary>
     public SceneEvent showDesktop = new(), hideDesktop = new();
+
+    /// <summary>The resource in front is on its way, and cannot be seen yet.</summary>
+    public bool IsArriving => open.Front is { } front && (front.Loading || front.Loaded && Graphics.IsSceneArriving);
 
     protected override void OnWake()
     {
@@ -104,6 +108,8 @@ public sealed partial class ActiveSrcListManager : Component
         TipsWinManager.EndEarlier();
         recent.Note(closed);
         var role = OpenResources.RoleOf(closed);
+        // Before the view goes back to where it was.
+        if (role is SceneRole.Model or SceneRole.Room) Graphics.ExchangeScene();
         if (ViewManager.Instance is var views && views != null)
         {
             if (role is SceneRole.Model or SceneRole.Room) views.BackPreSourceEndView();
@@ -153,8 +159,7 @@ public sealed partial class ActiveSrcListManager : Component
         icon.Name = open.Entries.Count - 1 + kind.Cell.Suffix;
         entry.UIRectTranInActiveList = icon.Get<Rect>();
         icon.GetBelow<BaseSourceUICell>(inactiveToo: true)!.LoadSrcUI(entry, exitAction);
-        var visit = entry.Visit;
-        if (entry.Loading) ProgressWin.Await(() => entry.Name, () => visit is { Load: VisitLoad.Begun, IsOver: false } && entry == open.Front);
+        if (entry.Loading) ProgressWin.Await(() => entry.Name, () => entry == open.Front && IsArriving);
         if (kind.Role == SceneRole.Model && CtrllerManager.TryGetRig(out var rig)) rig.DisableWalkArea();
         GoTargetPosition(entry.UIRectTranInActiveList!, startRect);
     }

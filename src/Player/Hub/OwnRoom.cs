@@ -1,4 +1,5 @@
 using Engine.Interface;
+using Engine.Rendering;
 using Engine.Scenes;
 using Player.Controllers;
 using RARadiz;
@@ -20,6 +21,7 @@ public sealed class OwnRoom : Component
 
     protected override void OnEnable()
     {
+        Graphics.ExchangeScene();
         foreach (var root in World.Roots.ToArray())
         {
             // Windows on the screen are no part of the room.
@@ -40,6 +42,7 @@ public sealed class OwnRoom : Component
 
     protected override void OnDisable()
     {
+        Graphics.ExchangeScene();
         if (ground != null) ground.Destroy();
         // The next resource may have come before this one goes: then it is the next one that they wait for.
         var next = World.All<OwnRoom>().FirstOrDefault(other => other != this);

@@ -1,4 +1,5 @@
 using System.Xml;
+using Engine.Animation.Tweens;
 using Engine.Base;
 using Engine.Content;
 using Engine.Files;
@@ -108,6 +109,7 @@ public sealed class ResourceHost : Component, IUpdateAfterSwitchingPracticeMode
     public void SetUp(SceneObject resource, QVSrcCell? entry)
     {
         (root, Entry, mission) = (resource, entry, resource.GetBelow<ICommonMissionSrc>());
+        if (Graphics.IsSceneArriving) StartRoutine(ComeWithScene());
         // There windows float before the screen, at a place in the world.
         if (OcuviaStepView.Active() && Owner.GetAbove<Canvas>() is { } canvas) canvas.InWorld = true;
         var place = Owner.Get<Rect>()!;
@@ -123,6 +125,15 @@ public sealed class ResourceHost : Component, IUpdateAfterSwitchingPracticeMode
             info.AddSrcOpDataContainer();
             info.InitializeUI(place, entry is { IsScoreSource: true, ID.Length: > 0 });
         }
+    }
+
+    /// <summary>Its windows would stand before the old scene.</summary>
+    private IEnumerator<IWait?> ComeWithScene()
+    {
+        var windows = Owner.GetOrAdd<Group>();
+        windows.Alpha = 0;
+        yield return Wait.Until(() => !Graphics.IsSceneArriving);
+        Tween.Alpha(windows, 1, 0.3f);
     }
 
     private void TakeSideFile(string text)

@@ -133,7 +133,7 @@ public sealed class PlatformLoadingUI : Component
             }
             (tipText.Text, scale.Value) = ("【正在载入】", surroundings);
             // Nor is it of use to see them being furnished.
-            if (surroundings < 1 || Graphics.IsSceneArriving) return;
+            if (surroundings < 1 || Graphics.IsSceneArriving || World.First<FrozenScene>() is var home && home != null && home.IsEmpty) return;
             waitingScene1Loaded = false;
             Uncover();
         }

@@ -1,5 +1,6 @@
 using Engine.Base;
 using Engine.Interface;
+using Engine.Rendering;
 using Engine.Scenes;
 using Player.Core;
 using Player.CourseModel;
@@ -137,6 +138,8 @@ public abstract partial class SourceViewer : Component, IUpdateAfterSwitchingPra
             Fail(visit, problem);
             yield break;
         }
+        // A scene tells that it comes itself.
+        if (!IsScene) Graphics.ExchangeScene(() => loading is { IsDone: false });
         root.Active = true;
         yield return null;
         if (HasLeft(visit)) yield break;

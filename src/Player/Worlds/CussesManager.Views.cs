@@ -41,7 +41,9 @@ public sealed partial class CussesManager
     private SceneObject? MakePage()
     {
         var page = Store.Create("TransitionPage", Owner);
-        if (page != null && arriving is { } unit) page.GetBelow<Label>()!.Text = unit.name is not "" ? unit.name : NameOf(unit.url);
+        if (page == null) return null;
+        if (arriving is { } unit) page.GetBelow<Label>()!.Text = unit.name is not "" ? unit.name : NameOf(unit.url);
+        Fades.Begin(page, ClosingTime);
         return page;
     }
 

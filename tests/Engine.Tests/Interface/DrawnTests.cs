@@ -187,4 +187,39 @@ public class DrawnTests : EngineTest
         Assert.Equal((96, 54, new Color(1, 0, 0)), (picture.Width, picture.Height, picture[48, 27]));
         Assert.NotEqual(new Color(1, 0, 0), Graphics.Capture()![480, 270]);
     }
+
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void OnePageFadesIntoTheNextAndNothingIsSeenBetweenThem(bool isDestroyed)
+    {
+        Open("""
+            <Scene>
+              <Object name="Eye" tag="MainCamera"> <Camera background="0 1 0" /> </Object>
+              <Element name="Screen">
+                <Canvas />
+                <Object name="Old"> <Rect dock="fill" /> <Interface.Window /> <Group /> <Box fill="#FF0000" /> <Panel dock="left" width="960" fill="#FF0000" /> </Object>
+                <Object name="New"> <Rect dock="fill" /> <Interface.Window isOpen="false" /> <Group /> <Box fill="#0000FF" /> </Object>
+              </Element>
+            </Scene>
+            """);
+        var (old, next) = (World.Find("Old")!, World.Find("New")!);
+        if (isDestroyed) old.Destroy();
+        else old.Get<Engine.Interface.Window>()!.Close();
+        next.Get<Engine.Interface.Window>()!.Open();
+        var seen = new List<float>();
+        for (var i = 0; i < 40; i++)
+        {
+            Frames();
+            // One has parts there, the other none.
+            foreach (var x in (int[])[240, 720])
+            {
+                var color = Graphics.Capture()![x, 270];
+                Assert.True(color.G < 0.02f, $"{color} in frame {i}");
+                if (x == 240) seen.Add(color.B);
+            }
+        }
+        Assert.Equal((1, true), (seen[^1], seen.Exists(blue => blue is > 0.3f and < 0.7f)));
+        Assert.Equal(seen.Order(), seen);
+    }
 }

@@ -281,6 +281,36 @@ public class DrawingTests : EngineTest
     }
 
     [Fact]
+    public void WhatIsExchangedComesWholeInOneFade()
+    {
+        App.Stop();
+        App.Start(new() { Window = window });
+        new SceneObject("Eye") { Tag = "MainCamera" }.Add<Camera>(camera => (camera.Background, camera.FieldOfView) = (Color.Black, 30));
+        Box(new(0, 0, 5), Blue);
+        for (var i = 0; i < 3; i++) App.Frame();
+
+        Graphics.ExchangeScene();
+        Box(new(-1.5f, 0, 5), Red);
+        // Their pictures take longer to the card than one frame has time for.
+        for (var i = 0; i < 12; i++)
+        {
+            var late = Box(new(i < 11 ? 0.4f : 1.5f, 0, 5), Red).Get<MeshRenderer>()!;
+            var white = new Picture(2048, 2048);
+            white.Pixels.AsSpan().Fill(255);
+            late.Material.MainTexture = new(white);
+        }
+        var seen = new List<float>();
+        for (var begun = Environment.TickCount64; Environment.TickCount64 - begun < 60_000 && (seen.Count == 0 || seen[^1] < 1);)
+        {
+            App.Frame();
+            var picture = Graphics.Capture()!;
+            Assert.Equal(picture[40, 50].R, picture[160, 50].R);
+            seen.Add(picture[40, 50].R);
+        }
+        Assert.Equal((0, 1), (seen[0], seen[^1]));
+    }
+
+    [Fact]
     public void NothingStaysOnTheCardWhenTheEngineStops()
     {
         for (var i = 0; i < 50; i++)

@@ -25,6 +25,7 @@ public sealed partial class Tween : IWait
     private (Action Call, bool Always)[] callbacks = [];
 
     internal bool Paused;
+    private Func<bool>? fade;
 
     private Tween(AnimatedValue value, object target, Vector4 end, float seconds)
     {
@@ -58,6 +59,14 @@ public sealed partial class Tween : IWait
     public Tween After(float seconds)
     {
         if (time == 0 && !atRest) delay = Math.Max(0, seconds);
+        return this;
+    }
+
+    /// <summary>It only shows or hides something, and nothing else keeps time with it.</summary>
+    /// <param name="begin">Called when it begins; if it shows the change by other means, the value goes to its end at once.</param>
+    internal Tween AsFade(Func<bool> begin)
+    {
+        fade = begin;
         return this;
     }
 
@@ -97,10 +106,14 @@ public sealed partial class Tween : IWait
             return false;
         }
         if (Paused) return true;
-        time += delta;
+        time += fade is not null ? Math.Min(delta, Time.FadeDelta) : delta;
         var passed = time - delay;
         if (passed < -1e-5) return true;
-        if (!hasStart) (start, hasStart) = (value.Read(target), true);
+        if (!hasStart)
+        {
+            (start, hasStart) = (value.Read(target), true);
+            if (fade is not null && start != end && fade()) start = end;
+        }
         // Many frames added up fall a hair short of the whole.
         if (passed < seconds - 1e-5)
         {

@@ -34,6 +34,8 @@ internal sealed class CanvasContent(Canvas canvas) : IDisposable
     public void Rebuild()
     {
         stamp++;
+        // A destroyed one would be shown until its last hook.
+        foreach (var (sheet, live, _) in Items) if (sheet is null) live!.Place.Live?.Hide();
         Items.Clear();
         Graphics.Clear();
         Panels.Clear();

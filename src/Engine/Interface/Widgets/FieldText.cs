@@ -103,7 +103,7 @@ public sealed class FieldText : Graphic
         if (edit.HasSelection && field.IsFocused)
             foreach (var part in Selection(field, shown, edit.Selection.From, edit.Selection.To))
                 Brush.Fill(canvas, SKRect.Create(part.Left, part.Top + top, part.Width, part.Height), 3, Theme.ColorOf("accent 35%"));
-        if (field.ShowsDots) Controls.PasswordDots(canvas, 0, top + 14, Dots(field, int.MaxValue), Theme.ColorOf(field.IsInteractable ? "text1" : "off"));
+        if (field.ShowsDots) Controls.PasswordDots(canvas, 0, top + 14, Dots(field, int.MaxValue), Theme.ColorOf(field.LooksLocked ? "off" : "text1"));
         else shown.Draw(canvas, 0, top);
         if (half.Text.Length > 0)
             foreach (var part in Selection(field, shown, edit.Caret, edit.Caret + half.Text.Length))
@@ -150,7 +150,7 @@ public sealed class FieldText : Graphic
     private TextBlock Block(InputField field, float width)
     {
         var text = field.ShowsDots ? "" : WithHalf(field);
-        var color = field.IsInteractable ? "text1" : "off";
+        var color = field.LooksLocked ? "off" : "text1";
         if (block is not null && blockText == text + color && blockWidth == width) return block;
         (blockText, blockWidth) = (text + color, width);
         return block = TextBlock.Set(text, new TextLook(18, 28) { Color = Theme.ColorOf(color), Wrap = field.Kind == FieldKind.ManyLines }, field.Kind == FieldKind.ManyLines ? width : float.PositiveInfinity);

@@ -18,16 +18,10 @@ public abstract class Widget : Component, IFocusable, IPointerEnterHandler, IPoi
     } = true;
 
     /// <summary>Whether it can be used: its own switch, and no group above says no.</summary>
-    public bool IsInteractable
-    {
-        get
-        {
-            if (!Interactable || !Enabled) return false;
-            for (var at = Owner; at != null; at = at.Parent)
-                if (at.Get<Group>() is { Enabled: true, Interactable: false }) return false;
-            return true;
-        }
-    }
+    public bool IsInteractable => Interactable && Enabled && !AnyAbove(static group => group is { Enabled: true, Interactable: false });
+
+    /// <summary>Whether it shows that it cannot be used; what is about to go does not.</summary>
+    internal bool LooksLocked => !Interactable || !Enabled || AnyAbove(static group => group.LooksLocked);
 
     /// <summary>It got the keyboard's focus, or lost it.</summary>
     public SceneEvent onFocusGained = new(), onFocusLost = new();
@@ -41,7 +35,7 @@ public abstract class Widget : Component, IFocusable, IPointerEnterHandler, IPoi
 
     /// <summary>All of this as it is to be shown.</summary>
     protected WidgetState State =>
-        !IsInteractable ? WidgetState.Locked
+        LooksLocked ? WidgetState.Locked
         : Posing | (IsHovered ? WidgetState.Hovered : 0) | (IsPressed && IsHovered ? WidgetState.Pressed : 0) | (IsFocused && Focus.ByKeys ? WidgetState.Focused : 0);
 
     public virtual bool CanFocus => IsActiveAndEnabled && IsInteractable;
@@ -94,6 +88,13 @@ public abstract class Widget : Component, IFocusable, IPointerEnterHandler, IPoi
     internal void RefreshLook()
     {
         if (Owner != null && Awake) ShowState();
+    }
+
+    private bool AnyAbove(Func<Group, bool> says)
+    {
+        for (var at = Owner; at != null; at = at.Parent)
+            if (at.Get<Group>() is { } group && says(group)) return true;
+        return false;
     }
 
     private void Set(bool hovered, bool pressed)

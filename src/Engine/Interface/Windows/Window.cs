@@ -23,6 +23,9 @@ public sealed class Window : Component, IMethodSearchEnd
 {
     private static readonly AnimatedValue<Window, float> Presence = new(window => window.presence, (window, value) => window.Appear(value));
 
+    /// <summary>Those that are switched on, closed ones too.</summary>
+    private static readonly List<Window> Present = [];
+
     private Canvas? canvas;
     private Vector3 fullScale = Vector3.One;
     private float presence = 1;
@@ -115,12 +118,17 @@ public sealed class Window : Component, IMethodSearchEnd
         Appear(0);
     }
 
-    protected internal override void OnEnable() => Stand();
+    protected internal override void OnEnable()
+    {
+        Present.Add(this);
+        Stand();
+    }
 
     protected internal override void OnDisable()
     {
         if (canvas != null) canvas.Windows.Remove(this);
         canvas = null;
+        if (Present.Remove(this)) Vanish();
         Rect.StructureVersion++;
     }
 
@@ -164,7 +172,27 @@ public sealed class Window : Component, IMethodSearchEnd
             Tween.Set(this, Presence, open ? 1 : 0);
             Arrive(tell);
         }
-        else Tween.To(this, Presence, open ? 1 : 0, Seconds).Then(() => Arrive(tell: true));
+        else Tween.To(this, Presence, open ? 1 : 0, Seconds).AsFade(() => Motion == WindowMotion.Fade && Fades.Begin(Owner, Seconds)).Then(() => Arrive(tell: true));
+    }
+
+    /// <summary>For windows that were destroyed in this frame: their own last hook comes after its picture.</summary>
+    /// <returns>Whether there are any.</returns>
+    internal static bool LetVanish()
+    {
+        var count = Present.Count;
+        for (var i = Present.Count - 1; i >= 0; i--)
+        {
+            if (Present[i] is var window && window != null) continue;
+            Present.RemoveAt(i);
+            window!.Vanish();
+        }
+        return Present.Count < count;
+    }
+
+    /// <summary>Whoever switches a window off or destroys it does not ask whether it is still seen.</summary>
+    private void Vanish()
+    {
+        if (presence > 0) Fades.Begin(Owner, Seconds);
     }
 
     private void Arrive(bool tell)

@@ -44,6 +44,7 @@ public sealed partial class ResManager
     private void Hand(AssetInfo info, SceneObject template, Action<SceneObject>? loaded)
     {
         SceneObject? copy = null;
+        Graphics.ExchangeScene();
         try
         {
             Instantiate(template, made =>

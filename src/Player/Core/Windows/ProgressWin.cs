@@ -7,7 +7,7 @@ namespace Player.Core;
 
 /// <summary>
 /// Shows how far something long has come. Opens with the first report and closes by itself near the end. Of what was asked for
-/// and sends nothing yet it says that it is on its way.
+/// it says that it is on its way until the first report, and stays until it stands before the learner.
 /// </summary>
 [OneInProgram]
 public sealed class ProgressWin : QVStaticWindow
@@ -18,6 +18,7 @@ public sealed class ProgressWin : QVStaticWindow
     private const float Patience = 0.3f;
 
     private (Func<string> Name, Func<bool> Goes, float Since)? awaited;
+    private bool isReported;
 
     [Part] public Label progressValueText = null!;
     [Part] public Label tipsText = null!;
@@ -35,17 +36,20 @@ public sealed class ProgressWin : QVStaticWindow
     {
         if (Instance == null) return;
         Instance.EndWaiting();
-        Instance.awaited = (name, goes, Time.Now);
+        (Instance.awaited, Instance.isReported) = ((name, goes, Time.Now), false);
     }
 
     /// <summary>From 0 to 1.</summary>
     public void ShowProgress(float progress)
     {
-        awaited = null;
+        var isEnding = 1 - progress < 0.1f;
+        // Opened for its last word it would only flash up.
+        if (!isOpen && isEnding) return;
+        isReported = true;
         if (!isOpen) OpenWindow(true);
         slider.Value = progress;
         progressValueText.Text = MathF.Round(progress * 100).ToString(CultureInfo.InvariantCulture) + "%";
-        if (1 - progress < 0.1f) CloseWindow(true);
+        if (isEnding && awaited is null) CloseWindow(true);
     }
 
     protected override void OnUpdate()
@@ -53,10 +57,11 @@ public sealed class ProgressWin : QVStaticWindow
         if (awaited is not { } waiting) return;
         var passed = Time.Now - waiting.Since;
         if (!waiting.Goes()) EndWaiting();
-        else if (passed > Patience)
+        else if (passed > Patience || isReported)
         {
             if (!isOpen) OpenWindow(true);
-            (tipsText.Text, progressValueText.Text, slider.Value) = ($"正在打开 {waiting.Name()}", new string('·', 1 + (int)(passed * 2) % 3), 0);
+            tipsText.Text = $"正在打开 {waiting.Name()}";
+            if (!isReported) (progressValueText.Text, slider.Value) = (new string('·', 1 + (int)(passed * 2) % 3), 0);
         }
     }
 

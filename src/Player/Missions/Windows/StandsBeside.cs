@@ -5,10 +5,12 @@ using Player.Core;
 
 namespace Player.Missions;
 
-/// <summary>Moves a window at the foot of the scene aside as long as the mission window would cover it.</summary>
+/// <summary>Moves a window at the foot of the scene aside as long as the mission window would cover it, and above a row of tools.</summary>
 public sealed class StandsBeside : Component
 {
-    /// <summary>What it rises by meanwhile, where the tool row is below it.</summary>
+    private const float AboveTools = 68;
+
+    /// <summary>What it rises by beside the mission window, where the scene's own tools are below it.</summary>
     public float rise;
 
     private Vector2? usualPlace;
@@ -18,6 +20,9 @@ public sealed class StandsBeside : Component
         if (Owner.Get<Rect>() is not { } rect) return;
         usualPlace ??= rect.Offset;
         var shift = TipsWinManager.ShiftBesideWindow(rect);
-        rect.Offset = usualPlace.Value + (shift != 0 ? new(shift, rise) : Vector2.Zero);
+        var place = usualPlace.Value + new Vector2(shift, FootBar.IsAnyOpen ? AboveTools : shift != 0 ? rise : 0);
+        if (place == rect.Offset) return;
+        Fades.Begin(Owner, 0.3f);
+        rect.Offset = place;
     }
 }

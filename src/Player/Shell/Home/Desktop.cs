@@ -9,6 +9,7 @@ using Player.Controllers;
 using Player.Core;
 using Player.CourseModel;
 using Player.Courses;
+using Player.Hub;
 
 namespace Player.Shell;
 
@@ -41,7 +42,11 @@ public sealed class Desktop : Component
 
     [NotAuthored] public int focusPageNum;
 
+    /// <summary>Seconds after which it goes though what was opened is not there yet.</summary>
+    private const float Patience = 10;
+
     private ShowOrHideBehavior showOrHideBehavior = null!;
+    private Routine? leaving;
     private float pageWidth;
 
     public int pagesCount => pageContentList.Count;
@@ -55,30 +60,53 @@ public sealed class Desktop : Component
         // The editors would lie over the pages. What is open in them stays open.
         if (CourseEdittingWindow.Instance is var editor && editor != null) editor.CloseWindow();
         if (CourseEditorMenuCtrl.Instance is var editors && editors != null) editors.CloseWindow();
+        StopRoutine(leaving);
         IsShown = Owner.Active = true;
         showOrHideBehavior.Show();
     }
 
+    /// <summary>Goes when what was opened from it stands behind it: one picture fades into the next.</summary>
     public void HideDesktop(bool immediately = false)
     {
         if (!IsShown) return;
         IsShown = false;
         EndEditMode();
         Owner.Get<DesktopFunctionManager>()!.UpdateShowOrHideBehaviour(DesktopFunctionType.None);
-        showOrHideBehavior.Hide(immediately);
+        if (immediately) showOrHideBehavior.Hide(true);
+        else leaving = StartRoutine(Leave());
+    }
+
+    private IEnumerator<IWait?> Leave()
+    {
+        // Windows open a frame after they were asked for.
+        for (var i = 0; i < 2; i++) yield return null;
+        for (var begun = Time.Now; Time.Now - begun < Patience && ActiveSrcListManager.Instance is var hub && hub != null && hub.IsArriving;) yield return null;
+        showOrHideBehavior.Hide(false);
     }
 
     /// <summary>Leads from the home screen to the scene and back.</summary>
     public void SwitchVisibleOfDesktop()
     {
         if (IsShown) HideDesktop();
+        // Who does not want to wait for what he has opened sees the scene.
+        else if (leaving is { IsDone: false })
+        {
+            StopRoutine(leaving);
+            showOrHideBehavior.Hide(false);
+        }
         else ShowDesktop();
     }
 
     /// <summary>Darkens the pages behind a window.</summary>
-    public void ShowDesktopWindow() => blurBGTran.SiblingIndex = 3;
+    public void ShowDesktopWindow() => MoveCover(3);
 
-    public void HideDesktopWindow() => blurBGTran.SiblingIndex = 0;
+    public void HideDesktopWindow() => MoveCover(0);
+
+    private void MoveCover(int place)
+    {
+        Fades.Begin(Owner, 0.3f);
+        blurBGTran.SiblingIndex = place;
+    }
 
     public void FocusPage(int n)
     {

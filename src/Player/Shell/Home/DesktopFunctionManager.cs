@@ -195,8 +195,9 @@ public sealed class DesktopFunctionManager : Component, IKeyReader
 
     public static void SetCanvasActive(Group group, bool active)
     {
+        if (active != group.Alpha > 0) Fades.Begin(group.Owner, 0.3f);
         group.Alpha = active ? 1 : 0;
-        group.BlocksPointers = group.Interactable = active;
+        group.Interactable = group.BlocksPointers = active;
     }
 
     /// <summary>The scene lies behind the home screen, and no key is meant for it.</summary>
@@ -257,7 +258,8 @@ public sealed class DesktopFunctionManager : Component, IKeyReader
         if (!covered) curDesktopFunctionType = DesktopFunctionType.None;
         if (!covered) ShowOnlyHelp(false);
         // Keys do not reach what the pointer cannot.
-        Tabs[(int)curSourceIndexType].Page.Interactable = !covered;
+        var page = Tabs[(int)curSourceIndexType].Page;
+        page.Interactable = page.BlocksPointers = !covered;
     }
 
     /// <summary>In space the learner sees what the help speaks of.</summary>

@@ -17,6 +17,9 @@ public sealed class FrozenScene : Component
     private Texture? picture;
     private int waiting;
 
+    /// <summary>Whether it still shows nothing.</summary>
+    public bool IsEmpty => picture is null && waiting > 0 && IsActiveAndEnabled && Owner.GetAbove<Canvas>() is { InWorld: false };
+
     protected override void OnEnable() => waiting = Settling;
 
     protected override void OnUpdate()
@@ -27,7 +30,8 @@ public sealed class FrozenScene : Component
             (Owner.Get<Image>()!.Color, Graphics.SceneIsCovered) = (Color.Clear, false);
             return;
         }
-        if (ResManager.Instance.IsChangingScene) waiting = Settling;
+        // Nor is there a new one before it can be seen; who leaves with what he opened keeps the old one.
+        if ((ResManager.Instance.IsChangingScene || Graphics.IsSceneArriving) && Owner.Get<Desktop>() is { IsShown: true }) waiting = Settling;
         else if (waiting > 0 && --waiting == 0) Take();
         // While it fades, the scene behind it is seen.
         Graphics.SceneIsCovered = waiting == 0 && Owner.Get<Group>() is { Alpha: 1 };
@@ -41,6 +45,7 @@ public sealed class FrozenScene : Component
     {
         if (Graphics.CaptureScene(Width) is not { } scene) return;
         var image = Owner.Get<Image>()!;
+        Fades.Begin(Owner, 0.3f);
         picture?.Dispose();
         image.Texture = picture = new(scene.Blurred(Blur)) { Name = "The scene behind the home screen" };
         image.Color = Color.White;

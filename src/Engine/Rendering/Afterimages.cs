@@ -1,0 +1,85 @@
+using System.Numerics;
+using Engine.Base;
+using Engine.Scenes;
+using Silk.NET.OpenGL;
+
+namespace Engine.Rendering;
+
+/// <summary>
+/// Keeps what was seen in a part of the screen, and lets it fade over what stands there now. A place has one picture at
+/// a time, the newest: it holds what was left of the one before.
+/// </summary>
+internal sealed class Afterimages
+{
+    private readonly QuadBatch quads = new();
+    private readonly List<(Bounds Area, float Seconds)> wanted = [];
+    private readonly List<(Vector4 Area, float Left, float Seconds)> fading = [];
+    private readonly List<(Vector4 Area, float Left, float Seconds)> whole = [];
+    private Texture? kept;
+
+    public bool IsEmpty => fading.Count == 0;
+
+    public bool AreWanted => wanted.Count > 0;
+
+    public void Add(in Bounds area, float seconds) => wanted.Add((area, seconds));
+
+    /// <summary>Takes the pictures that were asked for, while the last frame still stands.</summary>
+    /// <param name="frame">None when it had another size, and nothing can be taken from it.</param>
+    public void Keep(Target? frame)
+    {
+        if (frame is null)
+        {
+            wanted.Clear();
+            fading.Clear();
+            return;
+        }
+        if (AreWanted) frame.Use();
+        foreach (var (area, seconds) in wanted)
+        {
+            if (Backdrop.Keep(ref kept, area, frame.Width, frame.Height) is not { } picture) continue;
+            CutOut(picture.Area);
+            fading.Add((picture.Area, 1, seconds));
+        }
+        wanted.Clear();
+    }
+
+    public void Draw(int width, int height)
+    {
+        if (IsEmpty) return;
+        quads.Clear();
+        for (var i = 0; i < fading.Count; i++)
+        {
+            var (area, left, seconds) = fading[i];
+            // At once, or what begins anew in each frame would never be seen to move.
+            left = MathF.Max(0, left - Time.FadeDelta / seconds);
+            quads.Add(Backdrop.Part(kept!, area) with { Tint = new(1, 1, 1, left * left) });
+            fading[i] = (area, left, seconds);
+        }
+        Card.Gl.Disable(EnableCap.DepthTest);
+        quads.Draw(QuadBatch.ToClip(width, height));
+        fading.RemoveAll(static one => one.Left <= 0);
+        if (!IsEmpty) return;
+        kept?.Dispose();
+        kept = null;
+    }
+
+    private void CutOut(Vector4 hole)
+    {
+        whole.Clear();
+        whole.AddRange(fading);
+        fading.Clear();
+        foreach (var (area, left, seconds) in whole)
+        {
+            var (bottom, top) = (Math.Clamp(hole.Y, area.Y, area.W), Math.Clamp(hole.W, area.Y, area.W));
+            Add(area with { W = bottom });
+            Add(area with { Y = top });
+            Add(new(area.X, bottom, Math.Clamp(hole.X, area.X, area.Z), top));
+            Add(new(Math.Clamp(hole.Z, area.X, area.Z), bottom, area.Z, top));
+
+            void Add(Vector4 part)
+            {
+                if (part.Z > part.X && part.W > part.Y) fading.Add((part, left, seconds));
+            }
+        }
+    }
+}
