@@ -55,8 +55,16 @@ internal static class Program
         AppDomain.CurrentDomain.UnhandledException += (_, e) => TellEnd((Exception)e.ExceptionObject, log);
         using var servers = new SampleServers(Path.Combine(AppContext.BaseDirectory, "content"), Terminal.Say, Path.Combine(Folders.Persistent, "SampleServers", "accounts.json")) { Voiceless = () => MainThread.Post(TellVoiceless) };
         var provides = !args.Contains("--no-servers");
-        // What is opened from a folder lies here.
-        if (provides && !args.Contains("--gallery") && (first == "" || first.Contains('='))) Task.Run(() => SystemSetting.ProvideServersEarly(servers.Provide));
+        // While the window opens, other cores prepare what is needed next. What is opened from a folder lies here.
+        Task.Run(() => Engine.Interface.Fonts.Face(isBold: false));
+        if (provides && !args.Contains("--gallery") && (first == "" || first.Contains('=')))
+        {
+            Task.Run(() =>
+            {
+                SystemSetting.ProvideServersEarly(servers.Provide);
+                servers.AnswerOnce();
+            });
+        }
         try
         {
             using var window = Window.Open(Title, int.Parse(size[0]), int.Parse(size[1]));

@@ -52,6 +52,14 @@ public sealed class SampleServers(string folder, Action<string>? tell = null, st
         }
     }
 
+    /// <summary>Has a first request answered, which takes longer than a hundred others. For any thread.</summary>
+    public void AnswerOnce()
+    {
+        Uri? address;
+        lock (running) address = running.Count > 0 ? new(running[0].Root) : null;
+        if (address is not null) LoopbackServer.Answers(address);
+    }
+
     public void Dispose()
     {
         lock (running)

@@ -96,7 +96,7 @@ public static class Graphics
         // In a window of another size the old picture would be of no use.
         var isThere = drawn.Scene != 0 && frame is not null && (frame.Width, frame.Height) == (width, height);
         var isCovered = SceneIsCovered && isThere;
-        Fit(ref frame, width, height, 1);
+        Fit(ref frame, width, height, 1, deep: false);
         if (afterimages.AreWanted && plain) quickScene!.CopyTo(frame!.Framebuffer, width, height);
         afterimages.Keep(isThere ? frame : null);
         // What is new comes behind a cover, too.
@@ -118,11 +118,11 @@ public static class Graphics
         var interfaceNow = QuadBatch.HashOfOverlays();
         var isNew = redrawn || interfaceNow != drawn.Interface || IsFading;
         // What has smooth edges cannot be copied to every window.
-        plain = isNew ? !fine && !QuadBatch.AnyOverlay && !IsFading : plain;
+        plain = isNew ? somethingSeen && !fine && !QuadBatch.AnyOverlay && !IsFading : plain;
         if (isNew && !plain)
         {
-            (fine ? fineScene : quickScene)!.CopyTo(frame!.Framebuffer, width, height);
-            frame.Use();
+            CopyScene(fine, frame!);
+            frame!.Use();
             Card.Gl.Viewport(0, 0, (uint)width, (uint)height);
             if (curtain.IsFading) curtain.Draw(width, height);
             QuadBatch.DrawOverlays(width, height);
@@ -171,17 +171,27 @@ public static class Graphics
 
     private static void DrawScene(bool fine)
     {
+        somethingSeen = false;
+        for (var i = 0; i < shotCount; i++) somethingSeen |= !Shots[i].IsEmpty;
+        if (!somethingSeen) return;
         var scale = ScaleOf(fine);
         if (fine && scale != ScaleOf(fine: !Card.IsSoftware)) Prepare(scale);
         ref var scene = ref fine ? ref fineScene : ref quickScene;
         Fit(ref scene, Math.Max(1, (int)(Screen.Width * scale)), Math.Max(1, (int)(Screen.Height * scale)), SamplesOf(fine));
         Clear(scene!);
-        somethingSeen = false;
-        for (var i = 0; i < shotCount; i++)
+        for (var i = 0; i < shotCount; i++) Shots[i].Draw(scene!, fine);
+    }
+
+    /// <summary>Brings the scene's picture into another one. Where nothing is seen, as behind the sign-in, there is none, and its colours are enough.</summary>
+    private static void CopyScene(bool fine, Target to)
+    {
+        if (somethingSeen)
         {
-            Shots[i].Draw(scene!, fine);
-            somethingSeen |= !Shots[i].IsEmpty;
+            (fine ? fineScene : quickScene)!.CopyTo(to.Framebuffer, to.Width, to.Height);
+            return;
         }
+        Clear(to);
+        for (var i = 0; i < shotCount; i++) Shots[i].DrawBackground(1 / ScaleOf(fine: !Card.IsSoftware));
     }
 
     /// <summary>Empties it, ready for a camera.</summary>
@@ -210,10 +220,10 @@ public static class Graphics
     /// <summary>What the cameras saw last, without the interface over it, in its own proportions at most so wide. Without a window there is none.</summary>
     public static Picture? CaptureScene(int width)
     {
-        if ((drawn.Fine ? fineScene : quickScene) is not { } scene || !Card.IsOpen) return null;
+        if (frame is null || !Card.IsOpen) return null;
         // Smoothed edges can only be read from a plain copy.
-        using var copy = new Target(scene.Width, scene.Height);
-        scene.CopyTo(copy.Framebuffer, copy.Width, copy.Height);
+        using var copy = new Target(frame.Width, frame.Height, deep: false);
+        CopyScene(drawn.Fine, copy);
         var whole = Read(copy, 0, 0, copy.Width, copy.Height);
         return whole.Width <= width ? whole : whole.Resized(width, Math.Max(1, width * whole.Height / whole.Width));
     }
@@ -221,6 +231,8 @@ public static class Graphics
     private static unsafe Picture Read(Target from, int left, int bottom, int width, int height)
     {
         var upsideDown = new Picture(width, height);
+        // Where the processor draws, it may still be at work on it, and what was there before would be read.
+        Card.Gl.Finish();
         Card.Gl.BindFramebuffer(FramebufferTarget.ReadFramebuffer, from.Framebuffer);
         fixed (byte* pixels = upsideDown.Pixels)
             Card.Gl.ReadPixels(left, bottom, (uint)width, (uint)height, PixelFormat.Rgba, PixelType.UnsignedByte, pixels);
@@ -249,10 +261,10 @@ public static class Graphics
         (RenderScale, Samples, ShadowDistance, SceneIsCovered) = (1, 0, 12, false);
     }
 
-    internal static void Fit(ref Target? target, int width, int height, int samples)
+    internal static void Fit(ref Target? target, int width, int height, int samples, bool deep = true)
     {
         if (target is not null && (target.Width, target.Height, target.Samples) == (width, height, samples)) return;
         target?.Dispose();
-        target = new(width, height, samples);
+        target = new(width, height, samples, deep);
     }
 }

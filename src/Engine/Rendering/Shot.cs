@@ -52,6 +52,8 @@ internal sealed class Shot
             HorizonColor = around.Around.ToLinear() * around.Intensity,
             GroundColor = (around.Below.ToLinear() * around.Intensity) with { W = around.Exposure },
         };
+        // The maps are large, and the sign-in has nothing that could throw a shadow.
+        var isFurnished = Renderer.Shown.Count > 0;
         var sun = Light.Sun;
         if (sun != null)
         {
@@ -61,8 +63,8 @@ internal sealed class Shot
             {
                 if (gathered == this)
                 {
-                    if (shadows is not { IsCurrent: true }) shadows = new(2048);
-                    thrown = shadows.Prepare(view, layers, sun.Owner, Graphics.ShadowDistance);
+                    if (shadows is not { IsCurrent: true }) shadows = isFurnished ? new(2048) : null;
+                    thrown = shadows?.Prepare(view, layers, sun.Owner, Graphics.ShadowDistance) ?? 0;
                 }
                 if (gathered.thrown != 0)
                 {
@@ -74,8 +76,8 @@ internal sealed class Shot
         }
         if (gathered == this)
         {
-            if (heights is not { IsCurrent: true }) heights = new();
-            standing = heights.Prepare(view, layers, Graphics.ShadowDistance);
+            if (heights is not { IsCurrent: true }) heights = isFurnished ? new() : null;
+            standing = heights?.Prepare(view, layers, Graphics.ShadowDistance) ?? 0;
         }
         if (gathered.standing != 0)
         {
@@ -122,15 +124,7 @@ internal sealed class Shot
         var list = gathered.list;
         target.Use();
         gl.Viewport(view.X, view.Y, (uint)view.Width, (uint)view.Height);
-        if (clear != ClearKind.Nothing)
-        {
-            gl.Enable(EnableCap.ScissorTest);
-            gl.Scissor(view.X, view.Y, (uint)view.Width, (uint)view.Height);
-            gl.DepthMask(true);
-            gl.ClearColor(background.R, background.G, background.B, 1);
-            gl.Clear(clear == ClearKind.Background ? ClearBufferMask.ColorBufferBit | ClearBufferMask.DepthBufferBit : ClearBufferMask.DepthBufferBit);
-            gl.Disable(EnableCap.ScissorTest);
-        }
+        DrawBackground(1);
         lightMask?.Bind(ShaderProgram.MaskSlot);
         data.Use();
         ItemDrawer.Send(list);
@@ -139,5 +133,18 @@ internal sealed class Shot
         ItemDrawer.Draw(list, list.CoveredCount, list.Count, features, view: view);
         // The card draws this picture while it is told the next one, such as that of the other eye.
         gl.Flush();
+    }
+
+    /// <summary>Fills its place in the present target, which has so many pixels for each of the scene's.</summary>
+    public void DrawBackground(float size)
+    {
+        if (clear == ClearKind.Nothing) return;
+        var gl = Card.Gl;
+        gl.Enable(EnableCap.ScissorTest);
+        gl.Scissor((int)(view.X * size), (int)(view.Y * size), (uint)MathF.Ceiling(view.Width * size), (uint)MathF.Ceiling(view.Height * size));
+        gl.DepthMask(true);
+        gl.ClearColor(background.R, background.G, background.B, 1);
+        gl.Clear(clear == ClearKind.Background ? ClearBufferMask.ColorBufferBit | ClearBufferMask.DepthBufferBit : ClearBufferMask.DepthBufferBit);
+        gl.Disable(EnableCap.ScissorTest);
     }
 }

@@ -6,16 +6,18 @@ namespace Engine.Rendering;
 /// <summary>Something on the card that can be drawn into: colours and depths of one size.</summary>
 internal sealed class Target : IDisposable
 {
-    private readonly CardObject framebuffer, color, depth;
+    private readonly CardObject framebuffer, color;
+    private readonly CardObject? depth;
 
-    public Target(int width, int height, int samples = 1)
+    /// <param name="deep">Whether things in it can lie before one another.</param>
+    public Target(int width, int height, int samples = 1, bool deep = true)
     {
         var gl = Card.Gl;
         (Width, Height, Samples) = (width, height, samples);
         framebuffer = Card.Create(CardObjectKind.Framebuffer);
         gl.BindFramebuffer(FramebufferTarget.Framebuffer, framebuffer.Id);
         color = Attach(InternalFormat.Rgba8, FramebufferAttachment.ColorAttachment0);
-        depth = Attach(InternalFormat.Depth24Stencil8, FramebufferAttachment.DepthStencilAttachment);
+        if (deep) depth = Attach(InternalFormat.Depth24Stencil8, FramebufferAttachment.DepthStencilAttachment);
         if (gl.CheckFramebufferStatus(FramebufferTarget.Framebuffer) is not GLEnum.FramebufferComplete and var status)
             Log.Error($"The card cannot draw into {width} x {height} with {samples} samples: {status}");
 
@@ -34,7 +36,7 @@ internal sealed class Target : IDisposable
     public int Height { get; }
     public int Samples { get; }
     public uint Framebuffer => framebuffer.Id;
-    public uint DepthBuffer => depth.Id;
+    public uint DepthBuffer => depth!.Id;
 
     public void Use() => Card.Gl.BindFramebuffer(FramebufferTarget.Framebuffer, framebuffer.Id);
 
@@ -52,6 +54,6 @@ internal sealed class Target : IDisposable
     {
         framebuffer.Dispose();
         color.Dispose();
-        depth.Dispose();
+        depth?.Dispose();
     }
 }

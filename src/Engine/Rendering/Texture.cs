@@ -136,9 +136,21 @@ public sealed class Texture : IDisposable
             LeaveCard();
             return;
         }
-        Bind(0);
         Card.Gl.PixelStore(PixelStoreParameter.UnpackRowLength, rowBytes / 4);
-        Card.Gl.TexSubImage2D(TextureTarget.Texture2D, 0, x, y, (uint)width, (uint)height, PixelFormat.Rgba, PixelType.UnsignedByte, (void*)pixels);
+        if ((width, height) == (Width, Height) && onCard is not { IsCurrent: true })
+        {
+            // All of it comes at once: it need not be made empty first.
+            waiting = null;
+            LeaveCard();
+            Card.Gl.ActiveTexture(TextureUnit.Texture0);
+            onCard = MakePlace();
+            Card.Gl.TexImage2D(TextureTarget.Texture2D, 0, InternalFormat.Rgba8, (uint)width, (uint)height, 0, PixelFormat.Rgba, PixelType.UnsignedByte, (void*)pixels);
+        }
+        else
+        {
+            Bind(0);
+            Card.Gl.TexSubImage2D(TextureTarget.Texture2D, 0, x, y, (uint)width, (uint)height, PixelFormat.Rgba, PixelType.UnsignedByte, (void*)pixels);
+        }
         Card.Gl.PixelStore(PixelStoreParameter.UnpackRowLength, 0);
         if (Smaller) Card.Gl.GenerateMipmap(TextureTarget.Texture2D);
     }

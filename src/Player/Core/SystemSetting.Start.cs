@@ -14,6 +14,9 @@ public sealed partial class SystemSetting
 
     private Task writing = Task.CompletedTask;
 
+    /// <summary>Who has started which servers already.</summary>
+    private static (Action<string, string>, string)? early;
+
     protected override void OnWake()
     {
         ParseCurVersion();
@@ -65,11 +68,11 @@ public sealed partial class SystemSetting
 
     public IEnumerator<IWait?> InitializeLocalSystemConfigFiles()
     {
-        yield return null;
-        if (MakeFolder(Path.Combine(Folders.Persistent, "SystemSetting"))) Log.Info("系统设置文件夹已创建");
         var own = Path.Combine(Folders.Persistent, SettingFile);
         var known = Task.Run(() => IsUsable(own));
-        yield return Wait.For(known);
+        yield return null;
+        if (MakeFolder(Path.Combine(Folders.Persistent, "SystemSetting"))) Log.Info("系统设置文件夹已创建");
+        if (!known.IsCompleted) yield return Wait.For(known);
         // Keys of the model services stand in it, and earlier versions let everybody read them.
         if (known.Result && !OperatingSystem.IsWindows()) File.SetUnixFileMode(own, UnixFileMode.UserRead | UnixFileMode.UserWrite);
         if (known.Result) Log.Info("系统配置文件已本地化");
@@ -98,8 +101,18 @@ public sealed partial class SystemSetting
     {
         Log.Info("Start LoadSystemConfigFiles");
         if (Platform.IsWebBuild || !File.Exists(Path.Combine(Folders.Persistent, SettingFile))) LoadInstalled();
-        else StartRoutine(ResManager.Instance.LoadOnceTxtFrompPersistentDataPathPath(SettingFile, own =>
-            StartRoutine(ResManager.Instance.LoadOnceTxtFromStreamingAssetsPath(SettingFile, installed => Loaded(own, installed), _ => Loaded(own, ""))), _ => LoadInstalled()));
+        else
+        {
+            string? own = null, installed = null;
+            StartRoutine(ResManager.Instance.LoadOnceTxtFrompPersistentDataPathPath(SettingFile, text => Take(ref own, text), _ => LoadInstalled()));
+            StartRoutine(ResManager.Instance.LoadOnceTxtFromStreamingAssetsPath(SettingFile, text => Take(ref installed, text), _ => Take(ref installed, "")));
+
+            void Take(ref string? part, string text)
+            {
+                part = text;
+                if (own is not null && installed is not null) Loaded(own, installed);
+            }
+        }
 
         void LoadInstalled() => StartRoutine(ResManager.Instance.LoadOnceTxtFromStreamingAssetsPath(SettingFile, text => Loaded(text, ""), _ => systemSettingLoaded = true));
 
@@ -131,13 +144,15 @@ public sealed partial class SystemSetting
         try
         {
             var own = Path.Combine(Folders.Persistent, SettingFile);
-            ProvideServers(Xml.Load(File.Exists(own) ? own : Path.Combine(AppContext.BaseDirectory, "resources", SettingFile)), provide);
+            var servers = ServersOf(Xml.Load(File.Exists(own) ? own : Path.Combine(AppContext.BaseDirectory, "resources", SettingFile)));
+            servers.ForEach(server => provide(server.Use, server.Root));
+            early = (provide, string.Join(' ', servers));
         }
         // Whoever reads the settings later tells what is wrong with them.
         catch (Exception e) when (e is XmlException or IOException or UnauthorizedAccessException) { }
     }
 
-    private static void ProvideServers(XmlDocument local, Action<string, string> provide)
+    private static List<(string Use, string Root)> ServersOf(XmlDocument local)
     {
         var root = local["Root"];
         var list = TextOf(root, "ServerList");
@@ -149,14 +164,15 @@ public sealed partial class SystemSetting
         ];
         // The list may lie elsewhere, and leads back when a server was chosen that does not answer.
         if (WebAddress.IsWeb(list)) servers.Add(("files", FormatUrl(list)));
-        servers.ForEach(server => provide(server.Use, server.Root));
+        return servers;
     }
 
     private IEnumerator<IWait?> PutInForce(XmlDocument local)
     {
-        if (Launch.ProvideServers is { } provide)
+        var servers = ServersOf(local);
+        if (Launch.ProvideServers is { } provide && early != (provide, string.Join(' ', servers)))
         {
-            var providing = Task.Run(() => ProvideServers(local, provide));
+            var providing = Task.Run(() => servers.ForEach(server => provide(server.Use, server.Root)));
             yield return Wait.For(providing);
             if (providing.Exception is { } problem) Log.Error("The servers of this machine cannot be started", problem);
         }

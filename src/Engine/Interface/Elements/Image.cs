@@ -52,7 +52,7 @@ public sealed class Image : Graphic, IMeasured
     [Authored] public float FillAmount { get; set { if (field != value) { field = Math.Clamp(value, 0, 1); Repaint(); } } } = 1;
 
     /// <summary>The colour is a signal set by logic: it is shown in the form that can be read on this ground.</summary>
-    [Authored] public bool Signal { get; set { field = value; Repaint(); } }
+    [Authored] public bool Signal { get; set { field = value; Repaint(); Rect.StructureVersion++; } }
     [Authored] public bool OnPaper { get; set { field = value; Repaint(); } }
 
     public float PreferredWidth => Texture?.Width ?? 0;
@@ -61,13 +61,16 @@ public sealed class Image : Graphic, IMeasured
 
     /// <summary>What is large, changes all the time or has a material that others may change is not drawn into the page.</summary>
     protected internal override Texture? Live => !Card.IsOpen ? null
-        : Texture is not { } texture ? Material is null ? null : Texture.White
+        : Texture is not { } texture ? Material is null && !IsGround ? null : Texture.White
         : texture.Changes || Material is not null || texture.Width * texture.Height > LargeArea ? texture : null;
+
+    /// <summary>One colour behind a whole page needs no pixels of its own.</summary>
+    private bool IsGround => !Signal && Owner.Driver is Rect rect && rect.Size.X * rect.Size.Y > LargeArea;
 
     protected internal override void ShapeLive(ref Quad quad)
     {
         var (left, top) = (quad.Area.X, quad.Area.W);
-        var size = new Vector2(quad.Texture.Width, quad.Texture.Height);
+        var size = Texture is null ? new(quad.Area.Z - quad.Area.X, quad.Area.W - quad.Area.Y) : new Vector2(quad.Texture.Width, quad.Texture.Height);
         var (area, source) = Places(quad.Area.Z - quad.Area.X, quad.Area.W - quad.Area.Y, size);
         var round = Brush.RoundedAs(area, Radius, Corners);
         if (FillAmount < 1) (area, source) = (Filled(area), Filled(source));
