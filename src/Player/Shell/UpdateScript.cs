@@ -10,10 +10,16 @@ internal static class UpdateScript
     /// <param name="program">What is started at the end.</param>
     public static string Write(string unpacked, string application, string program)
     {
-        // The command interpreter reads paths in the system's own letters unless it is told otherwise.
-        var letters = Ascii.IsValid(unpacked + application + program) ? "" : "chcp 65001>nul\r\n";
-        (unpacked, application, program) = (Quoted(unpacked), Quoted(application), Quoted(program));
-        return "@echo off \r\n" + letters
+        var check = "";
+        // The command interpreter reads files in the system's own letters, which may lack some of these. What it inherits comes whole.
+        if (Ascii.IsValid(unpacked + application + program)) (unpacked, application, program) = (Quoted(unpacked), Quoted(application), Quoted(program));
+        else
+        {
+            // Opened by hand, it would know no folder, and copy and delete anything.
+            check = "if not defined NewPlayer exit\r\n";
+            (unpacked, application, program) = (Pass("NewPlayer", unpacked), Pass("OldPlayer", application), Pass("PlayerProgram", program));
+        }
+        return "@echo off \r\n" + check
             + "timeout /t 3 \r\n"
             + $"xcopy /y /s /e /v \"{unpacked}\\\" \"{application}\\\"\n"
             + "timeout /t 1\r\n"
@@ -25,6 +31,12 @@ internal static class UpdateScript
             + "echo finish.\r\n"
             + "del %0\r\n"
             + "exit";
+    }
+
+    private static string Pass(string name, string value)
+    {
+        Environment.SetEnvironmentVariable(name, value);
+        return $"%{name}%";
     }
 
     /// <summary>A single "%" would begin the name of a variable.</summary>

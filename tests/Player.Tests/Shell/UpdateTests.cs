@@ -1,4 +1,5 @@
 using System.IO.Compression;
+using System.Text;
 using Engine.Base;
 using Engine.Files;
 using Engine.Hosting;
@@ -88,6 +89,24 @@ public sealed class UpdateTests : PlayerTest
         Assert.Equal($"@echo off \r\ntimeout /t 3 \r\nxcopy /y /s /e /v \"{p}\\\" \"{a}\\\"\ntimeout /t 1\r\ndel /s /q \"{p}\"\nrd /s /q \"{p}\"\ntimeout /t 1\r\necho Starting Program...\r\n"
             + $"start \"\" \"{Path.Combine(a, "Player.exe")}\"\necho finish.\r\ndel %0\r\nexit", File.ReadAllText(opened));
         Assert.Empty(Errors);
+    }
+
+    [Fact]
+    public void PathsThatTheInterpreterMayNotReadAreHandedOn()
+    {
+        Pack("3.1.0");
+        Start(Versions("3.1.0"));
+        Updates.curApplicationFolder = Path.Combine(LearnerFolder, "学校 100%", "播放器");
+        Until(() => Offered is [{ downloadBtn.Owner.Active: true }]);
+        Offered[0].Download();
+        Until(() => Offered[0].installBtn.Owner.Active);
+        Offered[0].Install();
+        Until(() => MsgWinManager.Instance!.isOpen);
+        MsgWinManager.Instance!.btn1.Submit();
+        var script = File.ReadAllText(opened);
+        Assert.True(Ascii.IsValid(script));
+        Assert.Equal([Updates.curApplicationFolder, Path.Combine(Updates.curApplicationFolder, "Player.exe")], new[] { "OldPlayer", "PlayerProgram" }.Select(Environment.GetEnvironmentVariable));
+        Assert.Equal(["Player.exe"], Directory.GetFiles(Environment.GetEnvironmentVariable("NewPlayer")!).Select(Path.GetFileName));
     }
 
     [Fact]
