@@ -99,7 +99,7 @@ internal static class Program
         static bool IsThere()
         {
             var cover = PlatformLoadingUI.Instance;
-            return SceneLoad.Current != "" && !Graphics.IsSceneArriving && (cover == null || !cover.uiGObj.Active);
+            return SceneLoad.Current != "" && !Graphics.IsSceneArriving && (cover == null || !cover.uiGObj.Active || !cover.canvasGroup.BlocksPointers);
         }
     }
 

@@ -62,6 +62,8 @@ public sealed class SceneLoad : IWait
             Current = Path;
             Place(file);
             Graphics.ExchangeScene();
+            // What it brings before the scene comes with it.
+            Graphics.Fade(new(default, new(Screen.Size, 0)), 0.4f);
         }
         catch (Exception e)
         {

@@ -74,7 +74,10 @@ public static class Graphics
     internal static bool IsFading => curtain.IsFading || !afterimages.IsEmpty;
 
     /// <summary>What is seen in a part of the screen changes now; its picture fades.</summary>
-    internal static void Fade(in Bounds area, float seconds) => afterimages.Add(area, seconds);
+    internal static void Fade(in Bounds area, float seconds)
+    {
+        if (Card.IsOpen) afterimages.Add(area, seconds);
+    }
 
     /// <returns>Whether the picture differs from the one before.</returns>
     internal static bool Draw()

@@ -65,8 +65,8 @@ internal sealed class HeightMap
     /// <summary>Gathers what stands around; the number tells whether two maps are alike, 0 that there is nothing.</summary>
     public int Prepare(in CameraView view, int layerMask, float reach)
     {
-        // Nobody sees that this shade lags a little behind.
-        if (drawn != 0 && wanted == drawn && ++age < (Card.IsSoftware ? 20 : 4)) return drawn;
+        // Nobody sees that this shade lags a little behind, unless it is that of another scene.
+        if (drawn != 0 && wanted == drawn && !Graphics.IsSceneArriving && ++age < (Card.IsSoftware ? 20 : 4)) return drawn;
         age = 0;
 
         var all = ShadowMap.BoundsOfThings(layerMask);

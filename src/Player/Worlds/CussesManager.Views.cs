@@ -16,6 +16,9 @@ public sealed partial class CussesManager
 {
     private const float ClosingTime = 0.4f;
 
+    /// <summary>How large the portal's picture is before it is scaled.</summary>
+    private static readonly Vector2 PictureSize = new(2.4f, 1.35f);
+
     /// <summary>Something else covers the screen while the next scene comes; no portal is needed.</summary>
     [NotAuthored] public bool isCovered;
 
@@ -63,18 +66,23 @@ public sealed partial class CussesManager
         Tween.Alpha(group, 0, ClosingTime).Then(() => page.Destroy());
     }
 
-    /// <summary>Lets the portal open up around the view, and removes it after the time.</summary>
+    /// <summary>Lets the portal open up around the view. Its picture stays until the scene can take its place, and goes after the time if none comes.</summary>
     public IEnumerator<IWait?> UnloadTransitionScene(SceneObject? portal, float duration)
     {
         if (portal == null) yield break;
         if (portal.Get<Animator>() is { } animator) animator.SetBool("Close", true);
-        for (var begun = Time.Now; portal != null && Time.Now - begun < duration;)
+        // Larger than the view it would only be coarse.
+        var whole = CtrllerManager.TryGetHead(out var head) && head.myMainCam != null
+            ? 2 * MathF.Tan(float.DegreesToRadians(head.myMainCam.FieldOfView) / 2) * MathF.Max(1 / PictureSize.Y, Screen.Size.X / Screen.Size.Y / PictureSize.X) : float.MaxValue;
+        for (var begun = Time.Now; portal != null && (Time.Now - begun < duration || asyncOperation is { IsDone: false });)
         {
             // 1.08 in each frame of a sixtieth of a second.
-            portal.LocalScale *= MathF.Pow(1.08f, Time.Delta * 60);
+            if (portal.LocalScale.X < whole) portal.LocalScale *= MathF.Pow(1.08f, Time.Delta * 60);
             yield return null;
         }
-        if (portal != null) portal.Destroy();
+        if (portal == null) yield break;
+        Graphics.ExchangeScene();
+        portal.Destroy();
     }
 
     public void CloseTransition(SceneObject? portal)
