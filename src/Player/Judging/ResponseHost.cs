@@ -8,11 +8,19 @@ public sealed class ResponseHost : Component
 {
     private static ResponseHost? current;
 
-    public static ResponseHost Current => current != null ? current : current = new SceneObject("Responses").Add<ResponseHost>();
+    public static ResponseHost Current => current != null ? current : current = Make();
 
     /// <summary>Calls back after some seconds, but not without the trigger.</summary>
     /// <param name="everyFrame">Called until then.</param>
     public static void Wait(Component trigger, float seconds, Action everyFrame, Action done) => Current.StartRoutine(Waiting(trigger, seconds, everyFrame, done));
+
+    /// <summary>Belongs to no scene: it would be switched off with that when the next lesson takes its place, and nothing would ever end there.</summary>
+    private static ResponseHost Make()
+    {
+        var host = new SceneObject("Responses");
+        host.KeepAcrossScenes();
+        return host.Add<ResponseHost>();
+    }
 
     private static IEnumerator<IWait?> Waiting(Component trigger, float seconds, Action everyFrame, Action done)
     {

@@ -14,7 +14,8 @@ public sealed class RunStep
     /// <param name="told">What he hears instead, where he must not hear all.</param>
     public void Explain(string note, string? told = null)
     {
-        Record.scoringModel += note;
+        // Another sentence may follow.
+        Record.scoringModel += note.Length > 0 && char.IsLetterOrDigit(note[^1]) ? note + "；" : note;
         TipsWinManager.TellWhole(told ?? note);
     }
 }

@@ -33,6 +33,21 @@ public sealed class ResourceHostTests : MissionTest
     }
 
     [Fact]
+    public void TheSceneAnswersInASecondLessonToo()
+    {
+        for (var i = 0; i < 2; i++)
+        {
+            var mission = Mission(strict: true, ["a"]);
+            ResourceHost.GiveRoom(mission.Owner);
+            Frames();
+            Do(mission, "a");
+            Assert.True(mission.FinishedAll);
+            mission.Owner.Destroy();
+            Frames();
+        }
+    }
+
+    [Fact]
     public void TheSceneGivesWayToAResource()
     {
         var (around, off, rig) = (new SceneObject("Scene"), new SceneObject("Off") { Active = false }, new SceneObject("Rig"));

@@ -62,6 +62,10 @@ public sealed class MissionTests : MissionTest
         trigger.ExecuteTrigger(null);
         Seconds(0.6);
         Assert.Equal((1, 50f), (Step(mission, "a").repeatCount, mission.Score));
+
+        // What is done keeps its points, and nothing else is said.
+        trigger.ExecuteTrigger(null);
+        Assert.Equal((0f, "本步操作合理。"), (Step(mission, "a").minusScoreOfStep, Step(mission, "a").srcOpStep.scoringModel));
     }
 
     [Fact]

@@ -135,7 +135,7 @@ public sealed class FileWindow : Component
                 else if (on) nameField!.Text = name;
             });
         }
-        problem ??= found.Count == 0 ? "这里没有可以选择的文件" : found.Count > MostRows ? $"还有 {found.Count - MostRows} 项没有列出，请直接输入文件名" : null;
+        problem ??= found.Count == 0 ? question.Choice == FileChoice.Folder ? "这里没有别的文件夹" : "这里没有可以选择的文件" : found.Count > MostRows ? $"还有 {found.Count - MostRows} 项没有列出，请直接输入文件名" : null;
         if (problem is null) return;
         var note = Store.Create("Label", list)!.Get<Label>()!;
         (note.Text, note.Style, note.Color) = (problem, "note", Theme.ColorOf("text3"));

@@ -87,6 +87,13 @@ public sealed class CommonInputFieldTrigger : StepWindow
             return;
         }
         var reason = ShownAnalysis();
+        if (Mission() is { IsExamine: true })
+        {
+            // An exam explains nothing: the next step may ask what follows from this one.
+            step.Lose(Scoring.WrongValue, "");
+            ExecuteTrigger();
+            return;
+        }
         step.Lose(Scoring.WrongValue, reason.Length > 0 ? reason : "回答错误扣分；");
         KeepsButtonsInSight.Show(analysisPanel);
         analysisText.Text = reason;

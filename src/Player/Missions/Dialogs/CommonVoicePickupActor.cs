@@ -59,8 +59,7 @@ public sealed class CommonVoicePickupActor : Actor
     public bool JudgeHolddableSpecialCondition(Hand hand)
     {
         if (targetStep == null || targetStep.IsActiveStep) return true;
-        SoundManager.TellMistake();
-        targetStep.MinusOperateScoreOfStepByRatio(Scoring.OutOfTurn, CommonActorStep.OutOfTurn(targetStep));
+        targetStep.RefuseOutOfTurn();
         return false;
     }
 

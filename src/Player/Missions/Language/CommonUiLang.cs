@@ -52,6 +52,7 @@ public static class CommonUiLang
         ("操作错误扣分，扣除#分;", "A mistake: −# points."),
         ("操作错误扣分：从本步骤总分（#分）中扣除#分；", "A mistake: of this step's # points, # are lost."),
         ("当前步骤不应该做此操作，扣除该步骤内#分，该步骤共#分", "Not at this step: −# of its # points"),
+        ("当前步骤不应该做此操作", "Not at this step"),
         (Scoring.HintNote, Scoring.HintTipEn),
         (Scoring.DoneNote, Scoring.DoneTipEn),
         (Scoring.WrongChoiceNote, "That was wrong: half of the step's points are lost."),

@@ -30,14 +30,7 @@ public sealed class CommonActorStep : CommonStepBase, IStep
 
     public void DriveStep() => FinishSelf();
 
-    public void ShowUnactiveError()
-    {
-        SoundManager.TellMistake();
-        MinusOperateScoreOfStepByRatio(Scoring.OutOfTurn, OutOfTurn(this));
-    }
-
-    /// <summary>What the learner hears who does a step before its turn.</summary>
-    internal static string OutOfTurn(CommonStepBase step) => "当前步骤不应该做此操作，" + Scoring.Price(step.fullScoreOfStep, Scoring.OutOfTurn);
+    public void ShowUnactiveError() => RefuseOutOfTurn();
 
     public override void LockStep() => SwitchDriver(false);
 

@@ -1,6 +1,7 @@
 using System.Globalization;
 using Engine.Base;
 using Engine.Scenes;
+using Player.Core;
 using Player.CourseModel.Records;
 using Player.Judging;
 
@@ -29,6 +30,15 @@ public abstract partial class CommonStepBase
     {
         Points.LoseShare(ratio);
         Explain(reason, $"操作错误扣分：从本步骤总分（{Culture.Text(GetFullScoreOfStep)}分）中扣除{OneDecimal(minusScoreOfStep)}分；", "操作错误扣分");
+    }
+
+    /// <summary>Somebody operates what belongs to it when it is not its turn. A step that is done keeps its points: nothing is said of a loss.</summary>
+    internal void RefuseOutOfTurn()
+    {
+        const string why = "当前步骤不应该做此操作";
+        SoundManager.TellMistake();
+        if (Points.AreTaken) TipsWinManager.Tell(CommonUiLang.Text(MyCommonMissionSrc(), why));
+        else MinusOperateScoreOfStepByRatio(Scoring.OutOfTurn, $"{why}，{Scoring.Price(fullScoreOfStep, Scoring.OutOfTurn)}");
     }
 
     /// <summary>Takes points and tells the learner why.</summary>

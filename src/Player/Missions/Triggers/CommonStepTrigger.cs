@@ -116,7 +116,7 @@ public abstract class CommonStepTrigger : HoverActor
     {
         if (targetStep != null && !targetStep.IsActiveStep)
         {
-            Answer<CommonStepBase>.Refuse(targetStep, Scoring.OutOfTurn, CommonActorStep.OutOfTurn(targetStep));
+            targetStep.RefuseOutOfTurn();
             return false;
         }
         if (ConditionToolIsInHand(hand)) return true;

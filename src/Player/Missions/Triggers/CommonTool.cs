@@ -19,6 +19,9 @@ public enum CommonToolStatus { OriPose, Destroy, InHand }
 public sealed class CommonTool : HoverActor
 {
     private const float SizeInHand = 0.03f, SizeOfWand = 0.08f;
+
+    /// <summary>Half the height that a view of 60 degrees sees at a distance of one.</summary>
+    private const float UsualOpening = 0.57735f;
     private const string HowToRelease = "鼠标右键或手柄抓握键（中、无名指附近的键）可释放.";
 
     private static SceneObject? toolGrabWand;
@@ -172,13 +175,14 @@ public sealed class CommonTool : HoverActor
         else HideBody();
     }
 
-    /// <summary>Copy and icon keep their size on the screen however far the view is.</summary>
+    /// <summary>Copy and icon keep their size on the screen however far the view is, and however narrow.</summary>
     private void Carry(Hand hand)
     {
         if (!CtrllerManager.TryGetHead(out var head) || head.myMainCam == null) return;
         var near = MathF.Min(MathF.Abs(head.myMainCam.Owner.LocalPosition.Z), 0.5f) * 2;
-        if (attachingTran != null) hand.Grabing(attachingTran, near * scaleRatioInHand, near * 0.04f, near * 0.2f);
-        if (toolGrabWand != null) hand.Grabing(toolGrabWand, near * scaleRatioOfWand, 0, near * 0.2f);
+        var size = near * (hand.MyCtrller != null && hand.MyCtrller.Device.IsFlat ? MathF.Tan(float.DegreesToRadians(head.myMainCam.FieldOfView) / 2) / UsualOpening : 1);
+        if (attachingTran != null) hand.Grabing(attachingTran, size * scaleRatioInHand, size * 0.04f, near * 0.2f);
+        if (toolGrabWand != null) hand.Grabing(toolGrabWand, size * scaleRatioOfWand, 0, near * 0.2f);
     }
 
     private IEnumerator<IWait?> GoToPreCam(Camera camera)

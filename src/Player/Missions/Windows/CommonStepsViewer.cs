@@ -154,7 +154,7 @@ public sealed partial class CommonStepsViewer : PagedWindow, ILangView, IReportC
         if (haveStep)
         {
             progress.ShowSteps(mission);
-            if (mission.Score != shownScore) realtimeScoreText.Text = CommonStepBase.OneDecimal(MathF.Round(shownScore = mission.Score));
+            if (mission.Score != shownScore) realtimeScoreText.Text = CommonStepBase.OneDecimal(shownScore = mission.Score);
         }
         progress.ShowTime(mission.PastTime);
         if (lockViewToggle.IsOn != mission.IsLockView) lockViewToggle.SetIsOnWithoutNotify(mission.IsLockView);
