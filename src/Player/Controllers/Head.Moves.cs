@@ -66,6 +66,9 @@ public abstract partial class Head
     /// <summary>Puts the place that the view turns about, and how far off it is.</summary>
     public virtual void SetGodViewTarget(float distance, Vector3 targetPos) { }
 
+    /// <summary>Goes along with a moving preset camera, called every frame: from wherever the view is, it comes there without a jump.</summary>
+    public virtual void KeepUpWith(Camera presetCamera, SceneObject? targetTran) => FollowingPreCam(presetCamera, targetTran);
+
     public void AlignHeadToPreCamWithEffect(Camera camera, SceneObject? target, Action? loadedAction)
     {
         AlignHeadToPreCam(camera, target, loadedAction, false, false);

@@ -1,5 +1,6 @@
 using System.Numerics;
 using Engine.Animation.Tweens;
+using Engine.Base;
 using Engine.Rendering;
 using Engine.Scenes;
 
@@ -100,6 +101,23 @@ public abstract partial class OrbitHead
             (Owner.Position, Owner.Euler) = (eye.Position, eye.Euler);
         }
         foreach (var camera in ViewCameras) camera.FieldOfView = presetCamera.FieldOfView;
+    }
+
+    private (Camera? Camera, long Frame, float Since, Vector3 Aside, Quaternion Turned) followed;
+
+    public override void KeepUpWith(Camera presetCamera, SceneObject? targetTran)
+    {
+        var eye = presetCamera.Owner;
+        // One that was not followed in the frame before: how far the view is from it melts away.
+        if (followed.Camera != presetCamera || followed.Frame < Time.Frame - 1)
+            followed = (presetCamera, 0, Time.Now, Owner.Position - eye.Position, Owner.Rotation * Quaternion.Conjugate(eye.Rotation));
+        followed.Frame = Time.Frame;
+        FollowingPreCam(presetCamera, targetTran);
+        var left = 1 - Math.Clamp((Time.Now - followed.Since) / GlideTime, 0, 1);
+        if (left <= 0 || IsFirstPerson) return;
+        left *= left * (3 - 2 * left);
+        Owner.Position = eye.Position + followed.Aside * left;
+        Owner.Rotation = Quaternion.Slerp(Quaternion.Identity, followed.Turned, left) * eye.Rotation;
     }
 
     private void MovePivot(Vector3 focus, Vector3? look, Vector3 eye, float seconds)

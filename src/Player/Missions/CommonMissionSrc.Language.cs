@@ -13,36 +13,25 @@ public sealed partial class CommonMissionSrc
     public bool defaultIsLockingEnglish;
 
     private readonly List<ILangView> langViews = [];
-    private bool languageReady;
+    private readonly Translation translation;
 
-    public MissionLanguage displayLanguage { get; private set; }
+    public MissionLanguage displayLanguage => translation.Shown;
 
     /// <summary>Something below has English texts.</summary>
-    public bool HasBilingual { get; private set; }
+    public bool HasBilingual => translation.HasEnglish;
     public MissionLanguage EffectiveMissionLanguage => defaultIsLockingEnglish ? MissionLanguage.En : missionLanguage;
 
     /// <summary>Sets the language up, once.</summary>
     public void InitializeLanguage()
     {
-        if (languageReady) return;
-        var packs = Owner.GetAllBelow<CommonLangPack>(inactiveToo: true);
-        HasBilingual = packs.Count > 0;
-        foreach (var pack in packs) pack.CaptureOriginals();
-        displayLanguage = EffectiveMissionLanguage;
-        ApplyLanguagePacks();
-        languageReady = true;
+        if (translation.SetUp(EffectiveMissionLanguage)) ApplyLanguagePacks();
     }
 
-    public void ApplyLanguagePacks()
-    {
-        foreach (var pack in Owner.GetAllBelow<CommonLangPack>(inactiveToo: true)) pack.Apply(EffectiveMissionLanguage);
-    }
+    public void ApplyLanguagePacks() => translation.Packs.ForEach(pack => pack.Apply(EffectiveMissionLanguage));
 
     public void SetDisplayLanguage(MissionLanguage language)
     {
-        if (!HasBilingual || defaultIsLockingEnglish || language == displayLanguage) return;
-        displayLanguage = language;
-        RefreshLangViews();
+        if (!defaultIsLockingEnglish && translation.Show(language)) RefreshLangViews();
     }
 
     public void RegisterLangView(ILangView view)
@@ -58,9 +47,7 @@ public sealed partial class CommonMissionSrc
         foreach (var view in langViews.ToArray()) view.RefreshLanguage();
     }
 
-    public string DisplayText(Component component, string fieldPath, string fallback) =>
-        languageReady && component.Owner.Get<CommonLangPack>() is { } pack ? pack.DisplayText(component, fieldPath, fallback, displayLanguage) : fallback;
+    public string DisplayText(Component component, string fieldPath, string fallback) => translation.Text(component, fieldPath, fallback);
 
-    public AudioClip? DisplayClip(Component component, string fieldPath, AudioClip? fallback) =>
-        languageReady && component.Owner.Get<CommonLangPack>() is { } pack ? pack.DisplayClip(component, fieldPath, fallback, displayLanguage) : fallback;
+    public AudioClip? DisplayClip(Component component, string fieldPath, AudioClip? fallback) => translation.Clip(component, fieldPath, fallback);
 }

@@ -5,7 +5,7 @@ public sealed partial class CommonMissionSrc
 {
     private readonly DatumRegistry<CommonDatum> datums;
 
-    public CommonMissionSrc() => datums = new(this);
+    public CommonMissionSrc() => (datums, translation) = (new(this), new(this));
 
     /// <summary>In the order in which reports show them.</summary>
     public List<CommonDatum> commonDatumsList => datums.All;

@@ -12,7 +12,7 @@ namespace Player.Missions;
 /// The exercise in a 3D resource, on its outermost object: groups of steps below it, and the values that steps set. It
 /// counts the points, the time and how far the learner has come.
 /// </summary>
-public sealed partial class CommonMissionSrc : Component, IAvatarPlace, ITranslator, IAuthorsCheck, ISideFileCheck
+public sealed partial class CommonMissionSrc : Component, IAvatarPlace, IBilingual, IAuthorsCheck, ISideFileCheck
 {
     [Localizable] public string nameOfMission = "";
     public Texture? missionImage;

@@ -1,5 +1,6 @@
 using System.Numerics;
 using Engine.Interface;
+using Engine.Scenes;
 using Player.Missions;
 
 namespace Player.Viewers;
@@ -38,6 +39,24 @@ public abstract partial class SourceViewer
         if (hasRoom && givesWay) window.Open();
         givesWay = !hasRoom && (givesWay || window.IsOpen);
         if (givesWay) window.Close();
+    }
+
+    [Part] public SceneObject? language;
+
+    /// <summary>A mission has a switch for its language itself.</summary>
+    private void OfferLanguage()
+    {
+        var steps = Root!.GetBelow<CommonMissionSrc>(inactiveToo: true);
+        if (steps != null) steps.RegisterLangView(this);
+        var info = Host.Owner.GetBelow<GeneralSrcInfoViewer>(inactiveToo: true);
+        if (language != null) LessonLanguage.Offer(Root, info != null ? info.language : language, RefreshLanguage);
+        if (language != null && info != null) language.Active = false;
+    }
+
+    public void RefreshLanguage()
+    {
+        LessonLanguage.Relabel(Owner);
+        if (Host.Owner.GetBelow<GeneralSrcInfoViewer>(inactiveToo: true) is { } info) LessonLanguage.Relabel(info.Owner);
     }
 
     private void GiveMissionRoom()

@@ -6,6 +6,7 @@ using Player.Core;
 using Player.CourseModel;
 using Player.CourseModel.Records;
 using Player.Hub;
+using Player.Missions;
 
 namespace Player.Viewers;
 
@@ -14,7 +15,7 @@ namespace Player.Viewers;
 /// points, gives its AI services their access, and sets its mission up. Each kind of resource adds what is special about
 /// it. Stands beside the mission's windows, in a place of their own.
 /// </summary>
-public abstract partial class SourceViewer : Component, IUpdateAfterSwitchingPracticeMode, IGetSrcInfoForExtDataServerFromConfigXML
+public abstract partial class SourceViewer : Component, ILangView, IUpdateAfterSwitchingPracticeMode, IGetSrcInfoForExtDataServerFromConfigXML
 {
     /// <summary>For scenes that have the resource in them from the start: it is shown without an entry and a side file.</summary>
     public SceneObject? resource;
@@ -124,6 +125,7 @@ public abstract partial class SourceViewer : Component, IUpdateAfterSwitchingPra
         Try(InitializeUI);
         Try(() => Host.SetUp(Root, null));
         GiveMissionRoom();
+        OfferLanguage();
         OpenWindow();
     }
 
@@ -158,6 +160,7 @@ public abstract partial class SourceViewer : Component, IUpdateAfterSwitchingPra
         Try(InitializeUI);
         Try(() => Host.SetUp(root, entry));
         GiveMissionRoom();
+        OfferLanguage();
         if (!visit.Show(root)) yield break;
         root.Active = !isHidden;
         if (!isHidden) OpenWindow();

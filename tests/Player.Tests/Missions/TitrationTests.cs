@@ -172,7 +172,7 @@ public sealed class TitrationTests : MissionTest
     [Fact]
     public void TranslationsStayWhenTheListOfTextsIsMadeAnew()
     {
-        foreach (var pack in laboratory.GetAllBelow<CommonLangPack>())
+        foreach (var pack in laboratory.GetAllBelow<CommonLangPack>().FindAll(pack => pack.entries.Count > 0))
         {
             // No field that is marked as translatable.
             pack.entries.Add(new() { target = pack.entries[0].target, fieldPath = "name", text = "Burette" });

@@ -170,7 +170,7 @@ internal static class PreView
 
     public static void Follow(Camera? camera, SceneObject? target)
     {
-        if (camera != null && CtrllerManager.TryGetHead(out var head)) head.FollowingPreCam(camera, target);
+        if (camera != null && CtrllerManager.TryGetHead(out var head)) head.KeepUpWith(camera, target);
     }
 
     /// <summary>Shows, then hides; an object in both lists ends hidden.</summary>

@@ -43,7 +43,7 @@ public sealed class MsgWinManager : QVStaticWindow
     private void Open(string text)
     {
         OpenWindow(false);
-        tipsText.Text = text;
+        tipsText.Text = Wording.Of(text);
     }
 
     /// <summary>The box closes before the action runs, so that a question which the action asks stays open.</summary>
@@ -51,7 +51,7 @@ public sealed class MsgWinManager : QVStaticWindow
     {
         if (button == null) return;
         button.Owner.Active = true;
-        if (button.Owner.GetBelow<Label>(inactiveToo: true) is { } text) text.Text = label;
+        if (button.Owner.GetBelow<Label>(inactiveToo: true) is { } text) text.Text = Wording.Of(label);
         button.onClick.ClearAll();
         button.onClick.Add(() =>
         {

@@ -53,8 +53,8 @@ public sealed class TipsWinManager : QVStaticWindow
     public static void TellWhole(string text)
     {
         if (Instance == null || text.Length == 0) return;
-        Instance.tipsString = text;
-        Instance.Show(ReadingTime(text));
+        Instance.tipsString = Wording.Of(text);
+        Instance.Show(ReadingTime(Instance.tipsString));
     }
 
     /// <summary>The resource of which it speaks is left. What was told just now speaks of the leaving itself.</summary>
@@ -75,7 +75,8 @@ public sealed class TipsWinManager : QVStaticWindow
     public void ShowTips(string str, float duarationTime = 0, TipsKind kind = TipsKind.Info)
     {
         if (string.IsNullOrEmpty(str)) return;
-        tipsString = str.Length > LongestTip ? str[..LongestTip] : str;
+        // Another language needs more letters.
+        tipsString = Wording.Of(str) is var worded && worded != str || str.Length <= LongestTip ? worded : str[..LongestTip];
         Show(duarationTime < 0.001f ? ReadingTime(tipsString) : duarationTime, kind);
     }
 
@@ -91,7 +92,7 @@ public sealed class TipsWinManager : QVStaticWindow
     /// <summary>Adds a line to the tip that is up.</summary>
     public void AddTips(string str)
     {
-        tipsString = $"{tipsString}\n{str}";
+        tipsString = $"{tipsString}\n{str = Wording.Of(str)}";
         Show(ReadingTime(str));
     }
 

@@ -53,6 +53,16 @@ public abstract class FloatingOption : Actor
         if (showResult || !hand.ReleasedOnPressed) return;
         IsSelected = !IsSelected;
         Mark();
+        if (!IsSelected || Owner.Parent == null) return;
+        // One right answer: choosing another thing takes the choice back.
+        var all = Owner.Parent.GetAllBelow<FloatingOption>();
+        if (all.Count(option => option.optionInfo.isAnswer) != 1) return;
+        foreach (var other in all)
+            if (other != this && other.IsSelected)
+            {
+                other.IsSelected = false;
+                other.Mark();
+            }
     }
 
     public override void DoWnHandEnter(Hand hand)

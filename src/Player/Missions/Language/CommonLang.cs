@@ -7,8 +7,8 @@ namespace Player.Missions;
 public static class CommonLang
 {
     public static string Text(Component? component, string fieldPath, string fallback) =>
-        component != null && component.Owner.GetAbove<CommonMissionSrc>() is { } mission ? mission.DisplayText(component, fieldPath, fallback) : fallback;
+        component != null && component.Owner.GetAbove<IBilingual>() is { } mission ? mission.DisplayText(component, fieldPath, fallback) : fallback;
 
     public static AudioClip? Clip(Component? component, string fieldPath, AudioClip? fallback) =>
-        component != null && component.Owner.GetAbove<CommonMissionSrc>() is { } mission ? mission.DisplayClip(component, fieldPath, fallback) : fallback;
+        component != null && component.Owner.GetAbove<IBilingual>() is { } mission ? mission.DisplayClip(component, fieldPath, fallback) : fallback;
 }

@@ -34,6 +34,9 @@ public sealed class CommonLangPack : Component, IAuthorsCheck
 {
     public List<LangEntry> entries = [];
 
+    /// <summary>For the whole lesson, wherever a text stands: a line for each, such as "总开关 = main switch".</summary>
+    public string words = "";
+
     IEnumerable<AuthorsMistake> IAuthorsCheck.FindMistakes()
     {
         foreach (var entry in entries)
@@ -69,6 +72,12 @@ public sealed class CommonLangPack : Component, IAuthorsCheck
         foreach (var entry in entries)
             if (!CommonLangField.TryApply(entry.target, entry.fieldPath, entry.text, entry.audio, out var error)) Log.Warn("语言包未生效：" + error, source: this);
     }
+
+    internal IEnumerable<(string Chinese, string English)> Words =>
+        from line in words.Split('\n')
+        let sign = line.IndexOf(" = ", StringComparison.Ordinal)
+        where sign > 0
+        select (line[..sign].Trim(), line[(sign + 3)..].Trim());
 
     public LangEntry? FindEntry(Component target, string fieldPath) => entries.Find(entry => entry.target == target && entry.fieldPath == fieldPath);
 

@@ -58,6 +58,26 @@ public static class CommonUiLang
         (Scoring.WrongChoiceNote, "That was wrong: half of the step's points are lost."),
         (Scoring.OffPathNote, "Too far from the path: a quarter of the step's points is lost."),
         (Scoring.OffEndNote, "That is not where it belongs: half of the step's points are lost."),
+        ("操作错误扣分：从本步骤总分(#分)中扣除#分；", "A mistake: of this step's # points, # are lost."),
+        ("操作错误扣分，从本步骤总分(#分)中扣除#分；", "A mistake: of this step's # points, # are lost."),
+        ("请不要随意乱拖，尽量朝目标拖动并放置。", "Drag it towards its place and let go there."),
+        ("此位置已经被占用", "Something is there already"),
+        ("已抓取。鼠标右键或手柄抓握键（中、无名指附近的键）可释放.", "You have picked it up. The right mouse button, or the grip button of a controller, puts it back."),
+        ("请先放下手中既有的工具再抓取该工具。鼠标右键或手柄抓握键（中、无名指附近的键）可释放.", "First put back the tool in your hand: with the right mouse button, or the grip button of a controller."),
+        ("工具已在手上，不必重复拾取。", "You already have this tool in your hand."),
+        ("操作该触发器，需要先拾取工具(*)，扣除该步骤内#分，该步骤共#分", "First pick up the tool: *. −# of the step's # points"),
+        ("操作该触发器，需要先拾取工具【*】", "First pick up the tool: *"),
+        ("超出要求的路径范围,触发器回到了原位", "Too far from the path: it went back to where it was"),
+        ("该位置不是该物体的目标终点位置，物体回到原位", "That is not where it belongs: it went back to where it was"),
+        ("正确取值应该为： *，已自动更正以确保后续步骤正常执行", "The right value is *. It has been set for you, so that you can go on."),
+        ("正确取值应该为： *，已自动帮你重新设置为：*", "The right value is *. It has been set to * for you."),
+        ("该步骤的值以自动设置为*", "The value has been set for you: *"),
+        ("该步骤的值已自动设置*", "The value has been set for you"),
+        ("本步骤需要验证操作的结果数据，确定的话将完成当前步骤并锁定此操作数据，取消的话还可以重新调节。*", "Does this value count? OK ends the step and keeps the value; with Cancel you can go on adjusting.*"),
+        ("还没有执行到这一步，不能操作位自动执行", "It is not this step's turn yet"),
+        ("该步骤不需要抓取该部件", "This part is not needed in this step"),
+        ("该步骤不需要拖动该部件", "This part is not to be moved in this step"),
+        ("取消", "Cancel"),
         ("【单选】", "[Single]"),
         ("【多选】", "[Multiple]"),
         ("请输入", "Enter text"),
@@ -82,17 +102,24 @@ public static class CommonUiLang
         ("当前环境不支持语音转换文本，请发布后在Veltrano客户端进行尝试", "Speech-to-text is unavailable here. Try it in the Veltrano client."),
         ("没做任何选择，确定的话本步骤将不能得分。确定吗？", "Nothing selected. Continue with no score for this step?"));
 
-    public static string Text(CommonMissionSrc? mission, string zh) =>
-        mission != null && mission.displayLanguage == MissionLanguage.En ? Phrases.English(zh) : zh;
+    /// <param name="component">Anything of the lesson.</param>
+    public static string Text(Component? component, string zh) => IsEnglish(component) ? English(zh) : zh;
 
-    public static string Text(Component? component, string zh) => component == null ? zh : Text(component.Owner.GetAbove<CommonMissionSrc>(), zh);
+    public static bool IsEnglish(Component? component) =>
+        component != null && component.Owner.GetAbove<IBilingual>() is { } lesson && lesson.IsAlive() && lesson.displayLanguage == MissionLanguage.En;
 
     /// <summary>Translates whatever a window shows that is no author's text, there and back.</summary>
-    public static void ApplyChrome(Component root, CommonMissionSrc? mission, params Label?[] skip)
+    public static void ApplyChrome(Component root, Component? mission, params Label?[] skip)
     {
-        var english = mission != null && mission.displayLanguage == MissionLanguage.En;
+        var english = IsEnglish(mission);
         foreach (var label in root.Owner.GetAllBelow<Label>(inactiveToo: true))
-            if (label.Text.Length > 0 && !skip.Contains(label)) label.Text = english ? Phrases.English(label.Text) : Phrases.Chinese(label.Text);
-        foreach (var tooltip in root.Owner.GetAllBelow<Tooltip>(inactiveToo: true)) tooltip.Text = english ? Phrases.English(tooltip.Text) : Phrases.Chinese(tooltip.Text);
+            if (label.Text.Length > 0 && !skip.Contains(label)) label.Text = english ? English(label.Text) : Chinese(label.Text);
+        foreach (var tooltip in root.Owner.GetAllBelow<Tooltip>(inactiveToo: true)) tooltip.Text = english ? English(tooltip.Text) : Chinese(tooltip.Text);
     }
+
+    /// <summary>One of the program's own texts, from a step's window, a tip or the mission's window.</summary>
+    internal static string English(string chinese, Func<string, string>? word = null) =>
+        Phrases.English(chinese, word) is var english && english != chinese ? english : CommonStepsViewer.Phrases.English(chinese);
+
+    internal static string Chinese(string english) => Phrases.Chinese(english) is var chinese && chinese != english ? chinese : CommonStepsViewer.Phrases.Chinese(english);
 }

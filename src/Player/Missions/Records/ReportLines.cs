@@ -2,6 +2,7 @@ using System.Globalization;
 using System.Text.RegularExpressions;
 using Engine.Base;
 using Player.Core;
+using Player.CourseModel.Records;
 using RARadiz;
 
 namespace Player.Missions;
@@ -14,7 +15,7 @@ internal static partial class ReportLines
     public static string Shown(Datum datum, bool right, Func<string, string> translate)
     {
         var reference = right ? $"{translate("（参考：")}{Readable(datum.GetRightValueString())}{translate("）；")}" : "；";
-        return $"【{datum.showName}】{Readable(datum.GetValueString())}{reference}"
+        return $"【{Wording.Of(datum.showName)}】{Readable(datum.GetValueString())}{reference}"
             + string.Concat(datum.History.Select(set => $"{translate(set.ByLearner ? "操作为 " : "自动设为 ")}{Readable(set.Value)}；"));
 
         string Readable(string value) => value switch
@@ -22,9 +23,14 @@ internal static partial class ReportLines
             _ when value.StartsWith("true", StringComparison.OrdinalIgnoreCase) => translate("是") + value[4..],
             _ when value.StartsWith("false", StringComparison.OrdinalIgnoreCase) => translate("否") + value[5..],
             // Nobody reads the seventh decimal of a percentage.
-            _ => LongNumber().Replace(value, number => float.Parse(number.Value, CultureInfo.InvariantCulture).ToString("G4", CultureInfo.InvariantCulture)),
+            _ => Unit(LongNumber().Replace(value, number => float.Parse(number.Value, CultureInfo.InvariantCulture).ToString("G4", CultureInfo.InvariantCulture))),
         };
+
+        string Unit(string value) => datum.unit.Trim() is { Length: > 0 } unit ? value.Replace(unit, Wording.Of(unit)) : value;
     }
+
+    /// <summary>How a step went and why, as the page says it: the record holds it in Chinese.</summary>
+    public static string Judgement(SrcOpStep step) => Wording.Of(step.evaluation) + Wording.Of(step.scoringModel);
 
     public static IEnumerable<string> Head(string mission, string about)
     {

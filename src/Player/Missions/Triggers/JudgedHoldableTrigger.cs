@@ -37,7 +37,7 @@ public abstract class JudgedHoldableTrigger(bool moves = true) : CommonHoldableT
     /// <summary>Says what the thing is set to, as long as it is held.</summary>
     protected void Tell(Datum? one, Datum? other = null)
     {
-        if (!triggered) Drag.Value = string.Join("  ", new[] { one, other }.Where(datum => datum != null).Select(datum => $"{datum!.showName} {datum.GetValueString()}".Trim()));
+        if (!triggered) Drag.Value = string.Join("  ", new[] { one, other }.Where(datum => datum != null).Select(datum => $"{Wording.Of(datum!.showName)} {datum.GetValueString()}".Trim()));
     }
 
     /// <summary>Shows a value while it changes, or with the last one notes what the learner did.</summary>

@@ -34,9 +34,6 @@ public sealed partial class CommonStepsViewer
         OpenWindow(2);
     }
 
-    public string ShowEvaluation(string evaluation) => !ShowsEnglish ? evaluation
-        : evaluation.Replace("(优)", "(Excellent)").Replace("(良)", "(Good)").Replace("(中)", "(Fair)").Replace("(差)", "(Poor)");
-
     private void ShowReport()
     {
         UpdateReportUI();
@@ -65,7 +62,7 @@ public sealed partial class CommonStepsViewer
         {
             var step = group.steps[i];
             sheet.WriteLine($"step{place}_{i}",
-                $"【{place + 1}.{i + 1}】{CommonLang.Text(step, "stepName", step.stepName)}——{ShowEvaluation(step.srcOpStep.evaluation)}{step.srcOpStep.scoringModel}",
+                $"【{place + 1}.{i + 1}】{CommonLang.Text(step, "stepName", step.stepName)}——{ReportLines.Judgement(step.srcOpStep)}",
                 poor: step.percentScoreOfStepPercent < Run.PassedShare);
         }
     }

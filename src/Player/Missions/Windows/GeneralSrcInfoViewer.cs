@@ -26,6 +26,7 @@ public sealed class GeneralSrcInfoViewer : PagedWindow, IReportContentScrollView
     [Part("ReportScrollView")] public ScrollView scrollRect = null!;
     [Part] public ReportSheet sheet = null!;
     [Part] public ReportActions actions = null!;
+    [Part] public SceneObject language = null!;
 
     private GeneralSrcInfo srcInfo = null!;
     private MissionProgress? progress;
@@ -54,7 +55,7 @@ public sealed class GeneralSrcInfoViewer : PagedWindow, IReportContentScrollView
         if (source.TrackedObjectsCount > 0)
         {
             ListObjects();
-            actions.Offer(scrollRect, canSubmitReport, static text => text, static () => false, () => source.FinishedAll);
+            actions.Offer(scrollRect, canSubmitReport, Wording.Of, static () => false, () => source.FinishedAll);
         }
         else
         {
@@ -92,7 +93,7 @@ public sealed class GeneralSrcInfoViewer : PagedWindow, IReportContentScrollView
         CloseWindow(false);
         if (srcInfo.Started) return;
         srcInfo.StartMission();
-        startBtn.Label!.Text = "继续";
+        startBtn.Label!.Text = Wording.Of("继续");
         UnlockPages();
     }
 
@@ -117,13 +118,13 @@ public sealed class GeneralSrcInfoViewer : PagedWindow, IReportContentScrollView
         if (sheet.IsFrozen) return;
         srcInfo.UpdatePreSimpleOpStep();
         writtenAt = Time.Now;
-        sheet.Begin("【学习报告】" + srcInfo.nameOfSource, "");
+        sheet.Begin(Wording.Of("【学习报告】") + Wording.Of(srcInfo.nameOfSource), "");
         for (var i = 0; i < srcInfo.srcSimpleOpSteps.Count; i++)
         {
             var step = srcInfo.srcSimpleOpSteps[i];
-            sheet.WriteLine("Op" + i, $"【{step.startTime:HH:mm:ss}-{step.endTime:HH:mm:ss}】【{step.title}】{step.opDesc}");
+            sheet.WriteLine("Op" + i, $"【{step.startTime:HH:mm:ss}-{step.endTime:HH:mm:ss}】【{Wording.Of(step.title ?? "")}】{Wording.Of(step.opDesc ?? "")}");
         }
-        sheet.End(srcInfo.HaveFinishedStepsCount, srcInfo.TrackedObjectsCount, srcInfo.Score, $"用时： {GeneralUtility.ParseDurationToHMS(srcInfo.FinishedAll ? srcInfo.TotalUsedTime : srcInfo.PastTime)}    完成度：", "得分：");
+        sheet.End(srcInfo.HaveFinishedStepsCount, srcInfo.TrackedObjectsCount, srcInfo.Score, Wording.Of("用时：") + $" {GeneralUtility.ParseDurationToHMS(srcInfo.FinishedAll ? srcInfo.TotalUsedTime : srcInfo.PastTime)}    " + Wording.Of("完成度："), Wording.Of("得分："));
     }
 
     public ScrollView? GetReportScrollRect() => scrollRect;

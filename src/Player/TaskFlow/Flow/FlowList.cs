@@ -1,5 +1,6 @@
 using Engine.Interface;
 using Engine.Scenes;
+using Player.Core;
 
 namespace Player.TaskFlow;
 
@@ -18,12 +19,12 @@ public abstract class FlowList : Component
     /// <summary>Lists a mission as it is now.</summary>
     protected void Show(Flow mission)
     {
-        missionText.Text = mission.nameOfMission;
+        missionText.Text = Wording.Of(mission.nameOfMission);
         tasks.Clear();
         taskGroupItemParent.Show([], (SceneObject _, FlowGroup _) => { });
         taskGroupItemParent.Show(mission.Groups, (SceneObject item, FlowGroup group) =>
         {
-            item.GetBelow<Label>(inactiveToo: true)!.Text = group.nameOfTaskGroup;
+            item.GetBelow<Label>(inactiveToo: true)!.Text = Wording.Of(group.nameOfTaskGroup);
             item.GetBelow<Rows>(inactiveToo: true)!.Show(group.Tasks, (TaskItem row, FlowTask task) =>
             {
                 row.Show(task, this);

@@ -1,5 +1,6 @@
 using Engine.Interface;
 using Engine.Scenes;
+using Player.Core;
 using Player.Missions;
 
 namespace Player.TaskFlow;
@@ -21,7 +22,7 @@ public sealed class Choosable2DTrigger : ChoosableTrigger
 
     public void InitializeTrigger(QV2DChoosingStep step)
     {
-        (titleText.Text, analysisStr) = (step.titleStr, step.analysisStr);
+        (titleText.Text, analysisStr) = (Wording.Of(step.titleStr), Wording.Of(step.analysisStr));
         // The first option says of what kind all of them are.
         var pictures = step.choosable2DTriggerOptionInfos is [{ optionImage: not null }, ..];
         (choosableTextTriggerOptionTranParent.Owner.Active, choosableImageTriggerOptionTranParent.Owner.Active) = (!pictures, pictures);
@@ -32,7 +33,7 @@ public sealed class Choosable2DTrigger : ChoosableTrigger
         rows.Show(step.choosable2DTriggerOptionInfos, (Toggle toggle, Choosable2DTriggerOptionInfo info) =>
         {
             options.Add((info, toggle));
-            toggle.Owner.GetBelow<Label>(inactiveToo: true)!.Text = info.optionText;
+            toggle.Owner.GetBelow<Label>(inactiveToo: true)!.Text = Wording.Of(info.optionText);
             if (!pictures) return;
             toggle.Owner.Find("Image")!.Get<Image>()!.Texture = info.optionImage;
             toggle.Owner.Find("TextBG")!.Active = info.optionText.Length > 0;
@@ -60,7 +61,7 @@ public sealed class Choosable2DTrigger : ChoosableTrigger
         }
         resultText.Text = analysisStr;
         if (analysisStr.Length > 0) KeepsButtonsInSight.Show(analysis);
-        confirmBtn.Label!.Text = "继续";
+        confirmBtn.Label!.Text = Wording.Of("继续");
     }
 
     protected override IEnumerable<SceneEvent> Chosen() => from option in options where option.Info.isSelected select option.Info.selectedEvent;

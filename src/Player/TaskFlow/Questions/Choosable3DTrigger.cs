@@ -3,6 +3,7 @@ using Engine.Animation.Tweens;
 using Engine.Interface;
 using Engine.Scenes;
 using Player.Controllers;
+using Player.Core;
 using Player.Missions;
 
 namespace Player.TaskFlow;
@@ -26,8 +27,8 @@ public sealed class Choosable3DTrigger : ChoosableTrigger
 
     public void InitializeTrigger(QV3DChoosingStep step)
     {
-        titleText.Text = step.titleStr;
-        (analysisStr, myDatum) = (step.analysisStr.Length > 0 ? step.analysisStr : step.tipsContent, step.myDatum);
+        titleText.Text = Wording.Of(step.titleStr);
+        (analysisStr, myDatum) = (Wording.Of(step.analysisStr.Length > 0 ? step.analysisStr : step.tipsContent), step.myDatum);
         for (var i = 0; i < step.choosableTriggerOptionInfos.Length; i++)
         {
             var made = choosableTriggerOption.Owner.Copy(choosableTriggerOptionTranParent);
@@ -55,7 +56,7 @@ public sealed class Choosable3DTrigger : ChoosableTrigger
             option.ShowResult();
             selectWrongAnswer |= option.SelectWrongAnswer;
             unselectRightAnswer |= option.UnselectRightAnswer;
-            if ((option.SelectWrongAnswer || option.UnselectRightAnswer) && option.optionInfo.wrongMsg.Length > 0) told.Add(option.optionInfo.wrongMsg);
+            if ((option.SelectWrongAnswer || option.UnselectRightAnswer) && option.optionInfo.wrongMsg.Length > 0) told.Add(Wording.Of(option.optionInfo.wrongMsg));
         }
         if (analysisStr.Length > 0) told.Add(analysisStr);
         if (told.Count > 0) FloatingPanel.Explain(resultTran, string.Join('\n', told.Select(text => FloatingPanel.Wrap(text, resultLineLength))), board, choosableTriggerConfirm);
@@ -70,7 +71,7 @@ public sealed class Choosable3DTriggerOption : FloatingOption
     public void InitializeOption(Choosable3DTriggerOptionInfo info)
     {
         optionInfo = info;
-        optionText.Text = actorName = info.optionText;
+        optionText.Text = actorName = Wording.Of(info.optionText);
         Show(info.optionObject, 0.6f);
     }
 }

@@ -16,6 +16,7 @@ public sealed class MissionStatusWin : QVStaticWindow
     [Part("Exam")] public Toggle examToggle = null!;
     [Part] public Button startBtn = null!, reportBtn = null!;
     [Part] public SimpleInfoViewer result = null!;
+    [Part] public SceneObject language = null!;
 
     private TaskFlowSrc? taskFlowSrc;
     private ModeOfMission shownMode;
@@ -23,9 +24,9 @@ public sealed class MissionStatusWin : QVStaticWindow
     public void InitializeMissionStatusUI(TaskFlowSrc mission)
     {
         taskFlowSrc = mission;
-        title.Text = mission.nameOfMission;
+        title.Text = Wording.Of(mission.nameOfMission);
         (image.Texture, image.Owner.Active) = (mission.missionImage, mission.missionImage is not null);
-        about.Text = mission.missionDescription;
+        about.Text = Wording.Of(mission.missionDescription);
         result.Show(mission);
         var exam = mission.modeOfMission == ModeOfMission.Examine;
         practiceToggle.SetIsOnWithoutNotify(!exam);
@@ -55,7 +56,7 @@ public sealed class MissionStatusWin : QVStaticWindow
     public void UpdateDymStatusUI()
     {
         if (taskFlowSrc == null) return;
-        startBtn.Label!.Text = taskFlowSrc.Started ? "继续任务" : "开始任务";
+        startBtn.Label!.Text = Wording.Of(taskFlowSrc.Started ? "继续任务" : "开始任务");
         // When all is done, the report is what comes next.
         (startBtn.Look, reportBtn.Look) = taskFlowSrc.FinishedAll ? (ButtonLook.Plain, ButtonLook.Primary) : (ButtonLook.Primary, ButtonLook.Plain);
     }
@@ -80,7 +81,7 @@ public sealed class MissionStatusWin : QVStaticWindow
     {
         shownMode = taskFlowSrc!.modeOfMission;
         var exam = shownMode == ModeOfMission.Examine;
-        mode.Owner.GetBelow<Label>(inactiveToo: true)!.Text = exam ? "测试模式" : "练习模式";
+        mode.Owner.GetBelow<Label>(inactiveToo: true)!.Text = Wording.Of(exam ? "测试模式" : "练习模式");
         mode.Look = exam ? ChipLook.Warn : ChipLook.Accent;
     }
 }

@@ -20,7 +20,7 @@ public sealed class ReportWin : QVStaticWindow, IReportContentScrollViewer
         taskFlowSrc = mission;
         var counts = mission.StepsCount > 0;
         // Practice changes only what is shown: its runs count too.
-        actions.Offer(scrollRect, canSubmit: counts && canSubmitReport, text => text, isPractice: () => false, isOver: () => mission.FinishedAll);
+        actions.Offer(scrollRect, canSubmit: counts && canSubmitReport, Wording.Of, isPractice: () => false, isOver: () => mission.FinishedAll);
         CloseWindow(true);
         TipsWinManager.KeepClearOf(Owner.Get<Rect>()!);
     }
@@ -42,19 +42,19 @@ public sealed class ReportWin : QVStaticWindow, IReportContentScrollViewer
     {
         if (taskFlowSrc == null || sheet.IsFrozen) return;
         var mission = taskFlowSrc;
-        sheet.Begin(mission.nameOfMission + "·学习报告", mission.missionDescription);
+        sheet.Begin(Wording.Of(mission.nameOfMission) + Wording.Of("·学习报告"), Wording.Of(mission.missionDescription));
         for (var i = 0; i < mission.taskList.Count; i++)
         {
-            sheet.WriteHeading("task" + i, $"【子任务{i + 1}】{mission.taskList[i].nameOfTask}");
+            sheet.WriteHeading("task" + i, Wording.Of($"【子任务{i + 1}】") + $"{Wording.Of(mission.taskList[i].nameOfTask)}");
             foreach (var step in mission.taskList[i].steps)
-                sheet.WriteLine("step" + i, TaskFlowOpDataContainer.LineOf(step, i), poor: step.percentScoreOfStepPercent < Run.PassedShare);
+                sheet.WriteLine("step" + i, TaskFlowOpDataContainer.LineOf(step, i, Wording.Of), poor: step.percentScoreOfStepPercent < Run.PassedShare);
         }
         if (mission.taskDatasList.Count > 0) sheet.BeginData();
         for (var i = 0; i < mission.taskDatasList.Count; i++)
         {
             // Who is being examined must not read the right values before the end.
-            sheet.WriteLine("data" + i, ReportLines.Shown(mission.taskDatasList[i], right: mission.modeOfMission != ModeOfMission.Examine || mission.FinishedAll, text => text));
+            sheet.WriteLine("data" + i, ReportLines.Shown(mission.taskDatasList[i], right: mission.modeOfMission != ModeOfMission.Examine || mission.FinishedAll, Wording.Of));
         }
-        sheet.End(mission.HaveFinishedStepsCount, mission.StepsCount, mission.Score, "完成度：", "得分：");
+        sheet.End(mission.HaveFinishedStepsCount, mission.StepsCount, mission.Score, Wording.Of("完成度："), Wording.Of("得分："));
     }
 }

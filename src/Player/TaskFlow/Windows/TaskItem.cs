@@ -1,5 +1,6 @@
 using Engine.Interface;
 using Engine.Scenes;
+using Player.Core;
 
 namespace Player.TaskFlow;
 
@@ -17,14 +18,14 @@ public sealed class TaskItem : Component
     public void Show(FlowTask task, FlowList list)
     {
         this.task = task;
-        title.Text = task.nameOfTask;
-        about.Text = task.descriptOfTask;
+        title.Text = Wording.Of(task.nameOfTask);
+        about.Text = Wording.Of(task.descriptOfTask);
         about.Owner.Active = task.descriptOfTask.Length > 0;
         list.ShowMedia(mediaBtns, task);
         stepList.Show(task.Steps, (StepRow row, FlowStep step) =>
         {
             row.number!.Text = $"{step.NumInTask + 1}";
-            row.label!.Text = step.stepName;
+            row.label!.Text = Wording.Of(step.stepName);
             list.ShowStep(row, step);
             ShowState(row, step);
             step.uiEventEntering = () =>

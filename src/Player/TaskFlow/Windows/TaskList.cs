@@ -73,13 +73,13 @@ public sealed class TaskList : FlowList
 
     public void InitializeTaskFlowInfo(TaskFlowSrc mission)
     {
-        this.mission = mission;
+        (this.mission, offered) = (mission, null);
         Show(mission);
     }
 
     internal override void ShowMedia(Rows buttons, FlowTask task) => buttons.Show(((QVTask)task).Media, (Button button, ExtMedia media) =>
     {
-        button.Label!.Text = media.mediaName;
+        button.Label!.Text = Wording.Of(media.mediaName);
         button.Owner.GetBelow<Icon>(inactiveToo: true)!.Glyph = ResourceKind.OfMedia(media).Icon;
     });
 
@@ -87,8 +87,8 @@ public sealed class TaskList : FlowList
     {
         offered = started;
         const string locked = "开始任务后可用";
-        tipsBtn.Owner.Get<Tooltip>()!.Text = started ? Scoring.HintTip : locked;
-        autoExecuteBtn.Owner.Get<Tooltip>()!.Text = started ? Scoring.DoneTip : locked;
-        submitCurStepBtn.Owner.Get<Tooltip>()!.Text = started ? "" : locked;
+        tipsBtn.Owner.Get<Tooltip>()!.Text = Wording.Of(started ? Scoring.HintTip : locked);
+        autoExecuteBtn.Owner.Get<Tooltip>()!.Text = Wording.Of(started ? Scoring.DoneTip : locked);
+        submitCurStepBtn.Owner.Get<Tooltip>()!.Text = started ? "" : Wording.Of(locked);
     }
 }

@@ -180,6 +180,14 @@ public sealed partial class TaskStepViewer : Component, IUpdateAfterSwitchingPra
         if (visit.Fail(reason)) TipsWinManager.Tell($"{entry.Name}：{reason}", TipsKind.Error);
     }
 
+    private void RefreshLanguage(TaskFlowSrc mission)
+    {
+        foreach (var window in new Component[] { panel, myMissionStatusWin, myReportWin }) CommonUiLang.ApplyChrome(window, mission);
+        list.InitializeTaskFlowInfo(mission);
+        myMissionStatusWin.InitializeMissionStatusUI(mission);
+        myReportWin.UpdateDymStatusUI();
+    }
+
     private void InitializeUI()
     {
         var mission = MyTaskFlowSrc!;
@@ -188,6 +196,7 @@ public sealed partial class TaskStepViewer : Component, IUpdateAfterSwitchingPra
         mission.AddSrcOpDataContainer();
         Owner.GetAbove<ResourceHost>()?.SetUp(mission.Owner, myTaskFlow);
         if (myTaskFlow is { ID.Length: > 0 } entry) entry.IsScoreSource |= SystemSetting.standalone || entry.OriUrl!.StartsWith("[VLVR]", StringComparison.Ordinal);
+        LessonLanguage.Offer(mission.Owner, myMissionStatusWin.language, () => RefreshLanguage(mission));
         list.InitializeTaskFlowInfo(mission);
         strip.Show(mission);
         myReportWin.InitializeReportWinUI(mission, canSubmitReport: myTaskFlow is { ID.Length: > 0 });

@@ -50,7 +50,7 @@ public abstract class AssembledSrc : Component, IQVSrcCellInfo, IAvatarPlace
     protected override void OnUpdate()
     {
         if (!initialCamAlignAlways || initialCam == null || !CtrllerManager.TryGetHead(out var head)) return;
-        head.FollowingPreCam(initialCam, initialCamTarget);
+        head.KeepUpWith(initialCam, initialCamTarget);
         head.lockHeadViewViaCamera |= lockInitialCam;
     }
 

@@ -1,6 +1,7 @@
 using Engine.Interface;
 using Engine.Scenes;
 using Player.Controllers;
+using Player.Core;
 
 namespace Player.Viewers;
 
@@ -14,7 +15,7 @@ public sealed class InterAniGroupItem : Component
 
     public void Show(InterAniPartGroupBody group, int number, InterAniPartBody? current)
     {
-        (numText.Text, nameText.Text, foldIcon.Glyph) = (number.ToString(), group.grpName, group.isFolding ? "unfold" : "fold");
+        (numText.Text, nameText.Text, foldIcon.Glyph) = (number.ToString(), Wording.Of(group.grpName), group.isFolding ? "unfold" : "fold");
         parts.Owner.Active = !group.isFolding;
         parts.Show([], (InterAniPartItem _, InterAniPartBody _) => { });
         parts.Show(group.interAnis, (InterAniPartItem row, InterAniPartBody part) => row.Show(part, $"{number}.{part.NumInGroup + 1}", part == current));
@@ -40,7 +41,7 @@ public sealed class InterAniPartItem : Component
     public void Show(InterAniPartBody part, string number, bool isCurrent)
     {
         shown = part;
-        (numText.Text, nameText.Text, mediaCount.Text) = (number, part.aniName, part.extMedias.Count.ToString());
+        (numText.Text, nameText.Text, mediaCount.Text) = (number, Wording.Of(part.aniName), part.extMedias.Count.ToString());
         line.Fill = Theme.ColorOf(isCurrent ? "selected" : "none");
         nameText.Color = Theme.ColorOf(isCurrent ? "accent" : "text1");
         numText.Color = Theme.ColorOf(isCurrent ? "accent" : "text3");

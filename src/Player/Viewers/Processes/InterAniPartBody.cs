@@ -107,6 +107,6 @@ public sealed class InterAniPartBody : InterAniPlayed
         }
         // The view glides there first.
         if (preCamera == null || !preCamAlignAlways || source == null || source.CurPart != this || Elapsed < GlideTime) return;
-        if (CtrllerManager.TryGetHead(out var head)) head.FollowingPreCam(preCamera, preCamera.Owner.ChildCount > 0 ? preCamera.Owner.Child(0) : null);
+        if (CtrllerManager.TryGetHead(out var head)) head.KeepUpWith(preCamera, preCamera.Owner.ChildCount > 0 ? preCamera.Owner.Child(0) : null);
     }
 }

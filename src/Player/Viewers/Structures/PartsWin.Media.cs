@@ -1,5 +1,6 @@
 using Engine.Interface;
 using Engine.Scenes;
+using Player.Core;
 using Player.Controllers;
 
 namespace Player.Viewers;
@@ -17,10 +18,10 @@ public sealed partial class PartsWin
         cell = part;
         var media = part.Owner.GetAll<ExtMediaContainer>();
         extMediaBtnsParent.Active = media.Count > 0;
-        mediaTitle.Text = part.Title;
+        mediaTitle.Text = Wording.Of(part.Title);
         mediaLines.Show(media.Chunk(MediaInALine), (Rows line, ExtMediaContainer[] few) => line.Show(few, (Button button, ExtMediaContainer one) =>
         {
-            button.Label!.Text = one.mediaName;
+            button.Label!.Text = Wording.Of(one.mediaName);
             PartMedia.ShowOn(button, one);
         }));
         StartRoutine(Reveal(part));

@@ -1,6 +1,7 @@
 using Engine.Base;
 using Engine.Interface;
 using Engine.Scenes;
+using Player.Core;
 
 namespace Player.Viewers;
 
@@ -76,7 +77,7 @@ public sealed partial class PartsWin : Component
         viewLayer.Show([], (Toggle _, LayerName _) => { });
         viewLayer.Show(names.Select((name, number) => new LayerName(number, name)), (Toggle toggle, LayerName layer) =>
         {
-            toggle.Owner.GetBelow<Label>(inactiveToo: true)!.Text = layer.Name;
+            toggle.Owner.GetBelow<Label>(inactiveToo: true)!.Text = Wording.Of(layer.Name);
             toggle.SetIsOnWithoutNotify(true);
             toggle.onValueChanged.ClearAdded();
             toggle.onValueChanged.Add(on => SetPartLayerViewer(layer.Number, on));
@@ -108,7 +109,7 @@ public sealed class PartRow : Component
         foldIcon.Glyph = !part.HaveSons ? "" : part.isFolding ? "unfold" : "fold";
         visibleIcon.Glyph = part.Visible ? "eye" : "eye-off";
         Owner.Get<Button>()!.On = part.isFocus;
-        nameText.Text = part.Title;
+        nameText.Text = Wording.Of(part.Title);
         nameText.Color = Theme.ColorOf(part.isFocus ? "accent" : part.Owner.ActiveInHierarchy ? "text1" : "text3");
     }
 }

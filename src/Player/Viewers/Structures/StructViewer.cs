@@ -4,6 +4,7 @@ using Engine.Files;
 using Engine.Interface;
 using Engine.Scenes;
 using Player.Controllers;
+using Player.Core;
 
 namespace Player.Viewers;
 
@@ -76,7 +77,7 @@ public sealed class StructViewer : SourceViewer
     private void ShowExploded(bool now, float ratio)
     {
         exploded = now;
-        explodeBtn.Label!.Text = now ? "装配" : "拆解";
+        explodeBtn.Label!.Text = Wording.Of(now ? "装配" : "拆解");
         explodeBtn.Owner.GetBelow<Icon>(inactiveToo: true)!.Glyph = now ? "assemble" : "explode";
         if (explodeSlider != null) explodeSlider.SetValueWithoutNotify(ratio);
     }

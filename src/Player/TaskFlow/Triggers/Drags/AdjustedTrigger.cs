@@ -1,6 +1,7 @@
 using Engine.Base;
 using Engine.Scenes;
 using Player.Controllers;
+using Player.Core;
 using Player.Judging;
 using Player.Missions;
 
@@ -31,7 +32,7 @@ public abstract class AdjustedTrigger(bool moves = true) : DraggableTrigger(move
     /// <summary>Says what the thing is set to, as long as it is held.</summary>
     protected void Tell(Datum? one, Datum? other = null)
     {
-        if (!triggered) Drag.Value = string.Join("  ", new[] { one, other }.Where(datum => datum != null).Select(datum => $"{datum!.showName} {datum.GetValueString()}".Trim()));
+        if (!triggered) Drag.Value = string.Join("  ", new[] { one, other }.Where(datum => datum != null).Select(datum => $"{Wording.Of(datum!.showName)} {datum.GetValueString()}".Trim()));
     }
 
     /// <summary>Shows a value while it changes, or with the last one notes what the learner did.</summary>

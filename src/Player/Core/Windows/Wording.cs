@@ -1,0 +1,10 @@
+namespace Player.Core;
+
+/// <summary>
+/// The program's own words, and those that a lesson has the program say, in the language that the lesson is shown in. Whoever
+/// knows lessons says how.
+/// </summary>
+public static class Wording
+{
+    public static Func<string, string> Of { get; set; } = static text => text;
+}
