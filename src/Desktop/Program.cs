@@ -143,6 +143,7 @@ internal static class Program
         if (Directory.Exists(path)) Launch.Current.AuthorsFolder = path;
         // What its author takes from the server lies beside it here.
         Installation.Current.StaticRoot = Path.GetDirectoryName(path)!;
+        if (Directory.Exists(path)) Bundle.ReadAhead(path);
         BuiltInScenes.AddMain();
         if (Directory.Exists(path)) ShowMistakes(path);
         if (ResourceKind.OfAddress(path).IsPackage) CourseSrcUtility.instance!.ImportCustomPackage(path, Show, null);
@@ -167,7 +168,7 @@ internal static class Program
             if (entry.Level == LogLevel.Error && !mistakes.Contains(entry.Text)) mistakes.Add(entry.Text);
         }
         Log.Written += Take;
-        try { Packer.Check(folder); }
+        try { Packer.Check(folder, opensNext: true); }
         finally { Log.Written -= Take; }
         if (mistakes.Count == 0 || MsgWinManager.Instance == null) return;
         var more = mistakes.Count > most ? $"\n…… {mistakes.Count - most}" : "";

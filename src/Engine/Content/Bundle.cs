@@ -44,7 +44,37 @@ public sealed class Bundle : IDisposable
     /// &lt;File path="pump.glb" from="../models/pump.glb" /&gt;, but only from the folders beside it.
     /// </summary>
     /// <param name="mayBorrow">Only its own author may say so: whoever sends a folder to others could read their files with it.</param>
-    public static Bundle? OpenFolder(string folder, bool mayBorrow = true) => Open(folder, () => new FolderSource(folder, Borrowed(folder, mayBorrow)) { Next = Store.Source });
+    public static Bundle? OpenFolder(string folder, bool mayBorrow = true) => mayBorrow && TakeLeft(folder) is { } left ? left
+        : Open(folder, () => new FolderSource(folder, Borrowed(folder, mayBorrow)) { Next = Store.Source });
+
+    /// <summary>Reads an author's folder on other threads, for whoever opens it next.</summary>
+    public static void ReadAhead(string folder) => Task.Run(() =>
+    {
+        if (OpenFolder(folder) is not { } bundle) return;
+        bundle.Leave();
+        bundle.LoadAssets();
+    });
+
+    private static Bundle? left;
+
+    /// <summary>In place of disposing it: what was loaded from the folder serves whoever opens it next.</summary>
+    internal void Leave() => Interlocked.Exchange(ref left, this)?.Dispose();
+
+    private static Bundle? TakeLeft(string folder)
+    {
+        if (Interlocked.Exchange(ref left, null) is not { } found) return null;
+        if (found.Name == folder) return found;
+        found.Dispose();
+        return null;
+    }
+
+    /// <summary>Loads, on several threads, whatever its first object or scene names. Returns when all of it has come.</summary>
+    internal void LoadAssets(Action<float>? progress = null)
+    {
+        foreach (var path in AssetNames.Take(1).Concat(ScenePaths.Take(1)))
+            if (path.EndsWith(".xml", StringComparison.OrdinalIgnoreCase)) SceneFile.Read(source, path)?.LoadAssets(progress);
+            else if (path.IndexOf(".glb", StringComparison.OrdinalIgnoreCase) is > 0 and var end) Assets.Load(typeof(Models.Model), source, path[..(end + 4)]);
+    }
 
     /// <summary>A file that lies beside a bundle when it is packed, such as a film: of a bundle that is still a folder it lies in "side", or is borrowed for that. None if there is none.</summary>
     public static string? FindBeside(string folder, string name, bool mayBorrow)
@@ -182,9 +212,7 @@ public sealed class BundleLoad : IWait
             {
                 bundle = open();
                 load.Progress = 0.1f;
-                foreach (var path in bundle is null ? [] : bundle.AssetNames.Take(1).Concat(bundle.ScenePaths.Take(1)))
-                    if (path.EndsWith(".xml", StringComparison.OrdinalIgnoreCase)) SceneFile.Read(bundle!.Source, path)?.LoadAssets(share => load.Progress = 0.1f + share * 0.9f);
-                    else if (path.IndexOf(".glb", StringComparison.OrdinalIgnoreCase) is > 0 and var end) Assets.Load(typeof(Models.Model), bundle!.Source, path[..(end + 4)]);
+                bundle?.LoadAssets(share => load.Progress = 0.1f + share * 0.9f);
             }
             catch (Exception e) { Log.Error($"{name} cannot be read", e); }
             MainThread.Post(() => (load.Bundle, load.Progress, load.IsDone) = (bundle, 1, true));

@@ -29,10 +29,12 @@ public static class Packer
     }
 
     /// <summary>Builds all scenes and templates of a folder outside the world; returns how many mistakes were logged.</summary>
-    public static int Check(string folder)
+    /// <param name="opensNext">What was loaded for it is left to whoever opens the folder next.</param>
+    public static int Check(string folder, bool opensNext = false)
     {
         var mistakes = Open(folder, out var bundle);
-        bundle?.Dispose();
+        if (opensNext) bundle?.Leave();
+        else bundle?.Dispose();
         return mistakes;
     }
 
@@ -49,6 +51,7 @@ public static class Packer
             foreach (var path in bundle.Source.Files.Where(file => file.EndsWith(".xml", StringComparison.OrdinalIgnoreCase) && !file.StartsWith("side/") && file != Bundle.ListFile).Order())
             {
                 if (SceneFile.Read(bundle.Source, path) is not { } file) continue;
+                file.LoadAssets();
                 var builder = new SceneBuilder(file) { IsCheck = true };
                 if (file.Root.Name.LocalName == "Scene") BuiltCheck.Run(file, builder.BuildScene(), builder.Made);
                 else if (file.Root.Name.LocalName is "Template" or "Object")

@@ -201,7 +201,7 @@ internal sealed partial class SceneBuilder
         return null;
     }
 
-    private static Type? ItemType(Type type) =>
+    internal static Type? ItemType(Type type) =>
         type.IsArray ? type.GetElementType()
         : type.IsGenericType && type.GetGenericTypeDefinition() == typeof(List<>) ? type.GetGenericArguments()[0]
         : null;

@@ -52,29 +52,39 @@ public sealed class SceneFile
         return new(source, path, root);
     }
 
-    /// <summary>Loads, on the calling thread, whatever the file names, so that building it later holds up no frame.</summary>
-    /// <param name="progress">Told the share of the file that has been gone through.</param>
+    /// <summary>Loads, on several threads, whatever the file names, so that building it later holds up no frame. Returns when all of it has come.</summary>
+    /// <param name="progress">Told the share of the things that have come. On any thread.</param>
     public void LoadAssets(Action<float>? progress = null)
     {
-        var elements = Root.DescendantsAndSelf().ToList();
-        foreach (var (index, element) in elements.Index())
+        var wanted = new HashSet<(Type Kind, string Name)>();
+        Gather(Root, ComponentTypes.Find(Root.Name.LocalName));
+        // Parts of models wait for their models, which take longest.
+        var come = 0;
+        foreach (var part in wanted.GroupBy(thing => thing.Kind != typeof(Models.Model)).OrderBy(group => group.Key))
+            Parallel.ForEach(part, thing =>
+            {
+                try { Assets.Load(thing.Kind, Source, thing.Name); }
+                catch (Exception) { /* said with its line when the object is built */ }
+                progress?.Invoke((float)Interlocked.Increment(ref come) / wanted.Count);
+            });
+
+        // Whatever an element's attributes set belongs to its class: a component, or a record inside one.
+        void Gather(XElement element, Type? type)
         {
-            progress?.Invoke((float)index / elements.Count);
-            var type = ComponentTypes.Find(element.Name.LocalName);
+            var members = type is null || AuthoredText.IsPlain(type) ? null : AuthoredMembers.Of(type);
             foreach (var attribute in element.Attributes())
             {
                 // A model named for whatever is in it is the slowest thing to load of all.
-                if (attribute.Value.IndexOf(".glb", StringComparison.OrdinalIgnoreCase) is > 0 and var end) Preload(typeof(Models.Model), attribute.Value[..(end + 4)]);
-                var asset = type is null ? null : AuthoredMembers.Of(type).Find(attribute.Name.LocalName)?.Type;
-                if (asset is null || asset == typeof(SceneObject) || !Assets.IsAsset(asset)) continue;
-                Preload(asset, attribute.Value);
+                if (attribute.Value.IndexOf(".glb", StringComparison.OrdinalIgnoreCase) is > 0 and var end) wanted.Add((typeof(Models.Model), attribute.Value[..(end + 4)]));
+                if (members?.Find(attribute.Name.LocalName)?.Type is { } asset && asset != typeof(SceneObject) && Assets.IsAsset(asset)) wanted.Add((asset, attribute.Value));
             }
-        }
-
-        void Preload(Type kind, string name)
-        {
-            try { Assets.Load(kind, Source, name); }
-            catch (Exception) { /* said with its line when the object is built */ }
+            foreach (var child in element.Elements())
+            {
+                var field = members?.Find(child.Name.LocalName)?.Type;
+                if (field is null) Gather(child, ComponentTypes.Find(child.Name.LocalName));
+                else if (SceneBuilder.ItemType(field) is not { } item) Gather(child, field);
+                else foreach (var entry in child.Elements()) Gather(entry, item);
+            }
         }
     }
 

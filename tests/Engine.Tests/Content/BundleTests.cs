@@ -48,6 +48,19 @@ public class BundleTests : EngineTest
     }
 
     [Fact]
+    public void EverythingIsLoadedBeforeTheObjectIsBuilt()
+    {
+        var source = Pack(
+            ("Pump[struct]/bundle.xml", "<Bundle><Asset path=\"Pump.xml\" /></Bundle>"),
+            ("Pump[struct]/Pump.xml", "<Object><Object> <SampleStep> <hints> <Hint more=\"a.txt\" /> </hints> </SampleStep> </Object></Object>"),
+            ("Pump[struct]/a.txt", "more"));
+        Packer.Pack(source, target.FullName);
+        using var bundle = Load(File.ReadAllBytes(Path.Combine(target.FullName, "Pump[struct]", "Windows", "Pump.struct")))!;
+        Assert.Contains((typeof(TextAsset), "a.txt"), bundle.Source.Loaded.Keys);
+        Assert.Equal("more", bundle.Load<SceneObject>(bundle.AssetNames[0])!.Copy().GetBelow<SampleStep>()!.hints[0].more!.Text);
+    }
+
+    [Fact]
     public void ThePackerFindsEveryMistake()
     {
         var source = Pack(

@@ -21,6 +21,7 @@ public class SampleStep : Component
         public string text = "";
         public float score = 1;
         public List<string> options = [];
+        public TextAsset? more;
         public SceneObject? at;
     }
 
