@@ -18,19 +18,20 @@ public sealed partial class ActiveSrcListManager
         else ActionOfRemovingCurFocusSrcCell();
     }
 
-    /// <summary>Leaves all that is open, the program or the main scene, when the learner has said what becomes of his runs.</summary>
+    /// <summary>Leaves all that is open, the program or the main scene, when the learner has said what becomes of his runs and of what he has not saved.</summary>
     public void AskAndLeave(Action leave)
     {
-        if (!AskAboutRuns(leave)) leave();
+        if (!AskAboutLosses(leave)) leave();
     }
 
     /// <summary>The learner closes the program's window.</summary>
     /// <returns>False if there is something to ask first.</returns>
-    private bool MayQuit() => !AskAboutRuns(App.Quit);
+    private bool MayQuit() => !AskAboutLosses(App.Quit);
 
-    private bool AskAboutRuns(Action leave)
+    private bool AskAboutLosses(Action leave)
     {
         var left = new Queue<QVSrcCell>(activeSrcCellList.Where(HasRun).Reverse());
+        var unsaved = new Queue<IUnsavedWork>(World.All<IUnsavedWork>(inactiveToo: true));
         return MsgWinManager.Instance != null && AskNext();
 
         bool AskNext()
@@ -38,10 +39,21 @@ public sealed partial class ActiveSrcListManager
             while (left.TryDequeue(out var entry))
             {
                 if (!activeSrcCellList.Contains(entry) || ClosingQuestion.Of(entry, isOnly: true) is not { } question) continue;
-                Ask(entry, question, () => { if (!AskNext()) leave(); });
+                Ask(entry, question, GoOn);
+                return true;
+            }
+            while (unsaved.TryDequeue(out var work))
+            {
+                if (!work.IsAlive() || !work.IsUnsaved) continue;
+                work.LeaveThen(GoOn);
                 return true;
             }
             return false;
+        }
+
+        void GoOn()
+        {
+            if (!AskNext()) leave();
         }
 
         // Runs behind the one in front would be lost as well; whatever else is open loses nothing.

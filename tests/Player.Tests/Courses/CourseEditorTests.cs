@@ -1,5 +1,6 @@
 using System.Xml;
 using Engine.Files;
+using Engine.Hosting;
 using Engine.Interface;
 using Engine.Scenes;
 using Player.Core;
@@ -126,21 +127,58 @@ public sealed class CourseEditorTests : PlayerTest
         Assert.Equal("旧", Saved.First("intro")!.InnerText);
     }
 
-    [Fact]
-    public void UnsavedChangesAreGivenUpOnlyAfterAQuestion()
+    /// <summary>The buttons are 保存, 不保存 and 取消; whoever cancels goes on editing.</summary>
+    [Theory]
+    [InlineData("保存", "新")]
+    [InlineData("不保存", "旧")]
+    [InlineData("取消", "旧")]
+    public void UnsavedChangesAreGivenUpOnlyAfterAQuestion(string answer, string saved)
     {
-        Editor.OpenCourse(file);
-        Editor.introField.Text = "新";
-        Editor.CloseCourse();
-        Until(() => MsgWinManager.Instance!.isOpen);
-        Assert.NotEqual("", Editor.fullPath);
-        MsgWinManager.Instance!.btn1.Submit();
-        Assert.Equal("", Editor.fullPath);
-        Editor.OpenCourse(file);
+        Store.Create("ActiveSrcListManager");
+        Frames(2);
+        foreach (var quits in (bool[])[false, true])
+        {
+            Disk.Write(file, Course);
+            Editor.Load(file);
+            Editor.introField.Text = "新";
+            if (quits) App.AskToQuit();
+            else Editor.CloseCourse();
+            Until(() => MsgWinManager.Instance!.isOpen);
+            Assert.Equal((file, false), (Editor.fullPath, App.QuitRequested));
+            var box = MsgWinManager.Instance!;
+            Array.Find([box.btn1, box.btn2, box.cancelBtn!], button => button.Label!.Text == answer)!.Submit();
+            Assert.Equal(saved, Saved.First("intro")!.InnerText);
+            if (quits) Assert.Equal(answer != "取消", App.QuitRequested);
+            else Assert.Equal(answer == "取消", Editor.fullPath.Length > 0);
+        }
+    }
+
+    [Fact]
+    public void WhatIsSavedClosesWithoutAQuestionAndTheNextFileIsLookedForBesideIt()
+    {
+        var asked = new AskedFolders(file);
+        FileDialog.Driver = asked;
+        Editor.OpenCourse();
+        Until(() => Editor.fullPath == file);
         Editor.introField.Text = "新";
         Editor.SaveCourse();
         Editor.CloseCourse();
         Assert.Equal("", Editor.fullPath);
+        Editor.OpenCourse();
+        Assert.Equal([Folders.Documents, Path.GetDirectoryName(file)], asked.Folders);
+    }
+
+    private sealed class AskedFolders(string answer) : IFileDialog
+    {
+        public List<string?> Folders { get; } = [];
+
+        public void Show(FileQuestion question, Action<string?, FileFilter?> answered)
+        {
+            Folders.Add(question.StartFolder);
+            answered(answer, null);
+        }
+
+        public void Close() { }
     }
 
     [Fact]

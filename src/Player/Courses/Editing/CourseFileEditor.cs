@@ -11,9 +11,9 @@ namespace Player.Courses;
 /// What the editors of course files share: a file is made, opened, saved and closed, and its parts are rows of one list. Edits
 /// go into the document at once, so whatever else stands there is saved as it was.
 /// </summary>
-public abstract class CourseFileEditor : Component
+public abstract class CourseFileEditor : Component, IUnsavedWork
 {
-    private const string NothingOpen = "没有正在编辑的课程";
+    private const string NothingOpen = "没有正在编辑的课程", LastFolder = "courseEditorFolder";
 
     protected static readonly FileFilter[] AnyFile = [];
 
@@ -67,10 +67,12 @@ public abstract class CourseFileEditor : Component
 
     protected void AskForOld() => Ask(FileChoice.Open, OpenTitle, "打开", [Ending], path => LeaveThen(() => Load(path)));
 
+    public bool IsUnsaved => unsaved && Document is not null;
+
     /// <summary>Goes on at once, or after a question when changes would be lost.</summary>
-    protected void LeaveThen(Action next)
+    public void LeaveThen(Action next)
     {
-        if (unsaved && Document is not null) MsgWinManager.Instance!.ShowMsg($"“{Path.GetFileName(fullPath)}”的修改还没有保存。继续会丢掉这些修改。", "不保存", next);
+        if (IsUnsaved) MsgWinManager.Instance!.ShowMsg($"“{Path.GetFileName(fullPath)}”的修改还没有保存。", "保存", "不保存", () => Save("", next), next);
         else next();
     }
 
@@ -158,12 +160,15 @@ public abstract class CourseFileEditor : Component
     /// <param name="endings">The files that can be chosen; all if there is none.</param>
     protected static void Ask(FileChoice choice, string title, string button, string[] endings, Action<string> chosen, string? folder = null) => FileDialog.Ask(new(choice, title, button)
     {
-        StartFolder = folder ?? Folders.Resources,
+        StartFolder = folder ?? (Preferences.GetText(LastFolder) is { Length: > 0 } last && Disk.Exists(last) ? last : Folders.Documents),
         Filters = endings.Length > 0 ? [new("", endings)] : [],
         AllFiles = endings.Length == 0,
     }, path =>
     {
-        if (path is not null) chosen(path);
+        if (path is null) return;
+        // The folder of material is chosen from the one around it.
+        if (Path.GetDirectoryName(path) is { } around) Preferences.SetText(LastFolder, around);
+        chosen(path);
     });
 
     protected void Refresh()
