@@ -21,6 +21,9 @@ public sealed class FileWindow : Component
     private Action<string?, FileFilter?>? answer;
     private string folder = "";
     private string? agreed;
+
+    /// <summary>Where something was chosen last; whoever names no folder begins there, as with the system's dialogs.</summary>
+    private static string lastFolder = "";
     private int reading;
 
     /// <summary>Opens it above everything else. It answers once.</summary>
@@ -91,7 +94,7 @@ public sealed class FileWindow : Component
         kinds!.SetOptions(filters.Select(filter => filter.Endings.Length == 0 ? filter.Name : $"{filter.Name} ({string.Join(' ', filter.Endings)})"));
         kinds.Owner.Active = asked.Choice != FileChoice.Folder;
         kinds.onValueChanged.Add(_ => Enter(folder));
-        Enter(Disk.Exists(asked.StartFolder) ? asked.StartFolder : Environment.GetFolderPath(Environment.SpecialFolder.UserProfile));
+        Enter(Disk.Exists(asked.StartFolder) ? asked.StartFolder : Disk.Exists(lastFolder) ? lastFolder : Environment.GetFolderPath(Environment.SpecialFolder.UserProfile));
     }
 
     /// <summary>Shows what is in a folder once it has been read on another thread.</summary>
@@ -145,6 +148,7 @@ public sealed class FileWindow : Component
     {
         if (answer is not { } waiting) return;
         answer = null;
+        if (chosen is not null) lastFolder = Path.GetDirectoryName(chosen) ?? "";
         waiting(chosen, question.Choice == FileChoice.Save ? filters[kinds!.Value] : null);
         Owner.Destroy();
     }
