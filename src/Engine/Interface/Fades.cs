@@ -14,10 +14,10 @@ public static class Fades
     private static readonly List<(SceneObject Tree, Bounds Before, float Seconds)> Begun = [];
 
     /// <summary>What is below an object will look different from this frame on: its present picture fades.</summary>
-    /// <returns>False where no picture can: in the world, and without a window.</returns>
+    /// <returns>False where no picture can: in the world, without a window, and before anything was seen.</returns>
     public static bool Begin(SceneObject tree, float seconds)
     {
-        if (seconds <= 0 || !Card.IsOpen || tree.GetAllAbove<Canvas>().Exists(static canvas => canvas.InWorld)) return false;
+        if (seconds <= 0 || !Graphics.HasPicture || tree.GetAllAbove<Canvas>().Exists(static canvas => canvas.InWorld)) return false;
         Begun.Add((tree, AreaOf(tree), seconds));
         return true;
     }

@@ -70,13 +70,16 @@ public static class Graphics
         if (Card.IsOpen) curtain.Lower(isComing);
     }
 
+    /// <summary>Whether anything has been shown yet.</summary>
+    internal static bool HasPicture => drawn.Scene != 0;
+
     /// <summary>Something on the screen is on its way from one look to the next.</summary>
     internal static bool IsFading => curtain.IsFading || !afterimages.IsEmpty;
 
     /// <summary>What is seen in a part of the screen changes now; its picture fades.</summary>
     internal static void Fade(in Bounds area, float seconds)
     {
-        if (Card.IsOpen) afterimages.Add(area, seconds);
+        if (HasPicture) afterimages.Add(area, seconds);
     }
 
     /// <returns>Whether the picture differs from the one before.</returns>
@@ -97,7 +100,7 @@ public static class Graphics
 
         var (width, height) = (Screen.Width, Screen.Height);
         // In a window of another size the old picture would be of no use.
-        var isThere = drawn.Scene != 0 && frame is not null && (frame.Width, frame.Height) == (width, height);
+        var isThere = HasPicture && frame is not null && (frame.Width, frame.Height) == (width, height);
         var isCovered = SceneIsCovered && isThere;
         Fit(ref frame, width, height, 1, deep: false);
         if (afterimages.AreWanted && plain) quickScene!.CopyTo(frame!.Framebuffer, width, height);

@@ -14,6 +14,7 @@ public sealed partial class QVPptWindow : QVWindow, IScrollHandler, IKeyReader
     private Routine? turning;
 
     [Part] public Image mainImg = null!;
+    [Part] public WaitingSign waiting = null!;
     [Part] public PageStrip previewPanel = null!;
     [Part] public Button lastPageBtn = null!, nextPageBtn = null!;
     [Part("TitleBar/Chip")] public SceneObject count = null!;
@@ -82,6 +83,7 @@ public sealed partial class QVPptWindow : QVWindow, IScrollHandler, IKeyReader
     {
         base.OnWake();
         mainImg.Enabled = false;
+        waiting.While(() => !mainImg.Enabled && (isLoading || turning is { IsDone: false }));
     }
 
     private static void TellNoPage() => TipsWinManager.Tell("currentIndex超过了PPT页面页数。");

@@ -25,6 +25,7 @@ public sealed class QVVideoWindow : QVWindow, IKeyReader
     [Part] public Rows listBtnBox = null!;
     [Part] public Label currentName = null!;
     [Part] public PlaybackBar controls = null!;
+    [Part] public WaitingSign waiting = null!;
 
     public int currentIndex { get; private set; }
 
@@ -79,6 +80,7 @@ public sealed class QVVideoWindow : QVWindow, IKeyReader
         base.OnWake();
         controls.player = new Playback(mediaPlayer);
         mediaPlayer.Screen!.Texture = dark;
+        waiting.While(() => opening is { IsDone: false } || mediaPlayer is { IsPlaying: true, HasPicture: false });
         mediaPlayer.Failed += reason =>
         {
             if (reason != VideoPlayer.NoReader && playing is { } url && MediaFile.Forget(url))

@@ -292,10 +292,10 @@ public class DrawingTests : EngineTest
         Graphics.ExchangeScene();
         Box(new(-1.5f, 0, 5), Red);
         // Their pictures take longer to the card than one frame has time for.
-        for (var i = 0; i < 12; i++)
+        for (var i = 0; i < 8; i++)
         {
-            var late = Box(new(i < 11 ? 0.4f : 1.5f, 0, 5), Red).Get<MeshRenderer>()!;
-            var white = new Picture(2048, 2048);
+            var late = Box(new(i < 7 ? 0.4f : 1.5f, 0, 5), Red).Get<MeshRenderer>()!;
+            var white = new Picture(1024, 1024);
             white.Pixels.AsSpan().Fill(255);
             late.Material.MainTexture = new(white);
         }

@@ -122,6 +122,8 @@ public sealed class Window : Component, IMethodSearchEnd
     {
         Present.Add(this);
         Stand();
+        // Whoever switches it on or off, or destroys it, does not ask whether that is seen.
+        if (presence > 0) Fades.Begin(Owner, Seconds);
     }
 
     protected internal override void OnDisable()
@@ -189,9 +191,9 @@ public sealed class Window : Component, IMethodSearchEnd
         return Present.Count < count;
     }
 
-    /// <summary>Whoever switches a window off or destroys it does not ask whether it is still seen.</summary>
     private void Vanish()
     {
+        // Whoever switches it on or off, or destroys it, does not ask whether that is seen.
         if (presence > 0) Fades.Begin(Owner, Seconds);
     }
 
