@@ -112,7 +112,7 @@ public static class Disk
         var anywhere = new EnumerationOptions { AttributesToSkip = FileAttributes.ReparsePoint, IgnoreInaccessible = true, RecurseSubdirectories = true };
         foreach (var path in Directory.Exists(folder) ? Directory.GetFileSystemEntries(folder, ".*", anywhere) : [])
         {
-            if (!Guid.TryParseExact(Path.GetFileNameWithoutExtension(path)[1..], "N", out _) || Path.GetExtension(path) is not (".part" or ".removed") || File.GetLastWriteTimeUtc(path) > begun) continue;
+            if (!Guid.TryParseExact(Path.GetFileNameWithoutExtension(path)[1..], "N", out _) || !(Path.GetExtension(path) == ".removed" || Path.GetExtension(path) == ".part" && File.GetLastWriteTimeUtc(path) < begun)) continue;
             try
             {
                 if (Directory.Exists(path)) Directory.Delete(path, recursive: true);

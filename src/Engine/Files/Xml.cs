@@ -46,11 +46,11 @@ public static class Xml
     /// <summary>Writes a document in UTF-8 without a byte-order mark, in the place of the old file.</summary>
     public static void Save(XmlDocument document, string path, bool ownerOnly = false) => Disk.Write(path, ToBytes(document), ownerOnly);
 
-    /// <summary>Begins to do the same; the document may change meanwhile.</summary>
-    public static Task SaveAsync(XmlDocument document, string path, bool ownerOnly = false)
+    /// <summary>Begins to do the same once another task has ended; the document may change meanwhile.</summary>
+    public static Task SaveAsync(XmlDocument document, string path, Task after, bool ownerOnly = false)
     {
         var bytes = ToBytes(document);
-        return Task.Run(() => Disk.Write(path, bytes, ownerOnly));
+        return after.ContinueWith(_ => Disk.Write(path, bytes, ownerOnly), TaskScheduler.Default);
     }
 
     /// <summary>The text of a document as <see cref="Save"/> writes it.</summary>

@@ -131,8 +131,7 @@ public sealed partial class SystemSetting
         var path = Path.Combine(Folders.Persistent, SettingFile);
         if (localSystemSettingXmlDoc is null || !File.Exists(path)) return "找不到设置文件";
         // One after the other, or an older text could come last.
-        Task.WaitAny(saving);
-        saving = Xml.SaveAsync(localSystemSettingXmlDoc, path, ownerOnly: true);
+        saving = Xml.SaveAsync(localSystemSettingXmlDoc, path, after: saving, ownerOnly: true);
         // Mostly done at once. A scanner that has the file open holds it longer, and the picture would stand still.
         if (Task.WaitAny([saving], 100) < 0)
         {

@@ -65,17 +65,6 @@ public sealed partial class CourseSrcUtility
         }, fail));
     }
 
-    /// <summary>Deletes what could not be deleted when it was removed or replaced, since somebody had it open.</summary>
-    internal static void ClearRemoved()
-    {
-        lock (CustomFiles)
-            foreach (var folder in new[] { CustomFolder, Folders.Persistent })
-                if (Directory.Exists(folder))
-                    foreach (var left in Directory.GetFileSystemEntries(folder, ".*.removed", new EnumerationOptions { AttributesToSkip = 0 }))
-                        try { Directory.Delete(left, recursive: true); }
-                        catch (Exception e) when (e is IOException or UnauthorizedAccessException) { Log.Info($"{left} is still in use"); }
-    }
-
     /// <summary>What a picked file is a part of: the folder of its bundle, or only the file.</summary>
     private static string WholeOf(string file)
     {

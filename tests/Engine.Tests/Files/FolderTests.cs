@@ -122,7 +122,6 @@ public class FolderTests : EngineTest
         Directory.CreateDirectory(removed);
         foreach (var file in new[] { half, fresh, own, Path.Combine(removed, "a") }) File.WriteAllText(file, "");
         foreach (var file in new[] { half, own }) File.SetLastWriteTimeUtc(file, DateTime.UtcNow.AddHours(-1));
-        Directory.SetLastWriteTimeUtc(removed, DateTime.UtcNow.AddHours(-1));
         Disk.ClearHalves(folder);
         Assert.Equal((false, false, true, true), (File.Exists(half), Directory.Exists(removed), File.Exists(fresh), File.Exists(own)));
     }

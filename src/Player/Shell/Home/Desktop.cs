@@ -232,7 +232,6 @@ public sealed class Desktop : Component
 
     protected override void OnStart()
     {
-        Task.Run(CourseSrcUtility.ClearRemoved);
         if (!SystemSetting.isOpenSrc) StartRoutine(Build());
     }
 
