@@ -1,6 +1,7 @@
 using Engine.Audio;
 using Engine.Base;
 using Engine.Content;
+using Engine.Rendering;
 using Engine.Scenes;
 using Player.Controllers;
 
@@ -29,6 +30,13 @@ public sealed class LangEntry
     [NotAuthored] public bool originalCaptured;
 }
 
+/// <summary>A picture with English words in place of that of a material: what is printed on things.</summary>
+public sealed class LangPicture
+{
+    public Material? original;
+    public Texture? english;
+}
+
 /// <summary>The English of what is written on the components of its object.</summary>
 public sealed class CommonLangPack : Component, IAuthorsCheck
 {
@@ -36,6 +44,9 @@ public sealed class CommonLangPack : Component, IAuthorsCheck
 
     /// <summary>For the whole lesson, wherever a text stands: a line for each, such as "总开关 = main switch".</summary>
     public string words = "";
+
+    /// <summary>For the whole lesson, too.</summary>
+    public List<LangPicture> pictures = [];
 
     IEnumerable<AuthorsMistake> IAuthorsCheck.FindMistakes()
     {

@@ -1,5 +1,6 @@
 using Engine.Audio;
 using Engine.Interface;
+using Engine.Rendering;
 using Engine.Scenes;
 using Player.Controllers;
 using Player.Core;
@@ -144,6 +145,13 @@ internal sealed class Translation(Component lesson)
     {
         foreach (var text in lesson.Owner.GetAllBelow<IText>(inactiveToo: true))
             if ((Shown == MissionLanguage.En ? words : chinese).TryGetValue(text.Text, out var other)) text.Text = other;
+        var pictures = new Dictionary<Texture, Texture>();
+        foreach (var pair in Packs.SelectMany(pack => pack.pictures))
+            if (pair is { original.MainTexture: { } printed, english: { } own }) pictures.TryAdd(Shown == MissionLanguage.En ? printed : own, Shown == MissionLanguage.En ? own : printed);
+        if (pictures.Count == 0) return;
+        foreach (var renderer in lesson.Owner.GetAllBelow<Renderer>(inactiveToo: true))
+            for (var i = 0; i < renderer.MaterialCount; i++)
+                if (renderer.GetSharedMaterial(i).MainTexture is { } shown && pictures.TryGetValue(shown, out var picture)) renderer.GetMaterial(i).MainTexture = picture;
     }
 
     public string Text(Component component, string fieldPath, string fallback)
