@@ -31,6 +31,9 @@ public abstract partial class Hand
     /// <summary>Whether the press turned or moved the view: whoever looks round by dragging a thing does not click it.</summary>
     protected bool HasDraggedView { get; set; }
 
+    /// <summary>Until the release.</summary>
+    public bool PressIsRefused { get; private set; }
+
     private Vector3 pressPoint;
 
     /// <summary>For devices that also turn the view: a press that moves further than this clicks nothing.</summary>
@@ -99,6 +102,7 @@ public abstract partial class Hand
 
     protected virtual void OnDoWnFuncBtnDown()
     {
+        PressIsRefused = false;
         if (TakePart(NearestActor(hitTran))) return;
         (tranByFuncBtnDown, pressedScene) = (hitTran, true);
         curHoldActor = NearestActor(hitTran);
@@ -120,7 +124,7 @@ public abstract partial class Hand
     {
         var (held, pressed, began) = (curHoldActor, tranByFuncBtnDown, pressedScene);
         // What was pressed is forgotten whatever follows, or a later press on a window would count for it.
-        (curHoldActor, tranByFuncBtnDown, pressedScene) = (null, null, false);
+        (curHoldActor, tranByFuncBtnDown, pressedScene, PressIsRefused) = (null, null, false, false);
         ReleasedOnPressed = !ReleasePart() && began && !overUI && hitTran == pressed && !HasDraggedView && HandInput is not { funcBtnCancelled: true };
         var actor = NearestActor(hitTran);
         if (held != null && held.Enabled) Tell(held, static (actor, hand) => actor.DoWnFuncBtnUp(hand));
@@ -180,6 +184,13 @@ public abstract partial class Hand
 
     /// <summary>Takes the press back: neither hold nor release reach anything, and there will be no click.</summary>
     public void ClearCurHoldActor() => (curHoldActor, tranByFuncBtnDown, pressedScene) = (null, null, false);
+
+    /// <summary>What was pressed may not be moved now. The view does not move in its place: the learner would lose sight of it.</summary>
+    public void RefusePress()
+    {
+        ClearCurHoldActor();
+        PressIsRefused = true;
+    }
 
     /// <summary>One that is switched off lets the hand reach what it belongs to.</summary>
     private static Actor? NearestActor(SceneObject? target)

@@ -155,7 +155,7 @@ public abstract partial class Head : Component
     /// <summary>Whether a resource, a camera or a thing in the hand keeps the view still.</summary>
     protected bool IsHeld => lockHeadViewViaSource ? !unlockHeadViewTempViaSource : lockHeadViewViaCamera || myCtrller != null && IsBusy(myCtrller.mainHand);
 
-    private static bool IsBusy(Hand? hand) => hand != null && (hand.curGrabPartActorTemp != null || hand.curDisasmPartActorTemp != null
+    private static bool IsBusy(Hand? hand) => hand != null && (hand.PressIsRefused || hand.curGrabPartActorTemp != null || hand.curDisasmPartActorTemp != null
         || hand.curHoldActor != null && hand.curHoldActor.pausingMouseRotViewWhenHolding);
 
     private bool MayBegin => myCtrller != null && myCtrller.mainHand != null && myCtrller.mainHand is { overUI: false, HandInput: { } input }

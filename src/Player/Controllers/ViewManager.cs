@@ -31,6 +31,9 @@ public sealed class ViewManager : Component
     /// <summary>The places to which the current resource has led the learner, newest last.</summary>
     public readonly List<View> keyViewList = [];
 
+    /// <summary>Where the current resource has led him first.</summary>
+    public View? FirstKeyView { get; private set; }
+
     /// <summary>The views that the learner took himself.</summary>
     public readonly List<View> customViewList = [];
 
@@ -69,10 +72,16 @@ public sealed class ViewManager : Component
     /// <summary>Notes the present view as a key view of the current resource, unless it is the last one still.</summary>
     public void SetKeyView()
     {
-        if (Take("", 1) is { } view && (keyViewList.Count == 0 || !keyViewList[^1].Shows(view))) keyViewList.Add(view);
+        if (Take("", 1) is not { } view) return;
+        FirstKeyView ??= view;
+        if (keyViewList.Count == 0 || !keyViewList[^1].Shows(view)) keyViewList.Add(view);
     }
 
-    public void ClearKeyView() => keyViewList.Clear();
+    public void ClearKeyView()
+    {
+        keyViewList.Clear();
+        FirstKeyView = null;
+    }
 
     /// <summary>Leads back to the last key view that shows something else than the learner sees now, once.</summary>
     public void BackPreKeyViewAboutCurSource()

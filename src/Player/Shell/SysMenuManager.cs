@@ -149,7 +149,10 @@ public sealed partial class SysMenuManager : Component, ISystemMenu
 
     private void GoToTheSceneInitialView()
     {
-        if (ViewManager.Instance != null) ViewManager.Instance.GoToTheSceneInitialView();
+        // A resource with a room of its own is the scene that he sees.
+        if (ViewManager.Instance is var views && views == null) return;
+        if (World.First<OwnRoom>() != null && views.FirstKeyView is { } first) views.GotoView(first);
+        else views.GoToTheSceneInitialView();
         HideFunctionPanel();
     }
 

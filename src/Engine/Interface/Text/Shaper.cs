@@ -121,13 +121,16 @@ internal static class Shaper
         for (var i = 0; i < points.Length; i++)
         {
             var sign = part[clusters[i]];
-            var blank = sign is '“' or '”' or '‘' or '’' && (i + 1 < points.Length ? points[i + 1].X : width) - points[i].X > 0.9f * size ? size / 2 : 0;
+            var blank = sign is '“' or '”' or '‘' or '’' && (i + 1 < points.Length ? points[i + 1].X : width) - points[i].X > 0.9f * size ? size * (IsApostrophe(part, clusters[i]) ? 0.72f : 0.5f) : 0;
             if (sign is '“' or '‘') saved += blank;
             points[i].X -= saved;
             if (sign is '”' or '’') saved += blank;
         }
         return saved;
     }
+
+    /// <summary>Stands within an English word, where half a square is still a gap.</summary>
+    private static bool IsApostrophe(string part, int at) => part[at] == '’' && at > 0 && char.IsAsciiLetter(part[at - 1]);
 
     private static (SKFont Font, SKShaper Shaper) FontOf(SKTypeface face, float size, bool bold, bool italic)
     {

@@ -47,7 +47,7 @@ public abstract class CommonHoldableTrigger : CommonStepTrigger
             return;
         }
         // Neither holding nor a release follows a press that is refused.
-        hand.ClearCurHoldActor();
+        hand.RefusePress();
         if (curHand == null) Drag.TellEnd();
     }
 
