@@ -41,7 +41,8 @@ public sealed class QVTextWindow : QVWindow
 
     private void Show(string text)
     {
-        bodyText.Text = text;
+        // Line by line: a lesson may know them in its learner's language.
+        bodyText.Text = string.Join('\n', text.Split('\n').Select(line => Wording.Of(line.TrimEnd('\r'))));
         sheet.VerticalPosition = 1;
     }
 

@@ -78,11 +78,12 @@ internal sealed class Translation(Component lesson)
     public static void Relabel(SceneObject window)
     {
         if (latest is not { } now) return;
-        foreach (var text in window.GetAllBelow<IText>(inactiveToo: true)) text.Text = Other(text.Text);
-        foreach (var tip in window.GetAllBelow<Tooltip>(inactiveToo: true)) tip.Text = Other(tip.Text);
-
-        string Other(string text) => now.IsEnglish ? now.English(text) : now.chinese.TryGetValue(text, out var own) ? own : CommonUiLang.Chinese(text);
+        foreach (var text in window.GetAllBelow<IText>(inactiveToo: true)) text.Text = now.Other(text.Text);
+        foreach (var tip in window.GetAllBelow<Tooltip>(inactiveToo: true)) tip.Text = now.Other(tip.Text);
     }
+
+    /// <summary>What another language stands in, or a script has written, stays.</summary>
+    private string Other(string text) => Shown == MissionLanguage.En ? English(text) : chinese.TryGetValue(text, out var own) ? own : CommonUiLang.Chinese(text);
 
     private string English(string chinese) => words.TryGetValue(chinese, out var own) ? own
         : CommonUiLang.English(chinese, English) is var whole && whole != chinese ? whole : BySentences(chinese);
@@ -140,11 +141,10 @@ internal sealed class Translation(Component lesson)
         return true;
     }
 
-    /// <summary>What a script has written on a thing, and no author has translated, stays.</summary>
+    /// <summary>Things of the scene.</summary>
     private void Label()
     {
-        foreach (var text in lesson.Owner.GetAllBelow<IText>(inactiveToo: true))
-            if ((Shown == MissionLanguage.En ? words : chinese).TryGetValue(text.Text, out var other)) text.Text = other;
+        foreach (var text in lesson.Owner.GetAllBelow<IText>(inactiveToo: true)) text.Text = Other(text.Text);
         var pictures = new Dictionary<Texture, Texture>();
         foreach (var pair in Packs.SelectMany(pack => pack.pictures))
             if (pair is { original.MainTexture: { } printed, english: { } own }) pictures.TryAdd(Shown == MissionLanguage.En ? printed : own, Shown == MissionLanguage.En ? own : printed);

@@ -22,6 +22,7 @@ public sealed class Choosable2DTrigger : ChoosableTrigger
 
     public void InitializeTrigger(QV2DChoosingStep step)
     {
+        LessonLanguage.Relabel(Owner);
         (titleText.Text, analysisStr) = (Wording.Of(step.titleStr), Wording.Of(step.analysisStr));
         // The first option says of what kind all of them are.
         var pictures = step.choosable2DTriggerOptionInfos is [{ optionImage: not null }, ..];

@@ -27,6 +27,7 @@ public sealed class Choosable3DTrigger : ChoosableTrigger
 
     public void InitializeTrigger(QV3DChoosingStep step)
     {
+        LessonLanguage.Relabel(Owner);
         titleText.Text = Wording.Of(step.titleStr);
         (analysisStr, myDatum) = (Wording.Of(step.analysisStr.Length > 0 ? step.analysisStr : step.tipsContent), step.myDatum);
         for (var i = 0; i < step.choosableTriggerOptionInfos.Length; i++)
