@@ -52,7 +52,7 @@ public abstract partial class QVWindow : Component
     /// <summary>Told how many pages there are.</summary>
     protected Action<int>? updateStepCountAction { get; private set; }
 
-    public virtual void setWindowTitle(string title) => titleText.Text = title;
+    public virtual void setWindowTitle(string title) => titleText.Text = Wording.Of(title);
 
     /// <summary>What takes a while to come is told of.</summary>
     protected T Awaited<T>(T load) where T : IWait
