@@ -53,7 +53,8 @@ internal sealed class VirtualDisplay : IDisposable
     }
 
     /// <summary>Waits until a colour, written as 0xRRGGBB, is seen somewhere on the screen.</summary>
-    public void WaitFor(int color) => Wait(color, shown: true);
+    /// <param name="wide">How many pixels of it stand in a row; a button has more than a scale or a line.</param>
+    public void WaitFor(int color, int wide = 1) => Wait(color, shown: true, wide);
 
     /// <summary>Waits until a colour is seen nowhere any more.</summary>
     public void WaitForNo(int color) => Wait(color, shown: false);
@@ -143,9 +144,9 @@ internal sealed class VirtualDisplay : IDisposable
         return (best, x, y);
     }
 
-    private void Wait(int color, bool shown)
+    private void Wait(int color, bool shown, int wide = 1)
     {
-        for (var begun = Environment.TickCount64; Shows(color) != shown; Thread.Sleep(20))
+        for (var begun = Environment.TickCount64; Shows(color, wide) != shown; Thread.Sleep(20))
             Assert.True(Environment.TickCount64 - begun < 60_000, $"The colour {color:X6} {(shown ? "never showed" : "stayed")}");
     }
 
