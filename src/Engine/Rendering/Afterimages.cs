@@ -17,6 +17,10 @@ internal sealed class Afterimages
     private readonly List<(Vector4 Area, float Left, float Seconds)> whole = [];
     private Texture? kept;
 
+    /// <summary>The scene alone, as it was behind what is kept and as it is now.</summary>
+    private Texture? sceneThen, sceneNow;
+    private bool sceneMoves;
+
     public bool IsEmpty => fading.Count == 0;
 
     public bool AreWanted => wanted.Count > 0;
@@ -25,28 +29,46 @@ internal sealed class Afterimages
 
     /// <summary>Takes the pictures that were asked for, while the last frame still stands.</summary>
     /// <param name="frame">None when it had another size, and nothing can be taken from it.</param>
-    public void Keep(Target? frame)
+    /// <param name="showScene">Draws the same frame without what lay over the scene.</param>
+    public void Keep(Target? frame, Action showScene)
     {
         if (frame is null)
         {
             wanted.Clear();
             fading.Clear();
-            return;
         }
-        if (AreWanted) frame.Use();
+        if (frame is null || !AreWanted) return;
+        frame.Use();
         foreach (var (area, seconds) in wanted)
         {
             if (Backdrop.Keep(ref kept, area, frame.Width, frame.Height) is not { } picture) continue;
             CutOut(picture.Area);
             fading.Add((picture.Area, 1, seconds));
         }
+        showScene();
+        frame.Use();
+        foreach (var (area, _) in wanted) Backdrop.Keep(ref sceneThen, area, frame.Width, frame.Height);
         wanted.Clear();
+    }
+
+    /// <summary>Looks at the scene before anything is drawn over it.</summary>
+    public void See(Target frame, bool moved)
+    {
+        sceneMoves |= moved;
+        if (!sceneMoves) return;
+        foreach (var (area, _, _) in fading) Backdrop.Keep(ref sceneNow, new(new(area.X, area.Y, 0), new(area.Z, area.W, 0)), frame.Width, frame.Height);
     }
 
     public void Draw(int width, int height)
     {
         if (IsEmpty) return;
         quads.Clear();
+        quads.Program = sceneMoves ? "quad fading" : "quad";
+        if (sceneMoves)
+        {
+            sceneThen!.Bind(ShaderProgram.SceneThenSlot);
+            sceneNow!.Bind(ShaderProgram.SceneNowSlot);
+        }
         for (var i = 0; i < fading.Count; i++)
         {
             var (area, left, seconds) = fading[i];
@@ -59,8 +81,8 @@ internal sealed class Afterimages
         quads.Draw(QuadBatch.ToClip(width, height));
         fading.RemoveAll(static one => one.Left <= 0);
         if (!IsEmpty) return;
-        kept?.Dispose();
-        kept = null;
+        foreach (var picture in (Texture?[])[kept, sceneThen, sceneNow]) picture?.Dispose();
+        (kept, sceneThen, sceneNow, sceneMoves) = (null, null, null, false);
     }
 
     private void CutOut(Vector4 hole)

@@ -104,7 +104,7 @@ public static class Graphics
         var isCovered = SceneIsCovered && isThere;
         Fit(ref frame, width, height, 1, deep: false);
         if (afterimages.AreWanted && plain) quickScene!.CopyTo(frame!.Framebuffer, width, height);
-        afterimages.Keep(isThere ? frame : null);
+        afterimages.Keep(isThere ? frame : null, static () => CopyScene(drawn.Fine, frame!));
         // What is new comes behind a cover, too.
         var looks = !isCovered || curtain.IsDown;
         if (looks) pace.Begin(Cameras);
@@ -130,7 +130,9 @@ public static class Graphics
             CopyScene(fine, frame!);
             frame!.Use();
             Card.Gl.Viewport(0, 0, (uint)width, (uint)height);
+            var moves = redrawn || curtain.IsFading;
             if (curtain.IsFading) curtain.Draw(width, height);
+            afterimages.See(frame, moves);
             QuadBatch.DrawOverlays(width, height);
             afterimages.Draw(width, height);
         }

@@ -68,6 +68,9 @@ public sealed class QuadBatch
     /// <summary>Over the scene: what it fades with as one picture, and how much is seen of that. Neighbours that name the same do not show through one another.</summary>
     public (object Whole, float Alpha)? Fade { get; set; }
 
+    /// <summary>The shader that draws it.</summary>
+    internal string Program { get; set; } = "quad";
+
     public void Clear() => quads.Clear();
 
     public void Add(in Quad quad) => quads.Add(quad);
@@ -178,7 +181,7 @@ public sealed class QuadBatch
         gl.BlendFunc(BlendingFactor.One, BlendingFactor.OneMinusSrcAlpha);
         gl.Disable(EnableCap.CullFace);
         gl.DepthMask(false);
-        var program = ShaderProgram.Of("quad");
+        var program = ShaderProgram.Of(Program);
         program.Use();
         foreach (ref readonly var quad in CollectionsMarshal.AsSpan(quads))
         {
