@@ -61,7 +61,7 @@ public sealed class Desktop : Component
         if (CourseEdittingWindow.Instance is var editor && editor != null) editor.CloseWindow();
         if (CourseEditorMenuCtrl.Instance is var editors && editors != null) editors.CloseWindow();
         StopRoutine(leaving);
-        IsShown = Owner.Active = true;
+        IsShown = Owner.Active = Owner.Get<Group>()!.Interactable = true;
         showOrHideBehavior.Show();
     }
 
@@ -78,6 +78,8 @@ public sealed class Desktop : Component
 
     private IEnumerator<IWait?> Leave()
     {
+        // A second choice would come on top of the first.
+        Owner.Get<Group>()!.Interactable = false;
         // Windows open a frame after they were asked for.
         for (var i = 0; i < 2; i++) yield return null;
         for (var begun = Time.Now; Time.Now - begun < Patience && ActiveSrcListManager.Instance is var hub && hub != null && hub.IsArriving;) yield return null;
@@ -88,12 +90,6 @@ public sealed class Desktop : Component
     public void SwitchVisibleOfDesktop()
     {
         if (IsShown) HideDesktop();
-        // Who does not want to wait for what he has opened sees the scene.
-        else if (leaving is { IsDone: false })
-        {
-            StopRoutine(leaving);
-            showOrHideBehavior.Hide(false);
-        }
         else ShowDesktop();
     }
 
