@@ -194,7 +194,7 @@ internal static class Program
         try
         {
             var result = Pack([.. SampleMaps.Write(authored, maps), .. authored.Lessons.Where(lesson => IsOlder(Path.Combine(bundles, Path.GetFileName(lesson)), Path.GetDirectoryName(lesson)!)), bundles]);
-            SampleCourses.WritePackages(target, Console.WriteLine);
+            SampleCourses.WritePackages(authored, target, Console.WriteLine);
             return authored.Mistakes > 0 ? 1 : result;
         }
         finally { Directory.Delete(maps, recursive: true); }

@@ -108,7 +108,7 @@ public sealed class AuthoredCourses
         var (id, kind) = (resource["id"]?.ToString() ?? "", resource["kind"]?.ToString() ?? "");
         if (id.Length == 0 || kind.Length == 0) return;
         if (!ids.Add(id)) file.Tell(resource, "id", $"there are two resources {id}");
-        if (!SampleCourses.Kinds.Contains(kind)) file.Tell(resource, "kind", $"there is no kind {kind}{Near(kind, SampleCourses.Kinds)}. There are: {string.Join(", ", SampleCourses.Kinds)}");
+        if (!SampleCourses.Kinds.Contains(kind)) file.Tell(resource, "kind", $"there is no kind {kind}{NearOrAll(kind, SampleCourses.Kinds)}");
         else if (Files.Contains(kind)) HasFile(file, resource, "file");
         else if (kind == "slides" && !Directory.Exists(Path.Combine(Folder, resource["file"]?.ToString() ?? "-"))) file.Tell(resource, "file", $"there is no folder {resource["file"]}");
         else if (kind == "picture-set")
@@ -148,7 +148,12 @@ public sealed class AuthoredCourses
     {
         var path = at[field]?.ToString() ?? "";
         if (path.Length == 0) file.Tell(at, "", $"{field} is missing");
-        else if (!File.Exists(Path.Combine(Folder, path))) file.Tell(at, field, $"there is no {path}");
+        else if (path.Contains('\\')) file.Tell(at, field, "write / in place of \\ between folders");
+        else if (!File.Exists(Path.Combine(Folder, path)))
+        {
+            var place = Path.Combine(Folder, Path.GetDirectoryName(path) ?? "");
+            file.Tell(at, field, $"there is no {path}{(Directory.Exists(place) ? Near(path, Directory.GetFiles(place).Select(known => Path.GetRelativePath(Folder, known).Replace('\\', '/'))) : "")}");
+        }
     }
 
     /// <summary>The objects of a list whose fields are in order.</summary>
@@ -167,7 +172,7 @@ public sealed class AuthoredCourses
         foreach (var (name, value) in at)
         {
             var index = Array.IndexOf(names, name.EndsWith("En", StringComparison.Ordinal) ? name[..^2] : name);
-            if (index < 0) Wrong(name, $"there is no such field{Near(name, names)}. There are: {string.Join(", ", names)}");
+            if (index < 0) Wrong(name, $"there is no such field{NearOrAll(name, names)}");
             else if (value is not null && Form(fields[index], value.GetValueKind()) is { } wanted) Wrong(name, $"this is {wanted}");
         }
         foreach (var (index, name) in names.Index())
@@ -187,6 +192,9 @@ public sealed class AuthoredCourses
         : field.Contains('#') ? kind == JsonValueKind.Number ? null : "a number"
         : field.Contains('?') ? kind is JsonValueKind.True or JsonValueKind.False ? null : "true or false, without quotation marks"
         : kind == JsonValueKind.String ? null : "a text in quotation marks";
+
+    /// <summary>The same; where no name is alike, all of them.</summary>
+    private static string NearOrAll(string wrong, string[] names) => Near(wrong, names) is { Length: > 0 } near ? near : $". There are: {string.Join(", ", names)}";
 
     /// <summary>"; did you mean X?" for a name that begins or ends alike.</summary>
     private static string Near(string wrong, IEnumerable<string> names)

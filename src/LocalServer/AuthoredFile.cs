@@ -21,6 +21,11 @@ internal sealed class AuthoredFile
         (this.name, this.tell) = (name, tell);
         var bytes = File.ReadAllBytes(file);
         if (bytes.AsSpan().StartsWith(Encoding.UTF8.Preamble)) bytes = bytes[Encoding.UTF8.Preamble.Length..];
+        if (FirstForeign(bytes) is { } foreign)
+        {
+            Tell(bytes.AsSpan(0, foreign).Count((byte)'\n') + 1, "the file is not saved as UTF-8; choose that encoding when saving");
+            return;
+        }
         try
         {
             Root = JsonNode.Parse(bytes, documentOptions: Strict) as JsonObject;
@@ -29,9 +34,32 @@ internal sealed class AuthoredFile
         }
         catch (JsonException e)
         {
-            // The rest of its text repeats the place, counted from 0.
-            Tell((int)(e.LineNumber ?? 0) + 1, "this cannot be read: " + e.Message.Split(" LineNumber:")[0].Split(" Path:")[0].Split(" Change the reader")[0]);
+            var text = Encoding.UTF8.GetString(bytes).Split('\n');
+            var line = (int)(e.LineNumber ?? 0);
+            Tell(line + 1, "this cannot be read: " + Explain(e, text[Math.Min(line, text.Length - 1)]));
         }
+    }
+
+    /// <summary>What an author has to change, where the reader only says what it stumbled over.</summary>
+    private static string Explain(JsonException e, string line)
+    {
+        var problem = e.Message;
+        if (line.FirstOrDefault("“”‘’，：；｛｝［］【】".Contains) is not '\0' and var sign && problem.Contains("'0x")) return $"{sign} is a Chinese sign; write \" , : [ ] {{ }} with the Chinese input switched off";
+        if (problem.Contains("does not contain any JSON")) return "the file is empty";
+        if (problem.Contains("trailing comma")) return "the comma before this is too many";
+        if (problem.Contains("escapable")) return "write / in place of \\ between folders";
+        if (problem[1] == '\'') return "write \" in place of '";
+        if (problem.Contains("is invalid after a value") && problem[1] is '"' or '{') return "a comma is missing before this";
+        if (problem.Contains("invalid start of a value")) return "a text stands in quotation marks; true and false have small letters";
+        // The rest of its text repeats the place, counted from 0.
+        return problem.Split(" LineNumber:")[0].Split(" Path:")[0].Split(" Change the reader")[0];
+    }
+
+    /// <summary>The place of the first byte that no UTF-8 text has; none if all of it is one.</summary>
+    private static int? FirstForeign(byte[] bytes)
+    {
+        System.Text.Unicode.Utf8.ToUtf16(bytes, new char[bytes.Length], out var read, out _, replaceInvalidSequences: false);
+        return read < bytes.Length ? read : Array.IndexOf(bytes, (byte)0) is >= 0 and var none ? none : null;
     }
 
     /// <summary>None if the file cannot be read; why has been told.</summary>

@@ -92,15 +92,16 @@ public static class SampleCourses
     /// <summary>Packs each course with its files and lessons, as an author hands it on.</summary>
     /// <param name="target">Where the courses were written; the bundles lie beside it.</param>
     /// <param name="tell">Gets what stays out of each package, and why.</param>
-    public static void WritePackages(string target, Action<string> tell)
+    public static void WritePackages(AuthoredCourses authored, string target, Action<string> tell)
     {
-        foreach (var course in Files(target, "*.course")) WritePackage(course, target, tell);
+        // What lies there from an earlier time is not handed on again.
+        foreach (var course in authored.Courses) WritePackage(Path.Combine(target, Text(course, "id") + ".course"), target, tell);
     }
 
     private static void WritePackage(string file, string target, Action<string> tell)
     {
         var course = XElement.Load(file);
-        var name = (string)course.Attribute("name")! + ".cpk";
+        var name = string.Join('_', ((string)course.Attribute("name")!).Split(['<', '>', ':', '"', '/', '\\', '|', '?', '*'])) + ".cpk";
         using var zip = new ZipArchive(File.Create(Made(Path.Combine(target, "packages", name))), ZipArchiveMode.Create);
         var packed = new HashSet<string>();
         var leftOut = new List<string>();

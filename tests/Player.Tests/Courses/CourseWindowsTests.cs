@@ -27,8 +27,9 @@ public sealed class CourseWindowsTests : PlayerTest
     {
         Screen.Resize(1920, 1080);
         served = Path.Combine(Folders.Persistent, "served");
-        SampleCourses.Pack(new AuthoredCourses(Path.Combine(StationTest.ContentFolder, "courses")), Path.Combine(served, "courses"));
-        SampleCourses.WritePackages(Path.Combine(served, "courses"), static _ => { });
+        var authored = new AuthoredCourses(Path.Combine(StationTest.ContentFolder, "courses"));
+        SampleCourses.Pack(authored, Path.Combine(served, "courses"));
+        SampleCourses.WritePackages(authored, Path.Combine(served, "courses"), static _ => { });
         Disk.Write(Path.Combine(served, "SystemSetting/SystemSetting.cff"), "<Root />");
         (server, platform) = (new(served) { Recording = true }, new(0, served));
         Disk.Write(Path.Combine(Folders.Persistent, "SystemSetting/SystemSetting.cff"), $"""
@@ -97,7 +98,7 @@ public sealed class CourseWindowsTests : PlayerTest
         Frames(2);
         var library = World.First<QVCoursesLibManager>()!;
         Click(library.freeBtn);
-        Until(() => library.courseLists.GetAllBelow<CourseItem>().Count == 3);
+        Until(() => library.courseLists.GetAllBelow<CourseItem>().Count == Directory.GetFiles(Path.Combine(served, "courses"), "*.course").Length);
         Frames(2);
         Click(library.courseLists.GetAllBelow<CourseItem>().Find(card => card.courseName.Text == "分析化学实验")!.enterBtn.Owner);
         Until(() => Hub.CurActiveSrcCell is { Loaded: true });

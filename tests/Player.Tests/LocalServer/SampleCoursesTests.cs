@@ -68,7 +68,7 @@ public class SampleCoursesTests : PlayerTest
         var (target, leftOut) = (Path.Combine(Folders.Persistent, "served/courses"), new List<string>());
         SampleCourses.Pack(courses, target);
         Write(Path.Combine(target, "../valve[iani]/Windows/valve.iani"), "packed");
-        SampleCourses.WritePackages(target, leftOut.Add);
+        SampleCourses.WritePackages(courses, target, leftOut.Add);
 
         Assert.Equal(["阀门.cpk leaves out: 影片 (a film)"], leftOut);
         using var package = new Zip(File.OpenRead(Path.Combine(target, "packages/阀门.cpk")));
@@ -85,7 +85,9 @@ public class SampleCoursesTests : PlayerTest
     [InlineData("\"name\": \"课\"", "\"nam\": \"课\"", "own.json(7): content[0].resources[0].nam: there is no such field; did you mean name?")]
     [InlineData("o-valve", "o-valv", "own.json(7): content[0].resources[0].id: there is no lesson valv[iani] beside courses; did you mean valve[iani]?")]
     [InlineData("q.json", "r.json", "own.json(9): content[0].resources[2].file: there is no quizzes/r.json")]
-    [InlineData("\"own\",", "\"own\"", "own.json(3): this cannot be read")]
+    [InlineData("\"own\",", "\"own\"", "own.json(3): this cannot be read: a comma is missing before this")]
+    [InlineData("\"scored\": true", "“scored”: true", "own.json(7): this cannot be read: “ is a Chinese sign")]
+    [InlineData("quizzes/q.json", "quizzes\\\\q.json", "own.json(9): content[0].resources[2].file: write / in place of \\ between folders")]
     [InlineData("\"answer\": \"B\"", "\"answer\": \"C\"", "quizzes/q.json(3): questions[0].answer: there is no option C; the question has A to B")]
     public void ASlipIsToldWithItsPlaceAndStopsNoOtherCourse(string right, string wrong, string expected)
     {
@@ -95,6 +97,17 @@ public class SampleCoursesTests : PlayerTest
         SampleCourses.Pack(courses, target);
         var (hasOwn, hasQuiz) = (File.Exists(Path.Combine(target, "own.course")), File.Exists(Path.Combine(target, "quizzes/q.qzlib")));
         Assert.True(File.Exists(Path.Combine(target, "fine.course")) && hasOwn != expected.StartsWith("own") && hasQuiz != expected.StartsWith("quizzes"));
+    }
+
+    [Fact]
+    public void AnotherEncodingIsToldAndStopsNothing()
+    {
+        Read(("own.json", Own));
+        var file = Path.Combine(Folders.Persistent, "content/courses/own.json");
+        File.WriteAllBytes(file, System.Text.Encoding.Latin1.GetBytes(Own.Replace("\"own\"", "\"öwn\"")));
+        var told = new List<string>();
+        Assert.Empty(new AuthoredCourses(Path.GetDirectoryName(file)!, told.Add).Lessons);
+        Assert.StartsWith("courses/own.json(2): the file is not saved as UTF-8", Assert.Single(told));
     }
 
     private static (AuthoredCourses Courses, List<string> Told) Read(params (string Path, string Text)[] files)
