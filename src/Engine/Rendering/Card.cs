@@ -27,6 +27,9 @@ internal static class Card
     /// <summary>How often a texture that is seen at a slant is looked at, so that it stays sharp; 1 where cards cannot.</summary>
     public static float Slant { get; private set; }
 
+    /// <summary>For maps of depths seen from straight above or from the sun, where a fraction of a millimetre is enough; a processor has to empty every byte of them.</summary>
+    public static InternalFormat PlainDepth => IsSoftware ? InternalFormat.DepthComponent16 : InternalFormat.DepthComponent24;
+
     public static int Count(CardObjectKind kind)
     {
         var count = 0;

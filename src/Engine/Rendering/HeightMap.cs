@@ -34,7 +34,7 @@ internal sealed class HeightMap
         (sharp, sharpBuffer) = Make(InternalFormat.R16f, PixelFormat.Red, TextureMinFilter.LinearMipmapLinear);
         depth = Card.Create(CardObjectKind.Renderbuffer);
         gl.BindRenderbuffer(RenderbufferTarget.Renderbuffer, depth.Id);
-        gl.RenderbufferStorage(RenderbufferTarget.Renderbuffer, InternalFormat.DepthComponent24, Size, Size);
+        gl.RenderbufferStorage(RenderbufferTarget.Renderbuffer, Card.PlainDepth, Size, Size);
         gl.FramebufferRenderbuffer(FramebufferTarget.Framebuffer, FramebufferAttachment.DepthAttachment, RenderbufferTarget.Renderbuffer, depth.Id);
         (soft, softBuffer) = Make(InternalFormat.RG16f, PixelFormat.RG, TextureMinFilter.Linear);
     }

@@ -27,7 +27,7 @@ internal sealed class ShadowMap
         texture = Card.Create(CardObjectKind.Texture);
         framebuffer = Card.Create(CardObjectKind.Framebuffer);
         Bind();
-        gl.TexImage2D(TextureTarget.Texture2D, 0, InternalFormat.DepthComponent24, (uint)size, (uint)size, 0, PixelFormat.DepthComponent, PixelType.UnsignedInt, null);
+        gl.TexImage2D(TextureTarget.Texture2D, 0, Card.PlainDepth, (uint)size, (uint)size, 0, PixelFormat.DepthComponent, PixelType.UnsignedInt, null);
         Set(TextureParameterName.TextureMinFilter, (int)TextureMinFilter.Linear);
         Set(TextureParameterName.TextureMagFilter, (int)TextureMagFilter.Linear);
         Set(TextureParameterName.TextureWrapS, (int)TextureWrapMode.ClampToEdge);
