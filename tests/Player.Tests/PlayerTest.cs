@@ -1,3 +1,4 @@
+using Engine.Hosting;
 using Engine.Tests;
 using Player.Core;
 
@@ -6,5 +7,10 @@ namespace Player.Tests;
 /// <summary>A test of the application: a fresh learner, nobody signed in, no launch arguments. The sample content is his own.</summary>
 public abstract class PlayerTest : EngineTest
 {
-    protected PlayerTest() => Launch.Current.AuthorsFolder = Path.Combine(StationTest.ContentFolder, "own");
+    protected PlayerTest()
+    {
+        Launch.Current.AuthorsFolder = Path.Combine(StationTest.ContentFolder, "own");
+        // Saved reports and the like would open windows of the machine that runs the tests.
+        Launcher.Opener = static _ => { };
+    }
 }
