@@ -7,7 +7,7 @@ public sealed class StationsTests : StationTest
 {
     /// <summary>A component that works nowhere is not done: the next who needs it would be the first to try it.</summary>
     [Theory]
-    [InlineData("stations[cuss]", typeof(CommonMissionSrc), "CommonOpDataContainer CommonAIDataRecorder GeneralSrcOpDataContainer")]
+    [InlineData("stations[cuss]", typeof(CommonMissionSrc), "CommonOpDataContainer CommonAIDataRecorder GeneralSrcOpDataContainer LessonLanguage")]
     [InlineData("stations[cuss]", typeof(Player.Bridge.FarweaveSrc), "DisplayBase WOutBase WebsocketDataPort SerialDataPort SerialNativeDataPort BlueteethSPPDataPort ModbusDataPort MQTTDataPort HTTPDataPort WebCameraDataPort")]
     [InlineData("stations[cuss]", typeof(Player.AI.FwvStringToSoundByAli), "FarweaveManager")]
     [InlineData("task-stations[gtf]", typeof(Player.TaskFlow.TaskFlowSrc), "TaskFlowOpDataContainer")]

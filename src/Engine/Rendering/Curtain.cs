@@ -12,7 +12,9 @@ namespace Engine.Rendering;
 internal sealed class Curtain
 {
     private const float FadeTime = 0.4f;
-    private const double Patience = 10;
+
+    /// <summary>In seconds of a machine that keeps up: a slow one brings its scenes whole, too.</summary>
+    private const float Patience = 10;
 
     /// <summary>A view that flies to its place is waited for, one that never rests is not.</summary>
     private const double PatienceWithView = 1;
@@ -24,8 +26,8 @@ internal sealed class Curtain
     private Texture? old;
     private Quad? picture;
     private Func<bool>? isComing;
-    private double lowered, complete;
-    private float left;
+    private double complete;
+    private float waited, left;
     private int settled, view;
 
     /// <summary>A scene has come of which not everything can be seen yet.</summary>
@@ -37,7 +39,7 @@ internal sealed class Curtain
     public bool IsKept => picture is not null;
 
     /// <param name="isComing">Whether more is on its way; whoever said so before still counts.</param>
-    public void Lower(Func<bool>? isComing) => (IsDown, lowered, complete, settled, this.isComing) = (true, Time.Real, 0, 0, isComing ?? this.isComing);
+    public void Lower(Func<bool>? isComing) => (IsDown, waited, complete, settled, this.isComing) = (true, 0, 0, 0, isComing ?? this.isComing);
 
     /// <summary>After a look at what the new scene needs: whether the old picture has to stay in this frame.</summary>
     /// <param name="isThere">There is an old picture to keep.</param>
@@ -47,7 +49,8 @@ internal sealed class Curtain
         var rests = this.view == view;
         this.view = view;
         // Where there is nothing to keep, or the clock is driven, nothing is waited for.
-        if (isThere && !Time.Driven && Time.Real - lowered < Patience)
+        waited += Time.FadeDelta;
+        if (isThere && !Time.Driven && waited < Patience)
         {
             // The picture before is still going.
             if (IsFading || isComing?.Invoke() == true || !Arrival.IsComplete)
