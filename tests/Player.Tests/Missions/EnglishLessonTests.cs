@@ -68,9 +68,9 @@ public sealed class EnglishLessonTests : MissionTest
                       from element in XDocument.Load(file).Descendants()
                       from attribute in element.Attributes()
                       where attribute.Name != "name" && attribute.Name != "path" && attribute.Name != "standardAnswers" && attribute.Value.Any(IsChinese)
-                      // A list of texts, or one that holds what stands on a thing.
+                      // It may be a list of texts.
                       from text in Wording.Of(attribute.Value) == attribute.Value ? attribute.Value.Split("; ") : []
-                      select text.Trim().Replace("断 (off)", "");
+                      select text.Trim();
         var missing = written.Distinct().Where(text => Wording.Of(text).Any(IsChinese)).ToList();
         Assert.True(missing.Count == 0, string.Join('\n', missing));
     }

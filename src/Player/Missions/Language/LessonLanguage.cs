@@ -66,6 +66,7 @@ internal sealed class Translation(Component lesson)
     private static Translation? latest;
 
     private readonly Dictionary<string, string> words = [], chinese = [];
+    private readonly Dictionary<SceneText, float> sizes = new(ReferenceEqualityComparer.Instance);
     private bool isReady;
 
     public MissionLanguage Shown { get; private set; }
@@ -144,14 +145,36 @@ internal sealed class Translation(Component lesson)
     /// <summary>Things of the scene.</summary>
     private void Label()
     {
-        foreach (var text in lesson.Owner.GetAllBelow<IText>(inactiveToo: true)) text.Text = Other(text.Text);
+        foreach (var text in lesson.Owner.GetAllBelow<IText>(inactiveToo: true))
+            if (text is SceneText written) Write(written, Other(written.Text));
+            else text.Text = Other(text.Text);
         var pictures = new Dictionary<Texture, Texture>();
         foreach (var pair in Packs.SelectMany(pack => pack.pictures))
             if (pair is { original.MainTexture: { } printed, english: { } own }) pictures.TryAdd(Shown == MissionLanguage.En ? printed : own, Shown == MissionLanguage.En ? own : printed);
         if (pictures.Count == 0) return;
         foreach (var renderer in lesson.Owner.GetAllBelow<Renderer>(inactiveToo: true))
             for (var i = 0; i < renderer.MaterialCount; i++)
-                if (renderer.GetSharedMaterial(i).MainTexture is { } shown && pictures.TryGetValue(shown, out var picture)) renderer.GetMaterial(i).MainTexture = picture;
+                if (renderer.GetSharedMaterial(i).MainTexture is { } shown && pictures.TryGetValue(shown, out var picture))
+                {
+                    var material = renderer.GetMaterial(i);
+                    material.MainTexture = picture;
+                    // A screen shines with it.
+                    if (material.GetTexture("_EmissionMap") is not null) material.SetTexture("_EmissionMap", picture);
+                }
+    }
+
+    /// <summary>A plate has room for the Chinese words: longer ones are written smaller there.</summary>
+    private void Write(SceneText on, string text)
+    {
+        if (text == on.Text) return;
+        var room = on.Bounds.Size.Length() * 1.1f;
+        on.Text = text;
+        if (sizes.Remove(on, out var full)) on.LetterSize = full;
+        else if (on.Width == 0 && room > 0 && on.Bounds.Size.Length() is var needed && needed > room)
+        {
+            sizes[on] = on.LetterSize;
+            on.LetterSize *= room / needed;
+        }
     }
 
     public string Text(Component component, string fieldPath, string fallback)

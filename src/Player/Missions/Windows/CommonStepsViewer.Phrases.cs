@@ -10,6 +10,8 @@ public sealed partial class CommonStepsViewer
     internal static readonly PhraseTable Phrases = new(
         (Scoring.HintTip, Scoring.HintTipEn),
         (Scoring.DoneTip, Scoring.DoneTipEn),
+        ("工具库", "Tools"),
+        ("测验", "Quiz"),
         ("零件", "Parts"),
         ("图层", "Layers"),
         ("拆解", "Take apart"),

@@ -23,6 +23,7 @@ public sealed class TaskStepViewer : Component
     [Part("MissionStatusWin")] public MissionStatusWin myMissionStatusWin = null!;
     [Part("ToolLibViewer")] public QVTriggerLibViewer myToolLibViewer = null!;
     [Part] public Button triggerLibBtn = null!;
+    [Part] public SceneObject language = null!;
 
     /// <summary>For scenes that have the mission in them from the start: it is shown without an entry and a side file.</summary>
     public TaskFlowSrc? resource;
@@ -189,6 +190,7 @@ public sealed class TaskStepViewer : Component
         triggerLibBtn.Owner.Active = mission.myToolLib != null;
         if (mission.myToolLib != null) myToolLibViewer.LoadToolLibUI(mission.myToolLib);
         myMissionStatusWin.InitializeMissionStatusUI(mission);
+        LessonLanguage.Offer(root!, language, () => LessonLanguage.Relabel(Owner));
         OpenWindow();
         mission.InitializeFirstTask();
     }
