@@ -39,8 +39,25 @@ public static class Graphics
     /// <summary>How far from the eye there are shadows, in metres.</summary>
     public static float ShadowDistance { get; set; } = 12;
 
+    private static readonly List<EngineObject> Covers = [];
+
     /// <summary>The scene's picture stays as it is: something covers it, and nobody would see it move.</summary>
-    public static bool SceneIsCovered { get; set; }
+    public static bool SceneIsCovered
+    {
+        get
+        {
+            Covers.RemoveAll(static cover => cover == null);
+            return Covers.Count > 0;
+        }
+    }
+
+    /// <summary>Says whether a page covers the scene now; one that is destroyed no longer does.</summary>
+    public static void CoverScene(EngineObject page, bool covers)
+    {
+        if (covers == Covers.Contains(page)) return;
+        if (covers) Covers.Add(page);
+        else Covers.Remove(page);
+    }
 
     /// <summary>How many pictures lie on the graphics card.</summary>
     public static int TextureCount => Card.Count(CardObjectKind.Texture);
@@ -266,7 +283,8 @@ public static class Graphics
         Outline.Drawn.Clear();
         (frame, quickScene, fineScene, drawn, plain, pace, curtain, afterimages, somethingSeen) = (null, null, null, default, false, new(), new(), new(), false);
         Shots.Clear();
-        (RenderScale, Samples, ShadowDistance, SceneIsCovered) = (1, 0, 12, false);
+        (RenderScale, Samples, ShadowDistance) = (1, 0, 12);
+        Covers.Clear();
     }
 
     internal static void Fit(ref Target? target, int width, int height, int samples, bool deep = true)

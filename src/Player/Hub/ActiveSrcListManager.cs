@@ -159,7 +159,8 @@ public sealed partial class ActiveSrcListManager : Component
         icon.Name = open.Entries.Count - 1 + kind.Cell.Suffix;
         entry.UIRectTranInActiveList = icon.Get<Rect>();
         icon.GetBelow<BaseSourceUICell>(inactiveToo: true)!.LoadSrcUI(entry, exitAction);
-        if (entry.Loading) ProgressWin.Await(() => entry.Name, () => entry == open.Front && IsArriving);
+        // A scene has a page of its own before it.
+        if (entry.Loading && kind.Role != SceneRole.Scene) ProgressWin.Await(() => entry.Name, () => entry == open.Front && IsArriving);
         if (kind.Role == SceneRole.Model && CtrllerManager.TryGetRig(out var rig)) rig.DisableWalkArea();
         GoTargetPosition(entry.UIRectTranInActiveList!, startRect);
     }

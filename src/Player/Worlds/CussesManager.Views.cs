@@ -47,6 +47,8 @@ public sealed partial class CussesManager
         if (page == null) return null;
         if (arriving is { } unit) page.GetBelow<Label>()!.Text = unit.name is not "" ? unit.name : NameOf(unit.url);
         Fades.Begin(page, ClosingTime);
+        // In space it is a board before the learner.
+        Graphics.CoverScene(page, CtrllerManager.instance is var manager && manager != null && manager.Device.IsFlat);
         return page;
     }
 
@@ -63,6 +65,7 @@ public sealed partial class CussesManager
         yield return null;
         yield return Wait.Until(() => asyncOperation is null && !Graphics.IsSceneArriving);
         group.BlocksPointers = false;
+        Graphics.CoverScene(page, false);
         Tween.Alpha(group, 0, ClosingTime).Then(() => page.Destroy());
     }
 

@@ -27,17 +27,18 @@ public sealed class FrozenScene : Component
         // In space the home screen is a board before the learner: whatever stands around him goes on.
         if (Owner.GetAbove<Canvas>() is { InWorld: true })
         {
-            (Owner.Get<Image>()!.Color, Graphics.SceneIsCovered) = (Color.Clear, false);
+            Owner.Get<Image>()!.Color = Color.Clear;
+            Graphics.CoverScene(this, false);
             return;
         }
         // Nor is there a new one before it can be seen; who leaves with what he opened keeps the old one.
         if ((ResManager.Instance.IsChangingScene || Graphics.IsSceneArriving) && Owner.Get<Desktop>() is { IsShown: true }) waiting = Settling;
         else if (waiting > 0 && --waiting == 0) Take();
         // While it fades, the scene behind it is seen.
-        Graphics.SceneIsCovered = waiting == 0 && Owner.Get<Group>() is { Alpha: 1 };
+        Graphics.CoverScene(this, waiting == 0 && Owner.Get<Group>() is { Alpha: 1 });
     }
 
-    protected override void OnDisable() => Graphics.SceneIsCovered = false;
+    protected override void OnDisable() => Graphics.CoverScene(this, false);
 
     protected override void OnDestroy() => picture?.Dispose();
 
