@@ -64,7 +64,11 @@ public sealed class CommonChoosable3DTrigger : Component, ILangView
             var option = choosable3DTriggerOptionsList[i];
             option.optionText.Text = option.actorName = CommonLang.Text(step, $"choosableTriggerOptionInfos[{i}].optionText", step.choosableTriggerOptionInfos[i].optionText);
         }
+        Name(choosableTriggerConfirm, "确定");
+        Name(choosable3DTriggerClose, "关闭");
         if (resultTran != null && resultTran.Active) resultTran.GetBelow<SceneText>(inactiveToo: true)!.Text = WrapAnalysis(CurrentAnalysisText());
+
+        void Name(Actor button, string name) => button.Owner.GetBelow<SceneText>()!.Text = button.actorName = CommonUiLang.Text(step, name);
     }
 
     protected override void OnDestroy() => Mission()?.UnregisterLangView(this);

@@ -34,6 +34,7 @@ public static class CommonUiLang
         ("没有设置语音识别服务，不能评判", "There is no speech service to judge this"),
         ("语音识别服务现在不能使用", "The speech service cannot be used now"),
         ("当前模式不实际上传音频文件进行评判", "Recordings are not judged here"),
+        ("上传录音到云临时文件待识别出错。当前模式不实际上传音频文件进行评判", "Recordings are not judged here"),
         ("这次没有得到评分，请重试", "There was no score this time. Try again"),
         ("语音判定不符合参考答案要求", "This is not what was to be said"),
         ("未录制音频，扣除本步骤的分数", "Nothing was recorded: no points for this step"),
@@ -114,6 +115,7 @@ public static class CommonUiLang
         var english = IsEnglish(mission);
         foreach (var label in root.Owner.GetAllBelow<Label>(inactiveToo: true))
             if (label.Text.Length > 0 && !skip.Contains(label)) label.Text = english ? English(label.Text) : Chinese(label.Text);
+        foreach (var field in root.Owner.GetAllBelow<InputField>(inactiveToo: true)) field.Placeholder = english ? English(field.Placeholder) : Chinese(field.Placeholder);
         foreach (var tooltip in root.Owner.GetAllBelow<Tooltip>(inactiveToo: true)) tooltip.Text = english ? English(tooltip.Text) : Chinese(tooltip.Text);
     }
 
