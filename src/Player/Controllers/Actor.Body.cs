@@ -8,8 +8,10 @@ namespace Player.Controllers;
 // Whether hands can hit the actor, where it stands, and the views that belong to it.
 public partial class Actor
 {
+    /// <summary>Holds also for an actor that is still hidden and knows its colliders only when it is shown.</summary>
     public void SetColliderActive(bool active)
     {
+        isIgnored = !active;
         if (active) ActiveCols();
         else IgnoreCols();
     }

@@ -48,7 +48,7 @@ public partial class Actor : Component
     [NotAuthored] public Action? trackingAction;
 
     private int[] oriLayerNumOfColliders = [];
-    private bool livesBelow;
+    private bool livesBelow, isIgnored;
     private Hand? pointedAtBy;
     private Routine? hiding;
 
@@ -65,6 +65,7 @@ public partial class Actor : Component
         highlighter.Enabled = false;
         if (colliders.Length == 0) colliders = [.. Owner.GetAllBelow<Collider>(inactiveToo: true)];
         oriLayerNumOfColliders = Array.ConvertAll(colliders, collider => collider.Owner.Layer);
+        if (isIgnored) IgnoreCols();
         SetCurPoseToOriPose();
     }
 

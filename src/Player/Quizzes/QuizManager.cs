@@ -56,7 +56,12 @@ public sealed class QuizManager : Component
     protected override void OnStart()
     {
         GeneralSourceViewAPI.Instance.openQuizAction = (address, para, scored, left) => LoadExamination(address, para, scored, left);
-        closeBtn.onClick.Add(() => tipManager.Show("确定退出吗？退出后试题内容将清空。请点击确定退出本窗口，或仅仅关闭本提示。", false, Exit));
+        // Escape presses it, too: the second time it takes the question back.
+        closeBtn.onClick.Add(() =>
+        {
+            if (tipManager.IsAsking) tipManager.Hide();
+            else tipManager.Show("确定退出吗？退出后试题内容将清空。请点击确定退出本窗口，或仅仅关闭本提示。", false, Exit);
+        });
         previousPageOBJ.onClick.Add(PreviousPage);
         nextPageOBJ.onClick.Add(NextPage);
         submitBtn.onClick.Add(Submit);

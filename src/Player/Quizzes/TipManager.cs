@@ -15,6 +15,9 @@ public sealed class TipManager : Component
     private Action? enterCallback;
     private Routine? hiding;
 
+    /// <summary>It holds the learner up until he has answered.</summary>
+    public bool IsAsking => Owner.Active && enterBtn.Owner.Active;
+
     protected override void OnWake()
     {
         closeBtn.onClick.Add(Hide);

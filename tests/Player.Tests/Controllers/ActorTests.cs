@@ -42,6 +42,19 @@ public class ActorTests : DesktopTest
     }
 
     [Fact]
+    public void WhatIsShownLaterWaitsForItsTurnToo()
+    {
+        var cube = Cube();
+        cube.Active = false;
+        var actor = cube.Add<GeneralEventActor>();
+        actor.SetColliderActive(false);
+        cube.Active = true;
+        Assert.False(actor.IsActive());
+        actor.SetColliderActive(true);
+        Assert.True(actor.IsActive());
+    }
+
+    [Fact]
     public void AResourceOpensWhenTheViewHasArrivedAndTellsWhenItCloses()
     {
         var cube = Cube();

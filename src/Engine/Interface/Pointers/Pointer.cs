@@ -136,7 +136,10 @@ public sealed class Pointer(int id)
         if (!press.Dragging || press.Up == press.Drag) Tell<IPointerUpHandler>(press.Up, static (handler, pointer) => handler.OnPointerUp(pointer));
         if (press.Dragging) Tell<IDragHandler>(press.Drag, static (handler, pointer) => handler.OnDragEnd(pointer));
         if (press.Dragging && press.WentFar || press.Click == null || Receiver<IPointerClickHandler>(Target) != press.Click) return;
-        var again = lastClick.On == press.Click && Time.Real - lastClick.Time < DoubleClickTime && Vector2.Distance(lastClick.At, Position) < DragDistance;
+        var soon = lastClick.Count > 0 && Time.Real - lastClick.Time < DoubleClickTime && Vector2.Distance(lastClick.At, Position) < DragDistance;
+        var again = soon && lastClick.On == press.Click;
+        // The second half of a double click is not meant for what has come to light under the first.
+        if (soon && button == PointerEvent.Left && (lastClick.On == null || !lastClick.On.ActiveInHierarchy)) return;
         lastClick = (press.Click, Position, Time.Real, again ? lastClick.Count + 1 : 1);
         happening.Clicks = lastClick.Count;
         Tell<IPointerClickHandler>(press.Click, static (handler, pointer) => handler.OnPointerClick(pointer));

@@ -138,6 +138,8 @@ public sealed class PaintSurface : Graphic, IPointerDownHandler, IPointerUpHandl
         kept?.Dispose();
         var form = new SKImageInfo(width, height, SKColorType.Rgba8888, SKAlphaType.Premul);
         (shown, kept, texture) = (new(form), new(form), new(width, height) { Name = "Sheet", Premultiplied = true, Smaller = false });
+        // From now on the card shows it, in place of a sheet.
+        Rect.StructureVersion++;
         Clear();
     }
 

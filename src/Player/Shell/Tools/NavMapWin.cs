@@ -3,6 +3,7 @@ using Engine.Interface;
 using Engine.Rendering;
 using Engine.Scenes;
 using Player.Controllers;
+using Player.Core;
 using Player.Worlds;
 
 namespace Player.Shell;
@@ -39,7 +40,9 @@ public sealed class NavMapWin : Component, IPointerClickHandler
     public void TransportToTarget(Vector2 at)
     {
         if (map == null || unitsPerMetre == default || !CtrllerManager.TryGetRig(out var rig)) return;
-        rig.TransportToTarget(at / unitsPerMetre + new Vector2(map.Position.X, map.Position.Z));
+        // The map belongs to the scene that an open resource stands before.
+        if (!map.ActiveInHierarchy) TipsWinManager.Tell("关闭打开的资源后可用");
+        else rig.TransportToTarget(at / unitsPerMetre + new Vector2(map.Position.X, map.Position.Z));
     }
 
     protected override void OnStart()
