@@ -161,7 +161,7 @@ internal static class Program
     /// <summary>Whoever works on a lesson looks at its window, not at the terminal.</summary>
     private static void ShowMistakes(string folder)
     {
-        const int most = 10;
+        const int most = 10, letters = 800;
         var mistakes = new List<string>();
         void Take(LogEntry entry)
         {
@@ -171,8 +171,16 @@ internal static class Program
         try { Packer.Check(folder, opensNext: true); }
         finally { Log.Written -= Take; }
         if (mistakes.Count == 0 || MsgWinManager.Instance == null) return;
-        var more = mistakes.Count > most ? $"\n…… {mistakes.Count - most}" : "";
-        MsgWinManager.Instance.ShowMsg(string.Join('\n', mistakes.Take(most)) + more);
+        // The window grows with its text, and its button must stay on the screen.
+        var (shown, left) = (new List<string>(), letters);
+        foreach (var mistake in mistakes.Take(most))
+        {
+            if (shown.Count > 0 && mistake.Length > left) break;
+            shown.Add(mistake.Length > left ? mistake[..left] + " …" : mistake);
+            left -= mistake.Length;
+        }
+        var more = mistakes.Count > shown.Count ? $"\n…… {mistakes.Count - shown.Count}" : "";
+        MsgWinManager.Instance.ShowMsg(string.Join('\n', shown) + more);
     }
 
     /// <summary>What an author calls the lesson in his folder; without that it is called like the folder.</summary>

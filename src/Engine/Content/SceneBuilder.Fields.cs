@@ -90,7 +90,7 @@ internal sealed partial class SceneBuilder
                 }
                 else if (text.IndexOf(".glb", StringComparison.OrdinalIgnoreCase) is > 0 and var end && file.Source.Having(text[..(end + 4)]) is null)
                     Report(at, Template.NotNamed(file.Source, text));
-                else if (type == typeof(Rendering.Material)) Report(at, $"there is no {text}{Nearest.HintOrAll(text, Assets.NamesOf(type, file.Source))}");
+                else if (type == typeof(Rendering.Material)) Report(at, $"there is no {text}{Nearest.HintOrAll(text, Assets.NamesOf(type, file.Source).Where(name => !name.Contains('/') || text.Contains('/')))}");
                 else Report(at, $"there is no {text}{(Nearest.Hint(text, Assets.NamesOf(type, file.Source)) is { Length: > 0 } hint ? hint : $"; put it into the folder, or borrow it in {Bundle.ListFile}")}");
             }
             catch (Exception e) { Report(at, $"{text} cannot be loaded: {e.Message}"); }

@@ -9,6 +9,22 @@ namespace Player.Tests.Controllers;
 
 public class HandTests : DesktopTest
 {
+    private sealed class English : Component, ITranslator
+    {
+        public string DisplayText(Component component, string fieldPath, string fallback) => (fieldPath, fallback) == ("actorName", "台灯") ? "Lamp" : fallback;
+    }
+
+    [Fact]
+    public void APointedAtThingIsNamedInTheLearnersLanguage()
+    {
+        var lesson = new SceneObject("lesson");
+        lesson.Add<English>();
+        Cube(parent: lesson).Add<Actor>(actor => actor.actorName = "台灯");
+        Point(0, 0);
+        Frames(2);
+        Assert.Equal("Lamp", HoverTips.Instance!.tipsText!.Text);
+    }
+
     [Fact]
     public void APointedAtThingIsNamedAndOutlinedUntilThePointerOrTheThingIsGone()
     {

@@ -55,6 +55,7 @@ public sealed class GuideTests : MissionTest
     [InlineData("<CommonStep ", "<CommonActorStep stepName=\"一\" /> <CommonStep ", "<CommonStep ", "检查护罩 stands on the same object as 一")]
     [InlineData("<MeshColliders />", "<MeshColliders /> <GeneralExtUrlMediaActor> <extUrlMedia absoluteUrl=\"a.mp4\" /> </GeneralExtUrlMediaActor>", "a.mp4", "a.mp4 is no address; a film in the folder side is opened by")]
     [InlineData("target=\".\" fieldPath=\"stepName\"", "target=\"/Lesson\" fieldPath=\"nameOfMission\"", "fieldPath=\"nameOfMission\"", "InterAniSrcBody has no text nameOfMission to translate, but CommonMissionSrc has")]
+    [InlineData("<CommonLangPack>", "<CommonLangPack> <words>护罩=Guard</words>", "<words>", "\"护罩=Guard\" translates nothing")]
     [InlineData("at=\"0 0.9 0.1\"", "at=\"0,9 0\"", "at=\"0,9 0\"", "at wants three numbers, not \"0,9 0\"")]
     [InlineData("=\"/Lesson/Card\"", "=\"\\Card\"", "=\"\\Card\"", "there is no object \\Card from Choose; did you mean /Lesson/Card?")]
     [InlineData("<Set path=\"CouplingGuard\">", "<Set path=\"Wheelbarrow\">", "<Set", "there is no Wheelbarrow in Pump. In Pump there are: ")]

@@ -43,8 +43,9 @@ internal static class ModelAssets
         return Assets.Load(typeof(Model), source, name[..mark]) is Model model ? (model, name[(mark + 1)..]) : null;
     }
 
+    /// <summary>Where no name is like it, the outermost parts are listed: there can be hundreds in them.</summary>
     private static ModelNode Part(Model model, string name) =>
-        model.Find(name) ?? throw Missing(model, name, "part", model.Nodes.Select(known => known.Name));
+        model.Find(name) ?? throw Missing(model, name, "part", Nearest.Of(name, model.Nodes.Select(known => known.Name)) is { } near ? [near] : model.Nodes.Where(known => known.Parent < 0 || model.Nodes[known.Parent] == model.Root).Select(known => known.Name));
 
     private static InvalidDataException Missing(Model model, string name, string what, IEnumerable<string> known) =>
         new($"{model.Name} has no {what} {name}{Nearest.HintOrAll(name, known)}");

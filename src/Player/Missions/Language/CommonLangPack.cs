@@ -40,6 +40,8 @@ public sealed class LangPicture
 /// <summary>The English of what is written on the components of its object.</summary>
 public sealed class CommonLangPack : Component, IAuthorsCheck
 {
+    private const string Between = " = ";
+
     public List<LangEntry> entries = [];
 
     /// <summary>For the whole lesson, wherever a text stands: a line for each, such as "总开关 = main switch".</summary>
@@ -53,6 +55,8 @@ public sealed class CommonLangPack : Component, IAuthorsCheck
         foreach (var entry in entries)
             if (entry.target != null && !CommonLangField.TryRead(entry.target, entry.fieldPath, out _, out _))
                 yield return new(this, $"{entry.target.GetType().Name} has no text {entry.fieldPath} to translate{Instead(entry.target, entry.fieldPath)}", Value: entry.fieldPath);
+        foreach (var line in words.Split('\n'))
+            if (line.Trim().Length > 0 && line.IndexOf(Between, StringComparison.Ordinal) <= 0) yield return new(this, $"\"{line.Trim()}\" translates nothing: between the Chinese and the English stands = with a blank on each side");
     }
 
     /// <summary>A path means the first component of an object, and the text may stand in the next one.</summary>
@@ -86,9 +90,9 @@ public sealed class CommonLangPack : Component, IAuthorsCheck
 
     internal IEnumerable<(string Chinese, string English)> Words =>
         from line in words.Split('\n')
-        let sign = line.IndexOf(" = ", StringComparison.Ordinal)
+        let sign = line.IndexOf(Between, StringComparison.Ordinal)
         where sign > 0
-        select (line[..sign].Trim(), line[(sign + 3)..].Trim());
+        select (line[..sign].Trim(), line[(sign + Between.Length)..].Trim());
 
     public LangEntry? FindEntry(Component target, string fieldPath) => entries.Find(entry => entry.target == target && entry.fieldPath == fieldPath);
 
