@@ -48,7 +48,7 @@ internal sealed class VirtualDisplay : IDisposable
             wrong = hands.ExitCode == 0 ? "" : told.Result;
         }
         // A search ends like this, before anything is done, when some window closes while it walks through all of them.
-        while (wrong.Contains("(X_QueryTree)"));
+        while (wrong.Contains("BadWindow"));
         Assert.Equal("", wrong);
     }
 
