@@ -81,11 +81,12 @@ public sealed class QuizManager : Component
     /// <summary>Opens a list of questions, or an archive of one with its media.</summary>
     /// <param name="scored">Told the score out of 100 when the learner leaves.</param>
     /// <param name="exited">Called after that.</param>
-    /// <param name="name">What the window is called; without one, like the file.</param>
+    /// <param name="name">What the window is called; without one, as the parameters say ("name:…"), or else like the file.</param>
     public QuizSheet LoadExamination(string address, string para, Action<float>? scored, Action? exited, string name = "")
     {
         address = address.Replace('\\', '/');
         var library = Address.NameWithoutEnding(address);
+        if (name.Length == 0 && para.StartsWith("name:", StringComparison.Ordinal)) name = para[5..];
         var sheet = new QuizSheet { Address = address, Name = library, Title = name.Length > 0 ? name : library, Began = Time.UtcMilliseconds, Scored = scored, Left = exited };
         Show(sheet);
         StartRoutine(Load(sheet));

@@ -81,7 +81,7 @@ public sealed class QVQuizTask : QVTask
         if (!answered && MyTaskFlowSrc() is { } mission && mission.CurTask() == this) OpenQuiz();
     }
 
-    private void OpenQuiz() => GeneralSourceViewAPI.Instance.OpenQuiz(quizExcelUrl, "", OnScoreReturn, null);
+    private void OpenQuiz() => GeneralSourceViewAPI.Instance.OpenQuiz(quizExcelUrl, "name:" + Wording.Of(nameOfTask), OnScoreReturn, null);
 
     public void OnScoreReturn(float score)
     {
