@@ -35,6 +35,7 @@ public static class SampleCourses
     public static void Pack(AuthoredCourses authored, string target)
     {
         var folder = authored.Folder;
+        Forget(target, authored.Courses.Select(course => Text(course, "id") + ".course"));
         foreach (var course in authored.Courses) authored.Try(Path.Combine(folder, Text(course, "id") + ".json"), () => Write(Path.Combine(target, Text(course, "id") + ".course"), Course(folder, course, target)));
         foreach (var tour in Files(Path.Combine(folder, "maps"), "tour-*.json"))
             authored.Try(tour, () => SampleTours.Write(tour, folder, Path.Combine(target, "panorama"), id => Address(authored.Resources.FirstOrDefault(resource => Text(resource, "id") == id) ?? throw new KeyNotFoundException($"no course has {id}"))));
@@ -45,6 +46,14 @@ public static class SampleCourses
         foreach (var deck in Directory.Exists(Path.Combine(folder, "slides")) ? Directory.GetDirectories(Path.Combine(folder, "slides")) : [])
             WriteDeck(Path.Combine(target, "slides", Path.GetFileName(deck) + ".qvppt"), Files(deck, "*.png"));
         foreach (var (name, quiz) in authored.Quizzes) authored.Try(Path.Combine(folder, "quizzes", name + ".json"), () => WriteQuiz(name, quiz, folder, target));
+    }
+
+    /// <summary>Removes the courses that were written here before and are no more, or are left out; what others put here stays.</summary>
+    private static void Forget(string target, IEnumerable<string> present)
+    {
+        var list = Made(Path.Combine(target, "written.txt"));
+        foreach (var earlier in (File.Exists(list) ? File.ReadAllLines(list) : []).Except(present)) File.Delete(Path.Combine(target, Path.GetFileName(earlier)));
+        File.WriteAllLines(list, present);
     }
 
     /// <summary>Writes a quiz as an archive of its questions and what they show and play.</summary>

@@ -100,13 +100,16 @@ public class SampleCoursesTests : PlayerTest
     }
 
     [Fact]
-    public void AnotherEncodingIsToldAndStopsNothing()
+    public void ACourseInAnotherEncodingIsToldAndLeftOut()
     {
-        Read(("own.json", Own));
+        var written = Path.Combine(Folders.Persistent, "served/courses/own.course");
+        SampleCourses.Pack(Read(("own.json", Own)).Courses, Path.GetDirectoryName(written)!);
+        Assert.True(File.Exists(written));
         var file = Path.Combine(Folders.Persistent, "content/courses/own.json");
         File.WriteAllBytes(file, System.Text.Encoding.Latin1.GetBytes(Own.Replace("\"own\"", "\"öwn\"")));
         var told = new List<string>();
-        Assert.Empty(new AuthoredCourses(Path.GetDirectoryName(file)!, told.Add).Lessons);
+        SampleCourses.Pack(new AuthoredCourses(Path.GetDirectoryName(file)!, told.Add), Path.GetDirectoryName(written)!);
+        Assert.False(File.Exists(written));
         Assert.StartsWith("courses/own.json(2): the file is not saved as UTF-8", Assert.Single(told));
     }
 
