@@ -21,7 +21,7 @@ internal static class Backdrop
         if (kept is null || (kept.Width, kept.Height) != (width, height))
         {
             kept?.Dispose();
-            kept = new(width, height) { Name = "Backdrop", Premultiplied = true, Smooth = false };
+            kept = new(width, height) { Name = "Backdrop", Premultiplied = true, Smooth = false, Unset = true };
             kept.Bind(0);
             // The frame's own alpha means nothing.
             Card.Gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureSwizzleA, (int)GLEnum.One);

@@ -87,8 +87,8 @@ public static class Graphics
         if (Card.IsOpen) curtain.Lower(isComing);
     }
 
-    /// <summary>Whether anything has been shown yet.</summary>
-    internal static bool HasPicture => drawn.Scene != 0;
+    /// <summary>Whether anything has been shown yet: an empty window is no picture that could fade.</summary>
+    internal static bool HasPicture { get; private set; }
 
     /// <summary>Something on the screen is on its way from one look to the next.</summary>
     internal static bool IsFading => curtain.IsFading || !afterimages.IsEmpty;
@@ -154,6 +154,7 @@ public static class Graphics
             afterimages.Draw(width, height);
         }
         drawn = (sceneNow, interfaceNow, fine);
+        HasPicture |= somethingSeen || QuadBatch.AnyOverlay;
         return isNew;
     }
 
@@ -282,6 +283,7 @@ public static class Graphics
         Light.Shining.Clear();
         Outline.Drawn.Clear();
         (frame, quickScene, fineScene, drawn, plain, pace, curtain, afterimages, somethingSeen) = (null, null, null, default, false, new(), new(), new(), false);
+        HasPicture = false;
         Shots.Clear();
         (RenderScale, Samples, ShadowDistance) = (1, 0, 12);
         Covers.Clear();

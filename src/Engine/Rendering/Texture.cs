@@ -112,6 +112,9 @@ public sealed class Texture : IDisposable
         onCard = arriving = null;
     }
 
+    /// <summary>Each of its pixels is written before it is seen, so that nobody has to make it transparent first.</summary>
+    internal bool Unset { get; init; }
+
     /// <summary>Outlives every window: its pixels are kept, so that it can go to the card again, and it is never disposed.</summary>
     internal bool Lasting { get; init; }
 
@@ -285,7 +288,7 @@ public sealed class Texture : IDisposable
         if (picture is not null && (Width > largest || Height > largest))
             picture = picture.Resized(Math.Min(Width, largest), Math.Min(Height, largest));
         var (width, height) = picture is null ? (Math.Min(Width, largest), Math.Min(Height, largest)) : (picture.Width, picture.Height);
-        var pixels = picture?.Pixels ?? new byte[width * height * 4];
+        var pixels = picture?.Pixels ?? (Unset ? null : new byte[width * height * 4]);
         fixed (byte* first = pixels)
             gl.TexImage2D(TextureTarget.Texture2D, 0, InternalFormat.Rgba8, (uint)width, (uint)height, 0, PixelFormat.Rgba, PixelType.UnsignedByte, first);
         if (Smaller && Smooth) MakeSmaller(picture);
