@@ -9,7 +9,10 @@ namespace Engine.Rendering;
 /// </summary>
 internal static class Arrival
 {
-    private static readonly TimeSpan Share = TimeSpan.FromMilliseconds(4), ShareOfNew = TimeSpan.FromMilliseconds(12);
+    private static readonly TimeSpan Share = TimeSpan.FromMilliseconds(4);
+
+    /// <summary>While the picture stands still anyway until all is there. On a busy machine a frame takes long, and so much of it is for this.</summary>
+    private static TimeSpan ShareOfNew => TimeSpan.FromSeconds(Math.Max(0.012, Time.UnscaledDelta / 2));
 
     private static long frame = -1;
     private static TimeSpan spent;
