@@ -52,6 +52,7 @@ public abstract class PagedWindow : QVStaticWindow
     {
         if (window.Width == width || window.Above == null) return;
         var room = window.Above.Size.X;
+        Fades.Begin(window.Owner, 0.3f);
         window.Width = width;
         if (movedFrom is { } old && window.Offset == old.To) window.Offset = old.From;
         movedFrom = null;
