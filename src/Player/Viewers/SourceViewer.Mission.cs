@@ -55,8 +55,8 @@ public abstract partial class SourceViewer
 
     public void RefreshLanguage()
     {
-        LessonLanguage.Relabel(Owner);
-        if (Host.Owner.GetBelow<GeneralSrcInfoViewer>(inactiveToo: true) is { } info) LessonLanguage.Relabel(info.Owner);
+        // A mission of steps translates its own windows.
+        LessonLanguage.Relabel(Host.Owner.GetBelow<CommonStepsViewer>(inactiveToo: true) is null ? Host.Owner : Owner);
     }
 
     private void GiveMissionRoom()

@@ -22,6 +22,7 @@ public sealed partial class CommonStepsViewer
         ("播放", "Play"),
         ("暂停", "Pause"),
         ("重新播放", "Play again"),
+        ("学习记录", "Record"),
         ("已操作", "Done"),
         ("学习目标", "Aims"),
         ("操作对象", "Things to work"),

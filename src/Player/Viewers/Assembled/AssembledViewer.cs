@@ -91,7 +91,12 @@ public abstract class AssembledViewer : SourceViewer
             row.Interactable = !closed && !actor.IsLocked;
             row.onClick.ClearAdded();
             // A click on a row does what a click on the thing itself does.
-            if (!closed) row.onClick.Add(() => { if (actor != null) actor.ExecuteClickEvent(); });
+            if (!closed) row.onClick.Add(() =>
+            {
+                if (actor == null) return;
+                actor.trackingAction?.Invoke();
+                actor.ExecuteClickEvent();
+            });
             if (!closed) actor.SetUIUpdatingAction(() => { if (row != null) row.Interactable = actor.IsInteractable(); });
         });
     }
