@@ -42,11 +42,14 @@ public sealed class ViewManager : Component
     [NotAuthored] public Action? actionResetViewUI;
 
     private int timesCleared;
+    private Routine? noting;
 
     protected override void OnStart()
     {
         AddSceneInitialView();
         SetKeyView();
+        // Nothing has led the learner there.
+        ForgetFirst();
     }
 
     protected override void OnDestroy() => DropPictures();
@@ -73,14 +76,28 @@ public sealed class ViewManager : Component
     public void SetKeyView()
     {
         if (Take("", 1) is not { } view) return;
-        FirstKeyView ??= view;
+        if (FirstKeyView is null) noting ??= StartRoutine(NoteFirst());
         if (keyViewList.Count == 0 || !keyViewList[^1].Shows(view)) keyViewList.Add(view);
     }
 
     public void ClearKeyView()
     {
         keyViewList.Clear();
-        FirstKeyView = null;
+        ForgetFirst();
+    }
+
+    private void ForgetFirst()
+    {
+        StopRoutine(noting);
+        (noting, FirstKeyView) = (null, null);
+    }
+
+    /// <summary>A view that needs no time to get there is there in the next frame.</summary>
+    private IEnumerator<IWait?> NoteFirst()
+    {
+        yield return null;
+        yield return null;
+        FirstKeyView = Take("", 1);
     }
 
     /// <summary>Leads back to the last key view that shows something else than the learner sees now, once.</summary>

@@ -20,7 +20,7 @@ public static class Scoring
 
     public static string HintNote => $"显示提示扣{Share(Hint)}的分数；";
     public static string HintMark => $"【显示提示,扣{Share(Hint)}的分数】";
-    public static string HintTip => $"提示，扣 {Share(Hint)} 分";
+    public static string HintTip => $"提示，扣本步 {Share(Hint)} 的分数";
     public static string HintTipEn => $"Hint: {Share(Hint)} of the score";
     public static string HintQuestion => $"提示将会扣除本步骤{Share(Hint)}的分数，确定提示吗？";
     public static string HintQuestionEn => $"A hint deducts {Share(Hint)} of this step's score. Continue?";

@@ -119,6 +119,24 @@ public class InterfaceTests : EngineTest
         Assert.Equal((300, outer.Get<Rect>()!.WorldCorners.UpperLeft), (shares.Get<Rect>()!.Height, shares.Get<Rect>()!.WorldCorners.UpperLeft));
     }
 
+    private sealed class Leaves : Component, IPointerClickHandler
+    {
+        public void OnPointerClick(PointerEvent pointer) => Owner.Active = false;
+    }
+
+    [Fact]
+    public void ADoubleClickIsNotMeantForWhatComesToLightUnderIt()
+    {
+        Element(canvas, "answer", "center").Add<Ears>();
+        Element(canvas, "begin", "center").Add<Leaves>();
+        Frames();
+        foreach (var down in new[] { true, false, true, false }) Point(480, 270, down);
+        Assert.DoesNotContain("answer click 1", Notes);
+        Seconds(0.3);
+        foreach (var down in new[] { true, false }) Point(480, 270, down);
+        Assert.Contains("answer click 1", Notes);
+    }
+
     [Fact]
     public void ThePointerReachesTheTopmostElementAndThenTheFirstReceiverAbove()
     {

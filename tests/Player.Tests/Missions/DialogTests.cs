@@ -134,7 +134,12 @@ public sealed class DialogTests : StationTest
         Click("Talk");
         Seconds(0.7);
         var window = Window<CommonChatTrigger>();
-        void Say(string text) => Press(window.chatButtonItemsTranParent.GetAllBelow<Button>().Find(button => button.Label!.Text == text));
+        void Say(string text)
+        {
+            Press(window.chatButtonItemsTranParent.GetAllBelow<Button>().Find(button => button.Label!.Text == text));
+            // Whoever reads what comes next does not double-click.
+            Seconds(0.3);
+        }
         Say("继续");
         Say("直接记录当前体积");
         Assert.Equal("褪色说明还没有到终点。", TipsWinManager.Instance!.tipsString);

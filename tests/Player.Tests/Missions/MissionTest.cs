@@ -82,7 +82,7 @@ public abstract class MissionTest : StationTest
             {
                 var answers = window.chatButtonItemsTranParent.GetAllBelow<Button>();
                 Press(answers.Find(button => button.Owner.Name == "0") ?? answers[0]);
-                Frames(2);
+                Seconds(0.3);
             }
         }
         for (var i = 0; i < 20 && !step.IsFinished; i++) Seconds(0.5);

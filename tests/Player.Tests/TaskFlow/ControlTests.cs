@@ -11,6 +11,8 @@ public sealed class ControlTests : TaskStationTest
     {
         Assert.True(Part<Rect>(panel).Owner.ActiveInHierarchy, panel + " is not there");
         choose();
+        // A click that follows at once is the second half of a double click.
+        Seconds(0.3f);
         Press(Part<Rect>(panel).Owner.GetBelow<Button>());
         Assert.False(Part<Rect>(panel).Owner.Active);
     }
