@@ -53,7 +53,14 @@ public sealed class TeachingToolsTests : DesktopTest
         painter.opacitySlider.Value = 0.5f;
         Assert.Equal(new Color(1, 0, 0, 0.5f), painter.surface.Color);
         Assert.Equal("FF0000", Preferences.GetText("PainterBrushColor"));
-        painter.QuitPaint();
+        // Escape is for what lies in front: the colours, then the pen, and not for the window behind it.
+        painter.OpenColorPalette();
+        Frames(2);
+        ScriptedInput.Strike(Key.Escape);
+        Frames(2);
+        Assert.Equal((false, true), (painter.colorPalette.Active, painter.IsOpen));
+        ScriptedInput.Strike(Key.Escape);
+        Frames(2);
         Assert.False(painter.surface.CanUndo || painter.IsOpen);
         Assert.Empty(Errors);
     }

@@ -95,6 +95,11 @@ public sealed class MainPainter : Component
     protected override void OnStart()
     {
         foreach (var (button, does) in new (Button, Action)[] { (colorButton, OpenColorPalette), (undoButton, OnUndo), (redoButton, OnRedo), (bgButton, SwitchBackground), (clearButton, ClearScreen), (visibleButton, SwitchVisible), (quitButton, QuitPaint) }) button.onClick.Add(does);
+        paintCtrlWin.Owner.Get<FocusScope>()!.onEscape.Add(() =>
+        {
+            if (colorPalette.Active) colorPalette.Active = false;
+            else QuitPaint();
+        });
         eraseTool.onValueChanged.Add(on => surface.Erases = on);
         foreach (var swatch in colorPalette.GetAllBelow<Button>(inactiveToo: true)) swatch.onClick.Add(() => ColorClick(swatch.Owner.Find("Fill")!.Get<Box>()!.Fill));
         Follow(brushSizeSlider, SizeKey, value => surface.BrushSize = value * WidthOfOne);
