@@ -9,6 +9,7 @@ public sealed class AnswerManager : Component
 {
     private readonly List<TriggerEvent> bound = [];
     private readonly List<QuizOption> options = [];
+    private ToggleGroup? exclusive;
 
     public void Clear()
     {
@@ -18,6 +19,8 @@ public sealed class AnswerManager : Component
         bound.Clear();
         foreach (var option in options) option.Owner.Destroy();
         options.Clear();
+        if (exclusive != null) exclusive.Destroy();
+        exclusive = null;
     }
 
     public void Show(Quiz quiz, int page)
@@ -37,10 +40,11 @@ public sealed class AnswerManager : Component
             var isText = medium.Kind == QuizMediumKind.Text;
             // The first option decides for all of the page whether they stand beside or below one another.
             if (options.Count == 0) Owner.Get<Stack>()!.Vertical = isText;
+            // Options join any group above them, so where several can be ticked there must be none.
+            if (exclusive == null && (quiz.IsSingle || !isText)) exclusive = Owner.Add<ToggleGroup>(group => group.MayAllBeOff = true);
             var option = Store.Create(isText ? "QuizTextOption" : "QuizPictureOption", Owner)!.Get<QuizOption>()!;
             option.Owner.Name = answer.number;
             options.Add(option);
-            option.Owner.Get<Toggle>()!.Group = quiz.IsSingle ? Owner.Get<ToggleGroup>() : null;
             if (isText) option.ShowText(quiz, place, quizzes);
             else option.ShowMedium(quiz, answer, medium, quizzes);
         }

@@ -34,6 +34,8 @@ public sealed class QuizWindowTests : HubTest
 
     private static void Tick(int option) => Window.answerManager.Owner.Child(option).Get<Toggle>()!.Submit();
 
+    private static string Ticked => string.Concat(Window.answerManager.Owner.GetAllBelow<Toggle>().Where(option => option.IsOn).Select(option => option.Owner.Name));
+
     /// <summary>Hands the sheet in, whatever is open on it.</summary>
     private static void HandIn()
     {
@@ -75,6 +77,25 @@ public sealed class QuizWindowTests : HubTest
         record = entry.MyMainBody!.Get<SrcOpDataContainer>()!.GetSrcOpData()!;
         Assert.Equal((1, 83, 33, 16, 33, "得分：16.7|参考答案：AB；所选答案：B"), (record.status, record.score, record.steps[0].score, record.steps[1].score, record.steps[2].score, record.steps[1].evaluation));
         Assert.Contains("【1】二\n【所选】B、也对；\n【参考答案】【AB】对；也对；\n————", record.report);
+    }
+
+    [Fact]
+    public void SeveralOptionsCanBeTickedWhereSeveralAreRightAndOnlyOneElsewhere()
+    {
+        Quiz("多选");
+        Window.examinationBtn.Submit();
+        foreach (var page in new[] { 0, 1, 0, 1 })
+        {
+            Window.JumpPage(page);
+            Frames(2);
+            Assert.Equal(Window.QuizList[page].Selection, Ticked);
+            if (Ticked.Length > 0) continue;
+            Tick(1);
+            Tick(0);
+        }
+        Assert.Equal(("A", "AB"), (Window.QuizList[0].Selection, Window.QuizList[1].Selection));
+        HandIn();
+        Assert.Equal(67, Window.GetScore(), 0.5f);
     }
 
     [Fact]
