@@ -26,6 +26,7 @@ public sealed class EnglishLessonTests : MissionTest
         Assert.NotEmpty(named);
         laboratory.GetBelow<CommonMissionSrc>()!.SetDisplayLanguage(MissionLanguage.En);
         Assert.DoesNotContain(named, actor => actor.ShownName.Any(IsChinese));
+        Assert.DoesNotContain(named, actor => CommonUiLang.Text(actor, $"操作该触发器，需要先拾取工具【{actor.actorName}】").Any(IsChinese));
     }
 
     /// <summary>Whatever an author has written in Chinese, but for the names of objects, is there in English as well.</summary>
