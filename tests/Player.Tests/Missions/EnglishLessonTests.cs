@@ -27,6 +27,7 @@ public sealed class EnglishLessonTests : MissionTest
         laboratory.GetBelow<CommonMissionSrc>()!.SetDisplayLanguage(MissionLanguage.En);
         Assert.DoesNotContain(named, actor => actor.ShownName.Any(IsChinese));
         Assert.DoesNotContain(named, actor => CommonUiLang.Text(actor, $"操作该触发器，需要先拾取工具【{actor.actorName}】").Any(IsChinese));
+        Assert.DoesNotContain(named, actor => Wording.Of($"操作该触发器，需要先拾取工具({actor.actorName})，扣除该步骤内1.5分，该步骤共6分；在要求时间内完成本步。").Any(IsChinese));
     }
 
     /// <summary>Whatever an author has written in Chinese, but for the names of objects, is there in English as well.</summary>

@@ -94,7 +94,8 @@ public sealed class CommonInputFieldTrigger : StepWindow
             ExecuteTrigger();
             return;
         }
-        step.Lose(Scoring.WrongValue, reason.Length > 0 ? reason : "回答错误扣分；");
+        // The record is written in Chinese, whatever the learner reads.
+        step.Lose(Scoring.WrongValue, reason.Length > 0 ? string.Concat(Items.Where(item => !item.answerRight).Select(item => item.analysisStr)) : "回答错误扣分；");
         KeepsButtonsInSight.Show(analysisPanel);
         analysisText.Text = reason;
         confimBtn.Label!.Text = Fixed("继续");

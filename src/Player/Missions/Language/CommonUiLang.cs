@@ -104,7 +104,7 @@ public static class CommonUiLang
         ("没做任何选择，确定的话本步骤将不能得分。确定吗？", "Nothing selected. Continue with no score for this step?"));
 
     /// <param name="component">Anything of the lesson.</param>
-    public static string Text(Component? component, string zh) => IsEnglish(component) ? English(zh, Translation.Word) : zh;
+    public static string Text(Component? component, string zh) => !IsEnglish(component) ? zh : Translation.Word(zh) is var word && word != zh ? word : English(zh);
 
     public static bool IsEnglish(Component? component) =>
         component != null && component.Owner.GetAbove<IBilingual>() is { } lesson && lesson.IsAlive() && lesson.displayLanguage == MissionLanguage.En;

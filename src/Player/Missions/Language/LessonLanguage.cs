@@ -95,10 +95,14 @@ internal sealed class Translation(Component lesson)
         for (var end = LastEnd(chinese, chinese.Length); end > 0; end = LastEnd(chinese, end))
         {
             var first = chinese[..end];
-            if (words.TryGetValue(first, out var own) || (own = CommonUiLang.English(first, English)) != first) return $"{own.TrimEnd()} {English(chinese[end..])}";
+            if (Whole(first) is { } own) return $"{Ended(own)} {English(chinese[end..])}";
+            // A reason may stand in the tables without the mark that joins it to the next.
+            if (Whole(first[..^1]) is { } bare) return $"{(first[^1] == ';' ? bare + ";" : Ended(bare))} {English(chinese[end..])}";
         }
         return chinese;
 
+        string? Whole(string text) => words.TryGetValue(text, out var own) || (own = CommonUiLang.English(text, English)) != text ? own : null;
+        static string Ended(string english) => english.TrimEnd() is var text && text.Length > 0 && char.IsLetterOrDigit(text[^1]) ? text + "." : text;
         static int LastEnd(string text, int before) => before < 2 ? 0 : text.LastIndexOfAny(['；', '。', ';'], before - 2) + 1;
     }
 

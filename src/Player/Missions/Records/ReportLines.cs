@@ -14,9 +14,9 @@ internal static partial class ReportLines
     /// <param name="right">Whether the learner may read what would have been right.</param>
     public static string Shown(Datum datum, bool right, Func<string, string> translate)
     {
-        var reference = right ? $"{translate("（参考：")}{Readable(datum.GetRightValueString())}{translate("）；")}" : "；";
-        return $"【{Wording.Of(datum.showName)}】{Readable(datum.GetValueString())}{reference}"
-            + string.Concat(datum.History.Select(set => $"{translate(set.ByLearner ? "操作为 " : "自动设为 ")}{Readable(set.Value)}；"));
+        var reference = right ? $"{translate("（参考：")}{Readable(datum.GetRightValueString())}{translate("）；")}" : translate("；");
+        return ($"{translate("【")}{Wording.Of(datum.showName)}{translate("】")}{Readable(datum.GetValueString())}{reference}"
+            + string.Concat(datum.History.Select(set => $"{translate(set.ByLearner ? "操作为 " : "自动设为 ")}{Readable(set.Value)}{translate("；")}"))).TrimEnd(' ', ';');
 
         string Readable(string value) => value switch
         {

@@ -62,7 +62,7 @@ public sealed partial class CommonStepsViewer
         {
             var step = group.steps[i];
             sheet.WriteLine($"step{place}_{i}",
-                $"【{place + 1}.{i + 1}】{CommonLang.Text(step, "stepName", step.stepName)}——{ReportLines.Judgement(step.srcOpStep)}",
+                $"{L("【")}{place + 1}.{i + 1}{L("】")}{CommonLang.Text(step, "stepName", step.stepName)}{L("——")}{ReportLines.Judgement(step.srcOpStep)}",
                 poor: step.percentScoreOfStepPercent < Run.PassedShare);
         }
     }
