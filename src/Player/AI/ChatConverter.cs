@@ -2,6 +2,7 @@ using Engine.Base;
 using Engine.Files;
 using Engine.Scenes;
 using Player.Bridge;
+using Player.Core;
 
 namespace Player.AI;
 
@@ -59,7 +60,9 @@ public abstract class ChatConverter : ServiceConverter
             StartTest("URL、apiKey、AI模型名称（model)");
             return;
         }
-        (isTestMode, result, pendingQuestion) = (false, "", content!);
+        // A question that the lesson itself asks is answered in the language that the lesson is shown in.
+        content = Wording.Of(content!);
+        (isTestMode, result, pendingQuestion) = (false, "", content);
         usage = AIUsage();
         if (!usage.BeginSession("智能问答")) return;
         OnStartTransData();
@@ -67,7 +70,7 @@ public abstract class ChatConverter : ServiceConverter
         usage.NoteInputText(content);
         LockIn();
         asking?.Stop();
-        asking = StartRoutine(Ask(content!));
+        asking = StartRoutine(Ask(content));
     }
 
     public virtual void ClearConversationMemory()
@@ -94,7 +97,7 @@ public abstract class ChatConverter : ServiceConverter
     protected override void OnUpdate()
     {
         base.OnUpdate();
-        if (IsTestDue && !drivenByLastDatum) DriveEventWithString(drivingEventByLastDatum, TestText, ref drivenByLastDatum);
+        if (IsTestDue && !drivenByLastDatum) DriveEventWithString(drivingEventByLastDatum, Wording.Of(TestText), ref drivenByLastDatum);
     }
 
     /// <summary>A request ends with its object, and the next question finds the way free.</summary>

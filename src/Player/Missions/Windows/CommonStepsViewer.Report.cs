@@ -30,7 +30,7 @@ public sealed partial class CommonStepsViewer
     /// <summary>Everything is done: the report opens.</summary>
     public void UpdateFinishingMission(string text)
     {
-        TipsWinManager.Tell(text);
+        TipsWinManager.TellWhole(text);
         OpenWindow(2);
     }
 
