@@ -45,6 +45,24 @@ public sealed class WholeAnswerTests : ChatTest
     }
 
     [Fact]
+    public void AQuestionOfALessonIsAskedInTheLanguageThatItIsShownIn()
+    {
+        var chat = Ready();
+        var usual = Wording.Of;
+        Wording.Of = text => text == Question ? "Does more of it show more colour?" : text;
+        try
+        {
+            chat.StartTransData(Question);
+        }
+        finally
+        {
+            Wording.Of = usual;
+        }
+        WaitForEnd();
+        Assert.Equal("Does more of it show more colour?", Asked.Single()["messages"].Items.Single()["content"].Text);
+    }
+
+    [Fact]
     public void OnlyTheLastRoundsAreRememberedAndFailedOnesNever()
     {
         var chat = Ready(made => (made.rememberConversation, made.conversationMemoryRounds) = (true, 0));
