@@ -44,6 +44,10 @@ public sealed class TaskFlowOpDataContainer : RunContainer
     /// <summary>What reports say of a step.</summary>
     /// <param name="task">The place of its task in the run.</param>
     /// <param name="word">Says the name in the learner's language; the record is written in Chinese.</param>
-    internal static string LineOf(QVStep step, int task, Func<string, string>? word = null) =>
-        $"【{task + 1}.{step.NumInTask + 1}】{word?.Invoke(step.stepName) ?? step.stepName}——{(word is null ? step.srcOpStep.evaluation + step.srcOpStep.scoringModel : ReportLines.Judgement(step.srcOpStep))}";
+    internal static string LineOf(QVStep step, int task, Func<string, string>? word = null)
+    {
+        var judgement = word is null ? step.srcOpStep.evaluation + step.srcOpStep.scoringModel : ReportLines.Judgement(step.srcOpStep);
+        word ??= chinese => chinese;
+        return $"{word("【")}{task + 1}.{step.NumInTask + 1}{word("】")}{word(step.stepName)}{word("——")}{judgement}";
+    }
 }
