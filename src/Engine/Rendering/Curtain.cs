@@ -48,8 +48,8 @@ internal sealed class Curtain
     {
         var rests = this.view == view;
         this.view = view;
-        // Where there is nothing to keep, or the clock is driven, nothing is waited for.
         waited += Time.FadeDelta;
+        // Where there is nothing to keep, or the clock is driven, nothing is waited for.
         if (isThere && !Time.Driven && waited < Patience)
         {
             // The picture before is still going.

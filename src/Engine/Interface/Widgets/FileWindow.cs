@@ -10,6 +10,9 @@ public sealed class FileWindow : Component
 {
     private const int MostRows = 500;
 
+    /// <summary>Where something was chosen last; whoever names no folder begins there, as with the system's dialogs.</summary>
+    private static string lastFolder = "";
+
     public SceneObject? window, list;
     public Label? path;
     public InputField? nameField;
@@ -21,9 +24,6 @@ public sealed class FileWindow : Component
     private Action<string?, FileFilter?>? answer;
     private string folder = "";
     private string? agreed;
-
-    /// <summary>Where something was chosen last; whoever names no folder begins there, as with the system's dialogs.</summary>
-    private static string lastFolder = "";
     private int reading;
 
     /// <summary>Opens it above everything else. It answers once.</summary>

@@ -122,15 +122,14 @@ public sealed class Window : Component, IMethodSearchEnd
     {
         Present.Add(this);
         Stand();
-        // Whoever switches it on or off, or destroys it, does not ask whether that is seen.
-        if (presence > 0) Fades.Begin(Owner, Seconds);
+        FadeIfSeen();
     }
 
     protected internal override void OnDisable()
     {
         if (canvas != null) canvas.Windows.Remove(this);
         canvas = null;
-        if (Present.Remove(this)) Vanish();
+        if (Present.Remove(this)) FadeIfSeen();
         Rect.StructureVersion++;
     }
 
@@ -186,14 +185,14 @@ public sealed class Window : Component, IMethodSearchEnd
         {
             if (Present[i] is var window && window != null) continue;
             Present.RemoveAt(i);
-            window!.Vanish();
+            window!.FadeIfSeen();
         }
         return Present.Count < count;
     }
 
-    private void Vanish()
+    /// <summary>Whoever switches it on or off, or destroys it, does not ask whether that is seen.</summary>
+    private void FadeIfSeen()
     {
-        // Whoever switches it on or off, or destroys it, does not ask whether that is seen.
         if (presence > 0) Fades.Begin(Owner, Seconds);
     }
 
