@@ -10,18 +10,33 @@ internal static class StartBench
     {
         var program = Directory.GetFiles(Path.Combine(BundleBench.Root(), "src", "Desktop", "bin", "Release"), OperatingSystem.IsWindows() ? "Desktop.exe" : "Desktop", SearchOption.AllDirectories).FirstOrDefault();
         if (program is null) return;
+        var gallery = Path.Combine(Path.GetDirectoryName(program)!, "resources", "gallery");
         var home = Directory.CreateTempSubdirectory("learner").FullName;
         using var screen = Begin("Xvfb", "", home, "-displayfd", "1", "-screen", "0", "1920x1080x24");
         var display = screen is null ? "" : ":" + screen.StandardOutput.ReadLine();
         using var manager = screen is null ? null : Begin("openbox", display, home);
+        // Every desktop has one; without it the program looks for one first.
+        using var bus = screen is null ? null : Begin("dbus-daemon", "", home, "--session", "--nofork", "--print-address");
+        busAddress = bus?.StandardOutput.ReadLine();
+        var (model, page) = (Path.Combine(gallery, "laboratory.glb"), Path.Combine(gallery, "laboratory.xml"));
         try
         {
-            Measure.Report("start until a page of the engine can be used", Time(program, display, home, "--gallery", "rendering"), 0.4, "s");
+            File.Copy(Path.Combine(BundleBench.Root(), "content", "models", "laboratory.glb"), model, true);
+            File.WriteAllText(page, """
+                <Scene>
+                  <Object tag="MainCamera" at="0 1.75 -2.55" turn="19 0 0"> <Camera /> </Object>
+                  <Object turn="46 -36 0"> <Light /> <Surroundings /> </Object>
+                  <Object from="gallery/laboratory.glb" />
+                </Scene>
+                """);
+            Measure.Report("start until a laboratory alone can be used", Time(program, display, home, "--gallery", "laboratory"), 0.4, "s");
             Measure.Report("start until one can sign in", Time(program, display, home), 1.2, "s");
         }
         finally
         {
-            foreach (var helper in new[] { manager, screen })
+            File.Delete(page);
+            File.Delete(model);
+            foreach (var helper in new[] { bus, manager, screen })
             {
                 helper?.Kill();
                 helper?.WaitForExit();
@@ -29,6 +44,8 @@ internal static class StartBench
             Directory.Delete(home, true);
         }
     }
+
+    private static string? busAddress;
 
     /// <summary>Seconds: the median of five runs, after one that finds nothing prepared.</summary>
     private static double Time(string program, string display, string home, params string[] page)
@@ -53,6 +70,7 @@ internal static class StartBench
         var start = new ProcessStartInfo(program, arguments) { RedirectStandardOutput = true, RedirectStandardError = true };
         (start.Environment["XDG_CONFIG_HOME"], start.Environment["XDG_DATA_HOME"]) = (home, home);
         if (display != "") (start.Environment["DISPLAY"], start.Environment["SDL_VIDEODRIVER"], start.Environment["SDL_AUDIODRIVER"]) = (display, "x11", "dummy");
+        if (busAddress is not null) start.Environment["DBUS_SESSION_BUS_ADDRESS"] = busAddress;
         try { return Process.Start(start); }
         catch (Win32Exception) { return null; }
     }

@@ -47,7 +47,7 @@ internal static class Program
             return 1;
         }
         // Several screens share one window, as wide as all of them.
-        var size = (After("--size") ?? (Devices.Of(hardware).Displays is > 1 and var displays ? $"1500x{1500 * 9 / 16 / displays}" : "1600x900")).Split('x');
+        var size = (After("--size") ?? (hardware != InteractiveType.None && Devices.Of(hardware).Displays is > 1 and var displays ? $"1500x{1500 * 9 / 16 / displays}" : "1600x900")).Split('x');
         Log.ToConsole = false;
         Log.Written += Terminal.Tell;
         using var log = new LogFile();
@@ -55,9 +55,15 @@ internal static class Program
         AppDomain.CurrentDomain.UnhandledException += (_, e) => TellEnd((Exception)e.ExceptionObject, log);
         using var servers = new SampleServers(Path.Combine(AppContext.BaseDirectory, "content"), Terminal.Say, Path.Combine(Folders.Persistent, "SampleServers", "accounts.json")) { Voiceless = () => MainThread.Post(TellVoiceless) };
         var provides = !args.Contains("--no-servers");
-        // While the window opens, other cores prepare what is needed next. What is opened from a folder lies here.
+        // While the window opens, other cores prepare what is needed next.
+        var page = After("--gallery");
+        var isResource = page is null && first != "" && !first.Contains('=');
+        if (isResource) first = Path.TrimEndingDirectorySeparator(Path.GetFullPath(first));
+        Store.ReadAhead(new AppOptions().Resources, page is null ? BuiltInScenes.PathOf(isResource ? 1 : 0) : $"gallery/{page}.xml");
+        if (isResource && Directory.Exists(first)) Bundle.ReadAhead(first);
         Task.Run(() => Engine.Interface.Fonts.Face(isBold: false));
-        if (provides && !args.Contains("--gallery") && (first == "" || first.Contains('=')))
+        // What is opened from a folder lies here.
+        if (provides && page is null && !isResource)
         {
             Task.Run(() =>
             {
@@ -73,7 +79,7 @@ internal static class Program
             WebCamera.Filmed = After("--camera");
             Launch.Current.Rig = After("--rig") ?? "";
             if (first.Contains('=')) SystemSetting.Args = first;
-            if (After("--gallery") is { } page) SceneLoad.Start(Store.Source, $"gallery/{page}.xml");
+            if (page is not null) SceneLoad.Start(Store.Source, $"gallery/{page}.xml");
             else if (first == SystemSetting.Args) BuiltInScenes.Load(0);
             else Open(first);
             if (args.Contains("--first-page")) RunToFirstPage();
@@ -128,7 +134,6 @@ internal static class Program
 
     private static void Open(string path)
     {
-        path = Path.TrimEndingDirectorySeparator(Path.GetFullPath(path));
         var isThere = Path.Exists(path);
         if (!ResourceKind.OfAddress(path).IsKnown || !isThere)
         {
@@ -143,7 +148,6 @@ internal static class Program
         if (Directory.Exists(path)) Launch.Current.AuthorsFolder = path;
         // What its author takes from the server lies beside it here.
         Installation.Current.StaticRoot = Path.GetDirectoryName(path)!;
-        if (Directory.Exists(path)) Bundle.ReadAhead(path);
         BuiltInScenes.AddMain();
         if (Directory.Exists(path)) ShowMistakes(path);
         if (ResourceKind.OfAddress(path).IsPackage) CourseSrcUtility.instance!.ImportCustomPackage(path, Show, null);

@@ -15,6 +15,8 @@ public static class MainThread
 
     public static void Post(Action action) => Queue.Enqueue(action);
 
+    internal static bool IsAskedFor => !Queue.IsEmpty;
+
     /// <summary>Makes the calling thread the main one.</summary>
     internal static void Claim()
     {

@@ -83,10 +83,13 @@ public sealed class FolderSource : ContentSource
 
     internal IEnumerable<KeyValuePair<string, string>> FilesOnDisk => files.Value;
 
-    public override bool Has(string path) => Address.Inside(path) is { } name && files.Value.ContainsKey(name);
+    public override bool Has(string path) => Find(path) is not null;
 
-    public override byte[]? Read(string path) =>
-        Address.Inside(path) is { } name && files.Value.TryGetValue(name, out var file) ? File.ReadAllBytes(file) : null;
+    public override byte[]? Read(string path) => Find(path) is { } file ? File.ReadAllBytes(file) : null;
+
+    /// <summary>The first thing that is read need not wait until all files are known.</summary>
+    private string? Find(string path) => Address.Inside(path) is not { } name ? null
+        : !files.IsValueCreated && Path.Combine(folder, name) is var here && File.Exists(here) ? here : files.Value.GetValueOrDefault(name);
 }
 
 /// <summary>Content in a zip. A damaged one throws when it is opened, never later.</summary>

@@ -56,28 +56,31 @@ public sealed class SceneFile
     /// <param name="progress">Told the share of the things that have come. On any thread.</param>
     public void LoadAssets(Action<float>? progress = null)
     {
+        // Models take longest, and are known by their names alone; parts of them wait for them.
+        var models = new HashSet<string>();
+        foreach (var attribute in Root.DescendantsAndSelf().Attributes())
+            if (attribute.Value.IndexOf(".glb", StringComparison.OrdinalIgnoreCase) is > 0 and var end) models.Add(attribute.Value[..(end + 4)]);
+        var (come, all) = (0, int.MaxValue);
+        var coming = Task.Run(() => Parallel.ForEach(models, name => Bring(typeof(Models.Model), name)));
         var wanted = new HashSet<(Type Kind, string Name)>();
         Gather(Root, ComponentTypes.Find(Root.Name.LocalName));
-        // Parts of models wait for their models, which take longest.
-        var come = 0;
-        foreach (var part in wanted.GroupBy(thing => thing.Kind != typeof(Models.Model)).OrderBy(group => group.Key))
-            Parallel.ForEach(part, thing =>
-            {
-                try { Assets.Load(thing.Kind, Source, thing.Name); }
-                catch (Exception) { /* said with its line when the object is built */ }
-                progress?.Invoke((float)Interlocked.Increment(ref come) / wanted.Count);
-            });
+        all = models.Count + wanted.Count;
+        coming.Wait();
+        Parallel.ForEach(wanted, thing => Bring(thing.Kind, thing.Name));
+
+        void Bring(Type kind, string name)
+        {
+            try { Assets.Load(kind, Source, name); }
+            catch (Exception) { /* said with its line when the object is built */ }
+            progress?.Invoke((float)Interlocked.Increment(ref come) / all);
+        }
 
         // Whatever an element's attributes set belongs to its class: a component, or a record inside one.
         void Gather(XElement element, Type? type)
         {
             var members = type is null || AuthoredText.IsPlain(type) ? null : AuthoredMembers.Of(type);
             foreach (var attribute in element.Attributes())
-            {
-                // A model named for whatever is in it is the slowest thing to load of all.
-                if (attribute.Value.IndexOf(".glb", StringComparison.OrdinalIgnoreCase) is > 0 and var end) wanted.Add((typeof(Models.Model), attribute.Value[..(end + 4)]));
                 if (members?.Find(attribute.Name.LocalName)?.Type is { } asset && asset != typeof(SceneObject) && Assets.IsAsset(asset)) wanted.Add((asset, attribute.Value));
-            }
             foreach (var child in element.Elements())
             {
                 var field = members?.Find(child.Name.LocalName)?.Type;

@@ -12,7 +12,18 @@ public static class Store
     /// <summary>Where the store lies. Bundles and sample content look here for what they lack.</summary>
     public static ContentSource Source => source;
 
-    internal static void Open(string folder) => source = new FolderSource(folder);
+    internal static void Open(string folder)
+    {
+        if (source.Name != folder) source = new FolderSource(folder);
+    }
+
+    /// <summary>Reads the scene that the program will begin with on another thread, while the window still opens.</summary>
+    public static void ReadAhead(string folder, string scene)
+    {
+        Open(folder);
+        var from = source;
+        Task.Run(() => SceneFile.Read(from, scene)?.LoadAssets());
+    }
 
     internal static void Reset()
     {

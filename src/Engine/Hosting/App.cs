@@ -58,9 +58,17 @@ public static class App
             var begun = Stopwatch.GetTimestamp();
             Frame();
             var left = 1.0 / FrameRate - Stopwatch.GetElapsedTime(begun).TotalSeconds;
+            // Whoever looks at an empty window waits for what other threads prepare, not for the next frame's turn.
+            for (; window is not null && !Graphics.HasPicture && left > Tick; left -= Tick)
+            {
+                if (MainThread.IsAskedFor) left = 0;
+                else Window.Wait(Tick);
+            }
             if (left > 0) Window.Wait(left);
         }
     }
+
+    private const double Tick = 0.001;
 
     /// <summary>The most frames a second.</summary>
     public static int FrameRate { get; set => field = Math.Clamp(value, 1, 1000); } = 60;
@@ -104,7 +112,7 @@ public static class App
         var isNew = window is { IsMinimized: false } && Graphics.Draw();
         RoutineRunner.StepEndOfFrame();
         // Showing the same picture again would keep a machine without a graphics card busy.
-        if (isNew || window is { IsStale: true, IsMinimized: false })
+        if (isNew || Graphics.HasPicture && window is { IsStale: true, IsMinimized: false })
         {
             Graphics.CopyToWindow();
             window!.Swap();

@@ -9,32 +9,42 @@ public sealed class LogFile : IDisposable
 {
     private const int RunsKept = 5;
 
-    private readonly StreamWriter? writer;
+    /// <summary>The file opens on another thread: the program has a window to open.</summary>
+    private readonly Task<StreamWriter?> writer;
 
     public LogFile()
     {
         var folder = System.IO.Path.Combine(System.IO.Path.GetDirectoryName(Folders.Persistent)!, "Logs");
         Path = System.IO.Path.Combine(folder, $"{DateTime.Now:yyyy-MM-dd HH-mm-ss} {Environment.ProcessId}.log");
-        try
+        writer = Task.Run(() =>
         {
-            Directory.CreateDirectory(folder);
-            foreach (var old in Directory.GetFiles(folder, "*.log").OrderDescending(StringComparer.Ordinal).Skip(RunsKept - 1)) File.Delete(old);
-            writer = new(Path, Encoding.UTF8, new() { Mode = FileMode.Create, Access = FileAccess.Write, Share = FileShare.ReadWrite | FileShare.Delete }) { AutoFlush = true };
-            Log.Written += Write;
-        }
-        catch (Exception e) when (e is IOException or UnauthorizedAccessException) { Log.Warn($"This run has no log file: {e.Message}"); }
+            try
+            {
+                Directory.CreateDirectory(folder);
+                foreach (var old in Directory.GetFiles(folder, "*.log").OrderDescending(StringComparer.Ordinal).Skip(RunsKept - 1)) File.Delete(old);
+                return new StreamWriter(Path, Encoding.UTF8, new() { Mode = FileMode.Create, Access = FileAccess.Write, Share = FileShare.ReadWrite | FileShare.Delete }) { AutoFlush = true };
+            }
+            catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+            {
+                // Told apart from here, where nobody waits for this file.
+                Task.Run(() => Log.Warn($"This run has no log file: {e.Message}"));
+                return null;
+            }
+        });
+        Log.Written += Write;
     }
 
     public string Path { get; }
 
     private void Write(LogEntry entry)
     {
-        lock (writer!)
+        if (writer.Result is not { } file) return;
+        lock (file)
         {
             try
             {
-                writer.WriteLine($"{DateTime.Now:HH:mm:ss.fff} {entry}");
-                if (entry.Exception?.StackTrace is { } stack) writer.WriteLine(stack);
+                file.WriteLine($"{DateTime.Now:HH:mm:ss.fff} {entry}");
+                if (entry.Exception?.StackTrace is { } stack) file.WriteLine(stack);
             }
             // A full disk must not end what wanted to be logged, and other threads may speak to the last.
             catch (Exception e) when (e is IOException or ObjectDisposedException) { }
@@ -43,8 +53,8 @@ public sealed class LogFile : IDisposable
 
     public void Dispose()
     {
-        if (writer is null) return;
         Log.Written -= Write;
-        lock (writer) writer.Dispose();
+        if (writer.Result is not { } file) return;
+        lock (file) file.Dispose();
     }
 }

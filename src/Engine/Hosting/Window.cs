@@ -54,9 +54,13 @@ public sealed class Window : IDisposable
             if (Version.TryParse(offered.Split(' ')[0], out var version) && version < new Version(3, 3))
                 throw new MissingException($"这台计算机只提供 OpenGL {offered}，程序需要 3.3。更新显卡驱动通常可以解决。",
                     $"This computer offers only OpenGL {offered}; the program needs 3.3. A newer graphics driver mostly helps.");
-            gl.ClearColor(Graphics.Ground.R, Graphics.Ground.G, Graphics.Ground.B, 1);
-            gl.Clear(ClearBufferMask.ColorBufferBit);
-            sdl.Swap();
+            // Where the system does not show the ground by itself.
+            if (!OperatingSystem.IsLinux())
+            {
+                gl.ClearColor(Graphics.Ground.R, Graphics.Ground.G, Graphics.Ground.B, 1);
+                gl.Clear(ClearBufferMask.ColorBufferBit);
+                sdl.Swap();
+            }
             return Current = new(sdl, gl);
         }
         catch

@@ -115,6 +115,8 @@ public static class Graphics
         for (var i = 1; i < Cameras.Count; i++)
             for (var j = i; j > 0 && Cameras[j].Order < Cameras[j - 1].Order; j--) (Cameras[j], Cameras[j - 1]) = (Cameras[j - 1], Cameras[j]);
 
+        // The window opens before there is anything to see.
+        if (Cameras.Count == 0 && !HasPicture && !QuadBatch.AnyOverlay) return false;
         var (width, height) = (Screen.Width, Screen.Height);
         // In a window of another size the old picture would be of no use.
         var isThere = HasPicture && frame is not null && (frame.Width, frame.Height) == (width, height);
@@ -160,12 +162,11 @@ public static class Graphics
 
     internal static void CopyToWindow()
     {
-        if (frame is null) return;
         // A window that is being sized can be larger by now than the picture.
         Card.Gl.BindFramebuffer(FramebufferTarget.Framebuffer, 0);
         Card.Gl.ClearColor(Ground.R, Ground.G, Ground.B, 1);
         Card.Gl.Clear(ClearBufferMask.ColorBufferBit);
-        (plain ? quickScene! : frame).CopyTo(0, Screen.Width, Screen.Height);
+        (plain ? quickScene : frame)?.CopyTo(0, Screen.Width, Screen.Height);
         pace.End();
     }
 

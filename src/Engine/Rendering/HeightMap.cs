@@ -45,7 +45,8 @@ internal sealed class HeightMap
         var texture = Card.Create(CardObjectKind.Texture);
         var framebuffer = Card.Create(CardObjectKind.Framebuffer);
         Bind(texture);
-        gl.TexImage2D(TextureTarget.Texture2D, 0, format, Size, Size, 0, pixels, PixelType.Float, null);
+        var versions = filter == TextureMinFilter.Linear ? 1 : BitOperations.Log2(Size) + 1;
+        for (var version = 0; version < versions; version++) gl.TexImage2D(TextureTarget.Texture2D, version, format, (uint)(Size >> version), (uint)(Size >> version), 0, pixels, PixelType.Float, null);
         gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureMinFilter, (int)filter);
         gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureWrapS, (int)TextureWrapMode.ClampToEdge);
         gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureWrapT, (int)TextureWrapMode.ClampToEdge);
@@ -111,16 +112,31 @@ internal sealed class HeightMap
         ItemDrawer.Send(list);
         ItemDrawer.Draw(list, 0, list.Count, ShaderFeatures.Flat | ShaderFeatures.Height, new(Low, 0, 0, 0));
         Bind(sharp);
-        gl.GenerateMipmap(TextureTarget.Texture2D);
+        Halve();
 
         gl.BindFramebuffer(FramebufferTarget.Framebuffer, softBuffer.Id);
-        gl.Disable(EnableCap.DepthTest);
-        gl.Disable(EnableCap.CullFace);
-        gl.Disable(EnableCap.Blend);
+        gl.Viewport(0, 0, Size, Size);
         var program = ShaderProgram.Of("screen soften");
         program.Use();
         program.Set("look", new Vector4(versions, 1f / Size, 0));
-        Card.BindEmptyArray();
-        gl.DrawArrays(PrimitiveType.Triangles, 0, 3);
+        ShaderProgram.Fill();
+    }
+
+    /// <summary>Makes the smaller versions that are looked at. The driver's own way would have it compile a program at every start.</summary>
+    private void Halve()
+    {
+        var gl = Card.Gl;
+        ShaderProgram.Of("screen halve").Use();
+        for (var version = 1; version <= versions.Y; version++)
+        {
+            gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureBaseLevel, version - 1);
+            gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureMaxLevel, version - 1);
+            gl.FramebufferTexture2D(FramebufferTarget.Framebuffer, FramebufferAttachment.ColorAttachment0, TextureTarget.Texture2D, sharp.Id, version);
+            gl.Viewport(0, 0, (uint)(Size >> version), (uint)(Size >> version));
+            ShaderProgram.Fill();
+        }
+        gl.FramebufferTexture2D(FramebufferTarget.Framebuffer, FramebufferAttachment.ColorAttachment0, TextureTarget.Texture2D, sharp.Id, 0);
+        gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureBaseLevel, 0);
+        gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureMaxLevel, (int)versions.Y);
     }
 }

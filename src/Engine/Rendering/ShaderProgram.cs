@@ -66,6 +66,18 @@ internal sealed class ShaderProgram
         IsSkinned = defines.Contains("SKINNED");
     }
 
+    /// <summary>Draws the whole picture with the program in use, over whatever is there.</summary>
+    public static void Fill()
+    {
+        var gl = Card.Gl;
+        gl.Disable(EnableCap.ScissorTest);
+        gl.Disable(EnableCap.DepthTest);
+        gl.Disable(EnableCap.CullFace);
+        gl.Disable(EnableCap.Blend);
+        Card.BindEmptyArray();
+        gl.DrawArrays(PrimitiveType.Triangles, 0, 3);
+    }
+
     public void Use() => Card.Gl.UseProgram(program.Id);
 
     public unsafe void Set(string name, in Vector4 value) => Card.Gl.Uniform4(Place(name), value.X, value.Y, value.Z, value.W);

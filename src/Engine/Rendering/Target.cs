@@ -1,3 +1,4 @@
+using System.Numerics;
 using Engine.Base;
 using Silk.NET.OpenGL;
 
@@ -7,6 +8,7 @@ namespace Engine.Rendering;
 internal sealed class Target : IDisposable
 {
     private readonly CardObject framebuffer, color;
+    private readonly bool isPicture;
     private readonly CardObject? depth;
 
     /// <param name="deep">Whether things in it can lie before one another.</param>
@@ -16,10 +18,23 @@ internal sealed class Target : IDisposable
         (Width, Height, Samples) = (width, height, samples);
         framebuffer = Card.Create(CardObjectKind.Framebuffer);
         gl.BindFramebuffer(FramebufferTarget.Framebuffer, framebuffer.Id);
-        color = Attach(InternalFormat.Rgba8, FramebufferAttachment.ColorAttachment0);
+        isPicture = Card.IsSoftware && samples == 1;
+        color = isPicture ? MakePicture() : Attach(InternalFormat.Rgba8, FramebufferAttachment.ColorAttachment0);
         if (deep) depth = Attach(InternalFormat.Depth24Stencil8, FramebufferAttachment.DepthStencilAttachment);
         if (gl.CheckFramebufferStatus(FramebufferTarget.Framebuffer) is not GLEnum.FramebufferComplete and var status)
             Log.Error($"The card cannot draw into {width} x {height} with {samples} samples: {status}");
+
+        unsafe CardObject MakePicture()
+        {
+            var texture = Card.Create(CardObjectKind.Texture);
+            gl.ActiveTexture(TextureUnit.Texture0);
+            gl.BindTexture(TextureTarget.Texture2D, texture.Id);
+            gl.TexImage2D(TextureTarget.Texture2D, 0, InternalFormat.Rgba8, (uint)width, (uint)height, 0, PixelFormat.Rgba, PixelType.UnsignedByte, null);
+            gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureWrapS, (int)TextureWrapMode.ClampToEdge);
+            gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureWrapT, (int)TextureWrapMode.ClampToEdge);
+            gl.FramebufferTexture2D(FramebufferTarget.Framebuffer, FramebufferAttachment.ColorAttachment0, TextureTarget.Texture2D, texture.Id, 0);
+            return texture;
+        }
 
         CardObject Attach(InternalFormat format, FramebufferAttachment place)
         {
@@ -44,10 +59,35 @@ internal sealed class Target : IDisposable
     public void CopyTo(uint other, int width, int height)
     {
         var gl = Card.Gl;
+        if (isPicture)
+        {
+            DrawTo(other, width, height);
+            return;
+        }
         gl.BindFramebuffer(FramebufferTarget.ReadFramebuffer, framebuffer.Id);
         gl.BindFramebuffer(FramebufferTarget.DrawFramebuffer, other);
         var filter = (width, height) == (Width, Height) ? BlitFramebufferFilter.Nearest : BlitFramebufferFilter.Linear;
         gl.BlitFramebuffer(0, 0, Width, Height, 0, 0, width, height, ClearBufferMask.ColorBufferBit, filter);
+    }
+
+    /// <summary>
+    /// Where the processor draws, the driver compiles a program for every kind of copy, each time the player starts; ours it
+    /// keeps from run to run.
+    /// </summary>
+    private void DrawTo(uint other, int width, int height)
+    {
+        var gl = Card.Gl;
+        gl.BindFramebuffer(FramebufferTarget.Framebuffer, other);
+        gl.Viewport(0, 0, (uint)width, (uint)height);
+        gl.ActiveTexture(TextureUnit.Texture0);
+        gl.BindTexture(TextureTarget.Texture2D, color.Id);
+        var isSame = (width, height) == (Width, Height);
+        gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureMinFilter, (int)(isSame ? TextureMinFilter.Nearest : TextureMinFilter.Linear));
+        gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureMagFilter, (int)(isSame ? TextureMagFilter.Nearest : TextureMagFilter.Linear));
+        var program = ShaderProgram.Of("screen copy");
+        program.Use();
+        program.Set("size", new Vector4(1f / width, 1f / height, 0, 0));
+        ShaderProgram.Fill();
     }
 
     public void Dispose()

@@ -15,8 +15,10 @@ public static class BuiltInScenes
     public static SceneLoad Load(int index)
     {
         if (index == 1) MakeRoots();
-        return SceneLoad.Start(Store.Source, index == 1 ? Main : Start);
+        return SceneLoad.Start(Store.Source, PathOf(index));
     }
+
+    public static string PathOf(int index) => index == 1 ? Main : Start;
 
     /// <summary>Puts the main scene around whatever is there; no start scene has to come before.</summary>
     /// <returns>What it consists of: destroying it all leaves the main scene.</returns>

@@ -11,11 +11,14 @@ internal static class ModelLooks
 {
     public static Material[] Read(ModelRoot root)
     {
+        // They take longest of all, so several are decoded at a time.
+        var pictures = new Picture?[root.LogicalImages.Count];
+        Parallel.For(0, pictures.Length, i => pictures[i] = Rendering.Picture.Decode(root.LogicalImages[i].Content.Content.Span));
         var textures = new Dictionary<int, Texture?>();
-        return [.. root.LogicalMaterials.Select(material => Read(material, textures))];
+        return [.. root.LogicalMaterials.Select(material => Read(material, textures, pictures))];
     }
 
-    private static Material Read(SharpGLTF.Schema2.Material from, Dictionary<int, Texture?> textures)
+    private static Material Read(SharpGLTF.Schema2.Material from, Dictionary<int, Texture?> textures, Picture?[] pictures)
     {
         var material = new Material(from.Unlit ? Shader.Unlit : Shader.Lit, from.Name ?? $"Material{from.LogicalIndex}")
         {
@@ -48,15 +51,15 @@ internal static class ModelLooks
         Texture? Picture(string channel)
         {
             if (from.FindChannel(channel)?.Texture is not { } texture) return null;
-            if (!textures.TryGetValue(texture.LogicalIndex, out var known)) textures[texture.LogicalIndex] = known = Decode(texture);
+            if (!textures.TryGetValue(texture.LogicalIndex, out var known)) textures[texture.LogicalIndex] = known = MakeTexture(texture, pictures);
             return known;
         }
     }
 
-    private static Texture? Decode(SharpGLTF.Schema2.Texture texture)
+    private static Texture? MakeTexture(SharpGLTF.Schema2.Texture texture, Picture?[] pictures)
     {
         if (texture.PrimaryImage is not { } image) return null;
-        var picture = Rendering.Picture.Decode(image.Content.Content.Span) ?? throw new InvalidDataException($"its picture {image.Name} is damaged");
+        var picture = pictures[image.LogicalIndex] ?? throw new InvalidDataException($"its picture {image.Name} is damaged");
         return new(picture)
         {
             Name = image.Name ?? "",

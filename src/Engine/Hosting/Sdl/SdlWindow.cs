@@ -59,7 +59,11 @@ internal sealed unsafe class SdlWindow : IInputWindow, IDisposable
         SDL_SetHint(SDL_HINT_IME_IMPLEMENTED_UI, "composition");
         // A touch would otherwise also be a click.
         SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
-        if (OperatingSystem.IsLinux()) X11Clicks.Install();
+        if (OperatingSystem.IsLinux())
+        {
+            X11Clicks.Install();
+            LargePages.Prepare();
+        }
         if (!SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_VIDEO)) throw new MissingException($"这里无法打开窗口：{SDL_GetError()}", $"No window can be opened here: {SDL_GetError()}");
         SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_MAJOR_VERSION, 3);
         SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_MINOR_VERSION, 3);
