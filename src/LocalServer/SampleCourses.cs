@@ -15,6 +15,11 @@ public static class SampleCourses
     /// <summary>Where the static server has them.</summary>
     private const string Place = "[VLVR]/courses/";
 
+    private const string Packages = "packages";
+
+    /// <summary>Lists what was written for the courses, for the next time.</summary>
+    private const string Written = "written.txt";
+
     /// <summary>The folder tags of resources that are bundles; those lie beside the folder of the courses.</summary>
     private static readonly Dictionary<string, string> BundleTags = new()
     {
@@ -48,11 +53,15 @@ public static class SampleCourses
         foreach (var (name, quiz) in authored.Quizzes) authored.Try(Path.Combine(folder, "quizzes", name + ".json"), () => WriteQuiz(name, quiz, folder, target));
     }
 
-    /// <summary>Removes the courses that were written here before and are no more, or are left out; what others put here stays.</summary>
+    /// <summary>
+    /// Removes the courses that were written here before and are no more, or are left out, and all packages, which are made
+    /// anew; what others put here stays.
+    /// </summary>
     private static void Forget(string target, IEnumerable<string> present)
     {
-        var list = Made(Path.Combine(target, "written.txt"));
-        foreach (var earlier in (File.Exists(list) ? File.ReadAllLines(list) : []).Except(present)) File.Delete(Path.Combine(target, Path.GetFileName(earlier)));
+        var list = Made(Path.Combine(target, Written));
+        foreach (var earlier in (File.Exists(list) ? File.ReadAllLines(list) : []).Except(present))
+            if (Path.Combine(target, earlier.EndsWith(".cpk") ? Packages : "", Path.GetFileName(earlier)) is var old && File.Exists(old)) File.Delete(old);
         File.WriteAllLines(list, present);
     }
 
@@ -111,7 +120,8 @@ public static class SampleCourses
     {
         var course = XElement.Load(file);
         var name = string.Join('_', ((string)course.Attribute("name")!).Split(['<', '>', ':', '"', '/', '\\', '|', '?', '*'])) + ".cpk";
-        using var zip = new ZipArchive(File.Create(Made(Path.Combine(target, "packages", name))), ZipArchiveMode.Create);
+        File.AppendAllLines(Path.Combine(target, Written), [name]);
+        using var zip = new ZipArchive(File.Create(Made(Path.Combine(target, Packages, name))), ZipArchiveMode.Create);
         var packed = new HashSet<string>();
         var leftOut = new List<string>();
         Take(course);

@@ -103,13 +103,16 @@ public class SampleCoursesTests : PlayerTest
     public void ACourseInAnotherEncodingIsToldAndLeftOut()
     {
         var written = Path.Combine(Folders.Persistent, "served/courses/own.course");
-        SampleCourses.Pack(Read(("own.json", Own)).Courses, Path.GetDirectoryName(written)!);
-        Assert.True(File.Exists(written));
+        var package = Path.Combine(Path.GetDirectoryName(written)!, "packages/阀门.cpk");
+        var courses = Read(("own.json", Own)).Courses;
+        SampleCourses.Pack(courses, Path.GetDirectoryName(written)!);
+        SampleCourses.WritePackages(courses, Path.GetDirectoryName(written)!, _ => { });
+        Assert.True(File.Exists(written) && File.Exists(package));
         var file = Path.Combine(Folders.Persistent, "content/courses/own.json");
         File.WriteAllBytes(file, System.Text.Encoding.Latin1.GetBytes(Own.Replace("\"own\"", "\"öwn\"")));
         var told = new List<string>();
         SampleCourses.Pack(new AuthoredCourses(Path.GetDirectoryName(file)!, told.Add), Path.GetDirectoryName(written)!);
-        Assert.False(File.Exists(written));
+        Assert.False(File.Exists(written) || File.Exists(package));
         Assert.StartsWith("courses/own.json(2): the file is not saved as UTF-8", Assert.Single(told));
     }
 
