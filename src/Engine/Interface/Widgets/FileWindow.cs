@@ -91,9 +91,10 @@ public sealed class FileWindow : Component
 
         filters.AddRange(asked.Filters.Where(filter => filter.Endings.Length > 0));
         if (asked.AllFiles || filters.Count == 0) filters.Add(new("所有文件"));
-        kinds!.SetOptions(filters.Select(filter => filter.Endings.Length == 0 ? filter.Name : $"{filter.Name} ({string.Join(' ', filter.Endings)})"));
+        kinds!.SetOptions(filters.Select(filter => filter.Endings.Length == 0 ? filter.Name : filter.Name.Length == 0 ? string.Join(' ', filter.Endings) : $"{filter.Name} ({string.Join(' ', filter.Endings)})"));
         kinds.Owner.Active = asked.Choice != FileChoice.Folder;
         kinds.onValueChanged.Add(_ => Enter(folder));
+        if (asked.Choice == FileChoice.Save) nameField.Activate();
         Enter(Disk.Exists(asked.StartFolder) ? asked.StartFolder : Disk.Exists(lastFolder) ? lastFolder : Environment.GetFolderPath(Environment.SpecialFolder.UserProfile));
     }
 
@@ -125,6 +126,8 @@ public sealed class FileWindow : Component
 
     private void Fill(List<(string Name, bool IsFolder)> found, string? problem)
     {
+        // Where a path is too long its end says more than its beginning.
+        for (var at = folder.IndexOf(Path.DirectorySeparatorChar, 1); at > 0 && path!.IsCut; at = folder.IndexOf(Path.DirectorySeparatorChar, at + 1)) path.Text = "…" + folder[at..];
         foreach (var old in list!.Children.ToArray()) old.Destroy();
         foreach (var (name, isFolder) in found.Take(MostRows))
         {
@@ -137,10 +140,17 @@ public sealed class FileWindow : Component
                 if (isFolder) Enter(Path.Combine(folder, name));
                 else if (on) nameField!.Text = name;
             });
+            if (!isFolder) row.GetOrAdd<DoubleClick>().Done = () =>
+            {
+                nameField!.Text = name;
+                Accept();
+            };
         }
         problem ??= found.Count == 0 ? question.Choice == FileChoice.Folder ? "这里没有别的文件夹" : "这里没有可以选择的文件" : found.Count > MostRows ? $"还有 {found.Count - MostRows} 项没有列出，请直接输入文件名" : null;
         if (problem is null) return;
-        var note = Store.Create("Label", list)!.Get<Label>()!;
+        var place = Store.Create("Row", list)!;
+        place.Get<Stack>()!.Padding = "12 10";
+        var note = Store.Create("Label", place)!.Get<Label>()!;
         (note.Text, note.Style, note.Color) = (problem, "note", Theme.ColorOf("text3"));
     }
 
@@ -151,5 +161,15 @@ public sealed class FileWindow : Component
         if (chosen is not null) lastFolder = Path.GetDirectoryName(chosen) ?? "";
         waiting(chosen, question.Choice == FileChoice.Save ? filters[kinds!.Value] : null);
         Owner.Destroy();
+    }
+
+    private sealed class DoubleClick : Component, IPointerClickHandler
+    {
+        public Action? Done { get; set; }
+
+        public void OnPointerClick(PointerEvent pointer)
+        {
+            if (pointer is { Button: PointerEvent.Left, Clicks: 2 }) Done?.Invoke();
+        }
     }
 }
