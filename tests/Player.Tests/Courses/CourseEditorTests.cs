@@ -92,6 +92,17 @@ public sealed class CourseEditorTests : PlayerTest
     }
 
     [Fact]
+    public void WhatHoldsOtherEntriesIsRemovedOnlyAfterAQuestion()
+    {
+        Editor.OpenCourse(file);
+        Row(Editor, "二").closeBtn.Submit();
+        Row(Editor, "一").closeBtn.Submit();
+        Assert.Equal("一 +", Rows(Editor));
+        MsgWinManager.Instance!.btn1.Submit();
+        Assert.Equal("+", Rows(Editor));
+    }
+
+    [Fact]
     public void ANewCourseTakesInFoldersAndTheReaderReadsIt()
     {
         var material = Path.Combine(LearnerFolder, "材料");
@@ -136,19 +147,24 @@ public sealed class CourseEditorTests : PlayerTest
     {
         Store.Create("ActiveSrcListManager");
         Frames(2);
-        foreach (var quits in (bool[])[false, true])
+        var window = Editor.Owner.Get<Engine.Interface.Window>()!;
+        foreach (var way in (string[])["关闭课程", "关闭窗口", "退出"])
         {
+            var quits = way == "退出";
+            window.Open(atOnce: true);
             Disk.Write(file, Course);
             Editor.Load(file);
             Editor.introField.Text = "新";
             if (quits) App.AskToQuit();
+            else if (way == "关闭窗口") Editor.Leave();
             else Editor.CloseCourse();
             Until(() => MsgWinManager.Instance!.isOpen);
-            Assert.Equal((file, false), (Editor.fullPath, App.QuitRequested));
+            Assert.Equal((file, true, false), (Editor.fullPath, window.IsOpen, App.QuitRequested));
             var box = MsgWinManager.Instance!;
             Array.Find([box.btn1, box.btn2, box.cancelBtn!], button => button.Label!.Text == answer)!.Submit();
             Assert.Equal(saved, Saved.First("intro")!.InnerText);
             if (quits) Assert.Equal(answer != "取消", App.QuitRequested);
+            else if (way == "关闭窗口") Assert.Equal((answer == "取消", answer == "取消"), (window.IsOpen, Editor.IsUnsaved));
             else Assert.Equal(answer == "取消", Editor.fullPath.Length > 0);
         }
     }

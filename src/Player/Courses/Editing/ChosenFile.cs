@@ -41,7 +41,7 @@ internal static class ChosenFile
         }
         Log.Info("非自身资源库添加的，又不使用完整绝对路径的，则自动向上索引三级文件夹，课程、章、节");
         // Above a bundle lie its own folder and that of its system as well.
-        return Last(file, BundleEndings.Contains(Path.GetExtension(file)) ? 6 : 4);
+        return EndOf(file, BundleEndings.Contains(Path.GetExtension(file)) ? 6 : 4);
     }
 
     public static string GetBundleSrcUrlByDirector(string folder, bool whole)
@@ -58,13 +58,13 @@ internal static class ChosenFile
             return folder;
         }
         var bundle = Disk.Names(windows).Order(NaturalFileComparer.Instance).FirstOrDefault(name => Path.GetExtension(name) is ".interani" || BundleEndings.Contains(Path.GetExtension(name)));
-        return bundle is null ? folder : whole ? $"{folder}/Windows/{bundle}" : Last(Path.Combine(windows, bundle), 6);
+        return bundle is null ? folder : whole ? $"{folder}/Windows/{bundle}" : EndOf(Path.Combine(windows, bundle), 6);
     }
 
     public static bool IsSrc(string path) => CourseSrcUtility.ParseType(path) != SrcType.Undefine;
 
     /// <summary>The last names of a path, fewer if it has no more.</summary>
-    private static string Last(string path, int count)
+    public static string EndOf(string path, int count)
     {
         var names = path.Split(['/', '\\'], StringSplitOptions.RemoveEmptyEntries);
         return string.Join(Path.DirectorySeparatorChar, names[^Math.Min(count, names.Length)..]);

@@ -26,7 +26,13 @@ public sealed class CourseEditorMenuCtrl : Component
         Owner.Get<Window>()!.Open();
     }
 
-    public void CloseWindow() => Owner.Get<Window>()!.Close();
+    /// <summary>What is open in the editors stays open.</summary>
+    public void CloseWindow()
+    {
+        if (Owner.Get<Window>() is { IsOpen: true })
+            foreach (var editor in new[] { courseWin, courseLineWin }) editor.Get<CourseFileEditor>()!.Remind();
+        Owner.Get<Window>()!.Close();
+    }
 
     public void SetCourseMode() => Show(course: true);
 

@@ -29,7 +29,19 @@ public sealed partial class CourseEdittingWindow : CourseFileEditor
 
     public void OpenWindow() => Owner.Get<Window>()!.Open();
 
-    public void CloseWindow() => Owner.Get<Window>()!.Close();
+    /// <summary>The course stays open in it.</summary>
+    public void CloseWindow()
+    {
+        if (Owner.Get<Window>() is { IsOpen: true }) Remind();
+        Owner.Get<Window>()!.Close();
+    }
+
+    /// <summary>Its own closing button asks what becomes of changes; those that are not to be saved are given up.</summary>
+    public void Leave() => LeaveThen(() =>
+    {
+        if (IsUnsaved) Close();
+        CloseWindow();
+    });
 
     public void NewCourse() => AskForNew();
 

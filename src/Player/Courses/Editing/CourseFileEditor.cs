@@ -13,7 +13,7 @@ namespace Player.Courses;
 /// </summary>
 public abstract class CourseFileEditor : Component, IUnsavedWork
 {
-    private const string NothingOpen = "没有正在编辑的课程", LastFolder = "courseEditorFolder";
+    private const string NothingOpen = "没有正在编辑的课程", CourseFolder = "courseEditorFolder", MaterialFolder = "courseMaterialFolder";
 
     protected static readonly FileFilter[] AnyFile = [];
 
@@ -21,6 +21,9 @@ public abstract class CourseFileEditor : Component, IUnsavedWork
     [Part("Nothing")] public Label nothingText = null!;
     [Part("Title/intro")] public InputField introField = null!;
     [Part("Title/tags")] public InputField tagsField = null!;
+
+    /// <summary>Above the editor, where it has such tools; of no use while nothing is open.</summary>
+    public Button? saveTool, closeTool;
 
     /// <summary>What lies open below its row.</summary>
     private readonly HashSet<XmlElement> unfolded = [];
@@ -132,10 +135,18 @@ public abstract class CourseFileEditor : Component, IUnsavedWork
 
     public void MoveDown(QVEditableItem item) => Move(item, up: false);
 
+    /// <summary>Nothing brings back what is removed, so an entry that holds others goes only after a question.</summary>
     public void Remove(QVEditableItem item)
     {
-        item.Remove();
-        Refresh();
+        if (item.Element.SelectNodes(".//subject | .//src")!.Count is > 0 and var held)
+            MsgWinManager.Instance!.ShowMsg($"{(item.name.Length > 0 ? $"“{item.name}”" : "这一项")}里的 {held} 项会一起移除。", "移除", Go);
+        else Go();
+
+        void Go()
+        {
+            item.Remove();
+            Refresh();
+        }
     }
 
     /// <summary>Asks for another file for a resource or a course line.</summary>
@@ -150,6 +161,9 @@ public abstract class CourseFileEditor : Component, IUnsavedWork
         }, Disk.Exists(start) ? start : null);
     }
 
+    /// <summary>Whether its row can show what it holds.</summary>
+    internal virtual bool CanUnfold(QVEditableItem item) => item is not QVEditableSource and not QVEditableCourseLine { url.Length: > 0 };
+
     internal virtual bool IsUnfolded(QVEditableItem item) => unfolded.Contains(item.Element);
 
     internal void Unfold(QVEditableItem item) => unfolded.Add(item.Element);
@@ -157,33 +171,47 @@ public abstract class CourseFileEditor : Component, IUnsavedWork
     /// <summary>How the document names a file that was chosen.</summary>
     protected virtual string AddressOf(string file) => ChosenFile.GetGeneralSrcUrlByFile(file, whole: true);
 
+    /// <summary>Begins where the last course was chosen, or the last material, which may lie deep in folders of its own.</summary>
     /// <param name="endings">The files that can be chosen; all if there is none.</param>
-    protected static void Ask(FileChoice choice, string title, string button, string[] endings, Action<string> chosen, string? folder = null) => FileDialog.Ask(new(choice, title, button)
+    protected static void Ask(FileChoice choice, string title, string button, string[] endings, Action<string> chosen, string? folder = null)
     {
-        StartFolder = folder ?? (Preferences.GetText(LastFolder) is { Length: > 0 } last && Disk.Exists(last) ? last : Folders.Documents),
-        Filters = endings.Length > 0 ? [new("", endings)] : [],
-        AllFiles = endings.Length == 0,
-    }, path =>
-    {
-        if (path is null) return;
-        // The folder of material is chosen from the one around it.
-        if (Path.GetDirectoryName(path) is { } around) Preferences.SetText(LastFolder, around);
-        chosen(path);
-    });
+        var isMaterial = endings.Length == 0;
+        FileDialog.Ask(new(choice, title, button)
+        {
+            StartFolder = folder ?? ((string[])[isMaterial ? MaterialFolder : CourseFolder, CourseFolder]).Select(last => Preferences.GetText(last)).FirstOrDefault(last => last.Length > 0 && Disk.Exists(last)) ?? Folders.Documents,
+            Filters = isMaterial ? [] : [new("", endings)],
+            AllFiles = isMaterial,
+        }, path =>
+        {
+            if (path is null) return;
+            // The folder of material is chosen from the one around it.
+            if (Path.GetDirectoryName(path) is { } around) Preferences.SetText(isMaterial ? MaterialFolder : CourseFolder, around);
+            chosen(path);
+        });
+    }
 
     protected void Refresh()
     {
         nothingText.Owner.Active = Document is null;
+        foreach (var tool in new[] { saveTool, closeTool })
+            if (tool != null) tool.Interactable = Document is not null;
         ShowHead();
         if (list == null) list = listView.GetBelow<ListView>()!;
         list.ShowTree(Document is null ? [] : Outermost(), entry => entry is QVEditableItem item && IsUnfolded(item) ? Inside(item) : [], (EditorRow row, object entry, int depth) => row.Show(this, entry, depth));
     }
 
-    /// <summary>Shows an entry that was just added.</summary>
+    /// <summary>Shows an entry that was just added. What has no name yet is given one next.</summary>
     protected void Reveal(QVEditableItem item)
     {
         Refresh();
         list!.Reveal(item);
+        if (item.name.Length == 0 && listView.GetAllBelow<EditorRow>().Find(row => item.Equals(row.Item)) is { } shown) shown.nameField.Activate();
+    }
+
+    /// <summary>Says that what was changed is still only here, when the editor goes while it stays open in it.</summary>
+    internal void Remind()
+    {
+        if (IsUnsaved) TipsWinManager.Tell($"“{Path.GetFileName(fullPath)}”的修改还没有保存", TipsKind.Warning);
     }
 
     protected override void OnStart()

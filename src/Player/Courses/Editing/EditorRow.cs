@@ -22,8 +22,10 @@ public sealed class EditorRow : Component
     [Part("name")] public InputField nameField = null!;
     [Part("intro")] public InputField introField = null!;
     [Part("url")] public Label urlText = null!;
+    [Part("url")] public Tooltip urlWhole = null!;
     [Part] public Button urlReset = null!;
     [Part("para")] public InputField paraField = null!;
+    [Part] public Rect space = null!;
     [Part] public Button addBtn = null!;
     [Part] public Button importBtn = null!;
     [Part] public Button upBtn = null!;
@@ -34,6 +36,9 @@ public sealed class EditorRow : Component
 
     private QVEditableItem? item;
 
+    /// <summary>What it stands for; none for a row that adds something.</summary>
+    internal QVEditableItem? Item => item;
+
     internal void Show(CourseFileEditor editor, object entry, int depth)
     {
         item = entry as QVEditableItem;
@@ -41,11 +46,13 @@ public sealed class EditorRow : Component
         var (source, line) = (item as QVEditableSource, item as QVEditableCourseLine);
         var tools = item is null ? RowTools.None : editor.ToolsFor(item);
         var hasFile = source is not null || line is { url.Length: > 0 };
-        Set(foldBtn, item is not null && !hasFile);
-        Set(kind, hasFile);
+        var folds = item is not null && editor.CanUnfold(item);
+        Set(foldBtn, folds);
+        Set(kind, item is not null && !folds);
         Set(idText, item is not null and not QVEditableNode);
         Set(nameField, item is not null);
         Set(introField, item is not null and not QVEditableNode && !hasFile);
+        Set(space, item is QVEditableNode);
         Set(urlText, hasFile);
         Set(urlReset, hasFile);
         Set(paraField, source is not null);
@@ -59,14 +66,16 @@ public sealed class EditorRow : Component
         if (item is null) return;
         foldIcon.Glyph = editor.IsUnfolded(item) ? "fold" : "unfold";
         idText.Text = item.id;
-        idText.Owner.Get<Rect>()!.WantedWidth = hasFile ? 190 : 56;
+        idText.Owner.Get<Rect>()!.WantedWidth = folds && line is null ? 56 : 190;
         nameField.SetTextWithoutNotify(item.name);
-        nameField.Owner.Get<Rect>()!.WantedWidth = hasFile ? 240 : 304 - depth * 28;
+        nameField.Owner.Get<Rect>()!.WantedWidth = folds && line is null ? 304 - depth * 28 : 240;
         introField.SetTextWithoutNotify(item.intro);
         paraField.SetTextWithoutNotify(source?.para ?? "");
         var url = item.Element.GetAttribute("url");
-        kind.Glyph = hasFile ? CourseSrcUtility.GetIcon(url) : "";
-        urlText.Text = url.Replace("#equal#", "=").Replace("#split#", "&");
+        kind.Glyph = hasFile ? CourseSrcUtility.GetIcon(url) : ResourceKind.Of(SrcType.CourseLine).Icon;
+        urlWhole.Text = url.Replace("#equal#", "=").Replace("#split#", "&");
+        // Files of one folder differ at the end.
+        urlText.Text = Path.IsPathRooted(urlWhole.Text) ? ChosenFile.EndOf(urlWhole.Text, 3) : urlWhole.Text;
         (upBtn.Interactable, downBtn.Interactable, closeBtn.Interactable) = (item.CanMove(up: true), item.CanMove(up: false), tools.HasFlag(RowTools.Remove));
     }
 

@@ -39,6 +39,9 @@ public sealed class QVCourseEditor : CourseFileEditor
         else Reveal(Course.AddChapter());
     }
 
+    /// <summary>What a course line holds is changed in its own editor.</summary>
+    internal override bool CanUnfold(QVEditableItem item) => item is not QVEditableCourseLine && base.CanUnfold(item);
+
     internal override bool IsUnfolded(QVEditableItem item) => !base.IsUnfolded(item);
 
     internal override RowTools ToolsFor(QVEditableItem item) => RowTools.Remove;
