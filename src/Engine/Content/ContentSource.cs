@@ -48,6 +48,14 @@ public abstract class ContentSource : IDisposable
 
     private Dictionary<string, string>? templates;
 
+    /// <summary>The file of the template that an element of this name makes, from this source or the next one that has it.</summary>
+    internal string? TemplateCalled(string name)
+    {
+        for (var at = this; at is not null; at = at.Next)
+            if (at.Templates.TryGetValue(name, out var path)) return path;
+        return null;
+    }
+
     /// <summary>Forgets what was loaded; who holds it keeps it.</summary>
     public virtual void Dispose()
     {

@@ -80,7 +80,7 @@ internal sealed partial class SceneBuilder(SceneFile file)
         }
         // In a template's own file its name means the component, or the template would contain itself. Elsewhere the
         // component is meant by "Interface.Button", since the bare name makes a whole button.
-        if (TemplatePath(name) is { } template && !template.Equals(file.Path, StringComparison.OrdinalIgnoreCase))
+        if (file.Source.TemplateCalled(name) is { } template && !template.Equals(file.Path, StringComparison.OrdinalIgnoreCase))
         {
             AddObject(parent, element, template);
             return;
@@ -132,7 +132,7 @@ internal sealed partial class SceneBuilder(SceneFile file)
             if (holder != null) inside = holder;
         }
         foreach (var child in element.Elements())
-            AddTo(child.Name.LocalName == "Set" || ComponentTypes.Find(child.Name.LocalName) is not null && TemplatePath(child.Name.LocalName) is null ? made : inside, child);
+            AddTo(child.Name.LocalName == "Set" || ComponentTypes.Find(child.Name.LocalName) is not null && file.Source.TemplateCalled(child.Name.LocalName) is null ? made : inside, child);
     }
 
     /// <summary>Changes something inside an object made from a template: &lt;Set path="Icon" active="false" /&gt;.</summary>
@@ -271,13 +271,6 @@ internal sealed partial class SceneBuilder(SceneFile file)
         var template = Template.Load(file.Source, path, out problem);
         if (!file.Source.IsFromElsewhere || template?.ProgramsOwn is not { } own) return template;
         problem = $"the program has its own {own.Name}; a bundle may not bring one";
-        return null;
-    }
-
-    private string? TemplatePath(string name)
-    {
-        for (var at = file.Source; at is not null; at = at.Next)
-            if (at.Templates.TryGetValue(name, out var path)) return path;
         return null;
     }
 

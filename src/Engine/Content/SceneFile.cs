@@ -91,5 +91,25 @@ public sealed class SceneFile
         }
     }
 
+    /// <summary>Reads the templates that it is made of, with all that they name. On any thread.</summary>
+    /// <returns>Each after those that it is made of itself.</returns>
+    internal List<string> ReadTemplates()
+    {
+        var (seen, read) = (new HashSet<string>(), new List<string>());
+        Follow(this);
+        return read;
+
+        void Follow(SceneFile file)
+        {
+            foreach (var element in file.Root.DescendantsAndSelf())
+            {
+                if (Source.TemplateCalled(element.Name.LocalName) is not { } path || !seen.Add(path) || Read(Source, path) is not { } template) continue;
+                Follow(template);
+                template.LoadAssets();
+                read.Add(path);
+            }
+        }
+    }
+
     internal static int Line(XObject at) => ((IXmlLineInfo)at).LineNumber;
 }

@@ -22,7 +22,24 @@ public static class Store
     {
         Open(folder);
         var from = source;
-        Task.Run(() => SceneFile.Read(from, scene)?.LoadAssets());
+        Task.Run(() =>
+        {
+            if (SceneFile.Read(from, scene) is not { } file) return;
+            file.LoadAssets();
+            file.ReadTemplates();
+        });
+    }
+
+    /// <summary>Makes the templates of one of the program's own scenes, one a frame, so that it opens at once when it is wanted.</summary>
+    public static IEnumerator<IWait?> Prepare(string scene)
+    {
+        var (from, templates) = (source, new List<string>());
+        yield return Wait.For(Task.Run(() => templates = SceneFile.Read(from, scene)?.ReadTemplates() ?? []));
+        foreach (var path in templates)
+        {
+            Template.Load(from, path, out _);
+            yield return null;
+        }
     }
 
     internal static void Reset()

@@ -1,5 +1,6 @@
 using Engine.Animation.Tweens;
 using Engine.Base;
+using Engine.Content;
 using Engine.Interface;
 using Engine.Rendering;
 using Engine.Scenes;
@@ -118,6 +119,7 @@ public sealed class PlatformLoadingUI : Component
             waitingScene0Loaded = false;
             if (SystemSetting.standalone) uiGObj.Active = false;
             else Uncover();
+            StartRoutine(PrepareMainScene());
         }
         else if (waitingScene1Loaded)
         {
@@ -143,6 +145,13 @@ public sealed class PlatformLoadingUI : Component
     {
         uiGObj.Active = canvasGroup.BlocksPointers = true;
         Tween.Set(canvasGroup, InterfaceValues.GroupAlpha, 1);
+    }
+
+    /// <summary>While somebody signs in there is time for the windows that come after that.</summary>
+    private static IEnumerator<IWait?> PrepareMainScene()
+    {
+        yield return Wait.Seconds(FadeTime);
+        yield return Wait.For(Store.Prepare(BuiltInScenes.PathOf(1)));
     }
 
     private void Uncover()

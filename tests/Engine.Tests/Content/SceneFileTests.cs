@@ -236,6 +236,17 @@ public class SceneFileTests : EngineTest
     }
 
     [Fact]
+    public void WhatASceneIsMadeOfIsThereBeforeItOpens()
+    {
+        var own = folder.Source(("a.xml", "<Scene><Outer /></Scene>"), ("templates/Outer.xml", "<Object name=\"Outer\"><Inner /></Object>"), ("templates/Inner.xml", "<Object name=\"Inner\" />")).Name;
+        Store.Open(own);
+        var preparing = new SceneObject("Page").Add<SampleStep>().StartRoutine(Store.Prepare("a.xml"));
+        Until(() => preparing.IsDone);
+        Directory.Delete(Path.Combine(own, "templates"), recursive: true);
+        Assert.Equal("Inner", SceneLoad.Add(Store.Source, "a.xml")[0].Child(0).Name);
+    }
+
+    [Fact]
     public void RandomlyDamagedScenesNeverEndTheProgram()
     {
         var random = new Random(1);
