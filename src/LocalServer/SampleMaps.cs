@@ -61,7 +61,7 @@ public static class SampleMaps
         XElement Mark(JsonNode node, string glyph, string? leadsTo, string target) =>
             new(Marks[(int)node["level"]! - 1], new XAttribute("name", (string)node["id"]!), At((double)node["x"]!, (double)node["y"]!),
                 new XAttribute("label", (string)node["name"]!), new XAttribute("glyph", glyph), leadsTo is null ? null : new XAttribute("leadsTo", leadsTo),
-                new XElement("Set", new XAttribute("path", "."), new XElement("KMark", new XAttribute("targetSrcUrl", target))));
+                new XElement("Set", new XAttribute("path", "."), new XElement("KMark", new XAttribute("markName", (string)node["name"]!), new XAttribute("targetSrcUrl", target))));
 
         // Marks that name the place of a resource in the course work only where a course lists the map.
         string Target(string how, JsonNode resource) => how switch
