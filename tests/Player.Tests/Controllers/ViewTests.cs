@@ -353,6 +353,19 @@ public class ViewTests : DesktopTest
         }
     }
 
+    [Fact]
+    public void AHighModelStaysInTheMiddleAboveALowBar()
+    {
+        Panel(-500, -500, 250, 70);
+        Panel(-80, -500, 160, 70);
+        Seconds(0.1);
+        Assert.Equal(500, FreeArea.Find(0.4f).Center.X);
+        // Above a high window it would be much smaller than beside it.
+        Panel(-200, -500, 400, 500);
+        Seconds(0.1);
+        Assert.Equal(150, FreeArea.Find(0.4f).Center.X);
+    }
+
     private static void Ground(float height)
     {
         var ground = new SceneObject("Ground") { Position = new(0, height - 0.5f, 0) };

@@ -119,10 +119,11 @@ public sealed class GeneralSrcInfoViewer : PagedWindow, IReportContentScrollView
         srcInfo.UpdatePreSimpleOpStep();
         writtenAt = Time.Now;
         sheet.Begin(Wording.Of("【学习报告】") + Wording.Of(srcInfo.nameOfSource), "");
+        var (begin, end) = (Wording.Of("【"), Wording.Of("】"));
         for (var i = 0; i < srcInfo.srcSimpleOpSteps.Count; i++)
         {
             var step = srcInfo.srcSimpleOpSteps[i];
-            sheet.WriteLine("Op" + i, $"【{step.startTime:HH:mm:ss}-{step.endTime:HH:mm:ss}】【{Wording.Of(step.title ?? "")}】{Wording.Of(step.opDesc ?? "")}");
+            sheet.WriteLine("Op" + i, $"{begin}{step.startTime:HH:mm:ss}-{step.endTime:HH:mm:ss}{end}{begin}{Wording.Of(step.title ?? "")}{end}{Wording.Of(step.opDesc ?? "")}");
         }
         sheet.End(srcInfo.HaveFinishedStepsCount, srcInfo.TrackedObjectsCount, srcInfo.Score, Wording.Of("用时：") + $" {GeneralUtility.ParseDurationToHMS(srcInfo.FinishedAll ? srcInfo.TotalUsedTime : srcInfo.PastTime)}    " + Wording.Of("完成度："), Wording.Of("得分："));
     }
