@@ -86,6 +86,7 @@ public sealed class SamplePlatform : PlatformServer
             ["name"] = person.Name,
             ["role"] = person.Role,
             ["number"] = person.Number,
+            ["phoneNum"] = person.Phone,
             ["secretQuestion"] = "",
             ["isCloudServer"] = true,
             ["spaceAllocated"] = true,

@@ -139,7 +139,8 @@ internal static class FocusKeys
     {
         var all = Stops();
         if (all.Count == 0) return false;
-        var at = all.FindIndex(one => ReferenceEquals(one, Focus.Current));
+        // The innermost one that holds it: it may be on a part that Tab passes over.
+        var at = Focus.Current is Component current ? all.FindLastIndex(one => one is Component stop && current.Owner.IsAtOrBelow(stop.Owner)) : -1;
         Go(all[at < 0 ? step > 0 ? 0 : all.Count - 1 : (at + step + all.Count) % all.Count]);
         return true;
     }
@@ -179,6 +180,8 @@ internal static class FocusKeys
             foreach (var content in Canvases.Shown)
                 if (!content.Canvas.InWorld) content.Canvas.Owner.CollectBelow(all);
         all.RemoveAll(one => !one.CanFocus);
+        // Who has typed a password goes on to the next field, and does not show it to everybody with Enter.
+        all.RemoveAll(static one => one is Button { Owner.Parent: var field } && field != null && field.Get<InputField>() != null);
         all.RemoveAll(one => one is Toggle toggle && toggle.Joined != null && StopOf(toggle.Joined) != toggle);
         return all;
     }

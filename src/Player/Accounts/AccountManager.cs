@@ -25,6 +25,10 @@ public sealed class AccountManager : Component
     public static AccountManager? Instance => World.Latest<AccountManager>();
 
     [NotAuthored] public string? safeQuestion;
+
+    /// <summary>The student number and the bound telephone, as far as the server tells them.</summary>
+    [NotAuthored] public string number = "", phoneNum = "";
+
     [NotAuthored] public List<RecentSource> recentSrcListFromNet = [];
     [NotAuthored] public bool isGettingRecentSrcsList;
 
@@ -73,6 +77,7 @@ public sealed class AccountManager : Component
         // The editors ask for this one.
         SystemSetting.SetUserType(SystemSetting.userRole == "教师" ? UserType.Teacher : UserType.General);
         safeQuestion = user["secretQuestion"].Text;
+        (number, phoneNum) = (user["number"].Text, user["phoneNum"].Text);
         if (user.Has("isCloudServer")) isCloudServer = user["isCloudServer"].Bool;
         if (user.Has("spaceAllocated")) spaceAllocated = user["spaceAllocated"].Bool;
         if (user.Has("spaceDayCount")) spaceDayCount = user["spaceDayCount"].Int;

@@ -15,9 +15,9 @@ public sealed partial class UserRequestManager
             || !Given(captcha, "未提供手机验证码") || !Given(orgDesc, "为提供所在单位的名称信息")) return;
         Post("/user/signUp", Body(("account", account), ("password", password), ("number", number), ("username", username), ("secretQuestion", secretQuestion),
                 ("secretAnswer", secretAnswer), ("email", email), ("phoneNum", phoneNum), ("captcha", captcha), ("orgDesc", orgDesc)),
-            _ => TipsWinManager.Tell("注册成功，你可以登录平台进行使用了"),
-            reply => TipsWinManager.Tell("注册失败。" + MessageOf(reply)),
-            reason => TipsWinManager.Tell("注册失败。" + reason));
+            _ => TipsWinManager.Tell("注册成功，你可以登录平台进行使用了", TipsKind.Success),
+            reply => TipsWinManager.Tell("注册失败。" + MessageOf(reply), TipsKind.Warning),
+            reason => TipsWinManager.Tell("注册失败。" + reason, TipsKind.Warning));
     }
 
     public void SetNewPasswordWithPhone(string account, string phoneNum, string captcha, string newPassword, Action? doneAction, Action<string>? failedAction)
@@ -25,38 +25,38 @@ public sealed partial class UserRequestManager
         if (!Given(account, "账号不能为空") || !Strong(newPassword) || !Given(phoneNum, "注册手机号不能为空") || !Given(captcha, "未提供手机验证码")) return;
         Post("/user/setNewPasswordWithPhone", Body(("account", account), ("newPwd", newPassword), ("phoneNum", phoneNum), ("captcha", captcha)), _ =>
         {
-            TipsWinManager.Tell("设置新密码成功");
+            TipsWinManager.Tell("设置新密码成功", TipsKind.Success);
             doneAction?.Invoke();
         }, reply => Fail(MessageOf(reply)), Fail);
 
         void Fail(string reason)
         {
-            TipsWinManager.Tell("设置新密码失败。" + reason);
+            TipsWinManager.Tell("设置新密码失败。" + reason, TipsKind.Warning);
             failedAction?.Invoke("设置新密码失败。" + reason);
         }
     }
 
-    public void ModifyUserName(string pwd, string userName, Action<Json>? doneAction, Action<string>? doneFailAction) =>
-        Change("/user/modifyUserName", Body(("pwd", pwd), ("userName", userName)), "用户名修改成功。", "用户名修改失败。", doneAction, doneFailAction);
+    public void ModifyUserName(string pwd, string userName, Action<Json>? doneAction, Action<string>? doneFailAction, Action? refusedAction = null) =>
+        Change("/user/modifyUserName", Body(("pwd", pwd), ("userName", userName)), "用户名修改成功。", "用户名修改失败。", doneAction, doneFailAction, refusedAction);
 
     /// <param name="number">The student number.</param>
-    public void ModifyNumber(string pwd, string number, Action<Json>? doneAction, Action<string>? doneFailAction) =>
-        Change("/user/modifyNumber", Body(("pwd", pwd), ("number", number)), "学号修改成功。", "学号修改失败。", doneAction, doneFailAction);
+    public void ModifyNumber(string pwd, string number, Action<Json>? doneAction, Action<string>? doneFailAction, Action? refusedAction = null) =>
+        Change("/user/modifyNumber", Body(("pwd", pwd), ("number", number)), "学号修改成功。", "学号修改失败。", doneAction, doneFailAction, refusedAction);
 
-    public void ModifyPhoneNum(string pwd, string phoneNum, string phoneCaptcha, Action<Json>? doneAction, Action<string>? doneFailAction) =>
-        Change("/user/modifyPhoneNum", Body(("pwd", pwd), ("phoneNum", phoneNum), ("phoneCaptcha", phoneCaptcha)), "手机绑定修改成功。", "手机绑定失败。", doneAction, doneFailAction);
+    public void ModifyPhoneNum(string pwd, string phoneNum, string phoneCaptcha, Action<Json>? doneAction, Action<string>? doneFailAction, Action? refusedAction = null) =>
+        Change("/user/modifyPhoneNum", Body(("pwd", pwd), ("phoneNum", phoneNum), ("phoneCaptcha", phoneCaptcha)), "手机绑定修改成功。", "手机绑定失败。", doneAction, doneFailAction, refusedAction);
 
-    public void ChangePasswordByOriPwd(string account, string oriPwd, string newPwd, Action<Json>? doneAction, Action<string>? doneFailAction)
+    public void ChangePasswordByOriPwd(string account, string oriPwd, string newPwd, Action<Json>? doneAction, Action<string>? doneFailAction, Action? refusedAction = null)
     {
         if (!Given(account, "登录名不能为空")) return;
-        Change("/user/changePwd", Body(("account", account), ("oriPassword", oriPwd), ("newPassword", newPwd)), "密码修改成功。", "密码修改失败。", doneAction, doneFailAction);
+        Change("/user/changePwd", Body(("account", account), ("oriPassword", oriPwd), ("newPassword", newPwd)), "密码修改成功。", "密码修改失败。", doneAction, doneFailAction, refusedAction);
     }
 
     /// <summary>Closes the account for good.</summary>
-    public void LogOff(string account, string pwd, string phoneNum, string captcha, Action<Json>? doneAction, Action<string>? doneFailAction)
+    public void LogOff(string account, string pwd, string phoneNum, string captcha, Action<Json>? doneAction, Action<string>? doneFailAction, Action? refusedAction = null)
     {
         if (!Given(account, "登录名不能为空") || !Given(pwd, "登录密码不能为空") || !Given(phoneNum, "手机号不能为空") || !Given(captcha, "手机验证码不能为空")) return;
-        Change("/user/logOff", Body(("account", account), ("pwd", pwd), ("phoneNum", phoneNum), ("captcha", captcha)), "账户注销成功。", "账户注销失败。", doneAction, doneFailAction);
+        Change("/user/logOff", Body(("account", account), ("pwd", pwd), ("phoneNum", phoneNum), ("captcha", captcha)), "账户注销成功。", "账户注销失败。", doneAction, doneFailAction, refusedAction);
     }
 
     /// <summary>Ends the session here at once; the server hears of it without the token and lets its side lapse.</summary>
@@ -66,15 +66,16 @@ public sealed partial class UserRequestManager
         Post("/user/logout", "", _ => Log.Info("已退出登录"), _ => { }, _ => Log.Info("已退出登录"));
     }
 
-    /// <summary>A change of the account. A refusal is told, but calls nobody: the window stays as it is.</summary>
+    /// <summary>A change of the account.</summary>
     /// <param name="done">Gets the whole reply.</param>
-    private void Change(string path, string body, string success, string failure, Action<Json>? done, Action<string>? failed) => Post(path, body, reply =>
+    /// <param name="refused">Runs before a refusal is told.</param>
+    private void Change(string path, string body, string success, string failure, Action<Json>? done, Action<string>? failed, Action? refused) => Post(path, body, reply =>
     {
-        TipsWinManager.Tell(success);
+        TipsWinManager.Tell(success, TipsKind.Success);
         done?.Invoke(reply);
-    }, reply => TipsWinManager.Tell(failure + MessageOf(reply)), reason =>
+    }, reply => End(failure + MessageOf(reply), refused), reason =>
     {
-        TipsWinManager.Tell(failure + reason);
+        TipsWinManager.Tell(failure + reason, TipsKind.Warning);
         failed?.Invoke(reason);
     });
 
@@ -82,7 +83,7 @@ public sealed partial class UserRequestManager
     {
         if (!Given(password, "密码不能为空")) return false;
         if (password!.Length >= 8) return true;
-        TipsWinManager.Tell(WeakPassword);
+        TipsWinManager.Tell(WeakPassword, TipsKind.Warning);
         return false;
     }
 }

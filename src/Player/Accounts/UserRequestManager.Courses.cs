@@ -80,7 +80,7 @@ public sealed partial class UserRequestManager
     private static void End(string reason, Action? ended)
     {
         ended?.Invoke();
-        TipsWinManager.Tell(reason);
+        TipsWinManager.Tell(reason, TipsKind.Warning);
     }
 
     public void SubmitSrcOpDataExternal(string courseClassID, string srcPath, SrcOpData srcOpData, Action<Json>? successAction, Action<string>? failedAction) =>

@@ -43,7 +43,7 @@ public sealed partial class UserRequestManager
         if (!Given(phoneNum, "未提供手机号")) return;
         if (phoneNum!.Length <= 10 || phoneNum[0] is not ('0' or '1'))
         {
-            TipsWinManager.Tell("手机号格式不正确，请确认");
+            TipsWinManager.Tell("手机号格式不正确，请确认", TipsKind.Warning);
             return;
         }
         if (oriBtn != null) oriBtn.Interactable = false;
@@ -55,7 +55,7 @@ public sealed partial class UserRequestManager
 
         void Fail(string reason)
         {
-            TipsWinManager.Tell(CaptchaFailed + reason);
+            TipsWinManager.Tell(CaptchaFailed + reason, TipsKind.Warning);
             if (oriBtn != null) oriBtn.Interactable = true;
             errorAction?.Invoke();
         }

@@ -64,7 +64,7 @@ public sealed partial class UserRequestManager : Component
     private static bool Given(string? value, string tip)
     {
         if (!string.IsNullOrEmpty(value)) return true;
-        TipsWinManager.Tell(tip);
+        TipsWinManager.Tell(tip, TipsKind.Warning);
         return false;
     }
 }

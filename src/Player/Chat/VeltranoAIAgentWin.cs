@@ -81,7 +81,7 @@ public sealed partial class VeltranoAIAgentWin : Component, IAIAgentWindow
         loaded = true;
         agentButton.onClick.Add(SwitchQuestionAnswerWin);
         closeBtn.onClick.Add(HideQuestionAnswerWin);
-        removeChatBtn.onClick.Add(() => MsgWinManager.Instance!.ShowMsg("你确定移除本次与AI智能体的所有对话么？移除以后不可恢复。", "确定", RemoveChat));
+        removeChatBtn.onClick.Add(() => MsgWinManager.Instance!.ShowMsg("你确定移除本次与AI智能体的所有对话么？移除以后不可恢复。", "确定", RemoveChat, destroys: true));
         exportChatBtn.onClick.Add(() => ExportChat("智能体对话学习记录"));
         sendButton.onClick.Add(SendOrStop);
         avatarVisibleToggle.onValueChanged.Add(on =>

@@ -22,6 +22,7 @@ public sealed partial class ActiveSrcListManager : IReport
     public QVSrcCell? CurActiveSrcCell => open.Front;
 
     public List<RecentSource> localRecentSrcsList => recent.Local;
+    public event Action? RecentListWritten { add => recent.Written += value; remove => recent.Written -= value; }
     public List<QVSrcCell> waitToRecordQVSrcsList => recent.Waiting;
     public bool localListNotEqualNetList { get => recent.DiffersFromServer; set => recent.DiffersFromServer = value; }
     public void ParseLocalRecentList() => recent.Read();

@@ -18,6 +18,9 @@ public sealed class RecentList : IRecentSources
 
     private bool changed;
 
+    /// <summary>What was closed has come into the list.</summary>
+    public event Action? Written;
+
     /// <summary>The newest first.</summary>
     public List<RecentSource> Local { get; private set; } = [];
 
@@ -82,6 +85,7 @@ public sealed class RecentList : IRecentSources
         SystemSetting.SaveCffFile();
         Waiting.Clear();
         changed = false;
+        Written?.Invoke();
     }
 
     /// <summary>Puts a list in the place of the one in the settings.</summary>

@@ -15,6 +15,12 @@ public abstract class NewPasswordWindow : QVStaticWindow
     [Part("Password/InputField")] public InputField passwordIF = null!;
     [Part("PasswordAgain/InputField")] public InputField passwordAgainIF = null!;
 
+    public override void OpenWindow(bool immediately)
+    {
+        base.OpenWindow(immediately);
+        acountIF.Activate();
+    }
+
     /// <param name="oriBtn">Counts down until another code can be asked for.</param>
     protected static void SendCaptcha(string phoneNum, Button oriBtn) => UserRequestManager.Instance.SendCaptcha(phoneNum, oriBtn, null, null);
 

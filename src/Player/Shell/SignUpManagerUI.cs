@@ -15,12 +15,6 @@ public sealed class SignUpManagerUI : NewPasswordWindow
     [Part("Number/InputField")] public InputField numberIF = null!;
     [Part("OrgDesc/InputField")] public InputField orgDescIF = null!;
 
-    public override void OpenWindow(bool immediately)
-    {
-        base.OpenWindow(immediately);
-        acountIF.Activate();
-    }
-
     public void GetCaptcha() => GetCaptcha(phoneNumIF.Text, getCaptchaBtn);
 
     public void GetCaptcha(string phoneNum, Button oriBtn) => SendCaptcha(phoneNum, oriBtn);

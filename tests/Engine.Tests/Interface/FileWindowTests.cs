@@ -73,6 +73,8 @@ public class FileWindowTests : EngineTest
         Choose(window, "课程");
         window.Accept();
         Assert.Equal([Path.Combine(folder, "报告.txt"), null, Path.Combine(folder, "课程")], answers);
+        // Who names no folder begins where one was chosen.
+        Assert.Equal(answers[^1], FileWindow.Show(new(FileChoice.Folder, "", ""), (_, _) => { })!.path!.Text);
     }
 
     [Fact]

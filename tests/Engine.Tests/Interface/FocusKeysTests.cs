@@ -52,6 +52,20 @@ public class FocusKeysTests : EngineTest
     }
 
     [Fact]
+    public void TabPassesOverTheEyeOfAPassword()
+    {
+        var password = Store.Create("PasswordField", screen)!;
+        var next = Store.Create("InputField", screen)!.Get<InputField>()!;
+        Frames();
+        Strike(Key.Tab, Key.Tab);
+        Assert.Equal(next, Focus.Current);
+        // Also from there, when it was pressed.
+        Focus.Set(password.Find("Eye")!.Get<Button>());
+        Strike(Key.Tab);
+        Assert.Equal(next, Focus.Current);
+    }
+
+    [Fact]
     public void AWindowThatWasPressedBeforeItHadTheFocusCloses()
     {
         screen.Get<Canvas>()!.InWorld = true;

@@ -5,6 +5,7 @@ using Engine.Scenes;
 using Engine.Tests;
 using Player.Accounts;
 using Player.Core;
+using Player.CourseModel;
 using Player.Hub;
 using Player.Shell;
 using Player.Tests.Accounts;
@@ -71,23 +72,52 @@ public sealed class AccountWindowTests : AccountTest
         Page.newUserNameIF.Text = "林夏";
         Assert.Equal("用户名修改成功。", TipOf(Page.ModifyUserName));
         Assert.Equal("林夏", Page.titleAccountNameText.Text);
+        Page.conditionPasswordIF.Text = "sample";
+        Page.newNumberIF.Text = "2026030199";
+        Assert.Equal("学号修改成功。", TipOf(Page.ModifyNumber));
+        Assert.Equal(["林夏", "2026030199", "139****0001"], Page.accountManagerToggles.Take(3).Select(form => form.Owner.Find("Value")!.Get<Label>()!.Text));
         Page.renewPasswordIF2.Text = "12345678";
         // With both, the present password counts.
         Assert.Equal("密码修改成功。", TipOf(Page.ChangePassword));
     }
 
     [Fact]
-    public void ThePasswordStandsInTheOpenForm()
+    public void OneFormIsOpenWithItsPasswordUntilItHasDoneItsWork()
     {
         Enter();
         foreach (var number in new[] { 0, 2, 1 })
         {
             Page.accountManagerToggles[number].Submit();
             Assert.Equal(Page.accountManageWinGOs[number], Page.conditionPasswordIF.Owner.Parent!.Parent);
-            Assert.Equal([number], Enumerable.Range(0, 3).Where(i => Page.accountManageWinGOs[i].Active));
+            Assert.Equal([number], OpenForms);
         }
+        (Page.conditionPasswordIF.Text, Page.newNumberIF.Text) = ("wrong", "1");
+        Page.modifyNumberBtn.Submit();
+        Assert.True(Page.modifyNumberBtn.Waiting);
+        Until(() => !Page.modifyNumberBtn.Waiting);
+        Assert.Equal([1], OpenForms);
+        Page.conditionPasswordIF.Text = "sample";
+        Page.modifyNumberBtn.Submit();
+        Until(() => !Page.modifyNumberBtn.Waiting);
+        Assert.Equal((0, "", ""), (OpenForms.Length, Page.conditionPasswordIF.Text, Page.newNumberIF.Text));
+
+        Page.accountManagerToggles[0].Submit();
         Page.accountManagerToggles[3].Submit();
-        Assert.True(Page.accountManageWinGOs[1].Active);
+        Assert.Equal([3], OpenForms);
+    }
+
+    private static int[] OpenForms => [.. Enumerable.Range(0, 5).Where(i => Page.accountManageWinGOs[i].Active)];
+
+    [Fact]
+    public void WhatWasJustClosedStandsInTheOpenList()
+    {
+        Enter("student", ("泵", "[VLVR]/pump.txt", 1));
+        Page.UpdateSecondLevelWindows(3);
+        var closed = new QVText("[VLVR]/b.txt");
+        closed.BeginVisit();
+        ActiveSrcListManager.Instance!.RecordStudyDuration(closed);
+        ActiveSrcListManager.Instance.RecordLocalRecentSourcesList();
+        Assert.Equal(2, Page.recentItemsParent.Count);
     }
 
     [Fact]

@@ -158,7 +158,7 @@ public sealed class FileWindow : Component
     {
         if (answer is not { } waiting) return;
         answer = null;
-        if (chosen is not null) lastFolder = Path.GetDirectoryName(chosen) ?? "";
+        if (chosen is not null) lastFolder = question.Choice == FileChoice.Folder ? chosen : Path.GetDirectoryName(chosen) ?? "";
         waiting(chosen, question.Choice == FileChoice.Save ? filters[kinds!.Value] : null);
         Owner.Destroy();
     }

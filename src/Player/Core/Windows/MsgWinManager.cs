@@ -24,10 +24,12 @@ public sealed class MsgWinManager : QVStaticWindow
         Hide(cancelBtn);
     }
 
-    public void ShowMsg(string msgString, string btn1Str, Action action1, Action? cancelAction = null, string cancelStr = "取消")
+    /// <param name="destroys">What is agreed to cannot be taken back: Enter does not agree.</param>
+    public void ShowMsg(string msgString, string btn1Str, Action action1, Action? cancelAction = null, string cancelStr = "取消", bool destroys = false)
     {
         Open(msgString);
         Wire(btn1, btn1Str, action1);
+        if (destroys) btn1.Look = ButtonLook.Danger;
         Hide(btn2);
         Wire(cancelBtn, cancelStr, cancelAction);
     }
@@ -43,6 +45,7 @@ public sealed class MsgWinManager : QVStaticWindow
     private void Open(string text)
     {
         OpenWindow(false);
+        btn1.Look = ButtonLook.Primary;
         tipsText.Text = Wording.Of(text);
     }
 

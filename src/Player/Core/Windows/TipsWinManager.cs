@@ -169,7 +169,8 @@ public sealed class TipsWinManager : QVStaticWindow
     private void Place()
     {
         if (Owner.Get<Rect>() is not { } rect) return;
-        var shift = ShiftBesideWindow(rect);
+        // A question in the middle is read first.
+        var shift = MsgWinManager.Instance is var question && question != null && question.isOpen ? 0 : ShiftBesideWindow(rect);
         rect.Offset = shift != 0 ? new(shift, (rect.Size.Y - rect.Above!.Size.Y) / 2) : usualPlace;
     }
 

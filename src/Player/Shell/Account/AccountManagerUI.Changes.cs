@@ -5,10 +5,11 @@ using Player.Core;
 
 namespace Player.Shell;
 
-// The forms that change the account, or end it. The first three need the password, which stands once, in the open one.
+// The forms that change the account, or end it: one at a time, so that Enter sends the one that is seen. The first three
+// need the password, which stands once, in the open one.
 public sealed partial class AccountManagerUI
 {
-    private const int FormsWithPassword = 3;
+    private const int NameForm = 0, NumberForm = 1, PhoneForm = 2, PasswordForm = 3, LogOffForm = 4, FormsWithPassword = 3;
     private const string PasswordMissing = "修改用户信息需要提供账户密码", WrongPhone = "手机号格式不正确，请确认";
 
     public Fold[] accountManagerToggles = [];
@@ -46,19 +47,24 @@ public sealed partial class AccountManagerUI
     {
         if (!Given(conditionPasswordIF, PasswordMissing) || !Given(newUserNameIF, "未填写新名字")) return;
         var name = newUserNameIF.Text;
-        UserRequestManager.Instance.ModifyUserName(conditionPasswordIF.Text, name, _ => SystemSetting.userName = name, null);
+        var (done, ended) = Await(modifyUserNameBtn, NameForm, () => SystemSetting.userName = name);
+        UserRequestManager.Instance.ModifyUserName(conditionPasswordIF.Text, name, _ => done(), _ => ended(), ended);
     }
 
     public void ModifyNumber()
     {
-        if (Given(conditionPasswordIF, PasswordMissing) && Given(newNumberIF, "未填写学号"))
-            UserRequestManager.Instance.ModifyNumber(conditionPasswordIF.Text, newNumberIF.Text, null, null);
+        if (!Given(conditionPasswordIF, PasswordMissing) || !Given(newNumberIF, "未填写学号")) return;
+        var number = newNumberIF.Text;
+        var (done, ended) = Await(modifyNumberBtn, NumberForm, () => Know(account => account.number = number));
+        UserRequestManager.Instance.ModifyNumber(conditionPasswordIF.Text, number, _ => done(), _ => ended(), ended);
     }
 
     public void ModifyPhoneNum()
     {
-        if (Given(conditionPasswordIF, PasswordMissing) && Given(phoneNumIF, "未提供手机号") && IsPhone(phoneNumIF) && Given(phoneCaptchaIF, "请填入手机收到的验证码"))
-            UserRequestManager.Instance.ModifyPhoneNum(conditionPasswordIF.Text, phoneNumIF.Text, phoneCaptchaIF.Text, null, null);
+        if (!Given(conditionPasswordIF, PasswordMissing) || !Given(phoneNumIF, "未提供手机号") || !IsPhone(phoneNumIF) || !Given(phoneCaptchaIF, "请填入手机收到的验证码")) return;
+        var phone = phoneNumIF.Text;
+        var (done, ended) = Await(modifyPhoneNumBtn, PhoneForm, () => Know(account => account.phoneNum = phone));
+        UserRequestManager.Instance.ModifyPhoneNum(conditionPasswordIF.Text, phone, phoneCaptchaIF.Text, _ => done(), _ => ended(), ended);
     }
 
     /// <summary>Takes the present password as proof if it is given, else the telephone.</summary>
@@ -66,16 +72,22 @@ public sealed partial class AccountManagerUI
     {
         if (oriPasswordIF2.Text.Length > 0)
         {
-            if (Agree("。")) UserRequestManager.Instance.ChangePasswordByOriPwd(Account, oriPasswordIF2.Text, newPasswordIF2.Text, null, null);
+            if (!Agree("。")) return;
+            var (done, ended) = Await(changePasswordBtn, PasswordForm);
+            UserRequestManager.Instance.ChangePasswordByOriPwd(Account, oriPasswordIF2.Text, newPasswordIF2.Text, _ => done(), _ => ended(), ended);
         }
-        else if (phoneNumIF2.Text.Length == 0) TipsWinManager.Tell("原密码和手机验证码至少需要一项才能设置密码。");
-        else if (phoneNumIF2.Text.Length <= 10 || captchaIF2.Text.Length < 6) TipsWinManager.Tell("请提供正确的手机号和验证码");
-        else if (Agree("")) UserRequestManager.Instance.SetNewPasswordWithPhone(Account, phoneNumIF2.Text, captchaIF2.Text, newPasswordIF2.Text, null, null);
+        else if (phoneNumIF2.Text.Length == 0) TipsWinManager.Tell("原密码和手机验证码至少需要一项才能设置密码。", TipsKind.Warning);
+        else if (phoneNumIF2.Text.Length <= 10 || captchaIF2.Text.Length < 6) TipsWinManager.Tell("请提供正确的手机号和验证码", TipsKind.Warning);
+        else if (Agree(""))
+        {
+            var (done, ended) = Await(changePasswordBtn, PasswordForm);
+            UserRequestManager.Instance.SetNewPasswordWithPhone(Account, phoneNumIF2.Text, captchaIF2.Text, newPasswordIF2.Text, done, _ => ended());
+        }
 
         bool Agree(string end)
         {
-            if (newPasswordIF2.Text.Length < 8) TipsWinManager.Tell("新密码强度太低，请增加密码难度" + end);
-            else if (newPasswordIF2.Text != renewPasswordIF2.Text) TipsWinManager.Tell("新密码和重复密码输入不一致，请仔细校对" + end);
+            if (newPasswordIF2.Text.Length < 8) TipsWinManager.Tell("新密码强度太低，请增加密码难度" + end, TipsKind.Warning);
+            else if (newPasswordIF2.Text != renewPasswordIF2.Text) TipsWinManager.Tell("新密码和重复密码输入不一致，请仔细校对" + end, TipsKind.Warning);
             else return true;
             return false;
         }
@@ -84,8 +96,36 @@ public sealed partial class AccountManagerUI
     /// <summary>Ends the account for good.</summary>
     public void LogOffUser()
     {
-        if (Given(logoffPasswordIF, "未输入原密码。") && Given(logoffPhoneNumIF, "请输入注册绑定的手机号") && IsPhone(logoffPhoneNumIF) && Given(logoffCaptchaIF, "请输入验证码。"))
-            UserRequestManager.Instance.LogOff(Account, logoffPasswordIF.Text, logoffPhoneNumIF.Text, logoffCaptchaIF.Text, LogoutNoRequest, null);
+        if (!Given(logoffPasswordIF, "未输入原密码。") || !Given(logoffPhoneNumIF, "请输入注册绑定的手机号") || !IsPhone(logoffPhoneNumIF) || !Given(logoffCaptchaIF, "请输入验证码。")) return;
+        var (done, ended) = Await(logoffBtn, LogOffForm);
+        UserRequestManager.Instance.LogOff(Account, logoffPasswordIF.Text, logoffPhoneNumIF.Text, logoffCaptchaIF.Text, reply =>
+        {
+            done();
+            LogoutNoRequest(reply);
+        }, _ => ended(), ended);
+    }
+
+    /// <summary>The button waits until the server has answered. A form that has done its work closes.</summary>
+    private (Action Done, Action Ended) Await(Button button, int form, Action? change = null)
+    {
+        button.Waiting = true;
+        return (() =>
+        {
+            change?.Invoke();
+            End();
+            if (this != null) accountManagerToggles[form].IsOpen = false;
+        }, End);
+
+        void End()
+        {
+            if (this != null) button.Waiting = false;
+        }
+    }
+
+    private void Know(Action<AccountManager> change)
+    {
+        if (AccountManager.Instance is var account && account != null) change(account);
+        if (this != null) ShowUser();
     }
 
     private void WireChanges()
@@ -102,32 +142,37 @@ public sealed partial class AccountManagerUI
         getphoneCaptchaBtn.onClick.Add(() => GetCaptcha(phoneNumIF.Text, getphoneCaptchaBtn));
         getphoneCaptchaBtn2.onClick.Add(() => GetCaptcha(phoneNumIF2.Text, getphoneCaptchaBtn2));
         getCaptchaForLogoffingBtn.onClick.Add(() => GetCaptcha(logoffPhoneNumIF.Text, getCaptchaForLogoffingBtn));
-        logoffBtn.onClick.Add(() => MsgWinManager.Instance!.ShowMsg("你确定将此账号及所有信息从本平台注销和移除吗？（这个操作是不可撤销的）", "确定注销账号", LogOffUser));
+        logoffBtn.onClick.Add(() => MsgWinManager.Instance!.ShowMsg("你确定将此账号及所有信息从本平台注销和移除吗？（这个操作是不可撤销的）", "确定注销账号", LogOffUser, destroys: true));
     }
 
     private void ShowForm(int number, bool open)
     {
         if (number < accountManageWinGOs.Length) accountManageWinGOs[number].Active = open;
-        if (!open || number >= FormsWithPassword) return;
-        for (var i = 0; i < FormsWithPassword; i++)
+        if (!open)
+        {
+            // No password is left behind for whoever sits here next.
+            foreach (var field in accountManageWinGOs[number].GetAllBelow<InputField>(inactiveToo: true)) (field.Text, field.Revealed) = ("", false);
+            return;
+        }
+        for (var i = 0; i < accountManagerToggles.Length; i++)
             if (i != number) accountManagerToggles[i].IsOpen = false;
+        if (number >= FormsWithPassword) return;
         var password = conditionPasswordIF.Owner.Parent!;
         password.Parent = accountManageWinGOs[number];
         password.SetAsFirstSibling();
-        conditionPasswordIF.Text = "";
     }
 
     private static bool Given(InputField field, string tip)
     {
         if (field.Text.Length > 0) return true;
-        TipsWinManager.Tell(tip);
+        TipsWinManager.Tell(tip, TipsKind.Warning);
         return false;
     }
 
     private static bool IsPhone(InputField field)
     {
         if (field.Text.Length > 10 && field.Text[0] is ('0' or '1')) return true;
-        TipsWinManager.Tell(WrongPhone);
+        TipsWinManager.Tell(WrongPhone, TipsKind.Warning);
         return false;
     }
 }

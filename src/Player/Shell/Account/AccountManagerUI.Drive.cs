@@ -299,6 +299,6 @@ public sealed partial class AccountManagerUI
         {
             Cloud.myCloudCategories.Remove(category);
             if (this != null) InitializeCloudCategoriesListUI();
-        }));
+        }), destroys: true);
     }
 }

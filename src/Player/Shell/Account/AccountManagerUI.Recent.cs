@@ -35,6 +35,12 @@ public sealed partial class AccountManagerUI
         noRecent.Active = shown.Count == 0;
     }
 
+    /// <summary>The learner comes home, from something that was not in the list yet.</summary>
+    private void ShowRecentSources()
+    {
+        if (recentSrcsInitialized) UpdateRecentSourcesListUI(!localCloudRecentToggle.IsOn);
+    }
+
     private void Show(Button row, Recent recent)
     {
         var source = recent.Source;
@@ -59,7 +65,7 @@ public sealed partial class AccountManagerUI
 
     private void WireRecentSources()
     {
-        showRecentSrcsListWinBtn.onClick.Add(() => UpdateRecentSourcesListUI(!localCloudRecentToggle.IsOn));
+        showRecentSrcsListWinBtn.onClick.Add(ShowRecentSources);
         localCloudRecentToggle.onValueChanged.Add(ChooseList);
         if (submitRecentSrcsListBtn != null) submitRecentSrcsListBtn.onClick.Add(SubmitRecentSources);
     }

@@ -3,6 +3,7 @@ using Engine.Rendering;
 using Engine.Scenes;
 using Player.Accounts;
 using Player.Core;
+using Player.Hub;
 
 namespace Player.Shell;
 
@@ -82,17 +83,16 @@ public sealed partial class AccountManagerUI : Component
         WireRecentSources();
         WireChanges();
         SignedInUser.Current.Changed += ShowUser;
+        if (ActiveSrcListManager.Instance is var hub && hub != null) hub.RecentListWritten += ShowRecentSources;
         isGuest = !IsGuest;
         ShowUser();
     }
 
-    /// <summary>The learner comes back to the home screen, from something that was not in the list yet.</summary>
-    protected override void OnEnable()
+    protected override void OnDestroy()
     {
-        if (recentSrcsInitialized) UpdateRecentSourcesListUI(!localCloudRecentToggle.IsOn);
+        SignedInUser.Current.Changed -= ShowUser;
+        if (ActiveSrcListManager.Instance is var hub && hub != null) hub.RecentListWritten -= ShowRecentSources;
     }
-
-    protected override void OnDestroy() => SignedInUser.Current.Changed -= ShowUser;
 
     private static bool IsGuest => SignedInUser.Current.Account.Account.Length == 0;
 
@@ -106,7 +106,9 @@ public sealed partial class AccountManagerUI : Component
         var org = account != null ? account.org : null;
         orgNameText.Text = org is null ? "" : org.simName.Length > 0 ? org.simName : org.name;
         orgNameText.Owner.Active = org is not null;
-        accountManagerToggles[0].Owner.Find("Value")!.Get<Label>()!.Text = user.Name;
+        ShowValue(NameForm, user.Name);
+        ShowValue(NumberForm, account != null ? account.number : "");
+        ShowValue(PhoneForm, account != null ? Hidden(account.phoneNum) : "");
         if (isGuest == IsGuest) return;
         isGuest = IsGuest;
         signInBtn.Owner.Active = isGuest;
@@ -119,6 +121,11 @@ public sealed partial class AccountManagerUI : Component
         ShowServersList();
         UpdateSecondLevelWindows(isGuest ? RecentPage : AccountPage);
     }
+
+    private void ShowValue(int form, string value) => accountManagerToggles[form].Owner.Find("Value")!.Get<Label>()!.Text = value;
+
+    /// <summary>Enough to recognise it by, though others look on.</summary>
+    private static string Hidden(string phone) => phone.Length > 7 ? $"{phone[..3]}****{phone[^4..]}" : phone;
 
     private static void ShowCourses()
     {
