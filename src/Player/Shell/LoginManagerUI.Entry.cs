@@ -82,7 +82,13 @@ public sealed partial class LoginManagerUI
         if (found.Has("extDataServerInfos")) SystemSetting.dicFromSrcIDToExtDataServerInfosList.TryAdd(id, found["extDataServerInfos"].ToString());
         TipsWinManager.Tell($"即将打开资源：{found["name"].Text}该资源为开放资源，总访问量：{found["visitorCount"].Text}");
         EnterMainScene();
-    }, Unlock);
+    }, reason =>
+    {
+        // The link leads nowhere. Whoever came by it can still sign in, or look round as a guest.
+        (Launch.Current.ToOpen, Launch.Current.AskedResource) = (new(), "");
+        (enterBtn.Label!.Text, enterBtn.Interactable) = ("登录", true);
+        Unlock(reason);
+    });
 
     private static void AskForServers()
     {

@@ -276,6 +276,19 @@ public sealed class SignInTests : PlayerTest
     }
 
     [Fact]
+    public void ALinkToWhatIsNotOpenLeavesTheWayIn()
+    {
+        SystemSetting.Args = "?ext=vlvr&src=42";
+        BuiltInScenes.Load(0);
+        Until(() => SystemSetting.isOpenSrc);
+        Until(() => Tip.StartsWith("进入失败"));
+        Assert.Equal(("登录", true), (Window.enterBtn.Label!.Text, Window.enterBtn.Interactable));
+        Window.enterBtn.Submit();
+        Enter();
+        Assert.Equal((false, ""), (SystemSetting.isOpenSrc, SystemSetting.srcIDbyExtRequest));
+    }
+
+    [Fact]
     public void WithoutServersTheLearnerChoosesSomeFirst()
     {
         Settings("", "");
