@@ -29,9 +29,14 @@ public sealed class QVCoursesLibManager : Component
     [Part("Nothing/Text")] public Label nothingText = null!;
     [Part("Nothing/Hint")] public Label nothingHint = null!;
     [Part("Nothing/FreeBtn")] public SceneObject freeBtn = null!;
+    [Part] public WaitingSign waiting = null!;
+
+    /// <summary>The catalogues whose courses are on their way.</summary>
+    private readonly HashSet<string> awaited = [];
 
     protected override void OnStart()
     {
+        waiting.While(() => awaited.Contains(CourseManager.Instance!.FocusCatalogueTag));
         var tags = Catalogues.Keys.ToList();
         // The last catalogue stands on top.
         catalogueList.Show(tags.AsEnumerable().Reverse(), (CatalogueItem item, string tag) => item.Show(tag, Catalogues[tag].Count));
@@ -56,6 +61,7 @@ public sealed class QVCoursesLibManager : Component
         else if (UserRequestManager.Instance is var server && server != null)
         {
             courseCount.Text = "";
+            if ((tag == FreeTag || numbers.Count > 0) && !awaited.Add(tag)) return;
             if (tag == FreeTag) server.GetFreeCoursesList(0, result => Take(tag, result), reason => Fail(tag, reason));
             else server.GetCoursesListWithIDs(numbers, 0, result => Take(tag, result), reason => Fail(tag, reason));
         }
@@ -67,6 +73,7 @@ public sealed class QVCoursesLibManager : Component
     private void Take(string tag, Json result)
     {
         if (this == null) return;
+        awaited.Remove(tag);
         Log.Info("课程列表JSON：" + result);
         var courses = result.Items.Select(item => CourseSrcUtility.instance!.MakeSrcCell(item["path"].Text, item["courseNum"].Text, item["name"].Text, item["intro"].Text)).OfType<QVCourse>().Distinct();
         if (!dicTagtoCourseContainer.TryGetValue(tag, out var list)) dicTagtoCourseContainer[tag] = list = Store.Create("CoursesList", courseLists)!;
@@ -79,6 +86,7 @@ public sealed class QVCoursesLibManager : Component
     private void Fail(string tag, string reason)
     {
         Log.Warn($"The courses of {tag} cannot be listed: {reason}");
+        awaited.Remove(tag);
         if (this != null && CourseManager.Instance!.FocusCatalogueTag == tag) Say("课程列表打不开", reason.Contains("登录") ? "登录已失效，请退出后重新登录" : "请检查网络，再点一次目录重试");
     }
 

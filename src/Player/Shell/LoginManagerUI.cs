@@ -26,7 +26,7 @@ public sealed partial class LoginManagerUI : Component
 
     /// <summary>The whole window, and what is locked while the server is asked.</summary>
     public Group loginCanvasGroup = null!;
-    [Part("Panel")] public Group loginPanelCanvasGroup = null!;
+    [Part("Form")] public Group loginPanelCanvasGroup = null!;
 
     [Part] public Image logoImage = null!, indexBGImage = null!;
     [Part] public Group names = null!;

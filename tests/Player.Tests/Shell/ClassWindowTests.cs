@@ -118,8 +118,26 @@ public sealed class ClassWindowTests : AccountTest
             Page.courseClassSelectBtn.Submit();
             Assert.StartsWith("请稍候，课程班列表加载中……", Tip);
             Until(() => !Window.loadingCourseClassList);
-            Assert.Equal((tip, false), (Tip, TipsWinManager.Instance!.dyEllipsis));
+            Assert.StartsWith(tip, Tip);
+            Assert.False(TipsWinManager.Instance!.dyEllipsis);
         }
+    }
+
+    [Fact]
+    public void WhoHasLeftThePageIsToldNothingOfItsList()
+    {
+        Enter(Class("一"));
+        var gate = new TaskCompletionSource();
+        Server.On("/user/getCourseClassesList").Times(1).After(gate.Task).Refuse();
+        // No class is chosen: the list itself is fetched anew.
+        Window.updateCourseClassInfoBtn.Submit();
+        Assert.True(TipsWinManager.Instance!.dyEllipsis);
+        Page.UpdateSecondLevelWindows(0);
+        Frames(2);
+        Assert.Equal((false, ""), (TipsWinManager.Instance.dyEllipsis, Tip));
+        gate.SetResult();
+        Until(() => !Window.loadingCourseClassList);
+        Assert.Equal("", Tip);
     }
 
     [Fact]

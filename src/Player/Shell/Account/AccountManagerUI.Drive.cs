@@ -26,7 +26,7 @@ public sealed partial class AccountManagerUI
 
     [Part] public Rows cloudfolderRTParent = null!, cloudSrcRTParent = null!;
     [Part] public ScrollView cloudSrcsScrollRect = null!;
-    [Part] public SceneObject noCloudSrc = null!;
+    [Part] public Label noCloudSrc = null!;
     [Part] public Label loadingIndicatorText = null!;
     [Part("LoadingIndicator")] public Group loadingIndicator = null!;
 
@@ -133,13 +133,13 @@ public sealed partial class AccountManagerUI
         Cloud.GetMyCloudSrc(mcc, _ =>
         {
             if (this == null || turn != load) return;
-            EndLoading(mcc.srcsLoaded ? "没有更多了" : "加载完毕");
+            EndLoading(mcc.srcs.Count == 0 ? "" : mcc.srcsLoaded ? "没有更多了" : "加载完毕");
             LoadMyCloudSrcUI(mcc);
         }, () =>
         {
             if (this == null || turn != load) return;
             EndLoading("");
-            ShowSources();
+            ShowSources("这个分类打不开\n请检查网络，再点一次分类重试");
         });
         yield return null;
     }
@@ -197,10 +197,10 @@ public sealed partial class AccountManagerUI
         Tween.Alpha(loadingIndicator, 0, 0.5f).After(result.Length > 0 ? 1.5f : 0);
     }
 
-    private void ShowSources()
+    private void ShowSources(string nothing = "这个分类里还没有资源\n用右上角的“上传资源”放入文件")
     {
         var category = Cloud.curFocusCategory!;
-        noCloudSrc.Active = category.srcs.Count == 0 && !isLoadingMoreCloudSrc;
+        (noCloudSrc.Text, noCloudSrc.Owner.Active) = (nothing, category.srcs.Count == 0 && !isLoadingMoreCloudSrc);
         cloudSrcRTParent.Show(category.srcs, (Button row, MyCloudSource source) => Show(row, source));
     }
 

@@ -32,6 +32,9 @@ public sealed partial class CourseClassManagerUI : Component
     /// <summary>The list is on its way.</summary>
     public bool loadingCourseClassList { get; private set; }
 
+    /// <summary>The learner is told so, as long as he waits for it on this page.</summary>
+    private bool tellsLoading;
+
     public CourseClass? curCourseClass { get; private set; }
 
     private static CourseClassManager Classes => CourseClassManager.Instance!;
@@ -48,27 +51,42 @@ public sealed partial class CourseClassManagerUI : Component
     /// <summary>Fetches and lists the classes.</summary>
     public void InitializeCourseClassesListUI()
     {
+        if (!tellsLoading && TipsWinManager.Instance is var tips && tips != null) tips.ShowDyEllipsisTipsNeedCancel("请稍候，课程班列表加载中……");
+        tellsLoading = true;
         if (loadingCourseClassList) return;
         loadingCourseClassList = true;
-        if (TipsWinManager.Instance is var tips && tips != null) tips.ShowDyEllipsisTipsNeedCancel("请稍候，课程班列表加载中……");
         Classes.GetCourseClasssList(() =>
         {
-            EndLoading();
+            var isAwaited = EndLoading();
             if (this == null) return;
-            if (Classes.courseClasses.Length == 0) TipsWinManager.Tell("你没有主持或参加任何课程班！");
+            if (isAwaited && Classes.courseClasses.Length == 0) TipsWinManager.Tell("你没有主持或参加任何课程班！");
             ListClasses();
-        }, _ =>
+        }, reason =>
         {
-            EndLoading();
-            TipsWinManager.Tell("没有发现课程班！");
-        }, EndLoading);
+            if (EndLoading()) TipsWinManager.Tell("没有发现课程班！" + reason, TipsKind.Warning);
+        }, () => EndLoading());
 
-        void EndLoading()
+        bool EndLoading()
         {
-            if (TipsWinManager.Instance is var waiting && waiting != null) waiting.CancelDyEllipsisTips();
-            if (this != null) loadingCourseClassList = false;
+            loadingCourseClassList = false;
+            return StopTelling();
         }
     }
+
+    private bool StopTelling()
+    {
+        if (!tellsLoading) return false;
+        tellsLoading = false;
+        if (TipsWinManager.Instance is var tips && tips != null) tips.CancelDyEllipsisTips();
+        return true;
+    }
+
+    protected override void OnUpdate()
+    {
+        if (tellsLoading && Owner.GetAllAbove<Group>().Exists(static group => group.Alpha == 0)) StopTelling();
+    }
+
+    protected override void OnDisable() => StopTelling();
 
     /// <summary>Marks the row of a class.</summary>
     public void UpdateFocusCourseClass(SceneObject? item)
@@ -89,10 +107,14 @@ public sealed partial class CourseClassManagerUI : Component
         Load(target, isUpdate: false);
     }
 
-    /// <summary>Fetches all of the chosen class anew; what was open stays open.</summary>
+    /// <summary>Fetches all of the chosen class anew, or the list while none is chosen; what was open stays open.</summary>
     public void UpdateCourseClassInfoWindow()
     {
-        if (curCourseClass is not { } target) return;
+        if (curCourseClass is not { } target)
+        {
+            InitializeCourseClassesListUI();
+            return;
+        }
         target.dicFromSrcPathToSrcStatisticsDatas.Clear();
         (target.loaded, target.ignoreLocalOpData) = (false, true);
         CloseCourseCatelogManageWindow();
