@@ -20,7 +20,8 @@ public sealed class StandsBeside : Component
         if (Owner.Get<Rect>() is not { } rect) return;
         usualPlace ??= rect.Offset;
         var shift = TipsWinManager.ShiftBesideWindow(rect);
-        var place = usualPlace.Value + new Vector2(shift, FootBar.IsAnyOpen ? AboveTools : shift != 0 ? rise : 0);
+        var above = FootBar.Above(AboveTools);
+        var place = usualPlace.Value + new Vector2(shift, above > 0 ? above : shift != 0 ? rise : 0);
         if (place == rect.Offset) return;
         Fades.Begin(Owner, 0.3f);
         rect.Offset = place;

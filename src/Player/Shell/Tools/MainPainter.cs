@@ -47,7 +47,8 @@ public sealed class MainPainter : Component
 
     public void StartPainter()
     {
-        IsOpen = true;
+        // On an empty sheet the eraser of last time would do nothing.
+        IsOpen = brushTool.IsOn = true;
         SwitchScreenVisible(true);
         paintCtrlWin.Open();
     }
@@ -108,7 +109,12 @@ public sealed class MainPainter : Component
         var color = loadPrefs ? Preferences.GetText(ColorKey) : "";
         // White would not be seen in a bright laboratory, nor on the background.
         ColorClick(Color.TryParse("#" + color, out var last) ? last : new Color(1, 0.3f, 0.24f));
-        surface.onHistoryChanged.Add(ShowHistory);
+        surface.onHistoryChanged.Add(() =>
+        {
+            ShowHistory();
+            // Whoever draws has chosen.
+            colorPalette.Active = false;
+        });
         ShowHistory();
         QuitPaint();
     }
