@@ -59,9 +59,12 @@ public sealed partial class CtrllerManager
         if (!allCanvasShowCtrllers.Contains(placement)) allCanvasShowCtrllers.Add(placement);
     }
 
+    /// <summary>Floating canvases stand before the view again from the next frame on.</summary>
+    public void BringCanvases() => placedAhead = false;
+
     /// <summary>
     /// Keeps floating canvases before the view: always before stereo screens; with a headset when they first appear, when
-    /// the learner asks for them, and when he has turned away from them.
+    /// the learner asks for them or was led elsewhere, and when he has turned away from them.
     /// </summary>
     private void PlaceCanvases(Ctrller rig)
     {

@@ -101,6 +101,8 @@ public sealed class GVRHead : Head
         playerTran.LocalScale = new(scale);
         playerTran.RotateAboutWorldAxis(Vector3.UnitY, Maths.AngleDifference(Heading(Eye.Forward), Heading(forward)));
         playerTran.Position += place - Eye.Position;
+        // He has not turned away from his windows: he was led away, and they go with him.
+        if (CtrllerManager.instance is var manager && manager != null) manager.BringCanvases();
     }
 
     private static float Heading(Vector3 direction) => float.RadiansToDegrees(MathF.Atan2(direction.X, direction.Z));

@@ -38,6 +38,13 @@ public sealed class VoxelHead : ScalingHead
         Press(transZMinusBtn, () => TranslateZ(-1));
     }
 
+    /// <summary>The eyes stand twice as far off as the lesson's own view does: whatever stood behind that one would hide the lesson.</summary>
+    protected override void OnLateUpdate()
+    {
+        base.OnLateUpdate();
+        if (myMainCam != null && rootObj != null) myMainCam.Near = IsFirstPerson ? 0.01f : refrentDist * rootObj.LocalScale.X;
+    }
+
     private static void Press(Button? button, Action action)
     {
         if (button != null && button.Owner.Get<RepeatButton>() is { } repeat) repeat.onLongPress.Add(action);

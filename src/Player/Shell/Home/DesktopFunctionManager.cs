@@ -166,6 +166,8 @@ public sealed class DesktopFunctionManager : Component, IKeyReader
         // Anybody can print a code, and this one would start a program.
         if (ResourceKind.Of(CourseSrcUtility.ParseType(address)).Type is SrcType.LocalApp or SrcType.EXE)
             MsgWinManager.Instance!.ShowMsg($"二维码要打开本机的程序：\n{address}\n\n来自：刚才扫描的二维码", "打开", () => CourseSrcUtility.GeneralLoad(address));
+        // What the program has heard of keeps its name, and the number under which a run is handed in.
+        else if (SrcIndex.Current.Document?.All("root/src").FirstOrDefault(known => known.GetAttribute("url") == address) is { } known) Open(known);
         else CourseSrcUtility.GeneralLoad(address);
     }
 

@@ -24,10 +24,10 @@ public sealed class FrozenScene : Component
 
     protected override void OnUpdate()
     {
-        // In space the home screen is a board before the learner: whatever stands around him goes on.
+        // In space the home screen is a board before the learner: whatever stands around him goes on. The tools behind it do not show through.
         if (Owner.GetAbove<Canvas>() is { InWorld: true })
         {
-            Owner.Get<Image>()!.Color = Color.Clear;
+            Owner.Get<Image>()!.Color = Theme.ColorOf("ink0");
             Graphics.CoverScene(this, false);
             return;
         }
