@@ -102,8 +102,23 @@ public sealed class CanvasShowCtrl : Component
         if (Colliders.BoxCast(eye.Position, half, eye.Rotation, eye.Forward, out var hit, 100, Layers.AllBut(Layers.GeneralCtrller))
             && hit.Object.Root != rig.Owner.Root)
             distanceAwayHead = Math.Clamp(hit.Distance / grown * 0.8f, Nearest, Farthest);
+        // Nobody can step back from a bench that hides the lower half of what stands behind its edge.
+        if (CtrllerManager.instance is var manager && manager != null && manager.Device.IsHeadset)
+            distanceAwayHead = Math.Clamp(Free(eye, new Vector2(size.X / size.Y, 1) * opening * share) / grown * 0.95f, Nearest, distanceAwayHead);
         ahead = (eye.PointToWorld(new(rig.fixedUIXPosOffset, rig.fixedUIYPosOffset, distanceAwayHead)), Angles.LookAlong(eye.Forward, Vector3.UnitY),
             distanceAwayHead * opening * 2 * share / size.Y * grown);
+    }
+
+    /// <summary>How far ahead nothing stands before a canvas. It looks as large at any distance, so that its edges are seen in the same directions.</summary>
+    /// <param name="half">Half its size where it is 1 away.</param>
+    private static float Free(SceneObject eye, Vector2 half)
+    {
+        var free = float.PositiveInfinity;
+        for (var x = -1; x <= 1; x++)
+            for (var y = -1; y <= 1; y++)
+                if (Colliders.Raycast(new(eye.Position, Vector3.Normalize(eye.Forward + eye.Right * (x * half.X) + eye.Up * (y * half.Y))), out var hit, layers: Layers.AllBut(Layers.GeneralCtrller), triggers: false))
+                    free = MathF.Min(free, Vector3.Dot(hit.Point - eye.Position, eye.Forward));
+        return free;
     }
 
     /// <summary>Puts the canvas before the view: at once, or gliding there in half a second.</summary>
