@@ -41,9 +41,10 @@ internal static class Program
         var seconds = double.Parse(After("--seconds") ?? "Infinity", CultureInfo.InvariantCulture);
         var first = args.FirstOrDefault() is { } argument && !argument.StartsWith("--") ? argument : "";
         var hardware = InteractiveType.None;
-        if (After("--rig") is { } rig && !Enum.TryParse(rig, out hardware))
+        // Scenes know "None", too: without a rig nobody sees anything.
+        if (After("--rig") is { } rig && (!Enum.TryParse(rig, out hardware) || hardware == InteractiveType.None))
         {
-            Console.Error.WriteLine($"There is no rig {rig}. There are: {string.Join(", ", Enum.GetNames<InteractiveType>())}");
+            Console.Error.WriteLine($"There is no rig {rig}. There are: {string.Join(", ", Enum.GetNames<InteractiveType>().Where(static name => name != nameof(InteractiveType.None)))}");
             return 1;
         }
         // Several screens share one window, as wide as all of them.

@@ -116,7 +116,8 @@ public sealed class HandRay
         if (hitPointGObj != null)
         {
             hitPointGObj.Active = visible && length < MaxDistance;
-            hitPointGObj.Position = root.Position + root.Forward * length;
+            // In the plane of a window half of it would be hidden.
+            hitPointGObj.Position = root.Position + root.Forward * (length == drawnLimit ? length * 0.99f : length);
             if (hand.MyCtrller != null && hand.MyCtrller.head != null) hitPointGObj.Rotation = hand.MyCtrller.head.Owner.Rotation;
             if (partScale is { } scale && hand.myHandRayLaserType == HandRayLaserType.Part) hitPointGObj.LocalScale = new(scale);
         }
