@@ -30,6 +30,8 @@ internal static class Program
 {
     private const string Title = "虚拟仿真资源平台";
 
+    private static readonly string GalleryFolder = Path.Combine(AppContext.BaseDirectory, "resources", "gallery");
+
     private static bool toldVoiceless;
 
     private static int Main(string[] args)
@@ -47,6 +49,12 @@ internal static class Program
             Console.Error.WriteLine($"There is no rig {rig}. There are: {string.Join(", ", Enum.GetNames<InteractiveType>().Where(static name => name != nameof(InteractiveType.None)))}");
             return 1;
         }
+        var page = After("--gallery");
+        if (page is not null && !File.Exists(Path.Combine(GalleryFolder, page + ".xml")))
+        {
+            Console.Error.WriteLine($"There is no page {page}; --gallery alone lists them");
+            return 1;
+        }
         // Several screens share one window, as wide as all of them.
         var size = (After("--size") ?? (hardware != InteractiveType.None && Devices.Of(hardware).Displays is > 1 and var displays ? $"1500x{1500 * 9 / 16 / displays}" : "1600x900")).Split('x');
         Log.ToConsole = false;
@@ -57,7 +65,6 @@ internal static class Program
         using var servers = new SampleServers(Path.Combine(AppContext.BaseDirectory, "content"), Terminal.Say, Path.Combine(Folders.Persistent, "SampleServers", "accounts.json")) { Voiceless = () => MainThread.Post(TellVoiceless) };
         var provides = !args.Contains("--no-servers");
         // While the window opens, other cores prepare what is needed next.
-        var page = After("--gallery");
         var isResource = page is null && first != "" && !first.Contains('=');
         if (isResource) first = Path.TrimEndingDirectorySeparator(Path.GetFullPath(first));
         Store.ReadAhead(new AppOptions().Resources, page is null ? BuiltInScenes.PathOf(isResource ? 1 : 0) : $"gallery/{page}.xml");
@@ -128,8 +135,7 @@ internal static class Program
 
     private static int ListGallery()
     {
-        var folder = Path.Combine(AppContext.BaseDirectory, "resources", "gallery");
-        foreach (var page in Directory.GetFiles(folder, "*.xml", SearchOption.AllDirectories).Order()) Console.WriteLine(Path.GetRelativePath(folder, page)[..^4].Replace('\\', '/'));
+        foreach (var page in Directory.GetFiles(GalleryFolder, "*.xml", SearchOption.AllDirectories).Order()) Console.WriteLine(Path.GetRelativePath(GalleryFolder, page)[..^4].Replace('\\', '/'));
         return 0;
     }
 
