@@ -138,6 +138,20 @@ public sealed class CourseEditorTests : PlayerTest
         Assert.Equal("旧", Saved.First("intro")!.InnerText);
     }
 
+    [Fact]
+    public void WhatCannotBeWrittenInItsPlaceIsSavedElsewhere()
+    {
+        var other = Path.Combine(LearnerFolder, "别处.course");
+        FileDialog.Driver = new ScriptedFileDialog(other);
+        Editor.Create(Path.Combine(file, "不是文件夹.course"));
+        Editor.introField.Text = "新";
+        Editor.SaveCourse();
+        Until(() => MsgWinManager.Instance!.isOpen);
+        MsgWinManager.Instance!.btn1.Submit();
+        Until(() => !Editor.IsUnsaved);
+        Assert.Equal((other, "新"), (Editor.fullPath, Xml.Load(other).DocumentElement!.First("intro")!.InnerText));
+    }
+
     /// <summary>The buttons are 保存, 不保存 and 取消; whoever cancels goes on editing.</summary>
     [Theory]
     [InlineData("保存", "新")]

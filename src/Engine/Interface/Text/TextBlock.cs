@@ -131,7 +131,7 @@ public sealed class TextBlock
     {
         var room = (float.IsFinite(width) ? width : Width) - line.Width;
         // The ink of this sign stands half its width to the right; moved, it meets the margin.
-        var hang = look.Align == TextAlign.Left && line.Start < line.End && Text[line.Start] == '【' ? -(edges[line.Start + 1] - edges[line.Start]) / 2 : 0;
+        var hang = look.Align == TextAlign.Left && line.Start < line.End && Text[line.Start] is '【' or '“' ? -(edges[line.Start + 1] - edges[line.Start]) / 2 : 0;
         return hang + look.Align switch { TextAlign.Center => room / 2, TextAlign.Right => room, _ => 0 };
     }
 

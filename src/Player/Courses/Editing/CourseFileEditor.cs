@@ -173,12 +173,13 @@ public abstract class CourseFileEditor : Component, IUnsavedWork
 
     /// <summary>Begins where the last course was chosen, or the last material, which may lie deep in folders of its own.</summary>
     /// <param name="endings">The files that can be chosen; all if there is none.</param>
-    protected static void Ask(FileChoice choice, string title, string button, string[] endings, Action<string> chosen, string? folder = null)
+    protected static void Ask(FileChoice choice, string title, string button, string[] endings, Action<string> chosen, string? folder = null, string name = "")
     {
         var isMaterial = endings.Length == 0;
         FileDialog.Ask(new(choice, title, button)
         {
             StartFolder = folder ?? ((string[])[isMaterial ? MaterialFolder : CourseFolder, CourseFolder]).Select(last => Preferences.GetText(last)).FirstOrDefault(last => last.Length > 0 && Disk.Exists(last)) ?? Folders.Documents,
+            FileName = name,
             Filters = isMaterial ? [] : [new("", endings)],
             AllFiles = isMaterial,
         }, path =>
@@ -250,7 +251,12 @@ public abstract class CourseFileEditor : Component, IUnsavedWork
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
             Log.Error($"{path} cannot be saved", e, this);
-            TipsWinManager.Tell(Disk.IsFull(e) ? "磁盘已满，课程没有保存" : "课程没有保存：" + e.Message, TipsKind.Error);
+            // Another place may take what this one does not; otherwise the work could only be given up.
+            MsgWinManager.Instance!.ShowMsg($"“{Path.GetFileName(path)}”没有保存：{(Disk.IsFull(e) ? "磁盘已满" : "这个文件夹不能写入，或文件正被其他程序使用")}。", "保存到别处", () => Ask(FileChoice.Save, "保存到别处", "保存", [Ending], other =>
+            {
+                fullPath = other;
+                Write(other, saved);
+            }, Folders.Documents, Path.GetFileName(path)));
             return;
         }
         if (path == fullPath) version = VersionOf(path);
