@@ -47,6 +47,7 @@ public sealed class GuideTests : MissionTest
     [InlineData(" actorForShowingTrigger=\"/Lesson/Card\"", "", "<Common2DChoosingStep", "nothing opens the step 回答思考题; write the path of the thing to click: actorForShowingTrigger=")]
     [InlineData(" myCommonVoicePickup=\"/Lesson/Microphone\"", "", "<CommonVoiceJudgeStep", "nothing opens the step 提醒周围的人; write the path of the thing to click: myCommonVoicePickup=")]
     [InlineData(" responseBehaviourWhenTrigger=\"/Lesson/GoOn\">\n        <chat", ">\n        <chat", "<CommonChatStep", "the step 报告值班室 never ends")]
+    [InlineData("standardAnswers=\"0.25\"", "standardAnswers=\"0,25\"", "standardAnswers=\"0,25\"", "压力（MPa） asks for a number, and 0,25 is none")]
     [InlineData("standardAnswers=\"0.25\"", "standardAnswers=\"\"", "standardAnswers=\"\"", "压力（MPa） has no right answer")]
     [InlineData("<CommonMissionSrc nameOfMission=\"启动水泵\" missionDescription=\"启动前检查一台离心泵。\" groupSortSeriously=\"true\" defaultIsLockView=\"false\" />", "", "<InterAniSrcBody", "nothing judges the steps, such as 检查护罩")]
     [InlineData("<Object name=\"GoOn\">", "<Object name=\"Alone\"><CommonActorStep stepName=\"散步\" /></Object> <Object name=\"GoOn\">", "散步", "the step 散步 stands in no CommonStepGroup")]

@@ -1,3 +1,4 @@
+using System.Globalization;
 using Engine.Content;
 using Engine.Scenes;
 using Player.Controllers;
@@ -38,6 +39,8 @@ public sealed class CommonInputFieldStep : WindowStep
         foreach (var item in inputItemInfoList)
             if (item.inputType != InputType.Text && item.standardAnswers.Length == 0 && item.targetDatum == null)
                 yield return new(this, $"{item.title} has no right answer, so whatever is written counts as right; write standardAnswers=\"0.25\"", Value: item.title);
+            else if (item.inputType is InputType.Float or InputType.Int && item.standardAnswers.Length > 0 && !item.standardAnswers.Any(answer => double.TryParse(answer, NumberStyles.Float, CultureInfo.InvariantCulture, out _)))
+                yield return new(this, $"{item.title} asks for a number, and {item.standardAnswers[0]} is none; write standardAnswers=\"0.25\"", Value: item.title);
     }
 
     protected override string Template => "CommonInputFieldWinPrefab";
