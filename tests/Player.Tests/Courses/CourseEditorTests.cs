@@ -134,7 +134,7 @@ public sealed class CourseEditorTests : PlayerTest
         Editor.SaveCourse();
         Assert.Equal("别人写的", Saved.First("intro")!.InnerText);
         Until(() => MsgWinManager.Instance!.isOpen);
-        MsgWinManager.Instance!.btn1.Submit();
+        MsgWinManager.Instance!.btn2.Submit();
         Assert.Equal("旧", Saved.First("intro")!.InnerText);
     }
 

@@ -13,7 +13,7 @@ namespace Player.Courses;
 /// </summary>
 public abstract class CourseFileEditor : Component, IUnsavedWork
 {
-    private const string NothingOpen = "没有正在编辑的课程", CourseFolder = "courseEditorFolder", MaterialFolder = "courseMaterialFolder";
+    private const string NothingOpen = "没有正在编辑的课程", Elsewhere = "保存到别处", CourseFolder = "courseEditorFolder", MaterialFolder = "courseMaterialFolder";
 
     protected static readonly FileFilter[] AnyFile = [];
 
@@ -121,7 +121,7 @@ public abstract class CourseFileEditor : Component, IUnsavedWork
             TipsWinManager.Tell(NothingOpen);
         }
         else if (path.Length == 0 && fullPath.Length > 0 && VersionOf(fullPath) != version && Disk.Exists(fullPath))
-            MsgWinManager.Instance!.ShowMsg($"“{Path.GetFileName(fullPath)}”打开以后又被修改过。现在保存，会丢掉那些修改。", "仍然保存", () => Write(fullPath, saved));
+            MsgWinManager.Instance!.ShowMsg($"“{Path.GetFileName(fullPath)}”打开以后又被修改过。现在保存，会丢掉那些修改。", Elsewhere, "仍然保存", () => WriteElsewhere(saved), () => Write(fullPath, saved));
         else Write(path.Length > 0 ? path : fullPath, saved);
     }
 
@@ -251,12 +251,7 @@ public abstract class CourseFileEditor : Component, IUnsavedWork
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
             Log.Error($"{path} cannot be saved", e, this);
-            // Another place may take what this one does not; otherwise the work could only be given up.
-            MsgWinManager.Instance!.ShowMsg($"“{Path.GetFileName(path)}”没有保存：{(Disk.IsFull(e) ? "磁盘已满" : "这个文件夹不能写入，或文件正被其他程序使用")}。", "保存到别处", () => Ask(FileChoice.Save, "保存到别处", "保存", [Ending], other =>
-            {
-                fullPath = other;
-                Write(other, saved);
-            }, Folders.Documents, Path.GetFileName(path)));
+            MsgWinManager.Instance!.ShowMsg($"“{Path.GetFileName(path)}”没有保存：{(Disk.IsFull(e) ? "磁盘已满" : "这个文件夹不能写入，或文件正被其他程序使用")}。", Elsewhere, () => WriteElsewhere(saved));
             return;
         }
         if (path == fullPath) version = VersionOf(path);
@@ -265,6 +260,13 @@ public abstract class CourseFileEditor : Component, IUnsavedWork
         TipsWinManager.Tell("课程已保存", TipsKind.Success);
         saved?.Invoke();
     }
+
+    /// <summary>Where the file's own place does not take it, or somebody else's changes would go, the work need not be given up.</summary>
+    private void WriteElsewhere(Action? saved) => Ask(FileChoice.Save, Elsewhere, "保存", [Ending], path =>
+    {
+        fullPath = path;
+        Write(path, saved);
+    }, Folders.Documents, Path.GetFileName(fullPath));
 
     private void Move(QVEditableItem item, bool up)
     {
