@@ -48,6 +48,9 @@ public sealed class SimulatedDevice : ITracked
     /// <summary>The object in whose space it is tracked, for one that is to point at whatever the mouse covers.</summary>
     public SceneObject? Space { get; set; }
 
+    /// <summary>Where the scene lays its ray itself: the viewer's ray through the mouse, and how the device is turned to point at a place.</summary>
+    public (Func<Ray?> Look, Func<Vector3, Quaternion> TurnTo)? Aim { get; set; }
+
     /// <summary>Where its ray begins, seen from where it is held.</summary>
     public Vector3 Muzzle { get; set; }
 
@@ -91,7 +94,7 @@ public sealed class SimulatedDevice : ITracked
                 Rotation = Space == null ? Angles.LookAlong(-place, Vector3.UnitY) : AimAtCovered(Space, Angles.LookAlong(-place, Vector3.UnitY));
             }
         }
-        else (Position, Rotation) = (place, Angles.FromEuler(new(Math.Clamp(-turn.Y, -89, 89), turn.X, 0)));
+        else (Position, Rotation) = (place, Aim is { } aimed && aimed.Look() is { } look ? aimed.TurnTo(Covered(look)) : Angles.FromEuler(new(Math.Clamp(-turn.Y, -89, 89), turn.X, 0)));
         if (CarriedBy is { } body)
         {
             var heading = Angles.FromEuler(new(0, Angles.ToEuler(body.Rotation).Y, 0));
@@ -108,7 +111,13 @@ public sealed class SimulatedDevice : ITracked
         var display = StereoDisplay.Current;
         var camera = display != null ? display.EyeUnder(Mouse.Position) : Camera.Main;
         if (camera == null) return otherwise;
-        var ray = camera.ScreenToRay(Mouse.Position);
+        var aim = space.PointToLocal(Covered(camera.ScreenToRay(Mouse.Position))) - Position;
+        return Angles.LookAlong(aim - Vector3.Transform(Muzzle, Angles.LookAlong(aim, Vector3.UnitY)), Vector3.UnitY);
+    }
+
+    /// <summary>What the viewer sees under the mouse.</summary>
+    private Vector3 Covered(Ray ray)
+    {
         // While something is dragged it moves at one distance, and not towards itself.
         if (!Mouse.Held(0) && !Mouse.Held(1) && !Mouse.Held(2))
         {
@@ -117,8 +126,7 @@ public sealed class SimulatedDevice : ITracked
             (Looker.Ray, Looker.Reach) = (ray, at < 0 ? FarthestAim : Things[at].Distance);
             covered = HitTest.Topmost(Looker)?.Distance ?? Looker.Reach;
         }
-        var aim = space.PointToLocal(ray.At(covered)) - Position;
-        return Angles.LookAlong(aim - Vector3.Transform(Muzzle, Angles.LookAlong(aim, Vector3.UnitY)), Vector3.UnitY);
+        return ray.At(covered);
     }
 
     private static float Way(Key back, Key on) => (Keyboard.Held(on) ? 1 : 0) - (Keyboard.Held(back) ? 1 : 0);

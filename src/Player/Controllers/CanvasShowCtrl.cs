@@ -102,11 +102,10 @@ public sealed class CanvasShowCtrl : Component
         if (Colliders.BoxCast(eye.Position, half, eye.Rotation, eye.Forward, out var hit, 100, Layers.AllBut(Layers.GeneralCtrller))
             && hit.Object.Root != rig.Owner.Root)
             distanceAwayHead = Math.Clamp(hit.Distance / grown * 0.8f, Nearest, Farthest);
-        // Nobody can step back from a bench that hides the lower half of what stands behind its edge.
-        if (CtrllerManager.instance is var manager && manager != null && manager.Device.IsHeadset)
-            distanceAwayHead = Math.Clamp(Free(eye, new Vector2(size.X / size.Y, 1) * opening * share) / grown * 0.95f, Nearest, distanceAwayHead);
-        ahead = (eye.PointToWorld(new(rig.fixedUIXPosOffset, rig.fixedUIYPosOffset, distanceAwayHead)), Angles.LookAlong(eye.Forward, Vector3.UnitY),
-            distanceAwayHead * opening * 2 * share / size.Y * grown);
+        // Seen from a bench, what lies behind its edge would be hidden.
+        var distance = Math.Clamp(Free(eye, new Vector2(size.X / size.Y, 1) * opening * share) / grown * 0.95f, Nearest, distanceAwayHead);
+        ahead = (eye.PointToWorld(new(rig.fixedUIXPosOffset, rig.fixedUIYPosOffset, distance)), Angles.LookAlong(eye.Forward, Vector3.UnitY),
+            distance * opening * 2 * share / size.Y * grown);
     }
 
     /// <summary>How far ahead nothing stands before a canvas. It looks as large at any distance, so that its edges are seen in the same directions.</summary>

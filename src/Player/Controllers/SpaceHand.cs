@@ -44,6 +44,18 @@ public abstract class SpaceHand : Hand
     protected virtual Vector3 DragPoint => new(Mouse.Position, 0);
     protected virtual float DragTolerance => MouseHand.ClickTolerance;
 
+    /// <summary>The viewer's ray through the mouse.</summary>
+    protected Ray? MouseRay()
+    {
+        if (MyCtrller == null || MyCtrller.head == null) return null;
+        var head = MyCtrller.head;
+        // Several cameras have to be asked for the one whose screen the mouse is on.
+        var through = MyCtrller.mInteractiveType is InteractiveType.SpaceMouseCtrllerAtScreen3SideBySide or InteractiveType.SpaceMouseCtrllerAtScreen2SideBySide
+            or InteractiveType.SpaceTrackCtrllerAtScreen3SideBySide or InteractiveType.SpaceTrackCtrllerAtScreen2SideBySide
+            ? head.GetScreenToWorldPointForMultiDisplay(0.5f) : head.GetScreenToWorldPoint(0.5f);
+        return new(head.Owner.Position, Vector3.Normalize(through - head.Owner.Position));
+    }
+
     public override void Grabing(SceneObject target, float scale, float biasY, float biasZ)
     {
         if (myRayRootTran != null) target.Position = myRayRootTran.PointToWorld(new(0, biasY, biasZ));

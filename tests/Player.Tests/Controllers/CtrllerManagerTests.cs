@@ -57,6 +57,12 @@ public class CtrllerManagerTests : PlayerTest
         var distance = canvas.Owner.Position.Z;
         Assert.Equal((1.25f - 0.1f) * 0.8f, distance, 2);
         Assert.Equal(distance * MathF.Tan(MathF.PI / 6) * 2 * 0.6f, canvas.Owner.LocalScale.Y * 1080, 3);
+        // Nor does the bench at which the learner stands hide its foot.
+        var bench = new SceneObject("Bench") { Position = new(0, -0.7f, 0.5f) };
+        bench.Add<Engine.Physics.BoxCollider>(box => box.Size = new(9, 1, 2));
+        CanvasShowCtrl.CalCanvasDistanceAheadView(CtrllerManager.instance.myCtrller);
+        placed.UpdateCanvasPoseAheadView(true);
+        Assert.Equal(0.2f / (MathF.Tan(MathF.PI / 6) * 0.6f) * 0.95f, canvas.Owner.Position.Z, 2);
         Assert.False(CanvasShowCtrl.JudgeOffsetAhead(CtrllerManager.instance.myCtrller));
         eye.LocalEuler = new(0, 50, 0);
         Assert.True(CanvasShowCtrl.JudgeOffsetAhead(CtrllerManager.instance.myCtrller));

@@ -55,6 +55,9 @@ public sealed class TeachingToolsTests : DesktopTest
         Assert.Equal("FF0000", Preferences.GetText("PainterBrushColor"));
         // Escape is for what lies in front: the colours, then the pen, and not for the window behind it.
         painter.OpenColorPalette();
+        Drag(sheet, new(0.3f, 0.9f), new(0.6f, 0.9f));
+        Assert.False(painter.colorPalette.Active);
+        painter.OpenColorPalette();
         Frames(2);
         ScriptedInput.Strike(Key.Escape);
         Frames(2);

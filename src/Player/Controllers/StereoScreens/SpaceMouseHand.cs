@@ -20,12 +20,7 @@ public sealed class SpaceMouseHand : SpaceHand
 
     protected internal override void LayRay()
     {
-        if (MyCtrller == null || MyCtrller.head == null) return;
-        var head = MyCtrller.head;
-        // Several cameras have to be asked for the one whose screen the mouse is on.
-        var through = MyCtrller.mInteractiveType is InteractiveType.SpaceMouseCtrllerAtScreen3SideBySide or InteractiveType.SpaceMouseCtrllerAtScreen2SideBySide
-            ? head.GetScreenToWorldPointForMultiDisplay(0.5f) : head.GetScreenToWorldPoint(0.5f);
-        Owner.SetPose(head.Owner.Position, Angles.LookAlong(through - head.Owner.Position, Vector3.UnitY));
+        if (MouseRay() is { } ray) Owner.SetPose(ray.Origin, Angles.LookAlong(ray.Direction, Vector3.UnitY));
     }
 
     public override void Grabing(SceneObject target, float scale, float biasY, float biasZ)

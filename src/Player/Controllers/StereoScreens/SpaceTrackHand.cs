@@ -1,3 +1,5 @@
+using System.Numerics;
+using Engine.Base;
 using Engine.Devices;
 using Engine.Scenes;
 
@@ -9,6 +11,16 @@ public sealed class SpaceTrackHand : SpaceHand
     /// <summary>What the tracking system moves: the wand, and the glasses of the viewer.</summary>
     public SceneObject? refTran, refHeadTran;
 
+    public override void Initialize(Ctrller rig)
+    {
+        base.Initialize(rig);
+        // Whoever plays the wand with the mouse points at what he sees under it.
+        if (Tracked.Get(TrackedPart.Wand).Driver is SimulatedDevice { ByHand: true } played)
+            played.Aim = (MouseRay, at => myRayRootTran == null ? Quaternion.Identity : Angles.FromEuler(Angles.ToEuler(Angles.LookAlong(at - myRayRootTran.Position, Vector3.UnitY)) - Turn));
+    }
+
+    private Vector3 Turn => MyCtrller != null && MyCtrller.head != null && MyCtrller.head.Carrier.Parent is var around && around != null ? around.Euler : default;
+
     protected override GeneralInput MakeInput() => new SpaceTrackInput();
 
     public override bool IsPresent => Tracked.Get(TrackedPart.Wand).Active;
@@ -17,9 +29,8 @@ public sealed class SpaceTrackHand : SpaceHand
     {
         if (MyCtrller == null || MyCtrller.head == null || myRayRootTran == null || refTran == null || refHeadTran == null) return;
         var view = MyCtrller.head.Carrier;
-        var turn = view.Parent != null ? view.Parent.Euler : default;
         myRayRootTran.Position = view.PointToWorld(new(0, refTran.Position.Y - refHeadTran.Position.Y, 0));
-        myRayRootTran.Euler = refTran.Euler + turn;
+        myRayRootTran.Euler = refTran.Euler + Turn;
     }
 }
 
