@@ -54,6 +54,14 @@ public sealed class HomeScreenTests : PlayerTest
         Seconds(1);
     }
 
+    [Fact]
+    public void QuestionsLieOverEveryWindowOfTheMainScene()
+    {
+        Enter();
+        int OrderOf(Component? part) => part!.Owner.GetAbove<Canvas>()!.Order;
+        Assert.All(World.All<Window>(inactiveToo: true).Where(window => window.Rank < WindowRank.Form && window.Owner.GetAbove<Canvas>() != null), window => Assert.True(OrderOf(window) <= OrderOf(QVMessageBox.instance), window.Owner.Name));
+    }
+
     private static SceneObject Icon(string name) => Home.pagesContentsParent.Owner.GetAllBelow<Label>().First(label => label.Owner.Name == "Name" && label.Text == name).Owner.Parent!;
 
     private static string[][] Pages() =>
