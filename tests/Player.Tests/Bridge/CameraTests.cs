@@ -32,9 +32,11 @@ public sealed class CameraTests(Film film) : PlayerTest, IClassFixture<Film>
         var eye = Camera<FwvCameraToTexture>(made => made.drivingEventByFirstDatum);
         for (var taken = 1; taken <= 2; taken++)
         {
-            // Again and again: it refuses while it is busy, and gives up where a film takes long to begin.
+            // Again and again: it refuses while it is busy, and gives up where a film takes long to begin. On a busy machine
+            // that would be always, if ten seconds of frames went by in one.
             Until(() =>
             {
+                Thread.Sleep(15);
                 eye.StartTransData();
                 return viewer.Seen.Count == taken;
             });

@@ -169,7 +169,8 @@ public sealed class CourseWindowsTests : PlayerTest
             Assert.False(Desktop.instance!.IsShown);
             GoBack();
             Assert.True(Desktop.instance.IsShown);
-            counts.Add(World.All<Component>(inactiveToo: true).Count);
+            // Each time is one more row of what was studied.
+            counts.Add(World.All<Component>(inactiveToo: true).Count - AccountManagerUI.Instance!.recentItemsParent.Owner.GetAllBelow<Component>(inactiveToo: true).Count());
         }
         Assert.Equal((3, counts[1]), (closed, counts[2]));
         Assert.Empty(Errors);
