@@ -1,5 +1,6 @@
 using System.Collections.Concurrent;
 using System.Security.Cryptography;
+using System.Text;
 using System.Text.Encodings.Web;
 using System.Text.Json;
 using System.Text.Json.Nodes;
@@ -39,7 +40,10 @@ public class PlatformServer(int port = 0) : LoopbackServer(port)
     private readonly Lock answering = new();
     private readonly ConcurrentDictionary<(string Method, string Path), (bool Open, Func<Ask, Reply> Answer)> routes = new();
     private readonly ConcurrentDictionary<string, (string Folder, Func<Ask, string, string, Reply> Answer)> receivers = new();
+
+    /// <summary>By a mark of their token.</summary>
     private readonly ConcurrentDictionary<string, (string Account, long Heard)> sessions = new();
+    private string? sessionFile;
     private readonly ConcurrentDictionary<string, (string Type, Func<string, byte[]> Make)> files = new();
 
     /// <summary>Answers everybody at an address such as "/user/signIn".</summary>
@@ -64,32 +68,64 @@ public class PlatformServer(int port = 0) : LoopbackServer(port)
     /// <summary>How long a session lasts from which nothing is heard.</summary>
     public TimeSpan Patience { get; set; } = TimeSpan.FromMinutes(15);
 
+    /// <summary>
+    /// Takes over who was signed in at the server before this one, such as that of another player which has closed, and
+    /// keeps it for the next. Nobody can sign in with what stands in the file.
+    /// </summary>
+    protected void KeepSessions(string file)
+    {
+        sessionFile = file;
+        if (!File.Exists(file)) return;
+        try
+        {
+            foreach (var (mark, account) in JsonSerializer.Deserialize<Dictionary<string, string>>(File.ReadAllText(file)) ?? []) sessions[mark] = (account, Environment.TickCount64);
+        }
+        // Whoever was signed in does it once more.
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException or JsonException) { }
+    }
+
+    private void WriteSessions()
+    {
+        if (sessionFile is null) return;
+        try
+        {
+            Directory.CreateDirectory(Path.GetDirectoryName(sessionFile)!);
+            File.WriteAllText(sessionFile, JsonSerializer.Serialize(sessions.ToDictionary(session => session.Key, session => session.Value.Account)));
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException) { }
+    }
+
+    private static string MarkOf(string token) => Convert.ToHexString(SHA256.HashData(Encoding.UTF8.GetBytes(token)));
+
     /// <summary>Signs an account in, which ends its earlier session; the result is its token.</summary>
     public string OpenSession(string account)
     {
         CloseSessionsOf(account);
         var token = RandomNumberGenerator.GetHexString(32, lowercase: true);
-        sessions[token] = (account, Environment.TickCount64);
+        sessions[MarkOf(token)] = (account, Environment.TickCount64);
+        WriteSessions();
         return token;
     }
 
     public void CloseSessionsOf(string account)
     {
-        foreach (var (token, session) in sessions)
-            if (session.Account == account) sessions.TryRemove(token, out _);
+        foreach (var (mark, session) in sessions)
+            if (session.Account == account) sessions.TryRemove(mark, out _);
+        WriteSessions();
     }
 
     /// <summary>Whose session it is, if it still holds.</summary>
     private string? AccountOf(string token)
     {
-        if (!sessions.TryGetValue(token, out var session)) return null;
+        var mark = MarkOf(token);
+        if (!sessions.TryGetValue(mark, out var session)) return null;
         if (Environment.TickCount64 - session.Heard > Patience.TotalMilliseconds)
         {
-            sessions.TryRemove(token, out _);
+            sessions.TryRemove(mark, out _);
             return null;
         }
         // One that has just been closed must not come to life again.
-        return sessions.TryUpdate(token, session with { Heard = Environment.TickCount64 }, session) || sessions.ContainsKey(token) ? session.Account : null;
+        return sessions.TryUpdate(mark, session with { Heard = Environment.TickCount64 }, session) || sessions.ContainsKey(mark) ? session.Account : null;
     }
 
     protected override async Task Answer(HttpContext context)

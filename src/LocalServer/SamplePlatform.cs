@@ -22,11 +22,12 @@ public sealed class SamplePlatform : PlatformServer
     /// <param name="folder">What the static server hands out, courses among it.</param>
     /// <param name="tell">Gets what a telephone would; no other secret goes there.</param>
     /// <param name="space">Where the cloud drives lie; the static server hands them out, too.</param>
-    /// <param name="accounts">The file that keeps new accounts.</param>
+    /// <param name="accounts">The file that keeps new accounts; beside it stands who is signed in.</param>
     public SamplePlatform(int port = 0, string folder = ".", Action<string>? tell = null, string? space = null, string? accounts = null) : base(port)
     {
         catalogue = new(folder);
         Accounts = new(tell ?? (_ => { }), accounts);
+        if (accounts is not null) KeepSessions(Path.ChangeExtension(accounts, ".sessions.json"));
         SampleScores.HandIn(Accounts);
         ownSpace = space is null ? new() : null;
         drive = new(space ?? ownSpace!.Path, catalogue);

@@ -33,6 +33,21 @@ public class SampleServersTests : PlayerTest
     }
 
     [Fact]
+    public void WhoIsSignedInStaysSoAtTheServersThatTakeOver()
+    {
+        var accounts = Path.Combine(LearnerFolder, "Servers", "accounts.json");
+        string token;
+        using (var first = new SamplePlatform(accounts: accounts)) token = first.OpenSession("student");
+        using var next = new SamplePlatform(accounts: accounts);
+        string Ask(string shown) => Answer(Request.Get(next.Root + "user/getRecentSourcesList").Header("Authorization", shown));
+        Assert.Contains("\"code\":1", Ask(token));
+        var kept = Disk.ReadText(Path.ChangeExtension(accounts, ".sessions.json"))!;
+        Assert.Contains("student", kept);
+        // What stands there lets nobody in.
+        Assert.Contains("\"code\":0", Ask(kept.Split('"')[1]));
+    }
+
+    [Fact]
     public void APortOfAnotherProgramIsToldAndTheOthersServe()
     {
         using var other = new TcpListener(IPAddress.Loopback, 0);
