@@ -18,6 +18,14 @@ public sealed partial class SystemSetting
         ["smartedu"] = (ExtServer.smartedu, "国家智慧教育公共服务平台"),
     };
 
+    /// <summary>The link that started the program leads nowhere: it goes on as if it had been started without one.</summary>
+    public void ForgetLink()
+    {
+        (Args, srcIDbyExtRequest, Launch.ToOpen) = ("", "", new());
+        (extServer, curExtServerName) = (ExtServer.none, "");
+        ParseDataServerInfo();
+    }
+
     /// <summary>Chooses the data server that the program was started for, and tells whoever sends records.</summary>
     public void ParseDataServerInfo()
     {

@@ -84,10 +84,12 @@ public sealed partial class LoginManagerUI
         EnterMainScene();
     }, reason =>
     {
-        // The link leads nowhere. Whoever came by it can still sign in, or look round as a guest.
-        (Launch.Current.ToOpen, Launch.Current.AskedResource) = (new(), "");
+        // Whoever came by the link can still sign in, or look round as a guest.
+        SystemSetting.Instance.ForgetLink();
         (enterBtn.Label!.Text, enterBtn.Interactable) = ("登录", true);
         Unlock(reason);
+        // The page is only just coming into sight.
+        TipsWinManager.Tell(reason, TipsKind.Warning, seconds: 8);
     });
 
     private static void AskForServers()

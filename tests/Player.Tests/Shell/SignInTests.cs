@@ -8,6 +8,7 @@ using LocalServer;
 using Player.Accounts;
 using Player.Core;
 using Player.CourseModel;
+using Player.CourseModel.Records;
 using Player.Shell;
 using RARadiz;
 
@@ -278,14 +279,15 @@ public sealed class SignInTests : PlayerTest
     [Fact]
     public void ALinkToWhatIsNotOpenLeavesTheWayIn()
     {
-        SystemSetting.Args = "?ext=vlvr&src=42";
+        SystemSetting.Args = "?ext=smartedu&src=42";
         BuiltInScenes.Load(0);
         Until(() => SystemSetting.isOpenSrc);
+        Assert.Equal("smartedu", GeneralSrcOpDataManager.Instance!.DataServerId);
         Until(() => Tip.StartsWith("进入失败"));
         Assert.Equal(("登录", true), (Window.enterBtn.Label!.Text, Window.enterBtn.Interactable));
         Window.enterBtn.Submit();
         Enter();
-        Assert.Equal((false, ""), (SystemSetting.isOpenSrc, SystemSetting.srcIDbyExtRequest));
+        Assert.Equal((false, "", "vlvr"), (SystemSetting.isOpenSrc, SystemSetting.srcIDbyExtRequest, GeneralSrcOpDataManager.Instance.DataServerId));
     }
 
     [Fact]
