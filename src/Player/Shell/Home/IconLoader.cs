@@ -70,7 +70,7 @@ public sealed class IconLoader : Component
             if (icon == null) return;
             icon.Destroy();
             page.Arrange();
-        }));
+        }), destroys: true);
     }
 
     private static Desktop Home(PageContent page) => page.Owner.GetAbove<Desktop>()!;
