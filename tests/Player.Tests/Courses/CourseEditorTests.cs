@@ -78,6 +78,8 @@ public sealed class CourseEditorTests : PlayerTest
 
         Row(Editor, "一一").introField.Text = "新";
         Row(Editor, "B").upBtn.Submit();
+        Row(Editor, "A").upBtn.Submit(); // as a double click does
+        Seconds(1);
         Row(Editor, "一").downBtn.Submit();
         Editor.tagsField.Text = "甲||丙";
         Editor.SaveCourse();
@@ -96,6 +98,9 @@ public sealed class CourseEditorTests : PlayerTest
     {
         Editor.OpenCourse(file);
         Row(Editor, "二").closeBtn.Submit();
+        Row(Editor, "一").closeBtn.Submit(); // as a double click does
+        Assert.False(MsgWinManager.Instance!.isOpen);
+        Seconds(1);
         Row(Editor, "一").closeBtn.Submit();
         Assert.Equal("一 +", Rows(Editor));
         MsgWinManager.Instance!.btn1.Submit();

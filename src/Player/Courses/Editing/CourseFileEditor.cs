@@ -15,7 +15,7 @@ public abstract class CourseFileEditor : Component, IUnsavedWork
 {
     private const string NothingOpen = "没有正在编辑的课程", Elsewhere = "保存到别处", CourseFolder = "courseEditorFolder", MaterialFolder = "courseMaterialFolder";
 
-    protected static readonly FileFilter[] AnyFile = [];
+    private const double DoubleClick = 0.5;
 
     [Part("List")] public SceneObject listView = null!;
     [Part("Nothing")] public Label nothingText = null!;
@@ -35,6 +35,7 @@ public abstract class CourseFileEditor : Component, IUnsavedWork
     private bool unsaved;
 
     private ListView? list;
+    private double rowsMoved = double.MinValue;
 
     /// <summary>The file that is edited; a new one is there as soon as it has been saved.</summary>
     [NotAuthored] public string fullPath = "";
@@ -69,6 +70,9 @@ public abstract class CourseFileEditor : Component, IUnsavedWork
     protected void AskForNew() => Ask(FileChoice.Save, NewTitle, "打开", [Ending], path => LeaveThen(() => Create(path)));
 
     protected void AskForOld() => Ask(FileChoice.Open, OpenTitle, "打开", [Ending], path => LeaveThen(() => Load(path)));
+
+    /// <summary>Another entry has just come under the pointer; the second half of a double click is not meant for it.</summary>
+    private bool IsDoubleClick => Time.Real - rowsMoved < DoubleClick;
 
     public bool IsUnsaved => unsaved && Document is not null;
 
@@ -138,6 +142,7 @@ public abstract class CourseFileEditor : Component, IUnsavedWork
     /// <summary>Nothing brings back what is removed, so an entry that holds others goes only after a question.</summary>
     public void Remove(QVEditableItem item)
     {
+        if (IsDoubleClick) return;
         if (item.Element.SelectNodes(".//subject | .//src")!.Count is > 0 and var held)
             MsgWinManager.Instance!.ShowMsg($"{(item.name.Length > 0 ? $"“{item.name}”" : "这一项")}里的 {held} 项会一起移除。", "移除", Go);
         else Go();
@@ -145,6 +150,7 @@ public abstract class CourseFileEditor : Component, IUnsavedWork
         void Go()
         {
             item.Remove();
+            rowsMoved = Time.Real;
             Refresh();
         }
     }
@@ -270,6 +276,8 @@ public abstract class CourseFileEditor : Component, IUnsavedWork
 
     private void Move(QVEditableItem item, bool up)
     {
+        if (IsDoubleClick) return;
+        rowsMoved = Time.Real;
         if (!item.CanMove(up)) Log.Info(up ? "不能在向上移动了" : "不能在向下移动了", this);
         item.Move(up);
         Refresh();
