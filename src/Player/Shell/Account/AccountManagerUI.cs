@@ -98,6 +98,8 @@ public sealed partial class AccountManagerUI : Component
 
     internal void ShowUser()
     {
+        // When the program ends, the user goes while the page is being taken apart.
+        if (orgNameText == null) return;
         var user = SignedInUser.Current.Shown;
         var name = user.Name.Length > 0 ? user.Name : user.Account.Length > 0 ? user.Account : Guest;
         (titleAccountNameText.Text, initial.Text) = (name, name[..1]);
