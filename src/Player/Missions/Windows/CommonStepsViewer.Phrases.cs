@@ -107,7 +107,7 @@ public sealed partial class CommonStepsViewer
         ("）；", "); "),
         ("确定", "OK"),
         ("取消", "Cancel"),
-        ("去提交", "Submit"),
+        ("去提交", "Go and submit"),
         ("不提交", "Do not submit"),
         ("是否退出程序", "Close the program?"),
         ("是否确定退出", "Do you want to leave?"),
