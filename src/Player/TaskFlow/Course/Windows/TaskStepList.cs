@@ -39,7 +39,7 @@ public sealed class TaskStepList : FlowList
 
     internal override void ShowMedia(Rows buttons, FlowTask task) => buttons.Show(Offered((QVTask)task), (Button button, MediaOfTask media) =>
     {
-        button.Label!.Text = media.Name;
+        button.Label!.Text = Wording.Of(media.Name);
         button.Owner.GetBelow<Icon>(inactiveToo: true)!.Glyph = ResourceKind.Of(media.Kind).Icon;
     });
 
