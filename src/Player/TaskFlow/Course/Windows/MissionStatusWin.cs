@@ -35,7 +35,7 @@ public sealed class MissionStatusWin : QVStaticWindow
     {
         base.OpenWindow(false);
         UpdateDymStatusUI();
-        startBtn.Label!.Text = "继续任务";
+        startBtn.Label!.Text = Wording.Of("继续任务");
     }
 
     /// <summary>The count is that of the task being worked on, which lags behind: 2/3 after the last of three.</summary>
