@@ -2,6 +2,7 @@ using System.Numerics;
 using Engine.Physics;
 using Engine.Rendering;
 using Engine.Scenes;
+using Player.Core;
 
 namespace Player.Controllers;
 
@@ -27,7 +28,7 @@ public partial class Actor : Component
     public string actorName = "";
 
     /// <summary>The same in the language that the learner has chosen.</summary>
-    public string ShownName => Owner.GetAbove<ITranslator>() is { } mission ? mission.DisplayText(this, nameof(actorName), actorName) : actorName;
+    public string ShownName => Owner.GetAbove<ITranslator>() is { } mission ? mission.DisplayText(this, nameof(actorName), actorName) : Wording.Of(actorName);
 
     /// <summary>What makes the actor hittable; everything at and below the object if not set.</summary>
     public Collider[] colliders = [];

@@ -1,5 +1,6 @@
 using Engine.Base;
 using Engine.Interface;
+using Player.Core;
 using Player.CourseModel;
 using Player.Media;
 using RARadiz;
