@@ -224,4 +224,30 @@ public class InterfaceTests : EngineTest
         Frames();
         Assert.False(hand.IsOverInterface);
     }
+
+    [Fact]
+    public void OfCanvasesInOnePlaneTheOneDrawnLastIsMet()
+    {
+        // Whatever they hang from, they stand at the same place, but for the rounding.
+        SceneObject Panel(int order)
+        {
+            var holder = new SceneObject("holder") { LocalPosition = new(order, 2, 3), LocalEuler = new(0, 31 * order, 0), LocalScale = new(1 + 0.3f * order) };
+            var panel = new SceneObject("panel", holder) { LocalScale = new(0.00083f / (1 + 0.3f * order)) };
+            panel.SetPose(new(0.3f, 1.1f, 2.7f), Angles.FromEuler(new(7, 23, 0)));
+            panel.Add<Rect>(rect => rect.SizeDelta = new(1920, 1080));
+            panel.Add<Canvas>(c => (c.InWorld, c.Order) = (true, order));
+            return panel;
+        }
+        Element(Panel(2), "cover", "fill", 0, 0);
+        var button = Element(Panel(1), "button", "top right", 90, 40, "0 24 133 0");
+        Frames();
+        var (hand, met) = (Pointers.Get(-2), new HashSet<string>());
+        for (var x = -40; x <= 40; x += 4)
+        {
+            hand.Ray = new(default, Vector3.Normalize(button.PointToWorld(new(x - 45, -20, 0))));
+            Frames();
+            met.Add(hand.Target!.Name);
+        }
+        Assert.Equal(["cover"], met);
+    }
 }

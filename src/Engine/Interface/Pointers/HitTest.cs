@@ -23,13 +23,17 @@ internal static class HitTest
                 var ray = inWorld ? RayOf(pointer.Position, pointer.Ray) : null;
                 if (inWorld && ray is null) continue;
                 if (Topmost(content, pointer.Position, ray) is { } hit && (hit.InFront || hit.Distance <= pointer.Reach)
-                    && (nearest is not { } other || (hit.InFront, -hit.Distance).CompareTo((other.InFront, -other.Distance)) > 0)) nearest = hit;
+                    && (nearest is not { } other || Covers(hit, other))) nearest = hit;
                 if (!inWorld && nearest is not null) break;
             }
             if (nearest is not null) return nearest;
         }
         return null;
     }
+
+    /// <summary>Whether a canvas in the world lies before one that is drawn later. Of those in one plane the last one is seen, whatever the rounding says.</summary>
+    private static bool Covers(in Hit hit, in Hit later) =>
+        hit.InFront == later.InFront ? hit.Distance < later.Distance * 0.9999f : hit.InFront;
 
     internal static Ray? RayOf(Vector2 position, Ray? hand)
     {
