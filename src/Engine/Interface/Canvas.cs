@@ -11,8 +11,13 @@ namespace Engine.Interface;
 /// </summary>
 public sealed class Canvas : Component
 {
-    /// <summary>Hangs in the scene instead of lying on the screen. Can be changed at any time.</summary>
-    [Authored] public bool InWorld { get; set { field = value; Rect.StructureVersion++; } }
+    /// <summary>Hangs in the scene instead of lying on the screen. Can be changed at any time. One inside another goes with it.</summary>
+    [Authored]
+    public bool InWorld
+    {
+        get => field || OwnOrder && Owner != null && Owner.Parent != null && Owner.Parent.GetAbove<Canvas>() is { InWorld: true };
+        set { field = value; Rect.StructureVersion++; }
+    }
 
     /// <summary>In the world: no thing hides it or takes its clicks, however near.</summary>
     [Authored] public bool AlwaysInFront { get; set; }

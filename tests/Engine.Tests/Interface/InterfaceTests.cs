@@ -213,7 +213,10 @@ public class InterfaceTests : EngineTest
         var panel = new SceneObject("panel") { Position = new(0, 1, 3), LocalScale = new(0.001f) };
         panel.Add<Rect>(rect => rect.SizeDelta = new(1000, 500));
         panel.Add<Canvas>(c => c.InWorld = true);
-        Element(panel, "button", "top right").Add<Ears>();
+        var button = Element(panel, "button", "top right");
+        button.Add<Ears>();
+        // A pop-up with an order of its own goes with the canvas that it hangs in.
+        button.Add<Canvas>(c => (c.OwnOrder, c.Order) = (true, 90));
         Frames();
         var hand = Pointers.Get(-2);
         hand.Ray = new(new(0.45f, 1.23f, 0), Vector3.UnitZ);
