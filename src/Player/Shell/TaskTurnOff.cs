@@ -35,7 +35,12 @@ public sealed class TaskTurnOff : TaskButton
         powerBox.Active = false;
     }
 
-    /// <summary>Shows the ways out; a second press puts them away.</summary>
+    protected override void OnUpdate()
+    {
+        if (powerBox.Active && Pointers.PressedBeside(powerBox, Owner)) powerBox.Active = false;
+    }
+
+    /// <summary>Shows the ways out; a second press, or one elsewhere, puts them away.</summary>
     public override void MyFunction() => powerBox.Active = !powerBox.Active;
 
     public void BackIndex() => Ask("注销", "您真的要回到首页吗？", BackIndexFunc);

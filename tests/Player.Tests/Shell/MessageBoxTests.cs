@@ -1,4 +1,5 @@
 using Engine.Content;
+using Engine.Input;
 using Engine.Interface;
 using Engine.Scenes;
 using Player.Core;
@@ -62,6 +63,21 @@ public sealed class MessageBoxTests : PlayerTest
         Assert.False(power.powerBox.Active);
         power.myBtn!.Submit();
         Assert.Equal((true, OperatingSystem.IsWindows()), (power.powerBox.Active, power.shutdownBtn!.Active));
+        // A press elsewhere puts it away; one on it does not.
+        ScriptedInput.Move(power.closeAppBtn.Owner.Position.X, power.closeAppBtn.Owner.Position.Y);
+        Frames(2);
+        ScriptedInput.Press();
+        Frames(2);
+        Assert.True(power.powerBox.Active);
+        ScriptedInput.Move(10, 400);
+        Frames();
+        ScriptedInput.Release();
+        Frames();
+        ScriptedInput.Press();
+        Frames(2);
+        Assert.False(power.powerBox.Active);
+        ScriptedInput.Release();
+        power.myBtn.Submit();
         power.closePCBtn.Submit();
         Assert.Equal(("您真的要回到首页吗？", false), (QVMessageBox.instance!.messageText.Text, power.powerBox.Active));
         QVMessageBox.instance.enterBtn.Submit();

@@ -50,8 +50,12 @@ public sealed class Pointer(int id)
     public float Distance => happening.Distance;
     public Vector3 WorldPosition => happening.WorldPosition;
 
+    /// <summary>Whether its left button went down in this frame.</summary>
+    internal bool Pressed { get; private set; }
+
     internal void Update()
     {
+        Pressed = presses[PointerEvent.Left] is null && Buttons[PointerEvent.Left] && Present;
         if (Ray is { } ray) Position += Turned(happening.Ray ?? ray, ray, Target != null ? Distance : 1);
         (happening.RayBefore, happening.Ray) = (happening.Ray ?? Ray, Ray);
         happening.Delta = Position - happening.Position;

@@ -1,4 +1,5 @@
 using Engine.Input;
+using Engine.Scenes;
 
 namespace Engine.Interface;
 
@@ -31,6 +32,14 @@ public static class Pointers
     {
         foreach (var pointer in All)
             if ((pointer.Id == id || id == -1 && pointer.Id >= 0) && pointer.IsOverInterface) return true;
+        return false;
+    }
+
+    /// <summary>Whether a pointer was pressed in this frame beside a pop-up and what opens it: then the pop-up closes.</summary>
+    public static bool PressedBeside(SceneObject popUp, SceneObject opener)
+    {
+        foreach (var pointer in All)
+            if (pointer.Pressed && (pointer.Target == null || !pointer.Target.IsAtOrBelow(popUp) && !pointer.Target.IsAtOrBelow(opener))) return true;
         return false;
     }
 

@@ -70,9 +70,7 @@ public sealed class Dropdown : Widget, IPointerClickHandler, ISubmitHandler, IAd
         if (list == null) return;
         // Scrolled away, it would leave its list behind.
         if (Owner.Position != openedAt) Close();
-        if (list == null || !Mouse.Pressed(0)) return;
-        var target = Pointers.Mouse.Target;
-        if (target == null || !target.IsAtOrBelow(list) && !target.IsAtOrBelow(Owner)) Close();
+        if (list != null && Pointers.PressedBeside(list, Owner)) Close();
     }
 
     protected override void ShowState()
@@ -110,10 +108,11 @@ public sealed class Dropdown : Widget, IPointerClickHandler, ISubmitHandler, IAd
         ground.Width = rect.Size.X;
         Layouts.Rebuild(ground);
         if (chosen != null) view.Reveal(chosen.Owner.Get<Rect>()!);
-        var scale = canvas.Owner.WorldScale.X;
-        var (low, up, _, _) = rect.WorldCorners;
-        var below = low.Y - (8 + ground.Size.Y) * scale > 0;
-        made.Position = new(low.X + ground.Size.X * scale / 2, below ? low.Y - (8 + ground.Size.Y / 2) * scale : up.Y + (8 + ground.Size.Y / 2) * scale, 0);
+        // On the canvas, which may stand in the scene.
+        var (lowest, highest, _, _) = rect.WorldCorners;
+        var (low, up) = (canvas.Owner.PointToLocal(lowest), canvas.Owner.PointToLocal(highest));
+        var below = canvas.Owner.Driver is not Rect sheet || low.Y - (8 + ground.Size.Y) > sheet.LocalMin.Y;
+        made.Position = canvas.Owner.PointToWorld(new(low.X + ground.Size.X / 2, below ? low.Y - 8 - ground.Size.Y / 2 : up.Y + 8 + ground.Size.Y / 2, 0));
         made.Get<FocusScope>()!.onEscape.Add(Close);
         Focus.Set(chosen);
         RefreshLook();
