@@ -33,7 +33,8 @@ public class BaseSourceUICell : Component
         InitializeBaseSrcUIInfo(entry, exitAction);
         entry.MySrcUICell = this;
         if (myText != null) myText.Text = entry.Name;
-        if (srcBtn != null && srcBtn.Owner.GetBelow<Icon>() is { } icon) icon.Glyph = entry.Icon ?? "";
+        // An entry with a picture of its own has the plain icon; where the picture is not shown, its kind says more.
+        if (srcBtn != null && srcBtn.Owner.GetBelow<Icon>() is { } icon) icon.Glyph = entry.Icon == ResourceKind.PlainIcon ? ResourceKind.Of(entry.Type).Icon : entry.Icon ?? "";
     }
 
     public virtual void InitializeBaseSrcUIInfo(QVSrcCell mySrcCell, Action? onExitAction)

@@ -75,7 +75,7 @@ public sealed class EditorRow : Component
         kind.Glyph = hasFile ? CourseSrcUtility.GetIcon(url) : ResourceKind.Of(SrcType.CourseLine).Icon;
         urlWhole.Text = url.Replace("#equal#", "=").Replace("#split#", "&");
         // Files of one folder differ at the end.
-        urlText.Text = Path.IsPathRooted(urlWhole.Text) ? ChosenFile.EndOf(urlWhole.Text, 3) : urlWhole.Text;
+        urlText.Text = Path.IsPathRooted(urlWhole.Text) ? "…/" + ChosenFile.EndOf(urlWhole.Text, 3) : urlWhole.Text;
         (upBtn.Interactable, downBtn.Interactable, closeBtn.Interactable) = (item.CanMove(up: true), item.CanMove(up: false), tools.HasFlag(RowTools.Remove));
     }
 
