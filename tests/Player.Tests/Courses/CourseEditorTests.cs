@@ -129,6 +129,10 @@ public sealed class CourseEditorTests : PlayerTest
         Assert.Equal(["第2章", "第10章"], course.SubjectsList.Cast<QVChapter>().Select(chapter => chapter.Name));
         Assert.Equal(["图", "3.2 齿轮[struct]", "x"], course.SrcsList.Select(source => source.Name));
         Assert.Equal("输入课程简介", course.Intro);
+
+        FileDialog.Driver = new ScriptedFileDialog(Path.Combine(material, "第2章"));
+        Editor.ImportCourse(); // one folder too deep
+        Until(() => TipsWinManager.Instance!.tipsString.StartsWith("没有找到资源", StringComparison.Ordinal));
     }
 
     [Fact]

@@ -16,14 +16,15 @@ public sealed partial class CourseEdittingWindow
     public void ImportCourse()
     {
         Log.Info("从指定文件夹读取自动生成课程文件", this);
-        AskForFolder(folder => Import(WriteFolderSrcToCourseContent(folder)));
+        AskForFolder(folder => Import(WriteFolderSrcToCourseContent(folder), "没有找到资源：文件应放在“章”里各节的文件夹中"));
     }
 
     /// <summary>Takes a folder into a chapter, a subject or a course line.</summary>
     public void ImportInto(QVEditableItem item) => AskForFolder(folder =>
     {
         Unfold(item);
-        Import(item is QVEditableChapter chapter ? WriteFolderSrcToChapter(folder, chapter) : WriteFolderSrcToHolder(folder, (QVEditableHolder)item));
+        if (item is QVEditableChapter chapter) Import(WriteFolderSrcToChapter(folder, chapter), "没有找到资源：文件应放在各节的文件夹中");
+        else Import(WriteFolderSrcToHolder(folder, (QVEditableHolder)item), "这个文件夹里没有可以导入的资源");
     });
 
     public override void Close()
@@ -63,8 +64,11 @@ public sealed partial class CourseEdittingWindow
         else Ask(FileChoice.Folder, "Load", "Select", [], chosen);
     }
 
-    private void Import(IEnumerator<IWait?> steps)
+    /// <param name="ifNone">Told when it brings no resource, as with a folder of another level.</param>
+    private void Import(IEnumerator<IWait?> steps, string ifNone)
     {
+        int Resources() => Root.GetElementsByTagName("src").Count;
+        var before = Resources();
         import?.Stop();
         import = StartRoutine(Run());
 
@@ -74,6 +78,7 @@ public sealed partial class CourseEdittingWindow
             try { yield return Wait.For(steps); }
             finally { TipsWinManager.Instance!.CancelDyEllipsisTips(); }
             Refresh();
+            if (Resources() == before) TipsWinManager.Tell(ifNone, TipsKind.Warning);
         }
     }
 
