@@ -89,6 +89,24 @@ public sealed class ReportTests : HubTest
     }
 
     [Fact]
+    public void WhatWasDoneWhileNobodyTookTheReportStandsInItAfterwards()
+    {
+        Begin(moreSteps: 1);
+        Window.OpenReportWindow();
+        var gate = new TaskCompletionSource();
+        server.On("/user/submitSrcOpData").Times(1).After(gate.Task).Refuse();
+        Actions.submitDataBtn.Submit();
+        MsgWinManager.Instance!.btn1.Submit();
+        string Report() => string.Join('\n', Window.sheet.Lines.Select(line => line.Text));
+        var handedIn = Report();
+        Do("Weight");
+        Assert.Equal(handedIn, Report());
+        gate.SetResult();
+        Until(() => Actions.submitDataBtn.IsInteractable);
+        Assert.NotEqual(handedIn, Report());
+    }
+
+    [Fact]
     public void AFinishedRunIsHandedInOnceAndTheNextOneAgain()
     {
         for (var run = 1; run <= 2; run++)

@@ -67,7 +67,7 @@ public sealed partial class CommonStepsViewer : PagedWindow, ILangView, IReportC
         if (haveStep)
         {
             InitializeStepsInfo(mission);
-            actions.Offer(scrollRect, canSubmitReport, L, () => isPracticeToggle.IsOn, () => mission.FinishedAll);
+            actions.Offer(scrollRect, canSubmitReport, L, () => isPracticeToggle.IsOn, () => mission.FinishedAll, UpdateReportUI);
             DisableSceneTypeSourceActor(mission);
         }
         else

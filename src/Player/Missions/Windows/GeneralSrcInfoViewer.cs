@@ -55,7 +55,7 @@ public sealed class GeneralSrcInfoViewer : PagedWindow, IReportContentScrollView
         if (source.TrackedObjectsCount > 0)
         {
             ListObjects();
-            actions.Offer(scrollRect, canSubmitReport, Wording.Of, static () => false, () => source.FinishedAll);
+            actions.Offer(scrollRect, canSubmitReport, Wording.Of, static () => false, () => source.FinishedAll, UpdateReportUI);
         }
         else
         {

@@ -29,6 +29,7 @@ public sealed class ReportActions : Component
     private ScrollView sheet = null!;
     private Func<string, string> translate = null!;
     private Func<bool> isPractice = null!, isOver = null!;
+    private Action rewrite = null!;
     private Button? waiting;
     private IReport? report;
     private IGetSrcInfoForExtDataServerFromConfigXML? viewer;
@@ -45,9 +46,10 @@ public sealed class ReportActions : Component
     /// <param name="sheet">Shows the whole report.</param>
     /// <param name="canSubmit">The resource counts: its runs can be handed in.</param>
     /// <param name="isOver">Nothing more can be done that would count.</param>
-    public void Offer(ScrollView sheet, bool canSubmit, Func<string, string> translate, Func<bool> isPractice, Func<bool> isOver)
+    /// <param name="rewrite">Writes the report as the run stands now.</param>
+    public void Offer(ScrollView sheet, bool canSubmit, Func<string, string> translate, Func<bool> isPractice, Func<bool> isOver, Action rewrite)
     {
-        (this.sheet, this.translate, this.isPractice, this.isOver) = (sheet, translate, isPractice, isOver);
+        (this.sheet, this.translate, this.isPractice, this.isOver, this.rewrite) = (sheet, translate, isPractice, isOver, rewrite);
         report = Owner.GetAbove<IReport>();
         Owner.Active = report.IsAlive();
         if (!Owner.Active) return;
@@ -134,7 +136,12 @@ public sealed class ReportActions : Component
         Sheet.IsFrozen = true;
         OrEnd(() => report!.SubmitSrcOpData(Pictured, End, reason =>
         {
-            if (this != null) Sheet.IsFrozen = false;
+            if (this != null)
+            {
+                Sheet.IsFrozen = false;
+                // The learner may have worked on while nobody answered.
+                rewrite();
+            }
             Fail(reason);
         }));
     }
