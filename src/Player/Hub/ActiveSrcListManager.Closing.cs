@@ -21,7 +21,13 @@ public sealed partial class ActiveSrcListManager
     /// <summary>Leaves all that is open, the program or the main scene, when the learner has said what becomes of his runs and of what he has not saved.</summary>
     public void AskAndLeave(Action leave)
     {
-        if (!AskAboutLosses(leave)) leave();
+        if (!AskAboutLosses(Leave)) Leave();
+
+        void Leave()
+        {
+            RecordWhatIsOpen();
+            leave();
+        }
     }
 
     /// <summary>The learner closes the program's window.</summary>

@@ -36,8 +36,10 @@ public sealed partial class ActiveSrcListManager : Component
         if (AccountManager.Instance is var account && account != null) account.localRecentSources = recent;
     }
 
-    /// <summary>What is still open was used as well.</summary>
-    protected override void OnQuit()
+    protected override void OnQuit() => RecordWhatIsOpen();
+
+    /// <summary>What is still open when the learner leaves was used as well.</summary>
+    private void RecordWhatIsOpen()
     {
         foreach (var entry in open.Entries) recent.Note(entry);
         recent.Write();

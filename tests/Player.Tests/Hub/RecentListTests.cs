@@ -66,14 +66,17 @@ public sealed class RecentListTests : PlayerTest
         Assert.Single(hub.localRecentSrcsList);
     }
 
-    [Fact]
-    public void WhatIsOpenWhenTheProgramEndsStandsThereToo()
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void WhatIsOpenWhenTheLearnerLeavesStandsThereToo(bool program)
     {
         var hub = Open("");
         hub.OpenSrcCell(new QVText("a.txt"));
         hub.OpenSrcCell(new QVText("b.txt"));
         Seconds(1);
-        Engine.Hosting.App.Stop();
+        if (program) Engine.Hosting.App.Stop();
+        else hub.AskAndLeave(() => { });
         Assert.Equal(["b/1", "a/1"], Stored);
     }
 
