@@ -194,7 +194,7 @@ public class InputFieldTests : EngineTest
         var field = Add("InputField");
         field.Limit = 5;
         field.Activate();
-        ScriptedInput.Type("a\nb👍👍");
+        ScriptedInput.Type("a\vb👍👍");
         Frames();
         Assert.Equal("a b👍", field.Text);
         var many = Add("InputField", FieldKind.ManyLines);

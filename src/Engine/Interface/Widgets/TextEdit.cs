@@ -131,7 +131,8 @@ internal sealed class TextEdit
     private string Clean(string text)
     {
         if (!text.AsSpan().ContainsAnyInRange('\0', '\x1F')) return text;
-        text = text.Replace("\r\n", "\n").Replace('\r', '\n').Replace('\t', ' ');
+        // Titles copied from slides break their lines with \v.
+        text = text.Replace("\r\n", "\n").Replace('\r', '\n').Replace('\v', '\n').Replace('\t', ' ');
         if (!ManyLines) text = text.TrimEnd('\n').Replace('\n', ' ');
         return string.Concat(text.Where(sign => sign == '\n' || !char.IsControl(sign)));
     }
