@@ -31,6 +31,7 @@ public sealed class EditorRow : Component
     [Part] public Button upBtn = null!;
     [Part] public Button downBtn = null!;
     [Part] public Button closeBtn = null!;
+    [Part("CloseBtn")] public Tooltip closeTip = null!;
     [Part] public Button newBtn = null!;
     [Part] public Label newText = null!;
 
@@ -77,6 +78,7 @@ public sealed class EditorRow : Component
         // Files of one folder differ at the end.
         urlText.Text = Path.IsPathRooted(urlWhole.Text) ? "…/" + ChosenFile.EndOf(urlWhole.Text, 3) : urlWhole.Text;
         (upBtn.Interactable, downBtn.Interactable, closeBtn.Interactable) = (item.CanMove(up: true), item.CanMove(up: false), tools.HasFlag(RowTools.Remove));
+        closeTip.Text = closeBtn.Interactable ? "移除" : source is { sys: true } ? "学校的资源不能在这里移除" : "只有老师可以移除资源";
     }
 
     protected override void OnWake()
