@@ -67,6 +67,8 @@ public sealed class HandRay
                     laserLineTran = Piece("LaserLineTran", "box", "AttachObj/SolidLaserLineMat", root, new(width, width, hand.laserLength));
                 break;
         }
+        // Windows are some centimetres thick: what stands out of them would hide it.
+        foreach (var part in hitPointGObj.GetAllBelow<Renderer>(inactiveToo: true)) part.AlwaysInFront = true;
     }
 
     /// <summary>The ray of this frame.</summary>
@@ -116,8 +118,7 @@ public sealed class HandRay
         if (hitPointGObj != null)
         {
             hitPointGObj.Active = visible && length < MaxDistance;
-            // In the plane of a window half of it would be hidden.
-            hitPointGObj.Position = root.Position + root.Forward * (length == drawnLimit ? length * 0.99f : length);
+            hitPointGObj.Position = root.Position + root.Forward * length;
             if (hand.MyCtrller != null && hand.MyCtrller.head != null) hitPointGObj.Rotation = hand.MyCtrller.head.Owner.Rotation;
             if (partScale is { } scale && hand.myHandRayLaserType == HandRayLaserType.Part) hitPointGObj.LocalScale = new(scale);
         }
