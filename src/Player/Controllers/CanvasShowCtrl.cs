@@ -97,26 +97,27 @@ public sealed class CanvasShowCtrl : Component
         if (distanceAwayHead == 0) distanceAwayHead = Math.Clamp(Farthest * 0.8f * 0.414f / opening, Nearest, Farthest);
         // Whoever is made small, to see things large, has everything about him smaller.
         var (size, grown) = (SizeOf(rig, null), MathF.Max(eye.WorldScale.Z, 1e-3f));
-        var height = distanceAwayHead * opening * 2 * share;
-        var half = new Vector3(height * size.X / size.Y / 2, height / 2, 0.1f) * grown;
-        if (Colliders.BoxCast(eye.Position, half, eye.Rotation, eye.Forward, out var hit, 100, Layers.AllBut(Layers.GeneralCtrller))
-            && hit.Object.Root != rig.Owner.Root)
-            distanceAwayHead = Math.Clamp(hit.Distance / grown * 0.8f, Nearest, Farthest);
-        // Seen from a bench, what lies behind its edge would be hidden.
-        var distance = Math.Clamp(Free(eye, new Vector2(size.X / size.Y, 1) * opening * share) / grown * 0.95f, Nearest, distanceAwayHead);
-        ahead = (eye.PointToWorld(new(rig.fixedUIXPosOffset, rig.fixedUIYPosOffset, distance)), Angles.LookAlong(eye.Forward, Vector3.UnitY),
-            distance * opening * 2 * share / size.Y * grown);
+        var free = Free(rig.Owner.Root, eye, new Vector2(size.X / size.Y, 1) * opening * share) / grown;
+        if (float.IsFinite(free)) distanceAwayHead = Math.Clamp(free * 0.8f, Nearest, Farthest);
+        ahead = (eye.PointToWorld(new(rig.fixedUIXPosOffset, rig.fixedUIYPosOffset, distanceAwayHead)), Angles.LookAlong(eye.Forward, Vector3.UnitY),
+            distanceAwayHead * opening * 2 * share / size.Y * grown);
     }
 
-    /// <summary>How far ahead nothing stands before a canvas. It looks as large at any distance, so that its edges are seen in the same directions.</summary>
+    /// <summary>
+    /// How far ahead nothing stands before a canvas. It looks as large at any distance, so its edges are seen in the same
+    /// directions: what is found does not depend on where it stands now, and it never jumps to and fro.
+    /// </summary>
     /// <param name="half">Half its size where it is 1 away.</param>
-    private static float Free(SceneObject eye, Vector2 half)
+    private static float Free(SceneObject rig, SceneObject eye, Vector2 half)
     {
         var free = float.PositiveInfinity;
-        for (var x = -1; x <= 1; x++)
+        for (var x = -2; x <= 2; x++)
             for (var y = -1; y <= 1; y++)
-                if (Colliders.Raycast(new(eye.Position, Vector3.Normalize(eye.Forward + eye.Right * (x * half.X) + eye.Up * (y * half.Y))), out var hit, layers: Layers.AllBut(Layers.GeneralCtrller), triggers: false))
+            {
+                var way = eye.Forward + eye.Right * (x * half.X / 2) + eye.Up * (y * half.Y);
+                if (Colliders.Raycast(new(eye.Position, Vector3.Normalize(way)), out var hit, 100, Layers.AllBut(Layers.GeneralCtrller), triggers: false) && hit.Object.Root != rig)
                     free = MathF.Min(free, Vector3.Dot(hit.Point - eye.Position, eye.Forward));
+            }
         return free;
     }
 

@@ -55,14 +55,18 @@ public class CtrllerManagerTests : PlayerTest
         placed.UpdateCanvasPoseAheadView(true);
         // As near as the wall asks for, and as high as its share of what can be seen there.
         var distance = canvas.Owner.Position.Z;
-        Assert.Equal((1.25f - 0.1f) * 0.8f, distance, 2);
+        Assert.Equal(1.25f * 0.8f, distance, 2);
         Assert.Equal(distance * MathF.Tan(MathF.PI / 6) * 2 * 0.6f, canvas.Owner.LocalScale.Y * 1080, 3);
         // Nor does the bench at which the learner stands hide its foot.
-        var bench = new SceneObject("Bench") { Position = new(0, -0.7f, 0.5f) };
+        var bench = new SceneObject("Bench") { Position = new(0, -0.8f, 0.5f) };
         bench.Add<Engine.Physics.BoxCollider>(box => box.Size = new(9, 1, 2));
-        CanvasShowCtrl.CalCanvasDistanceAheadView(CtrllerManager.instance.myCtrller);
-        placed.UpdateCanvasPoseAheadView(true);
-        Assert.Equal(0.2f / (MathF.Tan(MathF.PI / 6) * 0.6f) * 0.95f, canvas.Owner.Position.Z, 2);
+        for (var i = 0; i < 3; i++)
+        {
+            // Every time at the same place.
+            CanvasShowCtrl.CalCanvasDistanceAheadView(CtrllerManager.instance.myCtrller);
+            placed.UpdateCanvasPoseAheadView(true);
+            Assert.Equal(0.3f / (MathF.Tan(MathF.PI / 6) * 0.6f) * 0.8f, canvas.Owner.Position.Z, 2);
+        }
         Assert.False(CanvasShowCtrl.JudgeOffsetAhead(CtrllerManager.instance.myCtrller));
         eye.LocalEuler = new(0, 50, 0);
         Assert.True(CanvasShowCtrl.JudgeOffsetAhead(CtrllerManager.instance.myCtrller));

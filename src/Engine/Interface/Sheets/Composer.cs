@@ -30,8 +30,9 @@ internal static class Composer
             var place = layer.Root.LocalToWorld;
             if (canvas.InWorld)
             {
-                // A hair nearer to the viewer than what lies behind it on the same canvas.
-                place.Translation -= Vector3.Normalize(new Vector3(place.M31, place.M32, place.M33)) * (i * 2e-4f);
+                // A hair nearer to the viewer than what lies behind it on the same canvas, and all together thinner than
+                // two eyes notice: the mark of a hand would stand beside what it points at.
+                place.Translation -= Vector3.Normalize(new Vector3(place.M31, place.M32, place.M33)) * (i * MathF.Min(2e-4f, 0.01f / content.Items.Count));
                 (batch.InWorld, batch.Layer, batch.Order, batch.Row, batch.AlwaysInFront) = (true, canvas.Owner.Layer, canvas.Order, (whole, i), canvas.AlwaysInFront);
             }
             else
