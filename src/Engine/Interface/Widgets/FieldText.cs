@@ -151,8 +151,8 @@ public sealed class FieldText : Graphic
     {
         var text = field.ShowsDots ? "" : WithHalf(field);
         var color = field.LooksLocked ? "off" : "text1";
-        if (block is not null && blockText == text + color && blockWidth == width) return block;
-        (blockText, blockWidth) = (text + color, width);
-        return block = TextBlock.Set(text, new TextLook(18, 28) { Color = Theme.ColorOf(color), Wrap = field.Kind == FieldKind.ManyLines }, field.Kind == FieldKind.ManyLines ? width : float.PositiveInfinity);
+        if (block is not null && blockText == text + color + field.Bold && blockWidth == width) return block;
+        (blockText, blockWidth) = (text + color + field.Bold, width);
+        return block = TextBlock.Set(text, new TextLook(18, 28, field.Bold) { Color = Theme.ColorOf(color), Wrap = field.Kind == FieldKind.ManyLines }, field.Kind == FieldKind.ManyLines ? width : float.PositiveInfinity);
     }
 }

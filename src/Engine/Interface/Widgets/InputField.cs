@@ -39,6 +39,9 @@ public sealed class InputField : Widget, ITextTarget, IDragHandler, IPointerClic
     /// <summary>What is to be typed here, shown while the field is empty.</summary>
     [Authored] public string Placeholder { get; set { field = value; Redraw(); } } = "";
 
+    /// <summary>For names of what holds others, as a heading would have it.</summary>
+    [Authored] public bool Bold { get; set { field = value; Redraw(); } }
+
     /// <summary>What the field is called, above it, and where an error is explained, below it.</summary>
     public Label? title, errorLabel;
 

@@ -68,6 +68,7 @@ public sealed class EditorRow : Component
         foldIcon.Glyph = editor.IsUnfolded(item) ? "fold" : "unfold";
         idText.Text = item.id;
         idText.Owner.Get<Rect>()!.WantedWidth = folds && line is null ? 56 : 190;
+        nameField.Bold = item is QVEditableChapter or QVEditableNode;
         nameField.SetTextWithoutNotify(item.name);
         nameField.Owner.Get<Rect>()!.WantedWidth = folds && line is null ? 304 - depth * 28 : 240;
         introField.SetTextWithoutNotify(item.intro);
