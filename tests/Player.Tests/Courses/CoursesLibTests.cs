@@ -92,6 +92,10 @@ public sealed class CoursesLibTests : CourseTest
         EnterLibrary();
         Assert.Empty(Library.catalogueList.Owner.GetAllBelow<CatalogueItem>());
         Assert.Equal(0, Asked(ByNumber));
+        Platform.On(Free).Times(1).Answer(200, """{"code":0}""");
+        Click(Library.freeBtn);
+        Until(() => Library.nothingText.Text == "课程列表打不开");
+        Frames(2);
         Click(Library.freeBtn);
         Until(() => Cards is ["课程7"]);
 
