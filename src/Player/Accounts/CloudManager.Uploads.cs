@@ -122,7 +122,7 @@ public sealed partial class CloudManager
                 return;
             }
             UpdateSizeAndExpDate(reply["result"]);
-            TipsWinManager.Tell("删除成功");
+            TipsWinManager.Tell("删除成功", TipsKind.Success);
             mcc.srcs.Remove(mcSrc);
             mcc.Changed = true;
             doneAction?.Invoke(mcc);

@@ -98,8 +98,8 @@ public sealed partial class UserRequestManager
         Post(path, Body(("categoryName", name)), _ =>
         {
             done?.Invoke();
-            TipsWinManager.Tell(what + "成功。");
-        }, reply => TipsWinManager.Tell($"{what}失败。{MessageOf(reply)}"), reason => TipsWinManager.Tell($"{what}失败。{reason}"));
+            TipsWinManager.Tell(what + "成功。", TipsKind.Success);
+        }, reply => TipsWinManager.Tell($"{what}失败。{MessageOf(reply)}", TipsKind.Warning), reason => TipsWinManager.Tell($"{what}失败。{reason}", TipsKind.Warning));
     }
 
     public void LoadCourseAIAgentInfo(QVCourse course, Action? doneAction, Action<string>? failAction) =>

@@ -239,6 +239,7 @@ public sealed class AccountWindowTests : AccountTest
             Until(() => Page.uploadSrcBtnImage.Value == 1 && Page.cloudSrcRTParent.Count == 1 && Text(Rows(Page.cloudSrcRTParent)[0], "Text") == (name == "" ? "a.txt" : name));
         }
         Rows(Page.cloudSrcRTParent)[0].Owner.Find("DeleteBtn")!.Get<Button>()!.Submit();
+        MsgWinManager.Instance!.btn1.Submit();
         Until(() => Page.cloudSrcRTParent.Count == 0);
         Assert.Equal("0M / 500M", Page.cloudVolumeText.Text);
     }

@@ -150,6 +150,7 @@ public sealed partial class AccountManagerUI
     {
         if (newCategoryCanvasGroup.Alpha == 0) newCategoryInputField.Text = $"云盘分类{Cloud.myCloudCategories.Count}";
         SwitchVisible(newCategoryCanvasGroup);
+        if (newCategoryCanvasGroup.Interactable) newCategoryInputField.Activate();
     }
 
     private static void SwitchVisible(Group panel)
@@ -226,7 +227,8 @@ public sealed partial class AccountManagerUI
     private void Delete(MyCloudSource source)
     {
         var category = Cloud.curFocusCategory!;
-        Cloud.DeleteSrc(category, source, _ => ShowChange(category, source), null);
+        // The next file comes under the pointer, and a second click of a hasty hand would hit that one.
+        MsgWinManager.Instance!.ShowMsg($"确定删除“{source.name}”么【不可撤销】？", "删除", () => Cloud.DeleteSrc(category, source, _ => ShowChange(category, source), null), destroys: true);
     }
 
     /// <summary>A category that is not shown any more only knows of its change.</summary>
