@@ -215,7 +215,7 @@ public sealed partial class AccountManagerUI
         row.onClick.Add(() =>
         {
             HideFunctionWindows();
-            CourseSrcUtility.GeneralLoad(source.totalPath);
+            CourseSrcUtility.GeneralLoad(source.totalPath, name: source.name);
             if (Desktop.instance is var home && home != null) home.HideDesktop();
         });
         var delete = row.Owner.Find("DeleteBtn")!.Get<Button>()!;
