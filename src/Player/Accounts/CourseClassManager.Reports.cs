@@ -50,7 +50,14 @@ public sealed partial class CourseClassManager
     private static void SaveAtLocal(string content, string srcName, string ending)
     {
         if (content.Length == 0) TipsWinManager.Tell(NoReport);
-        else ReportFile.AskForFolder(folder => ReportFile.Save(content, $"{folder}/{ReportFile.NameOf(srcName)}{FileEnd}{ending}"));
+        else ReportFile.AskForFolder(folder =>
+        {
+            var name = $"{folder}/{ReportFile.NameOf(srcName)}{FileEnd}";
+            var file = name + ending;
+            // The reports of a teacher's classes are called alike, and one must not take the place of the other.
+            for (var number = 2; File.Exists(file); number++) file = $"{name} ({number}){ending}";
+            ReportFile.Save(content, file);
+        });
     }
 
     private static string CourseNameOf(CourseClass target) => target.courseName.Length > 0 ? target.courseName : target.course?.Name ?? "";

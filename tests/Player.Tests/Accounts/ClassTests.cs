@@ -134,6 +134,12 @@ public class ClassTests : AccountTest
         Assert.Equal([0xEF, 0xBB, 0xBF, (byte)'"'], bytes[..4]);
         var text = System.Text.Encoding.UTF8.GetString(bytes);
         Assert.StartsWith("\uFEFF\"化工, \"\"2602\"\" 班-分析\n化学-酸/碱:滴定-教学统计报告\"\r\n\r\n得分概览\r\n账号,姓名,得分\r\nb,乙,7\r\n\r\n得分分布\r\n姓名,步0\r\n乙,7.3\r\n\r\n步骤均分\r\n步骤,步0\r\n均分,7.3\r\n\r\n课程班名称,", text);
+        // That of another class lies beside it.
+        target.name = "化工 2601 班";
+        FileDialog.Driver = new ScriptedFileDialog(LearnerFolder);
+        classes.ExportCourseClassSrcInfoCsvForTeacher(target, "a", "酸/碱:滴定");
+        Until(() => File.Exists(Path.Combine(LearnerFolder, "酸_碱_滴定_实验报告 (2).csv")));
+        Assert.Equal(bytes, File.ReadAllBytes(file));
         classes.ExportCourseClassSrcInfoCsvForTeacher(target, "b", "");
         Assert.Equal("没有可以导出的数据。", Tip);
     }
