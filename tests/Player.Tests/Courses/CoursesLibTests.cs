@@ -89,12 +89,12 @@ public sealed class CoursesLibTests : CourseTest
     public void AGuestFindsTheFreeCoursesAndEntersOne()
     {
         Disk.Write(Served("7.course"), "<course><content><subject name='专题'/></content></course>");
+        Platform.On(Free).Times(1).Answer(200, """{"code":0}""");
         EnterLibrary();
         Assert.Empty(Library.catalogueList.Owner.GetAllBelow<CatalogueItem>());
         Assert.Equal(0, Asked(ByNumber));
-        Platform.On(Free).Times(1).Answer(200, """{"code":0}""");
-        Click(Library.freeBtn);
-        Until(() => Library.nothingText.Text == "课程列表打不开");
+        Until(() => Library.nothing.Active);
+        Assert.Equal("课程列表打不开", Library.nothingText.Text);
         Frames(2);
         Click(Library.freeBtn);
         Until(() => Cards is ["课程7"]);
