@@ -1,5 +1,6 @@
 using System.Numerics;
 using System.Runtime.CompilerServices;
+using Engine.Base;
 
 namespace Engine.Physics;
 
@@ -79,9 +80,7 @@ internal sealed class BoxTree
         (node.First, node.Count) = (children, 0);
         if (count >= ThreadSize)
         {
-            Parallel.Invoke(
-                () => Split(items, children, first, half, depth + 1),
-                () => Split(items, children + 1, first + half, count - half, depth + 1));
+            Cores.Share(2, side => Split(items, children + side, first + side * half, side == 0 ? half : count - half, depth + 1));
             return;
         }
         Split(items, children, first, half, depth + 1);

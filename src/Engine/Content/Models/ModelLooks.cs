@@ -1,4 +1,5 @@
 using System.Numerics;
+using Engine.Base;
 using Engine.Rendering;
 using SharpGLTF.Schema2;
 using Material = Engine.Rendering.Material;
@@ -13,7 +14,7 @@ internal static class ModelLooks
     {
         // They take longest of all, so several are decoded at a time.
         var pictures = new Picture?[root.LogicalImages.Count];
-        Parallel.For(0, pictures.Length, i => pictures[i] = Rendering.Picture.Decode(root.LogicalImages[i].Content.Content.Span));
+        Cores.Share(pictures.Length, i => pictures[i] = Rendering.Picture.Decode(root.LogicalImages[i].Content.Content.Span));
         var textures = new Dictionary<int, Texture?>();
         return [.. root.LogicalMaterials.Select(material => Read(material, textures, pictures))];
     }
