@@ -30,7 +30,7 @@ internal static class Program
 {
     private const string Title = "虚拟仿真资源平台";
 
-    private static readonly string GalleryFolder = Path.Combine(AppContext.BaseDirectory, "resources", "gallery");
+    private static readonly string GalleryFolder = Path.Combine(Folders.Resources, "gallery");
 
     private static bool toldVoiceless;
 
@@ -67,7 +67,7 @@ internal static class Program
         // While the window opens, other cores prepare what is needed next.
         var isResource = page is null && first != "" && !first.Contains('=');
         if (isResource) first = Path.TrimEndingDirectorySeparator(Path.GetFullPath(first));
-        Store.ReadAhead(new AppOptions().Resources, page is null ? BuiltInScenes.PathOf(isResource ? 1 : 0) : $"gallery/{page}.xml");
+        Store.ReadAhead(page is null ? BuiltInScenes.PathOf(isResource ? 1 : 0) : $"gallery/{page}.xml");
         if (isResource && Directory.Exists(first)) Bundle.ReadAhead(first);
         Task.Run(() => Engine.Interface.Fonts.Face(isBold: false));
         // What is opened from a folder lies here.

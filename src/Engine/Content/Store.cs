@@ -18,9 +18,9 @@ public static class Store
     }
 
     /// <summary>Reads the scene that the program will begin with on another thread, while the window still opens.</summary>
-    public static void ReadAhead(string folder, string scene)
+    public static void ReadAhead(string scene)
     {
-        Open(folder);
+        Open(Folders.Resources);
         var from = source;
         Task.Run(() =>
         {

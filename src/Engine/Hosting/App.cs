@@ -35,7 +35,7 @@ public static class App
         Culture.Install();
         Time.Start(options.DrivenClock);
         Folders.Open(options.ProductName, options.Resources, options.LearnerFolder);
-        Store.Open(options.Resources);
+        Store.Open(Folders.Resources);
         Pointers.Reset();
         if (window is not null)
         {

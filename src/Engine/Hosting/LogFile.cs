@@ -26,7 +26,7 @@ public sealed class LogFile : IDisposable
             }
             catch (Exception e) when (e is IOException or UnauthorizedAccessException)
             {
-                // Told apart from here, where nobody waits for this file.
+                // Whatever is logged waits for this file first, so its opening must not wait for the log.
                 Task.Run(() => Log.Warn($"This run has no log file: {e.Message}"));
                 return null;
             }

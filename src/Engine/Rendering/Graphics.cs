@@ -166,7 +166,7 @@ public static class Graphics
         Card.Gl.BindFramebuffer(FramebufferTarget.Framebuffer, 0);
         Card.Gl.ClearColor(Ground.R, Ground.G, Ground.B, 1);
         Card.Gl.Clear(ClearBufferMask.ColorBufferBit);
-        (plain ? quickScene : frame)?.CopyTo(0, Screen.Width, Screen.Height);
+        (plain ? quickScene : frame)!.CopyTo(0, Screen.Width, Screen.Height);
         pace.End();
     }
 

@@ -50,9 +50,7 @@ public abstract class SpaceHand : Hand
         if (MyCtrller == null || MyCtrller.head == null) return null;
         var head = MyCtrller.head;
         // Several cameras have to be asked for the one whose screen the mouse is on.
-        var through = MyCtrller.mInteractiveType is InteractiveType.SpaceMouseCtrllerAtScreen3SideBySide or InteractiveType.SpaceMouseCtrllerAtScreen2SideBySide
-            or InteractiveType.SpaceTrackCtrllerAtScreen3SideBySide or InteractiveType.SpaceTrackCtrllerAtScreen2SideBySide
-            ? head.GetScreenToWorldPointForMultiDisplay(0.5f) : head.GetScreenToWorldPoint(0.5f);
+        var through = MyCtrller.Device is { HasCameras: true, QuadStereo: false } ? head.GetScreenToWorldPointForMultiDisplay(0.5f) : head.GetScreenToWorldPoint(0.5f);
         return new(head.Owner.Position, Vector3.Normalize(through - head.Owner.Position));
     }
 

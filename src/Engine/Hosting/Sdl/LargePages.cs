@@ -10,6 +10,7 @@ internal static unsafe partial class LargePages
 {
     private const int TrimThreshold = -1, TopPad = -2, MapThreshold = -3, HugePage = 14;
     private const int Room = 128 << 20, Large = 32 << 20, Usual = 1 << 20;
+    private const nint HugePageSize = 2 << 20;
 
     /// <summary>Makes room for the driver in large pages. What is not used of it costs nothing.</summary>
     public static void Prepare()
@@ -28,8 +29,6 @@ internal static unsafe partial class LargePages
         }
         catch (EntryPointNotFoundException) { /* another C library, which has ways of its own */ }
     }
-
-    private const nint HugePageSize = 2 << 20;
 
     [LibraryImport("libc")]
     private static partial int mallopt(int what, int value);
