@@ -89,7 +89,19 @@ public sealed class AudioSource : Component
         Spectrum.Of(samples, window, values);
     }
 
-    protected internal override void OnDisable() => Stop();
+    private bool isHeld;
+
+    protected internal override void OnDisable()
+    {
+        if (isHeld = Owner.IsHeld && IsPlaying) Pause();
+        else Stop();
+    }
+
+    protected internal override void OnEnable()
+    {
+        if (isHeld) Play();
+        isHeld = false;
+    }
 
     private void Tune()
     {

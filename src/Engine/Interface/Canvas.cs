@@ -59,6 +59,14 @@ public sealed class Canvas : Component
         if (Owner.Driver is Rect rect) Layouts.MarkDirty(rect);
     }
 
+    /// <summary>What it hangs from may have been moved, turned or made larger.</summary>
+    internal void StayOnScreen()
+    {
+        if (InWorld || Owner.Parent == null || Owner.Driver is not Rect rect || Owner.Parent.GetAbove<Canvas>() != null) return;
+        var place = new Vector3(Screen.Size * rect.Pivot, 0);
+        if (Vector3.DistanceSquared(Owner.Position, place) > 0.01f || MathF.Abs(Owner.WorldScale.X - Factor) > 1e-3f || MathF.Abs(Owner.Rotation.W) < 0.99999f) Fit();
+    }
+
     /// <summary>Brings a canvas on the screen to the screen's present size.</summary>
     internal void Fit()
     {

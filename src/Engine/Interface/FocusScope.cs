@@ -14,6 +14,8 @@ public sealed class FocusScope : Component
     /// <summary>Who had the focus before the window took it, whether from being pressed, and in which window.</summary>
     internal (IFocusable? Who, bool ByPress, FocusScope? Window) CameFrom;
 
+    protected internal override void OnDestroy() => FocusWindows.Destroyed(this);
+
     /// <summary>A window that fades in is open from the start, one that fades out is closed; one that is only locked stays open.</summary>
     internal bool IsOpen => IsActiveAndEnabled && IsReachable(Owner);
 

@@ -65,6 +65,22 @@ internal static class FocusWindows
 
     public static void Use(FocusScope? window) => used = window;
 
+    /// <summary>One that is open is closed with the next frame; of all others nothing more is wanted.</summary>
+    public static void Destroyed(FocusScope window)
+    {
+        if (Open.Contains(window)) return;
+        if (ReferenceEquals(used, window)) used = window.CameFrom.Window;
+        Forget(window);
+    }
+
+    /// <summary>Who came from a window that is gone came from where that one did: else each would keep all those before it, with all that stood around them.</summary>
+    private static void Forget(FocusScope gone)
+    {
+        foreach (var window in Open)
+            if (ReferenceEquals(window.CameFrom.Window, gone)) window.CameFrom = ReferenceEquals(gone.CameFrom.Window, window) ? default : gone.CameFrom;
+        gone.CameFrom = default;
+    }
+
     public static void Reset()
     {
         Open.Clear();
@@ -83,9 +99,10 @@ internal static class FocusWindows
     private static void Close(FocusScope window)
     {
         Open.Remove(window);
+        var back = window.CameFrom;
+        if (window.Destroyed) Forget(window);
         // The learner is elsewhere already.
         if (!ReferenceEquals(used, window)) return;
-        var back = window.CameFrom;
         // The window it came from may have closed too, and windows that opened one another lead round in a ring.
         var passed = new HashSet<FocusScope>(ReferenceEqualityComparer.Instance) { window };
         while (!(back.Who.IsAlive() && back.Who.CanFocus) && !ReferenceEquals(back.Window, null) && !Open.Contains(back.Window))

@@ -133,9 +133,11 @@ internal sealed class Transfer
         try
         {
             using var head = await Ask(HttpMethod.Head, null, default, silence.Token);
-            if ((int)head.StatusCode >= 300) return kept ? (Outcome.Success, "") : (Outcome.HttpError, Transport.StatusLine(head));
-            Found = true;
-            version = FileVersion.Of(head);
+            // Servers made safe by the book answer to GET and POST only.
+            var isSilent = head.StatusCode is HttpStatusCode.Forbidden or HttpStatusCode.MethodNotAllowed or HttpStatusCode.NotImplemented;
+            if ((int)head.StatusCode >= 300 && (kept || !isSilent)) return kept ? (Outcome.Success, "") : (Outcome.HttpError, Transport.StatusLine(head));
+            Found = !isSilent;
+            version = isSilent ? new(-1, null, null) : FileVersion.Of(head);
             Volatile.Write(ref Length, version.Length);
         }
         catch (Exception) when (kept && !stop.IsCancellationRequested)
@@ -154,7 +156,7 @@ internal sealed class Transfer
             {
                 var (end, now) = await FetchPiece(version, silence);
                 if (end is null) break;
-                if (end.Value.Outcome != Outcome.None) return end.Value;
+                if (end.Value.Outcome != Outcome.None) return kept && end.Value.Error == NetworksPage ? (Outcome.Success, "") : end.Value;
                 version = now;
             }
         }
@@ -212,6 +214,7 @@ internal sealed class Transfer
             Volatile.Write(ref Loaded, file.Position);
             silence.CancelAfter(Silence);
             var count = await stream.ReadAsync(buffer.AsMemory(0, (int)Math.Min(left, buffer.Length)), silence.Token);
+            if (count > 0 && file.Position == 0 && IsNetworksPage(reply, buffer)) return ((Outcome.HttpError, NetworksPage), version);
             if (count == 0 && (Length < 0 || file.Position == Length)) return (null, version);
             if (count == 0 || (Length >= 0 && file.Position + count > Length))
                 return ((Outcome.DataError, $"The server has announced {Length} bytes and sent {(count == 0 ? "fewer" : "more")}"), version);
@@ -220,6 +223,12 @@ internal sealed class Transfer
         }
         return ((Outcome.None, ""), version);
     }
+
+    private const string NetworksPage = "The network wants a sign-in";
+
+    /// <summary>Networks that want a sign-in answer in every server's place, with a page and as if all were well.</summary>
+    private bool IsNetworksPage(HttpResponseMessage reply, byte[] beginning) =>
+        reply.Content.Headers.ContentType?.MediaType == "text/html" && beginning[0] is (byte)'<' or 0xEF && !WebAddress.WithoutQuery(Address).Contains(".htm", StringComparison.OrdinalIgnoreCase);
 
     private async Task<HttpResponseMessage> Ask(HttpMethod method, long? from, FileVersion version, CancellationToken stop)
     {

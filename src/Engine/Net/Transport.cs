@@ -1,4 +1,7 @@
 using System.Net;
+using System.Net.NetworkInformation;
+using System.Net.Sockets;
+using System.Security.Authentication;
 using System.Text;
 
 namespace Engine.Net;
@@ -8,7 +11,21 @@ internal static class Transport
 {
     private static HttpClient? client;
 
-    public static HttpClient Client => client ?? Interlocked.CompareExchange(ref client, Make(), null) ?? client;
+    // After a change of the network, connections of before lead nowhere, and nobody says so. What is under way keeps its own.
+    static Transport() => NetworkChange.NetworkAddressChanged += static (_, _) => Interlocked.Exchange(ref client, null);
+
+    /// <summary>By which proxy a server is asked; none if directly.</summary>
+    public static Uri? ProxyFor(Uri server) => new RemoteProxy().GetProxy(server) is { } proxy && proxy != server ? proxy : null;
+
+    public static HttpClient Client
+    {
+        get
+        {
+            if (client is { } known) return known;
+            var made = Make();
+            return Interlocked.CompareExchange(ref client, made, null) ?? made;
+        }
+    }
 
     /// <summary>
     /// Sends a request and goes where the server leads it. To another machine it leads only who asks for a file: accounts and
@@ -27,7 +44,9 @@ internal static class Transport
             var next = new Uri(address, place);
             var stays = next.Host.Equals(address.Host, StringComparison.OrdinalIgnoreCase) && (next.Scheme == Uri.UriSchemeHttps || address.Scheme == Uri.UriSchemeHttp);
             if (turns == MostTurns || next.Scheme is not ("http" or "https") || !stays && !isFile) return reply;
-            plain |= reply.StatusCode == HttpStatusCode.SeeOther || (int)reply.StatusCode < 303 && message.Method == HttpMethod.Post;
+            plain |= reply.StatusCode == HttpStatusCode.SeeOther || (int)reply.StatusCode < 303 && message.Method == HttpMethod.Post
+                // A server that has moved to HTTPS wants the same once more.
+                && next.PathAndQuery != address.PathAndQuery;
             address = next;
             reply.Dispose();
         }
@@ -66,20 +85,68 @@ internal static class Transport
     }
 
     /// <summary>What went wrong, in the words of whoever noticed; never empty.</summary>
-    public static string Describe(Exception e) => string.IsNullOrWhiteSpace(e.Message) ? e.GetType().Name : e.Message;
+    public static string Describe(Exception e) =>
+        string.IsNullOrWhiteSpace(e.Message) ? e.GetType().Name : e.InnerException is AuthenticationException inner ? $"{e.Message} {inner.Message}" : e.Message;
 
     private static HttpClient Make() => new(new SocketsHttpHandler
     {
         UseCookies = false,
         AllowAutoRedirect = false,
         Proxy = new RemoteProxy(),
+        // Proxies of a Windows domain know the learner by his sign-in there.
+        DefaultProxyCredentials = CredentialCache.DefaultCredentials,
         ActivityHeadersPropagator = null,
         RequestHeaderEncodingSelector = static (_, _) => Encoding.UTF8,
+        ConnectCallback = static async (wish, stop) => new NetworkStream(await Connect(wish.DnsEndPoint, stop), ownsSocket: true),
     })
     {
         // Large downloads and slow answers are no faults; callers set a time-out where they want one.
         Timeout = Timeout.InfiniteTimeSpan,
     };
+
+    /// <summary>Connects to whichever address of a name answers first. The next one is tried when one has failed, or is silent for a second.</summary>
+    private static async Task<Socket> Connect(DnsEndPoint place, CancellationToken stop)
+    {
+        var left = new Queue<IPAddress>(await Dns.GetHostAddressesAsync(place.Host, stop));
+        using var end = CancellationTokenSource.CreateLinkedTokenSource(stop);
+        var tries = new List<Task<Socket>>();
+        Exception? problem = null;
+        try
+        {
+            while (true)
+            {
+                if (left.TryDequeue(out var address)) tries.Add(Try(new(address, place.Port), end.Token));
+                if (tries.Count == 0) throw problem ?? new SocketException((int)SocketError.HostNotFound);
+                var next = Task.WhenAny(tries);
+                if (left.Count > 0 && await Task.WhenAny(next, Task.Delay(1000, stop)) != next) continue;
+                var first = await next;
+                tries.Remove(first);
+                if (first.IsCompletedSuccessfully) return first.Result;
+                stop.ThrowIfCancellationRequested();
+                problem = first.Exception!.InnerException;
+            }
+        }
+        finally
+        {
+            end.Cancel();
+            foreach (var late in tries) _ = late.ContinueWith(static ended => ended.Result.Dispose(), TaskContinuationOptions.OnlyOnRanToCompletion);
+        }
+
+        static async Task<Socket> Try(IPEndPoint place, CancellationToken stop)
+        {
+            var socket = new Socket(place.AddressFamily, SocketType.Stream, ProtocolType.Tcp) { NoDelay = true };
+            try
+            {
+                await socket.ConnectAsync(place, stop);
+                return socket;
+            }
+            catch
+            {
+                socket.Dispose();
+                throw;
+            }
+        }
+    }
 
     /// <summary>The system's proxy, but never for servers on this machine: it could not reach them.</summary>
     private sealed class RemoteProxy : IWebProxy

@@ -23,6 +23,17 @@ internal sealed class Afterimages
 
     public bool IsEmpty => fading.Count == 0;
 
+    /// <summary>Where something fades.</summary>
+    public Area Place
+    {
+        get
+        {
+            var all = default(Area);
+            foreach (var (area, _, _) in fading) all = all.Union(Area.Around(new(area.X, area.Y), new(area.Z, area.W)));
+            return all;
+        }
+    }
+
     public bool AreWanted => wanted.Count > 0;
 
     public void Add(in Bounds area, float seconds) => wanted.Add((area, seconds));
@@ -30,7 +41,7 @@ internal sealed class Afterimages
     /// <summary>Takes the pictures that were asked for, while the last frame still stands.</summary>
     /// <param name="frame">None when it had another size, and nothing can be taken from it.</param>
     /// <param name="showScene">Draws the same frame without what lay over the scene.</param>
-    public void Keep(Target? frame, Action showScene)
+    public void Keep(Target? frame, Action<Area> showScene)
     {
         if (frame is null)
         {
@@ -39,13 +50,17 @@ internal sealed class Afterimages
         }
         if (frame is null || !AreWanted) return;
         frame.Use();
+        var taken = default(Area);
         foreach (var (area, seconds) in wanted)
         {
             if (Backdrop.Keep(ref kept, area, frame.Width, frame.Height) is not { } picture) continue;
             CutOut(picture.Area);
+            var (left, bottom) = ((int)picture.Area.X, (int)picture.Area.Y);
+            taken = taken.Union(new(left, bottom, (int)picture.Area.Z - left, (int)picture.Area.W - bottom));
             fading.Add((picture.Area, 1, seconds));
         }
-        showScene();
+        // Only there: all else in the frame is still right.
+        if (!taken.IsEmpty) showScene(taken);
         frame.Use();
         foreach (var (area, _) in wanted) Backdrop.Keep(ref sceneThen, area, frame.Width, frame.Height);
         wanted.Clear();

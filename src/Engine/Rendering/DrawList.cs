@@ -25,6 +25,9 @@ internal struct DrawItem
     public QuadBatch? Quads;
     public bool Mirrored, InFront;
 
+    /// <summary>Where it is in the world.</summary>
+    public Bounds Box;
+
     /// <summary>The first three rows of the matrix that takes its corners into the world.</summary>
     [InlineArray(3)]
     public struct Rows { private Vector4 first; }
@@ -90,7 +93,7 @@ internal sealed class DrawList
         // The last bits of the distance are less than anybody sees.
         if (batch.Row is { } row) key = key & ~0x3FFUL | (uint)Math.Min(row.Place, 0x3FF);
         ref var item = ref Next(key);
-        (item.Quads, item.InFront) = (batch, batch.AlwaysInFront);
+        (item.Quads, item.InFront, item.Box) = (batch, batch.AlwaysInFront, batch.Bounds);
     }
 
     public void Sort()
@@ -119,6 +122,32 @@ internal sealed class DrawList
         return hash.ToHashCode();
     }
 
+    /// <summary>Notes each of the first items by its look.</summary>
+    public void Tell(DrawnThings things, int count)
+    {
+        MaterialState? state = null;
+        int stateLook = 0, moving = 0;
+        if (Bones.Count > 0 || Stream.IndexCount > 0)
+        {
+            var all = new HashCode();
+            all.AddBytes(MemoryMarshal.AsBytes(CollectionsMarshal.AsSpan(Bones)));
+            all.AddBytes(Stream.Bytes);
+            moving = all.ToHashCode();
+        }
+        for (var i = 0; i < count; i++)
+        {
+            ref readonly var item = ref this[i];
+            if (item.Quads is { } quads) { things.Add(quads.Hash(), item.Box); continue; }
+            if (item.State != state) stateLook = (state = item.State).Hash();
+            var look = new HashCode();
+            look.Add(stateLook);
+            look.AddBytes(MemoryMarshal.AsBytes(new ReadOnlySpan<DrawItem.Rows>(in item.Model)));
+            look.Add((long)item.Mesh << 32 | (uint)item.First);
+            if (item.Bones >= 0 || item.Array == 0) look.Add(moving);
+            things.Add(look.ToHashCode(), item.Box);
+        }
+    }
+
     private ref DrawItem Next(Renderer from, MaterialState state, in Bounds bounds, int mesh)
     {
         var late = state.Blended || state.Queue > 2500;
@@ -132,7 +161,7 @@ internal sealed class DrawList
             same = (ulong)(BitConverter.SingleToUInt32Bits(distance > 0 ? distance : float.MaxValue) >> 21) << 32 | same & 0xFFFFFFFF;
         }
         ref var item = ref Next(Key(late, from.AlwaysInFront, from.LayerNumber, from.SortingOrder, state.Queue, bounds, same));
-        (item.State, item.Quads, item.InFront) = (state, null, from.AlwaysInFront);
+        (item.State, item.Quads, item.InFront, item.Box) = (state, null, from.AlwaysInFront, bounds);
         return ref item;
     }
 

@@ -1,4 +1,5 @@
 using System.Numerics;
+using Engine.Scenes;
 using Silk.NET.OpenGL;
 
 namespace Engine.Rendering;
@@ -17,6 +18,7 @@ internal sealed class HeightMap
     private readonly CardObject sharp, sharpBuffer, depth, soft, softBuffer;
     private readonly DrawList list = new();
     private CameraView above;
+    private Bounds held;
     private int wanted, drawn, age;
     private Vector2 versions;
 
@@ -67,10 +69,10 @@ internal sealed class HeightMap
     public int Prepare(in CameraView view, int layerMask, float reach)
     {
         // Nobody sees that this shade lags a little behind, unless it is that of another scene.
-        if (drawn != 0 && wanted == drawn && !Graphics.IsSceneArriving && ++age < (Card.IsSoftware ? 20 : 4)) return drawn;
+        if (drawn != 0 && wanted == drawn && !Graphics.IsSceneArriving && ++age < (Card.IsSoftware ? Graphics.IsBusy ? 100 : 20 : 4)) return drawn;
         age = 0;
 
-        var all = ShadowMap.BoundsOfThings(layerMask);
+        var all = ShadowMap.Hold(ref held, ShadowMap.BoundsOfThings(layerMask));
         // A map of what is gone must not be drawn: its list still names those things.
         if (all.IsEmpty) return wanted = drawn = 0;
         Vector3 center = all.Center, half = all.Size / 2 + new Vector3(0.2f);
@@ -96,6 +98,8 @@ internal sealed class HeightMap
         list.Sort();
         return wanted = HashCode.Combine(above.WorldToClip, list.Hash(list.Count));
     }
+
+    public void Tell(DrawnThings things) => list.Tell(things, list.Count);
 
     public void Draw()
     {

@@ -23,7 +23,7 @@ internal static class ItemDrawer
     }
 
     /// <param name="more">Features of the whole view, such as shadows; "flat" leaves out all that does not tell the shape.</param>
-    public static unsafe void Draw(DrawList list, int from, int to, ShaderFeatures more, Vector4 flatColor = default, in CameraView view = default)
+    public static unsafe void Draw(DrawList list, int from, int to, ShaderFeatures more, Vector4 flatColor = default, in CameraView view = default, Area? only = null)
     {
         var gl = Card.Gl;
         var flat = more.HasFlag(ShaderFeatures.Flat);
@@ -34,6 +34,7 @@ internal static class ItemDrawer
         for (var i = from; i < to; i++)
         {
             ref readonly var item = ref list[i];
+            if (only is { } area && !Area.Of(view, item.Box).Meets(area)) continue;
             if (item.InFront != inFront)
             {
                 inFront = item.InFront;

@@ -22,7 +22,7 @@ internal static class OutlineDrawer
     }
 
     /// <summary>Draws all outlines; says whether there were any in sight.</summary>
-    public static bool Draw(in CameraView view, Target target, int layerMask, float scale)
+    public static bool Draw(in CameraView view, Target target, int layerMask, float scale, Area? only = null)
     {
         Left.Clear();
         Left.AddRange(Outline.Drawn);
@@ -46,7 +46,9 @@ internal static class OutlineDrawer
                 }
             }
             if (List.Count == 0) continue;
-            Draw(view, target, look, Area(view, bounds, look.Width * scale + 2), Area(view, bounds, look.Width * scale * 2 + 3), scale);
+            var line = AreaOf(view, bounds, look.Width * scale + 2);
+            if (only is { } cut && new Area(line.X, line.Y, line.Width, line.Height).Cut(cut) is var left) line = (left.X, left.Y, left.Width, left.Height);
+            Draw(view, target, look, line, AreaOf(view, bounds, look.Width * scale * 2 + 3), scale);
             any = true;
         }
         return any;
@@ -138,7 +140,7 @@ internal static class OutlineDrawer
     }
 
     /// <summary>The rectangle of the picture that holds a box, with an edge around it.</summary>
-    private static (int X, int Y, int Width, int Height) Area(in CameraView view, in Bounds bounds, float edge)
+    private static (int X, int Y, int Width, int Height) AreaOf(in CameraView view, in Bounds bounds, float edge)
     {
         Vector2 min = new(float.MaxValue), max = new(float.MinValue);
         for (var i = 0; i < 8; i++)

@@ -67,15 +67,21 @@ internal sealed class ShaderProgram
     }
 
     /// <summary>Draws the whole picture with the program in use, over whatever is there.</summary>
-    public static void Fill()
+    public static void Fill(Area? only = null)
     {
         var gl = Card.Gl;
-        gl.Disable(EnableCap.ScissorTest);
+        if (only is { } part)
+        {
+            gl.Enable(EnableCap.ScissorTest);
+            gl.Scissor(part.X, part.Y, (uint)part.Width, (uint)part.Height);
+        }
+        else gl.Disable(EnableCap.ScissorTest);
         gl.Disable(EnableCap.DepthTest);
         gl.Disable(EnableCap.CullFace);
         gl.Disable(EnableCap.Blend);
         Card.BindEmptyArray();
         gl.DrawArrays(PrimitiveType.Triangles, 0, 3);
+        gl.Disable(EnableCap.ScissorTest);
     }
 
     public void Use() => Card.Gl.UseProgram(program.Id);

@@ -12,6 +12,8 @@ internal sealed class ShadowMap
     private readonly int size;
     private CameraView light;
     private int wanted, drawn;
+    private Matrix4x4 drawnFrom;
+    private Area part;
 
     public Matrix4x4 WorldToShadow { get; private set; }
 
@@ -48,6 +50,16 @@ internal sealed class ShadowMap
         Card.Gl.BindTexture(TextureTarget.Texture2D, texture.Id);
     }
 
+    private Bounds held;
+
+    /// <summary>A box that stays as it is while things move within it: a turning shaft would have everything drawn anew.</summary>
+    public static Bounds Hold(ref Bounds held, Bounds now)
+    {
+        if (now.IsEmpty || held.IsEmpty) return held = now;
+        var both = held.Union(now);
+        return held = both.Size.Length() < 1.2f * now.Size.Length() ? both : now;
+    }
+
     /// <summary>The box around what can throw shadows.</summary>
     public static Bounds BoundsOfThings(int layerMask)
     {
@@ -65,7 +77,7 @@ internal sealed class ShadowMap
     /// <param name="reach">How far from the eye there are shadows.</param>
     public int Prepare(in CameraView view, int layerMask, SceneObject sun, float reach)
     {
-        var all = BoundsOfThings(layerMask);
+        var all = Hold(ref held, BoundsOfThings(layerMask));
         if (all.IsEmpty) return wanted = 0;
 
         // The whole scene if it is small enough, so that the map stays as it is while the camera moves; else what lies
@@ -98,6 +110,16 @@ internal sealed class ShadowMap
         return wanted = HashCode.Combine(light.WorldToClip, list.Hash(list.SolidCount));
     }
 
+    public void Tell(DrawnThings things) => list.Tell(things, list.SolidCount);
+
+    /// <summary>Says what alone has changed in the sun's sight since the last drawing.</summary>
+    public void Limit(List<Bounds> changed)
+    {
+        part = default;
+        if (light.WorldToClip != drawnFrom) return;
+        foreach (var box in changed) part = part.Union(Area.Of(light, box, 3));
+    }
+
     /// <summary>Brings the map up to date, if anything in the sun's sight has moved.</summary>
     public void Draw()
     {
@@ -107,12 +129,20 @@ internal sealed class ShadowMap
         gl.BindFramebuffer(FramebufferTarget.Framebuffer, framebuffer.Id);
         gl.Viewport(0, 0, (uint)size, (uint)size);
         gl.DepthMask(true);
+        Area? only = part.IsEmpty ? null : part;
+        if (only is not null)
+        {
+            gl.Enable(EnableCap.ScissorTest);
+            gl.Scissor(part.X, part.Y, (uint)part.Width, (uint)part.Height);
+        }
         gl.Clear(ClearBufferMask.DepthBufferBit);
         new FrameData { WorldToClip = light.WorldToClip }.Use();
         gl.Enable(EnableCap.PolygonOffsetFill);
         gl.PolygonOffset(1.5f, 2);
         ItemDrawer.Send(list);
-        ItemDrawer.Draw(list, 0, list.SolidCount, ShaderFeatures.Flat);
+        ItemDrawer.Draw(list, 0, list.SolidCount, ShaderFeatures.Flat, view: light, only: only);
         gl.Disable(EnableCap.PolygonOffsetFill);
+        gl.Disable(EnableCap.ScissorTest);
+        (part, drawnFrom) = (default, light.WorldToClip);
     }
 }

@@ -56,25 +56,28 @@ internal sealed class Target : IDisposable
     public void Use() => Card.Gl.BindFramebuffer(FramebufferTarget.Framebuffer, framebuffer.Id);
 
     /// <summary>Copies the colours into another framebuffer, stretched to its size.</summary>
-    public void CopyTo(uint other, int width, int height)
+    /// <param name="only">The part of the other one that is wanted.</param>
+    public void CopyTo(uint other, int width, int height, Area? only = null)
     {
         var gl = Card.Gl;
         if (isPicture)
         {
-            DrawTo(other, width, height);
+            DrawTo(other, width, height, only);
             return;
         }
         gl.BindFramebuffer(FramebufferTarget.ReadFramebuffer, framebuffer.Id);
         gl.BindFramebuffer(FramebufferTarget.DrawFramebuffer, other);
         var filter = (width, height) == (Width, Height) ? BlitFramebufferFilter.Nearest : BlitFramebufferFilter.Linear;
-        gl.BlitFramebuffer(0, 0, Width, Height, 0, 0, width, height, ClearBufferMask.ColorBufferBit, filter);
+        if (only is { } part && (width, height) == (Width, Height))
+            gl.BlitFramebuffer(part.X, part.Y, part.X + part.Width, part.Y + part.Height, part.X, part.Y, part.X + part.Width, part.Y + part.Height, ClearBufferMask.ColorBufferBit, filter);
+        else gl.BlitFramebuffer(0, 0, Width, Height, 0, 0, width, height, ClearBufferMask.ColorBufferBit, filter);
     }
 
     /// <summary>
     /// Where the processor draws, the driver compiles a program for every kind of copy, each time the player starts; ours it
     /// keeps from run to run.
     /// </summary>
-    private void DrawTo(uint other, int width, int height)
+    private void DrawTo(uint other, int width, int height, Area? only)
     {
         var gl = Card.Gl;
         gl.BindFramebuffer(FramebufferTarget.Framebuffer, other);
@@ -87,7 +90,7 @@ internal sealed class Target : IDisposable
         var program = ShaderProgram.Of("screen copy");
         program.Use();
         program.Set("size", new Vector4(1f / width, 1f / height, 0, 0));
-        ShaderProgram.Fill();
+        ShaderProgram.Fill(only);
     }
 
     public void Dispose()

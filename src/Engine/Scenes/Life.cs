@@ -24,7 +24,7 @@ internal static class Life
             foreach (var component in off)
             {
                 Disable(component);
-                RoutineRunner.StopAll(component);
+                if (!changed.IsAside) RoutineRunner.StopAll(component);
             }
             return;
         }

@@ -66,6 +66,19 @@ public sealed partial class SceneObject : EngineObject
         }
     }
 
+    /// <summary>Switches it off for a while: what runs below it is held, not ended, and goes on when it is back.</summary>
+    public void SetAside(bool aside)
+    {
+        if (aside) IsAside = true;
+        Active = !aside;
+        IsAside = aside;
+    }
+
+    internal bool IsAside;
+
+    /// <summary>Whether it or something above it was only put aside.</summary>
+    public bool IsHeld => IsAside || parent is { IsHeld: true };
+
     /// <summary>Whether this object and all above it are switched on.</summary>
     public bool ActiveInHierarchy { get; internal set; }
 

@@ -138,13 +138,17 @@ internal sealed partial class VideoFile : IDisposable
         var beside = Path.Combine(AppContext.BaseDirectory, OperatingSystem.IsWindows() ? "ffmpeg.exe" : "ffmpeg");
         try
         {
-            return Process.Start(new ProcessStartInfo(File.Exists(beside) ? beside : "ffmpeg", ["-nostdin", .. arguments])
+            var start = new ProcessStartInfo(File.Exists(beside) ? beside : "ffmpeg", ["-nostdin", .. arguments])
             {
                 RedirectStandardInput = isFed,
                 RedirectStandardOutput = true,
                 RedirectStandardError = true,
                 CreateNoWindow = true,
-            })!;
+            };
+            // It goes the way that everything else goes; by itself it knows the variables only, and asks even this machine through them.
+            foreach (var name in (string[])["http_proxy", "no_proxy"]) start.Environment.Remove(name);
+            if (start.ArgumentList.FirstOrDefault(WebAddress.IsWeb) is { } address && Transport.ProxyFor(new(address)) is { } proxy) start.Environment["http_proxy"] = proxy.AbsoluteUri;
+            return Process.Start(start)!;
         }
         catch (Win32Exception) { throw new PlatformNotSupportedException(VideoPlayer.NoReader); }
     }
@@ -153,7 +157,7 @@ internal sealed partial class VideoFile : IDisposable
     private static string[] Input(string address)
     {
         if (WebAddress.IsWeb(address))
-            return ["-protocol_whitelist", "http,https,tcp,tls,crypto", "-rw_timeout", "30000000", "-reconnect", "1", "-reconnect_streamed", "1", "-reconnect_delay_max", "5", "-i", WebAddress.Escape(address).AbsoluteUri];
+            return ["-protocol_whitelist", "http,https,tcp,tls,crypto,httpproxy", "-rw_timeout", "30000000", "-reconnect", "1", "-reconnect_streamed", "1", "-reconnect_delay_max", "5", "-i", WebAddress.Escape(address).AbsoluteUri];
         if (Uri.TryCreate(address, UriKind.Absolute, out var live) && live.Scheme is "rtmp" or "rtmps" or "rtsp")
             return ["-protocol_whitelist", "rtmp,rtmps,rtsp,rtp,udp,tcp,tls", "-i", address];
         var path = WebAddress.LocalPath(address);

@@ -127,7 +127,19 @@ public sealed class VideoPlayer : Component
         if (PlayOnStart) Play();
     }
 
-    protected internal override void OnDisable() => Stop();
+    private bool isHeld;
+
+    protected internal override void OnDisable()
+    {
+        if (isHeld = Owner.IsHeld && IsPlaying) Pause();
+        else Stop();
+    }
+
+    protected internal override void OnEnable()
+    {
+        if (isHeld) Play();
+        isHeld = false;
+    }
 
     protected internal override void OnDestroy() => Texture?.Dispose();
 

@@ -49,6 +49,11 @@ public sealed class FwvAudioToFloatsString : FarWeaveBase
         Reset();
     }
 
+    protected override void OnDisable()
+    {
+        if (lockIn && !Owner.IsHeld) Reset();
+    }
+
     private IEnumerator<IWait?> HandOn(AudioClip clip)
     {
         var (begun, told) = (Time.Real, 0);

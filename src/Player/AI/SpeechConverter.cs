@@ -37,7 +37,7 @@ public abstract class SpeechConverter : ServiceConverter
     public override void Initialize()
     {
         base.Initialize();
-        dataPort = Owner.GetOrAdd<WebsocketDataPort>();
+        if (dataPort == null) dataPort = Owner.GetAll<WebsocketDataPort>().Find(port => !Owner.GetAll<SpeechConverter>().Exists(other => other.dataPort == port)) is { } free ? free : Owner.Add<WebsocketDataPort>();
     }
 
     /// <summary>Connects unless it is connected, or about to be. Each run does so anew: a service closes connections that stand idle, which shows only at the next word.</summary>

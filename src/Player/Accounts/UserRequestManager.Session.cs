@@ -139,6 +139,12 @@ public sealed partial class UserRequestManager
         if (!Given(account, "登录名不能为空")) return;
         Post("/user/heartBeat", Json.Write(new UserSignInInfo { account = account, platformNum = platformNum, loginCode = loginCode }), _ => { }, reply =>
         {
+            // Something else has answered in the server's place: a network that wants a sign-in, or a page of maintenance.
+            if (reply.IsMissing)
+            {
+                doneFailAction?.Invoke("服务器的答复无法识别");
+                return;
+            }
             TipsWinManager.Tell("3秒后注销此次登录。周期验证失败。" + MessageOf(reply));
             WebRequestUtility.token = "";
             StartRoutine(DelayLogout(3, errorAction));

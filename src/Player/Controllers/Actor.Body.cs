@@ -42,6 +42,15 @@ public partial class Actor
         uiUpdatingAction?.Invoke();
     }
 
+    /// <summary>It is done. What hangs on it and is operated by itself stays as it is.</summary>
+    protected void Close()
+    {
+        var all = colliders;
+        colliders = Array.FindAll(all, collider => collider == null || collider.Owner.GetAbove<Actor>() == this);
+        IgnoreCols();
+        colliders = all;
+    }
+
     protected void ActiveCols()
     {
         for (var i = 0; i < colliders.Length; i++)

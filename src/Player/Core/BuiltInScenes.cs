@@ -31,6 +31,7 @@ public static class BuiltInScenes
     /// <summary>Back to a start scene that is as fresh as after starting the program.</summary>
     public static SceneLoad StartAgain()
     {
+        if (World.Latest<ResManager>() is var loader && loader != null) loader.LetNoSceneArrive();
         // They stay until the new scene takes their place, so that nobody misses them meanwhile.
         foreach (var root in World.Roots)
             if (root.Name is Managers or Windows) root.KeepAcrossScenes(false);

@@ -63,6 +63,8 @@ public sealed class CourseManager : Component
 
     protected override void OnWake()
     {
+        // Who comes next finds nothing that only the one before had.
+        Owners.Replace(new SrcIndex());
         if (Launch.Current is { AskedResource.Length: > 0 } or { ToOpen.Wanted: true })
         {
             Log.Info("外部绑定资源无需加载课程库");

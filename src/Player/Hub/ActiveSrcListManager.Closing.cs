@@ -4,6 +4,7 @@ using Engine.Scenes;
 using Player.Missions;
 using Player.Core;
 using Player.CourseModel;
+using Player.CourseModel.Records;
 
 namespace Player.Hub;
 
@@ -28,6 +29,19 @@ public sealed partial class ActiveSrcListManager
             RecordWhatIsOpen();
             leave();
         }
+    }
+
+    /// <summary>The session has ended: runs that would be lost wait for the next one.</summary>
+    public void KeepRuns()
+    {
+        if (GeneralSrcOpDataManager.Instance is var manager && manager == null) return;
+        foreach (var entry in activeSrcCellList)
+        {
+            if (ClosingQuestion.Of(entry, isOnly: true) is not { Then: Leaving.Submit } || HandingIn.ContainerOf(entry)?.GetSrcOpData() is not { } record) continue;
+            manager.FillSystemInfoToSrcOpData(record, entry.ID, entry.OriUrl ?? "");
+            manager.KeepForLater(record);
+        }
+        RecordWhatIsOpen();
     }
 
     /// <summary>The learner closes the program's window.</summary>

@@ -110,6 +110,8 @@ public sealed partial class ActiveSrcListManager : Component
         TipsWinManager.EndEarlier();
         recent.Note(closed);
         var role = OpenResources.RoleOf(closed);
+        // A scene that never came has taken the place of none.
+        var isAway = role == SceneRole.Scene && CussesManager.Instance is var worlds && worlds != null && worlds.curSceneUnit?.url != closed.Url;
         // Before the view goes back to where it was.
         if (role is SceneRole.Model or SceneRole.Room) Graphics.ExchangeScene();
         if (ViewManager.Instance is var views && views != null)
@@ -117,15 +119,16 @@ public sealed partial class ActiveSrcListManager : Component
             if (role is SceneRole.Model or SceneRole.Room) views.BackPreSourceEndView();
             // Its player brings the learner back at once.
             else if (role == SceneRole.Panorama) views.ForgetSourceEndView();
+            else if (isAway) views.BackPreSourceEndView();
             else if (role == SceneRole.Scene) views.willDelayToGetSourseEndViewList = true;
         }
         if (closed.MySrcUICell is var cell && cell != null) cell.DestroyMyself();
         CloseWindows(ResourceKind.Of(closed.Type).Window);
         // A scene below takes the place of the closed one itself.
-        if (role == SceneRole.Scene && !open.HasSceneBelowFront) BackToMainScene();
+        if (role == SceneRole.Scene && !isAway && !open.HasSceneBelowFront) BackToMainScene();
         RemoveCURAIAgentInfo(closed);
         open.Close(closed);
-        ActiveTheLastSrcCell(fromScene: role == SceneRole.Scene);
+        ActiveTheLastSrcCell(fromScene: role == SceneRole.Scene && !isAway);
         if (CtrllerManager.TryGetRig(out var rig)) rig.ResumeWalkArea();
     }
 
@@ -178,14 +181,14 @@ public sealed partial class ActiveSrcListManager : Component
         // One that is still on its way must not arrive on top of what is opened now.
         if ((kind.Role == SceneRole.Panorama || hidden.Loading) && hidden.MySrcUICell is var cell && cell != null) cell.HideSrc();
         if (kind.StaysAround) SwitchSourceActors(hidden, false);
-        else if (hidden.MyMainBody is var body && body != null) body.Active = false;
+        else if (hidden.MyMainBody is var body && body != null) body.SetAside(true);
     }
 
     private static void ShowSrcBody(QVSrcCell entry)
     {
         if (ResourceKind.Of(entry.Type).StaysAround) SwitchSourceActors(entry, true);
         if (entry.MySrcUICell is var cell && cell != null) cell.ShowSrc();
-        if (entry.MyMainBody is var body && body != null) body.Active = true;
+        if (entry.MyMainBody is var body && body != null) body.SetAside(false);
     }
 
     /// <summary>A scene stays around what is opened from it; only its ways to other resources are closed meanwhile.</summary>
@@ -208,8 +211,18 @@ public sealed partial class ActiveSrcListManager : Component
             backBtn.Interactable = false;
             front.MySrcUICell!.LoadSrcUI(front, front.MySrcUICell.exitAction);
         }
+        else if (fromScene && ResManager.Instance.IsChangingScene) StartRoutine(ShowWhenSceneStands(front));
         else ShowSrcBody(front);
         RefreshScrRect();
+    }
+
+    /// <summary>What gives way to a model would come only after it.</summary>
+    private IEnumerator<IWait?> ShowWhenSceneStands(QVSrcCell entry)
+    {
+        while (ResManager.Instance.IsChangingScene) yield return null;
+        yield return null;
+        yield return null;
+        if (entry == curActiveSrcCell) ShowSrcBody(entry);
     }
 
     /// <param name="name">Empty for all that show content.</param>

@@ -57,8 +57,12 @@ public sealed class Answer<TStep>(Component trigger) where TStep : Component, IO
         IsRunning = true;
         respond(() =>
         {
-            if (trigger == null) return;
             IsRunning = false;
+            if (trigger == null)
+            {
+                if (step != null) step.FinishSelf();
+                return;
+            }
             ended?.Invoke();
             if (step != null) step.FinishSelf();
         });

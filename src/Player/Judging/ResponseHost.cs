@@ -30,7 +30,7 @@ public sealed class ResponseHost : Component
         {
             everyFrame();
             yield return null;
-            if (trigger == null) yield break;
+            if (trigger == null) break;
         }
         while (Time.Now - begun < seconds);
         done();

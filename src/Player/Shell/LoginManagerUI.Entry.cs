@@ -105,7 +105,11 @@ public sealed partial class LoginManagerUI
         heartBeatTime += Time.Delta;
         if (heartBeatTime <= heartBeatIntervalTime) return;
         heartBeatTime = 0;
-        userRequestManager.HeartBeat(SignedInUser.Current.Account.Account, (int)SystemSetting.curPlatformNum, SystemSetting.loginCode, () => BuiltInScenes.StartAgain(), null);
+        userRequestManager.HeartBeat(SignedInUser.Current.Account.Account, (int)SystemSetting.curPlatformNum, SystemSetting.loginCode, () =>
+        {
+            if (Player.Hub.ActiveSrcListManager.Instance is var hub && hub != null) hub.KeepRuns();
+            BuiltInScenes.StartAgain();
+        }, null);
     }
 
     private void ShowHeader()

@@ -35,7 +35,7 @@ public sealed partial class LoginManagerUI
             secretPwd = Keyring.Get(PasswordKey);
             acountIF.SetTextWithoutNotify(account);
             passwordIF.SetTextWithoutNotify(secretPwd);
-            acountIF.onValueChanged.Add(ForgetWithAccount);
+            acountIF.onValueChanged.Add(TakeSomebodyElse);
             passwordIF.onValueChanged.Add(ForgetAndTell);
         }
         else
@@ -61,11 +61,18 @@ public sealed partial class LoginManagerUI
         Preferences.SetInt(FirstUseKey, 0);
     }
 
+    /// <summary>He has not asked for his password to be kept; the one before him has.</summary>
+    private void TakeSomebodyElse(string text)
+    {
+        acountIF.onValueChanged.Remove(TakeSomebodyElse);
+        ForgetWithAccount(text);
+        remeberPasswordToggle.IsOn = false;
+    }
+
     /// <summary>For another account, or when it was refused: what is typed from now on is a password of its own.</summary>
     private void ForgetWithAccount(string text)
     {
         Forget();
-        acountIF.onValueChanged.Remove(ForgetWithAccount);
         passwordIF.onValueChanged.Remove(ForgetAndTell);
     }
 

@@ -17,6 +17,8 @@ public abstract class NewPasswordWindow : QVStaticWindow
 
     public override void OpenWindow(bool immediately)
     {
+        // Nothing is left behind for whoever sits here next.
+        if (!isOpen) foreach (var field in Owner.GetAllBelow<InputField>(inactiveToo: true)) (field.Text, field.Revealed) = ("", false);
         base.OpenWindow(immediately);
         acountIF.Activate();
     }

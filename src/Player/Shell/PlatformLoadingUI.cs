@@ -134,8 +134,9 @@ public sealed class PlatformLoadingUI : Component
                 return;
             }
             (tipText.Text, scale.Value) = ("【正在载入】", surroundings);
-            // Nor is it of use to see them being furnished.
-            if (surroundings < 1 || Graphics.IsSceneArriving || World.First<FrozenScene>() is var home && home != null && home.IsEmpty) return;
+            // Nor is it of use to see them being furnished. Behind the home screen nobody does, and it can be used before they stand.
+            var homeHides = World.First<FrozenScene>() is var home && home != null && home.Owner.Get<Desktop>() is { IsShown: true };
+            if (!homeHides && (surroundings < 1 || Graphics.IsSceneArriving)) return;
             waitingScene1Loaded = false;
             Uncover();
         }

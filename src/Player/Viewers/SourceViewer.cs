@@ -72,7 +72,7 @@ public abstract partial class SourceViewer : Component, ILangView, IUpdateAfterS
     {
         isHidden = false;
         if (Root == null || loading is { IsDone: false }) return;
-        Root.Active = true;
+        Root.SetAside(false);
         OpenWindow();
     }
 
@@ -80,7 +80,7 @@ public abstract partial class SourceViewer : Component, ILangView, IUpdateAfterS
     {
         isHidden = true;
         if (Root == null || loading is { IsDone: false }) return;
-        Root.Active = false;
+        Root.SetAside(true);
         CloseWindow();
     }
 
@@ -132,6 +132,14 @@ public abstract partial class SourceViewer : Component, ILangView, IUpdateAfterS
     private IEnumerator<IWait?> Load(QVSrcCell entry, Visit visit)
     {
         var problem = "";
+        // A scene that arrives later would stand around the resource, and take the learner's eyes off it.
+        if (!IsScene && ResManager.Instance.IsChangingScene)
+        {
+            while (ResManager.Instance.IsChangingScene) yield return null;
+            yield return null;
+            yield return null;
+            if (visit.IsOver) yield break;
+        }
         // From its arrival on it goes when the learner leaves.
         yield return Wait.For(Fetch(entry.Url, arrived => (Root, visit.MainBody) = (arrived, arrived), reason => problem = reason));
         var root = Root;

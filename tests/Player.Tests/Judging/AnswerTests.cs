@@ -38,7 +38,7 @@ public sealed class AnswerTests : DesktopTest
     }
 
     [Fact]
-    public void AnAnswerThatIsCalledOffOrWhoseTriggerIsGoneFinishesNothing()
+    public void AnAnswerIsCalledOffForItsOwnStepAloneAndFinishesItEvenWhenItsTriggerIsGone()
     {
         var answer = new Answer<Step>(trigger);
         answer.Serve(first);
@@ -48,8 +48,10 @@ public sealed class AnswerTests : DesktopTest
         Assert.False(answer.CallOff(second));
         Assert.True(answer.CallOff(first));
         Assert.False(answer.IsRunning || answer.CallOff(first));
+        Assert.Equal(0, first.Finished);
+        answer.Run(done => end = done, () => { }, again: false);
         trigger.Destroy();
         end!();
-        Assert.Equal(0, first.Finished);
+        Assert.Equal(1, first.Finished);
     }
 }

@@ -17,7 +17,7 @@ public class Button : Widget, IPointerClickHandler, ISubmitHandler
     [Authored] public ButtonLook Look { get; set { field = value; RefreshLook(); } }
 
     /// <summary>Shown as switched on, for tools that stay open.</summary>
-    [Authored] public bool On { get; set { field = value; RefreshLook(); } }
+    [Authored] public bool On { get; set { if (field == value) return; field = value; RefreshLook(); } }
 
     /// <summary>Makes its ground or its picture brighter, as for a flash that draws the learner to it; 1 is as it should look.</summary>
     [Authored]

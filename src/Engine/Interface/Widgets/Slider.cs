@@ -59,8 +59,14 @@ public sealed class Slider : Widget, IDragHandler, IAdjustable
 
     protected internal override void OnWake() => Keep();
 
+    /// <summary>What follows a film or a sound goes on in every frame, but by less than a pixel.</summary>
+    private bool IsSeenToMove => Share is 0 or 1 || handle != null || Owner.Driver is not Rect rect || MathF.Abs(Share - shown) * rect.Size.X >= 0.5f;
+
+    private float shown = -1;
+
     protected override void ShowState()
     {
+        shown = Share;
         if (Owner.GetBelow<SliderTrack>(inactiveToo: true) is { } track) track.Repaint();
         if (handle == null) return;
         (handle.AnchorMin, handle.AnchorMax) = (handle.AnchorMin with { X = Share }, handle.AnchorMax with { X = Share });
@@ -89,7 +95,7 @@ public sealed class Slider : Widget, IDragHandler, IAdjustable
         if (Awake) to = Math.Clamp(WholeNumbers ? MathF.Round(to) : to, Min, MathF.Max(Min, Max));
         if (to == value) return;
         value = to;
-        RefreshLook();
+        if (IsSeenToMove) RefreshLook();
         if (tell && Awake) onValueChanged.Invoke(value);
     }
 }

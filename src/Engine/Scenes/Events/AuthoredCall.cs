@@ -13,6 +13,17 @@ public sealed class AuthoredCall
     private Delegate? callWithValue;
     private Type? valueType;
 
+    /// <summary>So many events may lead to one another within one call.</summary>
+    private const int Deepest = 200;
+    [ThreadStatic] private static int depth;
+
+    private bool LeadsNowhere()
+    {
+        if (depth < Deepest) return false;
+        Log.Error($"Events call one another in a circle: {Member} is not called any more", source: Target);
+        return true;
+    }
+
     public AuthoredCall(object? target, string member, object? argument = null, bool passValue = false)
     {
         Target = target;
@@ -38,9 +49,11 @@ public sealed class AuthoredCall
     /// <summary>Calls the member with its fixed argument.</summary>
     public void Invoke()
     {
-        if (!Target.IsAlive()) return;
+        if (!Target.IsAlive() || LeadsNowhere()) return;
+        depth++;
         try { (call ??= Bind())(); }
         catch (Exception e) { Log.Error($"{Member} of {Target.GetType().Name} failed", e, Target); }
+        finally { depth--; }
     }
 
     /// <summary>Calls the member with the event's value if it was wired so, else with its fixed argument.</summary>

@@ -33,7 +33,7 @@ public sealed class Routine : IWait
         if (!stepping) DisposeSteps();
     }
 
-    internal bool IsDue(long frame) => !IsDone && frame >= notBefore && WaitingFor is not EndOfFrame && (WaitingFor?.IsDone ?? true);
+    internal bool IsDue(long frame) => !IsDone && owner.Owner.ActiveInHierarchy && frame >= notBefore && WaitingFor is not EndOfFrame && (WaitingFor?.IsDone ?? true);
 
     /// <summary>Runs up to the next wait.</summary>
     internal void Step()

@@ -90,8 +90,18 @@ public abstract class FwvDevice : FarWeaveBase
     protected override void OnDisable()
     {
         if (!isReading) return;
+        if (Owner.IsHeld)
+        {
+            if (Port != null) Port.Leave(this);
+            return;
+        }
         StopReading();
         transferring = false;
+    }
+
+    protected override void OnEnable()
+    {
+        if (isReading && Port != null) Port.Use(this);
     }
 
     private void StopReading()

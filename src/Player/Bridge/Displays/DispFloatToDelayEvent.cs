@@ -27,7 +27,10 @@ public sealed class DispFloatToDelayEvent : DisplayBase
 
     public override void Reset() => StopRoutine(delayCoroutine);
 
-    protected override void OnDisable() => Reset();
+    protected override void OnDisable()
+    {
+        if (!Owner.IsHeld) Reset();
+    }
 
     private IEnumerator<IWait?> FireLater(float seconds)
     {

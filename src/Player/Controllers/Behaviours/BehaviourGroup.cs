@@ -118,6 +118,8 @@ public abstract class BehaviourGroup : Component
             progressForTimeLine = Math.Clamp((Time.Now - startTimeForTimeLine) / behaviourTime, 0, 1);
             if (progressForTimeLine >= 1) PauseTimelines();
         }
+        // Hidden by its scene, it was over at once.
+        isExecuting &= running.Exists(static routine => !routine.IsDone);
         if (isExecuting && preCamAlignAlways) PreView.Follow(preCamera, seen);
     }
 
@@ -127,7 +129,11 @@ public abstract class BehaviourGroup : Component
         yield return Wait.Seconds(behaviourTime);
         isExecuting = false;
         yield return null;
-        if (this == null) yield break;
+        if (this == null)
+        {
+            done?.Invoke();
+            yield break;
+        }
         eventAfterBehaviour.Invoke();
         PreView.Align(preCamAfterBehaviour, seenAfterBehaviour, fadePreCamAfterBehaviour, lockPreCamAfterBehaviour);
         IsRunning = false;

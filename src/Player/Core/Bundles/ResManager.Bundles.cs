@@ -10,6 +10,15 @@ public sealed partial class ResManager
 {
     private Routine? sceneChange;
 
+    private bool isLeaving;
+
+    /// <summary>The start scene comes, and nothing may arrive in its place.</summary>
+    public void LetNoSceneArrive()
+    {
+        isLeaving = true;
+        StopRoutine(sceneChange);
+    }
+
     /// <summary>Whether a scene is on its way into the place of the present one.</summary>
     public bool IsChangingScene => sceneChange is { IsDone: false };
 
@@ -73,6 +82,11 @@ public sealed partial class ResManager
         if (GetAssetInfo(path) is not { } info)
         {
             failed?.Invoke(AssetInfo.NoScene);
+            return;
+        }
+        if (isLeaving)
+        {
+            failed?.Invoke("正在回到首页");
             return;
         }
         if (IsChangingScene)

@@ -182,7 +182,8 @@ public static partial class HTTPUtility
             else
             {
                 if (failureText is not null) Log.Error(failureText + request.Error);
-                failed?.Invoke(request.Text);
+                // A page of whatever stands before the server tells a learner nothing.
+                failed?.Invoke(request.Text.TrimStart().StartsWith('<') ? Reason.Of(request) : request.Text);
             }
         }
     }

@@ -45,6 +45,7 @@ internal static class Reason
         return cause switch
         {
             TimeoutException => "服务器没有响应",
+            HttpRequestException { HttpRequestError: HttpRequestError.SecureConnectionError } => "这台电脑不信任服务器的证书",
             HttpRequestException { HttpRequestError: HttpRequestError.ResponseEnded } or HttpIOException or IOException { InnerException: SocketException } => "网络连接中断",
             IOException or UnauthorizedAccessException => Of(cause),
             not null => "无法连接服务器",
@@ -53,6 +54,7 @@ internal static class Reason
             {
                 [_, "404" or "410", ..] => "服务器上没有该文件",
                 [_, "401" or "403", ..] => "没有访问权限",
+                [_, "413", ..] => "文件太大，服务器不接收",
                 [_, ['5', ..], ..] => "服务器出错",
                 _ => "服务器拒绝了请求",
             },

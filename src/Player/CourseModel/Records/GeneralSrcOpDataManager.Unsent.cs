@@ -19,6 +19,9 @@ public sealed partial class GeneralSrcOpDataManager
     /// <summary>The learner is told of these himself, and hands them in again as long as he is here.</summary>
     private readonly HashSet<string> own = [];
 
+    /// <summary>The learner cannot hand it in any more; it goes out when he has signed in again.</summary>
+    public void KeepForLater(SrcOpData record) => Keep(record);
+
     private string Keep(SrcOpData record)
     {
         var file = dataServerAdapter is OutsideAdapter outside

@@ -25,7 +25,7 @@ public sealed class VLVRAdapter : DataServerAdapterBase, IDataServerSubmitOpData
 
     public override void InitializeDataServerInfo(Action? startAction) => haveLogined = true;
 
-    public string GetRequestUrl4SubmitOpData(string opDataString) => Installation.Current.RequestRoot + "user/submitSrcOpData";
+    public string GetRequestUrl4SubmitOpData(string opDataString) => WebRequestUtility.CombineHostUrlAndRelativeUrl(Installation.Current.RequestRoot, "user/submitSrcOpData");
 
     public string GetRequestResult4SubmitOpData(int codeNum) => codeNum switch
     {
@@ -35,7 +35,7 @@ public sealed class VLVRAdapter : DataServerAdapterBase, IDataServerSubmitOpData
         _ => "未知错误",
     };
 
-    public string GetRequestUrl4UploadReport(string srcID, string fileName, string title, string remarks) => Installation.Current.RequestRoot + "user/uploadReportText";
+    public string GetRequestUrl4UploadReport(string srcID, string fileName, string title, string remarks) => WebRequestUtility.CombineHostUrlAndRelativeUrl(Installation.Current.RequestRoot, "user/uploadReportText");
 
     public string GetRequestResult4UploadReport(int codeNum) => codeNum == 1 ? "报告上传成功" : GeneralRequestCodeParser(codeNum);
 

@@ -52,7 +52,7 @@ public sealed class CommonHoldableTriggerForAngle : JudgedHoldableTrigger
     {
         Drive(triggerDatum, totalValue, record: true);
         Correct(triggerDatum);
-        SetColliderActive(allwaysActive);
+        if (!allwaysActive) Close();
     }
 
     /// <summary>What was put right is forgotten: the value is again what the knob says.</summary>

@@ -66,7 +66,7 @@ public sealed class CommonHoldableTriggerForPosition : JudgedHoldableTrigger
         Correct(triggerDatumX);
         Drive(triggerDatumY, totalYValue, record: true);
         Correct(triggerDatumY);
-        SetColliderActive(allwaysActive);
+        if (!allwaysActive) Close();
     }
 
     protected override void OnAutoExecute()

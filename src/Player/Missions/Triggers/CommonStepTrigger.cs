@@ -149,8 +149,8 @@ public abstract class CommonStepTrigger : HoverActor
         if (responseBehaviourWhenTrigger == null) return;
         responseBehaviourWhenTrigger.Execute(() =>
         {
-            if (this == null) return;
             done();
+            if (this == null) return;
             // Even if the end of its step has removed the trigger, the tools are free.
             AimAtNextStep();
             foreach (var tool in conditionTools)

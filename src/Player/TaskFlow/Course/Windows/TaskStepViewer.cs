@@ -117,6 +117,9 @@ public sealed class TaskStepViewer : Component
     private IEnumerator<IWait?> Load(QVSrcCell entry, Visit visit)
     {
         Log.Info(entry.Url, this);
+        while (ResManager.Instance.IsChangingScene) yield return null;
+        yield return null;
+        yield return null;
         using var load = ResManager.Instance.LoadObject(entry.Url, ProgressWin.Report);
         yield return load;
         if ((root = load.Take()) == null)

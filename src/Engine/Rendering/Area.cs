@@ -1,0 +1,51 @@
+using System.Numerics;
+using Engine.Scenes;
+
+namespace Engine.Rendering;
+
+/// <summary>A rectangle of a picture on the card, in its pixels from the lower left. The default one is empty.</summary>
+internal readonly record struct Area(int X, int Y, int Width, int Height)
+{
+    public bool IsEmpty => Width <= 0 || Height <= 0;
+    public long Pixels => IsEmpty ? 0 : (long)Width * Height;
+
+    public Area Union(Area other)
+    {
+        if (IsEmpty) return other;
+        if (other.IsEmpty) return this;
+        var (x, y) = (Math.Min(X, other.X), Math.Min(Y, other.Y));
+        return new(x, y, Math.Max(X + Width, other.X + other.Width) - x, Math.Max(Y + Height, other.Y + other.Height) - y);
+    }
+
+    public Area Cut(Area other)
+    {
+        var (x, y) = (Math.Max(X, other.X), Math.Max(Y, other.Y));
+        return new(x, y, Math.Min(X + Width, other.X + other.Width) - x, Math.Min(Y + Height, other.Y + other.Height) - y);
+    }
+
+    public bool Meets(Area other) => !Cut(other).IsEmpty;
+
+    /// <summary>What holds a rectangle that is not in whole pixels, and one more on each side.</summary>
+    public static Area Around(Vector2 min, Vector2 max)
+    {
+        var (x, y) = ((int)MathF.Floor(min.X) - 1, (int)MathF.Floor(min.Y) - 1);
+        return new(x, y, (int)MathF.Ceiling(max.X) + 1 - x, (int)MathF.Ceiling(max.Y) + 1 - y);
+    }
+
+    /// <summary>Where a view shows a box; all of the view when the box reaches behind the eye.</summary>
+    public static Area Of(in CameraView view, in Bounds box, float edge = 1)
+    {
+        Vector2 min = new(float.MaxValue), max = new(float.MinValue);
+        for (var i = 0; i < 8; i++)
+        {
+            var corner = new Vector3((i & 1) == 0 ? box.Min.X : box.Max.X, (i & 2) == 0 ? box.Min.Y : box.Max.Y, (i & 4) == 0 ? box.Min.Z : box.Max.Z);
+            var clip = Vector4.Transform(new Vector4(corner, 1), view.WorldToClip);
+            if (clip.W < 1e-4f) return new(view.X, view.Y, view.Width, view.Height);
+            var place = new Vector2(view.X + (clip.X / clip.W + 1) / 2 * view.Width, view.Y + (clip.Y / clip.W + 1) / 2 * view.Height);
+            (min, max) = (Vector2.Min(min, place), Vector2.Max(max, place));
+        }
+        var low = Vector2.Clamp(min - new Vector2(edge), new(view.X - 4), new(view.X + view.Width + 4, view.Y + view.Height + 4));
+        var high = Vector2.Clamp(max + new Vector2(edge), new(view.X - 4), new(view.X + view.Width + 4, view.Y + view.Height + 4));
+        return Around(low, high).Cut(new(view.X, view.Y, view.Width, view.Height));
+    }
+}
