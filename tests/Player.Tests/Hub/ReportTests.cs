@@ -145,7 +145,7 @@ public sealed class ReportTests : HubTest
         Assert.StartsWith("还没有全部完成。", MsgWinManager.Instance.Owner.GetBelow<Label>()!.Text);
         MsgWinManager.Instance.btn1.Submit();
         Until(() => Actions.submitDataBtn.IsInteractable);
-        Assert.Equal(("数据提交失败。接口关闭", false), (Tip, entry.haveSubmitOpDataToVLVRServer));
+        Assert.Equal(("数据提交失败。接口关闭。" + GeneralSrcOpDataManager.KeptHere, false), (Tip, entry.haveSubmitOpDataToVLVRServer));
         // What is done after the refusal counts too.
         Do("Pan");
         Actions.submitDataBtn.Submit();

@@ -110,8 +110,11 @@ public abstract partial class ExperimentAdapter : OutsideAdapter, IDataServerSub
 
     public string GetRequestResult4UploadReport(int codeNum) => ReportMessages.GetValueOrDefault(codeNum, "非法请求或系统错误");
 
-    public override IEnumerator<IWait?> SendReport(string originId, byte[] content, string fileName, Exchange exchange) =>
-        HTTPUtility.UploadBytesByUrlForm(GetRequestUrl4UploadReport(originId, fileName, "", ""), content, fileName, exchange.Report, reply => exchange.Take(reply), exchange.Fail);
+    public override Func<byte[], IEnumerator<IWait?>> SendReport(string originId, string fileName, Exchange exchange)
+    {
+        var address = GetRequestUrl4UploadReport(originId, fileName, "", "");
+        return content => HTTPUtility.UploadBytesByUrlForm(address, content, fileName, exchange.Report, reply => exchange.Take(reply), exchange.Fail);
+    }
 
     public override IEnumerator<IWait?> SendReportFile(string originId, string path, Exchange exchange) =>
         HTTPUtility.UploadFileByUrlForm(GetRequestUrl4UploadReport(originId, Path.GetFileName(path), "", ""), path, exchange.Report, reply => exchange.Take(reply), exchange.Fail);
@@ -136,6 +139,6 @@ public sealed class IlabxAdapter : ExperimentAdapter
 /// <summary>The platform's twin for trying things out.</summary>
 public sealed class IlabxtestAdapter : ExperimentAdapter
 {
-    protected override string ServerId => "ilabxtest";
+    public override string ServerId => "ilabxtest";
     public override string NoAccess => "没获取到ilabXTest授权信息。";
 }

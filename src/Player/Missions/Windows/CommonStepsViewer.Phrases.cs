@@ -1,3 +1,4 @@
+using Player.CourseModel.Records;
 using Player.Judging;
 
 namespace Player.Missions;
@@ -73,6 +74,8 @@ public sealed partial class CommonStepsViewer
         ("保存报告", "Save report"),
         ("提交报告", "Submit report"),
         ("还没有全部完成。现在提交的话，之后的操作不再计入成绩。", "Not everything is finished. What you do after submitting will not count."),
+        ("当前子任务完成后才计分。", " The current subtask counts only when it is finished."),
+        (RunContainer.Undone, "not done"),
         ("现在提交", "Submit now"),
         ("操作步骤", "Operation steps"),
         ("相关数据", "Data"),
