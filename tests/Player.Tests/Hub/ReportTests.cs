@@ -23,6 +23,7 @@ public sealed class ReportTests : HubTest
           <CommonMissionSrc nameOfMission="称量: 1/2?" defaultIsPracticeMode="false" defaultIsLockView="false" />
           <Object name="Weight" active="false" />
           <Object name="Pan" active="false" />
+          <Object name="Mass"> <CommonFloatDatum showName="质量" rightValues="25" /> </Object>
           <Object name="Steps">
             <CommonStepGroup groupName="准备" />
             <Object name="A"> <CommonActiveLogicStatusStep stepName="取出砝码" gameObjectsDrivingStep="../../Weight" /> </Object>
@@ -272,6 +273,89 @@ public sealed class ReportTests : HubTest
         var file = Assert.Single(Directory.GetFiles(Folders.Persistent, "称量_ 1_2__实验报告_*.txt"));
         var lines = File.ReadAllLines(file);
         Assert.Equal(("称量: 1/2?·学习报告", "完成度：50%"), (lines[0], lines[^4]));
+        Assert.Contains("【1.2】放好托盘——未完成", lines);
+        // Who is being examined reads the right values at the end; the server always does.
+        Assert.DoesNotContain(lines, line => line.Contains("参考"));
+        Do("Pan");
+        Actions.submitDataBtn.Submit();
+        Until(() => Taken.Count > 0);
+        Assert.Equal("100", $"{Taken[0]["score"]}");
+        Assert.Contains("参考：25", (string)Taken[0]["report"]!);
+    }
+
+    /// <summary>Hands a run with one step left in at the experiment platform, up to the answer to its record.</summary>
+    private static void HandInOutside(ExperimentPlatform platform)
+    {
+        Installation.Current.OutsideRoots = new() { ["ilabx"] = platform.Root };
+        Begin(moreSteps: 10);
+        Do("Pan");
+        Window.OpenReportWindow();
+        Seconds(0.5);
+        Actions.submitToILabxBtn.Submit();
+        MsgWinManager.Instance!.btn1.Submit();
+        var form = StringInputWinManager.Instance!;
+        Until(() => form.isOpen);
+        (form.inputFields[0]!.Text, form.inputFields[1]!.Text) = ("student", "sample");
+        form.enterBtn.Submit();
+    }
+
+    [Fact]
+    public void WhereOnlyTheReportWasLostThePageStaysAsThePlatformHasIt()
+    {
+        using var platform = new ExperimentPlatform { Recording = true };
+        platform.On("/attachment_upload").Times(1).Refuse();
+        HandInOutside(platform);
+        Until(() => Actions.submitToILabxBtn.IsInteractable);
+        var (score, points) = (Window.sheet.scoreText!.Text, platform.Records.Values.Single()["score"]!.ToString());
+        Do("Weight");
+        Window.UpdateReportUI();
+        Assert.Equal((score, points), (Window.sheet.scoreText.Text, $"{World.First<SrcOpDataContainer>()!.GetSrcOpData()!.score}"));
+        Actions.submitToILabxBtn.Submit();
+        Until(() => Actions.submitToILabxBtn.IsInteractable);
+        Assert.Equal(("数据和报告均已提交", 1, 1), (Tip, platform.Reports.Count, platform.Calls.Count(call => call.Path == "/data_upload")));
+    }
+
+    [Fact]
+    public void WhoLeavesWhileHisRecordIsOnItsWayStillHasHisReportHandedIn()
+    {
+        using var platform = new ExperimentPlatform();
+        var gate = new TaskCompletionSource();
+        platform.On("/data_upload").Times(1).After(gate.Task);
+        HandInOutside(platform);
+        Until(() => GeneralSrcOpDataManager.Instance!.IsSubmittingSrcOpData);
+        GoBack();
+        MsgWinManager.Instance!.btn2.Submit();
+        Seconds(0.6);
+        Assert.Equal(("vlvr", "vlvr"), Receivers);
+        gate.SetResult();
+        Until(() => platform.Reports.Count == 1);
+    }
+
+    [Fact]
+    public void ThePageIsFreeAgainWhenNobodyAsksForAnAccountAnyMore()
+    {
+        Begin();
+        Do("Weight", "Pan");
+        Actions.submitToSmartBtn.Submit();
+        Until(() => StringInputWinManager.Instance!.isOpen);
+        // Another question takes the place of the one whether to give up.
+        StringInputWinManager.Instance!.cancelBtn!.Submit();
+        MsgWinManager.Instance!.ShowMsg("离开吗？", "是", () => { });
+        MsgWinManager.Instance.Cancel();
+        Until(() => Actions.submitToSmartBtn.IsInteractable);
+    }
+
+    [Fact]
+    public void APlatformThatBecomesKnownLaterIsOfferedWithTheReport()
+    {
+        var entry = Begin();
+        var known = entry.ExtDataServerInfosList!.ToArray();
+        entry.ExtDataServerInfosList.Clear();
+        Window.UpdateReportUI();
+        Assert.False(Actions.submitToSmartBtn.Owner.Active);
+        entry.ExtDataServerInfosList.AddRange(known);
+        Window.OpenReportWindow();
+        Assert.True(Actions.submitToSmartBtn.Owner.Active);
     }
 
     [Theory]
@@ -285,22 +369,28 @@ public sealed class ReportTests : HubTest
         Assert.Equal(pages, string.Join(' ', PDFUtility.PageEnds(width, height, rows.Split(' ', StringSplitOptions.RemoveEmptyEntries).Select(int.Parse))));
 
     [Fact]
-    public void LeavingATaskFlowLeadsToItsReportToo()
+    public void LeavingATaskFlowLeadsToItsReportWhereTheQuestionSaysWhatDoesNotCountYet()
     {
-        Authored("power[gtf]", TaskFlow.ViewerTests.OneStep, scene: true);
+        const string step = "<Object name=\"S\">";
+        Authored("power[gtf]", TaskFlow.ViewerTests.OneStep.Replace(step, "<Object name=\"First\"> <QVOperableTriggerStep stepName=\"验电\" /> </Object> " + step), scene: true);
         var entry = Entry("""<src id="9" name="上电" url="[VLVR]/author/power[gtf]"/>""");
         Show(entry);
         var viewer = World.First<TaskStepViewer>()!;
         viewer.myMissionStatusWin.StartOrContinue();
         viewer.MyTaskFlowSrc!.CurStep()!.ShowTips();
         viewer.MyTaskFlowSrc.CurStep()!.FinishSelf();
+        viewer.OpenReport();
+        viewer.myReportWin.actions.submitDataBtn.Submit();
+        Assert.EndsWith("当前子任务完成后才计分。", MsgWinManager.Instance!.tipsText.Text);
+        MsgWinManager.Instance.Cancel();
+        viewer.MyTaskFlowSrc.CurStep()!.FinishSelf();
         GoBack();
-        MsgWinManager.Instance!.btn1.Submit();
+        MsgWinManager.Instance.btn1.Submit();
         Seconds(0.5);
         Assert.True(viewer.myReportWin.isOpen);
         viewer.myReportWin.actions.submitDataBtn.Submit();
         Until(() => entry.haveSubmitOpDataToVLVRServer);
-        Assert.Equal(("75", 1, "9"), ($"{Taken[0]["score"]}", Taken[0]["steps"]!.AsArray().Count, (string)Taken[0]["appid"]!));
+        Assert.Equal(("88", 2, "9"), ($"{Taken[0]["score"]}", Taken[0]["steps"]!.AsArray().Count, (string)Taken[0]["appid"]!));
         GoBack();
         Assert.Empty(Open);
     }

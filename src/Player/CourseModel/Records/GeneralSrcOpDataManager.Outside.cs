@@ -156,6 +156,7 @@ public sealed partial class GeneralSrcOpDataManager
     {
         var turn = adapter.Turn;
         yield return Wait.For(exchange.Run(this, sending, patience));
+        if (ProgressWin.Instance is var window && window != null) window.SetTips("正在加载");
         var explain = ((IDataServerUploadReport)adapter).GetRequestResult4UploadReport;
         if ((adapter.Turn == turn ? Judge(adapter, exchange, explain) : exchange.Refusal(explain)) is { } refusal) Fail(ReportFailed, refusal, failed);
         else

@@ -122,6 +122,22 @@ public sealed class ExperimentPlatformTests() : OutsideTest<ExperimentPlatform, 
     }
 
     [Fact]
+    public void WhoSignsInToHandInABetterRunIsNotAskedAboutTheLostOne()
+    {
+        Installation.Current.Start.MainSceneLoaded = true;
+        Enter();
+        Platform.On("/data_upload").Times(1).Refuse();
+        Submit(Run(40));
+        Adapter.ForgetAccess();
+        SignInOutside();
+        var better = Run(95);
+        better.startTime++;
+        Assert.Equal("done", Submit(better));
+        Seconds(0.5);
+        Assert.Equal((false, "95"), (MsgWinManager.Instance!.isOpen, $"{Platform.Records.Values.Single()["score"]}"));
+    }
+
+    [Fact]
     public void AnAccessHoldsForOneResourceAndNotForEver()
     {
         Enter();
