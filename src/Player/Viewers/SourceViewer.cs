@@ -76,7 +76,7 @@ public abstract partial class SourceViewer : Component, ILangView, IUpdateAfterS
     {
         isHidden = false;
         if (Root == null || IsLoading) return;
-        Root.SetAside(false);
+        Root.Aside = false;
         OpenWindow();
     }
 
@@ -84,7 +84,7 @@ public abstract partial class SourceViewer : Component, ILangView, IUpdateAfterS
     {
         isHidden = true;
         if (Root == null || IsLoading) return;
-        Root.SetAside(true);
+        Root.Aside = true;
         CloseWindow();
     }
 
@@ -138,7 +138,7 @@ public abstract partial class SourceViewer : Component, ILangView, IUpdateAfterS
     private void Show(SceneObject root)
     {
         SetUp(root);
-        if (isHidden) root.SetAside(true);
+        if (isHidden) root.Aside = true;
         else OpenWindow();
         // Last, or the mission's window would take the keys from the form.
         GeneralSrcOpDataManager.SignInToDataServer();

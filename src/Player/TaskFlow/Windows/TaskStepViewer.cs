@@ -71,13 +71,13 @@ public sealed partial class TaskStepViewer : Component, IUpdateAfterSwitchingPra
     public void ShowTaskFlowSrc()
     {
         if (MyTaskFlowSrc == null || IsLoading) return;
-        MyTaskFlowSrc.Owner.SetAside(false);
+        MyTaskFlowSrc.Owner.Aside = false;
         if (!covered) OpenWindow();
     }
 
     public void HideTaskFlowSrc()
     {
-        if (MyTaskFlowSrc != null) MyTaskFlowSrc.Owner.SetAside(true);
+        if (MyTaskFlowSrc != null) MyTaskFlowSrc.Owner.Aside = true;
         CloseWindow();
     }
 

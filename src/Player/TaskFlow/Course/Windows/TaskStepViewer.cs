@@ -74,7 +74,7 @@ public sealed class TaskStepViewer : Component
     {
         isHidden = false;
         if (MyTaskFlowSrc == null) return;
-        root!.SetAside(false);
+        root!.Aside = false;
         OpenWindow();
     }
 
@@ -82,7 +82,7 @@ public sealed class TaskStepViewer : Component
     {
         isHidden = true;
         if (MyTaskFlowSrc == null) return;
-        root!.SetAside(true);
+        root!.Aside = true;
         CloseWindow();
         myMissionStatusWin.CloseWindow(false);
         myToolLibViewer.CloseWindow(false);
