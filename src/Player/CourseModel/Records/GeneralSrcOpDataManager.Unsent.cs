@@ -93,7 +93,7 @@ public sealed partial class GeneralSrcOpDataManager
     {
         var day = DateTimeOffset.FromUnixTimeMilliseconds(run.record.endTime).ToLocalTime();
         var elsewhere = run.IsFor(target.Server) ? "" : $"（原定提交到 {run.server}）";
-        return $"{day.Year}年{day.Month}月{day.Day}日的“{run.record.title}”{elsewhere}还没有提交成功，现在提交吗？若已有成绩，这次提交会覆盖之前的成绩。";
+        return $"{day.Year}年{day.Month}月{day.Day}日的“{run.record.title}”（{run.record.score} 分）{elsewhere}还没有提交成功，现在提交吗？若已有成绩，这次提交会覆盖之前的成绩。";
     }
 
     /// <summary>The learner still has the run before him.</summary>
