@@ -60,6 +60,9 @@ public abstract partial class ExperimentAdapter : OutsideAdapter, IDataServerSub
     public override (string AppId, string OriginId) Identify(SrcOpData record, string id, string oriUrl) =>
         KnowsResource ? (AppId, $"{AppId}_{record.username}_{Time.LocalNow.ToString("yyMMdd", CultureInfo.InvariantCulture)}") : (id, oriUrl);
 
+    /// <summary>A second "originId" of the same day is refused, however good the run.</summary>
+    public override string WarningBefore(SrcOpData record) => record.originId == Identify(record, "", "").OriginId ? "该平台每天只接收一次成绩，提交后今天不能再提交。" : "";
+
     // Access.
 
     /// <summary>The ticket goes out as it came, since it may be signed there; its digest is made of what it says.</summary>

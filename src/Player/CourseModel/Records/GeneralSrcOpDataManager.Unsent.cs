@@ -58,7 +58,7 @@ public sealed partial class GeneralSrcOpDataManager
                     yield return null;
                     continue;
                 }
-                box.ShowMsg(QuestionAbout(run, target), "提交", "不提交", () => answer = Answer.Send, () => answer = Answer.Discard, () => answer = Answer.Later);
+                box.ShowMsg(QuestionAbout(run, target) + (outside == null ? "" : outside.WarningBefore(run.record)), "提交", "不提交", () => answer = Answer.Send, () => answer = Answer.Discard, () => answer = Answer.Later);
                 var question = box.tipsText.Text;
                 while (answer == Answer.None && box != null && box.isOpen && box.tipsText.Text == question) yield return null;
                 // Another question, or another scene, has taken its place; otherwise it was put away.

@@ -69,6 +69,9 @@ public abstract partial class OutsideAdapter : DataServerAdapterBase
     /// <summary>The "originId" under which the platform takes a run that was handed in with an earlier access.</summary>
     public virtual string OriginNow(SrcOpData record) => record.originId;
 
+    /// <summary>What the learner must know before a run of an earlier time goes out; mostly nothing.</summary>
+    public virtual string WarningBefore(SrcOpData record) => "";
+
     /// <summary>Takes the reply to a request for access.</summary>
     public abstract void ParseAccessInfo(Exchange exchange);
 

@@ -130,11 +130,17 @@ public sealed class ExperimentPlatformTests() : OutsideTest<ExperimentPlatform, 
         Submit(Run(40));
         Adapter.ForgetAccess();
         SignInOutside();
+        Seconds(0.5);
+        // What goes in today is the only run of today.
+        Assert.EndsWith("今天不能再提交。", MsgWinManager.Instance!.tipsText.Text);
+        MsgWinManager.Instance.Cancel();
+        Adapter.ForgetAccess();
+        SignInOutside();
         var better = Run(95);
         better.startTime++;
         Assert.Equal("done", Submit(better));
         Seconds(0.5);
-        Assert.Equal((false, "95"), (MsgWinManager.Instance!.isOpen, $"{Platform.Records.Values.Single()["score"]}"));
+        Assert.Equal((false, "95"), (MsgWinManager.Instance.isOpen, $"{Platform.Records.Values.Single()["score"]}"));
     }
 
     [Fact]
