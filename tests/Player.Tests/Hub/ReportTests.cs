@@ -1,101 +1,25 @@
-using Engine.Base;
 using Engine.Files;
 using Engine.Hosting;
 using Engine.Interface;
 using Engine.Scenes;
 using Engine.Tests;
-using LocalServer;
-using Player.Accounts;
 using Player.Core;
-using Player.CourseModel;
 using Player.CourseModel.Records;
 using Player.Missions;
 using Player.TaskFlow;
-using RARadiz;
 
 namespace Player.Tests.Hub;
 
 /// <summary>A run that is finished, handed in at the sample platform and saved.</summary>
-public sealed class ReportTests : HubTest
+public sealed class ReportTests : ReportTest
 {
-    private const string Lesson = """
-        <Object name="Lesson"> <InterAniSrcBody />
-          <CommonMissionSrc nameOfMission="称量: 1/2?" defaultIsPracticeMode="false" defaultIsLockView="false" />
-          <Object name="Weight" active="false" />
-          <Object name="Pan" active="false" />
-          <Object name="Mass"> <CommonFloatDatum showName="质量" rightValues="25" /> </Object>
-          <Object name="Steps">
-            <CommonStepGroup groupName="准备" />
-            <Object name="A"> <CommonActiveLogicStatusStep stepName="取出砝码" gameObjectsDrivingStep="../../Weight" /> </Object>
-            <Object name="B"> <CommonActiveLogicStatusStep stepName="放好托盘" gameObjectsDrivingStep="../../Pan" /> </Object>
-          </Object>
-        </Object>
-        """;
-
-    private readonly SamplePlatform server = new(0, Path.Combine(AppContext.BaseDirectory, "server"));
-
-    public ReportTests()
-    {
-        var settings = new SceneObject("Settings");
-        settings.KeepAcrossScenes();
-        settings.Add<SystemSetting>();
-        settings.Add<GeneralSrcOpDataManager>();
-        settings.Add<AccountManager>();
-        settings.Add<CloudManager>();
-        var requests = settings.Add<UserRequestManager>();
-        Until(() => Installation.Current.Start.LocalSettingsRead);
-        Installation.Current.RequestRoot = WebRequestUtility.hostUrl = server.Root;
-        Installation.Current.CourseRoot = Installation.Current.StaticRoot = Folders.Persistent;
-        settings.Send("InitializeDataServerAdapter", "vlvr");
-        var signedIn = false;
-        requests.SignIn("student", new AESUtility(AESUtility.GenerateAESKey("student")).AESEncrypt("sample"), 0, "7", "", _ => signedIn = true, _ => { });
-        Until(() => signedIn);
-    }
-
-    public override void Dispose()
-    {
-        base.Dispose();
-        server.Dispose();
-    }
-
-    private static CommonStepsViewer Window => World.First<CommonStepsViewer>()!;
-    private static ReportActions Actions => Window.actions;
-    private IReadOnlyList<System.Text.Json.Nodes.JsonNode> Taken => server.Accounts.Find("student")!.Records;
-
-    /// <summary>A resource of the platform that counts, shown from the beginning.</summary>
-    private static QVSrcCell Begin(bool practice = false, int moreSteps = 0)
-    {
-        const string last = "<Object name=\"B\">";
-        var more = Enumerable.Range(1, moreSteps).Select(number => $"""<Object name="C{number}"> <CommonActiveLogicStatusStep stepName="第 {number} 步" gameObjectsDrivingStep="../../Pan" /> </Object>""");
-        Authored("a[iani]", Lesson.Replace(last, string.Concat(more) + last));
-        var entry = Entry("""<src id="7-a b" name="称量" url="[VLVR]/author/a[iani]"/>""");
-        entry.SetExtDataServerInfo(new SmartEduDataServerInfo { id = "smartedu", resourceCode = "XNFZ-0042", accessKey = "sample-key-42", partnerId = "sample" });
-        entry.SetExtDataServerInfo(new ILabxDataServerInfo { id = "ilabx", appid = "100400", secret = "kV3bq0mT8cYwZ1rLx7uDfN5hJ2gPs9aEoR6iWyCtXk4=" });
-        Show(entry);
-        Until(() => World.First<CommonStepsViewer>() != null);
-        Seconds(0.5);
-        Window.isPracticeToggle.IsOn = practice;
-        Window.missionStartBtn.Submit();
-        Seconds(0.5);
-        return entry;
-    }
-
-    private static void Do(params string[] things)
-    {
-        foreach (var thing in things)
-        {
-            World.First<CommonMissionSrc>()!.Owner.Find(thing)!.Active = true;
-            Seconds(1);
-        }
-    }
-
     [Fact]
     public void WhatWasDoneWhileNobodyTookTheReportStandsInItAfterwards()
     {
         Begin(moreSteps: 1);
         Window.OpenReportWindow();
         var gate = new TaskCompletionSource();
-        server.On("/user/submitSrcOpData").Times(1).After(gate.Task).Refuse();
+        Server.On("/user/submitSrcOpData").Times(1).After(gate.Task).Refuse();
         Actions.submitDataBtn.Submit();
         MsgWinManager.Instance!.btn1.Submit();
         string Report() => string.Join('\n', Window.sheet.Lines.Select(line => line.Text));
@@ -140,7 +64,7 @@ public sealed class ReportTests : HubTest
         MsgWinManager.Instance!.btn1.Submit();
         Seconds(0.5);
         Assert.True(Window.isOpen && Window.mainViewsTran[2].Active);
-        server.On("/user/submitSrcOpData").Times(1).Answer(200, """{"code":17}""");
+        Server.On("/user/submitSrcOpData").Times(1).Answer(200, """{"code":17}""");
         Actions.submitDataBtn.Submit();
         // Half of it is still to be done.
         Assert.StartsWith("还没有全部完成。", MsgWinManager.Instance.Owner.GetBelow<Label>()!.Text);
@@ -169,56 +93,6 @@ public sealed class ReportTests : HubTest
         Assert.True(entry.Visit.IsOver);
         Assert.Empty(Taken);
     }
-
-    [Fact]
-    public void ANationalPlatformGetsRecordStepsAndReportAndOursCanStillBeChosen()
-    {
-        using var smart = new SmartEducationPlatform();
-        using var experiments = new ExperimentPlatform();
-        Installation.Current.OutsideRoots = new() { ["smartedu"] = smart.Root, ["ilabx"] = experiments.Root };
-        var entry = Begin(moreSteps: 10);
-        Do("Weight", "Pan");
-        var form = StringInputWinManager.Instance!;
-
-        // Whoever gives up finds the page as it was.
-        Actions.submitToSmartBtn.Submit();
-        Until(() => form.isOpen);
-        form.cancelBtn!.Submit();
-        MsgWinManager.Instance!.btn1.Submit();
-        Until(() => Actions.submitToSmartBtn.IsInteractable);
-        Assert.Equal(("vlvr", "vlvr"), Receivers);
-
-        foreach (var button in new[] { Actions.submitToSmartBtn, Actions.submitToILabxBtn })
-        {
-            button.Submit();
-            Until(() => form.isOpen);
-            (form.inputFields[0]!.Text, form.inputFields[1]!.Text) = ("student", "sample");
-            form.enterBtn.Submit();
-            Until(() => button.IsInteractable);
-            Assert.Equal("数据和报告均已提交", Tip);
-            // The report names whom that platform knows.
-            Assert.Equal((SystemSetting.userAcount, SystemSetting.userName), (Window.sheet.accountText!.Text, Window.sheet.userNameText!.Text));
-        }
-        var (training, report) = (smart.Trainings.Values.Last(), experiments.Reports.Values.Single());
-        Assert.Equal((12, "7_a_b_Report.pdf", "7_a_b_Report.pdf"), (training.Steps!.Count, training.Report!.Value.FileName, report.FileName));
-        Assert.True(report.Content.AsSpan().StartsWith("%PDF"u8));
-        Assert.Equal("smartedu ilabx", string.Join(' ', entry.haveSubmitOpDataToExtServerNames));
-        Actions.submitToSmartBtn.Submit();
-        Assert.StartsWith("本次实验数据已经提交到国家智慧教育公共服务平台", Tip);
-
-        Actions.submitDataBtn.Submit();
-        Until(() => Actions.submitDataBtn.IsInteractable);
-        Assert.True(entry.haveSubmitOpDataToVLVRServer);
-        Assert.Equal("student", (string)Taken.Single()["username"]!);
-
-        // What was chosen here holds for this lesson only.
-        Installation.Current.Receiver.Choose(ExtServer.ilabx, "", entry.Visit);
-        Assert.Equal(("ilabx", "ilabx"), Receivers);
-        Hub.RemoveSrcCell(entry);
-        Assert.Equal(("vlvr", "vlvr"), Receivers);
-    }
-
-    private static (string Server, string? Adapter) Receivers => (Installation.Current.Receiver.Id, GeneralSrcOpDataManager.Instance!.DataServerId);
 
     [Fact]
     public void TheWholeReportIsSavedAndNoRowIsCut()
@@ -281,81 +155,6 @@ public sealed class ReportTests : HubTest
         Until(() => Taken.Count > 0);
         Assert.Equal("100", $"{Taken[0]["score"]}");
         Assert.Contains("参考：25", (string)Taken[0]["report"]!);
-    }
-
-    /// <summary>Hands a run with one step left in at the experiment platform, up to the answer to its record.</summary>
-    private static void HandInOutside(ExperimentPlatform platform)
-    {
-        Installation.Current.OutsideRoots = new() { ["ilabx"] = platform.Root };
-        Begin(moreSteps: 10);
-        Do("Pan");
-        Window.OpenReportWindow();
-        Seconds(0.5);
-        Actions.submitToILabxBtn.Submit();
-        MsgWinManager.Instance!.btn1.Submit();
-        var form = StringInputWinManager.Instance!;
-        Until(() => form.isOpen);
-        (form.inputFields[0]!.Text, form.inputFields[1]!.Text) = ("student", "sample");
-        form.enterBtn.Submit();
-    }
-
-    [Fact]
-    public void WhereOnlyTheReportWasLostThePageStaysAsThePlatformHasIt()
-    {
-        using var platform = new ExperimentPlatform { Recording = true };
-        platform.On("/attachment_upload").Times(1).Refuse();
-        HandInOutside(platform);
-        Until(() => Actions.submitToILabxBtn.IsInteractable);
-        var (score, points) = (Window.sheet.scoreText!.Text, platform.Records.Values.Single()["score"]!.ToString());
-        Do("Weight");
-        Window.UpdateReportUI();
-        Assert.Equal((score, points), (Window.sheet.scoreText.Text, $"{World.First<SrcOpDataContainer>()!.GetSrcOpData()!.score}"));
-        Actions.submitToILabxBtn.Submit();
-        Until(() => Actions.submitToILabxBtn.IsInteractable);
-        Assert.Equal(("数据和报告均已提交", 1, 1), (Tip, platform.Reports.Count, platform.Calls.Count(call => call.Path == "/data_upload")));
-    }
-
-    [Fact]
-    public void WhoLeavesWhileHisRecordIsOnItsWayStillHasHisReportHandedIn()
-    {
-        using var platform = new ExperimentPlatform();
-        var gate = new TaskCompletionSource();
-        platform.On("/data_upload").Times(1).After(gate.Task);
-        HandInOutside(platform);
-        Until(() => GeneralSrcOpDataManager.Instance!.IsSubmittingSrcOpData);
-        GoBack();
-        MsgWinManager.Instance!.btn2.Submit();
-        Seconds(0.6);
-        Assert.Equal(("vlvr", "vlvr"), Receivers);
-        gate.SetResult();
-        Until(() => platform.Reports.Count == 1);
-    }
-
-    [Fact]
-    public void ThePageIsFreeAgainWhenNobodyAsksForAnAccountAnyMore()
-    {
-        Begin();
-        Do("Weight", "Pan");
-        Actions.submitToSmartBtn.Submit();
-        Until(() => StringInputWinManager.Instance!.isOpen);
-        // Another question takes the place of the one whether to give up.
-        StringInputWinManager.Instance!.cancelBtn!.Submit();
-        MsgWinManager.Instance!.ShowMsg("离开吗？", "是", () => { });
-        MsgWinManager.Instance.Cancel();
-        Until(() => Actions.submitToSmartBtn.IsInteractable);
-    }
-
-    [Fact]
-    public void APlatformThatBecomesKnownLaterIsOfferedWithTheReport()
-    {
-        var entry = Begin();
-        var known = entry.ExtDataServerInfosList!.ToArray();
-        entry.ExtDataServerInfosList.Clear();
-        Window.UpdateReportUI();
-        Assert.False(Actions.submitToSmartBtn.Owner.Active);
-        entry.ExtDataServerInfosList.AddRange(known);
-        Window.OpenReportWindow();
-        Assert.True(Actions.submitToSmartBtn.Owner.Active);
     }
 
     [Theory]

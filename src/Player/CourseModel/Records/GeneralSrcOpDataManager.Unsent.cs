@@ -51,7 +51,7 @@ public sealed partial class GeneralSrcOpDataManager
             {
                 // Meanwhile he may have signed out, or have handed in a newer one. What is still open he hands in himself.
                 if (!IsHere()) yield break;
-                if (!File.Exists(run.file) || IsOpen(run)) break;
+                if (!UnsentRuns.IsKept(run.file) || IsOpen(run)) break;
                 var box = MsgWinManager.Instance;
                 if (IsSubmittingSrcOpData || box == null || box.isOpen)
                 {

@@ -144,6 +144,9 @@ internal static class UnsentRuns
         return [.. runs.OrderBy(run => run.record.endTime)];
     }
 
+    /// <summary>Nobody has taken it, and its learner has not thrown it away.</summary>
+    public static bool IsKept(string file) => File.Exists(file) && !Gone.Contains(Path.GetFileName(file));
+
     /// <summary>The names of files that could not be deleted.</summary>
     private static string[] Gone => Preferences.GetText(GoneKey).Split('|', StringSplitOptions.RemoveEmptyEntries);
 

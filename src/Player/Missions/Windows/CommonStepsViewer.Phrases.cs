@@ -116,6 +116,8 @@ public sealed partial class CommonStepsViewer
         ("已提交，服务器正在登记，请稍后在课程班查看", "Submitted. The server is recording it: look for it in your class later."),
         ("资源已经分数已经提交过，不重复提交。", "This result has already been submitted."),
         ("数据提交失败。*" + GeneralSrcOpDataManager.KeptHere, "Not submitted: * Your results are kept on this computer: sign in here again to submit them."),
+        ("服务器没有响应。", "The server does not answer."),
+        ("无法连接服务器。", "The server cannot be reached."),
         ("数据和报告均已提交", "Results and report are submitted"),
         ("去提交", "Go and submit"),
         ("不提交", "Do not submit"),

@@ -158,7 +158,8 @@ public sealed class UnsentTests : AccountTest
     {
         SignedInUser.Current.SignOut();
         HandIn(40);
-        Assert.Equal("", Tip.Contains(GeneralSrcOpDataManager.KeptHere) ? Tip : "");
+        Assert.DoesNotContain(GeneralSrcOpDataManager.KeptHere, Tip);
+        Assert.False(manager.KeepForLater(Run(50)));
         Assert.Empty(Kept);
     }
 }
