@@ -12,10 +12,15 @@ namespace Player.Hub;
 public sealed partial class ActiveSrcListManager
 {
     /// <summary>Closes the resource in front, and asks first if that would lose a run or end the program's only purpose.</summary>
-    public void RemoveCurFocusSrcCell()
+    public void RemoveCurFocusSrcCell() => LeaveFront(byPageKey: false);
+
+    /// <summary>The same by a key that is meant for slides: whoever is in the middle of something may have wanted to turn a page.</summary>
+    public void LeaveByPageKey() => LeaveFront(byPageKey: true);
+
+    private void LeaveFront(bool byPageKey)
     {
         if (curActiveSrcCell is not { } front) return;
-        if (ClosingQuestion.Of(front, activeSrcCellList.Count == 1) is { } question) Ask(front, question, then: null);
+        if ((ClosingQuestion.Of(front, activeSrcCellList.Count == 1) ?? (byPageKey ? ClosingQuestion.OfPageKey(front) : null)) is { } question) Ask(front, question, then: null);
         else ActionOfRemovingCurFocusSrcCell();
     }
 
@@ -107,9 +112,27 @@ public sealed partial class ActiveSrcListManager
         }
     }
 
+    /// <summary>Of two scenes or tours only one can be there: asks about the run that ends when the other one comes.</summary>
+    /// <returns>Whether the learner is asked; he goes on when he has answered.</returns>
+    private bool AsksBeforeReplacing(QVSrcCell next, Action goOn)
+    {
+        if (!TakesAll(next) || MsgWinManager.Instance == null || activeSrcCellList.Contains(next)) return false;
+        foreach (var entry in activeSrcCellList)
+            if (TakesAll(entry) && ClosingQuestion.OfRun(entry) is { } question)
+            {
+                Ask(entry, question, goOn);
+                return true;
+            }
+        return false;
+
+        static bool TakesAll(QVSrcCell entry) => OpenResources.RoleOf(entry) is SceneRole.Scene or SceneRole.Panorama;
+    }
+
     /// <param name="then">What the learner was about to do; it follows when the run has been handed in.</param>
     private void ShowReportOrSubmit(QVSrcCell entry, Action? then)
     {
+        // The server may answer when the learner has left, and has come back for another run.
+        var visit = entry.Visit;
         if (entry != curActiveSrcCell) OpenSrcCell(entry);
         // Its windows hang from its cell; on some devices they stand in its scene.
         var report = FindReport(entry.MySrcUICell == null ? null : entry.MySrcUICell.Owner) is { } near ? near : FindReport(entry.MyMainBody);
@@ -118,8 +141,9 @@ public sealed partial class ActiveSrcListManager
         {
             SubmitSrcOpData(null, () =>
             {
-                Close(entry);
-                then?.Invoke();
+                if (visit.IsOver) return;
+                if (then is null) Close(entry);
+                else then();
             }, null);
             return;
         }

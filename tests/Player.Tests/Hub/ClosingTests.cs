@@ -13,6 +13,8 @@ public sealed class ClosingTests : HubTest
 {
     private const string Overwrites = "若已有成绩这次提交会覆盖之前的成绩。", Lost = "退出后本次操作的数据也不会留存，确定离开吗？";
 
+    public ClosingTests() => SystemSetting.userAcount = "anna";
+
     /// <summary>
     /// The run: "free" does not count, "new" has not been handed in, "platform" and "outside" say who has it, "unnamed" is one
     /// that nobody can take. With "+" something else is open too.
@@ -42,11 +44,13 @@ public sealed class ClosingTests : HubTest
     [InlineData("local", "new+", "")]
     [InlineData("", "free", "")]
     [InlineData("", "new+", "【注意】退出仿真，是否提交资源操作数据，" + Overwrites + " | 去提交 Submit | 不提交 Close")]
+    [InlineData("guest", "new", "【注意】该资源实验数据不可提交，退出仿真，" + Lost + " | 确定 Close")]
     [InlineData("", "platform", "")]
     [InlineData("", "outside", "【注意】退出仿真，是否提交资源操作数据，" + Overwrites + " | 去提交 Submit | 不提交 Close")]
     [InlineData("", "unnamed", "【注意】退出仿真，该资源未设置未“计分资源”，" + Lost + " | 确定 Close")]
     public void EveryWayToStartAndEveryRunHasItsQuestion(string start, string run, string question)
     {
+        if (start == "guest") SystemSetting.userAcount = "";
         var launch = Launch.Current;
         (launch.AskedResource, launch.Standalone) = (start.Contains("asked") ? "7" : "", start.Contains("standalone"));
         (launch.IsBound, launch.IsBoundLocally) = (start == "bound", start == "local");

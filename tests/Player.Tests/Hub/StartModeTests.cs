@@ -76,6 +76,7 @@ public sealed class StartModeTests : HubTest
     [Fact]
     public void TheAssistantOfACourseStaysWhileAResourceWithoutOneIsOpen()
     {
+        SystemSetting.userAcount = "anna";
         var window = new SceneObject("Chat").Add<Chat>();
         server.On("/user/getSrcAIAgentInfo").Answer(200, """{"code":1,"result":{}}""");
         server.On("/user/getSrcAIAgentInfo").Times(1).Answer(200, """{"code":1,"result":{"aiAgentUrl":"u","aiAgentAPIKey":"k","aiAgentModel":"m"}}""");
