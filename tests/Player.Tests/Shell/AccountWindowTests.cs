@@ -155,6 +155,8 @@ public sealed class AccountWindowTests : AccountTest
         Disk.Write(own, "a");
         Enter("student", ("泵", "[VLVR]/pump.txt", 1), ("空", "", 1), ("外", "/storage/emulated/0/a.txt", 1), ("笔记", own, 1));
         Page.UpdateSecondLevelWindows(3);
+        Until(() => !Rows(Page.recentItemsParent)[1].Interactable);
+        Frames(10);
         Assert.Equal([("0", true), ("2", false), ("3", true)], Rows(Page.recentItemsParent).Select(row => (row.Owner.Name, row.Interactable)));
         Assert.True(Page.submitRecentSrcsListBtn!.Interactable);
 
