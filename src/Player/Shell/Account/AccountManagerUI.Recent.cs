@@ -32,7 +32,7 @@ public sealed partial class AccountManagerUI
         var (hub, account) = (ActiveSrcListManager.Instance, AccountManager.Instance);
         if (submitRecentSrcsListBtn != null) submitRecentSrcsListBtn.Interactable = hub != null && hub.localListNotEqualNetList;
         var list = showLocal ? hub != null ? hub.localRecentSrcsList : null : account != null ? account.recentSrcListFromNet : null;
-        var shown = (list ?? []).Select((source, place) => new Recent(place, source)).Where(recent => !string.IsNullOrEmpty(recent.Source.path)).ToList();
+        var shown = (list ?? []).Select((source, place) => new Recent(place, source)).Where(recent => !string.IsNullOrEmpty(recent.Source.path) && AccountManager.IsOwn(recent.Source)).ToList();
         recentItemsParent.Show(shown, (Button row, Recent recent) => Show(row, recent));
         noRecent.Active = shown.Count == 0;
         StopRoutine(lookingForFiles);
