@@ -89,7 +89,7 @@ public sealed record ResourceKind(SrcType Type, string Name, string Icon)
         new(SrcType.TaskFlow, "实验仿真", "res-task-flow")
         {
             Role = SceneRole.Room, Cell = new("TaskFlowCell", "_taskFlow"),
-            Endings = [".qvw", ".taskflow"], Tag = "[qvw]", SideEnding = ".qvwxml", IsBundle = true, TakesParameters = true,
+            Endings = [".qvw", ".taskflow"], Tag = "[qvw]", SideEnding = ".qvwxml", TakesParameters = true,
             Class = new(element => new QVTaskFlow(element), address => new QVTaskFlow(address)),
         },
         new(SrcType.GeneralTaskFlow, "实验仿真", "res-task-flow")

@@ -49,7 +49,9 @@ public sealed class TaskTurnOff : TaskButton
     /// <summary>Shows the ways out; a second press, or one elsewhere, puts them away.</summary>
     public override void MyFunction() => powerBox.Active = !powerBox.Active;
 
-    public void BackIndex() => Ask("注销", "您真的要回到首页吗？", BackIndexFunc);
+    public void BackIndex() => AskToGoBack("注销");
+
+    internal void AskToGoBack(string title) => Ask(title, "您真的要回到首页吗？", BackIndexFunc);
 
     /// <summary>What would be lost is asked about as before quitting.</summary>
     public void BackIndexFunc() => LeaveAll(() => BuiltInScenes.StartAgain());
