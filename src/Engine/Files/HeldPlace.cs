@@ -2,20 +2,20 @@ using Engine.Base;
 
 namespace Engine.Files;
 
-/// <summary>A folder that somebody has to himself among all players of this machine. The system lets go of it however the program ends.</summary>
-public sealed class HeldFolder : IDisposable
+/// <summary>A folder or a file that somebody has to himself among all players of this machine. The system lets go of it however the program ends.</summary>
+public sealed class HeldPlace : IDisposable
 {
-    /// <summary>Stands beside the folder, which so holds nothing but what is put into it.</summary>
+    /// <summary>An open file beside the place, so that a folder holds nothing but what is put into it.</summary>
     private const string Mark = ".held";
 
     private readonly FileStream mark;
 
-    private HeldFolder(string path, FileStream mark) => (Path, this.mark) = (path, mark);
+    private HeldPlace(string path, FileStream mark) => (Path, this.mark) = (path, mark);
 
     public string Path { get; }
 
-    /// <summary>Takes a folder, which need not be there yet; none while somebody has it, in this player or in another one.</summary>
-    public static HeldFolder? Take(string path)
+    /// <summary>Takes a place where nothing need be yet; none while somebody has it, in this player or in another one.</summary>
+    public static HeldPlace? Take(string path)
     {
         path = System.IO.Path.TrimEndingDirectorySeparator(System.IO.Path.GetFullPath(path));
         Directory.CreateDirectory(System.IO.Path.GetDirectoryName(path)!);
@@ -31,7 +31,7 @@ public sealed class HeldFolder : IDisposable
     }
 
     /// <summary>Takes, one after the other, the folders directly below another one that nobody has any more. Each is to be removed or let go.</summary>
-    public static IEnumerable<HeldFolder> TakeLeft(string below)
+    public static IEnumerable<HeldPlace> TakeLeft(string below)
     {
         if (!Directory.Exists(below)) yield break;
         foreach (var path in Directory.GetDirectories(below).Union(Directory.GetFiles(below, "*" + Mark).Select(mark => mark[..^Mark.Length])))
@@ -47,12 +47,15 @@ public sealed class HeldFolder : IDisposable
     {
         try { if (Directory.Exists(Path)) Disk.Patiently(Path, () => Directory.Delete(Path, recursive: true)); }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException) { Log.Info($"{Path} cannot be removed: {e.Message}"); }
-        // Where an open file can be deleted, nobody else gets hold of this mark in between.
-        if (!OperatingSystem.IsWindows()) Disk.TryDelete(Path + Mark);
         Dispose();
-        if (OperatingSystem.IsWindows()) Disk.TryDelete(Path + Mark);
     }
 
-    /// <summary>Lets go of the folder, which stays.</summary>
-    public void Dispose() => mark.Dispose();
+    /// <summary>Lets go of what lies there.</summary>
+    public void Dispose()
+    {
+        // Where an open file can be deleted, nobody else gets hold of this mark in between.
+        if (!OperatingSystem.IsWindows() && !mark.SafeFileHandle.IsClosed) Disk.TryDelete(Path + Mark);
+        mark.Dispose();
+        if (OperatingSystem.IsWindows()) Disk.TryDelete(Path + Mark);
+    }
 }

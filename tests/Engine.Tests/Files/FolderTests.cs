@@ -149,16 +149,16 @@ public class FolderTests : EngineTest
     public void A_folder_belongs_to_one_until_he_lets_go_of_it()
     {
         var root = Path.Combine(Folders.Persistent, "unpacked");
-        using (var first = HeldFolder.Take(Path.Combine(root, "a"))!)
+        using (var first = HeldPlace.Take(Path.Combine(root, "a"))!)
         {
             foreach (var name in new[] { "a", "b" }) Disk.Write(Path.Combine(root, name, "page.png"), "");
-            Assert.Null(HeldFolder.Take(Path.Combine(root, "a")));
-            var left = Assert.Single(HeldFolder.TakeLeft(root));
+            Assert.Null(HeldPlace.Take(Path.Combine(root, "a")));
+            var left = Assert.Single(HeldPlace.TakeLeft(root));
             Assert.Equal(Path.Combine(root, "b"), left.Path);
             left.Remove();
             Assert.Equal(["page.png"], Disk.Names(first.Path));
         }
-        Assert.Single(HeldFolder.TakeLeft(root)).Remove();
+        Assert.Single(HeldPlace.TakeLeft(root)).Remove();
         Assert.Empty(Directory.GetFileSystemEntries(root));
     }
 
