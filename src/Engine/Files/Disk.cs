@@ -16,7 +16,11 @@ public static partial class Disk
     private static readonly EnumerationOptions Visible = new() { AttributesToSkip = FileAttributes.Hidden | FileAttributes.System, IgnoreInaccessible = true };
 
     /// <summary>The file or folder that the path means; none if there is nothing.</summary>
-    public static string? Find(string path) => (Overlaid(path) is { } copy ? FindExactly(copy) : null) ?? FindExactly(path);
+    public static string? Find(string path)
+    {
+        if (Overlaid(path) is not { } copy) return FindExactly(path);
+        return FindExactly(copy) ?? (Folders.KeptOverlay == Folders.Overlay ? null : FindExactly(Kept(copy))) ?? FindExactly(path);
+    }
 
     public static bool Exists(string path) => Find(path) is not null;
 
@@ -124,7 +128,7 @@ public static partial class Disk
         IEnumerable<string> In(string? place) =>
             place is null || FindExactly(place) is not { } found || !Directory.Exists(found) ? [] :
             (folders ? Directory.EnumerateDirectories(found, "*", Visible) : Directory.EnumerateFiles(found, "*", Visible)).Select(path => Path.GetFileName(path));
-        return [.. In(Overlaid(folder)).Concat(In(folder)).Distinct(StringComparer.OrdinalIgnoreCase).Order(StringComparer.CurrentCultureIgnoreCase)];
+        return [.. In(Overlaid(folder)).Concat(In(Overlaid(folder) is { } copy && Folders.KeptOverlay != Folders.Overlay ? Kept(copy) : null)).Concat(In(folder)).Distinct(StringComparer.OrdinalIgnoreCase).Order(StringComparer.CurrentCultureIgnoreCase)];
     }
 
     /// <summary>Where a file of this path is written: over the one that it means, or as its text says.</summary>
@@ -146,6 +150,8 @@ public static partial class Disk
         var first = path.Split(['/', '\\'], 2)[0];
         return Path.IsPathRooted(path) || first is ".." or KeptInPlace ? null : Path.Combine(Folders.Overlay, path);
     }
+
+    private static string Kept(string copy) => Path.Combine(Folders.KeptOverlay, Path.GetRelativePath(Folders.Overlay, copy));
 
     private static string? FindExactly(string path)
     {

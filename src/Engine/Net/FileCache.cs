@@ -6,6 +6,9 @@ namespace Engine.Net;
 /// <param name="shipped">A second folder that came with the program and is only read.</param>
 public sealed class FileCache(string folder, string? shipped = null)
 {
+    /// <summary>Where files may lie as well: the learner's own folder when it can only be read.</summary>
+    public string? Elsewhere { get; init; }
+
     /// <summary>After so many bytes the rest of a file is asked for anew.</summary>
     public long BytesPerRequest { get; init; } = long.MaxValue;
 
@@ -29,6 +32,7 @@ public sealed class FileCache(string folder, string? shipped = null)
         {
             Reuse = true,
             Renew = renew,
+            Elsewhere = Elsewhere is null ? null : Path.Combine(Elsewhere, name),
             Shipped = shipped is null ? null : Path.Combine(shipped, name),
             BytesPerRequest = BytesPerRequest,
         }, done);

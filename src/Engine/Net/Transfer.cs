@@ -14,6 +14,9 @@ internal readonly record struct TransferOptions()
     /// <summary>The file at the path is damaged: only where the server has none it stays good enough.</summary>
     public bool Renew { get; init; }
 
+    /// <summary>Where the file may lie as well, in a folder that can only be read.</summary>
+    public string? Elsewhere { get; init; }
+
     /// <summary>A file that spares asking the server when there is none at the path.</summary>
     public string? Shipped { get; init; }
 
@@ -48,7 +51,7 @@ internal sealed class Transfer
         (Address, target, Path, this.options) = (address, path, path, options);
         part = options.InPlace ? path : path + ".part";
         note = path + ".version";
-        origin = path + ".origin";
+        origin = OriginOf(path);
     }
 
     public string Path { get; private set; }
@@ -120,7 +123,8 @@ internal sealed class Transfer
 
     private async Task<(Outcome, string)> Fetch(CancellationTokenSource silence)
     {
-        var kept = options.Reuse && File.Exists(target);
+        var kept = options.Reuse && (File.Exists(target) || File.Exists(options.Elsewhere));
+        if (kept && !File.Exists(target)) Path = options.Elsewhere!;
         if (!kept && !options.Renew && File.Exists(options.Shipped))
         {
             Path = options.Shipped;
@@ -147,12 +151,17 @@ internal sealed class Transfer
 
         using var place = await Take(silence);
         // Another player has fetched it meanwhile.
-        if (options.Reuse && File.Exists(target) && IsCurrent(version)) return (Outcome.Success, "");
-        try { return await Fetch(version, silence); }
+        if (options.Reuse && File.Exists(Path) && IsCurrent(version)) return (Outcome.Success, "");
+        try
+        {
+            var end = await Fetch(version, silence);
+            if (end.Outcome == Outcome.Success) Path = target;
+            return end;
+        }
         catch (ForeignPageException) when (kept) { return (Outcome.Success, ""); }
     }
 
-    private async Task<(Outcome, string)> Fetch(FileVersion version, CancellationTokenSource silence)
+    private async Task<(Outcome Outcome, string)> Fetch(FileVersion version, CancellationTokenSource silence)
     {
         if (File.Exists(part) && !GoesOn(version)) Disk.Patiently(part, () => File.Delete(part), Disk.LongPatience);
         do
@@ -192,10 +201,10 @@ internal sealed class Transfer
         return await Ask(HttpMethod.Get, 0, default, stop, to: 0);
     }
 
-    /// <summary>Whether the file at the path is the one that the server has now.</summary>
+    /// <summary>Whether the file that is here is the one that the server has now.</summary>
     private bool IsCurrent(FileVersion version)
     {
-        var file = new FileInfo(target);
+        var (file, origin) = (new FileInfo(Path), OriginOf(Path));
         if (options.Renew || file.Length != version.Length) return false;
         // A corrected number leaves a lesson as long as it was.
         if (version.Condition is null) return true;
@@ -203,6 +212,8 @@ internal sealed class Transfer
         catch (Exception e) when (e is IOException or UnauthorizedAccessException) { Log.Info($"{origin} cannot be read: {e.Message}"); }
         return !(version.Changed > file.LastWriteTimeUtc);
     }
+
+    private static string OriginOf(string path) => path + ".origin";
 
     /// <summary>Keeps beside a whole file which one it is.</summary>
     private void Note()

@@ -137,6 +137,7 @@ public sealed partial class SystemSetting
     public static string? SaveCffFile()
     {
         var file = Installation.SettingsFile;
+        if (Folders.Working != Folders.Persistent) return "这台电脑上不能保存文件";
         if (file.IsUnread) return "设置文件没能读取，这次的更改不会保存";
         if (localSystemSettingXmlDoc is null || SettingsFile.Writing.IsCompleted && !File.Exists(Path.Combine(Folders.Persistent, SettingFile))) return "找不到设置文件";
         var saving = file.Save(localSystemSettingXmlDoc);

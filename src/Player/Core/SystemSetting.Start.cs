@@ -64,8 +64,12 @@ public sealed partial class SystemSetting
     {
         var file = Installation.SettingsFile;
         var own = Task.Run(file.Read);
+        var (known, keeps) = (KeptCacheFolder is not null, Task.Run(Folders.CanKeep));
         yield return null;
-        if (MakeFolder(Path.Combine(Folders.Persistent, "SystemSetting"))) Log.Info("系统设置文件夹已创建");
+        if (!keeps.IsCompleted) yield return Wait.For(keeps);
+        if (!keeps.Result) cacheDir = Path.Combine(Folders.Working, "SrcCache");
+        if (!keeps.Result && !known) TipsWinManager.Tell("这台电脑上不能保存文件：下载的资源和做出的更改，退出后不会保留。", TipsKind.Warning);
+        if (keeps.Result && MakeFolder(Path.Combine(Folders.Persistent, "SystemSetting"))) Log.Info("系统设置文件夹已创建");
         if (!own.IsCompleted) yield return Wait.For(own);
         if (own.Result is not null || file.IsUnread) Log.Info("系统配置文件已本地化");
         else
@@ -73,12 +77,12 @@ public sealed partial class SystemSetting
             using var shipped = Request.Get(Address.Join(Folders.Resources, SettingFile)).Send();
             yield return shipped;
             // The installed ones are good for this start: nobody waits for the copy.
-            if (shipped.Succeeded) file.Begin(shipped.Bytes);
+            if (shipped.Succeeded && keeps.Result) file.Begin(shipped.Bytes);
             Log.Info("系统配置文件本地化完成");
         }
         _ = Task.Run(() => Disk.ClearHalves(Folders.Persistent));
         if (MakeFolder(cacheDir)) Log.Info("Cache文件夹已创建");
-        if (MakeFolder(customDir)) Log.Info("customDir文件夹已创建");
+        if (keeps.Result && MakeFolder(customDir)) Log.Info("customDir文件夹已创建");
         yield return null;
         copiedToPersistent = true;
         LoadSystemConfigFiles(Platform.IsWebBuild ? null : own.Result);

@@ -146,6 +146,25 @@ public class FolderTests : EngineTest
     }
 
     [Fact]
+    public void Where_nothing_can_be_kept_changes_last_until_the_program_ends()
+    {
+        var (quiz, other) = (Path.Combine(resources, "QuizTemp", "a.txt"), Path.Combine(resources, "QuizTemp", "b.txt"));
+        Disk.Write(quiz, "kept");
+        var kept = Folders.Overlay;
+        Assert.True(Folders.CanKeep());
+        Directory.Delete(Folders.Persistent, recursive: true);
+        File.WriteAllText(Folders.Persistent, "in the way");
+
+        Assert.False(Folders.CanKeep());
+        Disk.Write(other, "new");
+        Assert.Equal(("kept", "new", 1), (Disk.ReadText(quiz), Disk.ReadText(other), Directory.GetFiles(Path.Combine(kept, "QuizTemp")).Length));
+        Assert.Equal(["a.txt", "b.txt"], Disk.Names(Path.Combine(resources, "QuizTemp")));
+        Disk.Write(quiz, "changed");
+        Assert.Equal("changed", Disk.ReadText(quiz));
+        Assert.NotEqual(Folders.Persistent, Folders.Working);
+    }
+
+    [Fact]
     public void A_folder_belongs_to_one_until_he_lets_go_of_it()
     {
         var root = Path.Combine(Folders.Persistent, "unpacked");

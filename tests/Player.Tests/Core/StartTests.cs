@@ -262,6 +262,21 @@ public class StartTests : PlayerTest
         Assert.Equal(server.Root, settings.serverStaticUrlRoot);
     }
 
+    [Fact]
+    public void WhereNothingCanBeKeptLessonsStillOpen()
+    {
+        Write("resources/" + LocalFile, Local());
+        Write("server/lesson", "a lesson");
+        Disk.Write(Folders.Persistent, "a file where the learner's folder should be");
+        Begin();
+        Until(() => SystemSetting.systemSettingLoaded);
+        using var lesson = new Engine.Net.FileCache(SystemSetting.cacheDir).Open(server.Root + "lesson");
+        Until(() => lesson.IsDone);
+        Assert.Equal("a lesson", File.ReadAllText(lesson.Path));
+        Assert.Equal("这台电脑上不能保存文件", SystemSetting.SaveCffFile());
+        Assert.Empty(Errors);
+    }
+
     [Theory]
     [InlineData("not XML")]
     [InlineData("<Root><NetSystemSetting>second.cff</NetSystemSetting></Root>")]

@@ -22,7 +22,8 @@ public sealed partial class AssetInfo
     public Bundle? myLoadedAssetBundle;
 
     /// <summary>Where the file of an address lies that was downloaded; empty if it was not.</summary>
-    public static string GetSrcCacheUrlIfHave(string url) => CachedIn(SystemSetting.cacheDir, url);
+    public static string GetSrcCacheUrlIfHave(string url) =>
+        CachedIn(SystemSetting.cacheDir, url) is { Length: 0 } && SystemSetting.KeptCacheFolder is { } kept ? CachedIn(kept, url) : CachedIn(SystemSetting.cacheDir, url);
 
     /// <summary>The same for the files that came with the program.</summary>
     public static string GetSrcStreamingCacheUrlIfHave(string url) => CachedIn(SystemSetting.streamingCacheDir, url);
