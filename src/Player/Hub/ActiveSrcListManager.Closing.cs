@@ -36,26 +36,36 @@ public sealed partial class ActiveSrcListManager
         }
     }
 
-    /// <summary>The session has ended: runs that would be lost wait for the next one.</summary>
-    public void KeepRuns()
+    /// <summary>The server has ended the session. Runs wait on this machine for the next one; what else was not saved is asked about.</summary>
+    public void LeaveEndedSession(Action leave)
     {
-        if (GeneralSrcOpDataManager.Instance is var manager && manager == null) return;
+        if (KeepRuns()) Launch.Current.WordAtStart = "成绩已保存在这台电脑上，请在这里重新登录提交。";
+        RecordWhatIsOpen();
+        if (!AskAboutLosses(leave, runsToo: false)) leave();
+    }
+
+    /// <returns>Whether there was a run to keep.</returns>
+    private bool KeepRuns()
+    {
+        if (GeneralSrcOpDataManager.Instance is var manager && manager == null) return false;
+        var kept = false;
         foreach (var entry in activeSrcCellList)
         {
             if (ClosingQuestion.Of(entry, isOnly: true) is not { Then: Leaving.Submit } || HandingIn.ContainerOf(entry)?.GetSrcOpData() is not { } record) continue;
             manager.FillSystemInfoToSrcOpData(record, entry.ID, entry.OriUrl ?? "");
             manager.KeepForLater(record);
+            kept = true;
         }
-        RecordWhatIsOpen();
+        return kept;
     }
 
     /// <summary>The learner closes the program's window.</summary>
     /// <returns>False if there is something to ask first.</returns>
     private bool MayQuit() => !AskAboutLosses(App.Quit);
 
-    private bool AskAboutLosses(Action leave)
+    private bool AskAboutLosses(Action leave, bool runsToo = true)
     {
-        var left = new Queue<QVSrcCell>(activeSrcCellList.Where(HasRun).Reverse());
+        var left = new Queue<QVSrcCell>(runsToo ? activeSrcCellList.Where(HasRun).Reverse() : []);
         var unsaved = new Queue<IUnsavedWork>(World.All<IUnsavedWork>(inactiveToo: true));
         return MsgWinManager.Instance != null && AskNext();
 

@@ -51,6 +51,8 @@ public sealed partial class ActiveSrcListManager : Component
     protected override void OnDestroy()
     {
         StopListening();
+        // Who fills its slots goes now, and must not be kept by it.
+        _ = new GeneralSourceViewAPI();
         if (App.MayQuit == MayQuit) App.MayQuit = null;
     }
 
@@ -194,6 +196,13 @@ public sealed partial class ActiveSrcListManager : Component
 
     private void ShowSrcBody(QVSrcCell entry)
     {
+        // Another scene has taken its place, and it went with that.
+        if (OpenResources.RoleOf(entry) == SceneRole.Scene && !entry.Loading && entry.MyMainBody == null && entry.MySrcUICell is var lost && lost != null)
+        {
+            backBtn.Interactable = false;
+            lost.LoadSrcUI(entry, lost.exitAction);
+            return;
+        }
         if (ResourceKind.Of(entry.Type).StaysAround) SwitchSourceActors(entry, true);
         if (entry.MySrcUICell is var cell && cell != null) cell.ShowSrc();
         if (entry.MyMainBody is var body && body != null) body.Aside = false;

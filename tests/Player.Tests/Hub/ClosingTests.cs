@@ -149,6 +149,50 @@ public sealed class ClosingTests : HubTest
         Assert.NotNull(ClosingQuestion.Of(entry, isOnly: true));
     }
 
+    private const string Steps = """<CommonMissionSrc defaultIsPracticeMode="false" defaultIsLockView="false" /> <Object name="A"> <CommonActiveLogicStatusStep gameObjectsDrivingStep=".." /> </Object>""";
+
+    /// <summary>In a course that was handed on nobody takes the points; a test must not end without a word all the same.</summary>
+    [Theory]
+    [InlineData(false, false, Lost)]
+    [InlineData(true, false, "")]
+    [InlineData(true, true, "练习还没有结束，离开后要重新开始，确定离开吗？")]
+    public void ATestThatNobodyTakesAsksAndPracticeOnlyOnAPageKey(bool practice, bool pageKey, string question)
+    {
+        var entry = Authored("试做[iani]", $"""<Object name="Lesson"> <InterAniSrcBody /> {Steps} </Object>""");
+        Show(entry);
+        World.First<CommonMissionSrc>()!.StartMission();
+        entry.IsPractice = practice;
+        if (pageKey) Hub.LeaveByPageKey();
+        else Hub.RemoveCurFocusSrcCell();
+        Seconds(0.6);
+        Assert.Equal(question.Length > 0, Open.Length == 1 && MsgWinManager.Instance!.isOpen);
+        if (question.Length == 0) return;
+        Assert.EndsWith(question, MsgWinManager.Instance!.tipsText.Text);
+        Answer("确定");
+        Seconds(0.6);
+        Assert.Empty(Open);
+    }
+
+    [Fact]
+    public void AnotherSceneComesOnlyWhenTheLearnerHasGivenUpTheRunOfTheFirst()
+    {
+        var first = Authored("甲[cuss]", $"""<Scene> <Object name="CussRoot"> <CustomSceneSrc /> {Steps} </Object> </Scene>""", scene: true);
+        var second = Authored("乙[cuss]", "<Scene> <Object name=\"CussRoot2\"> <CustomSceneSrc /> </Object> </Scene>", scene: true);
+        Show(first);
+        World.First<CommonMissionSrc>()!.StartMission();
+        Hub.OpenSrcCell(second);
+        Seconds(1);
+        Assert.Equal(["甲[cuss]"], Open);
+        MsgWinManager.Instance!.cancelBtn!.Submit();
+        Seconds(0.6);
+        Assert.True(World.First<CommonMissionSrc>() != null);
+        Hub.OpenSrcCell(second);
+        Answer("确定");
+        Until(() => second.Loaded);
+        Assert.Equal(["甲[cuss]", "乙[cuss]"], Open);
+        Assert.False(second.LoadedFail);
+    }
+
     private static QVSrcCell Run(string name) => Entry($"""<src id="{name}" name="{name}" url="{Text(name).Url}"/>""");
 
     private static void Answer(string label) => MsgWinManager.Instance!.Owner.GetAllBelow<Button>().Find(button => button.Label != null && button.Label.Text == label)!.Submit();

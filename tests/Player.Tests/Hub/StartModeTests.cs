@@ -76,12 +76,12 @@ public sealed class StartModeTests : HubTest
     [Fact]
     public void TheAssistantOfACourseStaysWhileAResourceWithoutOneIsOpen()
     {
-        SystemSetting.userAcount = "anna";
         var window = new SceneObject("Chat").Add<Chat>();
         server.On("/user/getSrcAIAgentInfo").Answer(200, """{"code":1,"result":{}}""");
         server.On("/user/getSrcAIAgentInfo").Times(1).Answer(200, """{"code":1,"result":{"aiAgentUrl":"u","aiAgentAPIKey":"k","aiAgentModel":"m"}}""");
         new SceneObject("Requests").Add<Player.Accounts.UserRequestManager>();
         WebRequestUtility.hostUrl = server.Root;
+        SystemSetting.userAcount = "anna";
         var (with, without) = (Numbered("1"), Numbered("2"));
         Hub.OpenSrcCell(with);
         Until(() => window.IsOpen);
