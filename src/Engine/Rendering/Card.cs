@@ -45,8 +45,9 @@ internal static class Card
         IsSoftware = gl.GetStringS(StringName.Renderer) is { } name &&
             (name.Contains("llvmpipe") || name.Contains("softpipe") || name.Contains("SwiftShader") || name.Contains("Basic Render"));
         MaxTextureSize = gl.GetInteger(GetPName.MaxTextureSize);
-        Slant = gl.IsExtensionPresent("GL_EXT_texture_filter_anisotropic") || gl.IsExtensionPresent("GL_ARB_texture_filter_anisotropic")
-            ? MathF.Min(gl.GetFloat(GLEnum.MaxTextureMaxAnisotropy), IsSoftware ? 4 : 8) : 1;
+        // Newer software drivers leave black dots and stripes where they look more than once.
+        Slant = !IsSoftware && (gl.IsExtensionPresent("GL_EXT_texture_filter_anisotropic") || gl.IsExtensionPresent("GL_ARB_texture_filter_anisotropic"))
+            ? MathF.Min(gl.GetFloat(GLEnum.MaxTextureMaxAnisotropy), 8) : 1;
     }
 
     public static void Close()
