@@ -67,6 +67,18 @@ internal static class Card
         Gl.BindVertexArray(emptyArray.Id);
     }
 
+    /// <summary>All that is drawn or emptied from now on stays within a part of the picture; null ends that.</summary>
+    public static void Limit(Area? part)
+    {
+        if (part is not { } area)
+        {
+            Gl.Disable(EnableCap.ScissorTest);
+            return;
+        }
+        Gl.Enable(EnableCap.ScissorTest);
+        Gl.Scissor(area.X, area.Y, (uint)Math.Max(0, area.Width), (uint)Math.Max(0, area.Height));
+    }
+
     public static CardObject Create(CardObjectKind kind)
     {
         var id = kind switch

@@ -17,6 +17,7 @@ internal sealed class HeightMap
 
     private readonly CardObject sharp, sharpBuffer, depth, soft, softBuffer;
     private readonly DrawList list = new();
+    private readonly DrawnThings things = new();
     private CameraView above;
     private Bounds held;
     private int wanted, drawn, age;
@@ -96,15 +97,22 @@ internal sealed class HeightMap
         foreach (var renderer in Renderer.Shown)
             if (renderer is MeshRenderer { CastsShadows: true } && (renderer.Owner.LayerMask & layerMask) != 0 && above.Sees(renderer.Bounds)) renderer.Collect(list, above);
         list.Sort();
-        return wanted = HashCode.Combine(above.WorldToClip, list.Hash(list.Count));
+        return wanted = HashCode.Combine(above.WorldToClip, list.Hash(list.Count, shape: true));
     }
 
-    public void Tell(DrawnThings things) => list.Tell(things, list.Count);
+    /// <summary>What has changed since the last drawing.</summary>
+    public List<DrawnThing> Changes()
+    {
+        things.See(list, list.Count, shape: true);
+        return things.Compare();
+    }
 
     public void Draw()
     {
         if (wanted == drawn) return;
         drawn = wanted;
+        things.See(list, list.Count, shape: true);
+        things.Keep();
         var gl = Card.Gl;
         gl.BindFramebuffer(FramebufferTarget.Framebuffer, sharpBuffer.Id);
         gl.Viewport(0, 0, Size, Size);

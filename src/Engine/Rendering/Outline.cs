@@ -19,6 +19,17 @@ public sealed class Outline : Component
     /// <summary>How wide the line is, in pixels.</summary>
     [Authored] public float Width { get; set; } = 3;
 
+    /// <summary>The box around all that is outlined.</summary>
+    internal Bounds Box
+    {
+        get
+        {
+            var box = default(Bounds);
+            foreach (var renderer in Renderers) if (renderer != null && renderer.IsActiveAndEnabled) box = box.Union(renderer.Bounds);
+            return box;
+        }
+    }
+
     protected internal override void OnWake()
     {
         if (Renderers.Count == 0) Renderers.AddRange(Owner.GetAllBelow<Renderer>(inactiveToo: true));

@@ -269,7 +269,8 @@ public class DrawingTests : EngineTest
                 box.Material.MainTexture = texture;
                 Frames(40);
             }
-            Assert.InRange(Graphics.TextureCount, before, before + 3);
+            // One that was gone when its turn came has to be read first.
+            Until(() => Graphics.TextureCount <= before + 3);
 
             box.Material.MainTexture = deck[0];
             Until(() => At(90, 50) is var left && At(110, 50) is var right && Math.Abs(left.R - right.R) > 0.9f);
