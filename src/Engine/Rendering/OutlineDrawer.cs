@@ -6,10 +6,13 @@ namespace Engine.Rendering;
 
 /// <summary>
 /// Draws outlines: the shape goes into a picture of its own that tells where it is and where it can be seen; a line is
-/// then laid around that. Only the part of the screen that holds the shape is touched.
+/// then laid around that. Only the part of the screen that holds the shape is touched. The line is smooth even where the
+/// scene is not: where the shape is needs none of the scene's depths, and is always sampled.
 /// </summary>
 internal static class OutlineDrawer
 {
+    private const int SamplesOfShape = 4;
+
     private static readonly DrawList List = new();
     private static readonly List<Outline> Left = [];
     private static CardObject? picture, framebuffer, samples, sampled;
@@ -60,7 +63,7 @@ internal static class OutlineDrawer
         if (line.IsEmpty) return;
         var gl = Card.Gl;
         Prepare(target);
-        gl.BindFramebuffer(FramebufferTarget.Framebuffer, (sampled ?? framebuffer)!.Id);
+        gl.BindFramebuffer(FramebufferTarget.Framebuffer, sampled!.Id);
         Card.Limit(area);
         gl.ClearColor(0, 0, 0, 0);
         gl.Clear(ClearBufferMask.ColorBufferBit);
@@ -70,19 +73,20 @@ internal static class OutlineDrawer
         gl.DepthMask(false);
         gl.DepthFunc(DepthFunction.Always);
         ItemDrawer.Draw(List, 0, List.Count, ShaderFeatures.Flat, new(1, 0, 0, 1), view);
+        if (target.Samples == 1)
+        {
+            Mix();
+            gl.BindFramebuffer(FramebufferTarget.Framebuffer, framebuffer!.Id);
+            gl.ColorMask(false, true, false, false);
+        }
         gl.DepthMask(false);
         gl.DepthFunc(DepthFunction.Lequal);
         gl.Enable(EnableCap.PolygonOffsetFill);
         gl.PolygonOffset(-1, -4);
         ItemDrawer.Draw(List, 0, List.Count, ShaderFeatures.Flat, new(1, 1, 0, 1), view);
         gl.Disable(EnableCap.PolygonOffsetFill);
-        if (sampled is not null)
-        {
-            gl.BindFramebuffer(FramebufferTarget.ReadFramebuffer, sampled.Id);
-            gl.BindFramebuffer(FramebufferTarget.DrawFramebuffer, framebuffer!.Id);
-            var (right, top) = (area.X + area.Width, area.Y + area.Height);
-            gl.BlitFramebuffer(area.X, area.Y, right, top, area.X, area.Y, right, top, ClearBufferMask.ColorBufferBit, BlitFramebufferFilter.Nearest);
-        }
+        gl.ColorMask(true, true, true, true);
+        if (target.Samples > 1) Mix();
 
         target.Use();
         gl.Disable(EnableCap.DepthTest);
@@ -93,15 +97,21 @@ internal static class OutlineDrawer
         gl.BindTexture(TextureTarget.Texture2D, picture!.Id);
         var program = ShaderProgram.Of("screen outline");
         program.Use();
-        program.Set("front", Vector(look.FrontColor));
-        program.Set("hidden", Vector(look.HiddenColor));
+        program.Set("front", Outline.Shown(look.FrontColor));
+        program.Set("hidden", Outline.Shown(look.HiddenColor));
         program.Set("size", new Vector4(1f / target.Width, 1f / target.Height, look.Width * scale, 0));
         Card.BindEmptyArray();
         Card.Limit(line);
         gl.DrawArrays(PrimitiveType.Triangles, 0, 3);
         Card.Limit(null);
 
-        static Vector4 Vector(Color color) => new(color.R, color.G, color.B, color.A);
+        void Mix()
+        {
+            gl.BindFramebuffer(FramebufferTarget.ReadFramebuffer, sampled!.Id);
+            gl.BindFramebuffer(FramebufferTarget.DrawFramebuffer, framebuffer!.Id);
+            var (right, top) = (area.X + area.Width, area.Y + area.Height);
+            gl.BlitFramebuffer(area.X, area.Y, right, top, area.X, area.Y, right, top, ClearBufferMask.ColorBufferBit, BlitFramebufferFilter.Nearest);
+        }
     }
 
     /// <summary>Makes the picture of the shape, which shares the depths of the scene.</summary>
@@ -113,7 +123,6 @@ internal static class OutlineDrawer
         framebuffer?.Dispose();
         samples?.Dispose();
         sampled?.Dispose();
-        (samples, sampled) = (null, null);
         var gl = Card.Gl;
         picture = Card.Create(CardObjectKind.Texture);
         gl.ActiveTexture(TextureUnit.Texture0);
@@ -125,15 +134,15 @@ internal static class OutlineDrawer
         framebuffer = Card.Create(CardObjectKind.Framebuffer);
         gl.BindFramebuffer(FramebufferTarget.Framebuffer, framebuffer.Id);
         gl.FramebufferTexture2D(FramebufferTarget.Framebuffer, FramebufferAttachment.ColorAttachment0, TextureTarget.Texture2D, picture.Id, 0);
-        if (target.Samples > 1)
-        {
-            samples = Card.Create(CardObjectKind.Renderbuffer);
-            gl.BindRenderbuffer(RenderbufferTarget.Renderbuffer, samples.Id);
-            gl.RenderbufferStorageMultisample(RenderbufferTarget.Renderbuffer, (uint)target.Samples, InternalFormat.RG8, (uint)target.Width, (uint)target.Height);
-            sampled = Card.Create(CardObjectKind.Framebuffer);
-            gl.BindFramebuffer(FramebufferTarget.Framebuffer, sampled.Id);
-            gl.FramebufferRenderbuffer(FramebufferTarget.Framebuffer, FramebufferAttachment.ColorAttachment0, RenderbufferTarget.Renderbuffer, samples.Id);
-        }
-        gl.FramebufferRenderbuffer(FramebufferTarget.Framebuffer, FramebufferAttachment.DepthStencilAttachment, RenderbufferTarget.Renderbuffer, target.DepthBuffer);
+        if (target.Samples == 1) ShareDepths();
+        samples = Card.Create(CardObjectKind.Renderbuffer);
+        gl.BindRenderbuffer(RenderbufferTarget.Renderbuffer, samples.Id);
+        gl.RenderbufferStorageMultisample(RenderbufferTarget.Renderbuffer, (uint)(target.Samples > 1 ? target.Samples : SamplesOfShape), InternalFormat.RG8, (uint)target.Width, (uint)target.Height);
+        sampled = Card.Create(CardObjectKind.Framebuffer);
+        gl.BindFramebuffer(FramebufferTarget.Framebuffer, sampled.Id);
+        gl.FramebufferRenderbuffer(FramebufferTarget.Framebuffer, FramebufferAttachment.ColorAttachment0, RenderbufferTarget.Renderbuffer, samples.Id);
+        if (target.Samples > 1) ShareDepths();
+
+        void ShareDepths() => gl.FramebufferRenderbuffer(FramebufferTarget.Framebuffer, FramebufferAttachment.DepthStencilAttachment, RenderbufferTarget.Renderbuffer, target.DepthBuffer);
     }
 }

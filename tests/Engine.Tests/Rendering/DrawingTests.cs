@@ -160,8 +160,10 @@ public class DrawingTests : EngineTest
     {
         Box(new(0, 0, 5), Red);
         var outline = Box(new(0, 0, 5), Red).Add<Outline>(o => (o.FrontColor, o.HiddenColor) = (Green, Blue));
-        // The box ends at 100 ± 21 pixels.
-        Near(Green, At(122, 50));
+        // The box ends at 100 ± 21 pixels. What lessons tell as plain green and yellow has the colours of the interface.
+        Near(new(0x62 / 255f, 0xD5 / 255f, 0xD1 / 255f), At(122, 50));
+        outline.FrontColor = new(1, 235 / 255f, 4 / 255f);
+        Near(new(1, 0xD8 / 255f, 0x4A / 255f), At(122, 50));
         Near(Color.Black, At(127, 50));
         Near(Red, At(115, 50));
         Box(new(0, 0, 3), Color.White, new(1.2f));
