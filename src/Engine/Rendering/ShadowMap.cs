@@ -55,12 +55,18 @@ internal sealed class ShadowMap
         Card.Gl.BindTexture(TextureTarget.Texture2D, texture.Id);
     }
 
-    /// <summary>A box that stays as it is while things move within it: a turning shaft would have everything drawn anew.</summary>
+    /// <summary>
+    /// A box that stays as it is while things move within it: a turning shaft would have everything drawn anew. Who leaves
+    /// it gets some room to go on.
+    /// </summary>
     public static Bounds Hold(ref Bounds held, Bounds now)
     {
         if (now.IsEmpty || held.IsEmpty) return held = now;
-        var both = held.Union(now);
-        return held = both.Size.Length() < 1.2f * now.Size.Length() ? both : now;
+        var room = new Vector3(now.Size.Length() * 0.05f);
+        var wide = new Bounds(
+            Vector3.ConditionalSelect(Vector3.LessThan(now.Min, held.Min), now.Min - room, held.Min),
+            Vector3.ConditionalSelect(Vector3.GreaterThan(now.Max, held.Max), now.Max + room, held.Max));
+        return held = wide.Size.Length() < 1.3f * now.Size.Length() ? wide : now;
     }
 
     /// <summary>The box around what can throw shadows.</summary>
