@@ -1,4 +1,5 @@
 using System.Numerics;
+using Engine.Base;
 using Engine.Content.Shapes;
 using Engine.Hosting;
 using Engine.Rendering;
@@ -104,7 +105,7 @@ public class PartsTests : EngineTest
             ("outlined widely", () => outline.Width = 8),
             ("before an outline", () => ball.Position = new(-1.3f, 0.35f, -1)),
             ("without outline", () => outline.Enabled = false),
-            ("a page with a new line", () => Write(20, 10, 30, 5)),
+            ("a page with a new line", () => MainThread.Post(() => Write(20, 10, 30, 5))),
             ("the interface in another order", () => (label.Order, clock.Order) = (1, 0)),
             ("the interface elsewhere", () => Quad(label, new(200, 10, 300, 40), new(0.1f, 0.3f, 0.3f, 0.7f))),
             ("without a part of the interface", () => label.Hide()),
