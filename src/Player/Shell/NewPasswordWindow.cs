@@ -17,10 +17,20 @@ public abstract class NewPasswordWindow : QVStaticWindow
 
     public override void OpenWindow(bool immediately)
     {
-        // Nothing is left behind for whoever sits here next.
-        if (!isOpen) foreach (var field in Owner.GetAllBelow<InputField>(inactiveToo: true)) (field.Text, field.Revealed) = ("", false);
         base.OpenWindow(immediately);
         acountIF.Activate();
+    }
+
+    protected override void OnWake()
+    {
+        base.OnWake();
+        Owner.Get<Window>()!.onClosed.Add(Clear);
+    }
+
+    /// <summary>Nothing is left behind for whoever sits here next.</summary>
+    private void Clear()
+    {
+        foreach (var field in Owner.GetAllBelow<InputField>(inactiveToo: true)) (field.Text, field.Revealed) = ("", false);
     }
 
     /// <param name="oriBtn">Counts down until another code can be asked for.</param>
