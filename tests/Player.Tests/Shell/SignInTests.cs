@@ -1,4 +1,5 @@
 using Engine.Base;
+using Engine.Content;
 using Engine.Files;
 using Engine.Input;
 using Engine.Interface;
@@ -147,6 +148,7 @@ public sealed class SignInTests : PlayerTest
     [Theory]
     [InlineData("pwdErrorCnt=3|m", "m", false)]
     [InlineData("pwdErrorCnt=x|m", "m", false)]
+    [InlineData("pwdErrorCnt=1|", "登录失败，请检查用户名、密码、验证码,注意大小写。", false)]
     [InlineData("pwdErrorCnt=9", "pwdErrorCnt=9", false)]
     [InlineData("验证码错误", "验证码错误", true)]
     public void OnlySomeRefusalsAskForThePicture(string failure, string tip, bool asked)
@@ -187,6 +189,37 @@ public sealed class SignInTests : PlayerTest
         StartAgain();
         Window.enterBtn.Submit();
         Enter();
+    }
+
+    [Theory]
+    [InlineData("another account")]
+    [InlineData("no tick")]
+    [InlineData("reset")]
+    public void APasswordIsKeptOnlyForWhoeverAskedForIt(string end)
+    {
+        Start();
+        Window.remeberPasswordToggle.IsOn = true;
+        SignIn();
+        Enter();
+        StartAgain();
+        Assert.NotEqual("", Window.passwordIF.Text);
+        if (end == "another account") Window.acountIF.Text = "teacher";
+        else if (end == "no tick") Window.remeberPasswordToggle.Submit();
+        else
+        {
+            Store.Create("SettingWin", Window.Owner)!.Get<SettingWin>()!.Reset();
+            Assert.NotEqual("", Preferences.GetText("passwordKey4"));
+            MsgWinManager.Instance!.btn1.Submit();
+        }
+        Assert.Equal((0, ""), (Preferences.GetInt("remeber"), Preferences.GetText("passwordKey4")));
+        if (end != "another account") return;
+
+        // The next one has the tick, and all it stands for, only when he sets it himself.
+        Assert.False(Window.remeberPasswordToggle.IsOn);
+        SignIn("teacher");
+        Enter();
+        StartAgain();
+        Assert.Equal(("", ""), (Window.acountIF.Text, Window.passwordIF.Text));
     }
 
     private static string PreferencesFile()
@@ -234,6 +267,10 @@ public sealed class SignInTests : PlayerTest
         form.passwordAgainIF.Text = "Abcd1234";
         form.SignUpUser();
         Until(() => Tip == "注册成功，你可以登录平台进行使用了");
+        form.passwordIF.Revealed = true;
+        form.CloseWindow(false);
+        Seconds(0.4);
+        Assert.All(form.Owner.GetAllBelow<InputField>(), field => Assert.Equal(("", false), (field.Text, field.Revealed)));
         Assert.Equal("liming", platform.Accounts.Find("liming")!.Number);
 
         Window.ShowSettingPasswordWindow();
