@@ -314,6 +314,23 @@ public sealed class SignInTests : PlayerTest
     }
 
     [Fact]
+    public void SettingsThatComeAfterTheSignInLeadNowhere()
+    {
+        var answer = new TaskCompletionSource();
+        files.On("/SystemSetting/SystemSetting.cff").After(answer.Task);
+        SystemSetting.Args = "?ext=vlvr&src=42";
+        BuiltInScenes.Load(0);
+        Until(() => SystemSetting.systemSettingLoaded && WebRequestUtility.hostUrl != "");
+        SignIn();
+        Enter();
+        answer.SetResult();
+        Until(() => SystemSetting.netSystemSettingLoaded);
+        Seconds(1);
+        Assert.DoesNotContain(platform.Calls, call => call.Path == "/user/getOpenSrcByID");
+        Assert.False(PlatformLoadingUI.Instance!.uiGObj.Active);
+    }
+
+    [Fact]
     public void ALinkToWhatIsNotOpenLeavesTheWayIn()
     {
         SystemSetting.Args = "?ext=smartedu&src=42";

@@ -39,7 +39,8 @@ public sealed class ScenesManagerUI : Component
     {
         var units = Installation.Current.Scenes;
         nothing.Active = units.Count == 0;
-        if (units.Count > 0) StartRoutine(LoadThumbnails([.. units]));
+        // What is opened meanwhile sends the home screen away, and pictures go on coming.
+        if (units.Count > 0) Desktop.Work(this, LoadThumbnails([.. units]));
         else Log.Info("SystemSetting.instance == null && SystemSetting.instance.cussSceneUnits == null");
     }
 
@@ -55,6 +56,7 @@ public sealed class ScenesManagerUI : Component
             {
                 using var load = ResManager.Instance.LoadPicture(address);
                 yield return load;
+                if (this == null) yield break;
                 units[i].thumbnail = load.Take();
             }
             // Until then its place has a colour, which would darken it.
