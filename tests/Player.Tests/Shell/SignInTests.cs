@@ -324,10 +324,9 @@ public sealed class SignInTests : PlayerTest
         SignIn();
         Enter();
         answer.SetResult();
-        Until(() => SystemSetting.netSystemSettingLoaded);
-        Seconds(1);
-        Assert.DoesNotContain(platform.Calls, call => call.Path == "/user/getOpenSrcByID");
-        Assert.False(PlatformLoadingUI.Instance!.uiGObj.Active);
+        Until(() => SystemSetting.isOpenSrc);
+        Frames(3);
+        Assert.Equal(("登录", false), (Window.enterBtn.Label!.Text, PlatformLoadingUI.Instance!.uiGObj.Active));
     }
 
     [Fact]
