@@ -50,6 +50,9 @@ public sealed class PlatformLoadingUI : Component
     public static bool NeedsServers => !Platform.IsWebBuild && SystemSetting.systemSettingLoaded && SystemSetting.localSystemSettingXmlDoc is not null
         && (Installation.Current.RequestHost == "" || Installation.Current.StaticHost == "");
 
+    /// <summary>The start is through, and the school's server has not answered so far.</summary>
+    public bool IsServerMissing => !waitingScene0Loaded && SystemSetting.netSystemSettingUrl != "" && SystemSetting.netSystemSettingXDoc is null;
+
     protected override void OnWake()
     {
         uiGObj = canvasGroup.Owner;

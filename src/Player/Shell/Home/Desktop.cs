@@ -27,7 +27,7 @@ public sealed partial class Desktop : Component
     public SceneObject pageTemplate = null!;
     [Part] public IconLoader myIconLoader = null!;
 
-    /// <summary>Darkens whatever lies behind it: the scene, or the pages too while a window stands before them.</summary>
+    /// <summary>Takes clicks beside the pages, and lies over them as a dark sheet while a window stands before them.</summary>
     [Part("BlurBG")] public SceneObject blurBGTran = null!;
 
     /// <summary>One mark a page, with the ways to the next ones.</summary>
@@ -100,6 +100,8 @@ public sealed partial class Desktop : Component
     {
         Fades.Begin(Owner, 0.3f);
         blurBGTran.SiblingIndex = place;
+        // The scene behind the pages is dark already.
+        blurBGTran.Find("Sheet")!.Active = place > 0;
     }
 
     public void FocusPage(int n)
