@@ -8,7 +8,8 @@ namespace Engine.Scenes;
 public sealed partial class SceneObject : EngineObject
 {
     private string name;
-    private bool active = true;
+    private bool active = true, aside, isHolding;
+    private float asideSince;
     private int layer;
 
     internal readonly List<Component> ComponentList = [];
@@ -66,18 +67,41 @@ public sealed partial class SceneObject : EngineObject
         }
     }
 
-    /// <summary>Switches it off for a while: what runs below it is held, not ended, and goes on when it is back.</summary>
-    public void SetAside(bool aside)
+    /// <summary>
+    /// Put aside for a while: unseen like what is switched off, but what runs in it is held, not ended, and goes on from
+    /// there when it is back. Its own switch stays as it is.
+    /// </summary>
+    public bool Aside
     {
-        if (aside) IsAside = true;
-        Active = !aside;
-        IsAside = aside;
+        get => aside;
+        set
+        {
+            if (aside == value || Life.RefuseIfDestroyed(this, "put aside")) return;
+            aside = value;
+            if (value) (isHolding, asideSince) = (true, Time.Now);
+            parent?.Driver?.ChildrenChanged();
+            Life.RefreshActive(this, Time.Now - asideSince);
+            isHolding = value;
+        }
     }
 
-    internal bool IsAside;
+    /// <summary>Unseen only because it, or something above it, is put aside; true also while that comes back.</summary>
+    public bool IsHeld
+    {
+        get
+        {
+            var held = false;
+            for (var at = this; at is not null; at = at.parent)
+            {
+                if (!at.active) return false;
+                held |= at.isHolding;
+            }
+            return held;
+        }
+    }
 
-    /// <summary>Whether it or something above it was only put aside.</summary>
-    public bool IsHeld => IsAside || parent is { IsHeld: true };
+    /// <summary>Its own switches, whatever is above it.</summary>
+    internal bool IsOn => active && !aside && !Dormant;
 
     /// <summary>Whether this object and all above it are switched on.</summary>
     public bool ActiveInHierarchy { get; internal set; }
