@@ -5,6 +5,7 @@ using Engine.Interface;
 using Engine.Rendering;
 using Engine.Scenes;
 using Player.Core;
+using Player.Hub;
 using Player.Worlds;
 
 namespace Player.Shell;
@@ -109,7 +110,7 @@ public sealed partial class LoginManagerUI
         heartBeatTime = 0;
         userRequestManager.HeartBeat(SignedInUser.Current.Account.Account, (int)SystemSetting.curPlatformNum, SystemSetting.loginCode, () =>
         {
-            if (Player.Hub.ActiveSrcListManager.Instance is var hub && hub != null) hub.KeepRuns();
+            if (ActiveSrcListManager.Instance is var hub && hub != null) hub.KeepRuns();
             BuiltInScenes.StartAgain();
         }, null);
     }

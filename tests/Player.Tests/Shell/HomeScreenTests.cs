@@ -63,6 +63,25 @@ public sealed class HomeScreenTests : PlayerTest
         Assert.All(World.All<Window>(inactiveToo: true).Where(window => window.Rank < WindowRank.Form && window.Owner.GetAbove<Canvas>() != null), window => Assert.True(OrderOf(window) <= OrderOf(QVMessageBox.instance), window.Owner.Name));
     }
 
+    [Fact]
+    public void TheHomeScreenDoesNotWaitForTheRoomBehindIt()
+    {
+        Enter();
+        var cover = PlatformLoadingUI.Instance!;
+        cover.EnterMainScene();
+        cover.surroundings = 0.5f;
+        Seconds(1);
+        Assert.False(cover.uiGObj.Active);
+        // Whoever comes for a lesson would see the room being furnished.
+        Home.HideDesktop(immediately: true);
+        cover.EnterMainScene();
+        Seconds(1);
+        Assert.True(cover.uiGObj.Active);
+        cover.surroundings = 1;
+        Seconds(1);
+        Assert.False(cover.uiGObj.Active);
+    }
+
     private static SceneObject Icon(string name) => Home.pagesContentsParent.Owner.GetAllBelow<Label>().First(label => label.Owner.Name == "Name" && label.Text == name).Owner.Parent!;
 
     private static string[][] Pages() =>

@@ -364,6 +364,26 @@ public sealed class SignInTests : PlayerTest
         Assert.Contains("http://127.0.0.1:9811/", Disk.ReadText(Path.Combine(Folders.Persistent, "SystemSetting/SystemSetting.cff")));
     }
 
+    [Theory]
+    [InlineData("10.1.1.5", "9800", "http://10.1.1.5:9800/")]
+    [InlineData(" 10。1。1。5：9800 ", "", "http://10.1.1.5:9800/")]
+    [InlineData("http://lab.school.cn:9800/", "", "http://lab.school.cn:9800/")]
+    [InlineData("http://lab.school.cn/", "", "http://lab.school.cn:80/")]
+    [InlineData("http://lab.school.cn", "９８００", "http://lab.school.cn:9800/")]
+    [InlineData("::1", "9800", "http://[::1]:9800/")]
+    [InlineData("[::1]:80", "", "http://[::1]:80/")]
+    [InlineData("10.1.1.5", "", null)]
+    [InlineData("", "9800", null)]
+    public void AServerIsTakenAsPeopleTypeIt(string host, string port, string? expected)
+    {
+        Start();
+        var (settings, before) = (IndexManagerUI.Instance!, SystemSetting.Instance.serverStaticUrlRoot);
+        settings.OpenWindow(0);
+        (settings.serverSourceIPIF.Text, settings.serverSourcePortIF.Text, settings.serverRequestIPIF.Text, settings.serverRequestPortIF.Text) = (host, port, host, port);
+        settings.SetTypedServer();
+        Assert.Equal((expected ?? before, expected is not null), (SystemSetting.Instance.serverStaticUrlRoot, MsgWinManager.Instance!.isOpen));
+    }
+
     [Fact]
     public void TheDownloadPageIsAWebPageOrNothing()
     {
