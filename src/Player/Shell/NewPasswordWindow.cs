@@ -36,6 +36,12 @@ public abstract class NewPasswordWindow : QVStaticWindow
     /// <param name="oriBtn">Counts down until another code can be asked for.</param>
     protected static void SendCaptcha(string phoneNum, Button oriBtn) => UserRequestManager.Instance.SendCaptcha(phoneNum, oriBtn, null, null);
 
+    /// <summary>The server has answered; the window may be gone by then.</summary>
+    protected static void EndWaiting(Button submit)
+    {
+        if (submit != null) submit.Waiting = false;
+    }
+
     /// <summary>Tells the learner if they differ.</summary>
     protected bool PasswordsAgree()
     {

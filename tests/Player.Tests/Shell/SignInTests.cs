@@ -265,8 +265,9 @@ public sealed class SignInTests : PlayerTest
         form.SignUpUser();
         Assert.Equal("两次输入的密码不一样，请核对后再提交", Tip);
         form.passwordAgainIF.Text = "Abcd1234";
-        form.SignUpUser();
+        for (var i = 0; i < 3; i++) form.regBtn.Submit();
         Until(() => Tip == "注册成功，你可以登录平台进行使用了");
+        Assert.Equal((1, false), (platform.Calls.Count(call => call.Path == "/user/signUp"), form.regBtn.Waiting));
         form.passwordIF.Revealed = true;
         form.CloseWindow(false);
         Seconds(0.4);
@@ -279,8 +280,9 @@ public sealed class SignInTests : PlayerTest
         reset.getCaptchaBtn.Submit();
         Until(() => codes.Count == 2);
         reset.captchaIF.Text = codes[1];
-        reset.SetNewPasswordWithPhone();
+        for (var i = 0; i < 3; i++) reset.setPasswordBtn.Submit();
         Until(() => Tip == "设置新密码成功");
+        Assert.Equal((1, false), (platform.Calls.Count(call => call.Path == "/user/setNewPasswordWithPhone"), reset.setPasswordBtn.Waiting));
         Assert.Equal("Efgh5678", platform.Accounts.Find("liming")!.Password);
 
         World.Find("Tabs/Phone")!.Get<Toggle>()!.IsOn = true;
