@@ -12,6 +12,9 @@ public sealed partial class Desktop
 {
     private const string Shortcuts = "Root/Desktop";
 
+    /// <summary>The preference with what was imported and has no icon yet: a line with address and name for each.</summary>
+    private const string Imported = "importedWithoutIcon";
+
     /// <summary>Milliseconds in which files are found that can be found.</summary>
     private const int SearchTime = 200;
 
@@ -34,6 +37,10 @@ public sealed partial class Desktop
             Work(this, Show([known], () => FocusPage(pageContentList.FindIndex(page => page.appCellListInPage.Contains(known)))));
         }
     }
+
+    /// <summary>Gives something imported its icon at the next start with a home screen: whoever was started for one resource has none, and knows no settings.</summary>
+    /// <param name="url">Its address below the learner's data.</param>
+    public static void ShowImportedLater(string url, string name) => Preferences.SetText(Imported, $"{Preferences.GetText(Imported)}{url}\t{name}\n");
 
     /// <summary>Puts a course on the home screen from the next start on.</summary>
     public void AddCourseToSystemSetting(string id, string name, string url, string para)
@@ -93,6 +100,7 @@ public sealed partial class Desktop
     private IEnumerator<IWait?> Build()
     {
         while (SystemSetting.Instance is var settings && settings != null && !settings.loaded) yield return null;
+        TakeImported();
         var elements = new[] { SystemSetting.netSystemSettingXDoc, SystemSetting.LocalSystemSettingXmlDoc }.SelectMany(document => document?.All(Shortcuts + "/src") ?? []);
         yield return Wait.For(Show([.. elements.Select(element => new ShortcutCell(element))], () =>
         {
@@ -137,6 +145,14 @@ public sealed partial class Desktop
         myIconLoader.InitializeIcon(page, cell);
         // There is always a place for one more.
         if (pageContentList[^1].isFull) AddPage();
+    }
+
+    private static void TakeImported()
+    {
+        if (SystemSetting.LocalSystemSettingXmlDoc is not { } document || Preferences.GetText(Imported) is not { Length: > 0 } imported) return;
+        foreach (var line in imported.Split('\n', StringSplitOptions.RemoveEmptyEntries))
+            if (line.Split('\t') is [var url, var name] && !document.All(Shortcuts + "/src").Any(known => known.GetAttribute("url") == url)) AddToSettings(("url", url), ("name", name), ("thumbnail", ""), ("isSys", "False"));
+        Preferences.SetText(Imported, "");
     }
 
     private static XmlElement? AddToSettings(params ReadOnlySpan<(string Name, string Value)> attributes)
