@@ -388,14 +388,14 @@ public sealed class HomeScreenTests : PlayerTest
         var answer = new TaskCompletionSource();
         server.On("/a.course").After(answer.Task);
         Disk.Write(Path.Combine(served, "a.course"), "<course><content><subject><src name='试剂配制' url='a.txt' /></subject></content></course>");
-        Enter("""<src name="坏" url="[VLVR]/none.course" /><src name="课" url="[VLVR]/a.course" />""");
+        Enter("""<src name="坏" url="[VLVR]/none.course" /><src name="课" url="[VLVR]/a.course" /><src name="试剂配制" url="[VLVR]/note.txt" />""");
         // Something else is opened before it has been read.
         Home.HideDesktop(immediately: true);
         answer.SetResult();
-        Until(() => SrcIndex.Current.Document!.DocumentElement!.ChildNodes.Count == 3);
+        Until(() => SrcIndex.Current.Document!.DocumentElement!.ChildNodes.Count == 4);
         Home.ShowDesktop();
         Bar.searchInputField.Text = "sjpz";
         Seconds(1);
-        Assert.Equal("试剂配制", Bar.parentOfContent.Owner.GetBelow<Label>()!.Text);
+        Assert.Equal(["试剂配制", "文本", "试剂配制", "课 · 文本"], Bar.parentOfContent.Owner.GetAllBelow<Label>().Select(label => label.Text));
     }
 }
