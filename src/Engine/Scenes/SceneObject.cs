@@ -33,6 +33,7 @@ public sealed partial class SceneObject : EngineObject
             return;
         }
         this.parent = parent;
+        Origin = parent?.Origin ?? "";
         if (this.parent is not null || !dormant) Siblings.Add(this);
         if (dormant || this.parent is { InWorld: false }) return;
         InWorld = true;
@@ -108,6 +109,20 @@ public sealed partial class SceneObject : EngineObject
 
     /// <summary>For scene events: the same as <see cref="Active"/>.</summary>
     public void SetActive(bool value) => Active = value;
+
+    /// <summary>
+    /// Where the content came from that made it; empty for what the program makes itself. What it makes in turn is from
+    /// there, too, wherever it hangs.
+    /// </summary>
+    public string Origin { get; private set; } = "";
+
+    /// <summary>Content makes things out of the program's templates, too: they are its own then.</summary>
+    internal void TakeOrigin(string origin)
+    {
+        if (origin.Length == 0) return;
+        Origin = origin;
+        foreach (var child in children) child.TakeOrigin(origin);
+    }
 
     public int Layer
     {
