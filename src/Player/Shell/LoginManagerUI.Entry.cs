@@ -111,8 +111,20 @@ public sealed partial class LoginManagerUI
         userRequestManager.HeartBeat(SignedInUser.Current.Account.Account, (int)SystemSetting.curPlatformNum, SystemSetting.loginCode, () =>
         {
             if (ActiveSrcListManager.Instance is var hub && hub != null) hub.KeepRuns();
-            BuiltInScenes.StartAgain();
+            LeaveUnsaved(new(World.All<IUnsavedWork>(inactiveToo: true)));
         }, null);
+    }
+
+    /// <summary>Runs wait for the next sign-in; what an author has not saved would be gone, so he is asked first.</summary>
+    private static void LeaveUnsaved(Queue<IUnsavedWork> left)
+    {
+        while (left.TryDequeue(out var work))
+        {
+            if (!work.IsAlive() || !work.IsUnsaved) continue;
+            work.LeaveThen(() => LeaveUnsaved(left));
+            return;
+        }
+        BuiltInScenes.StartAgain();
     }
 
     private void ShowHeader()

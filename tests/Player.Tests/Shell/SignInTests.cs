@@ -124,6 +124,32 @@ public sealed class SignInTests : PlayerTest
         Assert.Empty(Errors);
     }
 
+    private sealed class Draft : Component, IUnsavedWork
+    {
+        public Action? Next;
+        public bool IsUnsaved => true;
+        public void LeaveThen(Action next) => Next = next;
+    }
+
+    [Fact]
+    public void WhatIsNotSavedOutlivesTheSession()
+    {
+        Start();
+        SignIn();
+        Enter();
+        var (before, drafts) = (Window, new[] { Window.Owner.Add<Draft>(), Window.Owner.Add<Draft>() });
+        platform.OpenSession("student");
+        Window.heartBeatIntervalTime = 1;
+        foreach (var draft in drafts)
+        {
+            Until(() => draft.Next is not null);
+            Seconds(4);
+            Assert.True(before != null);
+            draft.Next!();
+        }
+        Until(() => before == null);
+    }
+
     [Fact]
     public void TheFourthMistakeBringsThePicture()
     {
