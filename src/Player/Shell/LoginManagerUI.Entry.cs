@@ -110,21 +110,9 @@ public sealed partial class LoginManagerUI
         heartBeatTime = 0;
         userRequestManager.HeartBeat(SignedInUser.Current.Account.Account, (int)SystemSetting.curPlatformNum, SystemSetting.loginCode, () =>
         {
-            if (ActiveSrcListManager.Instance is var hub && hub != null) hub.KeepRuns();
-            LeaveUnsaved(new(World.All<IUnsavedWork>(inactiveToo: true)));
+            if (ActiveSrcListManager.Instance is var hub && hub != null) hub.LeaveEndedSession(() => BuiltInScenes.StartAgain());
+            else BuiltInScenes.StartAgain();
         }, null);
-    }
-
-    /// <summary>Runs wait for the next sign-in; what an author has not saved would be gone, so he is asked first.</summary>
-    private static void LeaveUnsaved(Queue<IUnsavedWork> left)
-    {
-        while (left.TryDequeue(out var work))
-        {
-            if (!work.IsAlive() || !work.IsUnsaved) continue;
-            work.LeaveThen(() => LeaveUnsaved(left));
-            return;
-        }
-        BuiltInScenes.StartAgain();
     }
 
     private void ShowHeader()
