@@ -183,7 +183,7 @@ public static partial class HTTPUtility
             {
                 if (failureText is not null) Log.Error(failureText + request.Error);
                 // A page of whatever stands before the server tells a learner nothing.
-                failed?.Invoke(request.Text.TrimStart().StartsWith('<') ? Reason.Of(request) : request.Text);
+                failed?.Invoke(request.Cause is ForeignPageException || request.Text.TrimStart().StartsWith('<') ? Reason.Of(request) : request.Text);
             }
         }
     }

@@ -72,7 +72,7 @@ public sealed partial class AccountManagerUI
         row.onClick.Add(() =>
         {
             HideFunctionWindows();
-            ActiveSrcListManager.Instance!.LoadSrcByUrlName(source.path, source.name ?? "", source.id ?? "", row.Owner.Get<Rect>(), null);
+            ActiveSrcListManager.Instance!.OpenRecent(source, row.Owner.Get<Rect>());
             if (Desktop.instance is var home && home != null) home.HideDesktop();
         });
     }
