@@ -78,7 +78,7 @@ public static class Packer
                     BuiltCheck.Run(file, built, builder.Made);
                     if (path != bundle.AssetNames.FirstOrDefault()) continue;
                     if (ComponentTypes.Opening(kind) is [var opening, ..] openings && !built.ComponentList.Exists(component => openings.Contains(component.GetType())))
-                        Mistakes.Tell(path, file.Root, $"the outermost object has no {opening.Name}, so the lesson does not open; write <{opening.Name} /> in it");
+                        Mistakes.Tell(path, file.Root, $"the outermost object has no {ComponentTypes.NameOf(opening)}, so the lesson does not open; write <{ComponentTypes.NameOf(opening)} /> in it");
                     var texts = SideFiles(bundle.Source);
                     if (texts.Length > 1) Mistakes.Tell(texts[1], 1, $"a lesson has one side file, and {texts[0]} is there already; this one does not count");
                     if (texts.Length > 0 && SceneFile.Read(bundle.Source, texts[0]) is { } side) BuiltCheck.RunBeside(side, built);
