@@ -2,6 +2,7 @@ using System.Text.RegularExpressions;
 using Engine.Base;
 using Engine.Content;
 using Engine.Scenes;
+using Player.CourseModel;
 using Player.Hub;
 using Player.Missions;
 
@@ -89,6 +90,15 @@ public sealed class GuideTests : MissionTest
             text => Assert.StartsWith("side/pump-check.xml(5): there is no step StepGroupContent/Steps/Lok", text),
             text => Assert.StartsWith("side/pump-check.xml(8): there is no group Steps; they are called StepGroupContent/Steps", text),
             text => Assert.StartsWith("side/pump-check.xml(2): the points of the steps come to 120, not to 100", text));
+    }
+
+    [Fact]
+    public void TheCourseThatIsHandedOnFindsWhatLiesBesideIt()
+    {
+        var folder = Path.Combine(Engine.Files.Folders.Persistent, "valves");
+        var course = new QVCourse(Path.Combine(folder, "阀门.course"));
+        course.LoadCourseXML(Files.Single(block => block.StartsWith("<course")));
+        Assert.Equal([folder + "/讲义.txt", folder + "/pictures/valve.png"], course.SrcsList.Select(source => source.Url));
     }
 
     /// <summary>Two classes have this name, and only one opens here.</summary>
