@@ -39,8 +39,8 @@ public sealed class AuthoredCourses
 
     private readonly Action<string> tell, ask;
 
-    /// <summary>The courses that are fine, and the resources in them, with the file that has them.</summary>
-    private readonly Dictionary<string, string> courses = [], resources = [];
+    /// <summary>The resources of the courses that are fine, each with its course.</summary>
+    private readonly Dictionary<string, string> resources = [];
 
     /// <param name="folder">Holds a file for each course.</param>
     /// <param name="tell">Gets each mistake, with file and line.</param>
@@ -93,9 +93,9 @@ public sealed class AuthoredCourses
     private bool Check(AuthoredFile file, JsonObject course, string name)
     {
         if (!Fields(file, course, OfCourse)) return false;
-        if (courses.TryGetValue((string)course["id"]!, out var original))
+        if (Courses.Exists(known => (string)known["id"]! == (string)course["id"]!))
         {
-            file.Tell(course, "id", $"{original}.json has this course already; a copy is called like its own file, which is {name}, and so are its resources");
+            file.Tell(course, "id", $"{course["id"]}.json has this course already; a copy is called like its own file, which is {name}, and so are its resources");
             return false;
         }
         if ((string)course["id"]! != name) file.Tell(course, "id", $"a course is called like its file, which is {name}");
@@ -135,7 +135,6 @@ public sealed class AuthoredCourses
         // A catalogue of one's own is made by its name alone, and so is one that was meant to be another.
         if (course["category"]?.ToString() is { Length: > 0 } category && !SampleCatalogue.Names.Contains(category) && Near(category, SampleCatalogue.Names) is { Length: > 0 } near)
             ask(file.Placed(course, "category", $"there is no catalogue {category} yet, so it is made{near}"));
-        courses[name] = name;
         foreach (var id in listed) resources[id] = name;
         return true;
     }

@@ -43,7 +43,7 @@ public static partial class SampleCourses
         var folder = authored.Folder;
         Forget(target, authored.Courses.Select(course => Text(course, "id") + ".course"));
         foreach (var course in authored.Courses) authored.Try(Path.Combine(folder, Text(course, "id") + ".json"), () => Write(Path.Combine(target, Text(course, "id") + ".course"), Course(folder, course, target)));
-        foreach (var tour in Files(Path.Combine(folder, "maps"), "tour-*.json"))
+        foreach (var tour in Files(Path.Combine(folder, "maps"), "tour-*.json").Union(Named("panorama").Where(file => file.EndsWith(".json"))))
             authored.Try(tour, () => SampleTours.Write(tour, folder, Path.Combine(target, "panorama"), id => Address(authored.Resources.FirstOrDefault(resource => Text(resource, "id") == id) ?? throw new KeyNotFoundException($"no course has {id}"))));
         foreach (var tour in Files(Path.Combine(folder, "panorama"), "*.pano").Union(Named("panorama").Where(file => file.EndsWith(".pano")))) SampleTours.Copy(tour, Path.Combine(target, "panorama"));
         var files = ((string[])["texts", "pictures", "audio", "video", "live", "web"]).SelectMany(kind => Files(Path.Combine(folder, kind), "*", SearchOption.AllDirectories))
