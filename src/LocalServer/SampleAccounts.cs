@@ -53,8 +53,16 @@ public sealed class SampleAccount
     {
         var person = new SampleAccount
         {
-            Account = (string)json["account"]!, Sealed = (string)json["password"]!, Name = (string)json["name"]!, Role = (string?)json["role"] ?? "student", Number = (string)json["number"]!,
-            Phone = (string)json["phone"]!, School = (string)json["school"]!, UsedTokens = (int?)json["usedTokens"] ?? 0, RecentSources = json["recentSources"]?.DeepClone() ?? new JsonArray(), IsKept = true,
+            Account = (string)json["account"]!,
+            Sealed = (string)json["password"]!,
+            Name = (string)json["name"]!,
+            Role = (string?)json["role"] ?? "student",
+            Number = (string)json["number"]!,
+            Phone = (string)json["phone"]!,
+            School = (string)json["school"]!,
+            UsedTokens = (int?)json["usedTokens"] ?? 0,
+            RecentSources = json["recentSources"]?.DeepClone() ?? new JsonArray(),
+            IsKept = true,
         };
         foreach (var (list, kept) in new[] { (person.Records, "records"), (person.Reports, "reports") })
             list.AddRange((json[kept] as JsonArray ?? []).Select(one => one!.DeepClone()));
