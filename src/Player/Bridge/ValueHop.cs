@@ -32,15 +32,17 @@ internal static class ValueHop
                 Log.Info($"{target.Owner.Name}物体未激活，没有调用{listener.Member}", target);
                 continue;
             }
+            if (!EventCircle.Enter(target, listener.Member)) return called;
             called = true;
             // The event may have carried a value of another kind before.
             if (listener.Found is not Action<string?> method) listener.Found = method = MethodForText(target, listener.Member);
-            if (ReferenceEquals(method, None)) target.Owner.Send(listener.Member, text, receiverRequired: true);
-            else
+            try
             {
-                try { method(text); }
-                catch (Exception e) { Log.Error($"{listener.Member} of {target.Owner.Name} failed", e, target); }
+                if (ReferenceEquals(method, None)) target.Owner.Send(listener.Member, text, receiverRequired: true);
+                else method(text);
             }
+            catch (Exception e) { Log.Error($"{listener.Member} of {target.Owner.Name} failed", e, target); }
+            finally { EventCircle.Leave(); }
         }
         return called;
     }
@@ -56,7 +58,9 @@ internal static class ValueHop
             if (listener.Target is not Component target || target == null || !target.Owner.ActiveInHierarchy) continue;
             if (listener.Found is not Receivers<T> receivers || !receivers.AreThoseOf(target.Owner))
                 listener.Found = receivers = new(target.Owner, listener.Member);
-            receivers.Call(value);
+            if (!EventCircle.Enter(target, listener.Member)) break;
+            try { receivers.Call(value); }
+            finally { EventCircle.Leave(); }
         }
         return true;
     }

@@ -19,6 +19,7 @@ internal sealed class MqttConnection(MqttAccess access, string mark, object sour
     private readonly IMqttClient client = new MqttClientFactory().CreateMqttClient();
     private readonly CancellationTokenSource end = new();
     private readonly HashSet<string> topics = [];
+    private readonly DeviceWork requests = new();
     private Task running = Task.CompletedTask;
     private TaskCompletionSource<string>? lost;
     private bool hasFailed;
@@ -75,6 +76,7 @@ internal sealed class MqttConnection(MqttAccess access, string mark, object sour
         if (IsConnected) Do("", "取消订阅 | 主题: " + topic, "取消订阅失败", () => client.UnsubscribeAsync(topic, end.Token));
     }
 
+    /// <summary>One after the other: "on" and then "off" must not arrive as "off" and "on".</summary>
     private async void Do(string refused, string done, string failed, Func<Task> work)
     {
         if (!IsConnected)
@@ -84,7 +86,7 @@ internal sealed class MqttConnection(MqttAccess access, string mark, object sour
         }
         try
         {
-            await Task.Run(work);
+            await requests.Wait(work);
             if (!end.IsCancellationRequested) Log.Info($"{mark} {done}", source);
         }
         catch (Exception e)

@@ -54,7 +54,7 @@ public sealed class SerialDataPort : SerialLinePort
     {
         isRunning = false;
         serialPort?.Close();
-        ClearReceiveBuffer();
+        ForgetProtocols();
     }
 
     private protected override SerialPort Make()

@@ -89,7 +89,7 @@ public sealed class DispTextureUrlsToRenderers : DispTexturesToRenderers
         missing.RemoveRange(Slots.Length, missing.Count - Slots.Length);
     }
 
-    private IEnumerator<IWait?> Load()
+    private protected override IEnumerator<IWait?> Load()
     {
         for (var i = 0; i < targetTexturePaths.Count; i++)
         {

@@ -106,7 +106,7 @@ public sealed class DispTexturesDirectoryToRenderers : DispTexturesToRenderers
         return [.. sorted.Take(Slots.Length)];
     }
 
-    private IEnumerator<IWait?> Load()
+    private protected override IEnumerator<IWait?> Load()
     {
         if (nullTextures.Length > 0)
             for (var i = targetTexPath.Count; i < Slots.Length; i++)

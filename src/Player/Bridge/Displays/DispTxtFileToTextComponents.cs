@@ -25,6 +25,7 @@ public sealed class DispTxtFileToTextComponents : DisplayBase
 
     private string targetFileFullPath = "";
     private string[] sourceStrings = [];
+    private bool wasCut;
 
     public string PathInDir
     {
@@ -42,8 +43,19 @@ public sealed class DispTxtFileToTextComponents : DisplayBase
         if (startAtBeginning) Show();
     }
 
-    // Its routine ends with it.
-    protected override void OnDisable() => lockIn = false;
+    // What hiding has cut off is begun again.
+    protected override void OnEnable()
+    {
+        if (wasCut) StartRoutine(Load());
+        wasCut = false;
+    }
+
+    protected override void OnDisable()
+    {
+        if (Owner.IsHeld) return;
+        wasCut = lockIn;
+        lockIn = false;
+    }
 
     public void Show()
     {
