@@ -238,7 +238,7 @@ public sealed class Request : IWait, IDisposable
     private async Task<Answer> AskServer(CancellationTokenSource stop)
     {
         // Whoever asks for a file says nothing of himself.
-        var isFile = body is null && method is "GET" or "HEAD" && !headers.Exists(header => header.Name.ToUpperInvariant() is not ("ACCEPT" or "ACCEPT-ENCODING" or "RANGE" or "USER-AGENT"));
+        var isFile = body is null && method is "GET" or "HEAD" && headers.TrueForAll(static header => SaysNothing(header.Name));
         using var reply = await Transport.Ask(WebAddress.Escape(Address), isFile, (address, plain) => Make(address, plain, stop), stop.Token);
         var replyHeaders = new Dictionary<string, string>(StringComparer.OrdinalIgnoreCase);
         foreach (var (name, values) in reply.Headers.NonValidated.Concat(reply.Content.Headers.NonValidated)) replyHeaders[name] = values.ToString();
@@ -260,9 +260,16 @@ public sealed class Request : IWait, IDisposable
             Volatile.Write(ref sent, now);
             Volatile.Write(ref toSend, all);
         });
-        Transport.AddHeaders(message, plain ? headers.FindAll(static header => !header.Name.StartsWith("Content-", StringComparison.OrdinalIgnoreCase)) : headers);
+        // Who asks is told to the one address only, wherever on its machine the server has moved with it.
+        var isSame = address.PathAndQuery == WebAddress.Escape(Address).PathAndQuery;
+        Transport.AddHeaders(message, headers.FindAll(header => IsOfBody(header.Name) ? !plain : isSame || SaysNothing(header.Name)));
         return message;
     }
+
+    private static bool IsOfBody(string header) => header.StartsWith("Content-", StringComparison.OrdinalIgnoreCase);
+
+    /// <summary>Whether a header says nothing of who asks.</summary>
+    private static bool SaysNothing(string header) => header.ToUpperInvariant() is "ACCEPT" or "ACCEPT-ENCODING" or "RANGE" or "USER-AGENT";
 
     private async Task<Answer> ReadFile(CancellationTokenSource stop)
     {

@@ -1,3 +1,4 @@
+using System.Net;
 using System.Text;
 using Engine.Net;
 using Engine.Scenes;
@@ -235,6 +236,50 @@ public class RequestTests : ServerTest
         Answered(request);
         Assert.Equal(arrived, string.Concat(other.Calls.Select(call => $"{call.Method} {Encoding.UTF8.GetString(call.Body)}")));
         if (arrived == "") Assert.Equal((Outcome.HttpError, status), (request.Outcome, request.Status));
+    }
+
+    /// <summary>As when it moves to HTTPS, which is another port of the same machine.</summary>
+    [Theory]
+    [InlineData("a", 301, "POST token password")]
+    [InlineData("a", 302, "POST token password")]
+    [InlineData("a", 303, "GET token ")]
+    [InlineData("b", 301, "GET  ")]
+    [InlineData("b", 307, "POST  password")]
+    public void A_server_that_has_moved_is_asked_again_and_nobody_else_gets_the_token(string path, int status, string arrived)
+    {
+        using var other = new FileServer(Folder) { Recording = true };
+        Server.On("/a").Answer(context =>
+        {
+            (context.Response.StatusCode, context.Response.Headers.Location) = (status, other.Root + path);
+            return Task.CompletedTask;
+        });
+        Answered(Request.Post(Server.Root + "a", "password").Header("token", "token"));
+        var call = Assert.Single(other.Calls);
+        Assert.Equal(arrived, $"{call.Method} {call.Headers.GetValueOrDefault("token")} {Encoding.UTF8.GetString(call.Body)}");
+    }
+
+    [Fact]
+    public void Of_several_addresses_the_first_that_answers_is_taken()
+    {
+        var tried = new List<string>();
+        async Task<MemoryStream> Connect(IPAddress address, CancellationToken stop)
+        {
+            tried.Add($"{address}");
+            if (address.ToString().EndsWith('1')) await Task.Delay(-1, stop);
+            if (address.ToString().EndsWith('2')) throw new IOException("refused");
+            return new();
+        }
+        string First(params string[] addresses)
+        {
+            tried.Clear();
+            var first = Task.Run(() => Connection.First([.. addresses.Select(IPAddress.Parse)], Connect, default));
+            Until(() => first.IsCompleted);
+            if (first.Exception?.InnerException is { } problem) tried.Add(problem.GetType().Name);
+            return string.Join(' ', tried);
+        }
+        Assert.Equal("10.0.0.1 10.0.0.2 10.0.0.3", First("10.0.0.1", "10.0.0.2", "10.0.0.3", "10.0.0.4"));
+        Assert.Equal("10.0.0.2 IOException", First("10.0.0.2"));
+        Assert.Equal("SocketException", First());
     }
 
     [Fact]
