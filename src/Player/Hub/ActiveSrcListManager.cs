@@ -181,14 +181,14 @@ public sealed partial class ActiveSrcListManager : Component
         // One that is still on its way must not arrive on top of what is opened now.
         if ((kind.Role == SceneRole.Panorama || hidden.Loading) && hidden.MySrcUICell is var cell && cell != null) cell.HideSrc();
         if (kind.StaysAround) SwitchSourceActors(hidden, false);
-        else if (hidden.MyMainBody is var body && body != null) body.SetAside(true);
+        else if (hidden.MyMainBody is var body && body != null) body.Aside = true;
     }
 
     private static void ShowSrcBody(QVSrcCell entry)
     {
         if (ResourceKind.Of(entry.Type).StaysAround) SwitchSourceActors(entry, true);
         if (entry.MySrcUICell is var cell && cell != null) cell.ShowSrc();
-        if (entry.MyMainBody is var body && body != null) body.SetAside(false);
+        if (entry.MyMainBody is var body && body != null) body.Aside = false;
     }
 
     /// <summary>A scene stays around what is opened from it; only its ways to other resources are closed meanwhile.</summary>
