@@ -346,10 +346,32 @@ public class StartTests : PlayerTest
         Assert.Equal((root, requests), (SystemSetting.FormatUrl(address), SystemSetting.FormatUrl9801(address)));
 
     [Theory]
+    [InlineData("10.1.1.5", "9800", "http://10.1.1.5:9800/")]
+    [InlineData("http://10.1.1.5:9900/", "9800", "http://10.1.1.5:9900/")]
+    [InlineData("10。1。1。5：9900", "", "http://10.1.1.5:9900/")]
+    [InlineData("[::1]", "9800", "http://[::1]:9800/")]
+    [InlineData("fe80::1", "9800", "http://[fe80::1]:9800/")]
+    [InlineData("https://school.cn", "", "https://school.cn:443/")]
+    [InlineData("school.cn/physics/", "9800", "http://school.cn:9800/physics/")]
+    [InlineData("lab", "443", "https://lab:443/")]
+    [InlineData("lab", "9800/physics", "http://lab:9800/physics/")]
+    [InlineData("lab", "", null)]
+    [InlineData("http://", "9800", null)]
+    [InlineData("lab", "port", null)]
+    public void AServerIsTakenAsPeopleTypeIt(string host, string port, string? root)
+    {
+        var typed = ServerName.Typed(host, port, "https://lab/");
+        Assert.Equal(root, typed is { Port: not "" } ? typed.Value.Root : null);
+        if (root is not null) Assert.Equal((typed!.Value.Host, typed.Value.Port), ServerName.Of(root));
+    }
+
+    [Theory]
     [InlineData("http://10.0.0.1:9800/", "10.0.0.1", "9800", "")]
     [InlineData("http://school.example.cn:9800", "school.example.cn", "9800", "school")]
     [InlineData("https://school.example.cn/", "school.example.cn", "443", "school")]
     [InlineData("http://lab\\", "lab", "80", "")]
+    [InlineData("http://[::1]:9800/", "[::1]", "9800", "")]
+    [InlineData("http://lab:9800/school/", "lab", "9800/school", "")]
     public void TheStaticServersNameChoosesTheBranding(string root, string host, string port, string domain)
     {
         var settings = Begin();
