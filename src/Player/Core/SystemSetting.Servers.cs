@@ -26,6 +26,24 @@ public sealed partial class SystemSetting
         ParseDataServerInfo();
     }
 
+    /// <summary>The learner is signed in: where he is, and what his link has opened, is no longer changed by settings that arrive now.</summary>
+    private static bool IsLate => User.Token.Length > 0;
+
+    private bool isReceiverChosen;
+
+    /// <summary>Reads what the program was started for, once all settings are known or when somebody signs in before.</summary>
+    private void ChooseReceiver()
+    {
+        if (isReceiverChosen && IsLate) return;
+        isReceiverChosen = true;
+        ParseDataServerInfo();
+    }
+
+    private void SignedIn()
+    {
+        if (IsLate && !isReceiverChosen && systemSettingLoaded) ChooseReceiver();
+    }
+
     /// <summary>Chooses the data server that the program was started for, and tells whoever sends records.</summary>
     public void ParseDataServerInfo()
     {

@@ -3,6 +3,7 @@ using Engine.Files;
 using Engine.Hosting;
 using Engine.Rendering;
 using Engine.Scenes;
+using Engine.Tests;
 using LocalServer;
 using Player.Core;
 using Player.CourseModel.Records;
@@ -275,6 +276,27 @@ public class StartTests : PlayerTest
         Assert.Equal("a lesson", File.ReadAllText(lesson.Path));
         Assert.Equal("这台电脑上不能保存文件", SystemSetting.SaveCffFile());
         Assert.Empty(Errors);
+    }
+
+    [Fact]
+    public void SettingsThatArriveAfterTheSignInMoveNobodyElsewhere()
+    {
+        Write("resources/" + LocalFile, Local("<Standalone>true</Standalone>"));
+        Write("server/net.cff", "<Root><System><About><Name>School</Name></About></System><ServerRequestUrlRoot>http://other:1/</ServerRequestUrlRoot></Root>");
+        var gate = new TaskCompletionSource();
+        server.On("/net.cff").After(gate.Task);
+        (SystemSetting.Args, SystemSetting.curOSNum) = ("ext=ilabx&src=123", OSNum.Windows);
+        var settings = Begin();
+        Until(() => SystemSetting.systemSettingLoaded);
+        Assert.Equal(("", true), (SystemSetting.openSrcID, SystemSetting.standalone));
+
+        WebRequestUtility.token = "signed in";
+        Assert.Equal(("123", "ilabx"), (SystemSetting.openSrcID, settings.Owner.Get<GeneralSrcOpDataManager>()!.DataServerId));
+        Launch.Current.ToOpen = new();
+        gate.SetResult();
+        Until(() => SystemSetting.netSystemSettingLoaded);
+        Frames(2);
+        Assert.Equal(("School", "http://127.0.0.1:1/", ""), (SystemSetting.about_platformName, settings.serverRequestUrlRoot, SystemSetting.openSrcID));
     }
 
     [Theory]
