@@ -2,6 +2,7 @@ using System.Xml;
 using Engine.Base;
 using Engine.Rendering;
 using Engine.Scenes;
+using Player.Controllers;
 using Player.Core;
 using Player.CourseModel;
 using Player.CourseModel.Records;
@@ -103,6 +104,11 @@ public sealed class Arrival(QVSrcCell entry, Component viewer)
             else Try(() => other = Obey(entry.Para), viewer);
             yield return Wait.For(SideFile.Load(other));
             if (root == null) yield break;
+            if (SideFile.Problem.Length > 0)
+            {
+                Fail(SideFile.Problem);
+                yield break;
+            }
             if (SideFile.Root is { } block && block.Name == Block)
             {
                 SideFile.CheckVersion();
@@ -123,9 +129,12 @@ public sealed class Arrival(QVSrcCell entry, Component viewer)
     {
         if (!ResManager.Instance.IsChangingScene) yield break;
         while (ResManager.Instance.IsChangingScene) yield return null;
-        // Its view settles.
+        // Its view settles, and that is the one to go back to.
         yield return null;
         yield return null;
+        if (ViewManager.Instance is var views && views == null) yield break;
+        views.ForgetSourceEndView();
+        views.SetCur3DSourceEndView();
     }
 
     /// <summary>Brings the resource into the world.</summary>

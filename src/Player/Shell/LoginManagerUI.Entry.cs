@@ -107,8 +107,8 @@ public sealed partial class LoginManagerUI
         heartBeatTime = 0;
         userRequestManager.HeartBeat(SignedInUser.Current.Account.Account, (int)SystemSetting.curPlatformNum, SystemSetting.loginCode, () =>
         {
-            if (Player.Hub.ActiveSrcListManager.Instance is var hub && hub != null) hub.KeepRuns();
-            BuiltInScenes.StartAgain();
+            if (Player.Hub.ActiveSrcListManager.Instance is var hub && hub != null) hub.LeaveEndedSession(() => BuiltInScenes.StartAgain());
+            else BuiltInScenes.StartAgain();
         }, null);
     }
 
