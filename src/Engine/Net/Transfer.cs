@@ -41,7 +41,8 @@ internal sealed class Transfer
     public readonly List<Download> Callers = [];
     public long Loaded, Length = -1;
 
-    private readonly string target, part, note, origin;
+    private readonly string target, origin;
+    private string part, note;
     private readonly TransferOptions options;
     private readonly CancellationTokenSource stop = new();
     private Task work = Task.CompletedTask;
@@ -163,7 +164,7 @@ internal sealed class Transfer
 
     private async Task<(Outcome Outcome, string)> Fetch(FileVersion version, CancellationTokenSource silence)
     {
-        if (File.Exists(part) && !GoesOn(version)) Disk.Patiently(part, () => File.Delete(part), Disk.LongPatience);
+        if (File.Exists(part) && !GoesOn(version)) Clear();
         do
         {
             Directory.CreateDirectory(System.IO.Path.GetDirectoryName(part)!);
@@ -182,6 +183,19 @@ internal sealed class Transfer
         if (options.Reuse || File.Exists(origin)) Note();
         Disk.TryDelete(note);
         return (Outcome.Success, "");
+    }
+
+    /// <summary>Removes a half that cannot go on. One that somebody holds open stays for the clearing at the next start, and others take its place.</summary>
+    private void Clear()
+    {
+        try { Disk.Patiently(part, () => File.Delete(part)); }
+        catch (Exception e) when (!options.InPlace && e is IOException or UnauthorizedAccessException)
+        {
+            Log.Info($"{part} cannot be removed: {e.Message}");
+            (part, note) = (Half(), Half());
+        }
+
+        string Half() => System.IO.Path.Combine(System.IO.Path.GetDirectoryName(target)!, $".{Guid.NewGuid():N}.part");
     }
 
     /// <summary>Servers made safe by the book answer to GET and POST only: there a single byte tells of the file.</summary>

@@ -1,4 +1,8 @@
 using System.Net;
+using System.Net.Security;
+using System.Net.Sockets;
+using System.Security.Cryptography;
+using System.Security.Cryptography.X509Certificates;
 using System.Text;
 using Engine.Net;
 using Engine.Scenes;
@@ -280,6 +284,35 @@ public class RequestTests : ServerTest
         Assert.Equal("10.0.0.1 10.0.0.2 10.0.0.3", First("10.0.0.1", "10.0.0.2", "10.0.0.3", "10.0.0.4"));
         Assert.Equal("10.0.0.2 IOException", First("10.0.0.2"));
         Assert.Equal("SocketException", First());
+    }
+
+    [Fact]
+    public void A_certificate_that_is_not_trusted_is_named_in_the_log()
+    {
+        using var key = RSA.Create(2048);
+        using var own = new CertificateRequest("CN=school.example", key, HashAlgorithmName.SHA256, RSASignaturePadding.Pkcs1).CreateSelfSigned(DateTimeOffset.Now.AddDays(-1), DateTimeOffset.Now.AddDays(1));
+        using var certificate = X509CertificateLoader.LoadPkcs12(own.Export(X509ContentType.Pfx), null);
+        using var listener = new TcpListener(IPAddress.Loopback, 0);
+        listener.Start();
+        var serving = Task.Run(() =>
+        {
+            using var stream = new SslStream(listener.AcceptTcpClient().GetStream());
+            stream.AuthenticateAsServer(certificate);
+        }, TestContext.Current.CancellationToken);
+        var request = Answered(Request.Get($"https://127.0.0.1:{((IPEndPoint)listener.LocalEndpoint).Port}/a"));
+        Assert.Equal(HttpRequestError.SecureConnectionError, (request.Cause as HttpRequestException)?.HttpRequestError);
+        Assert.Contains(LogLines, line => line.Text.Contains("CN=school.example") && line.Text.Contains("127.0.0.1"));
+        Until(() => serving.IsCompleted);
+    }
+
+    [Fact]
+    public void Films_take_the_way_that_everything_else_takes()
+    {
+        var usual = HttpClient.DefaultProxy;
+        HttpClient.DefaultProxy = new WebProxy("http://proxy:8080");
+        try { Assert.Equal((null, new Uri("http://proxy:8080")), (Transport.ProxyFor(new("http://127.0.0.1:9800/a")), Transport.ProxyFor(new("http://school/a")))); }
+        finally { HttpClient.DefaultProxy = usual; }
+        Assert.Null(Transport.ProxyFor(new("http://school/a")));
     }
 
     [Fact]
