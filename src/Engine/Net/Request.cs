@@ -26,7 +26,7 @@ public sealed class Request : IWait, IDisposable
     private Action<Request>? done;
     private Answer answer = new(Outcome.None);
     private string? text;
-    private bool sending, disposed, outlives;
+    private bool sending, disposed, outlives, isData;
     private Task running = Task.CompletedTask;
     private readonly Decoder letters = Encoding.UTF8.GetDecoder();
     private MemoryStream? arriving;
@@ -91,7 +91,14 @@ public sealed class Request : IWait, IDisposable
     }
 
     /// <summary>What is fetched is a file: it may be long, and comes at once or not at all.</summary>
-    public Request AsFile() => Silence(30).AtMost(256_000_000);
+    public Request AsFile() => Silence(30).AtMost(256_000_000).NoPage();
+
+    /// <summary>The answer is data: a page in its place comes from a network that wants a sign-in, and fails the request.</summary>
+    public Request NoPage()
+    {
+        isData = true;
+        return this;
+    }
 
     /// <summary>Makes the answer into something ready to use, on another thread; an exception or none is a data error.</summary>
     public Request Decode(Func<byte[], object?> decode)
@@ -245,7 +252,7 @@ public sealed class Request : IWait, IDisposable
         var expected = method == "HEAD" ? 0 : reply.Content.Headers.ContentLength;
         await using var stream = await reply.Content.ReadAsStreamAsync(stop.Token);
         var bytes = await ReadAll(stream, expected, stop, limited: true);
-        if (reply.IsSuccessStatusCode) ForeignPageException.Check(WebAddress.Escape(Address), reply.Content.Headers, bytes);
+        if (isData && reply.IsSuccessStatusCode) ForeignPageException.Check(WebAddress.Escape(Address), reply.Content.Headers, bytes);
         // One that leads elsewhere, where nobody follows it, is no answer either.
         var failed = (int)reply.StatusCode >= 300;
         return new(failed ? Outcome.HttpError : Outcome.Success, failed ? Transport.StatusLine(reply) : "", (int)reply.StatusCode, replyHeaders, bytes);

@@ -83,7 +83,7 @@ public static partial class HTTPUtility
         }
     }
 
-    private static Request Authorize(Request request, string token) => token.Length > 0 ? request.Header("Authorization", token) : request;
+    private static Request Authorize(Request request, string token) => token.Length > 0 ? request.NoPage().Header("Authorization", token) : request.NoPage();
 
     /// <summary>Adds pairs to a form. A value may hold "=" itself; what has no "=" is a name without value.</summary>
     private static Form Fill(Form form, string pairs, (string Name, string Value)[] fields)
