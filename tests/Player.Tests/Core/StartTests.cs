@@ -235,7 +235,8 @@ public class StartTests : PlayerTest
         }
         settings.ChangeServerIP("a", "b", "1", "2");
         Until(() => SettingsFile.Writing.IsCompleted);
-        Assert.Equal("http://a:1/", Xml.Load(Persistent(LocalFile)).First("Root/ServerStaticUrlRoot")!.InnerText);
+        var kept = Xml.Load(Persistent(LocalFile));
+        Assert.Equal(("http://a:1/", null), (kept.First("Root/ServerStaticUrlRoot")!.InnerText, kept.First("Root/Desktop")));
     }
 
     /// <summary>Machines are cloned from the one on which the administrator tried the program.</summary>
