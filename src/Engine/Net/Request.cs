@@ -14,6 +14,9 @@ public sealed class Request : IWait, IDisposable
     /// <summary>After so long without a byte either way a server counts as gone.</summary>
     internal static TimeSpan Patience = TimeSpan.FromSeconds(60);
 
+    /// <summary>An answer that does not tell its length gets no more room than this.</summary>
+    private const long MostUntold = 256_000_000;
+
     private static readonly HashSet<Request> Running = [];
 
     private readonly string method;
@@ -91,7 +94,7 @@ public sealed class Request : IWait, IDisposable
     }
 
     /// <summary>What is fetched is a file: it may be long, and comes at once or not at all.</summary>
-    public Request AsFile() => Silence(30).AtMost(256_000_000).NoPage();
+    public Request AsFile() => Silence(30).AtMost(900_000_000).NoPage();
 
     /// <summary>The answer is data: a page in its place comes from a network that wants a sign-in, and fails the request.</summary>
     public Request NoPage()
@@ -292,13 +295,20 @@ public sealed class Request : IWait, IDisposable
         // A server may promise more than it sends, so not all that it promises is set aside at once.
         var bytes = new MemoryStream((int)Math.Min(expected ?? 0, 1 << 24));
         Volatile.Write(ref arriving, bytes);
+        // An endless answer would fill the memory, and one that does not tell its length is copied again and again as it grows.
+        var limit = !limited ? long.MaxValue : expected is null ? Math.Min(most, MostUntold) : most;
+        if (expected > limit) throw new InvalidDataException($"The answer is longer than {limit} bytes");
         var buffer = new byte[65536];
         for (int count; (count = await stream.ReadAsync(buffer, stop.Token)) > 0;)
         {
             WaitForMore(stop);
-            // An endless answer would fill the memory.
-            if (limited && bytes.Length + count > most) throw new InvalidDataException($"The answer is longer than {most} bytes");
-            lock (bytes) bytes.Write(buffer, 0, count);
+            if (bytes.Length + count > limit) throw new InvalidDataException($"The answer is longer than {limit} bytes");
+            lock (bytes)
+            {
+                // So much has come that the rest will come as well.
+                if (bytes.Length > 1 << 26 && bytes.Capacity < expected) bytes.Capacity = (int)Math.Min(expected.Value, Array.MaxLength);
+                bytes.Write(buffer, 0, count);
+            }
             Volatile.Write(ref received, bytes.Length);
         }
         return bytes.Length == bytes.Capacity ? bytes.GetBuffer() : bytes.ToArray();

@@ -215,6 +215,14 @@ public class RequestTests : ServerTest
         });
         var request = Answered(Request.Get(Server.Root + "a").AtMost(1_000_000));
         Assert.Equal((Outcome.ConnectionError, "The answer is longer than 1000000 bytes"), (request.Outcome, request.Error));
+        Assert.Equal("The answer is longer than 256000000 bytes", Answered(Request.Get(Server.Root + "a").AsFile()).Error);
+
+        Server.On("/a").Length(1L << 40).Answer(async context =>
+        {
+            await context.Response.Body.WriteAsync(new byte[1], context.RequestAborted);
+            await Task.Delay(-1, context.RequestAborted);
+        });
+        Assert.Equal("The answer is longer than 900000000 bytes", Answered(Request.Get(Server.Root + "a").AsFile()).Error);
     }
 
     [Theory]
