@@ -25,7 +25,7 @@ public sealed class DispTxtFileToTextComponents : DisplayBase
 
     private string targetFileFullPath = "";
     private string[] sourceStrings = [];
-    private bool wasCut;
+    private bool wasCut, isAskedAgain;
 
     public string PathInDir
     {
@@ -59,7 +59,11 @@ public sealed class DispTxtFileToTextComponents : DisplayBase
 
     public void Show()
     {
-        if (IsBusy()) return;
+        if (IsBusy())
+        {
+            isAskedAgain = true;
+            return;
+        }
         OnStartShow();
         if (txtAsset is null)
         {
@@ -77,6 +81,15 @@ public sealed class DispTxtFileToTextComponents : DisplayBase
         PathInDir = relativePath ?? "";
         OnStartShow();
         Begin(".ShowFile 路径无效");
+    }
+
+    // The file has gained something while it was read.
+    internal override void OnEndShow()
+    {
+        base.OnEndShow();
+        if (!isAskedAgain) return;
+        isAskedAgain = false;
+        Show();
     }
 
     private bool IsBusy()

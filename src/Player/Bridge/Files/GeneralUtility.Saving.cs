@@ -24,17 +24,23 @@ public static partial class GeneralUtility
     });
 
     /// <summary>Writes a picture as PNG.</summary>
-    public static void SaveTextureAsImage(Texture? texture, string? filePath)
+    public static void SaveTextureAsImage(Texture? texture, string? filePath) => SavePicture(Read(texture), filePath);
+
+    /// <summary>What a texture shows; none, which is logged, if it shows nothing any more.</summary>
+    internal static Picture? Read(Texture? texture)
     {
         if (texture is null) Log.Error("SaveTextureAsImage: texture 为空");
-        else Save(filePath, "SaveTextureAsImage", path =>
+        else if (texture.IsDisposed) Log.Error($"SaveTextureAsImage: 贴图“{texture.Name}”不可读，请保持贴图可读");
+        else return texture.Read();
+        return null;
+    }
+
+    /// <summary>For any thread.</summary>
+    internal static void SavePicture(Picture? picture, string? filePath)
+    {
+        if (picture is not null) Save(filePath, "SaveTextureAsImage", path =>
         {
-            if (texture.IsDisposed)
-            {
-                Log.Error($"SaveTextureAsImage: 贴图“{texture.Name}”不可读，请保持贴图可读");
-                return;
-            }
-            Disk.Write(path, texture.Read().EncodePng());
+            Disk.Write(path, picture.EncodePng());
             Log.Info("Image saved at: " + path);
         });
     }

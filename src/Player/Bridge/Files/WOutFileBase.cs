@@ -21,8 +21,17 @@ public abstract class WOutFileBase : WOutBase
     /// <summary>The file written last.</summary>
     protected string targetFileFullPath = "";
 
-    protected override void OnStart()
+    /// <summary>What is written beside the frames, of all outputs: the name of one file depends on those that are there.</summary>
+    private static Task writing = Task.CompletedTask;
+    private bool isReady;
+
+    protected override void OnStart() => GetReady();
+
+    /// <summary>A value may come before the scene has begun.</summary>
+    private protected void GetReady()
     {
+        if (isReady) return;
+        isReady = true;
         fileNameWithoutExtName = fileNameWithoutExtName.Split('.')[0];
         targetDirectory = GeneralUtility.Locate(this, outDirType, middlePath) ?? "";
         if (targetDirectory.Length == 0) return;
@@ -33,6 +42,8 @@ public abstract class WOutFileBase : WOutBase
     /// <summary>Deletes the folder with everything in it, unless it is one that others need too.</summary>
     public virtual void ClearTargetDirectory()
     {
+        GetReady();
+        writing.Wait();
         try
         {
             if (targetDirectory.Length == 0 || !Disk.Exists(targetDirectory) || !Reach.MayTouch(this, targetDirectory)) return;
@@ -58,6 +69,7 @@ public abstract class WOutFileBase : WOutBase
 
     public virtual void DeleteTargetFile()
     {
+        writing.Wait();
         if (targetFileFullPath.Length == 0 || !Reach.MayTouch(this, targetFileFullPath)) return;
         try { Disk.Delete(targetFileFullPath); }
         catch (Exception e) { Log.Error("输出错误：" + e.Message, source: this); }
@@ -66,7 +78,29 @@ public abstract class WOutFileBase : WOutBase
     /// <summary>Writes one file. The end is told whether or not it could be written.</summary>
     private protected void Write(string ending, Action<string> write)
     {
+        GetReady();
         OnStartOut();
+        WriteNow(ending, write);
+        OnEndOut();
+    }
+
+    /// <summary>The same beside the frames, for what takes long.</summary>
+    private protected void WriteLater(string ending, Action<string> write)
+    {
+        GetReady();
+        OnStartOut();
+        writing = writing.ContinueWith(_ =>
+        {
+            WriteNow(ending, write);
+            MainThread.Post(() => { if (this != null) OnEndOut(); });
+        }, TaskScheduler.Default);
+    }
+
+    // The program may end.
+    protected override void OnDestroy() => writing.Wait();
+
+    private void WriteNow(string ending, Action<string> write)
+    {
         try
         {
             if (targetDirectory.Length == 0) throw new DirectoryNotFoundException("没有输出文件夹");
@@ -76,7 +110,6 @@ public abstract class WOutFileBase : WOutBase
             write(targetFileFullPath);
         }
         catch (Exception e) { Log.Error("输出错误：" + e.Message, source: this); }
-        OnEndOut();
     }
 
     /// <summary>Whether a folder is a real one, below all that others use, and reached over no link.</summary>
