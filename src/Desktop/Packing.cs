@@ -1,0 +1,45 @@
+using Engine.Base;
+using Engine.Content;
+using Engine.Hosting;
+using LocalServer;
+
+namespace Desktop;
+
+/// <summary>Packs what authors made, without a window. Returns the program's exit code: 0 when nothing was wrong.</summary>
+internal static class Packing
+{
+    /// <summary>
+    /// Courses, their maps, which are bundles beside the folder of the courses, and a package of each course with its lessons.
+    /// </summary>
+    public static int PackCourses(string courses, string target)
+    {
+        var authored = new AuthoredCourses(courses, text => Log.Error(text));
+        SampleCourses.Pack(authored, target);
+        var bundles = Path.GetDirectoryName(Path.GetFullPath(target))!;
+        var maps = Directory.CreateTempSubdirectory("maps").FullName;
+        try
+        {
+            var result = Pack([.. SampleMaps.Write(authored, maps), .. authored.Lessons.Where(lesson => IsOlder(Path.Combine(bundles, Path.GetFileName(lesson)), Path.GetDirectoryName(lesson)!)), bundles]);
+            SampleCourses.WritePackages(authored, target, Console.WriteLine);
+            return authored.Mistakes > 0 ? 1 : result;
+        }
+        finally { Directory.Delete(maps, recursive: true); }
+    }
+
+    /// <summary>Whether a packed lesson is missing or older than anything that it may be made of. The build has just packed all of them.</summary>
+    private static bool IsOlder(string packed, string content) =>
+        !Directory.Exists(packed) || Newest(packed) < Newest(content);
+
+    private static DateTime Newest(string folder) => Directory.EnumerateFiles(folder, "*", SearchOption.AllDirectories).Where(file => !file.Contains("/obj/") && !file.Contains("\\obj\\")).Max(File.GetLastWriteTimeUtc);
+
+    /// <param name="folders">Lessons, and last the folder that gets them. "@" and a file stands for the folders that it lists.</param>
+    public static int Pack(string[] folders)
+    {
+        App.Start(new());
+        // No command line is long enough for all lessons of a school.
+        var lessons = folders[..^1].SelectMany(static folder => folder.StartsWith('@') ? File.ReadAllLines(folder[1..]) : [folder]);
+        var mistakes = lessons.Sum(lesson => Packer.Pack(lesson, folders[^1]));
+        App.Stop();
+        return mistakes == 0 ? 0 : 1;
+    }
+}
