@@ -25,6 +25,7 @@ internal sealed class Arguments
         Without a window:
           --pack FOLDER... TARGET        packs lessons and tells their mistakes; @FILE names a list of folders
           --pack-courses FOLDER TARGET   the same for a folder of courses, with a package of each
+          --pack-update KEY FOLDER       what `publish` made, signed, as an update for the players of a school
           --help                         prints this
         """;
 
@@ -40,7 +41,7 @@ internal sealed class Arguments
             var (word, next) = (args[i], i + 1 < args.Length && !args[i + 1].StartsWith("--") ? args[i + 1] : null);
             if (!word.StartsWith("--")) First = First.Length > 0 ? First : word;
             else if (Flags.Contains(word)) options[word] = "";
-            else if (!Valued.Contains(word)) Problem ??= $"There is no option {word}{Nearest.Hint(word, [.. Flags, .. Valued, "--pack", "--pack-courses", "--help"])} (--help lists them)";
+            else if (!Valued.Contains(word)) Problem ??= $"There is no option {word}{Nearest.Hint(word, [.. Flags, .. Valued, "--pack", "--pack-courses", "--pack-update", "--help"])} (--help lists them)";
             else if (next is null && word != "--gallery") Problem ??= $"What comes after {word} is missing; --help tells";
             else
             {

@@ -1,7 +1,11 @@
+using System.IO.Compression;
+using System.Xml.Linq;
 using Engine.Base;
 using Engine.Content;
 using Engine.Hosting;
 using LocalServer;
+using Player.Core;
+using Player.Shell;
 
 namespace Desktop;
 
@@ -24,6 +28,25 @@ internal static class Packing
             return authored.Mistakes > 0 ? 1 : result;
         }
         finally { Directory.Delete(maps, recursive: true); }
+    }
+
+    /// <summary>
+    /// Makes an update of the Windows player that was published, and its entry for a server's list of versions. Published
+    /// players get the public key: from then on they take only what was signed with the private one.
+    /// </summary>
+    public static int PackUpdate(string key, string published)
+    {
+        var (type, id) = (new AppOptions().ProductName, $"{Launch.Current.Version.Item1}.{Launch.Current.Version.Item2}.{Launch.Current.Version.Item3}");
+        var secret = File.ReadAllText(key);
+        foreach (var player in Directory.GetDirectories(published))
+            if (Path.Combine(player, "program", "resources") is var resources && Directory.Exists(resources)) File.WriteAllText(Path.Combine(resources, UpdateKey.Setting), UpdateKey.PublicPart(secret));
+        var package = Path.Combine(Directory.CreateDirectory(Path.Combine(published, "update")).FullName, $"{type}-{id}.zip");
+        File.Delete(package);
+        ZipFile.CreateFromDirectory(Path.Combine(published, "windows"), package, CompressionLevel.Fastest, includeBaseDirectory: false);
+        using var file = File.OpenRead(package);
+        var entry = new XElement("Version", new XAttribute("type", type), new XAttribute("id", id), new XAttribute("url", "update/" + Path.GetFileName(package)), new XAttribute("signature", UpdateKey.Sign(secret, type, id, file)), "这里写新版本带来了什么");
+        entry.Save(Path.Combine(published, "update", "version.xml"));
+        return 0;
     }
 
     /// <summary>Whether a packed lesson is missing or older than anything that it may be made of. The build has just packed all of them.</summary>

@@ -21,7 +21,7 @@ internal static class Program
 
     private static int Main(string[] args)
     {
-        if (args is ["--pack" or "--pack-courses" or "--help" or "-h", ..]) return Print(args);
+        if (args is ["--pack" or "--pack-courses" or "--pack-update" or "--help" or "-h", ..]) return Print(args);
         var pages = args.Contains("--gallery") ? GalleryPages : [];
         var told = new Arguments(args, pages);
         if (told.Problem is not null || told.ListsPages)
@@ -44,6 +44,7 @@ internal static class Program
         {
             case ["--pack", _, _, ..]: return Packing.Pack(args[1..]);
             case ["--pack-courses", var courses, var target]: return Packing.PackCourses(courses, target);
+            case ["--pack-update", var key, var published]: return Packing.PackUpdate(key, published);
             default:
                 Console.WriteLine(Arguments.Help);
                 return args[0].StartsWith("--pack") ? 1 : 0;
@@ -75,6 +76,7 @@ internal static class Program
         {
             using var window = Window.Open(Title, told.Size.Width, told.Size.Height);
             App.Start(new() { Window = window });
+            using var ends = new SystemEnd();
             if (told.ProvidesServers) Launch.Current.ProvideServers = servers.Provide;
             WebCamera.Filmed = told.Film;
             Launch.Current.Rig = told.Rig;

@@ -15,7 +15,7 @@ public sealed class Zip : IDisposable
     private const int MostGrowth = 250;
 
     private readonly Dictionary<string, ZipArchiveEntry> entries = new(StringComparer.OrdinalIgnoreCase);
-    private readonly List<string> refused = [];
+    private readonly List<string> refused = [], folders = [];
     private readonly ZipArchive archive;
     private readonly long packedBytes;
 
@@ -25,7 +25,9 @@ public sealed class Zip : IDisposable
         archive = new ZipArchive(stream, ZipArchiveMode.Read, leaveOpen: false, new NameEncoding());
         foreach (var entry in archive.Entries)
         {
-            if (entry.FullName.EndsWith('/') || entry.FullName.EndsWith('\\')) continue;
+            var isFolder = entry.FullName.EndsWith('/') || entry.FullName.EndsWith('\\');
+            if (isFolder && !Address.IsAbsolute(entry.FullName) && Address.Inside(entry.FullName) is { Length: > 0 } folder) folders.Add(folder);
+            if (isFolder) continue;
             if (!Address.IsAbsolute(entry.FullName) && Address.Inside(entry.FullName) is { Length: > 0 } path) entries.TryAdd(path, entry);
             else refused.Add(entry.FullName);
         }
@@ -66,7 +68,7 @@ public sealed class Zip : IDisposable
         }
     }
 
-    /// <summary>Writes all files below a folder, over those that are there. Takes as long as it takes: not for the main thread.</summary>
+    /// <summary>Writes all files and folders below a folder, over those that are there. Takes as long as it takes: not for the main thread.</summary>
     /// <param name="progress">Told how much is done, from 0 to 1, on the calling thread.</param>
     public void Unpack(string folder, Action<float>? progress = null)
     {
@@ -74,6 +76,7 @@ public sealed class Zip : IDisposable
         var done = 0;
         var buffer = new byte[1 << 16];
         Directory.CreateDirectory(folder);
+        foreach (var empty in folders) Directory.CreateDirectory(Disk.PlaceToWrite(Path.Combine(folder, empty)));
         // The archive may spell one folder in two ways, and the files that are there in others.
         var places = new Dictionary<string, (string Folder, ILookup<string, string> Files)>(StringComparer.OrdinalIgnoreCase);
         foreach (var (name, entry) in entries)
