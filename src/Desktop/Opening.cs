@@ -1,11 +1,15 @@
+using System.Security.Cryptography;
 using System.Xml;
 using System.Xml.Linq;
 using Engine.Base;
 using Engine.Content;
+using Engine.Files;
 using Engine.Hosting;
+using Engine.Scenes;
 using Player.Core;
 using Player.CourseModel;
 using Player.Hub;
+using Player.Worlds;
 
 namespace Desktop;
 
@@ -20,27 +24,84 @@ internal static class Opening
             var start = BuiltInScenes.Load(0);
             while (!start.IsDone && !App.QuitRequested) App.Frame();
             App.Frame();
-            TipsWinManager.Tell(isThere ? $"“{Path.GetFileName(path)}”不是可以打开的资源" : $"没有找到“{Path.GetFileName(path)}”", TipsKind.Warning, seconds: 8);
-            Log.Warn(isThere ? $"This cannot be opened: {path}" : $"There is nothing at {path}");
+            var name = Path.GetFileName(path);
+            var (chinese, english) = !isThere ? ($"没有找到“{name}”", $"There is nothing at {path}")
+                : File.Exists(Path.Combine(path, "bundle.xml")) ? ($"“{name}”的名称没有说明它是什么，请改成例如“{name}[iani]”", $"The folder's name does not say what it is; call it {name}[iani], for example")
+                : ($"“{name}”不是可以打开的资源", $"This cannot be opened: {path}");
+            TipsWinManager.Tell(chinese, TipsKind.Warning, seconds: 8);
+            Log.Warn(english);
             return;
         }
         Launch.Current.IsBoundLocally = true;
         var isAuthors = IsAuthors(path);
         if (isAuthors) Launch.Current.AuthorsFolder = path;
-        // What its author takes from the server lies beside it here.
-        Installation.Current.StaticRoot = Path.GetDirectoryName(path)!;
         BuiltInScenes.AddMain();
-        if (isAuthors) ShowMistakes(path);
-        if (ResourceKind.OfAddress(path).IsPackage) CourseSrcUtility.instance!.ImportCustomPackage(path, Show, null);
-        else Show(path);
-
-        static void Show(string address)
+        // Lessons ask the servers, too: those that answer, listen and speak.
+        var settings = new SceneObject("SystemSetting", ResManager.Instance.Owner.Parent).Add<SystemSetting>();
+        var kind = ResourceKind.OfAddress(path);
+        if (kind.IsPackage)
         {
-            var hub = ActiveSrcListManager.Instance!;
-            hub.LoadSrcByUrlName(address, NameOf(address), "", null, null);
-            // What these list lies beside them, unless they say where.
-            if (hub.CurActiveSrcCell is (QVSubject or QVCourseLine) and var list) list.SetUrlPrefix(Path.GetDirectoryName(address)!);
+            settings.StartRoutine(OpenPackage(settings, path));
+            return;
         }
+        // What its author takes from the server lies beside it here; a server has its courses in a folder of their own.
+        var server = Path.GetDirectoryName(path)!;
+        if (kind.IsCourse && Path.GetFileName(server) == "courses") server = Path.GetDirectoryName(server)!;
+        Installation.Current.StaticRoot = server;
+        settings.StartRoutine(KeepServer());
+        if (isAuthors) ShowMistakes(path);
+        Show(path);
+
+        IEnumerator<IWait?> KeepServer()
+        {
+            while (!settings.loaded) yield return null;
+            Installation.Current.StaticRoot = server;
+            if (kind.IsCourse) ShowSurroundings();
+        }
+    }
+
+    /// <summary>Takes a package in as the home screen does, with an icon there. One that is taken in already only opens.</summary>
+    private static IEnumerator<IWait?> OpenPackage(SystemSetting settings, string package)
+    {
+        while (!settings.loaded) yield return null;
+        ShowSurroundings();
+        var sum = Task.Run(() =>
+        {
+            using var file = File.OpenRead(package);
+            return Convert.ToHexString(SHA256.HashData(file));
+        });
+        yield return Wait.For(sum);
+        var key = "Package " + (sum.IsCompletedSuccessfully ? sum.Result : package);
+        if (Preferences.GetText(key) is { Length: > 0 } taken && Disk.Exists(Address.Join(Folders.Persistent, taken))) Show(taken);
+        else CourseSrcUtility.instance!.ImportCustomPackage(package, Take, GoBack);
+
+        void Take(string address)
+        {
+            Preferences.SetText(key, address);
+            var hasIcon = SystemSetting.LocalSystemSettingXmlDoc?.All("Root/Desktop/src").Any(icon => icon.GetAttribute("url") == address) ?? true;
+            if (!hasIcon && World.First<Player.Shell.Desktop>(inactiveToo: true) is var home && home != null) home.AddCourseToSystemSetting("", Address.NameWithoutEnding(package), address, "");
+            Show(address);
+        }
+
+        static void GoBack()
+        {
+            Launch.Current.IsBoundLocally = false;
+            BuiltInScenes.StartAgain();
+        }
+    }
+
+    /// <summary>A course is a window; around it stands what the settings name first.</summary>
+    private static void ShowSurroundings()
+    {
+        if (CussesManager.Instance is var scenes && scenes != null && Installation.Current.Scenes.Count > 0) scenes.BackMainSceneUnit(true);
+    }
+
+    private static void Show(string address)
+    {
+        var hub = ActiveSrcListManager.Instance!;
+        hub.LoadSrcByUrlName(address, NameOf(address), "", null, null);
+        // What these list lies beside them, unless they say where.
+        if (hub.CurActiveSrcCell is (QVSubject or QVCourseLine) and var list) list.SetUrlPrefix(Path.GetDirectoryName(address)!);
     }
 
     /// <summary>Whether a lesson lies there as its author works on it, and not packed.</summary>

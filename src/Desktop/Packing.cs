@@ -59,9 +59,17 @@ internal static class Packing
     public static int Pack(string[] folders)
     {
         App.Start(new());
+        var lesson = "";
+        Log.ToConsole = false;
+        // The texts name a file of the lesson at most.
+        Log.Written += entry => Console.Error.WriteLine($"{entry.Level}: {lesson}: {entry.Text}");
         // No command line is long enough for all lessons of a school.
         var lessons = folders[..^1].SelectMany(static folder => folder.StartsWith('@') ? File.ReadAllLines(folder[1..]) : [folder]);
-        var mistakes = lessons.Sum(lesson => Packer.Pack(lesson, folders[^1]));
+        var mistakes = lessons.Sum(folder =>
+        {
+            lesson = Path.GetFileName(Path.TrimEndingDirectorySeparator(folder));
+            return Packer.Pack(folder, folders[^1]);
+        });
         App.Stop();
         return mistakes == 0 ? 0 : 1;
     }

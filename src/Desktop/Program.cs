@@ -1,3 +1,4 @@
+using System.Runtime.InteropServices;
 using Engine.Base;
 using Engine.Content;
 using Engine.Files;
@@ -59,6 +60,11 @@ internal static class Program
         // Other threads end the program without passing the handler below.
         AppDomain.CurrentDomain.UnhandledException += (_, e) => TellEnd((Exception)e.ExceptionObject, log);
         using var servers = new SampleServers(Path.Combine(AppContext.BaseDirectory, "content"), Terminal.Say, Path.Combine(Folders.Persistent, "SampleServers", "accounts.json")) { Voiceless = () => MainThread.Post(TellVoiceless) };
+        if (!HasLibraries())
+        {
+            TellEnd(new MissingException($"这台电脑缺少程序需要的库，请按 {ReadMe} 安装。", $"This machine lacks libraries that the player needs; {ReadMe} names them."), log);
+            return 1;
+        }
         // While the window opens, other cores prepare what is needed next.
         Store.ReadAhead(told.Page is null ? BuiltInScenes.PathOf(told.IsResource ? 1 : 0) : $"gallery/{told.Page}.xml");
         if (told.IsResource && Opening.IsAuthors(told.First)) Bundle.ReadAhead(told.First);
@@ -116,11 +122,18 @@ internal static class Program
         toldVoiceless = true;
     }
 
+    /// <summary>The text beside a published player; whoever has the sources is told by `play`.</summary>
+    private static string ReadMe => Path.GetFullPath(Path.Combine(AppContext.BaseDirectory, "..", "README.txt"));
+
+    /// <summary>Whether what draws can be loaded: on a bare Linux it lacks libraries of its own.</summary>
+    private static bool HasLibraries() => !OperatingSystem.IsLinux() || new[] { "libSkiaSharp", "libHarfBuzzSharp", "SDL3" }.All(static name => NativeLibrary.TryLoad(name, typeof(Program).Assembly, null, out _));
+
     private static void TellEnd(Exception e, LogFile log)
     {
-        Log.Error("The program ends", e);
         // What the machine lacks is told in words for the learner.
         var missing = e as MissingException;
+        if (missing is null) Log.Error("The program ends", e);
+        else Terminal.Say(missing.English);
         var (chinese, english) = (missing?.Message ?? $"程序出错，需要关闭：{e.Message}", missing?.English ?? $"The program has to close because of an error: {e.Message}");
         Window.ShowProblem((Title, $"{chinese}\n\n日志：{log.Path}"), ("Player", $"{english}\n\nLog: {log.Path}"));
     }

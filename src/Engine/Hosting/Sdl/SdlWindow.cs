@@ -114,8 +114,8 @@ internal sealed unsafe class SdlWindow : IInputWindow, IDisposable
     }
 
     /// <summary>Whether a message can be written in Chinese: Linux has its letters only where a program of the desktop shows it.</summary>
-    public static bool ShowsChinese => !OperatingSystem.IsLinux() || Fonts.MachineHasChinese
-        && (Environment.GetEnvironmentVariable("PATH") ?? "").Split(':').Any(static folder => File.Exists(Path.Combine(folder, "zenity")));
+    public static bool ShowsChinese => !OperatingSystem.IsLinux()
+        || (Environment.GetEnvironmentVariable("PATH") ?? "").Split(':').Any(static folder => File.Exists(Path.Combine(folder, "zenity"))) && Fonts.MachineHasChinese;
 
     /// <summary>Tells the learner something before there is a window, or when there can be none.</summary>
     public static void ShowMessage(string title, string text) => SDL_ShowSimpleMessageBox(SDL_MessageBoxFlags.SDL_MESSAGEBOX_ERROR, title, text, null);
