@@ -58,7 +58,7 @@ public sealed class UpdateManager : Component
 
     /// <summary>Unpacks a package and, when the learner agrees, ends the program and has it replaced.</summary>
     /// <param name="broken">Told when the package was no good and has been deleted.</param>
-    internal void ReplaceSoftware(NewVersion version, Action? broken = null)
+    public void ReplaceSoftware(NewVersion version, Action? broken = null)
     {
         if (!checking) StartRoutine(Replace(version, broken));
     }
@@ -210,6 +210,8 @@ public sealed class UpdateManager : Component
 
     private static bool IsOpenTwice()
     {
+        // Elsewhere nothing is replaced.
+        if (!OperatingSystem.IsWindows()) return false;
         using var own = Process.GetCurrentProcess();
         return Array.Exists(Process.GetProcessesByName(own.ProcessName), other =>
         {

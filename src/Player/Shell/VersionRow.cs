@@ -65,4 +65,4 @@ public sealed class VersionRow : Component
 /// <param name="Type">The program that it is a version of.</param>
 /// <param name="Package">Where it lies, or will lie, on this machine.</param>
 /// <param name="Signature">Of whoever published it; empty without one.</param>
-internal sealed record NewVersion(string Type, string Id, string Description, string Url, string Package, string Signature);
+public sealed record NewVersion(string Type, string Id, string Description, string Url, string Package, string Signature);
