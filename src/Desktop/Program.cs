@@ -22,6 +22,7 @@ internal static class Program
 
     private static int Main(string[] args)
     {
+        NativeStores.Share();
         if (args is ["--pack" or "--pack-courses" or "--pack-update" or "--help" or "-h", ..]) return Print(args);
         var pages = args.Contains("--gallery") ? GalleryPages : [];
         var told = new Arguments(args, pages);

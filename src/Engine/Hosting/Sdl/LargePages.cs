@@ -8,7 +8,7 @@ namespace Engine.Hosting.Sdl;
 /// </summary>
 internal static unsafe partial class LargePages
 {
-    private const int TrimThreshold = -1, TopPad = -2, MapThreshold = -3, MostStores = -8, HugePage = 14;
+    private const int TrimThreshold = -1, TopPad = -2, MapThreshold = -3, HugePage = 14;
     private const int Room = 128 << 20, Large = 32 << 20, Usual = 1 << 20;
     private const nint HugePageSize = 2 << 20;
 
@@ -17,8 +17,6 @@ internal static unsafe partial class LargePages
     {
         try
         {
-            // Each thread that decodes pictures would keep a store of its own, of 100 MB and more.
-            mallopt(MostStores, 2);
             // Only larger pieces than this come and go by themselves.
             mallopt(MapThreshold, Large);
             mallopt(TrimThreshold, 2 * Room);
