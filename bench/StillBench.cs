@@ -24,28 +24,36 @@ internal static class StillBench
 {
     public static void Run()
     {
-        using var own = Process.GetCurrentProcess();
-        var all = OperatingSystem.IsMacOS() ? 0 : own.ProcessorAffinity;
+        var all = Cores;
         // Before the window opens: the threads that draw for it stay on these.
-        if (!OperatingSystem.IsMacOS()) own.ProcessorAffinity = Lowest(all) | Lowest(all & ~Lowest(all));
+        Cores = Lowest(all) | Lowest(all & ~Lowest(all));
         try
         {
             using var window = Window.Open("bench", 1366, 768);
             Measure.InEngine(Room, window);
             Measure.InEngine(Panorama, window, driven: false);
         }
-        finally
+        finally { Cores = all; }
+    }
+
+    /// <summary>Those on which this process runs, a bit for each.</summary>
+    private static nint Cores
+    {
+        get => OperatingSystem.IsLinux() || OperatingSystem.IsWindows() ? Own.ProcessorAffinity : 0;
+        set
         {
-            if (!OperatingSystem.IsMacOS()) own.ProcessorAffinity = all;
+            if (OperatingSystem.IsLinux() || OperatingSystem.IsWindows()) Own.ProcessorAffinity = value;
         }
     }
+
+    private static Process Own => Process.GetCurrentProcess();
 
     private static nint Lowest(nint cores) => cores & -cores;
 
     private static void Room()
     {
         var camera = new SceneObject("Eye") { LocalPosition = new(0, 1.6f, -6) }.Add<Camera>();
-        new SceneObject("Sun") { LocalEuler = new(50, 30, 0) }.Add<Light>();
+        var sun = new SceneObject("Sun") { LocalEuler = new(50, 30, 0) }.Add<Light>();
         for (var i = 0; i < 400; i++) Thing(new(i % 20 * 0.4f - 4, i / 20 * 0.2f - 1, i % 7 * 0.3f), Shape.Box(new(0.3f, 0.15f, 0.3f)), new Material { Color = new(i % 10 / 10f, 0.5f, 0.5f) });
         var glow = new Material();
         Thing(new(0, 1.5f, -2), Shape.Box(new(0.05f)), glow);
@@ -56,18 +64,18 @@ internal static class StillBench
         for (var i = 0; i < 30; i++) Measure.Frame();
 
         var count = 0;
-        var whole = Median(() => camera.Owner.LocalPosition += new Vector3(0.001f, 0, 0));
-        // What is drawn finer once it stands still comes within these.
+        // While the view moves, less fine pictures do; the sun changes all of a fine one.
+        var whole = Median(() => sun.Owner.LocalEuler = new(50, count++ % 2 == 0 ? 30 : 31, 0));
         var stopping = Median(() =>
         {
             camera.Owner.LocalPosition += new Vector3(0.001f, 0, 0);
             Measure.Frame();
         }, frames: 20) / 20;
         for (var i = 0; i < 60; i++) Measure.Frame();
-        Measure.Report("a lamp blinks, part of drawing the room anew", Median(() => glow.Color = count++ % 2 == 0 ? new(1, 0, 0) : new(0, 1, 0)) / whole, 0.4, "");
-        Measure.Report("a part in the hand moves, the same", Median(() => part.LocalPosition += new Vector3(0, count++ % 2 == 0 ? 0.02f : -0.02f, 0)) / whole, 0.5, "");
-        Measure.Report("a letter is typed, the same", Median(() => field.Text = $"{count++ % 10}") / whole, 0.4, "");
-        Measure.Report("the view has stopped, each of the next 20 frames", stopping / whole, 0.4, "");
+        Measure.Report("a lamp blinks, part of drawing the room anew", Median(() => glow.Color = count++ % 2 == 0 ? new(1, 0, 0) : new(0, 1, 0)) / whole, 0.3, "");
+        Measure.Report("a part in the hand moves, the same", Median(() => part.LocalPosition += new Vector3(0, count++ % 2 == 0 ? 0.02f : -0.02f, 0)) / whole, 0.3, "");
+        Measure.Report("a letter is typed, the same", Median(() => field.Text = $"{count++ % 10}") / whole, 0.15, "");
+        Measure.Report("the view has stopped, each of the next 20 frames", stopping / whole, 0.25, "");
     }
 
     private static SceneObject Thing(Vector3 at, Mesh mesh, Material material)
@@ -106,6 +114,6 @@ internal static class StillBench
         var worked = Environment.CpuUsage.TotalTime;
         var begun = Stopwatch.GetTimestamp();
         App.Run(3);
-        Measure.Report("a panorama at rest, part of a core", (Environment.CpuUsage.TotalTime - worked) / Stopwatch.GetElapsedTime(begun), 0.3, "");
+        Measure.Report("a panorama at rest, part of a core", (Environment.CpuUsage.TotalTime - worked) / Stopwatch.GetElapsedTime(begun), 0.1, "");
     }
 }
