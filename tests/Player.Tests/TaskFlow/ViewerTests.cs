@@ -63,7 +63,10 @@ public sealed class ViewerTests : HubTest
         Assert.Equal((StepState.Finished, true, "100", "继续任务"), (row.State, Viewer.myMissionStatusWin.isOpen, Viewer.myMissionStatusWin.result.scoreText.Text, Viewer.myMissionStatusWin.startBtn.Label!.Text));
         Assert.Empty(Errors);
 
+        // Nobody takes its points, and that is said before they are lost.
         GoBack();
+        MsgWinManager.Instance!.btn1.Submit();
+        Seconds(0.6);
         Assert.True(mission == null);
     }
 
@@ -124,7 +127,7 @@ public sealed class ViewerTests : HubTest
     {
         var entry = Authored("power[gtf]", more.Length == 0 ? "<Scene> <Object name=\"Empty\" /> </Scene>" : OneStep.Replace("</Scene>", more + "</Scene>"), scene: true);
         Show(entry);
-        Assert.Equal((true, "power[gtf]：资源里没有可用的任务流程", false), (entry.LoadedFail, Tip, Viewer.panel.IsOpen));
+        Assert.Equal((true, "加载失败。资源里没有可用的任务流程", false), (entry.LoadedFail, Tip, Viewer.panel.IsOpen));
         GoBack();
         Assert.Empty(Open);
     }
