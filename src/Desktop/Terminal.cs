@@ -37,7 +37,11 @@ internal static partial class Terminal
     {
         if (entry.Level == LogLevel.Log) return;
         lock (told)
+        {
+            // Exhibitions run for weeks.
+            if (told.Count == 1000) told.Clear();
             if (!told.Add(entry.Text)) return;
+        }
         Print($"{entry.Level}: {entry.Text}");
     }
 
