@@ -78,8 +78,7 @@ internal static class Opening
         void Take(string address)
         {
             Preferences.SetText(key, address);
-            var hasIcon = SystemSetting.LocalSystemSettingXmlDoc?.All("Root/Desktop/src").Any(icon => icon.GetAttribute("url") == address) ?? true;
-            if (!hasIcon && World.First<Player.Shell.Desktop>(inactiveToo: true) is var home && home != null) home.AddCourseToSystemSetting("", Address.NameWithoutEnding(package), address, "");
+            Player.Shell.Desktop.ShowImportedLater(address, Address.NameWithoutEnding(package));
             Show(address);
         }
 
