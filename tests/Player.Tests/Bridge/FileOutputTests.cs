@@ -62,7 +62,7 @@ public sealed class FileOutputTests : PlayerTest
         Assert.Equal("", events);
         using var picture = new Texture(new Picture(2, 3));
         pictures.Out(picture);
-        Assert.Equal("()", events);
+        Until(() => events == "()");
         Assert.Equal((2, 3), Picture.Decode(Disk.ReadBytes(Path.Combine(Folders.Resources, "FarweaveOut/读数.png"))) is { } read ? (read.Width, read.Height) : default);
         Assert.False(Directory.Exists(Path.Combine(Folders.Resources, "FarweaveOut")));
     }

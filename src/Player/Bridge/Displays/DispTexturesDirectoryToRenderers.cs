@@ -98,6 +98,7 @@ public sealed class DispTexturesDirectoryToRenderers : DispTexturesToRenderers
 
     private List<FileEntry> Files()
     {
+        GeneralUtility.FinishWriting();
         try
         {
             return [.. Disk.Names(targetDirFullPath).Where(static name => ImageExtensions.Any(ending => name.EndsWith(ending, StringComparison.OrdinalIgnoreCase))).Select(name =>

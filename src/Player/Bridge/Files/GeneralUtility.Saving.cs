@@ -8,6 +8,14 @@ namespace Farweave;
 // Writing. What is read-only gets a copy of the learner's own; a failure is logged and nothing else.
 public static partial class GeneralUtility
 {
+    /// <summary>What is written beside the frames, one after the other: the name of a file depends on those that are there.</summary>
+    private static Task writing = Task.CompletedTask;
+
+    internal static void WriteLater(Action write) => writing = writing.ContinueWith(_ => write(), TaskScheduler.Default);
+
+    /// <summary>For whoever looks into a folder, clears it or ends: what was written a moment ago counts.</summary>
+    internal static void FinishWriting() => writing.Wait();
+
     /// <summary>Puts a text into the place of what the file held.</summary>
     public static void SaveStringAsTxt(string? text, string? filePath) => Save(filePath, "SaveStringAsTxt", path =>
     {

@@ -21,8 +21,6 @@ public abstract class WOutFileBase : WOutBase
     /// <summary>The file written last.</summary>
     protected string targetFileFullPath = "";
 
-    /// <summary>What is written beside the frames, of all outputs: the name of one file depends on those that are there.</summary>
-    private static Task writing = Task.CompletedTask;
     private bool isReady;
 
     protected override void OnStart() => GetReady();
@@ -43,7 +41,7 @@ public abstract class WOutFileBase : WOutBase
     public virtual void ClearTargetDirectory()
     {
         GetReady();
-        writing.Wait();
+        GeneralUtility.FinishWriting();
         try
         {
             if (targetDirectory.Length == 0 || !Disk.Exists(targetDirectory) || !Reach.MayTouch(this, targetDirectory)) return;
@@ -69,7 +67,7 @@ public abstract class WOutFileBase : WOutBase
 
     public virtual void DeleteTargetFile()
     {
-        writing.Wait();
+        GeneralUtility.FinishWriting();
         if (targetFileFullPath.Length == 0 || !Reach.MayTouch(this, targetFileFullPath)) return;
         try { Disk.Delete(targetFileFullPath); }
         catch (Exception e) { Log.Error("输出错误：" + e.Message, source: this); }
@@ -89,15 +87,15 @@ public abstract class WOutFileBase : WOutBase
     {
         GetReady();
         OnStartOut();
-        writing = writing.ContinueWith(_ =>
+        GeneralUtility.WriteLater(() =>
         {
             WriteNow(ending, write);
             MainThread.Post(() => { if (this != null) OnEndOut(); });
-        }, TaskScheduler.Default);
+        });
     }
 
     // The program may end.
-    protected override void OnDestroy() => writing.Wait();
+    protected override void OnDestroy() => GeneralUtility.FinishWriting();
 
     private void WriteNow(string ending, Action<string> write)
     {
