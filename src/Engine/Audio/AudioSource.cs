@@ -6,6 +6,9 @@ namespace Engine.Audio;
 public sealed class AudioSource : Component
 {
     private Voice? voice;
+
+    /// <summary>It played when its object was put aside.</summary>
+    private bool wasPlaying;
     private double start;
 
     /// <summary>What <see cref="Play"/> plays, such as "sounds/click.wav". Another clip ends the one that plays.</summary>
@@ -89,18 +92,16 @@ public sealed class AudioSource : Component
         Spectrum.Of(samples, window, values);
     }
 
-    private bool isHeld;
-
     protected internal override void OnDisable()
     {
-        if (isHeld = Owner.IsHeld && IsPlaying) Pause();
+        if (wasPlaying = Owner.IsHeld && IsPlaying) Pause();
         else Stop();
     }
 
     protected internal override void OnEnable()
     {
-        if (isHeld) Play();
-        isHeld = false;
+        if (wasPlaying) Play();
+        wasPlaying = false;
     }
 
     private void Tune()

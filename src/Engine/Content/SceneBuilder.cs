@@ -37,7 +37,7 @@ internal sealed partial class SceneBuilder(SceneFile file)
     /// <summary>Builds the outermost objects of a scene, all below one object that only holds them together.</summary>
     public SceneObject BuildScene()
     {
-        var holder = new SceneObject("Scene", null, dormant: true);
+        var holder = Holder("Scene");
         foreach (var element in file.Root.Elements()) AddTo(holder, element);
         ResolveReferences();
         return holder;
@@ -57,12 +57,20 @@ internal sealed partial class SceneBuilder(SceneFile file)
             if (objects.Count != 1) Report(root, "a template describes exactly one object");
             root = objects.FirstOrDefault() ?? new XElement("Object");
         }
-        var holder = new SceneObject("Template", null, dormant: true);
+        var holder = Holder("Template");
         AddTo(holder, root);
         ResolveReferences();
         template.Master = holder.ChildCount > 0 ? holder.Child(0) : new SceneObject("Object", holder);
         template.Master.ReleaseDormant();
         return template;
+    }
+
+    /// <summary>Everything is built below it, and comes from where the file comes from.</summary>
+    private SceneObject Holder(string name)
+    {
+        var holder = new SceneObject(name, null, dormant: true);
+        if (file.Source.IsFromElsewhere) holder.TakeOrigin(file.Source.Origin);
+        return holder;
     }
 
     private void AddTo(SceneObject parent, XElement element)
@@ -122,6 +130,7 @@ internal sealed partial class SceneBuilder(SceneFile file)
             }
             made = template.Master.CopyDormant();
             made.InheritLayer(parent.Layer);
+            made.TakeOrigin(parent.Origin);
             made.HangDormant(parent);
         }
         foreach (var attribute in element.Attributes()) SetOnObject(made, attribute, template);

@@ -7,7 +7,7 @@ namespace Engine.Files;
 /// overlay is read in its place, and only that one is written and deleted. Names are found as content made on Windows
 /// spells them, whatever the case of their letters and with "\" between folders. For any thread; errors are thrown.
 /// </summary>
-public static class Disk
+public static partial class Disk
 {
     // The cache that was installed with the program is kept up where it lies.
     private const string KeptInPlace = "SrcCache";
@@ -16,7 +16,11 @@ public static class Disk
     private static readonly EnumerationOptions Visible = new() { AttributesToSkip = FileAttributes.Hidden | FileAttributes.System, IgnoreInaccessible = true };
 
     /// <summary>The file or folder that the path means; none if there is nothing.</summary>
-    public static string? Find(string path) => (Overlaid(path) is { } copy ? FindExactly(copy) : null) ?? FindExactly(path);
+    public static string? Find(string path)
+    {
+        if (Overlaid(path) is not { } copy) return FindExactly(path);
+        return FindExactly(copy) ?? (Folders.KeptOverlay == Folders.Overlay ? null : FindExactly(Kept(copy))) ?? FindExactly(path);
+    }
 
     public static bool Exists(string path) => Find(path) is not null;
 
@@ -34,7 +38,8 @@ public static class Disk
 
     /// <summary>Puts a file in the place of the old one in one step, so that nobody ever meets half of it. Missing folders are made.</summary>
     /// <param name="ownerOnly">Other users of this machine cannot read it. On Windows the learner's folder sees to that.</param>
-    public static void Write(string path, ReadOnlySpan<byte> bytes, bool ownerOnly = false)
+    /// <param name="seconds">How long to try while another program has the file open.</param>
+    public static void Write(string path, ReadOnlySpan<byte> bytes, bool ownerOnly = false, double seconds = Patience)
     {
         path = PlaceToWrite(path);
         var folder = Path.GetDirectoryName(path)!;
@@ -50,42 +55,22 @@ public static class Disk
                 // Otherwise a power cut can leave the new name with nothing behind it.
                 file.Flush(flushToDisk: true);
             }
-            Move(part, path);
+            Move(part, path, seconds);
         }
         catch
         {
-            File.Delete(part);
+            TryDelete(part);
             throw;
         }
     }
 
-    /// <summary>Moves a file, in the place of the old one if there is one, or a folder, in one step. While another program has it open, tries for two seconds.</summary>
-    public static void Move(string from, string to) => Patiently(Path.Exists(to) ? to : from, () =>
+    /// <summary>Moves a file, in the place of the old one if there is one, or a folder, in one step.</summary>
+    /// <param name="seconds">How long to try while another program has it open.</param>
+    public static void Move(string from, string to, double seconds = Patience) => Patiently(Path.Exists(to) ? to : from, () =>
     {
         if (Directory.Exists(from)) Directory.Move(from, to);
         else File.Move(from, to, overwrite: true);
-    });
-
-    /// <summary>Virus scanners open every new file for a moment, and on Windows nobody can replace or delete it then.</summary>
-    /// <param name="path">What is told to be in use when it stays so.</param>
-    internal static void Patiently(string path, Action work)
-    {
-        for (var begun = Environment.TickCount64; ; Thread.Sleep(50))
-        {
-            try
-            {
-                work();
-                return;
-            }
-            catch (Exception e) when (MayBeInUse(e))
-            {
-                if (Environment.TickCount64 - begun > 2000) throw new FileInUseException(path, e);
-            }
-        }
-
-        // Violations of sharing and of locks; for an open file in the way Windows only says that access is denied.
-        static bool MayBeInUse(Exception e) => (uint)e.HResult is 0x80070020 or 0x80070021 || OperatingSystem.IsWindows() && (uint)e.HResult == 0x80070005;
-    }
+    }, seconds);
 
     /// <summary>Deletes a file or a folder with all that it holds; of a shipped one the learner's changes, so that the original shows again.</summary>
     /// <returns>Whether there was something to delete.</returns>
@@ -100,9 +85,21 @@ public static class Disk
         // In one step, so that a folder with a file in use stays as it was.
         var aside = Path.Combine(Path.GetDirectoryName(found)!, $".{Guid.NewGuid():N}.removed");
         Move(found, aside);
-        File.SetAttributes(aside, File.GetAttributes(aside) | FileAttributes.Hidden);
-        Patiently(found, () => Directory.Delete(aside, recursive: true));
+        // It is gone for everybody; what resists now is cleared at the next start.
+        try
+        {
+            File.SetAttributes(aside, File.GetAttributes(aside) | FileAttributes.Hidden);
+            Patiently(found, () => Directory.Delete(aside, recursive: true));
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException) { Base.Log.Info($"{aside} cannot be removed: {e.Message}"); }
         return true;
+    }
+
+    /// <summary>Deletes a file that only takes room: one that resists stays, and nothing fails.</summary>
+    internal static void TryDelete(string path)
+    {
+        try { File.Delete(path); }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException) { Base.Log.Info($"{path} cannot be removed: {e.Message}"); }
     }
 
     /// <summary>Removes what the end of the program left half done below a folder; what another one may be busy with stays.</summary>
@@ -112,7 +109,7 @@ public static class Disk
         var anywhere = new EnumerationOptions { AttributesToSkip = FileAttributes.ReparsePoint, IgnoreInaccessible = true, RecurseSubdirectories = true };
         foreach (var path in Directory.Exists(folder) ? Directory.GetFileSystemEntries(folder, ".*", anywhere) : [])
         {
-            if (!Guid.TryParseExact(Path.GetFileNameWithoutExtension(path)[1..], "N", out _) || !(Path.GetExtension(path) == ".removed" || Path.GetExtension(path) == ".part" && File.GetLastWriteTimeUtc(path) < begun)) continue;
+            if (!Guid.TryParseExact(Path.GetFileNameWithoutExtension(path).TrimStart('.'), "N", out _) || !(Path.GetExtension(path) == ".removed" || Path.GetExtension(path) == ".part" && File.GetLastWriteTimeUtc(path) < begun)) continue;
             try
             {
                 if (Directory.Exists(path)) Directory.Delete(path, recursive: true);
@@ -131,7 +128,7 @@ public static class Disk
         IEnumerable<string> In(string? place) =>
             place is null || FindExactly(place) is not { } found || !Directory.Exists(found) ? [] :
             (folders ? Directory.EnumerateDirectories(found, "*", Visible) : Directory.EnumerateFiles(found, "*", Visible)).Select(path => Path.GetFileName(path));
-        return [.. In(Overlaid(folder)).Concat(In(folder)).Distinct(StringComparer.OrdinalIgnoreCase).Order(StringComparer.CurrentCultureIgnoreCase)];
+        return [.. In(Overlaid(folder)).Concat(In(Overlaid(folder) is { } copy && Folders.KeptOverlay != Folders.Overlay ? Kept(copy) : null)).Concat(In(folder)).Distinct(StringComparer.OrdinalIgnoreCase).Order(StringComparer.CurrentCultureIgnoreCase)];
     }
 
     /// <summary>Where a file of this path is written: over the one that it means, or as its text says.</summary>
@@ -153,6 +150,8 @@ public static class Disk
         var first = path.Split(['/', '\\'], 2)[0];
         return Path.IsPathRooted(path) || first is ".." or KeptInPlace ? null : Path.Combine(Folders.Overlay, path);
     }
+
+    private static string Kept(string copy) => Path.Combine(Folders.KeptOverlay, Path.GetRelativePath(Folders.Overlay, copy));
 
     private static string? FindExactly(string path)
     {
@@ -180,6 +179,3 @@ public static class Disk
         return null;
     }
 }
-
-/// <summary>Its message is for the learner, who can close the other program.</summary>
-public sealed class FileInUseException(string path, Exception inner) : IOException($"“{Path.GetFileName(path)}”正在被其他程序使用，或者不能写入", inner);

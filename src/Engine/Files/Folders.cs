@@ -1,3 +1,5 @@
+using Engine.Base;
+
 namespace Engine.Files;
 
 /// <summary>Where the program's files and the learner's lie, as absolute paths. Folders appear when something is written there.</summary>
@@ -16,6 +18,12 @@ public static class Folders
 
     /// <summary>What the program keeps from one run to the next.</summary>
     public static string Persistent { get; set; } = "";
+
+    /// <summary>Where downloads lie and what is unpacked: <see cref="Persistent"/>, or else a folder that goes with the program.</summary>
+    public static string Working { get; private set; } = "";
+
+    /// <summary>The learner's changes of earlier runs when they can only be read; else the same as <see cref="Overlay"/>.</summary>
+    internal static string KeptOverlay { get; private set; } = "";
 
     public static string Desktop { get; set; } = "";
 
@@ -37,8 +45,50 @@ public static class Folders
         }
         var own = Path.Combine(Home(Environment.SpecialFolder.LocalApplicationData, "Data"), productName);
         Persistent = Path.Combine(own, "Persistent");
-        Overlay = Path.Combine(own, "Overlay");
+        Overlay = KeptOverlay = Path.Combine(own, "Overlay");
+        Working = Persistent;
         Desktop = Home(Environment.SpecialFolder.DesktopDirectory, "Desktop");
         Documents = Home(Environment.SpecialFolder.MyDocuments, "Documents");
+    }
+
+    /// <summary>
+    /// Finds out whether anything can be kept on this machine. Where it cannot, <see cref="Working"/> and <see cref="Overlay"/>
+    /// lie from now on in a folder of their own, until the program ends.
+    /// </summary>
+    public static bool CanKeep()
+    {
+        if (Working != Persistent) return false;
+        try
+        {
+            Directory.CreateDirectory(Persistent);
+            new FileStream(Path.Combine(Persistent, $".{Guid.NewGuid():N}.part"), FileMode.CreateNew, FileAccess.Write, FileShare.None, 1, FileOptions.DeleteOnClose).Dispose();
+            return true;
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+        {
+            // Elsewhere there is hardly more room.
+            if (Disk.IsFull(e)) return true;
+            Log.Warn($"Nothing can be written to {Persistent}: {e.Message}");
+        }
+        passing ??= Pass();
+        Working = Path.Combine(passing.Path, "Persistent");
+        Overlay = Path.Combine(passing.Path, "Overlay");
+        return false;
+    }
+
+    private static HeldPlace? passing;
+
+    private static HeldPlace Pass()
+    {
+        const string prefix = "player-passing-";
+        // Those of players that were killed.
+        foreach (var left in Directory.GetDirectories(Path.GetTempPath(), prefix + "*"))
+        {
+            try { HeldPlace.Take(left)?.Remove(); }
+            catch (Exception e) when (e is IOException or UnauthorizedAccessException) { /* another account's */ }
+        }
+        var made = HeldPlace.Take(Directory.CreateTempSubdirectory(prefix).FullName) ?? throw new IOException("The folder of this run has gone to another program");
+        AppDomain.CurrentDomain.ProcessExit += (_, _) => made.Remove();
+        return made;
     }
 }

@@ -1,3 +1,4 @@
+using System.Runtime.Versioning;
 using System.Security.Cryptography;
 using System.Text;
 using Engine.Base;
@@ -10,8 +11,24 @@ namespace Engine.Files;
 /// </summary>
 public static class Keyring
 {
-    public static void Set(string key, string secret) => Preferences.SetText(key, secret.Length > 0 && OperatingSystem.IsWindows()
-        ? Convert.ToBase64String(ProtectedData.Protect(Encoding.UTF8.GetBytes(secret), null, DataProtectionScope.CurrentUser)) : secret);
+    /// <summary>How this system enciphers for the learner's account; none where it does not. A test asks for it on other systems.</summary>
+    internal static Func<byte[], byte[]>? Encipher { get; set; } = OperatingSystem.IsWindows() ? Protect : null;
+
+    /// <summary>Keeps a secret, or forgets it with an empty text. Where the system cannot encipher it, nothing is kept.</summary>
+    public static void Set(string key, string secret)
+    {
+        if (secret.Length > 0 && Encipher is { } encipher)
+        {
+            try { secret = Convert.ToBase64String(encipher(Encoding.UTF8.GetBytes(secret))); }
+            // Profiles that are made anew at each sign-in, or are damaged, have no key for it.
+            catch (Exception e)
+            {
+                Log.Warn($"The system cannot encipher for this account, so {key} is not kept: {e.Message}");
+                secret = "";
+            }
+        }
+        Preferences.SetText(key, secret);
+    }
 
     /// <summary>Empty if there is none, or if it was kept for another account of the system.</summary>
     public static string Get(string key)
@@ -25,4 +42,7 @@ public static class Keyring
             return "";
         }
     }
+
+    [SupportedOSPlatform("windows")]
+    private static byte[] Protect(byte[] plain) => ProtectedData.Protect(plain, null, DataProtectionScope.CurrentUser);
 }

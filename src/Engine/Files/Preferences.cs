@@ -8,7 +8,7 @@ namespace Engine.Files;
 
 /// <summary>
 /// Small values that the program remembers from one run to the next, by key. They are on disk within a second, whatever
-/// the frames do, and when the engine stops. For any thread.
+/// the frames do, and when the engine stops. Players that run side by side keep their changes in one file. For any thread.
 /// </summary>
 public static class Preferences
 {
@@ -17,9 +17,10 @@ public static class Preferences
     private static readonly Lock Gate = new(), WriteGate = new();
     private static readonly JsonSerializerOptions Form = new() { WriteIndented = true, Encoder = JavaScriptEncoder.UnsafeRelaxedJsonEscaping };
     private static readonly Timer Writer = new(_ => Save());
+    private static readonly HashSet<string> changed = new(StringComparer.Ordinal);
     private static SortedDictionary<string, string>? values;
     private static string path = "";
-    private static bool changed, waiting;
+    private static bool waiting, isUnread;
 
     public static bool Has(string key)
     {
@@ -46,19 +47,29 @@ public static class Preferences
         // A slow disk holds up other writers only, never a frame that reads a value.
         lock (WriteGate)
         {
-            string text;
+            Dictionary<string, string> all;
+            string[] mine;
             lock (Gate)
             {
                 waiting = false;
-                if (!changed) return;
-                changed = false;
-                text = JsonSerializer.Serialize(values, Form);
+                // Values that nobody could read would be lost.
+                if (changed.Count == 0 || isUnread) return;
+                (all, mine) = (new(values!), [.. changed]);
+                changed.Clear();
             }
-            // Passwords may be among them, which are nobody else's business.
-            try { Disk.Write(path, Encoding.UTF8.GetBytes(text), ownerOnly: true); }
+            try
+            {
+                // Passwords may be among them, which are nobody else's business.
+                Disk.Change(path, now =>
+                {
+                    var merged = Read(now) ?? new(all, StringComparer.Ordinal);
+                    foreach (var key in mine) merged[key] = all[key];
+                    return JsonSerializer.SerializeToUtf8Bytes(merged, Form);
+                }, ownerOnly: true);
+            }
             catch (Exception e)
             {
-                lock (Gate) changed = true;
+                lock (Gate) changed.UnionWith(mine);
                 Log.Error($"The preferences cannot be written to {path}", e);
             }
         }
@@ -68,7 +79,11 @@ public static class Preferences
     internal static void Reset()
     {
         Save();
-        lock (Gate) (values, changed) = (null, false);
+        lock (Gate)
+        {
+            (values, isUnread) = (null, false);
+            changed.Clear();
+        }
     }
 
     private static SortedDictionary<string, string> Values => values ??= Load();
@@ -84,7 +99,7 @@ public static class Preferences
         {
             if (Values.TryGetValue(key, out var old) && old == value) return;
             Values[key] = value;
-            changed = true;
+            changed.Add(key);
             // Further changes do not put the writing off.
             if (!waiting) waiting = Writer.Change(WriteAfterMilliseconds, Timeout.Infinite);
         }
@@ -95,14 +110,27 @@ public static class Preferences
         path = Path.Combine(Folders.Persistent, "preferences.json");
         try
         {
-            if (File.Exists(path)) return new(JsonSerializer.Deserialize<Dictionary<string, string>>(File.ReadAllBytes(path))!, StringComparer.Ordinal);
+            if (File.Exists(path) && Read(Disk.Patiently(path, () => File.ReadAllBytes(path))) is { } kept) return kept;
         }
         catch (Exception e)
         {
-            Log.Error($"The preferences cannot be read; a new file begins, the old one stays as {path}.damaged", e);
-            try { File.Move(path, path + ".damaged", overwrite: true); }
-            catch (Exception moving) when (moving is IOException or UnauthorizedAccessException) { }
+            isUnread = true;
+            Log.Error($"The preferences cannot be read; nothing is written to {path} until the next start", e);
         }
         return new(StringComparer.Ordinal);
+    }
+
+    /// <summary>What a file of preferences says; none where there is none, or where it is damaged and has been put aside.</summary>
+    private static SortedDictionary<string, string>? Read(byte[]? file)
+    {
+        if (file is null) return null;
+        try { return new(JsonSerializer.Deserialize<Dictionary<string, string>>(file) ?? throw new JsonException("It holds no values"), StringComparer.Ordinal); }
+        catch (JsonException e)
+        {
+            Log.Error($"The preferences are damaged; a new file begins, the old one stays as {path}.damaged", e);
+            try { File.Move(path, path + ".damaged", overwrite: true); }
+            catch (Exception moving) when (moving is IOException or UnauthorizedAccessException) { }
+            return null;
+        }
     }
 }

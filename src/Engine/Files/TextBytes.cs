@@ -5,7 +5,7 @@ namespace Engine.Files;
 /// <summary>Texts as people hand them over. Many editors of Chinese Windows still write GBK, and some UTF-16.</summary>
 public static class TextBytes
 {
-    private static readonly Encoding Chinese = CodePagesEncodingProvider.Instance.GetEncoding("GB18030")!;
+    internal static readonly Encoding Chinese = CodePagesEncodingProvider.Instance.GetEncoding("GB18030")!;
     private static readonly Encoding[] Marked = [Encoding.UTF8, Encoding.UTF32, Encoding.Unicode, Encoding.BigEndianUnicode];
 
     /// <summary>Believes a byte-order mark, which is left out; without one it is UTF-8 if it can be, else GB18030, which holds GBK and GB2312.</summary>

@@ -46,13 +46,6 @@ public static class Xml
     /// <summary>Writes a document in UTF-8 without a byte-order mark, in the place of the old file.</summary>
     public static void Save(XmlDocument document, string path, bool ownerOnly = false) => Disk.Write(path, ToBytes(document), ownerOnly);
 
-    /// <summary>Begins to do the same once another task has ended; the document may change meanwhile.</summary>
-    public static Task SaveAsync(XmlDocument document, string path, Task after, bool ownerOnly = false)
-    {
-        var bytes = ToBytes(document);
-        return after.ContinueWith(_ => Disk.Write(path, bytes, ownerOnly), TaskScheduler.Default);
-    }
-
     /// <summary>The text of a document as <see cref="Save"/> writes it.</summary>
     public static string ToText(XmlDocument document) => Encoding.UTF8.GetString(ToBytes(document));
 
@@ -94,10 +87,30 @@ public static class Xml
 
     private static byte[] ToBytes(XmlDocument document)
     {
+        try { return Written(document); }
+        catch (ArgumentException)
+        {
+            // Slides hand over signs that no XML may hold, such as their soft line break.
+            foreach (var node in document.SelectNodes("//text() | //@* | //comment()")!.OfType<XmlNode>()) node.Value = Allowed(node.Value!);
+            return Written(document);
+        }
+    }
+
+    private static byte[] Written(XmlDocument document)
+    {
         using var stream = new MemoryStream();
         var form = new XmlWriterSettings { Encoding = new UTF8Encoding(false), Indent = true, NewLineChars = "\n", OmitXmlDeclaration = document.FirstChild is not XmlDeclaration };
         using (var writer = XmlWriter.Create(stream, form)) document.Save(writer);
         return stream.ToArray();
+    }
+
+    private static string Allowed(string text)
+    {
+        var kept = new StringBuilder(text.Length);
+        for (var i = 0; i < text.Length; i++)
+            if (XmlConvert.IsXmlChar(text[i])) kept.Append(text[i]);
+            else if (i + 1 < text.Length && XmlConvert.IsXmlSurrogatePair(text[i + 1], text[i])) kept.Append(text, i++, 2);
+        return kept.ToString();
     }
 
     private sealed class LinedDocument : XmlDocument

@@ -22,12 +22,15 @@ public sealed class Zip : IDisposable
     public Zip(Stream stream)
     {
         packedBytes = stream.Length;
-        archive = new ZipArchive(stream, ZipArchiveMode.Read, leaveOpen: false, new NameEncoding());
+        var encoding = new NameEncoding();
+        archive = new ZipArchive(stream, ZipArchiveMode.Read, leaveOpen: false, encoding);
         foreach (var entry in archive.Entries)
         {
-            if (entry.FullName.EndsWith('/') || entry.FullName.EndsWith('\\')) continue;
-            if (!Address.IsAbsolute(entry.FullName) && Address.Inside(entry.FullName) is { Length: > 0 } path) entries.TryAdd(path, entry);
-            else refused.Add(entry.FullName);
+            // Macs keep the rights of files, and write UTF-8.
+            var name = entry.ExternalAttributes >>> 16 == 0 ? encoding.Corrected(entry.FullName) : entry.FullName;
+            if (name.EndsWith('/') || name.EndsWith('\\')) continue;
+            if (!Address.IsAbsolute(name) && Address.Inside(name) is { Length: > 0 } path) entries.TryAdd(path, entry);
+            else refused.Add(name);
         }
     }
 
@@ -62,6 +65,7 @@ public sealed class Zip : IDisposable
             using var stream = entry.Open();
             var bytes = new byte[entry.Length];
             stream.ReadExactly(bytes);
+            if (Crc32.Of(bytes) != entry.Crc32) throw Damaged(name);
             return bytes;
         }
     }
@@ -98,7 +102,7 @@ public sealed class Zip : IDisposable
                     sum = Crc32.Of(buffer.AsSpan(0, count), sum);
                 }
                 // Films and pictures are hardly packed, so nothing else would notice.
-                if (sum != entry.Crc32) throw new InvalidDataException($"\"{name}\" is damaged");
+                if (sum != entry.Crc32) throw Damaged(name);
             }
             progress?.Invoke(++done / (float)entries.Count);
         }
@@ -106,9 +110,27 @@ public sealed class Zip : IDisposable
 
     public void Dispose() => archive.Dispose();
 
+    private static InvalidDataException Damaged(string name) => new($"\"{name}\" is damaged");
+
     /// <summary>Archives made on Chinese Windows write their names in GB18030 without saying so; others write UTF-8 without saying so.</summary>
     private sealed class NameEncoding : Encoding
     {
+        /// <summary>
+        /// Short Chinese names in GB18030 can be valid UTF-8 by chance, "图片" for one. They then read as signs that nobody
+        /// has on his keyboard, all of two bytes.
+        /// </summary>
+        private readonly HashSet<string> doubtful = [];
+
+        /// <summary>What a name was that has been read without a mark; to be asked where nothing speaks for UTF-8.</summary>
+        public string Corrected(string name) => doubtful.Contains(name) ? TextBytes.Chinese.GetString(UTF8.GetBytes(name)) : name;
+
+        public override string GetString(byte[] bytes, int index, int count)
+        {
+            var name = Of(bytes, index, count).GetString(bytes, index, count);
+            if (!Ascii.IsValid(name) && name.All(static sign => sign < '\u0800')) doubtful.Add(name);
+            return name;
+        }
+
         public override int GetByteCount(char[] chars, int index, int count) => UTF8.GetByteCount(chars, index, count);
         public override int GetBytes(char[] chars, int charIndex, int charCount, byte[] bytes, int byteIndex) => UTF8.GetBytes(chars, charIndex, charCount, bytes, byteIndex);
         public override int GetCharCount(byte[] bytes, int index, int count) => Of(bytes, index, count).GetCharCount(bytes, index, count);

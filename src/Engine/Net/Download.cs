@@ -28,8 +28,7 @@ public sealed class Download : IWait, IDisposable
     public static Download Resume(string address, string path, long bytesPerRequest = long.MaxValue, Action<Download>? done = null) =>
         new(Transfer.Join(address, path, new() { InPlace = true, BytesPerRequest = bytesPerRequest }), done);
 
-    internal static Download Open(string address, string path, string? shipped, long bytesPerRequest, Action<Download>? done) =>
-        new(Transfer.Join(address, path, new() { Reuse = true, Shipped = shipped, BytesPerRequest = bytesPerRequest }), done);
+    internal static Download Open(string address, string path, TransferOptions options, Action<Download>? done) => new(Transfer.Join(address, path, options), done);
 
     public bool IsDone => disposed || Outcome != Outcome.None;
 

@@ -6,6 +6,9 @@ namespace Engine.Net;
 /// <param name="shipped">A second folder that came with the program and is only read.</param>
 public sealed class FileCache(string folder, string? shipped = null)
 {
+    /// <summary>Where files may lie as well: the learner's own folder when it can only be read.</summary>
+    public string? Elsewhere { get; init; }
+
     /// <summary>After so many bytes the rest of a file is asked for anew.</summary>
     public long BytesPerRequest { get; init; } = long.MaxValue;
 
@@ -13,13 +16,25 @@ public sealed class FileCache(string folder, string? shipped = null)
     public static string NameOf(string key) => Digest.Md5(key);
 
     /// <summary>
-    /// Brings the file of an address: the kept one while the server has one of the same length or cannot be asked, else
-    /// the shipped one, else from the server. Its place is the download's <see cref="Download.Path"/>.
+    /// Brings the file of an address: the kept one while it is the one that the server has, or the server cannot be asked;
+    /// else the shipped one, else from the server. Its place is the download's <see cref="Download.Path"/>.
     /// </summary>
     /// <param name="key">What the file is called after, if not the address.</param>
-    public Download Open(string address, string? key = null, Action<Download>? done = null)
+    public Download Open(string address, string? key = null, Action<Download>? done = null) => Bring(address, key, false, done);
+
+    /// <summary>The same for a file whose copy here cannot be read: it is fetched over that one, which stays where no server has it.</summary>
+    public Download Renew(string address, string? key = null, Action<Download>? done = null) => Bring(address, key, true, done);
+
+    private Download Bring(string address, string? key, bool renew, Action<Download>? done)
     {
         var name = NameOf(key ?? address);
-        return Download.Open(address, Path.Combine(folder, name), shipped is null ? null : Path.Combine(shipped, name), BytesPerRequest, done);
+        return Download.Open(address, Path.Combine(folder, name), new()
+        {
+            Reuse = true,
+            Renew = renew,
+            Elsewhere = Elsewhere is null ? null : Path.Combine(Elsewhere, name),
+            Shipped = shipped is null ? null : Path.Combine(shipped, name),
+            BytesPerRequest = BytesPerRequest,
+        }, done);
     }
 }

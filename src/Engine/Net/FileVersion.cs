@@ -10,7 +10,7 @@ internal readonly record struct FileVersion(long Length, EntityTagHeaderValue? T
     {
         var content = reply.Content.Headers;
         // The length of something packed says nothing about the file. A weak tag may stand for several files.
-        return new(content.ContentEncoding.Count == 0 ? content.ContentLength ?? -1 : -1, reply.Headers.ETag is { IsWeak: false } tag ? tag : null, content.LastModified);
+        return new(content.ContentEncoding.Count > 0 ? -1 : content.ContentRange is { } piece ? piece.Length ?? -1 : content.ContentLength ?? -1, reply.Headers.ETag is { IsWeak: false } tag ? tag : null, content.LastModified);
     }
 
     /// <summary>Under which a server sends the rest of this file, and otherwise all of the new one.</summary>
@@ -19,5 +19,5 @@ internal readonly record struct FileVersion(long Length, EntityTagHeaderValue? T
     /// <summary>Whether tag and date are the same; a length alone can be a slip of the server.</summary>
     public bool IsLike(FileVersion other) => Equals(Tag, other.Tag) && Changed == other.Changed;
 
-    public override string ToString() => $"{Length} {Condition}";
+    public override string ToString() => $"{Length} {Tag} {Changed:u}";
 }

@@ -91,7 +91,7 @@ public sealed class Request : IWait, IDisposable
     }
 
     /// <summary>What is fetched is a file: it may be long, and comes at once or not at all.</summary>
-    public Request AsFile() => Silence(30).AtMost(1L << 30);
+    public Request AsFile() => Silence(30).AtMost(256_000_000);
 
     /// <summary>Makes the answer into something ready to use, on another thread; an exception or none is a data error.</summary>
     public Request Decode(Func<byte[], object?> decode)
@@ -245,6 +245,7 @@ public sealed class Request : IWait, IDisposable
         var expected = method == "HEAD" ? 0 : reply.Content.Headers.ContentLength;
         await using var stream = await reply.Content.ReadAsStreamAsync(stop.Token);
         var bytes = await ReadAll(stream, expected, stop, limited: true);
+        if (reply.IsSuccessStatusCode) ForeignPageException.Check(WebAddress.Escape(Address), reply.Content.Headers, bytes);
         // One that leads elsewhere, where nobody follows it, is no answer either.
         var failed = (int)reply.StatusCode >= 300;
         return new(failed ? Outcome.HttpError : Outcome.Success, failed ? Transport.StatusLine(reply) : "", (int)reply.StatusCode, replyHeaders, bytes);

@@ -8,8 +8,14 @@ namespace Engine.Net;
 /// <summary>How a file is to be fetched.</summary>
 internal readonly record struct TransferOptions()
 {
-    /// <summary>Is content with the file at the path if it has the server's length, or if the server cannot be asked.</summary>
+    /// <summary>Is content with the file at the path if it is the one that the server has, or if the server cannot be asked.</summary>
     public bool Reuse { get; init; }
+
+    /// <summary>The file at the path is damaged: only where the server has none it stays good enough.</summary>
+    public bool Renew { get; init; }
+
+    /// <summary>Where the file may lie as well, in a folder that can only be read.</summary>
+    public string? Elsewhere { get; init; }
 
     /// <summary>A file that spares asking the server when there is none at the path.</summary>
     public string? Shipped { get; init; }
@@ -35,7 +41,7 @@ internal sealed class Transfer
     public readonly List<Download> Callers = [];
     public long Loaded, Length = -1;
 
-    private readonly string target, part, note;
+    private readonly string target, part, note, origin;
     private readonly TransferOptions options;
     private readonly CancellationTokenSource stop = new();
     private Task work = Task.CompletedTask;
@@ -45,6 +51,7 @@ internal sealed class Transfer
         (Address, target, Path, this.options) = (address, path, path, options);
         part = options.InPlace ? path : path + ".part";
         note = path + ".version";
+        origin = OriginOf(path);
     }
 
     public string Path { get; private set; }
@@ -110,18 +117,15 @@ internal sealed class Transfer
     /// <summary>A beginning that cannot go on only keeps others from what room there is.</summary>
     private void GiveBack()
     {
-        try
-        {
-            File.Delete(part);
-            File.Delete(note);
-        }
-        catch (Exception) { /* Another program has it open; the next download goes on with it. */ }
+        Disk.TryDelete(part);
+        Disk.TryDelete(note);
     }
 
     private async Task<(Outcome, string)> Fetch(CancellationTokenSource silence)
     {
-        var kept = options.Reuse && File.Exists(target);
-        if (!kept && File.Exists(options.Shipped))
+        var kept = options.Reuse && (File.Exists(target) || File.Exists(options.Elsewhere));
+        if (kept && !File.Exists(target)) Path = options.Elsewhere!;
+        if (!kept && !options.Renew && File.Exists(options.Shipped))
         {
             Path = options.Shipped;
             return (Outcome.Success, "");
@@ -132,12 +136,10 @@ internal sealed class Transfer
         silence.CancelAfter(kept ? Patience : Silence);
         try
         {
-            using var head = await Ask(HttpMethod.Head, null, default, silence.Token);
-            // Servers made safe by the book answer to GET and POST only.
-            var isSilent = head.StatusCode is HttpStatusCode.Forbidden or HttpStatusCode.MethodNotAllowed or HttpStatusCode.NotImplemented;
-            if ((int)head.StatusCode >= 300 && (kept || !isSilent)) return kept ? (Outcome.Success, "") : (Outcome.HttpError, Transport.StatusLine(head));
-            Found = !isSilent;
-            version = isSilent ? new(-1, null, null) : FileVersion.Of(head);
+            using var head = await AskForVersion(silence.Token);
+            if ((int)head.StatusCode >= 300) return kept ? (Outcome.Success, "") : (Outcome.HttpError, Transport.StatusLine(head));
+            Found = true;
+            version = FileVersion.Of(head);
             Volatile.Write(ref Length, version.Length);
         }
         catch (Exception) when (kept && !stop.IsCancellationRequested)
@@ -145,9 +147,23 @@ internal sealed class Transfer
             return (Outcome.Success, "");
         }
         // An empty answer is a fault of the server, never the newer file.
-        if (kept && (Length <= 0 || new FileInfo(target).Length == Length)) return (Outcome.Success, "");
+        if (kept && (Length <= 0 || IsCurrent(version))) return (Outcome.Success, "");
 
-        if (File.Exists(part) && !GoesOn(version)) File.Delete(part);
+        using var place = await Take(silence);
+        // Another player has fetched it meanwhile.
+        if (options.Reuse && File.Exists(Path) && IsCurrent(version)) return (Outcome.Success, "");
+        try
+        {
+            var end = await Fetch(version, silence);
+            if (end.Outcome == Outcome.Success) Path = target;
+            return end;
+        }
+        catch (ForeignPageException) when (kept) { return (Outcome.Success, ""); }
+    }
+
+    private async Task<(Outcome Outcome, string)> Fetch(FileVersion version, CancellationTokenSource silence)
+    {
+        if (File.Exists(part) && !GoesOn(version)) Disk.Patiently(part, () => File.Delete(part), Disk.LongPatience);
         do
         {
             Directory.CreateDirectory(System.IO.Path.GetDirectoryName(part)!);
@@ -156,15 +172,73 @@ internal sealed class Transfer
             {
                 var (end, now) = await FetchPiece(version, silence);
                 if (end is null) break;
-                if (end.Value.Outcome != Outcome.None) return kept && end.Value.Error == NetworksPage ? (Outcome.Success, "") : end.Value;
+                if (end.Value.Outcome != Outcome.None) return end.Value;
                 version = now;
             }
         }
         // Somebody has emptied the folder meanwhile.
         while (!File.Exists(part));
-        if (!options.InPlace) Disk.Move(part, target);
-        File.Delete(note);
+        if (!options.InPlace) Disk.Move(part, target, Disk.LongPatience);
+        if (options.Reuse || File.Exists(origin)) Note();
+        Disk.TryDelete(note);
         return (Outcome.Success, "");
+    }
+
+    /// <summary>Servers made safe by the book answer to GET and POST only: there a single byte tells of the file.</summary>
+    private async Task<HttpResponseMessage> AskForVersion(CancellationToken stop)
+    {
+        var head = await Ask(HttpMethod.Head, null, default, stop);
+        if (head.IsSuccessStatusCode && ForeignPageException.MayBe(WebAddress.Escape(Address), head.Content.Headers))
+        {
+            // Only the body tells whether it is one, and by then what is here would have made room for it.
+            using var page = await Ask(HttpMethod.Get, null, default, stop);
+            await using var body = await page.Content.ReadAsStreamAsync(stop);
+            var beginning = new byte[2000];
+            ForeignPageException.Check(WebAddress.Escape(Address), page.Content.Headers, beginning.AsSpan(0, await body.ReadAtLeastAsync(beginning, beginning.Length, throwOnEndOfStream: false, stop)));
+        }
+        if (head.StatusCode is not (HttpStatusCode.Forbidden or HttpStatusCode.MethodNotAllowed or HttpStatusCode.NotImplemented)) return head;
+        head.Dispose();
+        return await Ask(HttpMethod.Get, 0, default, stop, to: 0);
+    }
+
+    /// <summary>Whether the file that is here is the one that the server has now.</summary>
+    private bool IsCurrent(FileVersion version)
+    {
+        var (file, origin) = (new FileInfo(Path), OriginOf(Path));
+        if (options.Renew || file.Length != version.Length) return false;
+        // A corrected number leaves a lesson as long as it was.
+        if (version.Condition is null) return true;
+        try { if (File.Exists(origin)) return File.ReadAllText(origin) == version.ToString(); }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException) { Log.Info($"{origin} cannot be read: {e.Message}"); }
+        return !(version.Changed > file.LastWriteTimeUtc);
+    }
+
+    private static string OriginOf(string path) => path + ".origin";
+
+    /// <summary>Keeps beside a whole file which one it is.</summary>
+    private void Note()
+    {
+        try { Disk.Move(note, origin, Disk.LongPatience); }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+        {
+            Log.Info($"{origin} cannot be written: {e.Message}");
+            Disk.TryDelete(origin);
+        }
+    }
+
+    /// <summary>Waits while another player fetches the same file, as long as that gets on.</summary>
+    private async Task<HeldPlace> Take(CancellationTokenSource silence)
+    {
+        silence.CancelAfter(Timeout.Infinite);
+        for (long before = -1, since = Environment.TickCount64; ;)
+        {
+            if (HeldPlace.Take(part) is { } place) return place;
+            var now = File.Exists(part) ? new FileInfo(part).Length : 0;
+            if (now != before) (before, since) = (now, Environment.TickCount64);
+            else if (Environment.TickCount64 - since > Silence.TotalMilliseconds) throw new FileInUseException(target, new IOException("Another player does not let go of it"));
+            Volatile.Write(ref Loaded, now);
+            await Task.Delay(100, stop.Token);
+        }
     }
 
     /// <summary>Whether what has been begun is the beginning of the file that the server has now.</summary>
@@ -180,20 +254,23 @@ internal sealed class Transfer
     /// <summary>Asks for what is lacking. No end when the file is whole, one without an outcome when more is to be asked for.</summary>
     private async Task<((Outcome Outcome, string Error)? End, FileVersion Version)> FetchPiece(FileVersion version, CancellationTokenSource silence)
     {
-        await using var file = new FileStream(part, FileMode.OpenOrCreate, FileAccess.Write, FileShare.Read | FileShare.Delete, 0);
+        await using var file = Disk.Patiently(part, () => new FileStream(part, FileMode.OpenOrCreate, FileAccess.Write, FileShare.Read | FileShare.Delete, 0), Disk.LongPatience);
         if (Length >= 0 && file.Length > Length) file.SetLength(0);
-        if (file.Length == Length) return (null, version);
+        if (file.Length == Length) return Whole();
 
         silence.CancelAfter(Silence);
         using var reply = await Ask(HttpMethod.Get, Length < 0 ? null : file.Length, version, silence.Token);
         if (reply.StatusCode == HttpStatusCode.RequestedRangeNotSatisfiable) file.SetLength(0);
         if (reply.StatusCode is not (HttpStatusCode.OK or HttpStatusCode.PartialContent)) return ((Outcome.HttpError, Transport.StatusLine(reply)), version);
         if (reply.Content.Headers.ContentEncoding.Count > 0) return ((Outcome.DataError, "The server has packed the file"), version);
-        if (reply.StatusCode == HttpStatusCode.PartialContent)
-        {
-            if (reply.Content.Headers.ContentRange?.From != file.Length) return ((Outcome.DataError, "The server has sent another piece than asked for"), version);
-        }
-        else
+        var isPiece = reply.StatusCode == HttpStatusCode.PartialContent;
+        if (isPiece && reply.Content.Headers.ContentRange?.From != file.Length) return ((Outcome.DataError, "The server has sent another piece than asked for"), version);
+
+        await using var stream = await reply.Content.ReadAsStreamAsync(silence.Token);
+        var buffer = new byte[1 << 17];
+        var count = await stream.ReadAsync(buffer, silence.Token);
+        ForeignPageException.Check(WebAddress.Escape(Address), reply.Content.Headers, buffer.AsSpan(0, count));
+        if (!isPiece)
         {
             file.SetLength(0);
             // The file was changed after the server was asked for its length.
@@ -206,40 +283,37 @@ internal sealed class Transfer
         }
 
         file.Seek(0, SeekOrigin.End);
-        await using var stream = await reply.Content.ReadAsStreamAsync(silence.Token);
-        var buffer = new byte[1 << 17];
         // Who does not send pieces would begin anew each time.
-        for (var left = reply.StatusCode == HttpStatusCode.PartialContent ? options.BytesPerRequest : long.MaxValue; left > 0;)
+        for (var left = isPiece ? options.BytesPerRequest : long.MaxValue; ;)
         {
-            Volatile.Write(ref Loaded, file.Position);
-            silence.CancelAfter(Silence);
-            var count = await stream.ReadAsync(buffer.AsMemory(0, (int)Math.Min(left, buffer.Length)), silence.Token);
-            if (count > 0 && file.Position == 0 && IsNetworksPage(reply, buffer)) return ((Outcome.HttpError, NetworksPage), version);
-            if (count == 0 && (Length < 0 || file.Position == Length)) return (null, version);
+            if (count == 0 && (Length < 0 || file.Position == Length)) return Whole();
             if (count == 0 || (Length >= 0 && file.Position + count > Length))
                 return ((Outcome.DataError, $"The server has announced {Length} bytes and sent {(count == 0 ? "fewer" : "more")}"), version);
+            count = (int)Math.Min(count, left);
             await file.WriteAsync(buffer.AsMemory(0, count), stop.Token);
             left -= count;
+            Volatile.Write(ref Loaded, file.Position);
+            if (left == 0) return ((Outcome.None, ""), version);
+            silence.CancelAfter(Silence);
+            count = await stream.ReadAsync(buffer, silence.Token);
         }
-        return ((Outcome.None, ""), version);
+
+        ((Outcome, string)?, FileVersion) Whole()
+        {
+            // Otherwise a power cut can leave the new name with nothing behind it.
+            file.Flush(flushToDisk: true);
+            return (null, version);
+        }
     }
 
-    private const string NetworksPage = "The network wants a sign-in";
+    private async Task<HttpResponseMessage> Ask(HttpMethod method, long? from, FileVersion version, CancellationToken stop, long? to = null) =>
+        await Transport.Ask(WebAddress.Escape(Address), isFile: true, (address, _) => Make(method, address, from, to, version), stop);
 
-    /// <summary>Networks that want a sign-in answer in every server's place, with a page and as if all were well.</summary>
-    private bool IsNetworksPage(HttpResponseMessage reply, byte[] beginning) =>
-        reply.Content.Headers.ContentType?.MediaType == "text/html" && beginning[0] is (byte)'<' or 0xEF && !WebAddress.WithoutQuery(Address).Contains(".htm", StringComparison.OrdinalIgnoreCase);
-
-    private async Task<HttpResponseMessage> Ask(HttpMethod method, long? from, FileVersion version, CancellationToken stop)
-    {
-        return await Transport.Ask(WebAddress.Escape(Address), isFile: true, (address, _) => Make(method, address, from, version), stop);
-    }
-
-    private static HttpRequestMessage Make(HttpMethod method, Uri address, long? from, FileVersion version)
+    private static HttpRequestMessage Make(HttpMethod method, Uri address, long? from, long? to, FileVersion version)
     {
         var message = new HttpRequestMessage(method, address);
         message.Headers.AcceptEncoding.Add(new StringWithQualityHeaderValue("identity"));
-        if (from is not null) message.Headers.Range = new RangeHeaderValue(from, null);
+        if (from is not null) message.Headers.Range = new RangeHeaderValue(from, to);
         // A file that was changed meanwhile then comes whole, instead of its end behind the old beginning.
         if (from > 0) message.Headers.IfRange = version.Condition;
         return message;

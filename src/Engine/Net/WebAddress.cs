@@ -49,7 +49,7 @@ public static class WebAddress
     }
 
     /// <summary>The path of a local file, taken literally after "file://".</summary>
-    internal static string LocalPath(string address)
+    public static string LocalPath(string address)
     {
         if (!address.StartsWith("file://", StringComparison.OrdinalIgnoreCase)) return address;
         var path = address[7..];

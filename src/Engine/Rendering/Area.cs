@@ -25,6 +25,8 @@ internal readonly record struct Area(int X, int Y, int Width, int Height)
 
     public bool Meets(Area other) => !Cut(other).IsEmpty;
 
+    public bool Holds(Area other) => other.IsEmpty || Union(other) == this;
+
     /// <summary>What holds a rectangle that is not in whole pixels, and one more on each side.</summary>
     public static Area Around(Vector2 min, Vector2 max)
     {
@@ -32,20 +34,24 @@ internal readonly record struct Area(int X, int Y, int Width, int Height)
         return new(x, y, (int)MathF.Ceiling(max.X) + 1 - x, (int)MathF.Ceiling(max.Y) + 1 - y);
     }
 
-    /// <summary>Where a view shows a box; all of the view when the box reaches behind the eye.</summary>
-    public static Area Of(in CameraView view, in Bounds box, float edge = 1)
+    /// <summary>Where a view shows a box; all of the view when the box reaches behind the eye, nothing when it lies aside.</summary>
+    /// <param name="edge">So many pixels more on each side.</param>
+    /// <param name="way">Along this, the box is drawn out, as a shade is.</param>
+    public static Area Of(in CameraView view, in Bounds box, float edge = 0, Vector3 way = default)
     {
+        if (!view.Sees(way == default ? box : box.Union(new(box.Min + way, box.Max + way)))) return default;
+        var whole = new Area(view.X, view.Y, view.Width, view.Height);
         Vector2 min = new(float.MaxValue), max = new(float.MinValue);
-        for (var i = 0; i < 8; i++)
+        for (var i = 0; i < (way == default ? 8 : 16); i++)
         {
             var corner = new Vector3((i & 1) == 0 ? box.Min.X : box.Max.X, (i & 2) == 0 ? box.Min.Y : box.Max.Y, (i & 4) == 0 ? box.Min.Z : box.Max.Z);
-            var clip = Vector4.Transform(new Vector4(corner, 1), view.WorldToClip);
-            if (clip.W < 1e-4f) return new(view.X, view.Y, view.Width, view.Height);
+            var clip = Vector4.Transform(new Vector4((i & 8) == 0 ? corner : corner + way, 1), view.WorldToClip);
+            if (clip.W < 1e-4f) return whole;
             var place = new Vector2(view.X + (clip.X / clip.W + 1) / 2 * view.Width, view.Y + (clip.Y / clip.W + 1) / 2 * view.Height);
             (min, max) = (Vector2.Min(min, place), Vector2.Max(max, place));
         }
-        var low = Vector2.Clamp(min - new Vector2(edge), new(view.X - 4), new(view.X + view.Width + 4, view.Y + view.Height + 4));
-        var high = Vector2.Clamp(max + new Vector2(edge), new(view.X - 4), new(view.X + view.Width + 4, view.Y + view.Height + 4));
-        return Around(low, high).Cut(new(view.X, view.Y, view.Width, view.Height));
+        // Numbers of what lies far aside are too large for whole ones.
+        Vector2 low = new(view.X - 2, view.Y - 2), high = new(view.X + view.Width + 2, view.Y + view.Height + 2);
+        return Around(Vector2.Clamp(min - new Vector2(edge), low, high), Vector2.Clamp(max + new Vector2(edge), low, high)).Cut(whole);
     }
 }

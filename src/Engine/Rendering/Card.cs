@@ -45,8 +45,9 @@ internal static class Card
         IsSoftware = gl.GetStringS(StringName.Renderer) is { } name &&
             (name.Contains("llvmpipe") || name.Contains("softpipe") || name.Contains("SwiftShader") || name.Contains("Basic Render"));
         MaxTextureSize = gl.GetInteger(GetPName.MaxTextureSize);
-        Slant = gl.IsExtensionPresent("GL_EXT_texture_filter_anisotropic") || gl.IsExtensionPresent("GL_ARB_texture_filter_anisotropic")
-            ? MathF.Min(gl.GetFloat(GLEnum.MaxTextureMaxAnisotropy), IsSoftware ? 4 : 8) : 1;
+        // Newer software drivers leave black dots and stripes where they look more than once.
+        Slant = !IsSoftware && (gl.IsExtensionPresent("GL_EXT_texture_filter_anisotropic") || gl.IsExtensionPresent("GL_ARB_texture_filter_anisotropic"))
+            ? MathF.Min(gl.GetFloat(GLEnum.MaxTextureMaxAnisotropy), 8) : 1;
     }
 
     public static void Close()
@@ -64,6 +65,18 @@ internal static class Card
     {
         if (emptyArray is not { IsCurrent: true }) emptyArray = Create(CardObjectKind.VertexArray);
         Gl.BindVertexArray(emptyArray.Id);
+    }
+
+    /// <summary>All that is drawn or emptied from now on stays within a part of the picture; null ends that.</summary>
+    public static void Limit(Area? part)
+    {
+        if (part is not { } area)
+        {
+            Gl.Disable(EnableCap.ScissorTest);
+            return;
+        }
+        Gl.Enable(EnableCap.ScissorTest);
+        Gl.Scissor(area.X, area.Y, (uint)Math.Max(0, area.Width), (uint)Math.Max(0, area.Height));
     }
 
     public static CardObject Create(CardObjectKind kind)

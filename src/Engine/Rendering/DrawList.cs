@@ -105,7 +105,8 @@ internal sealed class DrawList
     }
 
     /// <summary>Tells whether the first items of two lists would look the same.</summary>
-    public int Hash(int count)
+    /// <param name="shape">Only where they are counts, as for maps.</param>
+    public int Hash(int count, bool shape = false)
     {
         var hash = new HashCode();
         MaterialState? state = null;
@@ -113,7 +114,7 @@ internal sealed class DrawList
         {
             ref readonly var item = ref this[i];
             if (item.Quads is { } quads) { hash.Add(quads.Hash()); continue; }
-            if (item.State != state) hash.Add((state = item.State).Hash());
+            if (item.State != state) hash.Add(LookOf(state = item.State, shape));
             hash.AddBytes(MemoryMarshal.AsBytes(new ReadOnlySpan<DrawItem.Rows>(in item.Model)));
             hash.Add((long)item.Mesh << 32 | (uint)item.First);
         }
@@ -123,23 +124,28 @@ internal sealed class DrawList
     }
 
     /// <summary>Notes each of the first items by its look.</summary>
-    public void Tell(DrawnThings things, int count)
+    public void Tell(DrawnThings things, int count, bool shape)
     {
         MaterialState? state = null;
-        int stateLook = 0, moving = 0;
-        if (Bones.Count > 0 || Stream.IndexCount > 0)
-        {
-            var all = new HashCode();
-            all.AddBytes(MemoryMarshal.AsBytes(CollectionsMarshal.AsSpan(Bones)));
-            all.AddBytes(Stream.Bytes);
-            moving = all.ToHashCode();
-        }
+        var stateLook = 0;
+        // Whose figure or smoke has changed is not worth knowing.
+        var all = new HashCode();
+        all.AddBytes(MemoryMarshal.AsBytes(CollectionsMarshal.AsSpan(Bones)));
+        all.AddBytes(Stream.Bytes);
+        var moving = all.ToHashCode();
         for (var i = 0; i < count; i++)
         {
             ref readonly var item = ref this[i];
-            if (item.Quads is { } quads) { things.Add(quads.Hash(), item.Box); continue; }
-            if (item.State != state) stateLook = (state = item.State).Hash();
             var look = new HashCode();
+            // Among things that can be seen through, a new order is a new picture.
+            if (i >= SolidCount) look.Add(keys[i]);
+            if (item.Quads is { } quads)
+            {
+                look.Add(quads.Hash());
+                things.Add(look.ToHashCode(), item.Box);
+                continue;
+            }
+            if (item.State != state) stateLook = LookOf(state = item.State, shape);
             look.Add(stateLook);
             look.AddBytes(MemoryMarshal.AsBytes(new ReadOnlySpan<DrawItem.Rows>(in item.Model)));
             look.Add((long)item.Mesh << 32 | (uint)item.First);
@@ -147,6 +153,9 @@ internal sealed class DrawList
             things.Add(look.ToHashCode(), item.Box);
         }
     }
+
+    /// <summary>A lamp that blinks throws no other shade.</summary>
+    private static int LookOf(MaterialState state, bool shape) => shape && !state.Features.HasFlag(ShaderFeatures.AlphaTest) ? 0 : state.Hash();
 
     private ref DrawItem Next(Renderer from, MaterialState state, in Bounds bounds, int mesh)
     {

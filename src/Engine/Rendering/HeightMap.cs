@@ -17,10 +17,12 @@ internal sealed class HeightMap
 
     private readonly CardObject sharp, sharpBuffer, depth, soft, softBuffer;
     private readonly DrawList list = new();
+    private readonly DrawnThings things = new();
     private CameraView above;
     private Bounds held;
     private int wanted, drawn, age;
     private Vector2 versions;
+    private Matrix4x4 drawnFrom;
 
     /// <summary>From a place (x, z) in the world to one in the map: scale, then offset.</summary>
     public Vector4 Place { get; private set; }
@@ -96,38 +98,50 @@ internal sealed class HeightMap
         foreach (var renderer in Renderer.Shown)
             if (renderer is MeshRenderer { CastsShadows: true } && (renderer.Owner.LayerMask & layerMask) != 0 && above.Sees(renderer.Bounds)) renderer.Collect(list, above);
         list.Sort();
-        return wanted = HashCode.Combine(above.WorldToClip, list.Hash(list.Count));
+        return wanted = HashCode.Combine(above.WorldToClip, list.Hash(list.Count, shape: true));
     }
 
-    public void Tell(DrawnThings things) => list.Tell(things, list.Count);
+    /// <summary>What has changed since the last drawing.</summary>
+    public List<DrawnThing> Changes()
+    {
+        things.See(list, list.Count, shape: true);
+        return things.Compare();
+    }
 
     public void Draw()
     {
         if (wanted == drawn) return;
         drawn = wanted;
+        Area? part = Card.IsSoftware && above.WorldToClip == drawnFrom ? default(Area) : null;
+        foreach (var thing in Changes()) part = part?.Union(Area.Of(above, thing.Box, 1));
+        things.Keep();
+        drawnFrom = above.WorldToClip;
         var gl = Card.Gl;
         gl.BindFramebuffer(FramebufferTarget.Framebuffer, sharpBuffer.Id);
         gl.Viewport(0, 0, Size, Size);
         gl.DepthMask(true);
+        Card.Limit(part);
         gl.ClearColor(0, 0, 0, 0);
         gl.Clear(ClearBufferMask.ColorBufferBit | ClearBufferMask.DepthBufferBit);
         gl.Disable(EnableCap.Blend);
         new FrameData { WorldToClip = above.WorldToClip }.Use();
         ItemDrawer.Send(list);
-        ItemDrawer.Draw(list, 0, list.Count, ShaderFeatures.Flat | ShaderFeatures.Height, new(Low, 0, 0, 0));
+        ItemDrawer.Draw(list, 0, list.Count, ShaderFeatures.Flat | ShaderFeatures.Height, new(Low, 0, 0, 0), above, part);
         Bind(sharp);
-        Halve();
+        Halve(part);
 
         gl.BindFramebuffer(FramebufferTarget.Framebuffer, softBuffer.Id);
         gl.Viewport(0, 0, Size, Size);
         var program = ShaderProgram.Of("screen soften");
         program.Use();
         program.Set("look", new Vector4(versions, 1f / Size, 0));
-        ShaderProgram.Fill();
+        // It mixes what lies up to two and a half pixels of the smallest version away.
+        var reach = 3 << (int)versions.Y;
+        ShaderProgram.Fill(part is { IsEmpty: false } area ? new(area.X - reach, area.Y - reach, area.Width + 2 * reach, area.Height + 2 * reach) : part);
     }
 
     /// <summary>Makes the smaller versions that are looked at. The driver's own way would have it compile a program at every start.</summary>
-    private void Halve()
+    private void Halve(Area? part)
     {
         var gl = Card.Gl;
         ShaderProgram.Of("screen halve").Use();
@@ -137,7 +151,12 @@ internal sealed class HeightMap
             gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureMaxLevel, version - 1);
             gl.FramebufferTexture2D(FramebufferTarget.Framebuffer, FramebufferAttachment.ColorAttachment0, TextureTarget.Texture2D, sharp.Id, version);
             gl.Viewport(0, 0, (uint)(Size >> version), (uint)(Size >> version));
-            ShaderProgram.Fill();
+            if (part is { } a)
+            {
+                var (x, y) = (a.X >> 1, a.Y >> 1);
+                part = new(x, y, (a.X + a.Width + 1 >> 1) - x, (a.Y + a.Height + 1 >> 1) - y);
+            }
+            ShaderProgram.Fill(part);
         }
         gl.FramebufferTexture2D(FramebufferTarget.Framebuffer, FramebufferAttachment.ColorAttachment0, TextureTarget.Texture2D, sharp.Id, 0);
         gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureBaseLevel, 0);

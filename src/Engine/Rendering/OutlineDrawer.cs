@@ -6,10 +6,13 @@ namespace Engine.Rendering;
 
 /// <summary>
 /// Draws outlines: the shape goes into a picture of its own that tells where it is and where it can be seen; a line is
-/// then laid around that. Only the part of the screen that holds the shape is touched.
+/// then laid around that. Only the part of the screen that holds the shape is touched. The line is smooth even where the
+/// scene is not: where the shape is needs none of the scene's depths, and is always sampled.
 /// </summary>
 internal static class OutlineDrawer
 {
+    private const int SamplesOfShape = 4;
+
     private static readonly DrawList List = new();
     private static readonly List<Outline> Left = [];
     private static CardObject? picture, framebuffer, samples, sampled;
@@ -22,7 +25,8 @@ internal static class OutlineDrawer
     }
 
     /// <summary>Draws all outlines; says whether there were any in sight.</summary>
-    public static bool Draw(in CameraView view, Target target, int layerMask, float scale, Area? only = null)
+    /// <param name="within">The part of the picture that is drawn anew.</param>
+    public static bool Draw(in CameraView view, Target target, int layerMask, float scale, Area within)
     {
         Left.Clear();
         Left.AddRange(Outline.Drawn);
@@ -46,9 +50,7 @@ internal static class OutlineDrawer
                 }
             }
             if (List.Count == 0) continue;
-            var line = AreaOf(view, bounds, look.Width * scale + 2);
-            if (only is { } cut && new Area(line.X, line.Y, line.Width, line.Height).Cut(cut) is var left) line = (left.X, left.Y, left.Width, left.Height);
-            Draw(view, target, look, line, AreaOf(view, bounds, look.Width * scale * 2 + 3), scale);
+            Draw(view, target, look, Area.Of(view, bounds, look.Width * scale + 2).Cut(within), Area.Of(view, bounds, look.Width * scale * 2 + 3), scale);
             any = true;
         }
         return any;
@@ -56,14 +58,13 @@ internal static class OutlineDrawer
 
     /// <param name="line">Where the line can lie.</param>
     /// <param name="area">What the line looks at to find the shape: farther out, the picture holds shapes of earlier frames.</param>
-    private static void Draw(in CameraView view, Target target, Outline look, (int X, int Y, int Width, int Height) line, (int X, int Y, int Width, int Height) area, float scale)
+    private static void Draw(in CameraView view, Target target, Outline look, Area line, Area area, float scale)
     {
-        if (line.Width <= 0 || line.Height <= 0) return;
+        if (line.IsEmpty) return;
         var gl = Card.Gl;
         Prepare(target);
-        gl.BindFramebuffer(FramebufferTarget.Framebuffer, (sampled ?? framebuffer)!.Id);
-        gl.Enable(EnableCap.ScissorTest);
-        gl.Scissor(area.X, area.Y, (uint)area.Width, (uint)area.Height);
+        gl.BindFramebuffer(FramebufferTarget.Framebuffer, sampled!.Id);
+        Card.Limit(area);
         gl.ClearColor(0, 0, 0, 0);
         gl.Clear(ClearBufferMask.ColorBufferBit);
         List.Sort();
@@ -72,19 +73,20 @@ internal static class OutlineDrawer
         gl.DepthMask(false);
         gl.DepthFunc(DepthFunction.Always);
         ItemDrawer.Draw(List, 0, List.Count, ShaderFeatures.Flat, new(1, 0, 0, 1), view);
+        if (target.Samples == 1)
+        {
+            Mix();
+            gl.BindFramebuffer(FramebufferTarget.Framebuffer, framebuffer!.Id);
+            gl.ColorMask(false, true, false, false);
+        }
         gl.DepthMask(false);
         gl.DepthFunc(DepthFunction.Lequal);
         gl.Enable(EnableCap.PolygonOffsetFill);
         gl.PolygonOffset(-1, -4);
         ItemDrawer.Draw(List, 0, List.Count, ShaderFeatures.Flat, new(1, 1, 0, 1), view);
         gl.Disable(EnableCap.PolygonOffsetFill);
-        if (sampled is not null)
-        {
-            gl.BindFramebuffer(FramebufferTarget.ReadFramebuffer, sampled.Id);
-            gl.BindFramebuffer(FramebufferTarget.DrawFramebuffer, framebuffer!.Id);
-            var (right, top) = (area.X + area.Width, area.Y + area.Height);
-            gl.BlitFramebuffer(area.X, area.Y, right, top, area.X, area.Y, right, top, ClearBufferMask.ColorBufferBit, BlitFramebufferFilter.Nearest);
-        }
+        gl.ColorMask(true, true, true, true);
+        if (target.Samples > 1) Mix();
 
         target.Use();
         gl.Disable(EnableCap.DepthTest);
@@ -95,15 +97,21 @@ internal static class OutlineDrawer
         gl.BindTexture(TextureTarget.Texture2D, picture!.Id);
         var program = ShaderProgram.Of("screen outline");
         program.Use();
-        program.Set("front", Vector(look.FrontColor));
-        program.Set("hidden", Vector(look.HiddenColor));
+        program.Set("front", Outline.Shown(look.FrontColor));
+        program.Set("hidden", Outline.Shown(look.HiddenColor));
         program.Set("size", new Vector4(1f / target.Width, 1f / target.Height, look.Width * scale, 0));
         Card.BindEmptyArray();
-        gl.Scissor(line.X, line.Y, (uint)line.Width, (uint)line.Height);
+        Card.Limit(line);
         gl.DrawArrays(PrimitiveType.Triangles, 0, 3);
-        gl.Disable(EnableCap.ScissorTest);
+        Card.Limit(null);
 
-        static Vector4 Vector(Color color) => new(color.R, color.G, color.B, color.A);
+        void Mix()
+        {
+            gl.BindFramebuffer(FramebufferTarget.ReadFramebuffer, sampled!.Id);
+            gl.BindFramebuffer(FramebufferTarget.DrawFramebuffer, framebuffer!.Id);
+            var (right, top) = (area.X + area.Width, area.Y + area.Height);
+            gl.BlitFramebuffer(area.X, area.Y, right, top, area.X, area.Y, right, top, ClearBufferMask.ColorBufferBit, BlitFramebufferFilter.Nearest);
+        }
     }
 
     /// <summary>Makes the picture of the shape, which shares the depths of the scene.</summary>
@@ -115,7 +123,6 @@ internal static class OutlineDrawer
         framebuffer?.Dispose();
         samples?.Dispose();
         sampled?.Dispose();
-        (samples, sampled) = (null, null);
         var gl = Card.Gl;
         picture = Card.Create(CardObjectKind.Texture);
         gl.ActiveTexture(TextureUnit.Texture0);
@@ -127,32 +134,15 @@ internal static class OutlineDrawer
         framebuffer = Card.Create(CardObjectKind.Framebuffer);
         gl.BindFramebuffer(FramebufferTarget.Framebuffer, framebuffer.Id);
         gl.FramebufferTexture2D(FramebufferTarget.Framebuffer, FramebufferAttachment.ColorAttachment0, TextureTarget.Texture2D, picture.Id, 0);
-        if (target.Samples > 1)
-        {
-            samples = Card.Create(CardObjectKind.Renderbuffer);
-            gl.BindRenderbuffer(RenderbufferTarget.Renderbuffer, samples.Id);
-            gl.RenderbufferStorageMultisample(RenderbufferTarget.Renderbuffer, (uint)target.Samples, InternalFormat.RG8, (uint)target.Width, (uint)target.Height);
-            sampled = Card.Create(CardObjectKind.Framebuffer);
-            gl.BindFramebuffer(FramebufferTarget.Framebuffer, sampled.Id);
-            gl.FramebufferRenderbuffer(FramebufferTarget.Framebuffer, FramebufferAttachment.ColorAttachment0, RenderbufferTarget.Renderbuffer, samples.Id);
-        }
-        gl.FramebufferRenderbuffer(FramebufferTarget.Framebuffer, FramebufferAttachment.DepthStencilAttachment, RenderbufferTarget.Renderbuffer, target.DepthBuffer);
-    }
+        if (target.Samples == 1) ShareDepths();
+        samples = Card.Create(CardObjectKind.Renderbuffer);
+        gl.BindRenderbuffer(RenderbufferTarget.Renderbuffer, samples.Id);
+        gl.RenderbufferStorageMultisample(RenderbufferTarget.Renderbuffer, (uint)(target.Samples > 1 ? target.Samples : SamplesOfShape), InternalFormat.RG8, (uint)target.Width, (uint)target.Height);
+        sampled = Card.Create(CardObjectKind.Framebuffer);
+        gl.BindFramebuffer(FramebufferTarget.Framebuffer, sampled.Id);
+        gl.FramebufferRenderbuffer(FramebufferTarget.Framebuffer, FramebufferAttachment.ColorAttachment0, RenderbufferTarget.Renderbuffer, samples.Id);
+        if (target.Samples > 1) ShareDepths();
 
-    /// <summary>The rectangle of the picture that holds a box, with an edge around it.</summary>
-    private static (int X, int Y, int Width, int Height) AreaOf(in CameraView view, in Bounds bounds, float edge)
-    {
-        Vector2 min = new(float.MaxValue), max = new(float.MinValue);
-        for (var i = 0; i < 8; i++)
-        {
-            var corner = new Vector3((i & 1) == 0 ? bounds.Min.X : bounds.Max.X, (i & 2) == 0 ? bounds.Min.Y : bounds.Max.Y, (i & 4) == 0 ? bounds.Min.Z : bounds.Max.Z);
-            var clip = Vector4.Transform(new Vector4(corner, 1), view.WorldToClip);
-            if (clip.W < 1e-4f) return (view.X, view.Y, view.Width, view.Height);
-            var place = new Vector2(view.X + (clip.X / clip.W + 1) / 2 * view.Width, view.Y + (clip.Y / clip.W + 1) / 2 * view.Height);
-            (min, max) = (Vector2.Min(min, place), Vector2.Max(max, place));
-        }
-        var left = (int)Math.Clamp(min.X - edge, view.X, view.X + view.Width);
-        var bottom = (int)Math.Clamp(min.Y - edge, view.Y, view.Y + view.Height);
-        return (left, bottom, (int)Math.Clamp(max.X + edge, left, view.X + view.Width) - left, (int)Math.Clamp(max.Y + edge, bottom, view.Y + view.Height) - bottom);
+        void ShareDepths() => gl.FramebufferRenderbuffer(FramebufferTarget.Framebuffer, FramebufferAttachment.DepthStencilAttachment, RenderbufferTarget.Renderbuffer, target.DepthBuffer);
     }
 }

@@ -9,12 +9,10 @@ namespace Engine.Rendering;
 /// </summary>
 internal sealed class Pace
 {
-    private const float Coarse = 0.7f;
+    private const float Coarse = 0.7f, VeryCoarse = 0.5f;
 
-    /// <summary>Milliseconds of a frame above which it is drawn coarsely, and below which finely again.</summary>
-    private const double TooLong = 15, Short = 8, FarTooLong = 30;
-
-    private const float VeryCoarse = 0.5f;
+    /// <summary>Milliseconds of a frame above which it is drawn coarsely or very coarsely, and below which finely again.</summary>
+    private const double TooLong = 15, FarTooLong = 30, Short = 8;
 
     /// <summary>A hand that turns the view pauses; only after so many frames does the view count as still.</summary>
     private const int FramesOfPause = 6;
@@ -25,15 +23,15 @@ internal sealed class Pace
     private float wanted = 1;
 
     /// <summary>The scene's pixels a pixel of the screen.</summary>
-    public float Scale => still < FramesOfPause || awaitsFine ? wanted : 1;
+    public float Scale => still < FramesOfPause ? wanted : 1;
 
-    /// <summary>The view has come to rest and nothing else moves: the coarse picture stays until the fine one is there.</summary>
-    private bool awaitsFine;
-
-    /// <summary>The view moves, and nobody looks closely.</summary>
-    public bool IsMoving => still < FramesOfPause;
-
-    public void EndWaiting() => awaitsFine = false;
+    /// <summary>The scale after a frame that took so many milliseconds at another one.</summary>
+    public static float Next(float scale, double taken) =>
+        taken > FarTooLong ? VeryCoarse
+        : taken > TooLong ? MathF.Min(scale, Coarse)
+        : scale < Coarse ? Coarse
+        : taken < Short ? 1
+        : scale;
 
     /// <summary>Changes when a view moves.</summary>
     public static int ViewOf(List<Camera> cameras)
@@ -49,7 +47,6 @@ internal sealed class Pace
         if (!Card.IsSoftware || Time.Driven) return;
         var now = ViewOf(cameras);
         still = now != view ? 0 : still + 1;
-        if (still == 0) awaitsFine = true;
         (view, begun) = (now, Stopwatch.GetTimestamp());
     }
 
@@ -61,7 +58,7 @@ internal sealed class Pace
         Card.Gl.Finish();
         // One slow frame means nothing.
         taken += (Stopwatch.GetElapsedTime(begun).TotalMilliseconds - taken) / 4;
-        wanted = taken > FarTooLong ? VeryCoarse : wanted == VeryCoarse && taken > TooLong ? VeryCoarse : taken > TooLong ? Coarse : taken < Short ? 1 : wanted;
+        wanted = Next(wanted, taken);
         begun = 0;
     }
 }

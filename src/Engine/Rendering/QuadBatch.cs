@@ -33,7 +33,7 @@ public struct Quad(Texture texture, Vector4 area)
 /// Pictures of the interface that are drawn together, one over the other in their order: over the finished scene, or in
 /// the world. Fill it when something changes; it is shown in every frame until <see cref="Hide"/> is called.
 /// </summary>
-public sealed class QuadBatch
+public sealed partial class QuadBatch
 {
     private static readonly List<QuadBatch> Shown = [];
     private static readonly QuadBatch Behind = new();
@@ -85,8 +85,7 @@ public sealed class QuadBatch
     internal static void Reset()
     {
         Shown.Clear();
-        shownNow.Clear();
-        shownBefore.Clear();
+        Seen.Clear();
         Behind.Clear();
         Backdrop.Reset();
     }
@@ -95,14 +94,22 @@ public sealed class QuadBatch
     internal int Hash()
     {
         var hash = new HashCode();
-        hash.Add((Place, Alpha, Fade?.Alpha, quads.Count));
+        hash.Add(Look());
+        foreach (ref readonly var quad in CollectionsMarshal.AsSpan(quads)) hash.Add(quad.Texture.Version);
+        return hash.ToHashCode();
+    }
+
+    /// <summary>The same, whatever its pictures hold.</summary>
+    private int Look()
+    {
+        var look = new HashCode();
+        look.Add((Place, Alpha, Fade?.Alpha, quads.Count));
         foreach (ref readonly var quad in CollectionsMarshal.AsSpan(quads))
         {
-            hash.Add((quad.Area, quad.Source, quad.Tint, quad.Mask, quad.MaskRadius, quad.Turn));
-            hash.Add(quad.Texture);
-            hash.Add(quad.Texture.Version);
+            look.Add((quad.Area, quad.Source, quad.Tint, quad.Mask, quad.MaskRadius, quad.Turn));
+            look.Add(quad.Texture);
         }
-        return hash.ToHashCode();
+        return look.ToHashCode();
     }
 
     internal static bool AnyOverlay
@@ -111,81 +118,6 @@ public sealed class QuadBatch
         {
             foreach (var batch in Shown) if (batch is { InWorld: false, Alpha: > 0 }) return true;
             return false;
-        }
-    }
-
-    // What the last finished picture showed of this one.
-    private (int Look, Area Place, int Number, int Order) shown;
-    private readonly List<int> versions = [];
-    private static List<QuadBatch> shownNow = [], shownBefore = [];
-    private static int number;
-
-    /// <summary>Where what lies over the scene differs from the last finished picture. Asked once for each.</summary>
-    internal static Area TakeChanges()
-    {
-        var all = default(Area);
-        number++;
-        (shownNow, shownBefore) = (shownBefore, shownNow);
-        shownNow.Clear();
-        foreach (var batch in Shown) if (batch is { InWorld: false, Alpha: > 0 }) shownNow.Add(batch);
-        shownNow.Sort(static (a, b) => a.Order.CompareTo(b.Order));
-        var order = -1;
-        foreach (var batch in shownNow)
-        {
-            all = all.Union(batch.TakeChange(ref order));
-            batch.shown.Number = number;
-        }
-        foreach (var batch in shownBefore) if (batch.shown.Number != number) all = all.Union(batch.shown.Place);
-        for (var i = 0; i < shownNow.Count; i++) shownNow[i].shown.Order = i;
-        return all;
-    }
-
-    private Area TakeChange(ref int order)
-    {
-        var look = new HashCode();
-        look.Add((Place, Alpha, Fade?.Alpha, quads.Count));
-        Vector2 min = new(float.MaxValue), max = new(float.MinValue);
-        var fresh = default(Area);
-        var known = versions.Count == quads.Count;
-        for (var i = 0; i < quads.Count; i++)
-        {
-            var quad = quads[i];
-            look.Add((quad.Area, quad.Source, quad.Tint, quad.Mask, quad.MaskRadius, quad.Turn));
-            look.Add(quad.Texture);
-            var version = quad.Texture.Version;
-            if (known && versions[i] != version && quad.Texture.ReplacedSince(versions[i]) is { } part)
-            {
-                // Source is (left, top, right, bottom) from 0 to 1, the area (left, bottom, right, top).
-                var a = new Vector2(part.Left / (float)quad.Texture.Width, part.Top / (float)quad.Texture.Height);
-                var b = new Vector2(part.Right / (float)quad.Texture.Width, part.Bottom / (float)quad.Texture.Height);
-                var (from, size) = (new Vector2(quad.Source.X, quad.Source.Y), new Vector2(quad.Source.Z - quad.Source.X, quad.Source.W - quad.Source.Y));
-                (a, b) = ((a - from) / size, (b - from) / size);
-                var (width, height) = (quad.Area.Z - quad.Area.X, quad.Area.W - quad.Area.Y);
-                Vector2 low = new(float.MaxValue), high = new(float.MinValue);
-                Reach(new(quad.Area.X + a.X * width, quad.Area.W - b.Y * height, quad.Area.X + b.X * width, quad.Area.W - a.Y * height), quad.Turn, ref low, ref high);
-                fresh = fresh.Union(Area.Around(low, high));
-            }
-            else if (known && versions[i] != version) known = false;
-            Reach(quad.Area, quad.Turn, ref min, ref max);
-        }
-        versions.Clear();
-        foreach (ref readonly var quad in CollectionsMarshal.AsSpan(quads)) versions.Add(quad.Texture.Version);
-        var was = shown;
-        var now = quads.Count == 0 ? default : Area.Around(min, max);
-        shown = (look.ToHashCode(), now, 0, 0);
-        // Whoever changed places with a neighbour is seen otherwise, too.
-        var isOld = was.Number == number - 1 && was.Order > order;
-        if (isOld) order = was.Order;
-        return isOld && known && was.Look == shown.Look ? fresh.Cut(now) : now.Union(was.Number == number - 1 ? was.Place : default);
-    }
-
-    private void Reach(Vector4 area, Matrix3x2 turn, ref Vector2 min, ref Vector2 max)
-    {
-        for (var i = 0; i < 4; i++)
-        {
-            var corner = Vector2.Transform(new((i & 1) == 0 ? area.X : area.Z, (i & 2) == 0 ? area.Y : area.W), turn);
-            var at = Vector3.Transform(new Vector3(corner, 0), Place);
-            (min, max) = (Vector2.Min(min, new(at.X, at.Y)), Vector2.Max(max, new(at.X, at.Y)));
         }
     }
 
@@ -213,12 +145,17 @@ public sealed class QuadBatch
             if (batch.InWorld && (layerMask & 1 << batch.Layer) != 0 && batch.Alpha > 0 && (view.Sees(batch.Bounds) || other.Sees(batch.Bounds))) list.Add(batch);
     }
 
+    /// <summary>Few and nearly always in order already; equal numbers keep the order in which they were shown.</summary>
+    private static void Arrange()
+    {
+        for (var i = 1; i < Shown.Count; i++)
+            for (var j = i; j > 0 && Shown[j].Order < Shown[j - 1].Order; j--) (Shown[j], Shown[j - 1]) = (Shown[j - 1], Shown[j]);
+    }
+
     /// <summary>Draws what lies over the scene.</summary>
     internal static void DrawOverlays(int width, int height)
     {
-        // Few and nearly always in order already; equal numbers keep the order in which they were shown.
-        for (var i = 1; i < Shown.Count; i++)
-            for (var j = i; j > 0 && Shown[j].Order < Shown[j - 1].Order; j--) (Shown[j], Shown[j - 1]) = (Shown[j - 1], Shown[j]);
+        Arrange();
         var toClip = ToClip(width, height);
         Card.Gl.Disable(EnableCap.DepthTest);
         for (int i = 0, end; i < Shown.Count; i = end)

@@ -66,22 +66,17 @@ internal sealed class ShaderProgram
         IsSkinned = defines.Contains("SKINNED");
     }
 
-    /// <summary>Draws the whole picture with the program in use, over whatever is there.</summary>
+    /// <summary>Draws the whole picture, or a part of it, with the program in use, over whatever is there.</summary>
     public static void Fill(Area? only = null)
     {
         var gl = Card.Gl;
-        if (only is { } part)
-        {
-            gl.Enable(EnableCap.ScissorTest);
-            gl.Scissor(part.X, part.Y, (uint)part.Width, (uint)part.Height);
-        }
-        else gl.Disable(EnableCap.ScissorTest);
+        Card.Limit(only);
         gl.Disable(EnableCap.DepthTest);
         gl.Disable(EnableCap.CullFace);
         gl.Disable(EnableCap.Blend);
         Card.BindEmptyArray();
         gl.DrawArrays(PrimitiveType.Triangles, 0, 3);
-        gl.Disable(EnableCap.ScissorTest);
+        Card.Limit(null);
     }
 
     public void Use() => Card.Gl.UseProgram(program.Id);

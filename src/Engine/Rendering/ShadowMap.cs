@@ -12,13 +12,18 @@ internal sealed class ShadowMap
     private readonly int size;
     private CameraView light;
     private int wanted, drawn;
+    private readonly DrawnThings things = new();
     private Matrix4x4 drawnFrom;
-    private Area part;
+    private Area? part;
+    private Bounds held;
 
     public Matrix4x4 WorldToShadow { get; private set; }
 
     /// <summary>The size of one of its pixels in the world.</summary>
     public float PixelSize { get; private set; }
+
+    /// <summary>How far the sun sees, in metres; beyond there are no shadows.</summary>
+    public float Depth { get; private set; }
 
     public bool IsCurrent => texture.IsCurrent;
 
@@ -50,14 +55,18 @@ internal sealed class ShadowMap
         Card.Gl.BindTexture(TextureTarget.Texture2D, texture.Id);
     }
 
-    private Bounds held;
-
-    /// <summary>A box that stays as it is while things move within it: a turning shaft would have everything drawn anew.</summary>
+    /// <summary>
+    /// A box that stays as it is while things move within it: a turning shaft would have everything drawn anew. Who leaves
+    /// it gets some room to go on.
+    /// </summary>
     public static Bounds Hold(ref Bounds held, Bounds now)
     {
         if (now.IsEmpty || held.IsEmpty) return held = now;
-        var both = held.Union(now);
-        return held = both.Size.Length() < 1.2f * now.Size.Length() ? both : now;
+        var room = new Vector3(now.Size.Length() * 0.05f);
+        var wide = new Bounds(
+            Vector3.ConditionalSelect(Vector3.LessThan(now.Min, held.Min), now.Min - room, held.Min),
+            Vector3.ConditionalSelect(Vector3.GreaterThan(now.Max, held.Max), now.Max + room, held.Max));
+        return held = wide.Size.Length() < 1.3f * now.Size.Length() ? wide : now;
     }
 
     /// <summary>The box around what can throw shadows.</summary>
@@ -98,7 +107,7 @@ internal sealed class ShadowMap
         var eye = Vector3.Transform(center with { Z = center.Z - half.Z }, turn);
         light = new CameraView(eye, turn, CameraView.Parallel(half.X * 2, half.Y * 2, 0, half.Z * 2), 0, 0, size, size);
         WorldToShadow = light.WorldToClip * Matrix4x4.CreateScale(0.5f) * Matrix4x4.CreateTranslation(new(0.5f));
-        PixelSize = MathF.Max(half.X, half.Y) * 2 / size;
+        (PixelSize, Depth) = (MathF.Max(half.X, half.Y) * 2 / size, half.Z * 2);
 
         list.Begin(light);
         foreach (var renderer in Renderer.Shown)
@@ -107,17 +116,17 @@ internal sealed class ShadowMap
             mesh.Collect(list, light);
         }
         list.Sort();
-        return wanted = HashCode.Combine(light.WorldToClip, list.Hash(list.SolidCount));
+        return wanted = HashCode.Combine(light.WorldToClip, list.Hash(list.SolidCount, shape: true));
     }
 
-    public void Tell(DrawnThings things) => list.Tell(things, list.SolidCount);
-
-    /// <summary>Says what alone has changed in the sun's sight since the last drawing.</summary>
-    public void Limit(List<Bounds> changed)
+    /// <summary>Tells what has changed in the sun's sight since the last drawing, and limits the next one to that.</summary>
+    public List<DrawnThing> Limit()
     {
-        part = default;
-        if (light.WorldToClip != drawnFrom) return;
-        foreach (var box in changed) part = part.Union(Area.Of(light, box, 3));
+        things.See(list, list.SolidCount, shape: true);
+        var changed = things.Compare();
+        part = light.WorldToClip == drawnFrom ? default(Area) : null;
+        foreach (var thing in changed) part = part?.Union(Area.Of(light, thing.Box, 2));
+        return changed;
     }
 
     /// <summary>Brings the map up to date, if anything in the sun's sight has moved.</summary>
@@ -125,24 +134,21 @@ internal sealed class ShadowMap
     {
         if (wanted == drawn) return;
         drawn = wanted;
+        if (Card.IsSoftware) Limit();
         var gl = Card.Gl;
         gl.BindFramebuffer(FramebufferTarget.Framebuffer, framebuffer.Id);
         gl.Viewport(0, 0, (uint)size, (uint)size);
         gl.DepthMask(true);
-        Area? only = part.IsEmpty ? null : part;
-        if (only is not null)
-        {
-            gl.Enable(EnableCap.ScissorTest);
-            gl.Scissor(part.X, part.Y, (uint)part.Width, (uint)part.Height);
-        }
+        Card.Limit(part);
         gl.Clear(ClearBufferMask.DepthBufferBit);
         new FrameData { WorldToClip = light.WorldToClip }.Use();
         gl.Enable(EnableCap.PolygonOffsetFill);
         gl.PolygonOffset(1.5f, 2);
         ItemDrawer.Send(list);
-        ItemDrawer.Draw(list, 0, list.SolidCount, ShaderFeatures.Flat, view: light, only: only);
+        ItemDrawer.Draw(list, 0, list.SolidCount, ShaderFeatures.Flat, view: light, only: part);
         gl.Disable(EnableCap.PolygonOffsetFill);
-        gl.Disable(EnableCap.ScissorTest);
-        (part, drawnFrom) = (default, light.WorldToClip);
+        Card.Limit(null);
+        things.Keep();
+        drawnFrom = light.WorldToClip;
     }
 }

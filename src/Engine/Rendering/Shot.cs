@@ -1,7 +1,4 @@
-using System.Numerics;
 using System.Runtime.InteropServices;
-using Engine.Base;
-using Engine.Scenes;
 using Silk.NET.OpenGL;
 
 namespace Engine.Rendering;
@@ -10,7 +7,7 @@ namespace Engine.Rendering;
 /// One camera's picture in the making. Everything is gathered first, so that it is drawn only when it differs from the
 /// picture before: a learner who reads leaves the machine idle.
 /// </summary>
-internal sealed class Shot
+internal sealed partial class Shot
 {
     private readonly DrawList list = new();
     private CameraView view;
@@ -20,18 +17,6 @@ internal sealed class Shot
     private ShadowMap? shadows;
     private HeightMap? heights;
     private int thrown, standing;
-
-    private readonly DrawnThings things = new(), throwers = new(), standers = new();
-    private readonly List<Bounds> changed = [];
-    private int rest, restDrawn, standingDrawn, waited;
-    private readonly List<Bounds> all = [];
-    private const int FramesOfLag = 12;
-
-    /// <summary>Where shades will have to be put right.</summary>
-    private Area later;
-    public Area Later => later;
-
-    public void PutRight() => later = default;
 
     /// <summary>Who gathered the things and their shades: the other eye, if that was drawn before.</summary>
     private Shot gathered;
@@ -83,7 +68,6 @@ internal sealed class Shot
                 }
                 if (gathered.thrown != 0)
                 {
-                    hash.Add(gathered.thrown);
                     (data.SunColor.W, data.WorldToShadow) = (gathered.shadows!.PixelSize, gathered.shadows.WorldToShadow);
                     features |= ShaderFeatures.Shadows;
                 }
@@ -96,7 +80,6 @@ internal sealed class Shot
         }
         if (gathered.standing != 0)
         {
-            hash.Add(gathered.standing);
             (data.HeightPlace, data.HeightLook) = (gathered.heights!.Place, new(gathered.heights.Low, 0, 0, 0));
             features |= ShaderFeatures.Grounded;
         }
@@ -109,13 +92,10 @@ internal sealed class Shot
         if (data.LightCount > 0) features |= ShaderFeatures.MoreLights;
         hash.AddBytes(MemoryMarshal.AsBytes(new ReadOnlySpan<FrameData>(in data)));
 
-        if (Card.IsSoftware)
-        {
-            var same = new HashCode();
-            same.Add((camera.Viewport, background, clear, features, scale, lightMask?.Version, view.Width, view.Height));
-            same.AddBytes(MemoryMarshal.AsBytes(new ReadOnlySpan<FrameData>(in data)));
-            rest = same.ToHashCode();
-        }
+        rest = HashCode.Combine(hash.ToHashCode(), features, scale, view.X, view.Y, view.Width, view.Height);
+        // The maps tell themselves where they differ.
+        if (features.HasFlag(ShaderFeatures.Shadows)) hash.Add(gathered.thrown);
+        if (features.HasFlag(ShaderFeatures.Grounded)) hash.Add(gathered.standing);
         if (gathered != this) return hash.ToHashCode();
         var right = eye < 0 ? camera.MakeView(1, scale) : view;
         list.Begin(view);
@@ -126,102 +106,6 @@ internal sealed class Shot
         hash.Add(list.Hash(list.Count));
         foreach (var outline in Outline.Drawn) hash.Add((outline.FrontColor, outline.HiddenColor, outline.Width, outline.Renderers.Count, outline));
         return hash.ToHashCode();
-    }
-
-    /// <summary>
-    /// Where the picture will differ from the one drawn before, with the shades of what moved; null when that may be
-    /// everywhere. Asked once before each drawing.
-    /// </summary>
-    /// <param name="goesOn">Things have moved for a while: their far shades may lag a little behind.</param>
-    public List<Area>? Differences(bool goesOn)
-    {
-        changed.Clear();
-        things.Begin();
-        list.Tell(things, list.Count);
-        foreach (var outline in Outline.Drawn)
-        {
-            var box = default(Bounds);
-            foreach (var renderer in outline.Renderers) if (renderer != null) box = box.Union(renderer.Bounds);
-            if (!box.IsEmpty) things.Add(HashCode.Combine(outline.FrontColor, outline.HiddenColor, outline.Width, box), box);
-        }
-        things.Compare(changed);
-        var areas = new List<Area>();
-        var edge = 2f;
-        foreach (var outline in Outline.Drawn) edge = MathF.Max(edge, outline.Width * scale * 2 + 3);
-        if (Outline.Drawn.Count == 0) edge = 8;
-        foreach (var box in changed) Add(box, edge);
-        all.Clear();
-        all.AddRange(changed);
-        var low = features.HasFlag(ShaderFeatures.Grounded) ? data.HeightLook.X : float.NaN;
-        throwers.Begin();
-        if (features.HasFlag(ShaderFeatures.Shadows))
-        {
-            changed.Clear();
-            gathered.shadows!.Tell(throwers);
-            throwers.Compare(changed);
-            gathered.shadows!.Limit(changed);
-            var toSun = new Vector3(data.SunDirection.X, data.SunDirection.Y, data.SunDirection.Z);
-            foreach (var box in changed)
-            {
-                // The shade close by goes with the thing, what falls farther off follows now and then.
-                var way = MathF.Min((box.Max.Y - (float.IsNaN(low) ? box.Min.Y - 2 : low)) / MathF.Max(toSun.Y, 0.1f), 4);
-                var near = goesOn ? MathF.Min(way, MathF.Max(0.1f, box.Size.Length())) : way;
-                Add(box.Union(new(box.Min - toSun * near, box.Max - toSun * near)), 3);
-                if (way <= near) continue;
-                later = later.Union(Area.Of(view, new Bounds(box.Min - toSun * near, box.Max - toSun * near).Union(new(box.Min - toSun * way, box.Max - toSun * way)), 3));
-            }
-        }
-        if (standing != standingDrawn)
-        {
-            standers.Begin();
-            changed.Clear();
-            if (features.HasFlag(ShaderFeatures.Grounded)) gathered.heights!.Tell(standers);
-            standers.Compare(changed);
-            foreach (var box in changed)
-            {
-                var shaded = new Bounds(new(box.Min.X - 0.4f, low, box.Min.Z - 0.4f), box.Max + new Vector3(0.4f, 0, 0.4f));
-                if (Time.Driven) Add(shaded, 1);
-                else later = later.Union(Area.Of(view, shaded));
-            }
-        }
-        if (areas.Count > 0 && ++waited >= FramesOfLag && !later.IsEmpty)
-        {
-            areas.Clear();
-            areas.Add(later);
-            foreach (var box in all) Add(box, edge);
-            (later, waited) = (default, 0);
-        }
-        return rest == restDrawn && clear == ClearKind.Background ? areas : null;
-
-        void Add(in Bounds box, float edge)
-        {
-            if (box.IsEmpty || !view.Sees(box)) return;
-            var area = Area.Of(view, box, edge);
-            if (area.IsEmpty) return;
-            for (var i = areas.Count - 1; i >= 0; i--)
-            {
-                // What lies in two of them is only drawn twice.
-                if (area.Union(areas[i]) is var both && both.Pixels > areas[i].Pixels + area.Pixels) continue;
-                area = both;
-                areas.RemoveAt(i);
-                i = areas.Count;
-            }
-            if (areas.Count == 8)
-            {
-                area = area.Union(areas[7]);
-                areas.RemoveAt(7);
-            }
-            areas.Add(area);
-        }
-    }
-
-    /// <summary>The picture is drawn as it was asked about.</summary>
-    public void Keep()
-    {
-        things.Keep();
-        throwers.Keep();
-        if (standing != standingDrawn) standers.Keep();
-        (restDrawn, standingDrawn) = (rest, standing);
     }
 
     /// <param name="fine">Takes more looks at soft shades, which costs the processor much.</param>
@@ -241,32 +125,21 @@ internal sealed class Shot
             gathered.heights.Bind();
         }
         var list = gathered.list;
+        var place = new Area(view.X, view.Y, view.Width, view.Height);
+        if (only is { } part) only = place = place.Cut(part);
+        if (place.IsEmpty) return;
         target.Use();
         gl.Viewport(view.X, view.Y, (uint)view.Width, (uint)view.Height);
-        if (only is { } part)
-        {
-            gl.Enable(EnableCap.ScissorTest);
-            gl.Scissor(part.X, part.Y, (uint)part.Width, (uint)part.Height);
-            gl.DepthMask(true);
-            gl.ClearColor(background.R, background.G, background.B, 1);
-            gl.Clear(ClearBufferMask.ColorBufferBit | ClearBufferMask.DepthBufferBit);
-        }
-        else DrawBackground(1);
+        DrawBackground(1, only);
         lightMask?.Bind(ShaderProgram.MaskSlot);
         data.Use();
         ItemDrawer.Send(list);
+        Card.Limit(only);
         ItemDrawer.Draw(list, 0, list.CoveredCount, features, view: view, only: only);
-        if (Outline.Drawn.Count > 0)
-        {
-            if (OutlineDrawer.Draw(view, target, layers, scale, only)) ItemDrawer.Send(list);
-            if (only is not null)
-            {
-                gl.Enable(EnableCap.ScissorTest);
-                gl.Scissor(only.Value.X, only.Value.Y, (uint)only.Value.Width, (uint)only.Value.Height);
-            }
-        }
+        if (Outline.Drawn.Count > 0 && OutlineDrawer.Draw(view, target, layers, scale, place)) ItemDrawer.Send(list);
+        Card.Limit(only);
         ItemDrawer.Draw(list, list.CoveredCount, list.Count, features, view: view, only: only);
-        gl.Disable(EnableCap.ScissorTest);
+        Card.Limit(null);
         // The card draws this picture while it is told the next one, such as that of the other eye.
         gl.Flush();
     }
@@ -277,13 +150,10 @@ internal sealed class Shot
         if (clear == ClearKind.Nothing) return;
         var gl = Card.Gl;
         var place = new Area((int)(view.X * size), (int)(view.Y * size), (int)MathF.Ceiling(view.Width * size), (int)MathF.Ceiling(view.Height * size));
-        if (only is { } part) place = place.Cut(part);
-        if (place.IsEmpty) return;
-        gl.Enable(EnableCap.ScissorTest);
-        gl.Scissor(place.X, place.Y, (uint)place.Width, (uint)place.Height);
+        Card.Limit(only is { } part ? place.Cut(part) : place);
         gl.DepthMask(true);
         gl.ClearColor(background.R, background.G, background.B, 1);
         gl.Clear(clear == ClearKind.Background ? ClearBufferMask.ColorBufferBit | ClearBufferMask.DepthBufferBit : ClearBufferMask.DepthBufferBit);
-        gl.Disable(EnableCap.ScissorTest);
+        Card.Limit(null);
     }
 }

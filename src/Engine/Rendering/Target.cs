@@ -68,9 +68,9 @@ internal sealed class Target : IDisposable
         gl.BindFramebuffer(FramebufferTarget.ReadFramebuffer, framebuffer.Id);
         gl.BindFramebuffer(FramebufferTarget.DrawFramebuffer, other);
         var filter = (width, height) == (Width, Height) ? BlitFramebufferFilter.Nearest : BlitFramebufferFilter.Linear;
-        if (only is { } part && (width, height) == (Width, Height))
-            gl.BlitFramebuffer(part.X, part.Y, part.X + part.Width, part.Y + part.Height, part.X, part.Y, part.X + part.Width, part.Y + part.Height, ClearBufferMask.ColorBufferBit, filter);
-        else gl.BlitFramebuffer(0, 0, Width, Height, 0, 0, width, height, ClearBufferMask.ColorBufferBit, filter);
+        Card.Limit(only);
+        gl.BlitFramebuffer(0, 0, Width, Height, 0, 0, width, height, ClearBufferMask.ColorBufferBit, filter);
+        Card.Limit(null);
     }
 
     /// <summary>

@@ -94,12 +94,10 @@ public sealed class Texture : IDisposable
         private set;
     }
 
-    // What was replaced in this frame: the rectangle, and how often.
-    private (long Frame, int Times, int Left, int Top, int Right, int Bottom) fresh;
+    private (long Frame, int Times, Area Place) replaced;
 
-    /// <summary>The rectangle that was replaced since a version, counted from the upper left; null where nobody knows.</summary>
-    internal (int Left, int Top, int Right, int Bottom)? ReplacedSince(int version) =>
-        fresh.Frame == Time.Frame && version + fresh.Times == Version ? (fresh.Left, fresh.Top, fresh.Right, fresh.Bottom) : null;
+    /// <summary>What was replaced since a version, from the upper left; null where nobody knows.</summary>
+    internal Area? ReplacedSince(int version) => replaced.Frame == Time.Frame && version + replaced.Times == Version ? replaced.Place : null;
 
     internal int LastSeen { get; private set; } = TextureRoom.Frame;
 
@@ -132,9 +130,8 @@ public sealed class Texture : IDisposable
             throw new ArgumentOutOfRangeException(nameof(width), $"({x}, {y}, {width}, {height}) does not lie in {Width} x {Height}");
         if (IsDisposed) return;
         Version++;
-        fresh = fresh.Frame == Time.Frame && fresh.Times > 0
-            ? (Time.Frame, fresh.Times + 1, Math.Min(fresh.Left, x), Math.Min(fresh.Top, y), Math.Max(fresh.Right, x + width), Math.Max(fresh.Bottom, y + height))
-            : (Time.Frame, 1, x, y, x + width, y + height);
+        if (replaced.Frame != Time.Frame) replaced = (Time.Frame, 0, default);
+        replaced = (Time.Frame, replaced.Times + 1, replaced.Place.Union(new(x, y, width, height)));
         if (file is not null)
         {
             // From now on it shows something else than its file.

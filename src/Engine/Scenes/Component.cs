@@ -1,4 +1,5 @@
 using System.Runtime.CompilerServices;
+using Engine.Base;
 
 namespace Engine.Scenes;
 
@@ -42,6 +43,12 @@ public abstract class Component : EngineObject
             Life.ComponentSwitched(this);
         }
     }
+
+    /// <summary>For how long its object was put aside until now, in seconds.</summary>
+    internal float HeldTime;
+
+    /// <summary>Scaled time in which what it does goes on: it stands still while its object is put aside.</summary>
+    public float Now => Time.Now - HeldTime;
 
     /// <summary>Switched on, on an object that is active with all above it.</summary>
     public bool IsActiveAndEnabled => enabled && !Destroyed && Owner.ActiveInHierarchy;

@@ -13,9 +13,10 @@ internal static class Life
     private static long wakeCount;
 
     /// <summary>Whether an object's switch or place in the tree changes what is active; brings everything below in line.</summary>
-    public static void RefreshActive(SceneObject changed)
+    /// <param name="held">For how long it was put aside, if it comes back from there.</param>
+    public static void RefreshActive(SceneObject changed, float held = 0)
     {
-        var nowActive = changed is { Active: true, Dormant: false } && (changed.Parent?.ActiveInHierarchy ?? true);
+        var nowActive = changed.IsOn && (changed.Parent?.ActiveInHierarchy ?? true);
         if (nowActive == changed.ActiveInHierarchy) return;
         if (!nowActive)
         {
@@ -24,12 +25,13 @@ internal static class Life
             foreach (var component in off)
             {
                 Disable(component);
-                if (!changed.IsAside) RoutineRunner.StopAll(component);
+                if (!changed.Aside) RoutineRunner.StopAll(component);
             }
             return;
         }
         var woken = new List<Component>();
         MarkActive(changed, woken);
+        foreach (var component in woken) component.HeldTime += held;
         WakeAll(woken);
     }
 
@@ -38,7 +40,7 @@ internal static class Life
     {
         var woken = new List<Component>();
         foreach (var (tree, _) in trees)
-            if (tree.Active && (tree.Parent?.ActiveInHierarchy ?? true)) MarkActive(tree, woken);
+            if (tree.IsOn && (tree.Parent?.ActiveInHierarchy ?? true)) MarkActive(tree, woken);
         WakeAll(woken);
     }
 
@@ -55,7 +57,7 @@ internal static class Life
         at.ActiveInHierarchy = true;
         into.AddRange(at.ComponentList);
         foreach (var child in at.Children)
-            if (child.Active) MarkActive(child, into);
+            if (child.IsOn) MarkActive(child, into);
     }
 
     public static void WakeAll(Component added)

@@ -34,6 +34,7 @@ public sealed partial class SceneObject
             active = active,
             layer = layer,
             Tag = Tag,
+            Origin = Origin,
             localPosition = localPosition,
             localRotation = localRotation,
             localScale = localScale,

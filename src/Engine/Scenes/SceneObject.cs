@@ -8,7 +8,8 @@ namespace Engine.Scenes;
 public sealed partial class SceneObject : EngineObject
 {
     private string name;
-    private bool active = true;
+    private bool active = true, aside, isHolding;
+    private float asideSince;
     private int layer;
 
     internal readonly List<Component> ComponentList = [];
@@ -32,6 +33,7 @@ public sealed partial class SceneObject : EngineObject
             return;
         }
         this.parent = parent;
+        Origin = parent?.Origin ?? "";
         if (this.parent is not null || !dormant) Siblings.Add(this);
         if (dormant || this.parent is { InWorld: false }) return;
         InWorld = true;
@@ -66,24 +68,61 @@ public sealed partial class SceneObject : EngineObject
         }
     }
 
-    /// <summary>Switches it off for a while: what runs below it is held, not ended, and goes on when it is back.</summary>
-    public void SetAside(bool aside)
+    /// <summary>
+    /// Put aside for a while: unseen like what is switched off, but what runs in it is held, not ended, and goes on from
+    /// there when it is back. Its own switch stays as it is.
+    /// </summary>
+    public bool Aside
     {
-        if (aside) IsAside = true;
-        Active = !aside;
-        IsAside = aside;
+        get => aside;
+        set
+        {
+            if (aside == value || Life.RefuseIfDestroyed(this, "put aside")) return;
+            aside = value;
+            if (value) (isHolding, asideSince) = (true, Time.Now);
+            parent?.Driver?.ChildrenChanged();
+            Life.RefreshActive(this, Time.Now - asideSince);
+            isHolding = value;
+        }
     }
 
-    internal bool IsAside;
+    /// <summary>Unseen only because it, or something above it, is put aside; true also while that comes back.</summary>
+    public bool IsHeld
+    {
+        get
+        {
+            var held = false;
+            for (var at = this; at is not null; at = at.parent)
+            {
+                if (!at.active) return false;
+                held |= at.isHolding;
+            }
+            return held;
+        }
+    }
 
-    /// <summary>Whether it or something above it was only put aside.</summary>
-    public bool IsHeld => IsAside || parent is { IsHeld: true };
+    /// <summary>Its own switches, whatever is above it.</summary>
+    internal bool IsOn => active && !aside && !Dormant;
 
     /// <summary>Whether this object and all above it are switched on.</summary>
     public bool ActiveInHierarchy { get; internal set; }
 
     /// <summary>For scene events: the same as <see cref="Active"/>.</summary>
     public void SetActive(bool value) => Active = value;
+
+    /// <summary>
+    /// Where the content came from that made it; empty for what the program makes itself. What it makes in turn is from
+    /// there, too, wherever it hangs.
+    /// </summary>
+    public string Origin { get; private set; } = "";
+
+    /// <summary>Content makes things out of the program's templates, too: they are its own then.</summary>
+    internal void TakeOrigin(string origin)
+    {
+        if (origin.Length == 0) return;
+        Origin = origin;
+        foreach (var child in children) child.TakeOrigin(origin);
+    }
 
     public int Layer
     {

@@ -19,6 +19,9 @@ public sealed class VideoPlayer : Component
     private VideoFile? file;
     private VideoStream? stream;
     private Voice? voice;
+
+    /// <summary>It played when its object was put aside.</summary>
+    private bool wasPlaying;
     private CancellationTokenSource? opening;
     private double clock;
     private double? wanted;
@@ -127,18 +130,16 @@ public sealed class VideoPlayer : Component
         if (PlayOnStart) Play();
     }
 
-    private bool isHeld;
-
     protected internal override void OnDisable()
     {
-        if (isHeld = Owner.IsHeld && IsPlaying) Pause();
+        if (wasPlaying = Owner.IsHeld && IsPlaying) Pause();
         else Stop();
     }
 
     protected internal override void OnEnable()
     {
-        if (isHeld) Play();
-        isHeld = false;
+        if (wasPlaying) Play();
+        wasPlaying = false;
     }
 
     protected internal override void OnDestroy() => Texture?.Dispose();

@@ -60,6 +60,7 @@ public abstract class ChatConverter : ServiceConverter
             StartTest("URL、apiKey、AI模型名称（model)");
             return;
         }
+        if (!Reach.May(this, Outside.Server, url, () => StartTransData(content))) return;
         // A question that the lesson itself asks is answered in the language that the lesson is shown in.
         content = Wording.Of(content!);
         (isTestMode, result, pendingQuestion) = (false, "", content);

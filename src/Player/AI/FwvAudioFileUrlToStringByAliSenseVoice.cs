@@ -98,6 +98,7 @@ public sealed partial class FwvAudioFileUrlToStringByAliSenseVoice : ServiceConv
             StartTest("URL或apiKey");
             return;
         }
+        if (!Reach.May(this, Outside.Server, url, () => StartTransData(audioFileUrl))) return;
         (isTestMode, result) = (false, "");
         if (!AIUsage().BeginSession("语音识别")) return;
         OnStartTransData();

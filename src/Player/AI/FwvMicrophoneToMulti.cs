@@ -44,7 +44,7 @@ public sealed class FwvMicrophoneToMulti : FarWeaveBase
     {
         if (lockIn) Log.Info("数据Farweave入口处于锁定状态，执行完当前操作可以用Reset方法对其放开", this);
         else if (Microphone.Devices.Count == 0) Log.Error("没有录音设备，不能启动 FwvMicrophoneToMulti", source: this);
-        else
+        else if (Reach.May(this, Outside.Microphone, "", StartTransData))
         {
             OnStartTransData();
             lockIn = true;
@@ -93,7 +93,7 @@ public sealed class FwvMicrophoneToMulti : FarWeaveBase
     private void Keep(float[] spoken)
     {
         var folder = Directory.CreateDirectory(Path.Combine(Folders.Persistent, RecordingFolder)).FullName;
-        try { SoundUtility.SaveWav(Path.Combine(folder, $"{Owner.Name}{Time.LocalNow:yyyyMMddhhmmss}.wav"), spoken, SampleRate); }
+        try { SoundUtility.SaveWav(Path.Combine(folder, $"{string.Concat(Owner.Name.Split('/', '\\', ':'))}{Time.LocalNow:yyyyMMddhhmmss}.wav"), spoken, SampleRate); }
         catch (IOException e) { Log.Error("The recording cannot be kept", e, this); }
     }
 

@@ -98,6 +98,7 @@ public sealed class FwvMicrophoneToStringByAli : SpeechConverter
             StartTest("URL、apiKey、workspace");
             return;
         }
+        if (!Reach.May(this, Outside.Microphone, "", StartTransData) || !Reach.May(this, Outside.Server, url, StartTransData)) return;
         isTestMode = false;
         if (!AIUsage().BeginSession("语音识别")) return;
         Connect();

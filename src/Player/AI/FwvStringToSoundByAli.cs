@@ -1,5 +1,6 @@
 using Engine.Base;
 using Engine.Files;
+using Player.Bridge;
 using Engine.Scenes;
 
 namespace Player.AI;
@@ -36,6 +37,7 @@ public sealed class FwvStringToSoundByAli : SpeakingConverter
             StartTest("URL、apiKey、workspace");
             return;
         }
+        if (!Reach.May(this, Outside.Server, url, () => StartTransData(content))) return;
         isTestMode = isWhole = false;
         StopRoutines();
         if (!AIUsage().BeginSession("语音合成")) return;

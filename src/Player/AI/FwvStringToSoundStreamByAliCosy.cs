@@ -66,6 +66,7 @@ public sealed partial class FwvStringToSoundStreamByAliCosy : SpeakingConverter
             StartTest("URL、apiKey、workspace");
             return;
         }
+        if (!isTransfering && !Reach.May(this, Outside.Server, url, () => StartTransData(content))) return;
         isTestMode = isWhole = false;
         textBuffer += content;
         Connect();

@@ -54,6 +54,7 @@ public abstract class KQRMBAgentConverter : AccessConverter
             StartTest("URL、apiKey");
             return;
         }
+        if (!Reach.May(this, Outside.Server, url, () => StartTransData(question))) return;
         isTestMode = false;
         OnStartTransData();
         asking?.Stop();

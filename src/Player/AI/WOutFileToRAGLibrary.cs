@@ -34,13 +34,14 @@ public sealed class WOutFileToRAGLibrary : WOutBase
         if (lockIn) Log.Info("数据Farweave入口处于锁定状态，执行完当前操作可以用Reset方法对其放开", this);
         else if (string.IsNullOrEmpty(filePath)) Log.Info("要上传的文件路径不能为空", this);
         else if ((Disk.Find(filePath) ?? Disk.Find(Path.Combine(Folders.Persistent, filePath))) is not { } found) Log.Info(filePath + "文件不存在", this);
+        else if (!Reach.MayTouch(this, found)) Log.Info(filePath + "不能上传", this);
         else if (apiUrl.Length == 0 || apiKey.Length == 0 || workspaceId.Length == 0 || categoryId.Length == 0)
         {
             Log.Info("apiUrl、apiKey、workspaceId、categoryId 中的一个或多个没有提供，以测试模式方式运行该Farweave", this);
             isTestMode = true;
             result = "当前为测试模式，当你看到这个文本，说明你当前配置没问题，正确填入Farweave的 apiUrl、apiKey、workspaceId、categoryId 便可正常输出，或者发布到Kestrio中进行运行";
         }
-        else
+        else if (Reach.May(this, Outside.Server, apiUrl, () => Out(filePath)))
         {
             (lockIn, isTestMode, result) = (true, false, "");
             OnStartOut();

@@ -65,6 +65,7 @@ public sealed class WOutTextToSoundFileByAliCosy : WOutFileBase, ISetAIAuth, IFa
 
     public void SetTargetFilePathInTargetDirectory(string name)
     {
+        if (!Reach.IsName(this, name)) return;
         fileNameWithoutExtName = name;
         targetFileFullPath = GeneralUtility.GetTargetFilePath(targetDirectory, name, suffixType, extName);
     }
@@ -89,6 +90,7 @@ public sealed class WOutTextToSoundFileByAliCosy : WOutFileBase, ISetAIAuth, IFa
             Log.Error("目标文件路径为空，请先设置输出路径", source: this);
             return;
         }
+        if (!IsSound(targetFileFullPath) || !Reach.MayTouch(this, targetFileFullPath) || !Reach.May(this, Outside.Server, url, () => Out(text))) return;
         if (!AIUsage().BeginSession("语音合成")) return;
         IsLockIn = true;
         OnStartOut();
@@ -146,6 +148,14 @@ public sealed class WOutTextToSoundFileByAliCosy : WOutFileBase, ISetAIAuth, IFa
         AIUsage().NoteRequestId(reply["request_id"].Text);
         if (reply["usage"] is { IsObject: true } used) AIUsage().NoteTokenUsage(used[used.Has("characters") ? "characters" : "input_tokens"].Int, used["output_tokens"].Int);
         Finish(null);
+    }
+
+    /// <summary>What it writes may not be taken for anything else.</summary>
+    private bool IsSound(string file)
+    {
+        if (Address.Ending(file).ToLowerInvariant() is ".wav" or ".mp3" or ".pcm" or ".opus") return true;
+        Log.Error("语音文件只能是 .wav、.mp3、.pcm 或 .opus: " + file, source: this);
+        return false;
     }
 
     /// <summary>Only raw samples lack a header; everything else is a whole file as it comes.</summary>

@@ -1,6 +1,7 @@
 using System.Globalization;
 using Engine.Base;
 using Engine.Files;
+using Engine.Net;
 using Engine.Scenes;
 using Player.Bridge;
 using Player.Core;
@@ -128,6 +129,17 @@ public sealed class AccountManager : Component
         })];
     }
 
+    /// <summary>Whether a row of the list is for whoever works now: others at this machine have left theirs, and some lead into their drives.</summary>
+    public static bool IsOwn(RecentSource source)
+    {
+        const string server = "[VLVR]";
+        var own = SignedInUser.Current.Account.Account;
+        var path = source.path ?? "";
+        // The mark stands for a server, whichever that is at the moment.
+        var drive = path.StartsWith(server, StringComparison.Ordinal) ? Provenance.DriveOf("http://server/" + path[server.Length..]) : WebAddress.IsWeb(path) ? Provenance.DriveOf(path) : null;
+        return (source.account is null || source.account == own) && (drive is null || drive.Length > 0 && drive == own);
+    }
+
     /// <summary>Sends this machine's list to the server, but for what only this machine has.</summary>
     public void SubmitRecentSourcesList(Action? doneAction, Action<string>? failedAction)
     {
@@ -135,7 +147,7 @@ public sealed class AccountManager : Component
         if (!local.IsAlive() || !local.DiffersFromServer) return;
         var sent = new RecentSource[RecentCount];
         int count = 0, own = 0;
-        foreach (var source in local.Local.Take(RecentCount))
+        foreach (var source in local.Local.Where(IsOwn).Take(RecentCount))
             if (source.path.StartsWith("[VLVR]") || (source.path.StartsWith("http") && source.path.Contains(':'))) sent[count++] = source;
             else own++;
         UserRequestManager.Instance.SubmitRecentSrcList(SignedInUser.Current.Account.Account, sent, () =>

@@ -6,97 +6,133 @@ using RARadiz;
 
 namespace Player.Accounts;
 
-// Putting resources on the drive, and taking them away: single files, pages with their folder, bundles with their builds.
-public sealed partial class CloudManager
+// Putting resources on the drive: single files, pages with their folder, bundles with their builds.
+public sealed partial class CloudManager : IUnsavedWork
 {
-    private const int Megabyte = 1 << 20, LargestFile = 150;
-    private const string TooLarge = "服务器仅允许单个文件150M以内单个文件上传。", Refusal = "不能上传资源", NoConnection = "网络连接失败，请检查网络，或联系管理员。";
+    private const string Refusal = "不能上传资源", NoConnection = "网络连接失败，请检查网络，或联系管理员。", Repair = "已经传上去的部分还占着云盘空间，把同一个资源再上传一次就能补全。";
 
-    /// <summary>Uploads a resource of this machine into a category, if the allowance permits it; asks before it replaces one.</summary>
+    /// <summary>Megabytes that broken uploads have left on the drive, by category and folder. The next attempt writes over them.</summary>
+    private readonly Dictionary<string, int> halves = [];
+
+    private int uploads;
+
+    public bool IsUnsaved => uploads > 0;
+
+    public void LeaveThen(Action next)
+    {
+        if (IsUnsaved) MsgWinManager.Instance!.ShowMsg("还在上传文件，离开会中断。", "离开", next);
+        else next();
+    }
+
+    /// <summary>
+    /// Uploads a resource of this machine into a category, if the allowance permits it; asks before it replaces one, and
+    /// before it takes along what the learner may not think of.
+    /// </summary>
     /// <param name="progressAction">Gets the fraction of the file that is on its way.</param>
     /// <param name="failedAction">Gets why it did not get there; then nothing stands in the list.</param>
-    public void UploadSourceToCloud(MyCloudCategory mcc, string localSrcPath, string showName, Action<float>? progressAction, Action<MyCloudCategory>? doneAction, Action<string>? failedAction)
+    /// <param name="lookedAction">Runs once the files and the category have been looked at: it begins, or is refused, or the learner is asked.</param>
+    public void UploadSourceToCloud(MyCloudCategory mcc, string localSrcPath, string showName, Action<float>? progressAction, Action<MyCloudCategory>? doneAction, Action<string>? failedAction, Action? lookedAction = null)
     {
         var account = AccountManager.Instance;
-        if (account == null || !account.spaceAllocated) TipsWinManager.Tell("云盘未授权，" + Refusal);
-        else if (!account.spaceExpDateValid) TipsWinManager.Tell("云盘已过期，" + Refusal);
-        else if (!account.spaceSizeValid) TipsWinManager.Tell("云盘空间不足，" + Refusal);
-        else if (!FileSizeValid(localSrcPath, out var reason)) TipsWinManager.Tell(reason + Refusal);
-        else if (PathExistOnCloud(mcc, localSrcPath) is not { } known) Upload(null);
-        else if (MsgWinManager.Instance is var box && box != null) box.ShowMsg("云端的该分类中存在同名文件，替换还是取消", "替换", () => Upload(known));
+        if (account == null || !account.spaceAllocated) Refuse("云盘未授权，");
+        else if (!account.spaceExpDateValid) Refuse("云盘已过期，");
+        else if (!account.spaceSizeValid && HalfOf(mcc, localSrcPath) == 0) Refuse("云盘空间不足，");
+        else StartRoutine(Look());
+
+        IEnumerator<IWait?> Look()
+        {
+            var looking = Task.Run(() => new Luggage(localSrcPath));
+            yield return Wait.For(looking);
+            var luggage = looking.Result;
+            if (luggage.ObjectionFor(account.spaceSize - account.usedSpaceSize + HalfOf(mcc, localSrcPath)) is { Length: > 0 } reason) Refuse(reason);
+            else LoadRest(mcc, () =>
+            {
+                lookedAction?.Invoke();
+                if (luggage.Surprise is { Length: > 0 } surprise) Ask(surprise, "上传", AskToReplace);
+                else AskToReplace();
+            }, lookedAction);
+        }
+
+        void AskToReplace()
+        {
+            if (PathExistOnCloud(mcc, localSrcPath) is { } known) Ask("云端的该分类中存在同名文件，替换还是取消", "替换", () => Upload(known));
+            else Upload(null);
+        }
 
         void Upload(MyCloudSource? target) => UploadSourceToCloudBody(mcc, target, localSrcPath, showName, progressAction, doneAction, failedAction);
+
+        void Refuse(string reason)
+        {
+            lookedAction?.Invoke();
+            TipsWinManager.Tell(reason + Refusal);
+        }
+
+        static void Ask(string question, string yes, Action agreed)
+        {
+            if (MsgWinManager.Instance is var box && box != null) box.ShowMsg(question, yes, agreed);
+        }
     }
 
-    /// <summary>What an upload of this file would replace.</summary>
+    /// <summary>What an upload of this file would replace, as far as the category is known.</summary>
     public static MyCloudSource? PathExistOnCloud(MyCloudCategory mcc, string localSrcPath)
     {
-        var name = NameOf(localSrcPath.Replace('\\', '/'));
-        return mcc.srcs.Find(source => NameOf(source.path.Replace('\\', '/')) == name);
+        var name = NameOf(Slashed(localSrcPath));
+        return mcc.srcs.Find(source => NameOf(Slashed(source.path)) == name);
 
         // Nearly every page is called "index.html": its folder tells it from others.
-        static string NameOf(string path) => IsPage(path) ? $"{Address.Name(Address.Parent(path))}/{Address.Name(path)}" : Address.Name(path);
+        static string NameOf(string path) => Luggage.IsPage(path) ? $"{Address.Name(Address.Parent(path))}/{Address.Name(path)}" : Address.Name(path);
     }
 
-    /// <summary>Whether a resource may go to the drive as far as its size matters; megabytes are counted whole, file by file.</summary>
+    /// <summary>Whether a resource may go to the drive as far as its files matter; megabytes are counted whole, file by file.</summary>
     public static bool FileSizeValid(string path, out string reason)
     {
-        reason = "";
-        long size;
-        bool tooLarge;
-        if (!File.Exists(path))
-        {
-            reason = "这台电脑上没有该文件，";
-            return false;
-        }
-        if (CourseSrcUtility.IsBundleSrc(path))
-        {
-            var root = GeneralUtility.GetBundleSrcRootFolderPath(path);
-            if (HTTPUtility.BuildsOf(root, Path.GetFileName(path)).Count == 0)
-            {
-                reason = "没有找到该资源任何平台的文件，";
-                return false;
-            }
-            size = Sum(Directory.GetDirectories(root).Append(root).SelectMany(Directory.GetFiles), out tooLarge);
-        }
-        else size = IsPage(path) ? GetFoldersSize(Path.GetDirectoryName(path)!, out tooLarge) : Sum([path], out tooLarge);
-        if (tooLarge) reason = TooLarge;
-        else if (AccountManager.Instance is var account && account != null && size > account.spaceSize - account.usedSpaceSize) reason = "您的云平台可用空间不足。";
+        var account = AccountManager.Instance;
+        reason = new Luggage(path).ObjectionFor(account != null ? account.spaceSize - account.usedSpaceSize : long.MaxValue);
         return reason.Length == 0;
     }
 
     /// <summary>The megabytes of a folder, and whether one of its files is too large to be sent.</summary>
-    public static long GetFoldersSize(string folderPath, out bool existBigFile) => Sum(Directory.EnumerateFiles(folderPath, "*", SearchOption.AllDirectories), out existBigFile);
-
-    private static long Sum(IEnumerable<string> files, out bool tooLarge)
+    public static long GetFoldersSize(string folderPath, out bool existBigFile)
     {
-        var sizes = files.Select(file => new FileInfo(file).Length / Megabyte).ToList();
-        tooLarge = sizes.Exists(size => size > LargestFile);
-        return sizes.Sum();
+        var luggage = Luggage.OfFolder(folderPath);
+        existBigFile = luggage.HasLargeFile;
+        return luggage.Megabytes;
     }
 
-    private static bool IsPage(string path) => path.EndsWith(".html", StringComparison.OrdinalIgnoreCase);
+    /// <summary>The folder that goes to the drive as a whole; none for a single file.</summary>
+    private static string? RootOf(string file) =>
+        CourseSrcUtility.IsBundleSrc(file) ? GeneralUtility.GetBundleSrcRootFolderPath(file) : Luggage.IsPage(file) ? Path.GetDirectoryName(file) : null;
+
+    private static string KeyOf(MyCloudCategory category, string file) => $"{category.name}/{Path.GetFileName(RootOf(file))}";
+
+    private int HalfOf(MyCloudCategory category, string file) => halves.GetValueOrDefault(KeyOf(category, file));
 
     /// <param name="mcc">Where it belongs, whichever category is shown when it has arrived.</param>
     /// <param name="targetSrc">Is replaced.</param>
     private void UploadSourceToCloudBody(MyCloudCategory mcc, MyCloudSource? targetSrc, string localSrcPath, string showName, Action<float>? progressAction, Action<MyCloudCategory>? doneAction, Action<string>? failedAction)
     {
         var (address, name) = (WebRequestUtility.CombineHostUrlAndRelativeUrl(WebRequestUtility.hostUrl, "/user/uploadFile"), Path.GetFileName(localSrcPath));
-        StartRoutine(CourseSrcUtility.IsBundleSrc(localSrcPath) ? HTTPUtility.UploadBundleFile(address, GeneralUtility.GetBundleSrcRootFolderPath(localSrcPath), mcc.name, showName, name, progressAction, Take, Fail)
-            : IsPage(localSrcPath) ? HTTPUtility.UploadFolder(address, Path.GetDirectoryName(localSrcPath)!, mcc.name, showName, name, progressAction, Take, Fail)
-            : HTTPUtility.UploadFile(address, localSrcPath, mcc.name, showName, name, new FileInfo(localSrcPath).Length, progressAction, Take, Fail));
+        var (half, used, hasBegun) = (KeyOf(mcc, localSrcPath), AccountManager.Instance!.usedSpaceSize, false);
+        StartRoutine(Counted(RootOf(localSrcPath) is not { } root ? HTTPUtility.UploadFile(address, localSrcPath, mcc.name, showName, name, new FileInfo(localSrcPath).Length, progressAction, Take, Fail)
+            : Luggage.IsPage(localSrcPath) ? HTTPUtility.UploadFolder(address, root, mcc.name, showName, name, progressAction, Take, Fail)
+            : HTTPUtility.UploadBundleFile(address, root, mcc.name, showName, name, progressAction, Take, Fail)));
 
         void Take(Json reply)
         {
             if (reply["code"].Int != 1)
             {
-                failedAction?.Invoke(reply["errMsg"].Text);
+                Fail(reply["errMsg"].Text);
                 return;
             }
             var result = reply["result"];
             UpdateSizeAndExpDate(result);
             // Only the last part of a resource brings the name back.
-            if (result["name"].Text.Length == 0) return;
+            if (result["name"].Text.Length == 0)
+            {
+                hasBegun = true;
+                return;
+            }
+            halves.Remove(half);
             if (targetSrc is null)
             {
                 mcc.srcs.Add(targetSrc = new() { Added = true });
@@ -106,35 +142,22 @@ public sealed partial class CloudManager
             doneAction?.Invoke(mcc);
         }
 
-        void Fail(string reason) => failedAction?.Invoke(reason.Length > 0 ? reason : NoConnection);
-    }
-
-    /// <summary>Deletes a resource, a page or bundle with all that belongs to it.</summary>
-    public void DeleteSrc(MyCloudCategory mcc, MyCloudSource mcSrc, Action<MyCloudCategory>? doneAction, Action<string>? failedAction)
-    {
-        var folder = CourseSrcUtility.IsBundleSrc(mcSrc.path) ? Path.GetDirectoryName(Path.GetDirectoryName(mcSrc.path)) : IsPage(mcSrc.path) ? Path.GetDirectoryName(mcSrc.path) : "";
-        var body = Json.Write(new DeleteCloudSrcInfo { categoryName = mcc.name, sourcePathPart = mcSrc.path, sourceFolder = folder ?? "" });
-        WebRequestUtility.Request(this, "/user/deleteCloudSrcFromCategory", WebRequestUtility.MethodType.Post, body, text =>
+        void Fail(string reason)
         {
-            if (!Json.TryParse((string)text, out var reply) || reply["code"].Int != 1)
+            if (reason.Length == 0) reason = NoConnection;
+            if (hasBegun)
             {
-                TipsWinManager.Tell("删除失败。" + (reply.Has("errMsg") ? reply["errMsg"].Text : reply.ToString()));
-                return;
+                halves[half] = halves.GetValueOrDefault(half) + AccountManager.Instance!.usedSpaceSize - used;
+                reason = $"{reason.TrimEnd('。')}。{Repair}";
             }
-            UpdateSizeAndExpDate(reply["result"]);
-            TipsWinManager.Tell("删除成功", TipsKind.Success);
-            mcc.srcs.Remove(mcSrc);
-            mcc.Changed = true;
-            doneAction?.Invoke(mcc);
-        }, HTTPUtility.HandleType.kHttpTEXT, reason =>
-        {
             failedAction?.Invoke(reason);
-            TipsWinManager.Tell("删除失败。" + reason);
-        });
+        }
     }
 
-    private sealed class DeleteCloudSrcInfo
+    private IEnumerator<IWait?> Counted(IEnumerator<IWait?> upload)
     {
-        public string categoryName = "", sourcePathPart = "", sourceFolder = "";
+        uploads++;
+        try { yield return Wait.For(upload); }
+        finally { uploads--; }
     }
 }

@@ -1,6 +1,7 @@
 using Engine.Files;
 using Engine.Scenes;
 using Player.Core;
+using Player.CourseModel;
 
 namespace Player.Accounts;
 
@@ -40,17 +41,35 @@ public sealed partial class CloudManager : Component
             successAction?.Invoke(mcc);
             return;
         }
-        // What was put there from here stands at the server's end, behind pages that are still to come.
-        UserRequestManager.Instance.GetMyCloudSrc(mcc.name, mcc.srcs.Count(source => !source.Added) / PageSize, result =>
+        UserRequestManager.Instance.GetMyCloudSrc(mcc.name, NextPage(mcc), result =>
         {
             if (!result.Has("srcs"))
             {
+                mcc.srcsLoaded = true;
                 endedAction?.Invoke();
                 TipsWinManager.Tell("该分类不存在云盘资源");
                 return;
             }
             TakePage(mcc, result["srcs"]);
             successAction?.Invoke(mcc);
+        }, endedAction);
+    }
+
+    /// <summary>What was put there from here stands at the server's end, behind pages that are still to come.</summary>
+    private static int NextPage(MyCloudCategory mcc) => mcc.srcs.Count(source => !source.Added) / PageSize;
+
+    /// <summary>Fetches all that is still unknown of a category: the server cannot be asked for a name.</summary>
+    /// <param name="endedAction">Runs instead when the list cannot be had, before the reason is told.</param>
+    private static void LoadRest(MyCloudCategory mcc, Action done, Action? endedAction)
+    {
+        if (mcc.IsWhole) done();
+        else Load(NextPage(mcc));
+
+        void Load(int page) => UserRequestManager.Instance.GetMyCloudSrc(mcc.name, page, result =>
+        {
+            TakePage(mcc, result["srcs"]);
+            if (result["srcs"].Count < PageSize) done();
+            else Load(page + 1);
         }, endedAction);
     }
 
@@ -71,14 +90,56 @@ public sealed partial class CloudManager : Component
         return source;
     }
 
-    public void CreateCloudCategory(string name, Action<MyCloudCategory>? doneAction)
+    /// <summary>Deletes a resource, a page or bundle with all that belongs to it.</summary>
+    public void DeleteSrc(MyCloudCategory mcc, MyCloudSource mcSrc, Action<MyCloudCategory>? doneAction, Action<string>? failedAction)
     {
-        if (myCloudCategories.Exists(category => category.name == name)) TipsWinManager.Tell("同名分类已存在");
+        var path = Slashed(mcSrc.path);
+        var folder = CourseSrcUtility.IsBundleSrc(path) ? Path.GetDirectoryName(Path.GetDirectoryName(path)) : Luggage.IsPage(path) ? Path.GetDirectoryName(path) : "";
+        if (string.IsNullOrEmpty(folder)) Delete("");
+        // Pages out of one folder share it: it goes with the last of them.
+        else LoadRest(mcc, () => Delete(mcc.srcs.Exists(other => other != mcSrc && Slashed(other.path).StartsWith(Slashed(folder) + "/", StringComparison.Ordinal)) ? "" : folder), () => failedAction?.Invoke(""));
+
+        void Delete(string folder) => WebRequestUtility.Request(this, "/user/deleteCloudSrcFromCategory", WebRequestUtility.MethodType.Post,
+            Json.Write(new DeleteCloudSrcInfo { categoryName = mcc.name, sourcePathPart = mcSrc.path, sourceFolder = folder }), text =>
+        {
+            if (!Json.TryParse((string)text, out var reply) || reply["code"].Int != 1)
+            {
+                TipsWinManager.Tell("删除失败。" + (reply.Has("errMsg") ? reply["errMsg"].Text : reply.ToString()));
+                return;
+            }
+            UpdateSizeAndExpDate(reply["result"]);
+            TipsWinManager.Tell("删除成功", TipsKind.Success);
+            mcc.srcs.Remove(mcSrc);
+            mcc.Changed = true;
+            doneAction?.Invoke(mcc);
+        }, HTTPUtility.HandleType.kHttpTEXT, reason =>
+        {
+            failedAction?.Invoke(reason);
+            TipsWinManager.Tell("删除失败。" + reason);
+        });
+    }
+
+    /// <summary>Servers write their paths in either way.</summary>
+    private static string Slashed(string path) => path.Replace('\\', '/');
+
+    private sealed class DeleteCloudSrcInfo
+    {
+        public string categoryName = "", sourcePathPart = "", sourceFolder = "";
+    }
+
+    /// <param name="endedAction">Runs when there will be no such category, before the reason is told.</param>
+    public void CreateCloudCategory(string name, Action<MyCloudCategory>? doneAction, Action? endedAction = null)
+    {
+        if (myCloudCategories.Exists(category => category.name == name))
+        {
+            endedAction?.Invoke();
+            TipsWinManager.Tell("同名分类已存在");
+        }
         else UserRequestManager.Instance.CreateCloudCategory(name, category =>
         {
             myCloudCategories.Add(category);
             doneAction?.Invoke(category);
-        });
+        }, endedAction);
     }
 
     /// <summary>Deletes a category with all that is in it. Whoever shows the list takes it out there.</summary>

@@ -1,4 +1,5 @@
 using Player.CourseModel;
+using Player.CourseModel.Records;
 
 namespace Player.Accounts;
 
@@ -31,6 +32,9 @@ public sealed class CourseClass
 
     /// <summary>Members and course are there.</summary>
     [NonSerialized] public bool loaded;
+
+    /// <summary>The own reports as the platform has them, by the address of the resource.</summary>
+    [NonSerialized] internal readonly Dictionary<string, string> reports = [];
 
     /// <summary>A learner wants to see what the platform has, though the own record is at hand.</summary>
     [NonSerialized] public bool ignoreLocalOpData;
@@ -67,7 +71,13 @@ public sealed class SrcStatisticsData
     /// <summary>From their records; empty for who has none.</summary>
     public string[] studentsAccounts = [];
 
+    /// <summary>Who has handed in.</summary>
+    public bool[] haveRecords = [];
+
     public string[] stepsNames = [];
+
+    /// <summary>What each step is worth; 0 where the records do not say.</summary>
+    public float[] stepsFullScores = [];
 
     /// <summary>By learner and step.</summary>
     public float[,] studentsStepsScores = new float[0, 0];
@@ -76,6 +86,17 @@ public sealed class SrcStatisticsData
 
     /// <summary>Those without a record count, with 0.</summary>
     public float[] stepsAvgScores = [];
+
+    /// <summary>What its learner had just handed in when the platform was asked.</summary>
+    internal SrcOpData? Known;
+
+    /// <summary>The names; behind those that come twice stands the account.</summary>
+    public string[] NamesApart(ClassStudent[] members)
+    {
+        var accounts = Pair(members).ToDictionary(pair => pair.Place, pair => pair.Member.account);
+        var twice = studentsNames.GroupBy(name => name).Where(same => same.Count() > 1).Select(same => same.Key).ToHashSet();
+        return [.. studentsNames.Select((name, place) => twice.Contains(name) && (accounts.GetValueOrDefault(place) ?? Of(studentsAccounts, place)) is { Length: > 0 } account ? $"{name}（{account}）" : name)];
+    }
 
     /// <summary>The members with the place of their scores. Who has none gets no row.</summary>
     public IEnumerable<(ClassStudent Member, int Place)> Pair(ClassStudent[] members)

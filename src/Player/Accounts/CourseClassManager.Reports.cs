@@ -25,17 +25,17 @@ public sealed partial class CourseClassManager
     }
 
     /// <summary>Saves the learner's own report: the one just handed in, or the platform's.</summary>
-    public void ExportCourseClassSrcReportForStudent(CourseClass target, string srcPath, string srcName)
+    /// <param name="srcId">Of a resource that two courses have, each class takes its own report.</param>
+    public void ExportCourseClassSrcReportForStudent(CourseClass target, string srcPath, string srcName, string srcId = "")
     {
-        var reports = GeneralSrcOpDataManager.dicFromSrcPathToReport;
-        if (GeneralSrcOpDataManager.dicFromSrcPathToSrcOpData.TryGetValue(srcPath, out var own) && !string.IsNullOrEmpty(own.report)) Save(own.report);
-        else if (reports.TryGetValue(srcPath, out var known) && !string.IsNullOrEmpty(known)) Save(known);
+        if (GeneralSrcOpDataManager.dicFromSrcPathToSrcOpData.TryGetValue(srcPath, out var own) && !string.IsNullOrEmpty(own.report) && IsOf(own, srcId)) Save(own.report);
+        else if (target.reports.TryGetValue(srcPath, out var known) && known.Length > 0) Save(known);
         else UserRequestManager.Instance.GetCourseClassSrcReport(target.id, srcPath, result =>
         {
-            if (result.Has("report")) Save(result["report"].Text);
+            if (result.Has("report")) Save(target.reports[srcPath] = result["report"].Text);
         }, reason => TipsWinManager.Tell("获取报告出错。" + reason));
 
-        void Save(string report) => SaveTxtAtLocal(reports[srcPath] = GeneralSrcOpDataManager.NormalizeReportText(report), srcName);
+        void Save(string report) => SaveTxtAtLocal(GeneralSrcOpDataManager.dicFromSrcPathToReport[srcPath] = GeneralSrcOpDataManager.NormalizeReportText(report), srcName);
     }
 
     public static string FormatStepScore(float score) => score.ToString("0.0", CultureInfo.InvariantCulture);
@@ -68,14 +68,15 @@ public sealed partial class CourseClassManager
     {
         var (students, steps) = (data.studentsStepsScores.GetLength(0), data.studentsStepsScores.GetLength(1));
         var most = Math.Max(data.stepsNames.Length, data.stepsAvgScores.Length);
-        List<string?[]> overview = [["得分概览"], ["账号", "姓名", "得分"], .. data.Pair(target.students).Select(pair => (string?[])[pair.Member.account, pair.Member.username, $"{data.studentsScores[pair.Place]}"])];
+        var (names, titles) = (data.NamesApart(target.students), Enumerable.Range(0, most).Select(step => SpreadsheetText.Keep(StepColumnName(data, step))));
+        List<string?[]> overview = [["得分概览"], ["账号", "姓名", "得分"], .. data.Pair(target.students).Select(pair => (string?[])[SpreadsheetText.Keep(pair.Member.account), SpreadsheetText.Keep(pair.Member.username), $"{data.studentsScores[pair.Place]}"])];
         List<string?[]> scores = students == 0 || steps == 0 ? [] :
         [
             ["得分分布"],
-            ["姓名", .. Enumerable.Range(0, steps).Select(step => StepColumnName(data, step))],
-            .. Enumerable.Range(0, students).Select(student => (string?[])[SrcStatisticsData.Of(data.studentsNames, student), .. Enumerable.Range(0, steps).Select(step => FormatStepScore(data.studentsStepsScores[student, step]))]),
+            ["姓名", .. titles.Take(steps)],
+            .. Enumerable.Range(0, students).Select(student => (string?[])[SpreadsheetText.Keep(SrcStatisticsData.Of(names, student)), .. Enumerable.Range(0, steps).Select(step => FormatStepScore(data.studentsStepsScores[student, step]))]),
         ];
-        List<string?[]> averages = most == 0 ? [] : [["步骤均分"], ["步骤", .. Enumerable.Range(0, most).Select(step => StepColumnName(data, step))]];
+        List<string?[]> averages = most == 0 ? [] : [["步骤均分"], ["步骤", .. titles]];
         if (data.stepsAvgScores.Length > 0) averages.Add(["均分", .. Enumerable.Range(0, most).Select(step => step < data.stepsAvgScores.Length ? FormatStepScore(data.stepsAvgScores[step]) : "")]);
         return ReportTableFile.ToCsv(
         [
@@ -84,7 +85,7 @@ public sealed partial class CourseClassManager
             scores,
             averages,
             [
-                ["课程班名称", target.name], ["课程名称", CourseNameOf(target)], ["资源名称", srcName], ["报告人", Reporter],
+                ["课程班名称", SpreadsheetText.Keep(target.name)], ["课程名称", SpreadsheetText.Keep(CourseNameOf(target))], ["资源名称", SpreadsheetText.Keep(srcName)], ["报告人", Reporter],
                 ["时间", Time.LocalNow.ToString("G", CultureInfo.CurrentCulture)], ["说明", "本报告由Veltrano根据既有数据自动生成"],
             ],
         ]);

@@ -20,20 +20,37 @@ public sealed partial class CourseClassManager
         var records = details.ConvertAll(detail => detail["processData"] is { IsMissing: false, IsNull: false } record ? ReadRecord(record) : null);
         data.studentsNames = [.. details.Select(detail => detail["userName"].Text)];
         data.studentsAccounts = [.. records.Select(record => record?.username ?? "")];
+        data.haveRecords = [.. records.Select(record => record is not null)];
         data.studentsScores = [.. records.Select(record => (float)(record?.score ?? 0))];
 
         // Who has done the most steps tells what the steps are called.
         if (records.OfType<SrcOpData>().MaxBy(record => record.steps.Length) is not { } reference) return;
         data.stepsNames = Array.ConvertAll(reference.steps, step => step.title);
+        data.stepsFullScores = Array.ConvertAll(reference.steps, step => step.OriMaxScore);
         data.studentsStepsScores = new float[records.Count, reference.steps.Length];
         data.stepsAvgScores = new float[reference.steps.Length];
-        for (var step = 0; step < reference.steps.Length; step++)
+        for (var student = 0; student < records.Count; student++)
         {
-            var sum = 0f;
-            for (var student = 0; student < records.Count; student++)
-                sum += data.studentsStepsScores[student, step] = records[student] is { } record && step < record.steps.Length ? record.steps[step].OriScore : 0;
-            data.stepsAvgScores[step] = sum / records.Count;
+            if (records[student] is not { } record) continue;
+            var columns = ColumnsOf(record.steps, data.stepsNames);
+            for (var i = 0; i < columns.Length; i++)
+                if (columns[i] is { } column) data.studentsStepsScores[student, column] = record.steps[i].OriScore;
         }
+        for (var step = 0; step < reference.steps.Length; step++)
+            data.stepsAvgScores[step] = Enumerable.Range(0, records.Count).Sum(student => data.studentsStepsScores[student, step]) / records.Count;
+    }
+
+    /// <summary>
+    /// The column of each step of a record: that of its title, since a quiz may ask in any order and a lesson may have got
+    /// another step meanwhile. What the titles leave open stands at its own place, if that is free.
+    /// </summary>
+    private static int?[] ColumnsOf(SrcOpStep[] steps, string[] titles)
+    {
+        var free = Enumerable.Range(0, titles.Length).ToHashSet();
+        var columns = Array.ConvertAll(steps, step => Enumerable.Range(0, titles.Length).Where(column => titles[column] == step.title && free.Remove(column)).Select(column => (int?)column).FirstOrDefault());
+        for (var i = 0; i < steps.Length; i++)
+            if (columns[i] is null && free.Remove(i)) columns[i] = i;
+        return columns;
     }
 
     public void ParseCourseClassSrcInfoFromSrcOpData(CourseClass target, string srcPath, SrcOpData? srcOpData)
@@ -47,8 +64,10 @@ public sealed partial class CourseClassManager
         {
             studentsNames = [srcOpData.username],
             studentsAccounts = [srcOpData.username],
+            haveRecords = [true],
             studentsScores = [srcOpData.score],
             stepsNames = Array.ConvertAll(srcOpData.steps, step => step.title),
+            stepsFullScores = Array.ConvertAll(srcOpData.steps, step => step.OriMaxScore),
             stepsAvgScores = Array.ConvertAll(srcOpData.steps, step => step.OriScore),
             // A learner sees no table: a chart of one column tells no more than the averages do.
             studentsStepsScores = new float[1, srcOpData.steps.Length],

@@ -104,20 +104,26 @@ public sealed partial class CourseClassManager : Component
     public void GetCourseClassSrcInfo(CourseClass target, string srcPath, Action? done, string srcId, bool forceRefresh, Action? ended = null)
     {
         var known = target.dicFromSrcPathToSrcStatisticsDatas;
+        var last = target.iAmTeacher ? null : JustHandedIn(srcPath, srcId);
         if (!target.iAmTeacher && !target.ignoreLocalOpData && GeneralSrcOpDataManager.dicFromSrcPathToSrcOpData.TryGetValue(srcPath, out var own) && IsOf(own, srcId))
         {
             ParseCourseClassSrcInfoFromSrcOpData(target, srcPath, own);
             done?.Invoke();
         }
-        else if (known.ContainsKey(srcPath) && !(target.iAmTeacher && forceRefresh)) done?.Invoke();
+        else if (known.TryGetValue(srcPath, out var data) && data.Known == last && !(target.iAmTeacher && forceRefresh)) done?.Invoke();
         else UserRequestManager.Instance.GetCourseClassSrcInfo(target.id, srcPath, result =>
         {
-            if (forceRefresh) known.Remove(srcPath);
+            known.Remove(srcPath);
             ParseCourseClassSrcInfo(target, srcPath, result);
+            if (known.TryGetValue(srcPath, out var made)) made.Known = last;
             done?.Invoke();
         }, _ => ended?.Invoke(), srcId, ended);
-
-        // Two courses may have the same quiz.
-        static bool IsOf(SrcOpData record, string id) => id.Length == 0 || record.appid.Length == 0 || record.appid == id;
     }
+
+    /// <summary>What the learner has handed in at a resource since the program started; none while that is still on its way.</summary>
+    public static SrcOpData? JustHandedIn(string srcPath, string srcId) =>
+        (GeneralSrcOpDataManager.Instance is var manager && manager == null || !manager.IsSubmittingSrcOpData) && GeneralSrcOpDataManager.dicFromSrcPathToSrcOpData.TryGetValue(srcPath, out var own) && IsOf(own, srcId) ? own : null;
+
+    /// <summary>Two courses may have the same quiz.</summary>
+    private static bool IsOf(SrcOpData record, string id) => id.Length == 0 || record.appid.Length == 0 || record.appid == id;
 }

@@ -16,4 +16,7 @@ public sealed class MyCloudCategory
 
     /// <summary>Something was added or deleted here since the server's last page: the number of entries no longer tells whether that was a short one.</summary>
     internal bool Changed;
+
+    /// <summary>Nothing of it is still to come: the server has said so, or its last page was a short one.</summary>
+    internal bool IsWhole => srcsLoaded || !Changed && srcs.Count % CloudManager.PageSize != 0;
 }

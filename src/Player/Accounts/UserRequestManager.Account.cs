@@ -9,25 +9,34 @@ public sealed partial class UserRequestManager
 {
     private const string WeakPassword = "密码强度过低，建议八个以上字符，包含大小写字母和数字";
 
-    public void Regist(string account, string password, string number, string username, string secretQuestion, string secretAnswer, string email, string phoneNum, string captcha, string orgDesc)
+    /// <param name="answered">The server has said yes or no, or cannot be asked.</param>
+    /// <returns>Whether it is asked at all.</returns>
+    public bool Regist(string account, string password, string number, string username, string secretQuestion, string secretAnswer, string email, string phoneNum, string captcha, string orgDesc, Action? answered = null)
     {
         if (!Given(account, "账号不能为空") || !Strong(password) || !Given(username, "用户名不能为空") || !Given(phoneNum, "注册手机号不能为空")
-            || !Given(captcha, "未提供手机验证码") || !Given(orgDesc, "为提供所在单位的名称信息")) return;
+            || !Given(captcha, "未提供手机验证码") || !Given(orgDesc, "为提供所在单位的名称信息")) return false;
         Post("/user/signUp", Body(("account", account), ("password", password), ("number", number), ("username", username), ("secretQuestion", secretQuestion),
                 ("secretAnswer", secretAnswer), ("email", email), ("phoneNum", phoneNum), ("captcha", captcha), ("orgDesc", orgDesc)),
-            _ => TipsWinManager.Tell("注册成功，你可以登录平台进行使用了", TipsKind.Success),
-            reply => TipsWinManager.Tell("注册失败。" + MessageOf(reply), TipsKind.Warning),
-            reason => TipsWinManager.Tell("注册失败。" + reason, TipsKind.Warning));
+            _ => End("注册成功，你可以登录平台进行使用了", TipsKind.Success), reply => End("注册失败。" + MessageOf(reply), TipsKind.Warning), reason => End("注册失败。" + reason, TipsKind.Warning));
+        return true;
+
+        void End(string tip, TipsKind kind)
+        {
+            TipsWinManager.Tell(tip, kind);
+            answered?.Invoke();
+        }
     }
 
-    public void SetNewPasswordWithPhone(string account, string phoneNum, string captcha, string newPassword, Action? doneAction, Action<string>? failedAction)
+    /// <returns>Whether the server is asked at all.</returns>
+    public bool SetNewPasswordWithPhone(string account, string phoneNum, string captcha, string newPassword, Action? doneAction, Action<string>? failedAction)
     {
-        if (!Given(account, "账号不能为空") || !Strong(newPassword) || !Given(phoneNum, "注册手机号不能为空") || !Given(captcha, "未提供手机验证码")) return;
+        if (!Given(account, "账号不能为空") || !Strong(newPassword) || !Given(phoneNum, "注册手机号不能为空") || !Given(captcha, "未提供手机验证码")) return false;
         Post("/user/setNewPasswordWithPhone", Body(("account", account), ("newPwd", newPassword), ("phoneNum", phoneNum), ("captcha", captcha)), _ =>
         {
             TipsWinManager.Tell("设置新密码成功", TipsKind.Success);
             doneAction?.Invoke();
         }, reply => Fail(MessageOf(reply)), Fail);
+        return true;
 
         void Fail(string reason)
         {

@@ -87,19 +87,25 @@ public sealed partial class UserRequestManager
         Post("/user/submitSrcOpDataExternal", Body(("courseClassID", courseClassID), ("srcPath", srcPath), ("srcOpData", Json.Write(srcOpData))), reply => successAction?.Invoke(reply["result"]),
             reply => failedAction?.Invoke("提交课程班指定资源的操作数据出错。" + MessageOf(reply)), reason => failedAction?.Invoke(reason));
 
-    public void CreateCloudCategory(string name, Action<MyCloudCategory>? doneAction) =>
-        ChangeCategory("/user/createCloudCategory", name, "创建分类", () => doneAction?.Invoke(new() { name = name }));
+    /// <param name="endedAction">Runs when there will be no such category, before the reason is told.</param>
+    public void CreateCloudCategory(string name, Action<MyCloudCategory>? doneAction, Action? endedAction = null) =>
+        ChangeCategory("/user/createCloudCategory", name, "创建分类", _ => doneAction?.Invoke(new() { name = name }), endedAction);
 
-    public void DeleteCloudCategory(string name, Action? doneAction) => ChangeCategory("/user/deleteCloudCategory", name, "删除分类", doneAction);
-
-    private void ChangeCategory(string path, string name, string what, Action? done)
+    public void DeleteCloudCategory(string name, Action? doneAction) => ChangeCategory("/user/deleteCloudCategory", name, "删除分类", result =>
     {
-        if (!Given(name, "分类名不能为空")) return;
-        Post(path, Body(("categoryName", name)), _ =>
+        // What was in it takes no space any more.
+        CloudManager.UpdateSizeAndExpDate(result);
+        doneAction?.Invoke();
+    });
+
+    private void ChangeCategory(string path, string name, string what, Action<Json> done, Action? ended = null)
+    {
+        if (!Given(name, "分类名不能为空")) ended?.Invoke();
+        else Post(path, Body(("categoryName", name)), reply =>
         {
-            done?.Invoke();
+            done(reply["result"]);
             TipsWinManager.Tell(what + "成功。", TipsKind.Success);
-        }, reply => TipsWinManager.Tell($"{what}失败。{MessageOf(reply)}", TipsKind.Warning), reason => TipsWinManager.Tell($"{what}失败。{reason}", TipsKind.Warning));
+        }, reply => End($"{what}失败。{MessageOf(reply)}", ended), reason => End($"{what}失败。{reason}", ended));
     }
 
     public void LoadCourseAIAgentInfo(QVCourse course, Action? doneAction, Action<string>? failAction) =>

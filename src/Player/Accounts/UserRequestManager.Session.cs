@@ -125,9 +125,10 @@ public sealed partial class UserRequestManager
     /// <summary>Takes token and account from the reply to a sign-in. One that refuses leaves nobody signed in, whatever it carries.</summary>
     public void SetAcountInfo(Json jn)
     {
-        // Without a token nothing could be handed in later.
-        var well = IsDone(jn) && !string.IsNullOrWhiteSpace(jn["result"]["token"].Text);
-        WebRequestUtility.token = well ? jn["result"]["token"].Text : "";
+        // Without a token nothing could be handed in later; a list in its place is none.
+        var token = jn["result"]["token"] is { IsArray: false, IsObject: false } given ? given.Text : "";
+        var well = IsDone(jn) && !string.IsNullOrWhiteSpace(token);
+        WebRequestUtility.token = well ? token : "";
         if (well && AccountManager.Instance != null) AccountManager.Instance.SetAccountInfo(jn["result"]);
     }
 

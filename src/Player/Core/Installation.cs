@@ -68,6 +68,7 @@ public sealed class Installation
     // What the settings file and its network copy say.
 
     public XmlDocument? LocalSettings, NetworkSettings;
+    public readonly SettingsFile SettingsFile = new();
     public string NetworkSettingsAddress = "";
     public List<CussUnit> Scenes = [];
     public List<HelpPageData> HelpPages = [];

@@ -25,6 +25,9 @@ public sealed class Launch
     /// <summary>What to open as soon as the learner is signed in; the next start scene begins without.</summary>
     public ResourceToOpen ToOpen = new();
 
+    /// <summary>What the learner reads on the next sign-in page.</summary>
+    public string WordAtStart = "";
+
     public PlatformNum Machine;
 
     /// <summary>The hardware to use, by its name, whatever the scenes are set up for.</summary>

@@ -6,13 +6,41 @@ namespace Player.Core;
 /// <summary>Where a resource comes from decides what it may do.</summary>
 public static class Provenance
 {
-    /// <summary>Whether it came with the installation, or lies on one of the servers that the settings name.</summary>
+    /// <summary>Whether it came with the installation, or lies on one of the servers that the settings name. What a learner keeps there in his drive is only his own.</summary>
     public static bool IsKnown(string address)
     {
-        var installation = Installation.Current;
-        if (WebAddress.IsWeb(address)) return ((string[])[installation.StaticRoot, installation.CourseRoot, installation.RequestRoot]).Any(root => WebAddress.IsSameServer(root, address));
-        return IsIn(Folders.Application, Path.GetFullPath(address));
+        if (!WebAddress.IsWeb(address)) return address.Length > 0 && IsIn(Folders.Application, Path.GetFullPath(address));
+        return IsOnServers(address) && DriveOf(address) is var owner && (owner is null || owner.Length > 0 && owner == SignedInUser.Current.Shown.Account);
     }
+
+    /// <summary>Whether what is sent there goes to a server that the settings name.</summary>
+    public static bool IsServer(string address) => IsOnServers(address) || WebAddress.IsSameServer(Installation.Current.ModelRoot, AsWeb(address));
+
+    /// <summary>Whose drive on the school's server an address leads into; none if it leads into no drive, empty if into all of them.</summary>
+    public static string? DriveOf(string address)
+    {
+        if (!Uri.TryCreate(address.Replace('\\', '/'), UriKind.Absolute, out var uri)) return null;
+        // Servers read "%56LSpace", "a/../VLSpace" and "//VLSpace" as the same folder, and some take small letters for large ones.
+        var path = uri.AbsolutePath;
+        for (var before = ""; path != before;) (before, path) = (path, Uri.UnescapeDataString(path));
+        var way = new List<string>();
+        foreach (var part in path.Split('/', '\\'))
+            if (part == "..") way.RemoveRange(Math.Max(0, way.Count - 1), Math.Min(1, way.Count));
+            else if (part.Trim() is not ("" or ".")) way.Add(part.Trim());
+        var drives = way.FindIndex(static part => part.Equals(Drives, StringComparison.OrdinalIgnoreCase));
+        return drives < 0 ? null : way.ElementAtOrDefault(drives + 1) ?? "";
+    }
+
+    private const string Drives = "VLSpace";
+
+    private static bool IsOnServers(string address)
+    {
+        var installation = Installation.Current;
+        return ((string[])[installation.StaticRoot, installation.CourseRoot, installation.RequestRoot]).Any(root => WebAddress.IsSameServer(root, AsWeb(address)));
+    }
+
+    /// <summary>A service that talks on stands at the same place as one that answers once.</summary>
+    private static string AsWeb(string address) => address.StartsWith("ws", StringComparison.OrdinalIgnoreCase) ? "http" + address[2..] : address;
 
     /// <summary>Whether an author has it before him as it lies in his folder: the one with which he started the program, or one beside it.</summary>
     public static bool IsAuthors(string address) => Launch.Current.AuthorsFolder is { Length: > 0 } own && address.Length > 0 && !WebAddress.IsWeb(address)

@@ -7,6 +7,9 @@ namespace Player.Core;
 // Emptying the caches and forgetting the learner's settings. Folders inside them stay.
 public sealed partial class SystemSetting
 {
+    /// <summary>What was downloaded in earlier runs, where nothing can be added to it any more; none otherwise.</summary>
+    internal static string? KeptCacheFolder => Folders.Working == Folders.Persistent ? null : Path.Combine(Folders.Persistent, "SrcCache");
+
     /// <summary>Deletes all that was downloaded.</summary>
     public static void ClearCache()
     {

@@ -136,10 +136,11 @@ public sealed partial class SystemSetting
     /// <returns>What went wrong, if anything did.</returns>
     public static string? SaveCffFile()
     {
-        var path = Path.Combine(Folders.Persistent, SettingFile);
-        if (localSystemSettingXmlDoc is null || !File.Exists(path)) return "找不到设置文件";
-        // One after the other, or an older text could come last.
-        saving = Xml.SaveAsync(localSystemSettingXmlDoc, path, after: saving, ownerOnly: true);
+        var file = Installation.SettingsFile;
+        if (Folders.Working != Folders.Persistent) return "这台电脑上不能保存文件";
+        if (file.IsUnread) return "设置文件没能读取，这次的更改不会保存";
+        if (localSystemSettingXmlDoc is null || SettingsFile.Writing.IsCompleted && !File.Exists(Path.Combine(Folders.Persistent, SettingFile))) return "找不到设置文件";
+        var saving = file.Save(localSystemSettingXmlDoc);
         // Mostly done at once. A scanner that has the file open holds it longer, and the picture would stand still.
         if (Task.WaitAny([saving], 100) < 0)
         {
@@ -151,15 +152,13 @@ public sealed partial class SystemSetting
         }
         return Problem(saving);
 
-        string? Problem(Task ended)
+        static string? Problem(Task ended)
         {
             if (ended.Exception?.InnerException is not { } e) return null;
-            Log.Error($"The settings cannot be written to {path}", e);
+            Log.Error("The settings cannot be written", e);
             return Reason.Of(e);
         }
     }
-
-    private static Task saving = Task.CompletedTask;
 
     /// <summary>The root of the server that an address belongs to, without a port that its scheme has anyway; empty if it is no address.</summary>
     public static string FormatUrl(string url) =>

@@ -10,9 +10,7 @@ namespace Player.Core;
 // From waking to the settings in force: the learner's folders, the local file, its network copy, the help pages.
 public sealed partial class SystemSetting
 {
-    private const string SettingFile = "SystemSetting/SystemSetting.cff";
-
-    private Task writing = Task.CompletedTask;
+    private const string SettingFile = SettingsFile.Name;
 
     /// <summary>Who has started which servers already.</summary>
     private static (Action<string, string>, string)? early;
@@ -31,12 +29,8 @@ public sealed partial class SystemSetting
         scaleFactor = Screen.Width / 1920f;
     }
 
-    /// <summary>The first copy of the settings is finished even if the program ends meanwhile.</summary>
-    protected override void OnDestroy()
-    {
-        Task.WaitAny(writing);
-        Task.WaitAny(saving);
-    }
+    /// <summary>What was changed last is written even if the program ends meanwhile.</summary>
+    protected override void OnDestroy() => Task.WaitAny([SettingsFile.Writing], TimeSpan.FromSeconds(Disk.Patience));
 
     protected override void OnUpdate()
     {
@@ -68,74 +62,44 @@ public sealed partial class SystemSetting
 
     public IEnumerator<IWait?> InitializeLocalSystemConfigFiles()
     {
-        var own = Path.Combine(Folders.Persistent, SettingFile);
-        var known = Task.Run(() => IsUsable(own));
+        var file = Installation.SettingsFile;
+        var own = Task.Run(file.Read);
+        var (known, keeps) = (KeptCacheFolder is not null, Task.Run(Folders.CanKeep));
         yield return null;
-        if (MakeFolder(Path.Combine(Folders.Persistent, "SystemSetting"))) Log.Info("系统设置文件夹已创建");
-        if (!known.IsCompleted) yield return Wait.For(known);
-        // Keys of the model services stand in it, and earlier versions let everybody read them.
-        if (known.Result && !OperatingSystem.IsWindows()) File.SetUnixFileMode(own, UnixFileMode.UserRead | UnixFileMode.UserWrite);
-        if (known.Result) Log.Info("系统配置文件已本地化");
+        if (!keeps.IsCompleted) yield return Wait.For(keeps);
+        if (!keeps.Result) cacheDir = Path.Combine(Folders.Working, "SrcCache");
+        if (!keeps.Result && !known) TipsWinManager.Tell("这台电脑上不能保存文件：下载的资源和做出的更改，退出后不会保留。", TipsKind.Warning);
+        if (keeps.Result && MakeFolder(Path.Combine(Folders.Persistent, "SystemSetting"))) Log.Info("系统设置文件夹已创建");
+        if (!own.IsCompleted) yield return Wait.For(own);
+        if (own.Result is not null || file.IsUnread) Log.Info("系统配置文件已本地化");
         else
         {
             using var shipped = Request.Get(Address.Join(Folders.Resources, SettingFile)).Send();
             yield return shipped;
-            if (shipped.Succeeded)
-            {
-                writing = Task.Run(() => Disk.Write(own, shipped.Bytes, ownerOnly: true));
-                yield return Wait.For(writing);
-                if (writing.Exception is { } problem) Log.Error("The settings cannot be kept; the installed ones are used", problem);
-            }
+            // The installed ones are good for this start: nobody waits for the copy.
+            if (shipped.Succeeded && keeps.Result) file.Begin(shipped.Bytes);
             Log.Info("系统配置文件本地化完成");
         }
         _ = Task.Run(() => Disk.ClearHalves(Folders.Persistent));
         if (MakeFolder(cacheDir)) Log.Info("Cache文件夹已创建");
-        if (MakeFolder(customDir)) Log.Info("customDir文件夹已创建");
+        if (keeps.Result && MakeFolder(customDir)) Log.Info("customDir文件夹已创建");
         yield return null;
         copiedToPersistent = true;
-        LoadSystemConfigFiles();
+        LoadSystemConfigFiles(Platform.IsWebBuild ? null : own.Result);
     }
 
-    /// <summary>Reads the local settings and puts them in force: the installed ones where the learner has none, since his folder cannot be written.</summary>
-    public void LoadSystemConfigFiles()
+    /// <summary>Puts the learner's settings in force with what an update has brought since, or the installed ones where he has none.</summary>
+    public void LoadSystemConfigFiles(XmlDocument? own = null)
     {
         Log.Info("Start LoadSystemConfigFiles");
-        if (Platform.IsWebBuild || !File.Exists(Path.Combine(Folders.Persistent, SettingFile))) LoadInstalled();
-        else
+        StartRoutine(ResManager.Instance.LoadOnceTxtFromStreamingAssetsPath(SettingFile, text => Loaded(ReadDocument(text, SettingFile)), _ => Loaded(null)));
+
+        void Loaded(XmlDocument? installed)
         {
-            string? own = null, installed = null;
-            StartRoutine(ResManager.Instance.LoadOnceTxtFrompPersistentDataPathPath(SettingFile, text => Take(ref own, text), _ => LoadInstalled()));
-            StartRoutine(ResManager.Instance.LoadOnceTxtFromStreamingAssetsPath(SettingFile, text => Take(ref installed, text), _ => Take(ref installed, "")));
-
-            void Take(ref string? part, string text)
-            {
-                part = text;
-                if (own is not null && installed is not null) Loaded(own, installed);
-            }
-        }
-
-        void LoadInstalled() => StartRoutine(ResManager.Instance.LoadOnceTxtFromStreamingAssetsPath(SettingFile, text => Loaded(text, ""), _ => systemSettingLoaded = true));
-
-        void Loaded(string text, string installed)
-        {
-            localSystemSettingXmlDoc = ReadDocument(text, SettingFile);
-            if (installed.Length > 0 && localSystemSettingXmlDoc?["Root"] is { } root && ReadDocument(installed, SettingFile)?["Root"] is { } newer) AddMissing(root, newer);
+            localSystemSettingXmlDoc = Installation.SettingsFile.Open(own, installed);
             if (localSystemSettingXmlDoc is not null) StartRoutine(PutInForce(localSystemSettingXmlDoc));
             else systemSettingLoaded = true;
         }
-    }
-
-    /// <summary>The learner's copy is as old as his first start: takes over what an update of the program has brought since.</summary>
-    private static void AddMissing(XmlElement own, XmlElement installed)
-    {
-        foreach (var entry in installed.All("*"))
-        {
-            if (own.All(entry.Name).FirstOrDefault(known => KeyOf(known) == KeyOf(entry)) is not { } known) own.AppendChild(own.OwnerDocument.ImportNode(entry, deep: true));
-            // What the learner took off his desktop stays away.
-            else if (entry.Name != "Desktop") AddMissing(known, entry);
-        }
-
-        static string KeyOf(XmlElement entry) => Array.Find(["id", "url", "name"], entry.HasAttribute) is { } key ? entry.GetAttribute(key) : "";
     }
 
     /// <summary>Has the servers of this machine started before there is an engine: meanwhile the window opens. For any thread.</summary>
@@ -143,8 +107,9 @@ public sealed partial class SystemSetting
     {
         try
         {
-            var own = Path.Combine(Folders.Persistent, SettingFile);
-            var servers = ServersOf(Xml.Load(File.Exists(own) ? own : Path.Combine(AppContext.BaseDirectory, "resources", SettingFile)));
+            var (own, shipped) = (Path.Combine(Folders.Persistent, SettingFile), Path.Combine(AppContext.BaseDirectory, "resources", SettingFile));
+            var installed = File.Exists(shipped) ? Xml.Load(shipped) : null;
+            var servers = ServersOf(File.Exists(own) ? SettingsFile.Complete(Xml.Load(own), installed) : installed ?? new());
             servers.ForEach(server => provide(server.Use, server.Root));
             early = (provide, string.Join(' ', servers));
         }
@@ -205,27 +170,6 @@ public sealed partial class SystemSetting
     }
 
     public static void JudgeHelpPageLoaded() => helpPagesLoaded |= helpPages.TrueForAll(page => page.pageSprite is not null);
-
-    /// <summary>
-    /// Whether the learner has settings. Damaged ones would stop every start from here on, so the installed ones take their
-    /// place; whoever changed them by hand finds his own beside them.
-    /// </summary>
-    private static bool IsUsable(string file)
-    {
-        if (!File.Exists(file)) return false;
-        try { Xml.Load(file); }
-        catch (XmlException e)
-        {
-            var kept = Path.ChangeExtension(file, ".damaged.cff");
-            Log.Warn($"{file} is damaged and becomes {kept}: {e.Message}");
-            try { File.Move(file, kept, overwrite: true); }
-            catch (Exception problem) when (problem is IOException or UnauthorizedAccessException) { Log.Error($"{file} cannot be moved", problem); }
-            MainThread.Post(() => TipsWinManager.Tell($"设置文件已损坏，现使用初始设置。原文件保存为 {Path.GetFileName(kept)}", TipsKind.Warning));
-            return false;
-        }
-        catch (Exception e) when (e is IOException or UnauthorizedAccessException) { /* Whoever reads it next says so. */ }
-        return true;
-    }
 
     /// <returns>Whether there was none.</returns>
     private static bool MakeFolder(string path)

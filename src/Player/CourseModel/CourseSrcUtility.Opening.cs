@@ -79,12 +79,13 @@ public sealed partial class CourseSrcUtility
     /// <summary>Says which file another program gets, and where it comes from: its name in a course may promise something else. What a stranger's course brings is asked for, and every program.</summary>
     private static void HandToSystem(string url, string name, string opened, bool isProgram = false)
     {
-        var address = Address.Resolve(Folders.Resources, url);
+        // An address of a file is its path, and is asked for like that.
+        var address = Address.Resolve(Folders.Resources, url.StartsWith("file:", StringComparison.OrdinalIgnoreCase) ? WebAddress.LocalPath(url) : url);
         var isPage = WebAddress.IsWeb(address);
         var box = MsgWinManager.Instance;
         var asks = !isPage && Disk.Exists(address) && (isProgram || !Provenance.IsKnown(address));
         if (!asks || box == null && !isProgram) Open();
-        else if (box != null) box.ShowMsg($"“{name}”{(isProgram ? "是一个外部程序，将在本程序之外运行" : "将由其他程序打开")}。\n文件：{Address.Name(address)}\n来自：{Address.Parent(address)}", "打开", Open);
+        else if (box != null) box.ShowMsg($"“{Consent.Plain(name)}”{(isProgram ? "是一个外部程序，将在本程序之外运行" : "将由其他程序打开")}。\n文件：{Consent.Plain(Address.Name(address))}\n来自：{Consent.OneLine(Address.Parent(address))}", "打开", Open);
 
         void Open() => Launcher.Open(address, done =>
         {

@@ -95,7 +95,7 @@ public class QVSrcCell
         if (Address.IsContent(Url)) Name = Address.Name(Url);
         else
         {
-            Name = Address.NameWithoutEnding(Url);
+            Name = ResourceKind.NameOf(Url);
             if (Address.Ending(Url) is { Length: > 0 } ending) Thumbnail = Url.Replace(ending, ".png");
         }
         EnName = KeyOf(Name);

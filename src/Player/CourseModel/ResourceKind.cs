@@ -89,7 +89,7 @@ public sealed record ResourceKind(SrcType Type, string Name, string Icon)
         new(SrcType.TaskFlow, "实验仿真", "res-task-flow")
         {
             Role = SceneRole.Room, Cell = new("TaskFlowCell", "_taskFlow"),
-            Endings = [".qvw", ".taskflow"], Tag = "[qvw]", SideEnding = ".qvwxml", IsBundle = true, TakesParameters = true,
+            Endings = [".qvw", ".taskflow"], Tag = "[qvw]", SideEnding = ".qvwxml", TakesParameters = true,
             Class = new(element => new QVTaskFlow(element), address => new QVTaskFlow(address)),
         },
         new(SrcType.GeneralTaskFlow, "实验仿真", "res-task-flow")
@@ -252,6 +252,13 @@ public sealed record ResourceKind(SrcType Type, string Name, string Icon)
 
     /// <summary>By the tag that a folder's name ends with.</summary>
     public static ResourceKind? OfTag(string folder) => Array.Find(Rows, kind => kind.Tag.Length > 0 && folder.EndsWith(kind.Tag, StringComparison.Ordinal));
+
+    /// <summary>What something is called that nobody has named. The folder of a bundle has its tag where a file has its ending.</summary>
+    public static string NameOf(string url)
+    {
+        var name = Engine.Files.Address.NameWithoutEnding(url);
+        return OfTag(name) is { } kind ? name[..^kind.Tag.Length] : name;
+    }
 
     /// <summary>What an address seems to be.</summary>
     public static ResourceKind OfAddress(string address) => Of(CourseSrcUtility.ParseType(address));

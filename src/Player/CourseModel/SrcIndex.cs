@@ -13,12 +13,12 @@ public sealed class SrcIndex
     private readonly Dictionary<(string Name, string Url), XmlElement> known = [];
 
     /// <summary>Those of courses that were just read, whose resources are still to come.</summary>
-    private readonly Queue<QVSubject> waiting = [];
+    private readonly Queue<(QVSubject Subject, string Course)> waiting = [];
     private XmlDocument? document;
 
     public static SrcIndex Current => Owners.Of<SrcIndex>();
 
-    /// <summary>"root/src" with "id", "name", "url" and "pin", the first letters of the name; none before the first entry.</summary>
+    /// <summary>"root/src" with "id", "name", "url", "pin", the first letters of the name, and "course", the name of the course that brought it; none before the first entry.</summary>
     public XmlDocument? Document
     {
         get
@@ -32,14 +32,14 @@ public sealed class SrcIndex
     public void Add(QVCourse course)
     {
         Add((QVSrcCell)course);
-        foreach (var subject in course.AllSubjects) waiting.Enqueue(subject);
+        foreach (var subject in course.AllSubjects) waiting.Enqueue((subject, course.Name));
     }
 
     /// <summary>Takes in what waits, for about so many milliseconds: a large course takes longer than a frame may.</summary>
     public void TakeIn(double milliseconds)
     {
-        for (var begun = Stopwatch.GetTimestamp(); Stopwatch.GetElapsedTime(begun).TotalMilliseconds < milliseconds && waiting.TryDequeue(out var subject);)
-            subject.SourcesList.ForEach(Add);
+        for (var begun = Stopwatch.GetTimestamp(); Stopwatch.GetElapsedTime(begun).TotalMilliseconds < milliseconds && waiting.TryDequeue(out var next);)
+            next.Subject.SourcesList.ForEach(source => Add(source, next.Course));
     }
 
     /// <summary>Nobody finds any longer what lay among the learner's imports and was deleted.</summary>
@@ -55,7 +55,7 @@ public sealed class SrcIndex
     }
 
     /// <summary>Makes an entry known, unless one of its name and address is. Only with its id can a run of it be handed in.</summary>
-    public void Add(QVSrcCell entry)
+    public void Add(QVSrcCell entry, string course = "")
     {
         var url = entry.OwnAddress;
         if (url.Length == 0) return;
@@ -70,6 +70,7 @@ public sealed class SrcIndex
         element.SetAttribute("name", entry.Name);
         element.SetAttribute("url", url);
         element.SetAttribute("pin", entry.EnName);
+        if (course.Length > 0) element.SetAttribute("course", course);
         // A deck may show only some of its pages.
         if (entry.Para.Length > 0) element.SetAttribute("para", entry.Para);
         document.DocumentElement!.AppendChild(element);

@@ -89,7 +89,7 @@ public sealed class CourseLineSrcManager : Component
             if (Hub.activeSrcCellList.Contains(before))
             {
                 next = place;
-                Hub.RemoveCurFocusSrcCell();
+                Hub.LeaveByPageKey();
                 return;
             }
             if (!InSameWindow(before, Sources[place]) && ResourceKind.Of(before.Type).Window is { Length: > 0 } window && MultiMediaWindowController.instance is var windows && windows != null)

@@ -34,7 +34,8 @@ public sealed partial class ActiveSrcListManager
         }
         else if (curAiAgentSourceID == entry.ID) return;
         else if (aiConfigJsonList.Find(known => known.srcID == entry.ID) is { } known) Show(window, known);
-        else if (UserRequestManager.Instance is var server && server != null)
+        // A guest has none, and need not hear that nobody could be asked.
+        else if (SignedInUser.Current.Account.Account.Length > 0 && UserRequestManager.Instance is var server && server != null)
         {
             if (entry is QVCourse course) server.LoadCourseAIAgentInfo(course, () => Take(window, entry), Fail);
             else server.LoadSrcAIAgentInfo(entry, () => Take(window, entry), Fail);
@@ -42,6 +43,7 @@ public sealed partial class ActiveSrcListManager
 
         void Fail(string reason)
         {
+            if (!activeSrcCellList.Contains(entry)) return;
             Log.Info("加载资源的AI智能体出错。" + reason);
             Forget(window, entry);
         }
@@ -57,6 +59,7 @@ public sealed partial class ActiveSrcListManager
 
     private void Take(IAIAgentWindow window, QVSrcCell entry)
     {
+        if (!activeSrcCellList.Contains(entry)) return;
         // The resource may have been there before the answer.
         if (entry.MyMainBody is var body && body != null) SideFile.GiveAccess(body, entry);
         if (string.IsNullOrEmpty(entry.AIAgentUrl) || string.IsNullOrEmpty(entry.AIAgentAPIKey))

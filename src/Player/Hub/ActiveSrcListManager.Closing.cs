@@ -12,10 +12,15 @@ namespace Player.Hub;
 public sealed partial class ActiveSrcListManager
 {
     /// <summary>Closes the resource in front, and asks first if that would lose a run or end the program's only purpose.</summary>
-    public void RemoveCurFocusSrcCell()
+    public void RemoveCurFocusSrcCell() => LeaveFront(byPageKey: false);
+
+    /// <summary>The same by a key that is meant for slides: whoever is in the middle of something may have wanted to turn a page.</summary>
+    public void LeaveByPageKey() => LeaveFront(byPageKey: true);
+
+    private void LeaveFront(bool byPageKey)
     {
         if (curActiveSrcCell is not { } front) return;
-        if (ClosingQuestion.Of(front, activeSrcCellList.Count == 1) is { } question) Ask(front, question, then: null);
+        if ((ClosingQuestion.Of(front, activeSrcCellList.Count == 1) ?? (byPageKey ? ClosingQuestion.OfPageKey(front) : null)) is { } question) Ask(front, question, then: null);
         else ActionOfRemovingCurFocusSrcCell();
     }
 
@@ -31,26 +36,35 @@ public sealed partial class ActiveSrcListManager
         }
     }
 
-    /// <summary>The session has ended: runs that would be lost wait for the next one.</summary>
-    public void KeepRuns()
+    /// <summary>The server has ended the session. Runs wait on this machine for the next one; what else was not saved is asked about.</summary>
+    public void LeaveEndedSession(Action leave)
     {
-        if (GeneralSrcOpDataManager.Instance is var manager && manager == null) return;
+        if (KeepRuns()) Launch.Current.WordAtStart = GeneralSrcOpDataManager.KeptHere;
+        RecordWhatIsOpen();
+        if (!AskAboutLosses(leave, runsToo: false)) leave();
+    }
+
+    /// <returns>Whether there was a run to keep.</returns>
+    private bool KeepRuns()
+    {
+        if (GeneralSrcOpDataManager.Instance is var manager && manager == null) return false;
+        var kept = false;
         foreach (var entry in activeSrcCellList)
         {
             if (ClosingQuestion.Of(entry, isOnly: true) is not { Then: Leaving.Submit } || HandingIn.ContainerOf(entry)?.GetSrcOpData() is not { } record) continue;
             manager.FillSystemInfoToSrcOpData(record, entry.ID, entry.OriUrl ?? "");
-            manager.KeepForLater(record);
+            kept |= manager.KeepForLater(record);
         }
-        RecordWhatIsOpen();
+        return kept;
     }
 
     /// <summary>The learner closes the program's window.</summary>
     /// <returns>False if there is something to ask first.</returns>
     private bool MayQuit() => !AskAboutLosses(App.Quit);
 
-    private bool AskAboutLosses(Action leave)
+    private bool AskAboutLosses(Action leave, bool runsToo = true)
     {
-        var left = new Queue<QVSrcCell>(activeSrcCellList.Where(HasRun).Reverse());
+        var left = new Queue<QVSrcCell>(runsToo ? activeSrcCellList.Where(HasRun).Reverse() : []);
         var unsaved = new Queue<IUnsavedWork>(World.All<IUnsavedWork>(inactiveToo: true));
         return MsgWinManager.Instance != null && AskNext();
 
@@ -107,9 +121,27 @@ public sealed partial class ActiveSrcListManager
         }
     }
 
+    /// <summary>Of two scenes or tours only one can be there: asks about the run that ends when the other one comes.</summary>
+    /// <returns>Whether the learner is asked; he goes on when he has answered.</returns>
+    private bool AsksBeforeReplacing(QVSrcCell next, Action goOn)
+    {
+        if (!TakesAll(next) || MsgWinManager.Instance == null || activeSrcCellList.Contains(next)) return false;
+        foreach (var entry in activeSrcCellList)
+            if (TakesAll(entry) && ClosingQuestion.OfRun(entry) is { } question)
+            {
+                Ask(entry, question, goOn);
+                return true;
+            }
+        return false;
+
+        static bool TakesAll(QVSrcCell entry) => OpenResources.RoleOf(entry) is SceneRole.Scene or SceneRole.Panorama;
+    }
+
     /// <param name="then">What the learner was about to do; it follows when the run has been handed in.</param>
     private void ShowReportOrSubmit(QVSrcCell entry, Action? then)
     {
+        // The server may answer when the learner has left, and has come back for another run.
+        var visit = entry.Visit;
         if (entry != curActiveSrcCell) OpenSrcCell(entry);
         // Its windows hang from its cell; on some devices they stand in its scene.
         var report = FindReport(entry.MySrcUICell == null ? null : entry.MySrcUICell.Owner) is { } near ? near : FindReport(entry.MyMainBody);
@@ -118,8 +150,9 @@ public sealed partial class ActiveSrcListManager
         {
             SubmitSrcOpData(null, () =>
             {
-                Close(entry);
-                then?.Invoke();
+                if (visit.IsOver) return;
+                if (then is null) Close(entry);
+                else then();
             }, null);
             return;
         }

@@ -40,13 +40,19 @@ public sealed partial class ActiveSrcListManager
     }
 
     /// <summary>Opens whatever lies at an address; without a name it is called like its file.</summary>
-    public void LoadSrcByUrlName(string url, string name, string id, Rect? startRect, Action? exitAction)
+    public void LoadSrcByUrlName(string url, string name, string id, Rect? startRect, Action? exitAction) => Load(url, name, id, "", startRect, exitAction);
+
+    /// <summary>Opens again what was open before, as it was opened then.</summary>
+    public void OpenRecent(RecentSource source, Rect? startRect) => Load(source.path, source.name ?? "", source.id ?? "", source.para ?? "", startRect, null);
+
+    private void Load(string url, string name, string id, string para, Rect? startRect, Action? exitAction)
     {
         Log.Info("_targetUrl:" + url);
         var element = new XmlDocument().CreateElement("src");
         element.SetAttribute("id", id);
-        element.SetAttribute("name", name.Length > 0 ? name : NameOf(url));
+        element.SetAttribute("name", name.Length > 0 ? name : ResourceKind.NameOf(url));
         element.SetAttribute("url", url);
+        if (para.Length > 0) element.SetAttribute("para", para);
         var entry = CourseSrcUtility.MakeSrcCell(element, "");
         entry.IsNamedByFile = name.Length == 0;
         foreach (var info in dicFromSrcIDToExtDataServerInfoList.GetValueOrDefault(id) ?? []) entry.SetExtDataServerInfo(info);
@@ -165,11 +171,4 @@ public sealed partial class ActiveSrcListManager
             Json.TryParse((string)text, out var reply);
             replied(reply);
         }, HTTPUtility.HandleType.kHttpTEXT, failed);
-
-    /// <summary>The folder of a bundle has its tag where a file has its ending.</summary>
-    private static string NameOf(string url)
-    {
-        var name = Address.NameWithoutEnding(url);
-        return ResourceKind.OfTag(name) is { } kind ? name[..^kind.Tag.Length] : name;
-    }
 }

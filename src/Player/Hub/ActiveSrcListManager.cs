@@ -26,6 +26,9 @@ public sealed partial class ActiveSrcListManager : Component
     /// <summary>The home screen comes when nothing is open, and goes when something is.</summary>
     public SceneEvent showDesktop = new(), hideDesktop = new();
 
+    /// <summary>Ways to other resources that are closed while something else is in front of their scene.</summary>
+    private readonly List<GeneralSourceActor> closedWays = [];
+
     /// <summary>The resource in front is on its way, and cannot be seen yet.</summary>
     public bool IsArriving => open.Front is { } front && (front.Loading || front.Loaded && Graphics.IsSceneArriving);
 
@@ -48,6 +51,8 @@ public sealed partial class ActiveSrcListManager : Component
     protected override void OnDestroy()
     {
         StopListening();
+        // Who fills its slots goes now, and must not be kept by it.
+        _ = new GeneralSourceViewAPI();
         if (App.MayQuit == MayQuit) App.MayQuit = null;
     }
 
@@ -64,6 +69,11 @@ public sealed partial class ActiveSrcListManager : Component
             Log.Info("Source repeat");
             return;
         }
+        if (!AsksBeforeReplacing(entry, () => Bring(entry, startRect, exitAction))) Bring(entry, startRect, exitAction);
+    }
+
+    private void Bring(QVSrcCell entry, Rect? startRect, Action? exitAction)
+    {
         backBtn.Interactable = false;
         if (OpenResources.RoleOf(entry) != SceneRole.None) LeaveScene();
         HideCurSrcCellAtActiveList();
@@ -181,21 +191,40 @@ public sealed partial class ActiveSrcListManager : Component
         // One that is still on its way must not arrive on top of what is opened now.
         if ((kind.Role == SceneRole.Panorama || hidden.Loading) && hidden.MySrcUICell is var cell && cell != null) cell.HideSrc();
         if (kind.StaysAround) SwitchSourceActors(hidden, false);
-        else if (hidden.MyMainBody is var body && body != null) body.SetAside(true);
+        else if (hidden.MyMainBody is var body && body != null) body.Aside = true;
     }
 
-    private static void ShowSrcBody(QVSrcCell entry)
+    private void ShowSrcBody(QVSrcCell entry)
     {
+        // Another scene has taken its place, and it went with that.
+        if (OpenResources.RoleOf(entry) == SceneRole.Scene && !entry.Loading && entry.MyMainBody == null && entry.MySrcUICell is var lost && lost != null)
+        {
+            backBtn.Interactable = false;
+            lost.LoadSrcUI(entry, lost.exitAction);
+            return;
+        }
         if (ResourceKind.Of(entry.Type).StaysAround) SwitchSourceActors(entry, true);
         if (entry.MySrcUICell is var cell && cell != null) cell.ShowSrc();
-        if (entry.MyMainBody is var body && body != null) body.SetAside(false);
+        if (entry.MyMainBody is var body && body != null) body.Aside = false;
     }
 
     /// <summary>A scene stays around what is opened from it; only its ways to other resources are closed meanwhile.</summary>
-    private static void SwitchSourceActors(QVSrcCell scene, bool on)
+    private void SwitchSourceActors(QVSrcCell scene, bool on)
     {
-        if (scene.MyMainBody is var body && body == null) return;
-        foreach (var actor in body.GetAllBelow<GeneralSourceActor>(inactiveToo: true)) actor.Enabled = on;
+        if (on)
+        {
+            // Others were closed by their author.
+            foreach (var way in closedWays)
+                if (way != null) way.Enabled = true;
+            closedWays.Clear();
+        }
+        else if (scene.MyMainBody is var body && body != null)
+            foreach (var way in body.GetAllBelow<GeneralSourceActor>(inactiveToo: true))
+            {
+                if (!way.Enabled) continue;
+                way.Enabled = false;
+                closedWays.Add(way);
+            }
     }
 
     /// <param name="fromScene">Scenes below the closed one were lost with the way back, and come anew.</param>

@@ -1,6 +1,7 @@
 using Engine.Base;
 using Player.Core;
 using Player.CourseModel;
+using Player.Missions;
 
 namespace Player.Hub;
 
@@ -14,8 +15,8 @@ public sealed record ClosingQuestion(string Text, string Answer, Leaving Then, s
     /// <summary>The run gives a record that may be handed in.</summary>
     public static bool IsScored(QVSrcCell entry) => entry is { IsScoreSource: true, IsPractice: false, LoadedFail: false };
 
-    /// <summary>An empty record would take the place of an earlier score.</summary>
-    private static bool HasBegun(QVSrcCell entry) => !entry.Loading && HandingIn.ContainerOf(entry) is not { HasBegun: false };
+    /// <summary>An empty record would take the place of an earlier score. Of a scene that another one has replaced, nothing is left.</summary>
+    private static bool HasBegun(QVSrcCell entry) => !entry.Loading && (HandingIn.ContainerOf(entry)?.HasBegun ?? OpenResources.RoleOf(entry) != SceneRole.Scene);
 
     /// <summary>The server that is chosen now has the record already.</summary>
     public static bool IsHandedIn(QVSrcCell entry) => Installation.Current.Receiver.Server is var server && server.IsNational()
@@ -39,7 +40,7 @@ public sealed record ClosingQuestion(string Text, string Answer, Leaving Then, s
         }
         if (launch.Standalone || launch.IsBound)
         {
-            if (isScored && entry.ID.Length == 0) return new("【注意】该资源实验数据不可提交，退出仿真，退出后本次操作的数据也不会留存，确定离开吗？", "确定", Leaving.Close);
+            if (isScored && entry.ID.Length == 0) return NotTaken;
             if (!isOnly) return null;
             if (!isScored) return new("是否退出程序", "是", Leaving.Quit);
             if (launch.Standalone ? IsHandedIn(entry) : entry.haveSubmitOpDataToVLVRServer)
@@ -47,9 +48,26 @@ public sealed record ClosingQuestion(string Text, string Answer, Leaving Then, s
             return new("退出程序，是否提交资源操作数据。", "去提交", Leaving.Submit, "不提交", Leaving.Quit);
         }
         if (launch.IsBoundLocally) return isOnly ? new("是否确定退出", "是", Leaving.GoHome) : null;
-        if (!isScored || entry.ID.Length > 0 && entry.haveSubmitOpDataToVLVRServer) return null;
-        return entry.ID.Length > 0
-            ? new("【注意】退出仿真，是否提交资源操作数据，若已有成绩这次提交会覆盖之前的成绩。", "去提交", Leaving.Submit, "不提交", Leaving.Close)
-            : new("【注意】退出仿真，该资源未设置未“计分资源”，退出后本次操作的数据也不会留存，确定离开吗？", "确定", Leaving.Close);
+        return OfRun(entry);
     }
+
+    /// <summary>What is asked about a test that ends with the resource, whatever else is open.</summary>
+    public static ClosingQuestion? OfRun(QVSrcCell entry)
+    {
+        if (entry.IsPractice || entry.LoadedFail || !HasBegun(entry)) return null;
+        // Whatever is clicked in a resource without steps counts; only where somebody hears of it is that a test.
+        if (!entry.IsScoreSource && (HandingIn.ContainerOf(entry) is null or GeneralSrcOpDataContainer)) return null;
+        if (!entry.IsScoreSource || entry.ID.Length == 0)
+            return new("【注意】退出仿真，该资源未设置未“计分资源”，退出后本次操作的数据也不会留存，确定离开吗？", "确定", Leaving.Close);
+        if (entry.haveSubmitOpDataToVLVRServer) return null;
+        return SignedInUser.Current.Account.Account.Length == 0 ? NotTaken
+            : new("【注意】退出仿真，是否提交资源操作数据，若已有成绩这次提交会覆盖之前的成绩。", "去提交", Leaving.Submit, "不提交", Leaving.Close);
+    }
+
+    /// <summary>What is asked before keys that are meant for slides end a run: also practice, which else closes at once.</summary>
+    public static ClosingQuestion? OfPageKey(QVSrcCell entry) => entry.IsPractice && !entry.Loading && HandingIn.ContainerOf(entry) is { HasBegun: true } and not GeneralSrcOpDataContainer
+        ? new("练习还没有结束，离开后要重新开始，确定离开吗？", "确定", Leaving.Close) : null;
+
+    /// <summary>Nobody would take the record.</summary>
+    private static ClosingQuestion NotTaken => new("【注意】该资源实验数据不可提交，退出仿真，退出后本次操作的数据也不会留存，确定离开吗？", "确定", Leaving.Close);
 }

@@ -25,8 +25,8 @@ public sealed class OwnRoom : Component
         foreach (var root in World.Roots.ToArray())
         {
             // Windows on the screen are no part of the room.
-            if (root.Survives || !root.Active || root == Owner.Root || root.Get<OwnRoom>() is not null || root.Get<Canvas>() is { InWorld: false }) continue;
-            root.SetAside(true);
+            if (root.Survives || !root.ActiveInHierarchy || root == Owner.Root || root.Get<OwnRoom>() is not null || root.Get<Canvas>() is { InWorld: false }) continue;
+            root.Aside = true;
             away.Add(root);
         }
         if (stage == null) return;
@@ -50,7 +50,7 @@ public sealed class OwnRoom : Component
         foreach (var root in away)
             if (root == null) continue;
             else if (next != null) next.away.Add(root);
-            else root.SetAside(false);
+            else root.Aside = false;
         away.Clear();
     }
 

@@ -29,6 +29,12 @@ public sealed class QVSourceUICell : BaseSourceUICell
             window.setWindowTitle(entry.Name);
     }
 
+    /// <summary>It comes back when what was opened out of it has closed. What runs outside the program is there still.</summary>
+    public override void ShowSrc()
+    {
+        if (mySrcCell is { } entry && !ResourceKind.Of(entry.Type).OpensOutside) ShowSrc(true);
+    }
+
     public override void HideSrc() => mySrcCell?.Hide();
 
     /// <summary>The learner has closed the window: its resource goes too, if it is in front. Others that use the window stay.</summary>

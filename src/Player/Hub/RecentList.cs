@@ -53,6 +53,8 @@ public sealed class RecentList : IRecentSources
                 path = element.GetAttribute("path"),
                 loadTime = element.GetAttribute("loadTime"),
                 duration = duration,
+                account = element.HasAttribute("account") ? element.GetAttribute("account") : null,
+                para = element.GetAttribute("para"),
             });
         }
     }
@@ -78,6 +80,8 @@ public sealed class RecentList : IRecentSources
             path = entry.OwnAddress,
             loadTime = $"{entry.LoadTime:G}",
             duration = entry.LoadedDuration,
+            account = SignedInUser.Current.Account.Account,
+            para = entry.Para,
         }).Concat(Local).Take(Most).ToArray();
         Local = [.. items.TakeWhile(item => item.path.Length > 0)];
         Put(items);
@@ -103,6 +107,8 @@ public sealed class RecentList : IRecentSources
             element.SetAttribute("path", item.path);
             element.SetAttribute("loadTime", item.loadTime);
             element.SetAttribute("duration", item.duration.ToString(CultureInfo.InvariantCulture));
+            if (item.account is not null) element.SetAttribute("account", item.account);
+            if (!string.IsNullOrEmpty(item.para)) element.SetAttribute("para", item.para);
         }
     }
 }

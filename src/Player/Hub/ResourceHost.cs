@@ -65,7 +65,7 @@ public sealed class ResourceHost : Component, IUpdateAfterSwitchingPracticeMode
         var side = Address.Join(bundle, "side");
         if (Directory.Exists(side)) return Directory.GetFiles(side, "*" + own).FirstOrDefault() ?? "";
         // Only the ending is exchanged: the same letters may be part of a server's name.
-        if (ResourceKind.OfEnding(ending) is { IsBundle: true }) bundle = bundle[..^ending.Length] + own;
+        if (ResourceKind.OfEnding(ending) is { Tag: not "" }) bundle = bundle[..^ending.Length] + own;
         var address = GeneralUtility.GetBundleSrcConfigUrlFromTagPlatformUrl(bundle);
         if (GeneralUtility.IsBundleSrcTagUrl(address)) address = Address.Join(address, Address.Name(address)[..^GeneralUtility.GetStandardBundleTypeTag(address).Length] + own);
         return address.Trim();

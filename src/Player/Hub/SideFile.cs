@@ -2,6 +2,7 @@ using System.Security.Cryptography;
 using System.Xml;
 using Engine.Base;
 using Engine.Files;
+using Engine.Net;
 using Engine.Scenes;
 using Player.Accounts;
 using Player.Bridge;
@@ -20,6 +21,9 @@ public sealed class SideFile(QVSrcCell? entry, Component viewer)
 {
     private const string Identity = "srcInfoForExtDataServer";
 
+    /// <summary>Why nobody knows whether there is one; the resource must not run without it.</summary>
+    public string Problem { get; private set; } = "";
+
     /// <summary>None as long as nothing was read that can be used.</summary>
     public XmlElement? Root { get; private set; }
 
@@ -34,26 +38,41 @@ public sealed class SideFile(QVSrcCell? entry, Component viewer)
             Log.Info("配置文件扩展名不是xml", viewer);
             yield break;
         }
-        using var load = ResManager.Instance.LoadText(address);
-        yield return load;
-        if (load.Take() is { } text)
-        {
-            Read(text);
-            yield break;
-        }
+        yield return Wait.For(Fetch(address));
+        if (Root is not null || Problem.Length > 0) yield break;
         // That of an older animation lies beside it, in the folder of one system.
         if (other.Length == 0 && entry.Url.EndsWith(".sani", StringComparison.OrdinalIgnoreCase) && entry.Url[..^5] + ".xml" is var beside && beside != address)
-        {
-            using var second = ResManager.Instance.LoadText(beside);
-            yield return second;
-            if (second.Take() is { } older)
-            {
-                Read(older);
-                yield break;
-            }
-        }
-        Log.Info($"{entry.Name}的复写配置文件不存在！{load.Reason}", viewer);
+            yield return Wait.For(Fetch(beside));
+        if (Root is null && Problem.Length == 0) Log.Info($"{entry.Name}的复写配置文件不存在！", viewer);
     }
+
+    /// <summary>Reads a file if there is one. That of a server is kept: two learners must not be judged by different points because the network failed one of them.</summary>
+    private IEnumerator<IWait?> Fetch(string address)
+    {
+        if (!WebAddress.IsWeb(address))
+        {
+            using var load = ResManager.Instance.LoadText(address);
+            yield return load;
+            if (load.Take() is { } text) Read(text);
+            yield break;
+        }
+        var kept = KeptAt(address);
+        using var request = Request.Get(address).AsFile().Silence(ResManager.Patience).Send();
+        yield return request;
+        if (request.Succeeded)
+        {
+            Read(request.Text);
+            try { Disk.Write(kept, request.Bytes); }
+            catch (Exception e) when (e is IOException or UnauthorizedAccessException) { Log.Warn("The side file cannot be kept: " + e.Message, viewer); }
+        }
+        // Only these say that there is none.
+        else if (request.Status is 404 or 410) Disk.Delete(kept);
+        else if (File.Exists(kept)) Read(Disk.ReadText(kept));
+        else Problem = Reason.Of(request);
+    }
+
+    /// <summary>Where the file of a server lies on this machine, beside the lesson that it belongs to.</summary>
+    public static string KeptAt(string address) => Path.Combine(SystemSetting.cacheDir, FileCache.NameOf(address));
 
     /// <summary>Advice only: what a newer editor made is shown as well as it can be.</summary>
     public void CheckVersion()

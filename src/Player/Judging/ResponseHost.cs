@@ -1,4 +1,3 @@
-using Engine.Base;
 using Engine.Scenes;
 
 namespace Player.Judging;
@@ -24,15 +23,16 @@ public sealed class ResponseHost : Component
 
     private static IEnumerator<IWait?> Waiting(Component trigger, float seconds, Action everyFrame, Action done)
     {
-        var begun = Time.Now;
+        var begun = trigger.Now;
         // The answer never ends within the operation.
         do
         {
             everyFrame();
-            yield return null;
-            if (trigger == null) break;
+            // What is opened over the lesson holds the answer, too.
+            do yield return null;
+            while (trigger != null && trigger.Owner.IsHeld);
         }
-        while (Time.Now - begun < seconds);
+        while (trigger != null && trigger.Now - begun < seconds);
         done();
     }
 }

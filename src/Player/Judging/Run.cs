@@ -56,8 +56,10 @@ public sealed class Run
     public void Finish(RunStep step, int expectSeconds = 0, bool eachTime = false, bool comesIn = true)
     {
         step.IsFinished = true;
-        if (step.Points.AreTaken && !eachTime) return;
+        if (step.Points.AreTaken && (!eachTime || IsOver)) return;
         var (late, before) = (Clock.Lateness(expectSeconds), step.Points.Taken);
+        // Whoever comes back to a thing has not been slow with it.
+        if (step.Points.AreTaken) late = Math.Min(late, step.Points.Late / Scoring.Late);
         if (step.Points.Lost < 1e-6f) step.Record.scoringModel = "本步操作合理。";
         if (expectSeconds > 0) step.Record.scoringModel += late > 0 ? "本步操作时间未在期望时段内，按偏离比例扣除部分分数。" : "在要求时间内完成本步。";
         step.Points.Take(late * Scoring.Late);
@@ -72,6 +74,9 @@ public sealed class Run
         {
             Add(-step.Points.Taken);
             step.Points.Reset();
+            step.Forget();
+            // Nobody pays for the time in which he has read his report.
+            Clock.BeginStep();
         }
         (step.IsFinished, IsOver) = (false, false);
     }

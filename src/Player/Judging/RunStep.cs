@@ -7,8 +7,11 @@ namespace Player.Judging;
 public sealed class RunStep
 {
     public StepPoints Points { get; } = new();
-    public SrcOpStep Record { get; } = new();
+    public SrcOpStep Record { get; private set; } = new();
     public bool IsFinished { get; internal set; }
+
+    /// <summary>It was taken back, and nothing is known of it.</summary>
+    internal void Forget() => Record = new();
 
     /// <summary>Why points are missing, for the record and for the learner.</summary>
     /// <param name="told">What he hears instead, where he must not hear all.</param>

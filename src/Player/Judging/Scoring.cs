@@ -1,4 +1,5 @@
 using System.Globalization;
+using System.Text.RegularExpressions;
 using Engine.Base;
 
 namespace Player.Judging;
@@ -7,7 +8,7 @@ namespace Player.Judging;
 /// What it costs a learner to get something wrong, as a share of what the step is worth. Whatever names a price is made
 /// from these, so a price is changed in its line and nowhere else.
 /// </summary>
-public static class Scoring
+public static partial class Scoring
 {
     public const float OutOfTurn = 0.25f, WithoutTool = 0.25f, WrongChoice = 0.5f, Hint = 0.25f, DoneForLearner = 1;
     public const float WrongValue = 1, OffPath = 0.25f, OffEnd = 0.5f, WrongPlace = 0.5f;
@@ -36,6 +37,12 @@ public static class Scoring
     /// <param name="full">What the step is worth.</param>
     public static string Price(float full, float share) =>
         $"扣除该步骤内{(full * share).ToString("F1", CultureInfo.InvariantCulture)}分，该步骤共{Culture.Text(Culture.Round(full, 1))}分";
+
+    /// <summary>What was wrong, of a step that loses nothing any more.</summary>
+    public static string WithoutPrice(string reason) => Priced().Replace(reason, "") is { Length: > 0 } left ? left : "操作错误";
+
+    [GeneratedRegex("，?(操作错误扣分|扣除|扣掉)[^。；]*[。；]?")]
+    private static partial Regex Priced();
 
     private static string Words(float share) => share switch { 0.5f => "一半", 0.25f => "四分之一", _ => Share(share) };
 

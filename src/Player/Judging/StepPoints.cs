@@ -8,7 +8,14 @@ public sealed class StepPoints
     /// <summary>All steps of a run together.</summary>
     public const float Whole = 100;
 
-    public float Full { get; set; }
+    public float Full { get; private set; }
+
+    /// <summary>What the author gives it; 0 for a share of what the others leave.</summary>
+    public float Told
+    {
+        get;
+        set => (field, Full) = (value, value);
+    }
 
     /// <summary>Never more than the step is worth.</summary>
     public float Lost { get; private set; }
@@ -28,23 +35,26 @@ public sealed class StepPoints
 
     public void LoseShare(float share) => Lose(Culture.Round(Math.Clamp(share, 0, 1) * Full, 1));
 
-    /// <param name="late">The share that is lost for taking too long.</param>
-    public void Take(float late) => (Taken, AreTaken) = (Math.Clamp(Full - Lost - late * Full, 0, Most), true);
+    /// <summary>The share that was lost for taking too long.</summary>
+    public float Late { get; private set; }
+
+    public void Take(float late) => (Taken, Late, AreTaken) = (Math.Clamp(Full - Lost - late * Full, 0, Most), late, true);
 
     /// <summary>The step begins anew, with all its points.</summary>
-    public void Reset() => (Lost, Taken, AreTaken) = (0, 0, false);
+    public void Reset() => (Lost, Taken, Late, AreTaken) = (0, 0, 0, false);
 
     /// <summary>Parts without points get what the others leave of the whole; too many points are made even.</summary>
     /// <param name="worth">What the whole is worth, if the parts were given as percentages of it.</param>
     /// <param name="decimals">How exact the shares are, which differs between the kinds of exercises; exact if not given.</param>
     public static void ShareOut(IReadOnlyCollection<StepPoints> parts, float worth = Whole, int? decimals = null)
     {
-        var scored = parts.Where(part => part.Full > 0).ToList();
-        var sum = scored.Sum(part => part.Full);
+        // From what was written each time: shares that were rounded before do not come to 100 any more.
+        var scored = parts.Where(part => part.Told > 0).ToList();
+        var sum = scored.Sum(part => part.Told);
         var (even, rest) = (Rounded(worth / parts.Count), Rounded((Whole - sum) / (parts.Count - scored.Count)));
         foreach (var part in parts)
-            if (sum > Whole) part.Full = even;
-            else part.Full = worth * (part.Full == 0 ? rest : part.Full) / Whole;
+            if (sum > Whole + 0.05f) part.Full = even;
+            else part.Full = worth * (part.Told == 0 ? rest : part.Told) / Whole;
 
         float Rounded(float points) => decimals is { } places ? Culture.Round(points, places) : points;
     }

@@ -62,7 +62,11 @@ public sealed partial class CommonMissionSrc
         // Options that were added or left out since no longer fit.
         if (options.Count != question.Options.Count) return;
         for (var i = 0; i < options.Count; i++)
-            (question.Options[i].optionText, question.Options[i].isAnswer) = (options[i].GetAttribute("optionText"), options[i].GetAttribute("isAnswer").Equals("true", StringComparison.OrdinalIgnoreCase));
+        {
+            // A school may only reword them.
+            Take(options[i], "optionText", ref question.Options[i].optionText);
+            if (options[i].HasAttribute("isAnswer")) question.Options[i].isAnswer = options[i].GetAttribute("isAnswer").Equals("true", StringComparison.OrdinalIgnoreCase);
+        }
     }
 
     private static void Take(XmlElement element, string attribute, ref string field)

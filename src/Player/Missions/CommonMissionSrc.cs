@@ -105,6 +105,17 @@ public sealed partial class CommonMissionSrc : Component, IAvatarPlace, IBilingu
         if (Run.Begin()) missionStartingEvent.Invoke();
     }
 
+    /// <summary>The learner operates or answers something. The first time begins the mission, as its button does: nothing that he does is lost.</summary>
+    internal void Operated()
+    {
+        if (Started) return;
+        if (myCommonStepViewer != null) myCommonStepViewer.StartOrContinueMission();
+        else StartMission();
+    }
+
+    /// <summary>The scene still answers what was done last, or the learner still reads how it was.</summary>
+    internal bool IsAnswering => stepsList.Exists(static step => step != null && step.IsJudged && !step.IsFinished);
+
     public void SetIsExamine(bool examine) => IsExamine = examine;
 
     /// <summary>From now on it stays practice, or an exam.</summary>
@@ -114,7 +125,7 @@ public sealed partial class CommonMissionSrc : Component, IAvatarPlace, IBilingu
     /// <returns>Whether there were any.</returns>
     internal static bool CloseSceneLinks(SceneObject resource)
     {
-        var links = resource.GetAllBelow<GeneralSourceActor>(inactiveToo: true).FindAll(link => Path.GetExtension(link.srcUrl) is ".cuss" or ".gtf");
+        var links = resource.GetAllBelow<GeneralSourceActor>(inactiveToo: true).FindAll(static link => ResourceKind.OfAddress(link.srcUrl).Role == SceneRole.Scene);
         foreach (var link in links)
         {
             link.Enabled = false;

@@ -31,6 +31,9 @@ public sealed class HelpWin : Component
     [NotAuthored] public bool waitToInitialized = true;
     [NotAuthored] public int curNum, willNum = -1;
 
+    /// <summary>The same by its name, if it was asked for by that.</summary>
+    private string? willId;
+
     private readonly List<Toggle> toggles = [];
 
     private static List<HelpPageData> Pages => Installation.Current.HelpPages;
@@ -41,11 +44,12 @@ public sealed class HelpWin : Component
     public void OpenPage(int index)
     {
         loadingImage.Active = waitToInitialized;
-        if (waitToInitialized) willNum = index;
+        if (waitToInitialized) (willNum, willId) = (index, null);
         else if (index < 0 || index >= toggles.Count)
         {
             Log.Info("不存在该编号的帮助信息");
-            return;
+            // Without any pages the window says so.
+            if (toggles.Count > 0) return;
         }
         else
         {
@@ -59,7 +63,9 @@ public sealed class HelpWin : Component
 
     public void OpenPage(string id)
     {
-        if (Pages.FindIndex(page => page.id == id) is >= 0 and var index) OpenPage(index);
+        if (Pages.FindIndex(page => page.id == id) is not (>= 0 and var index)) return;
+        OpenPage(index);
+        if (waitToInitialized) willId = id;
     }
 
     public void SwitchPageDelta(int delta) => OpenPage(Math.Clamp(curNum + delta, 0, Math.Max(0, toggles.Count - 1)));
@@ -69,6 +75,8 @@ public sealed class HelpWin : Component
     public void NextPage() => SwitchPageDelta(1);
 
     public void ClosePage() => Owner.Get<Window>()!.Close();
+
+    internal static void TellMissing() => TipsWinManager.Tell("这一页帮助没能加载", TipsKind.Warning);
 
     protected override void OnUpdate()
     {
@@ -91,6 +99,13 @@ public sealed class HelpWin : Component
             toggles.Add(toggle);
         }
         (preBtn.Interactable, nextBtn.Interactable) = (false, toggles.Count > 1);
+        // A page whose picture did not come has left its number to the next one.
+        if (willId is not null) willNum = Pages.FindIndex(page => page.id == willId);
         if (willNum >= 0) OpenPage(willNum);
+        else if (willId is not null)
+        {
+            TellMissing();
+            ClosePage();
+        }
     }
 }

@@ -5,6 +5,7 @@ using Engine.Interface;
 using Engine.Rendering;
 using Engine.Scenes;
 using Player.Core;
+using Player.Hub;
 using Player.Worlds;
 
 namespace Player.Shell;
@@ -18,7 +19,7 @@ public sealed partial class LoginManagerUI
     public float heartBeatIntervalTime = 300;
     [NotAuthored] public float heartBeatTime;
 
-    /// <summary>The entry that arguments or build ask for has begun.</summary>
+    /// <summary>The entry has begun, and none that arguments or build ask for is to follow.</summary>
     [NotAuthored] public bool openSrcLocked;
     [NotAuthored] public bool bgChanged;
 
@@ -28,6 +29,8 @@ public sealed partial class LoginManagerUI
     /// <summary>Leaves the sign-in behind and opens the main scene, with the scene around the learner that the settings name first.</summary>
     public void EnterMainScene()
     {
+        // The school's settings may come later, and with them what a link asks for. By then the learner is at work.
+        openSrcLocked = true;
         loginCanvasGroup.Interactable = loginCanvasGroup.BlocksPointers = false;
         Tween.Alpha(loginCanvasGroup, 0, FadeTime);
         if (PlatformLoadingUI.Instance != null) PlatformLoadingUI.Instance.EnterMainScene();
@@ -107,8 +110,8 @@ public sealed partial class LoginManagerUI
         heartBeatTime = 0;
         userRequestManager.HeartBeat(SignedInUser.Current.Account.Account, (int)SystemSetting.curPlatformNum, SystemSetting.loginCode, () =>
         {
-            if (Player.Hub.ActiveSrcListManager.Instance is var hub && hub != null) hub.KeepRuns();
-            BuiltInScenes.StartAgain();
+            if (ActiveSrcListManager.Instance is var hub && hub != null) hub.LeaveEndedSession(() => BuiltInScenes.StartAgain());
+            else BuiltInScenes.StartAgain();
         }, null);
     }
 

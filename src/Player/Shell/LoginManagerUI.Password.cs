@@ -17,10 +17,26 @@ public sealed partial class LoginManagerUI
     /// <summary>The password as it is sent; empty as long as it stands plainly in its field.</summary>
     private string secretPwd = "";
 
+    /// <summary>Whoever takes the tick off wants nothing kept from this moment on, and not only from the next sign-in.</summary>
     public void SetRemember(bool on)
     {
         remeberPassword = on;
         Preferences.SetInt(RememberKey, on ? 1 : 0);
+        if (!on) ForgetPassword();
+    }
+
+    /// <summary>The next start knows nobody.</summary>
+    internal static void ForgetLearner()
+    {
+        Preferences.SetInt(RememberKey, 0);
+        Preferences.SetText(AccountKey, "");
+        ForgetPassword();
+    }
+
+    private static void ForgetPassword()
+    {
+        foreach (var key in (string[])[PasswordKey, EncipheredKey, OldPasswordKey])
+            if (Preferences.Has(key)) Preferences.SetText(key, "");
     }
 
     private static string Encipher(string account, string password) => new AESUtility(AESUtility.GenerateAESKey(account.ToLowerInvariant())).AESEncrypt(password);
@@ -35,11 +51,12 @@ public sealed partial class LoginManagerUI
             secretPwd = Keyring.Get(PasswordKey);
             acountIF.SetTextWithoutNotify(account);
             passwordIF.SetTextWithoutNotify(secretPwd);
-            acountIF.onValueChanged.Add(TakeSomebodyElse);
+            if (account != "") acountIF.onValueChanged.Add(TakeSomebodyElse);
             passwordIF.onValueChanged.Add(ForgetAndTell);
         }
         else
         {
+            ForgetPassword();
             acountIF.SetTextWithoutNotify("");
             passwordIF.SetTextWithoutNotify("");
         }
@@ -61,7 +78,7 @@ public sealed partial class LoginManagerUI
         Preferences.SetInt(FirstUseKey, 0);
     }
 
-    /// <summary>He has not asked for his password to be kept; the one before him has.</summary>
+    /// <summary>The one before him asked for his password to be kept, not he.</summary>
     private void TakeSomebodyElse(string text)
     {
         acountIF.onValueChanged.Remove(TakeSomebodyElse);

@@ -119,7 +119,7 @@ public sealed partial class LoginManagerUI
         if (problem.StartsWith("pwdErrorCnt=") && problem.Split('|') is [var count, var message, ..])
         {
             needsCaptcha |= int.TryParse(count.Split('=')[1], out var mistakes) && mistakes > 3;
-            (problem, isTyped) = (message, true);
+            (problem, isTyped) = (message == "" ? "登录失败，请检查用户名、密码、验证码,注意大小写。" : message, true);
         }
         Unlock(problem);
         if (needsCaptcha)

@@ -31,6 +31,9 @@ public sealed partial class LoginManagerUI : Component
     [Part] public Image logoImage = null!, indexBGImage = null!;
     [Part] public Group names = null!;
     [Part] public SceneObject downloadPageBtn = null!;
+
+    /// <summary>Tells whoever has no server how to get in all the same.</summary>
+    [Part] public SceneObject offlineHint = null!;
     [Part] public Label softNameText = null!, orgNameText = null!, versionText = null!, copyRightText = null!;
 
     [Part("Acount/InputField")] public InputField acountIF = null!;
@@ -69,6 +72,8 @@ public sealed partial class LoginManagerUI : Component
         captchaGObj.Active = false;
         ShowLoginType(0);
         (acountIF.Text == "" ? acountIF : passwordIF).Activate();
+        if (Launch.Current.WordAtStart is { Length: > 0 } word) TipsWinManager.Tell(word, TipsKind.Warning, seconds: 15);
+        Launch.Current.WordAtStart = "";
     }
 
     protected override void OnUpdate()
@@ -79,6 +84,7 @@ public sealed partial class LoginManagerUI : Component
         ShowHeader();
         // What was remembered stands there enciphered, and is nothing to read.
         passwordEye.Active = secretPwd == "" || passwordIF.Text != secretPwd;
+        offlineHint.Active = !Platform.IsWebBuild && PlatformLoadingUI.Instance is var cover && cover != null && cover.IsServerMissing;
         // Only some schools have such a page.
         downloadPageBtn.Active = SystemSetting.Instance.downloadPageUrl.Length > 0;
     }

@@ -17,14 +17,30 @@ public abstract class NewPasswordWindow : QVStaticWindow
 
     public override void OpenWindow(bool immediately)
     {
-        // Nothing is left behind for whoever sits here next.
-        if (!isOpen) foreach (var field in Owner.GetAllBelow<InputField>(inactiveToo: true)) (field.Text, field.Revealed) = ("", false);
         base.OpenWindow(immediately);
         acountIF.Activate();
     }
 
+    protected override void OnWake()
+    {
+        base.OnWake();
+        Owner.Get<Window>()!.onClosed.Add(Clear);
+    }
+
+    /// <summary>Nothing is left behind for whoever sits here next.</summary>
+    private void Clear()
+    {
+        foreach (var field in Owner.GetAllBelow<InputField>(inactiveToo: true)) (field.Text, field.Revealed) = ("", false);
+    }
+
     /// <param name="oriBtn">Counts down until another code can be asked for.</param>
     protected static void SendCaptcha(string phoneNum, Button oriBtn) => UserRequestManager.Instance.SendCaptcha(phoneNum, oriBtn, null, null);
+
+    /// <summary>The server has answered; the window may be gone by then.</summary>
+    protected static void EndWaiting(Button submit)
+    {
+        if (submit != null) submit.Waiting = false;
+    }
 
     /// <summary>Tells the learner if they differ.</summary>
     protected bool PasswordsAgree()

@@ -50,6 +50,9 @@ public sealed class PlatformLoadingUI : Component
     public static bool NeedsServers => !Platform.IsWebBuild && SystemSetting.systemSettingLoaded && SystemSetting.localSystemSettingXmlDoc is not null
         && (Installation.Current.RequestHost == "" || Installation.Current.StaticHost == "");
 
+    /// <summary>The start is through, and the school's server has not answered so far.</summary>
+    public bool IsServerMissing => !waitingScene0Loaded && SystemSetting.netSystemSettingUrl != "" && SystemSetting.netSystemSettingXDoc is null;
+
     protected override void OnWake()
     {
         uiGObj = canvasGroup.Owner;
@@ -134,9 +137,9 @@ public sealed class PlatformLoadingUI : Component
                 return;
             }
             (tipText.Text, scale.Value) = ("【正在载入】", surroundings);
-            // Nor is it of use to see them being furnished. Behind the home screen nobody does, and it can be used before they stand.
-            var homeHides = World.First<FrozenScene>() is var home && home != null && home.Owner.Get<Desktop>() is { IsShown: true };
-            if (!homeHides && (surroundings < 1 || Graphics.IsSceneArriving)) return;
+            // Nor is it of use to see them being furnished. The home screen hides that, unless it is a board in the learner's room, and can be used meanwhile.
+            var isHidden = Desktop.instance is var home && home != null && home.IsShown && home.Owner.GetAbove<Canvas>() is { InWorld: false };
+            if (!isHidden && (surroundings < 1 || Graphics.IsSceneArriving)) return;
             waitingScene1Loaded = false;
             Uncover();
         }

@@ -11,12 +11,15 @@ public sealed class SettingNewPasswordUI : NewPasswordWindow
 {
     public static SettingNewPasswordUI? Instance => World.Latest<SettingNewPasswordUI>();
 
+    [Part] public Button setPasswordBtn = null!;
+
     public void GetPhoneCaptcha() => GetPhoneCaptcha(phoneNumIF.Text, getCaptchaBtn);
 
     public void GetPhoneCaptcha(string phoneNum, Button oriBtn) => SendCaptcha(phoneNum, oriBtn);
 
     public void SetNewPasswordWithPhone()
     {
-        if (PasswordsAgree()) UserRequestManager.Instance.SetNewPasswordWithPhone(acountIF.Text, phoneNumIF.Text, captchaIF.Text, passwordIF.Text, null, null);
+        if (!setPasswordBtn.Waiting && PasswordsAgree()) setPasswordBtn.Waiting = UserRequestManager.Instance.SetNewPasswordWithPhone(acountIF.Text, phoneNumIF.Text, captchaIF.Text, passwordIF.Text,
+            () => EndWaiting(setPasswordBtn), _ => EndWaiting(setPasswordBtn));
     }
 }

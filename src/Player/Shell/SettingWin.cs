@@ -68,6 +68,11 @@ public sealed class SettingWin : Component
     /// <summary>By its id: a page that could not be loaded has left its number to the next one.</summary>
     public void OpenHelp(HelpPageData page)
     {
+        if (!Installation.Current.HelpPages.Contains(page))
+        {
+            HelpWin.TellMissing();
+            return;
+        }
         DesktopFunctionManager.instance!.UpdateShowOrHideBehaviour(DesktopFunctionType.HelpingWin);
         if (HelpWin.Instance != null) HelpWin.Instance.OpenPage(page.id);
     }

@@ -15,13 +15,15 @@ public sealed class SignUpManagerUI : NewPasswordWindow
     [Part("Number/InputField")] public InputField numberIF = null!;
     [Part("OrgDesc/InputField")] public InputField orgDescIF = null!;
 
+    [Part] public Button regBtn = null!;
+
     public void GetCaptcha() => GetCaptcha(phoneNumIF.Text, getCaptchaBtn);
 
     public void GetCaptcha(string phoneNum, Button oriBtn) => SendCaptcha(phoneNum, oriBtn);
 
     public void SignUpUser()
     {
-        if (PasswordsAgree()) UserRequestManager.Instance.Regist(acountIF.Text, passwordIF.Text, numberIF.Text == "" ? acountIF.Text : numberIF.Text, userNameIF.Text,
-            "未设置安全问题", "未设置安全问题答案", "", phoneNumIF.Text, captchaIF.Text, orgDescIF.Text);
+        if (!regBtn.Waiting && PasswordsAgree()) regBtn.Waiting = UserRequestManager.Instance.Regist(acountIF.Text, passwordIF.Text, numberIF.Text == "" ? acountIF.Text : numberIF.Text, userNameIF.Text,
+            "未设置安全问题", "未设置安全问题答案", "", phoneNumIF.Text, captchaIF.Text, orgDescIF.Text, () => EndWaiting(regBtn));
     }
 }

@@ -2,6 +2,7 @@ using System.Globalization;
 using Engine.Interface;
 using Engine.Scenes;
 using Player.Controllers;
+using Player.Core;
 
 namespace Player.Shell;
 
@@ -44,7 +45,11 @@ public sealed class StereoSettingWin : Component
         WireSteps(convergenceTogglesGroup, -2, StereoEyesConfig.deltaForStereoConvergence, step => StereoEyesConfig.deltaForStereoConvergence = step);
     }
 
-    public void Save() => StereoEyesConfig.SaveStereoPara();
+    public void Save()
+    {
+        StereoEyesConfig.SaveStereoPara();
+        TipsWinManager.Tell("立体显示的设置已保存", TipsKind.Success);
+    }
 
     public void CloseWindow()
     {

@@ -1,6 +1,4 @@
-using Engine.Base;
 using Engine.Interface;
-using Engine.Rendering;
 using Engine.Scenes;
 using Player.Core;
 using Player.CourseModel;
@@ -20,7 +18,7 @@ public abstract partial class SourceViewer : Component, ILangView, IUpdateAfterS
     /// <summary>For scenes that have the resource in them from the start: it is shown without an entry and a side file.</summary>
     public SceneObject? resource;
 
-    private Routine? loading;
+    private Arrival? arrival;
     private bool isHidden;
 
     /// <summary>What is shown, or was tried last.</summary>
@@ -47,7 +45,7 @@ public abstract partial class SourceViewer : Component, ILangView, IUpdateAfterS
 
     protected override void OnStart()
     {
-        if (resource != null) loading = StartRoutine(Preview(resource));
+        if (resource != null) StartRoutine(Preview(resource));
     }
 
     /// <summary>Opens an entry. One that is shown already comes back as it is; one that is on its way is waited for.</summary>
@@ -55,7 +53,7 @@ public abstract partial class SourceViewer : Component, ILangView, IUpdateAfterS
     {
         if (ReferenceEquals(entry, Entry))
         {
-            if (loading is { IsDone: false }) return;
+            if (IsLoading) return;
             if (Root != null && !IsScene)
             {
                 ShowSrc();
@@ -64,34 +62,40 @@ public abstract partial class SourceViewer : Component, ILangView, IUpdateAfterS
         }
         DestroySrc();
         (Entry, isHidden) = (entry, false);
-        entry.Visit.BeginLoad();
-        loading = StartRoutine(Load(entry, entry.Visit));
+        arrival = new Arrival(entry, this)
+        {
+            InScene = IsScene ? FindInScene : null,
+            Take = root => Take(Root = root, entry.Url, out var reason) ? "" : reason,
+            Block = SideFileRoot,
+            Override = Apply,
+            Show = Show,
+        }.Begin();
     }
 
     public virtual void ShowSrc()
     {
         isHidden = false;
-        if (Root == null || loading is { IsDone: false }) return;
-        Root.SetAside(false);
+        if (Root == null || IsLoading) return;
+        Root.Aside = false;
         OpenWindow();
     }
 
     public void HideSrc()
     {
         isHidden = true;
-        if (Root == null || loading is { IsDone: false }) return;
-        Root.SetAside(true);
+        if (Root == null || IsLoading) return;
+        Root.Aside = true;
         CloseWindow();
     }
 
     /// <summary>Closes the resource with its mission.</summary>
     public void DestroySrc()
     {
-        StopRoutine(loading);
+        arrival?.CallOff();
         Host.CloseMission();
         if (IsScene) Entry?.Visit.MainBody = null;
         else if (Root != null) Root.Destroy();
-        (Root, sideFile) = (null, null);
+        (Root, arrival) = (null, null);
         CloseWindow();
     }
 
@@ -107,7 +111,7 @@ public abstract partial class SourceViewer : Component, ILangView, IUpdateAfterS
     /// <summary>Closes the viewer's main window, or opens it again; the resource stays.</summary>
     public virtual void SwitchWindow()
     {
-        if (loading is { IsDone: false } || Root == null || Windows is not [var main, ..]) return;
+        if (IsLoading || Root == null || Windows is not [var main, ..]) return;
         if (main.IsOpen) main.Close();
         else main.Open();
     }
@@ -117,90 +121,34 @@ public abstract partial class SourceViewer : Component, ILangView, IUpdateAfterS
         if (Entry is not null) Entry.IsPractice = isPractice;
     }
 
+    /// <summary>For a kind that takes the place of the scene: the resource in the one that has come.</summary>
+    protected virtual SceneObject? FindInScene() => null;
+
+    private bool IsLoading => arrival is { IsRunning: true };
+
     private IEnumerator<IWait?> Preview(SceneObject root)
     {
         Root = root;
         yield return null;
-        if (Root == null || !Take(Root, "", out _)) yield break;
-        Try(InitializeUI);
-        Try(() => Host.SetUp(Root, null));
-        GiveMissionRoom();
-        OfferLanguage();
+        if (root == null || !Take(root, "", out _)) yield break;
+        SetUp(root);
         OpenWindow();
     }
 
-    private IEnumerator<IWait?> Load(QVSrcCell entry, Visit visit)
+    private void Show(SceneObject root)
     {
-        var problem = "";
-        // A scene that arrives later would stand around the resource, and take the learner's eyes off it.
-        if (!IsScene && ResManager.Instance.IsChangingScene)
-        {
-            while (ResManager.Instance.IsChangingScene) yield return null;
-            yield return null;
-            yield return null;
-            if (visit.IsOver) yield break;
-        }
-        // From its arrival on it goes when the learner leaves.
-        yield return Wait.For(Fetch(entry.Url, arrived => (Root, visit.MainBody) = (arrived, arrived), reason => problem = reason));
-        var root = Root;
-        if (root == null)
-        {
-            Fail(visit, problem);
-            yield break;
-        }
-        // A scene tells that it comes itself.
-        if (!IsScene) Graphics.ExchangeScene(() => loading is { IsDone: false });
-        root.Active = true;
-        yield return null;
-        if (HasLeft(visit)) yield break;
-        if (!Take(root, entry.Url, out var reason))
-        {
-            (Root, visit.MainBody) = (null, null);
-            root.Destroy();
-            Fail(visit, reason);
-            yield break;
-        }
-        if (!IsScene) ResourceHost.GiveRoom(root);
-        SideFile.ParseParameter(entry.Para);
-        SideFile.GiveAccess(root, entry);
-        yield return Wait.For(OverrideInfoOrder(entry));
-        if (HasLeft(visit)) yield break;
-        Try(InitializeUI);
-        Try(() => Host.SetUp(root, entry));
-        GiveMissionRoom();
-        OfferLanguage();
-        if (!visit.Show(root)) yield break;
-        root.Active = !isHidden;
-        if (!isHidden) OpenWindow();
+        SetUp(root);
+        if (isHidden) root.Aside = true;
+        else OpenWindow();
         // Last, or the mission's window would take the keys from the form.
         GeneralSrcOpDataManager.SignInToDataServer();
     }
 
-    /// <summary>Brings the resource into the world, and tells its outermost object, or why there is none.</summary>
-    protected virtual IEnumerator<IWait?> Fetch(string address, Action<SceneObject> arrived, Action<string> failed)
+    private void SetUp(SceneObject root)
     {
-        using var load = ResManager.Instance.LoadObject(address, ProgressWin.Report);
-        yield return load;
-        if (load.Take() is var root && root != null) arrived(root);
-        else failed(load.Reason);
-    }
-
-    /// <summary>Whether the learner has left while something was loaded.</summary>
-    private bool HasLeft(Visit visit)
-    {
-        if (visit.IsOver && Root != null) Root.Destroy();
-        return Root == null;
-    }
-
-    private static void Fail(Visit visit, string reason)
-    {
-        if (visit.Fail(reason)) TipsWinManager.Tell("加载失败。" + reason, TipsKind.Error);
-    }
-
-    /// <summary>A mistake in one part of a resource must not keep the learner in a load that never ends.</summary>
-    private void Try(Action part)
-    {
-        try { part(); }
-        catch (Exception e) { Log.Error("A part of the resource cannot be set up", e, this); }
+        Arrival.Try(InitializeUI, this);
+        Arrival.Try(() => Host.SetUp(root, Entry), this);
+        GiveMissionRoom();
+        OfferLanguage();
     }
 }

@@ -99,6 +99,88 @@ public class FolderTests : EngineTest
         Assert.Equal((1, "{ damaged"), (Preferences.GetInt("quality"), File.ReadAllText(file + ".damaged")));
     }
 
+    [Fact]
+    public void Of_two_players_side_by_side_neither_takes_back_what_the_other_has_changed()
+    {
+        var file = Path.Combine(Folders.Persistent, "preferences.json");
+        Disk.Write(file, """{ "quality": "1", "volume": "2" }""");
+        Preferences.SetInt("quality", 5);
+        Disk.Write(file, """{ "quality": "1", "volume": "7", "name": "other" }""");
+
+        Preferences.Reset();
+
+        Assert.Equal((5, 7, "other"), (Preferences.GetInt("quality"), Preferences.GetInt("volume"), Preferences.GetText("name")));
+    }
+
+    [Fact]
+    public void Preferences_that_another_program_holds_throughout_the_start_are_left_alone()
+    {
+        var file = Path.Combine(Folders.Persistent, "preferences.json");
+        const string kept = """{ "quality": "1" }""";
+        Disk.Write(file, kept);
+        using (new FileStream(file, FileMode.Open, FileAccess.ReadWrite, FileShare.None)) Assert.Equal(0, Preferences.GetInt("quality"));
+        Preferences.SetInt("quality", 9);
+        Preferences.Reset();
+        Assert.Equal((kept, 1, false), (File.ReadAllText(file), Preferences.GetInt("quality"), File.Exists(file + ".damaged")));
+    }
+
+    [Fact]
+    public void A_password_that_the_system_cannot_encipher_is_not_kept()
+    {
+        var usual = Keyring.Encipher;
+        try
+        {
+            Keyring.Encipher = static _ => throw new System.Security.Cryptography.CryptographicException("no key");
+            Keyring.Set("password", "secret");
+        }
+        finally { Keyring.Encipher = usual; }
+        Assert.Equal("", Preferences.GetText("password"));
+    }
+
+    [Fact]
+    public void What_several_write_into_one_file_at_once_is_all_there()
+    {
+        var file = Path.Combine(Folders.Persistent, "list.txt");
+        Parallel.For(0, 12, i => Disk.Change(file, now => [.. now ?? [], (byte)i], seconds: 60));
+        Assert.Equal(Enumerable.Range(0, 12), File.ReadAllBytes(file).Select(value => (int)value).Order());
+    }
+
+    [Fact]
+    public void Where_nothing_can_be_kept_changes_last_until_the_program_ends()
+    {
+        var (quiz, other) = (Path.Combine(resources, "QuizTemp", "a.txt"), Path.Combine(resources, "QuizTemp", "b.txt"));
+        Disk.Write(quiz, "kept");
+        var kept = Folders.Overlay;
+        Assert.True(Folders.CanKeep());
+        Directory.Delete(Folders.Persistent, recursive: true);
+        File.WriteAllText(Folders.Persistent, "in the way");
+
+        Assert.False(Folders.CanKeep());
+        Disk.Write(other, "new");
+        Assert.Equal(("kept", "new", 1), (Disk.ReadText(quiz), Disk.ReadText(other), Directory.GetFiles(Path.Combine(kept, "QuizTemp")).Length));
+        Assert.Equal(["a.txt", "b.txt"], Disk.Names(Path.Combine(resources, "QuizTemp")));
+        Disk.Write(quiz, "changed");
+        Assert.Equal("changed", Disk.ReadText(quiz));
+        Assert.NotEqual(Folders.Persistent, Folders.Working);
+    }
+
+    [Fact]
+    public void A_folder_belongs_to_one_until_he_lets_go_of_it()
+    {
+        var root = Path.Combine(Folders.Persistent, "unpacked");
+        using (var first = HeldPlace.Take(Path.Combine(root, "a"))!)
+        {
+            foreach (var name in new[] { "a", "b" }) Disk.Write(Path.Combine(root, name, "page.png"), "");
+            Assert.Null(HeldPlace.Take(Path.Combine(root, "a")));
+            var left = Assert.Single(HeldPlace.TakeLeft(root));
+            Assert.Equal(Path.Combine(root, "b"), left.Path);
+            left.Remove();
+            Assert.Equal(["page.png"], Disk.Names(first.Path));
+        }
+        Assert.Single(HeldPlace.TakeLeft(root)).Remove();
+        Assert.Empty(Directory.GetFileSystemEntries(root));
+    }
+
     private static string Got(string path)
     {
         using var request = Request.Get(path).Send();

@@ -48,6 +48,16 @@ public class XmlTests : EngineTest
         Assert.Equal("<a />", Xml.ToText(Xml.Parse("\uFEFF<a/>")));
     }
 
+    [Fact]
+    public void Signs_that_no_document_may_hold_are_left_out()
+    {
+        var document = Xml.Parse("<a><b /></a>");
+        document.DocumentElement!.SetAttribute("name", "离心泵\v拆装\ud83d \ud83d\ude00");
+        document.First("a/b")!.InnerText = "\f1\n2";
+        Assert.Equal("离心泵拆装 \ud83d\ude00", Xml.Parse(Xml.ToText(document)).DocumentElement!.GetAttribute("name"));
+        Assert.Equal("1\n2", document.First("a/b")!.InnerText);
+    }
+
     [Theory]
     [InlineData("<!DOCTYPE a [<!ENTITY x SYSTEM \"file:///etc/passwd\">]><a>&x;</a>")]
     [InlineData("<a>\n<b></a>")]

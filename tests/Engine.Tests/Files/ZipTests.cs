@@ -43,6 +43,32 @@ public class ZipTests : EngineTest
         Assert.ThrowsAny<Exception>(() => new Zip(new MemoryStream(bomb[..^30])));
     }
 
+    /// <summary>Unmarked, and in bytes that both character sets allow.</summary>
+    [Theory]
+    [InlineData("图片/1.jpg", "GB18030", 0, "图片/1.jpg")]
+    [InlineData("25°C.jpg", "utf-8", 0x81A4, "25°C.jpg")]
+    [InlineData("α/β.png", "utf-8", 0x81A4, "α/β.png")]
+    [InlineData("图片/1.jpg", "utf-8", 0, "图片/1.jpg")]
+    public void Short_Chinese_names_are_told_from_those_of_a_Mac(string name, string written, int rights, string read)
+    {
+        using var bytes = new MemoryStream();
+        using (var packing = new ZipArchive(bytes, ZipArchiveMode.Create, true, Encoding.Latin1))
+            packing.CreateEntry(Encoding.Latin1.GetString(Encoding.GetEncoding(written).GetBytes(name))).ExternalAttributes = rights << 16;
+        using var zip = new Zip(bytes);
+        Assert.Equal([read], zip.Names);
+    }
+
+    [Fact]
+    public void A_file_that_was_damaged_inside_is_not_handed_out()
+    {
+        using var bytes = new MemoryStream();
+        using (var packing = new ZipArchive(bytes, ZipArchiveMode.Create, true))
+            using (var stream = packing.CreateEntry("a", CompressionLevel.NoCompression).Open()) stream.Write("12.8 MPa"u8);
+        bytes.GetBuffer()[bytes.GetBuffer().AsSpan().IndexOf("12.8"u8)] ^= 1;
+        using var zip = new Zip(bytes);
+        Assert.Throws<InvalidDataException>(() => zip.Read("a"));
+    }
+
     [Fact]
     public void Names_that_Windows_refuses_are_exchanged_there_and_found_by_what_they_were()
     {

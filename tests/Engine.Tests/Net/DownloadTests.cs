@@ -1,5 +1,7 @@
+using Engine.Files;
 using Engine.Hosting;
 using Engine.Net;
+using Microsoft.AspNetCore.Http;
 
 namespace Engine.Tests.Net;
 
@@ -137,7 +139,7 @@ public class DownloadTests : ServerTest
         var path = Path.Combine(Folder, "own");
         File.CreateSymbolicLink(path, "/dev/full");
         var download = Finished(Download.Resume(address, path));
-        Assert.True(Engine.Files.Disk.IsFull(download.Cause), download.Error);
+        Assert.True(Disk.IsFull(download.Cause), download.Error);
         Assert.Equal(["a"], Directory.GetFiles(Folder).Select(Path.GetFileName));
     }
 
@@ -268,6 +270,98 @@ public class DownloadTests : ServerTest
         Assert.Equal(Outcome.ConnectionError, Finished(cache.Open(address)).Outcome);
         Serve("shipped/" + name, [1, 2, 3]);
         Assert.Equal($"shipped/{name}: 3", Opened(requests: 0));
+    }
+
+    [Fact]
+    public void A_corrected_file_replaces_one_that_is_as_long()
+    {
+        var cache = new FileCache(Path.Combine(Folder, "cache"));
+        var (old, corrected) = (Noise(2500), Noise(2500).Reverse().ToArray());
+        var address = Serve("a", old);
+        byte[] Opened() => File.ReadAllBytes(Finished(cache.Open(address)).Path);
+        void Correct(byte[] content, DateTime changed)
+        {
+            Serve("a", content);
+            File.SetLastWriteTimeUtc(Path.Combine(Folder, "a"), changed);
+        }
+        Assert.Equal(old, Opened());
+
+        // One brought back from a backup is older than the copy here.
+        Correct(corrected, new(2020, 1, 1));
+        Assert.Equal(corrected, Opened());
+        Assert.Equal(corrected, Opened());
+        Assert.Equal(2, Gets.Count());
+
+        // Earlier versions of the program kept no note.
+        File.Delete(cache.Open(address).Path + ".origin");
+        Assert.Equal(corrected, Opened());
+        Correct(old, DateTime.UtcNow.AddHours(1));
+        File.Delete(cache.Open(address).Path + ".origin");
+        Assert.Equal(old, Opened());
+
+        // Some servers tell of a file only to those who fetch it.
+        Correct(corrected, new(2021, 1, 1));
+        Server.On("/a").For("HEAD").Answer(403);
+        Assert.Equal(corrected, Opened());
+    }
+
+    [Theory]
+    [InlineData("text/html", "<html>", false)]
+    [InlineData("text/html; charset=utf-8", "\r\n<script>top.self.location.href='http://10.0.0.1/'</script>", false)]
+    [InlineData("text/html", "<?xml version=\"1.0\"?><course />", true)]
+    [InlineData("application/xml", "<course />", true)]
+    public void The_page_of_a_network_that_wants_a_sign_in_never_becomes_the_file(string type, string body, bool isFile)
+    {
+        var cache = new FileCache(Path.Combine(Folder, "cache"));
+        var address = Serve("a.course", Noise(2500));
+        Assert.True(Finished(cache.Open(address)).Succeeded);
+        Server.On("/a.course").Answer(context =>
+        {
+            context.Response.ContentType = type;
+            context.Response.ContentLength = body.Length;
+            return context.Request.Method == "HEAD" ? Task.CompletedTask : context.Response.WriteAsync(body);
+        });
+        Assert.Equal(isFile ? body.Length : 2500, new FileInfo(Finished(cache.Open(address)).Path).Length);
+
+        Assert.Equal(isFile, Answered(Request.Get(address)).Succeeded);
+        var path = Path.Combine(Folder, "own");
+        File.WriteAllBytes(path, new byte[10]);
+        var resumed = Finished(Download.Resume(address, path));
+        Assert.Equal((isFile, isFile ? body.Length : 10, !isFile), (resumed.Succeeded, new FileInfo(path).Length, resumed.Cause is ForeignPageException));
+    }
+
+    [Fact]
+    public void A_damaged_file_is_fetched_again_and_stays_where_no_server_answers()
+    {
+        var cache = new FileCache(Path.Combine(Folder, "cache"));
+        var address = Serve("a", Noise(2500));
+        var file = Finished(cache.Open(address)).Path;
+        File.WriteAllBytes(file, new byte[2500]);
+        Server.On("/a").Refuse();
+        Assert.True(Finished(cache.Renew(address)).Succeeded);
+        Assert.Equal(new byte[2500], File.ReadAllBytes(file));
+        Server.Mend();
+        Assert.True(Finished(cache.Renew(address)).Succeeded);
+        Assert.Equal(Noise(2500), File.ReadAllBytes(file));
+    }
+
+    [Fact]
+    public void What_another_player_fetches_already_is_waited_for()
+    {
+        var cache = new FileCache(Path.Combine(Folder, "cache"));
+        var address = Serve("a", Noise(2500));
+        var file = Path.Combine(Folder, "cache", FileCache.NameOf(address));
+        Download download;
+        using (HeldPlace.Take(file + ".part"))
+        {
+            File.WriteAllBytes(file + ".part", new byte[1000]);
+            download = cache.Open(address);
+            Until(() => download.BytesLoaded == 1000);
+            File.WriteAllBytes(file + ".part", Noise(2500));
+            File.Move(file + ".part", file);
+        }
+        Until(() => download.IsDone);
+        Assert.Equal((true, 0), (download.Succeeded, Gets.Count()));
     }
 
     [Fact]

@@ -160,8 +160,10 @@ public class DrawingTests : EngineTest
     {
         Box(new(0, 0, 5), Red);
         var outline = Box(new(0, 0, 5), Red).Add<Outline>(o => (o.FrontColor, o.HiddenColor) = (Green, Blue));
-        // The box ends at 100 ± 21 pixels.
-        Near(Green, At(122, 50));
+        // The box ends at 100 ± 21 pixels. What lessons tell as plain green and yellow has the colours of the interface.
+        Near(new(0x62 / 255f, 0xD5 / 255f, 0xD1 / 255f), At(122, 50));
+        outline.FrontColor = new(1, 235 / 255f, 4 / 255f);
+        Near(new(1, 0xD8 / 255f, 0x4A / 255f), At(122, 50));
         Near(Color.Black, At(127, 50));
         Near(Red, At(115, 50));
         Box(new(0, 0, 3), Color.White, new(1.2f));
@@ -269,7 +271,8 @@ public class DrawingTests : EngineTest
                 box.Material.MainTexture = texture;
                 Frames(40);
             }
-            Assert.InRange(Graphics.TextureCount, before, before + 3);
+            // One that was gone when its turn came has to be read first.
+            Until(() => Graphics.TextureCount <= before + 3);
 
             box.Material.MainTexture = deck[0];
             Until(() => At(90, 50) is var left && At(110, 50) is var right && Math.Abs(left.R - right.R) > 0.9f);

@@ -64,6 +64,35 @@ public class AccountDataTests : AccountTest
         Assert.Empty(Outcome);
     }
 
+    [Theory]
+    [InlineData("student", null, "[VLVR]/pump.txt", true)]
+    [InlineData("student", "student", "[VLVR]/pump.txt", true)]
+    [InlineData("student", "teacher", "[VLVR]/pump.txt", false)]
+    [InlineData("student", "", "[VLVR]/pump.txt", false)]
+    [InlineData("", "", "[VLVR]/pump.txt", true)]
+    [InlineData("", "student", "[VLVR]/pump.txt", false)]
+    [InlineData("student", null, "[VLVR]VLSpace/student/默认/a.txt", true)]
+    [InlineData("student", null, "[VLVR]VLSpace/teacher/默认/a.txt", false)]
+    [InlineData("student", null, "https://school.example/files/VLSpace/teacher/默认/a.txt", false)]
+    [InlineData("", null, "[VLVR]/VLSpace/teacher/默认/a.txt", false)]
+    [InlineData("student", null, @"C:\VLSpace\teacher\a.txt", true)]
+    public void EverybodyHasOnlyTheOwnRowsOfTheListOfThisMachine(string who, string? account, string path, bool isOwn)
+    {
+        SignedInUser.Current.Account = new(who);
+        Assert.Equal(isOwn, AccountManager.IsOwn(new() { account = account, path = path }));
+    }
+
+    [Fact]
+    public void NobodyHandsInWhatAnotherHasLearnt()
+    {
+        SignIn();
+        Account.localRecentSources = new Recent { Local = [new() { path = "[VLVR]/a", account = "teacher" }, new() { path = "[VLVR]/b", account = "student" }, new() { path = "[VLVR]VLSpace/teacher/c.txt" }] };
+        Account.SubmitRecentSourcesList(() => Note("done"), Note);
+        Answered();
+        var sent = Json.Parse(Encoding.UTF8.GetString(Server.Calls[^1].Body))["recentSources"];
+        Assert.Equal(("[VLVR]/b", "", false), (sent[0]["path"].Text, sent[1]["path"].Text, sent[0].Has("account")));
+    }
+
     [Fact]
     public void RecentResourcesGoToTheServerAndComeBack()
     {

@@ -83,6 +83,12 @@ public class ClassTests : AccountTest
         target.ignoreLocalOpData = true;
         Assert.Equal(17, Ask(target).stepsAvgScores.Length);
 
+        // A later run counts there, too, once the platform has it.
+        Server.Accounts.Find("2026030117")!.Records.Add(JsonNode.Parse($$"""{"username":"2026030117","appid":"{{TitrationId}}","score":55,"steps":[]}""")!);
+        Assert.Equal(17, Ask(target).stepsAvgScores.Length);
+        GeneralSrcOpDataManager.dicFromSrcPathToSrcOpData[Titration] = own = new SrcOpData { username = "2026030117", score = 55, appid = TitrationId };
+        Assert.Equal([55], Ask(target).studentsScores);
+
         // Somebody else at the same computer has handed in nothing.
         SignIn("2026030118");
         Assert.Empty(GeneralSrcOpDataManager.dicFromSrcPathToSrcOpData);
@@ -104,6 +110,11 @@ public class ClassTests : AccountTest
         Assert.Equal([1.1f, 1.6f, 1.4f], data.stepsAvgScores);
         Assert.Equal((3.5f, 0f, 0f, 6f), (data.studentsStepsScores[0, 0], data.studentsStepsScores[0, 2], data.studentsStepsScores[1, 0], data.studentsStepsScores[2, 2]));
 
+        // A quiz asks in any order, and a renamed question stands where it was.
+        static string Asked(params string[] titles) => $$"""{"processData":{"steps":[{{string.Join(',', titles.Select((title, i) => $$"""{"title":"{{title}}","score":{{i + 1}}}"""))}}]} }""";
+        var mixed = Parse($"{Asked("甲", "乙", "丙", "丙")},{Asked("丙", "甲", "丙")},{Asked("甲", "二")}");
+        Assert.Equal([1, 2, 3, 4, 2, 0, 1, 3, 1, 2, 0, 0], mixed.studentsStepsScores.Cast<float>());
+
         var none = Parse("""{"userName":"乙"}""");
         Assert.Equal((1, 0, 0), (none.studentsScores.Length, none.stepsNames.Length, none.studentsStepsScores.Length));
         TipsWinManager.Instance!.tipsString = "";
@@ -118,7 +129,23 @@ public class ClassTests : AccountTest
         ClassStudent[] members = [new() { account = "a", username = "王伟" }, new() { account = "b", username = "王伟" }, new() { account = "c", username = "李静" }, new() { account = "d", username = "赵敏" }, new() { account = "e", username = "钱多" }];
         var data = new SrcStatisticsData { studentsNames = ["李静", "王伟", "王伟", ""], studentsAccounts = ["", "", "a", ""], studentsScores = [1, 2, 3, 4] };
         Assert.Equal([("a", 2), ("b", 1), ("c", 0), ("d", 3)], data.Pair(members).Select(pair => (pair.Member.account, pair.Place)));
+        Assert.Equal(["李静", "王伟（b）", "王伟（a）", ""], data.NamesApart(members));
     }
+
+    [Theory]
+    [InlineData("0012", true)]
+    [InlineData("202603011745", true)]
+    [InlineData("20260301174", false)]
+    [InlineData("12E5", true)]
+    [InlineData("3-1", true)]
+    [InlineData("2026/9/1", true)]
+    [InlineData("3月1日", true)]
+    [InlineData("MAR1", true)]
+    [InlineData("maria1", false)]
+    [InlineData("机械 3-1 班", false)]
+    [InlineData("0", false)]
+    [InlineData("王伟", false)]
+    public void WhatASpreadsheetWouldChangeEndsWithATab(string text, bool isKept) => Assert.Equal(isKept ? text + "\t" : text, SpreadsheetText.Keep(text));
 
     [Fact]
     public void ATableForSpreadsheetsKeepsNamesAndNumbersApart()
@@ -160,5 +187,13 @@ public class ClassTests : AccountTest
             Until(() => File.Exists(file));
             Assert.Equal(report.Replace("\n", "\r\n"), File.ReadAllText(file));
         }
+
+        // The same resource in another course is another run.
+        File.Delete(file);
+        GeneralSrcOpDataManager.dicFromSrcPathToSrcOpData[Titration].appid = TitrationId;
+        FileDialog.Driver = new ScriptedFileDialog(LearnerFolder);
+        classes.ExportCourseClassSrcReportForStudent(List()[0], Titration, "滴定", "other-course");
+        Until(() => File.Exists(file));
+        Assert.Equal("平台\r\n的报告", File.ReadAllText(file));
     }
 }

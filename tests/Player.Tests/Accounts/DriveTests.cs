@@ -24,9 +24,31 @@ public class DriveTests : AccountTest
 
     private string Upload(string file, string name = "名", MyCloudCategory? category = null)
     {
-        Drive.UploadSourceToCloud(category ?? First, file, name, null, _ => Note("done"), reason => Note("failed " + reason));
+        Begin(file, name, category);
         return Answered();
     }
+
+    /// <summary>Until it is on its way, or somebody has to answer first.</summary>
+    private void Begin(string file, string name = "名", MyCloudCategory? category = null)
+    {
+        var looked = false;
+        Drive.UploadSourceToCloud(category ?? First, file, name, null, _ => Note("done"), reason => Note("failed " + reason), () => looked = true);
+        Until(() => looked);
+    }
+
+    private static string Question => MsgWinManager.Instance! is { isOpen: true } box ? box.tipsText.Text : "";
+
+    private static void Agree() => MsgWinManager.Instance!.btn1.onClick.Invoke();
+
+    private string Delete(MyCloudSource source)
+    {
+        Drive.DeleteSrc(First, source, _ => Note("deleted"), Note);
+        Assert.Equal("deleted", Answered());
+        return Json.Parse(System.Text.Encoding.UTF8.GetString(Server.Calls[^1].Body))["sourceFolder"].Text;
+    }
+
+    /// <summary>As after the next sign-in, when only the names of the categories are known.</summary>
+    private void Forget() => Drive.myCloudCategories[0] = new() { name = First.name };
 
     private string NextPage(MyCloudCategory category)
     {
@@ -39,13 +61,12 @@ public class DriveTests : AccountTest
     {
         SignIn();
         foreach (var i in Enumerable.Range(0, 30)) Assert.Equal("done", Upload(Local($"{i}.txt"), $"{i}"));
-        // As after the next sign-in, when only the names of the categories are known.
-        Drive.myCloudCategories[0] = new() { name = First.name };
+        Forget();
         NextPage(First);
         Assert.Equal(12, First.srcs.Count);
+        Delete(First.srcs[0]);
+        NextPage(First);
         Upload(Local("新.txt"), "新");
-        Drive.DeleteSrc(First, First.srcs[0], _ => Note("deleted"), Note);
-        Assert.Equal("deleted", Answered());
         while (!First.srcsLoaded) NextPage(First);
         Assert.Equal([.. Enumerable.Range(1, 29).Select(i => $"{i}"), "新"], First.srcs.Select(source => source.name).OrderBy(name => name == "新" ? 99 : int.Parse(name)));
 
@@ -69,17 +90,97 @@ public class DriveTests : AccountTest
         Assert.Equal(("减速器", "[VLVR]VLSpace/student/默认/gear[struct]/WebGL/gear.struct"), (entry.name, entry.totalPath));
 
         var page = Local("site/index.html");
-        Local("site/img/a.png");
-        Assert.Equal("done", Upload(page, "网页"));
+        Local("site/img/a.png", 3 << 20);
+        Begin(page, "网页");
+        Assert.Equal("网页会带上它所在的整个文件夹：共 2 个文件，3 MB。", Question);
+        Agree();
+        Assert.Equal("done", Answered());
         Assert.Equal(["减速器", "网页"], First.srcs.Select(source => source.name));
         // Another page of that name is another page.
         Assert.Null(CloudManager.PathExistOnCloud(First, Path.Combine(LearnerFolder, "other/index.html")));
 
         var used = Account.usedSpaceSize;
-        Drive.DeleteSrc(First, entry, _ => Note("deleted"), Note);
-        Answered();
-        Assert.Equal(("gear[struct]", true), (Path.GetFileName(Json.Parse(System.Text.Encoding.UTF8.GetString(Server.Calls[^1].Body))["sourceFolder"].Text), Account.usedSpaceSize < used));
+        Assert.Equal(("gear[struct]", true), (Path.GetFileName(Delete(entry)), Account.usedSpaceSize < used));
         Assert.Equal("网页", Assert.Single(First.srcs).name);
+    }
+
+    [Fact]
+    public void AFolderGoesWithTheLastOfItsPages()
+    {
+        SignIn();
+        Assert.Equal("done", Upload(Local("site/a.html")));
+        for (var i = 0; i < 11; i++) Upload(Local($"{i}.txt"));
+        Begin(Local("site/b.html"));
+        Agree();
+        Answered();
+        // The other page stands behind what is known.
+        Forget();
+        NextPage(First);
+        Assert.Equal("", Delete(First.srcs[0]));
+        // A server may write its paths the other way.
+        First.srcs[^1].path = First.srcs[^1].path.Replace('/', '\\');
+        Assert.Equal("site", Path.GetFileName(Delete(First.srcs[^1])));
+    }
+
+    [Fact]
+    public void AFileIsNotReplacedUnaskedHoweverLongTheListIs()
+    {
+        SignIn();
+        for (var i = 0; i < 13; i++) Upload(Local($"{i}.txt"), $"{i}");
+        Forget();
+        NextPage(First);
+        Begin(Local("12.txt", 5));
+        Assert.Equal("云端的该分类中存在同名文件，替换还是取消", Question);
+        Agree();
+        Assert.Equal("done", Answered());
+        Assert.Equal(13, First.srcs.Count);
+        Assert.Equal("名", First.srcs[12].name);
+    }
+
+    [Fact]
+    public void WhatBrokeOffIsPutInOrderByTheNextUpload()
+    {
+        SignIn();
+        var page = Local("site/index.html");
+        Local("site/a.bin", 40 << 20);
+        Local("site/b.bin", 40 << 20);
+        Account.spaceSize = 100;
+        // The rule that was made last is asked first.
+        Server.On("/user/uploadFile").Times(1).Refuse();
+        Server.On("/user/uploadFile").Times(1).Answer(200, """{"code":1,"result":{"usedSpaceSize":100}}""");
+        Begin(page);
+        Agree();
+        Until(() => Drive.IsUnsaved);
+        Assert.EndsWith("。已经传上去的部分还占着云盘空间，把同一个资源再上传一次就能补全。", Answered());
+        Assert.Equal((100, false, false), (Account.usedSpaceSize, Account.spaceSizeValid, Drive.IsUnsaved));
+
+        // The room that it takes is its own.
+        Begin(page);
+        Agree();
+        Assert.Equal("done", Answered());
+        Assert.Single(First.srcs);
+        Account.UpdateSizeAndExpDate("", 100);
+        Begin(page);
+        Assert.Equal("云盘空间不足，不能上传资源", Tip);
+    }
+
+    [Fact]
+    public void WhoLeavesDuringAnUploadIsAskedFirst()
+    {
+        SignIn();
+        var gate = new TaskCompletionSource();
+        Server.On("/user/uploadFile").Times(1).After(gate.Task).Refuse();
+        Drive.LeaveThen(() => Note("left"));
+        Assert.Equal("left", Answered());
+        Begin(Local("a.txt"));
+        Until(() => Drive.IsUnsaved);
+        Drive.LeaveThen(() => Note("left"));
+        Assert.Equal(("还在上传文件，离开会中断。", 0), (Question, Outcome.Count));
+        Agree();
+        Assert.Equal("left", Answered());
+        gate.SetResult();
+        Answered();
+        Until(() => !Drive.IsUnsaved);
     }
 
     [Theory]
@@ -105,7 +206,7 @@ public class DriveTests : AccountTest
         string Refused(string file)
         {
             TipsWinManager.Instance!.tipsString = "";
-            Drive.UploadSourceToCloud(First, file, "", null, _ => Note("done"), Note);
+            Begin(file);
             return Tip;
         }
 
@@ -113,6 +214,9 @@ public class DriveTests : AccountTest
         Assert.Equal("这台电脑上没有该文件，不能上传资源", Refused(small + "x"));
         Assert.Equal("没有找到该资源任何平台的文件，不能上传资源", Refused(Local("gear[struct]/Other/gear.struct")));
         Assert.Equal("服务器仅允许单个文件150M以内单个文件上传。不能上传资源", Refused(Local("large.bin", 151 << 20)));
+        var page = Local("site/index.html");
+        using (File.Open(Local("site/成绩.xlsx"), FileMode.Open, FileAccess.ReadWrite, FileShare.None))
+            Assert.Equal("“成绩.xlsx”无法读取，可能正被其他程序使用，不能上传资源", Refused(page));
         // 150.9 megabytes are 150 whole ones.
         Assert.True(CloudManager.FileSizeValid(Local("large.bin", (151 << 20) - 100), out _));
         Account.usedSpaceSize = Account.spaceSize - 149;
@@ -127,18 +231,47 @@ public class DriveTests : AccountTest
     }
 
     [Fact]
+    public void AFolderThatCannotBeReadStaysBehind()
+    {
+        Assert.SkipWhen(OperatingSystem.IsWindows() || Environment.IsPrivilegedProcess, "No folder keeps this account out");
+        SignIn();
+        var page = Local("site/index.html");
+        var closed = Path.GetDirectoryName(Local("site/私人/a.txt"))!;
+        Allow(UnixFileMode.None);
+        Begin(page);
+        Assert.Equal("其中的文件夹“私人”无法读取，不会上传。", Question);
+        Agree();
+        var answer = Answered();
+        Allow(UnixFileMode.UserRead | UnixFileMode.UserWrite | UnixFileMode.UserExecute);
+        Assert.Equal("done", answer);
+        Assert.Single(Server.Calls, call => call.Path == "/user/uploadFile");
+
+        void Allow(UnixFileMode mode)
+        {
+            if (!OperatingSystem.IsWindows()) File.SetUnixFileMode(closed, mode);
+        }
+    }
+
+    [Fact]
     public void AFileOfTheSameWholeNameIsReplacedWhereItStands()
     {
         SignIn();
         Upload(Local("11.png"), "十一");
         Upload(Local("1.png"), "一");
         Assert.Equal(2, First.srcs.Count);
-        Drive.UploadSourceToCloud(First, Local("neu/1.png", 9), "新的一", null, _ => Note("done"), Note);
+        Begin(Local("neu/1.png", 9), "新的一");
         Frames(10);
         Assert.Empty(Outcome);
-        MsgWinManager.Instance!.btn1.onClick.Invoke();
+        Agree();
         Assert.Equal("done", Answered());
         Assert.Equal(["十一", "新的一"], First.srcs.Select(source => source.name));
+
+        // The older task flow is one file.
+        Assert.Equal("done", Upload(Local("valve.qvw")));
+
+        // What nothing here opens is told before it takes room.
+        Begin(Local("报告.pdf"));
+        Assert.Equal("播放器打不开“报告.pdf”，它只能存放在云盘里。", Question);
     }
 
     [Fact]
@@ -153,8 +286,10 @@ public class DriveTests : AccountTest
         Drive.curFocusCategory = First;
         Upload(Local("a.txt"), "甲", made);
         Assert.Equal((0, 1), (First.srcs.Count, made.srcs.Count));
+        Upload(Local("b.txt", 2 << 20), "乙", made);
+        Assert.Equal(3, Account.usedSpaceSize);
         Drive.DeleteCloudCategory("报告", () => Note("deleted"));
-        Assert.Equal("deleted", Answered());
+        Assert.Equal(("deleted", 0), (Answered(), Account.usedSpaceSize));
         Assert.Equal("ended", NextPage(new() { name = "报告" }));
     }
 

@@ -38,6 +38,7 @@ public class SessionTests : AccountTest
     [InlineData("""{"code":0,"errMsg":"停用"}""", "登录失败，请检查用户名、密码、验证码,注意大小写。停用", "登录失败。停用")]
     [InlineData("""{"code":0,"errMsg":"停用","result":null}""", "登录失败，请检查用户名、密码、验证码,注意大小写。停用", "登录失败。停用")]
     [InlineData("""{"code":1,"result":{}}""", "登录失败，登录信息可能已经过期。", "登录失败，登录信息可能已经过期。")]
+    [InlineData("""{"code":1,"result":{"token":["a","b"],"userInfo":{"account":"x"}}}""", "登录失败，登录信息可能已经过期。", "登录失败，登录信息可能已经过期。")]
     [InlineData("<html>busy</html>", "登录失败:服务器可能不在线。", "服务器可能不在线。")]
     [InlineData("[]", "登录失败:服务器可能不在线。", "服务器可能不在线。")]
     public void ARefusalLeavesNobodySignedIn(string reply, string tip, string failure)
@@ -69,6 +70,10 @@ public class SessionTests : AccountTest
         Server.On("/user/heartBeat").Refuse();
         Requests.HeartBeat("student", 0, "7", () => Note("out"), _ => Note("unreachable"));
         Assert.Equal("unreachable", Answered());
+        // Nor does the page of a network that wants a sign-in of its own.
+        Server.On("/user/heartBeat").Answer(200, "<html>Welcome to the campus network</html>");
+        Requests.HeartBeat("student", 0, "7", () => Note("out"), _ => Note("another answered"));
+        Assert.Equal("another answered", Answered());
         Assert.NotEqual("", WebRequestUtility.token);
     }
 

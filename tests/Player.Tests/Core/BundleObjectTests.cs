@@ -102,6 +102,27 @@ public class BundleObjectTests : ContentTest
     }
 
     [Fact]
+    public void WhatWasDamagedInTheCacheIsFetchedOnceMoreAndStaysWhereNoServerAnswers()
+    {
+        var address = Serve("Pump", OneObject, ("Pump.xml", "<Object name=\"Pump\" />"));
+        Open(address);
+        var (kept, whole) = (AssetInfo.GetSrcCacheUrlIfHave(address), File.ReadAllBytes(FileOf("Pump")));
+        void Damage()
+        {
+            copy!.Destroy();
+            Loader.dicAssetInfo.Clear();
+            File.WriteAllBytes(kept, new byte[whole.Length]);
+        }
+        Damage();
+        Open(address);
+        Assert.Equal((true, whole.Length), (copy != null, File.ReadAllBytes(kept).Count(value => value != 0) + whole.Count(value => value == 0)));
+        Damage();
+        Server.Dispose();
+        Open(address);
+        Assert.Equal(("加载资源失败", true), (Assert.Single(Told), File.Exists(kept)));
+    }
+
+    [Fact]
     public void AFileOfThisMachineNeedsNoServer()
     {
         Serve("Pump", OneObject, ("Pump.xml", "<Object name=\"Pump\" />"));

@@ -51,7 +51,7 @@ public class HttpTests : PlayerTest
         Ask("/user/nowhere", "{}");
         Assert.Equal("网络连接失败，请检查网络，或联系管理员。", failure);
         Ask("/user/nowhere");
-        Assert.Equal("HTTP/1.1 404 Not Found", failure);
+        Assert.Equal("服务器上没有该文件", failure);
         server.On("/user/echo").CutAfter(5);
         Ask("/user/echo", "{}");
         Assert.Null(reply);

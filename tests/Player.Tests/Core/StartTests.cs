@@ -1,3 +1,4 @@
+using System.Xml;
 using Engine.Files;
 using Engine.Hosting;
 using Engine.Rendering;
@@ -175,6 +176,82 @@ public class StartTests : PlayerTest
         Assert.Single(SystemSetting.localSystemSettingXmlDoc!.All("Root/Desktop/src"));
     }
 
+    /// <summary>Another player of this learner writes the same file.</summary>
+    [Fact]
+    public void OnlyWhatThisPlayerHasChangedIsPutIntoTheSettings()
+    {
+        Write("resources/" + LocalFile, Local());
+        string Own(string shortcuts, string recent, string more = "") =>
+            $"<Root><ServerStaticUrlRoot>{server.Root}</ServerStaticUrlRoot><ServerRequestUrlRoot>http://a:1/</ServerRequestUrlRoot><Desktop>{Rows(shortcuts)}</Desktop><RecentSrcs>{Rows(recent)}</RecentSrcs>{more}</Root>";
+        static string Rows(string names) => string.Concat(names.Select(name => $"<src url=\"{name}\" />"));
+        Disk.Write(Persistent(LocalFile), Own("abc", "xyz"));
+        var settings = Begin();
+        Until(() => SystemSetting.systemSettingLoaded);
+
+        Disk.Write(Persistent(LocalFile), Own("acd", "wxy", "<Other />"));
+        var mine = SystemSetting.localSystemSettingXmlDoc!["Root"]!;
+        var row = mine.All("Desktop/src").First();
+        mine["Desktop"]!.AppendChild(row.Clone())!.Attributes!["url"]!.Value = "e";
+        mine["Desktop"]!.RemoveChild(row);
+        mine["RecentSrcs"]!.PrependChild(row.Clone())!.Attributes!["url"]!.Value = "v";
+        settings.ChangeServerIP("127.0.0.1", "b", "1", "2");
+        Disk.Write(Persistent(LocalFile), File.ReadAllText(Persistent(LocalFile)).Replace("http://b:2/", "http://c:3/"));
+        Assert.Null(SystemSetting.SaveCffFile());
+
+        var kept = Xml.Load(Persistent(LocalFile));
+        string Urls(string list) => string.Concat(kept.All($"Root/{list}/src").Select(one => one.GetAttribute("url")));
+        Assert.Equal(("ced", "vwxy", "http://c:3/"), (Urls("Desktop"), Urls("RecentSrcs"), kept.First("Root/ServerRequestUrlRoot")!.InnerText));
+        Assert.NotNull(kept.First("Root/Other"));
+    }
+
+    [Fact]
+    public void SettingsThatAnotherProgramHoldsThroughoutTheStartAreNeitherReplacedNorWritten()
+    {
+        Write("resources/" + LocalFile, Local());
+        const string own = "<Root><ServerStaticUrlRoot>http://own:1/</ServerStaticUrlRoot></Root>";
+        Disk.Write(Persistent(LocalFile), own);
+        using (new FileStream(Persistent(LocalFile), FileMode.Open, FileAccess.ReadWrite, FileShare.None))
+        {
+            var settings = Begin();
+            Until(() => SystemSetting.systemSettingLoaded);
+            Assert.Equal(server.Root, settings.serverStaticUrlRoot);
+        }
+        Assert.NotNull(SystemSetting.SaveCffFile());
+        Assert.Equal(own, File.ReadAllText(Persistent(LocalFile)));
+    }
+
+    [Fact]
+    public void TheStartDoesNotWaitForTheFirstCopyOfTheSettings()
+    {
+        Write("resources/" + LocalFile, Local());
+        Disk.Write(Persistent(LocalFile + ".lock"), "");
+        SystemSetting settings;
+        using (new FileStream(Persistent(LocalFile + ".lock"), FileMode.Open, FileAccess.ReadWrite, FileShare.None))
+        {
+            settings = Begin();
+            Until(() => SystemSetting.systemSettingLoaded);
+            Assert.False(File.Exists(Persistent(LocalFile)));
+        }
+        settings.ChangeServerIP("a", "b", "1", "2");
+        Until(() => SettingsFile.Writing.IsCompleted);
+        Assert.Equal("http://a:1/", Xml.Load(Persistent(LocalFile)).First("Root/ServerStaticUrlRoot")!.InnerText);
+    }
+
+    /// <summary>Machines are cloned from the one on which the administrator tried the program.</summary>
+    [Theory]
+    [InlineData("http://127.0.0.1:9800/", "http://localhost:9801/", "http://school:9800/", "http://school:9800/ http://school:9801/ http://new/ http://models/ school:1883")]
+    [InlineData("http://127.0.0.1:9800/", "http://old:9801/", "http://school:9800/", "http://127.0.0.1:9800/ http://old:9801/ http://ilabx/ http://127.0.0.1:9802/ 127.0.0.1:1883")]
+    [InlineData("http://127.0.0.1:9800/", "http://127.0.0.1:9801/", "http://127.0.0.1:9800/", "http://127.0.0.1:9800/ http://127.0.0.1:9801/ http://ilabx/ http://127.0.0.1:9802/ 127.0.0.1:1883")]
+    public void TheServersOfThisMachineGiveWayToThoseOfTheSchool(string files, string requests, string installed, string expected)
+    {
+        static XmlDocument Of(string files, string requests, string outside, string models, string broker) => Xml.Parse(
+            $"<Root><ServerStaticUrlRoot>{files}</ServerStaticUrlRoot><ServerRequestUrlRoot>{requests}</ServerRequestUrlRoot><ExtServerRequestUrlRoot id=\"ilabx\">{outside}</ExtServerRequestUrlRoot><ModelServices root=\"{models}\" /><Broker address=\"{broker}\" /></Root>");
+        var settings = SettingsFile.Complete(Of(files, requests, "http://ilabx/", "http://127.0.0.1:9802/", "127.0.0.1:1883"),
+            Of(installed, installed.Replace("9800", "9801"), "http://new/", "http://models/", "school:1883"))["Root"]!;
+        Assert.Equal(expected, string.Join(' ', settings["ServerStaticUrlRoot"]!.InnerText, settings["ServerRequestUrlRoot"]!.InnerText,
+            settings.All("ExtServerRequestUrlRoot").Single().InnerText, settings["ModelServices"]!.GetAttribute("root"), settings["Broker"]!.GetAttribute("address")));
+    }
+
     [Fact]
     public void WithoutAPlaceToKeepThemTheInstalledSettingsAreRead()
     {
@@ -183,6 +260,21 @@ public class StartTests : PlayerTest
         var settings = Begin();
         Until(() => SystemSetting.systemSettingLoaded);
         Assert.Equal(server.Root, settings.serverStaticUrlRoot);
+    }
+
+    [Fact]
+    public void WhereNothingCanBeKeptLessonsStillOpen()
+    {
+        Write("resources/" + LocalFile, Local());
+        Write("server/lesson", "a lesson");
+        Disk.Write(Folders.Persistent, "a file where the learner's folder should be");
+        Begin();
+        Until(() => SystemSetting.systemSettingLoaded);
+        using var lesson = new Engine.Net.FileCache(SystemSetting.cacheDir).Open(server.Root + "lesson");
+        Until(() => lesson.IsDone);
+        Assert.Equal("a lesson", File.ReadAllText(lesson.Path));
+        Assert.Equal("这台电脑上不能保存文件", SystemSetting.SaveCffFile());
+        Assert.Empty(Errors);
     }
 
     [Theory]

@@ -85,6 +85,7 @@ public sealed class CourseLineTests : CourseTest
     [Fact]
     public void TheNextResourceWaitsForTheAnswerOfOneThatCounts()
     {
+        SystemSetting.userAcount = "anna";
         Disk.Write(Served("a-score[struct]/bundle.xml"), "<Bundle> <Asset path=\"a.xml\" /> </Bundle>");
         Disk.Write(Served("a-score[struct]/a.xml"), "<Object name=\"Model\"> <StructSrcBody /> <PartBody actorName=\"整机\" /> <Object name=\"Part\"> <PartBody actorName=\"零件\" /> </Object> </Object>");
         Disk.Write(Served("b.txt"), "正文");

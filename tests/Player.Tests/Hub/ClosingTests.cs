@@ -13,6 +13,8 @@ public sealed class ClosingTests : HubTest
 {
     private const string Overwrites = "若已有成绩这次提交会覆盖之前的成绩。", Lost = "退出后本次操作的数据也不会留存，确定离开吗？";
 
+    public ClosingTests() => SystemSetting.userAcount = "anna";
+
     /// <summary>
     /// The run: "free" does not count, "new" has not been handed in, "platform" and "outside" say who has it, "unnamed" is one
     /// that nobody can take. With "+" something else is open too.
@@ -42,11 +44,13 @@ public sealed class ClosingTests : HubTest
     [InlineData("local", "new+", "")]
     [InlineData("", "free", "")]
     [InlineData("", "new+", "【注意】退出仿真，是否提交资源操作数据，" + Overwrites + " | 去提交 Submit | 不提交 Close")]
+    [InlineData("guest", "new", "【注意】该资源实验数据不可提交，退出仿真，" + Lost + " | 确定 Close")]
     [InlineData("", "platform", "")]
     [InlineData("", "outside", "【注意】退出仿真，是否提交资源操作数据，" + Overwrites + " | 去提交 Submit | 不提交 Close")]
     [InlineData("", "unnamed", "【注意】退出仿真，该资源未设置未“计分资源”，" + Lost + " | 确定 Close")]
     public void EveryWayToStartAndEveryRunHasItsQuestion(string start, string run, string question)
     {
+        if (start == "guest") SystemSetting.userAcount = "";
         var launch = Launch.Current;
         (launch.AskedResource, launch.Standalone) = (start.Contains("asked") ? "7" : "", start.Contains("standalone"));
         (launch.IsBound, launch.IsBoundLocally) = (start == "bound", start == "local");
@@ -143,6 +147,50 @@ public sealed class ClosingTests : HubTest
         Assert.Null(ClosingQuestion.Of(entry, isOnly: true));
         World.First<CommonMissionSrc>()!.StartMission();
         Assert.NotNull(ClosingQuestion.Of(entry, isOnly: true));
+    }
+
+    private const string Steps = """<CommonMissionSrc defaultIsPracticeMode="false" defaultIsLockView="false" /> <Object name="A"> <CommonActiveLogicStatusStep gameObjectsDrivingStep=".." /> </Object>""";
+
+    /// <summary>In a course that was handed on nobody takes the points; a test must not end without a word all the same.</summary>
+    [Theory]
+    [InlineData(false, false, Lost)]
+    [InlineData(true, false, "")]
+    [InlineData(true, true, "练习还没有结束，离开后要重新开始，确定离开吗？")]
+    public void ATestThatNobodyTakesAsksAndPracticeOnlyOnAPageKey(bool practice, bool pageKey, string question)
+    {
+        var entry = Authored("试做[iani]", $"""<Object name="Lesson"> <InterAniSrcBody /> {Steps} </Object>""");
+        Show(entry);
+        World.First<CommonMissionSrc>()!.StartMission();
+        entry.IsPractice = practice;
+        if (pageKey) Hub.LeaveByPageKey();
+        else Hub.RemoveCurFocusSrcCell();
+        Seconds(0.6);
+        Assert.Equal(question.Length > 0, Open.Length == 1 && MsgWinManager.Instance!.isOpen);
+        if (question.Length == 0) return;
+        Assert.EndsWith(question, MsgWinManager.Instance!.tipsText.Text);
+        Answer("确定");
+        Seconds(0.6);
+        Assert.Empty(Open);
+    }
+
+    [Fact]
+    public void AnotherSceneComesOnlyWhenTheLearnerHasGivenUpTheRunOfTheFirst()
+    {
+        var first = Authored("甲[cuss]", $"""<Scene> <Object name="CussRoot"> <CustomSceneSrc /> {Steps} </Object> </Scene>""", scene: true);
+        var second = Authored("乙[cuss]", "<Scene> <Object name=\"CussRoot2\"> <CustomSceneSrc /> </Object> </Scene>", scene: true);
+        Show(first);
+        World.First<CommonMissionSrc>()!.StartMission();
+        Hub.OpenSrcCell(second);
+        Seconds(1);
+        Assert.Equal(["甲[cuss]"], Open);
+        MsgWinManager.Instance!.cancelBtn!.Submit();
+        Seconds(0.6);
+        Assert.True(World.First<CommonMissionSrc>() != null);
+        Hub.OpenSrcCell(second);
+        Answer("确定");
+        Until(() => second.Loaded);
+        Assert.Equal(["甲[cuss]", "乙[cuss]"], Open);
+        Assert.False(second.LoadedFail);
     }
 
     private static QVSrcCell Run(string name) => Entry($"""<src id="{name}" name="{name}" url="{Text(name).Url}"/>""");

@@ -22,7 +22,7 @@ public sealed class OpenListTests : HubTest
         Assert.Equal(["a", "b[cuso]", "c"], Open);
         Assert.Equal([0, 0, 1], entries.Select(Alpha));
         Assert.Equal(["0_Source_", "1_customObj", "2_Source_"], Hub.parentOfSrcsBtns.Owner.Children.ToArray().Select(icon => icon.Name));
-        Assert.False(entries[1].MyMainBody!.Active);
+        Assert.False(entries[1].MyMainBody!.ActiveInHierarchy);
         var front = Hub.parentOfSrcsBtns.Owner.Child(2).Position.X;
 
         // Another object for the same thing is the same thing while it is in front.
@@ -31,7 +31,7 @@ public sealed class OpenListTests : HubTest
         var cell = entries[1].MySrcUICell;
         Show(entries[1]);
         Assert.Equal(["a", "c", "b[cuso]"], Open);
-        Assert.True(entries[1].MyMainBody!.Active && entries[1].MySrcUICell == cell);
+        Assert.True(entries[1].MyMainBody!.ActiveInHierarchy && entries[1].MySrcUICell == cell);
         Assert.Equal([0, 1, 0], entries.Select(Alpha));
         Assert.Equal(front, entries[1].MySrcUICell!.Owner.Position.X, 1);
         Assert.Equal("b[cuso]", Hub.frontName.Text);
@@ -79,9 +79,7 @@ public sealed class OpenListTests : HubTest
         Assert.Equal(["a", "b[cuso]"], Open);
 
         GoBack();
-        Assert.True(World.First<QVTextWindow>() == null);
-        first.MySrcUICell!.srcBtn!.Submit();
-        Seconds(0.4);
+        // The text out of which the model was opened is there again.
         World.First<QVTextWindow>()!.closeWinBtn.Submit();
         Seconds(0.4);
         Assert.Empty(Open);

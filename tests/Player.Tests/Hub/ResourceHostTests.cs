@@ -60,7 +60,7 @@ public sealed class ResourceHostTests : MissionTest
         (model.Position, model.LocalScale) = (new(0, 2, 0), new(3));
         Frames();
         var ground = World.First<Surroundings>()!.Owner.Root;
-        Assert.Equal((false, true), (around.Active, rig.Active));
+        Assert.Equal((false, true), (around.ActiveInHierarchy, rig.ActiveInHierarchy));
         Assert.Equal((1.7f, 0.6f), (ground.Position.Y, GeneralUtility.GetBounds(model).Size.Y), (a, b) => MathF.Abs(a.Item1 - b.Item1) + MathF.Abs(a.Item2 - b.Item2) < 1e-4f);
 
         // The next one comes before this one goes.
@@ -68,12 +68,12 @@ public sealed class ResourceHostTests : MissionTest
         ResourceHost.GiveRoom(room);
         model.Active = false;
         Frames();
-        Assert.Equal((false, true), (around.Active, ground == null));
+        Assert.Equal((false, true), (around.ActiveInHierarchy, ground == null));
         room.Active = false;
-        Assert.Equal((true, false), (around.Active, off.Active));
+        Assert.Equal((true, false), (around.ActiveInHierarchy, off.ActiveInHierarchy));
         room.Active = true;
         room.Destroy();
         Frames();
-        Assert.True(around.Active);
+        Assert.True(around.ActiveInHierarchy);
     }
 }

@@ -81,6 +81,7 @@ public sealed class StartModeTests : HubTest
         server.On("/user/getSrcAIAgentInfo").Times(1).Answer(200, """{"code":1,"result":{"aiAgentUrl":"u","aiAgentAPIKey":"k","aiAgentModel":"m"}}""");
         new SceneObject("Requests").Add<Player.Accounts.UserRequestManager>();
         WebRequestUtility.hostUrl = server.Root;
+        SystemSetting.userAcount = "anna";
         var (with, without) = (Numbered("1"), Numbered("2"));
         Hub.OpenSrcCell(with);
         Until(() => window.IsOpen);

@@ -7,29 +7,71 @@ namespace Player.Tests.Judging;
 public sealed class RunTests : PlayerTest
 {
     [Theory]
-    [InlineData(false, false, 40)]
-    [InlineData(false, true, 30)]
-    [InlineData(true, false, 30)]
-    public void AStepDoneTwiceCountsOnce(bool eachTime, bool undone, float points)
+    [InlineData(false, false, true, 40)]
+    [InlineData(false, true, true, 30)]
+    [InlineData(true, false, false, 30)]
+    // After the end nothing changes.
+    [InlineData(true, false, true, 40)]
+    public void AStepDoneTwiceCountsOnce(bool eachTime, bool undone, bool over, float points)
     {
         var (run, step) = (new Run(), new RunStep());
-        step.Points.Full = 40;
+        step.Points.Told = 40;
         run.Begin();
         run.Finish(step, eachTime: eachTime);
-        run.End();
+        if (over) run.End();
         if (undone) run.Undo(step, judgeAnew: true);
-        Assert.Equal((!undone, !undone, undone ? 0 : 40f), (run.IsOver, step.IsFinished, run.Score));
+        Assert.Equal((over && !undone, !undone, undone ? 0 : 40f), (run.IsOver, step.IsFinished, run.Score));
         step.Points.Lose(10);
         run.Finish(step, eachTime: eachTime);
         Assert.Equal(points, run.Score);
     }
+
+    /// <summary>Whoever comes back to a thing, or takes a step back when he has read his report, has not been slow with it.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void TimeSpentElsewhereCostsNothing(bool undone)
+    {
+        var (run, step) = (new Run(), new RunStep());
+        step.Points.Told = 40;
+        run.Begin();
+        run.Finish(step, expectSeconds: 10, eachTime: !undone);
+        run.Write(step, 3, "检漏", "", eachTime: !undone);
+        Assert.Equal(40, run.Score);
+        for (var i = 0; i < 30; i++) App.Frame(1);
+        if (undone)
+        {
+            run.Undo(step, judgeAnew: true);
+            Assert.Equal((-1, 0, "", 0L), (step.Record.seq, step.Record.score, step.Record.scoringModel, step.Record.startTime));
+        }
+        run.Finish(step, expectSeconds: 10, eachTime: !undone);
+        Assert.Equal(40, run.Score);
+    }
+
+    [Fact]
+    public void PointsAreSharedOutFromWhatWasWritten()
+    {
+        StepPoints[] parts = [.. Enumerable.Range(0, 7).Select(_ => new StepPoints())];
+        StepPoints.ShareOut(parts, decimals: 3);
+        Assert.Equal(14.286f, parts[0].Full, 4);
+        parts[0].Told = 40;
+        StepPoints.ShareOut(parts, decimals: 3);
+        Assert.Equal([40f, 10f, 10f], parts[..3].Select(part => MathF.Round(part.Full, 3)));
+    }
+
+    [Theory]
+    [InlineData("当前步骤不应该做此操作，扣除该步骤内2.5分，该步骤共10分", "当前步骤不应该做此操作")]
+    [InlineData("此处操作错误。扣掉一半的步骤分。", "此处操作错误。")]
+    [InlineData("操作错误扣分：从本步骤总分（10分）中扣除2.5分；", "操作错误")]
+    [InlineData("正确取值应该为： 3，已自动更正", "正确取值应该为： 3，已自动更正")]
+    public void WhatCostsNothingNamesNoPrice(string reason, string told) => Assert.Equal(told, Scoring.WithoutPrice(reason));
 
     /// <summary>What was undone keeps its points, unless it is judged anew.</summary>
     [Fact]
     public void AnUndoneStepBringsInNothingMore()
     {
         var (run, step) = (new Run(), new RunStep());
-        step.Points.Full = 40;
+        step.Points.Told = 40;
         run.Finish(step);
         run.Undo(step, judgeAnew: false);
         run.Finish(step);

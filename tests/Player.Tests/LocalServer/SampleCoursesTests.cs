@@ -22,7 +22,7 @@ public class SampleCoursesTests : PlayerTest
             foreach (var source in course.SrcsList.Concat(course.CourseLinesList.SelectMany(line => line.SourcesList)))
             {
                 kinds.Add(source.Type);
-                if (source.Type is SrcType.EXE or SrcType.LocalApp || CourseSrcUtility.IsBundleSrc(source.Url)) continue;
+                if (source.Type is SrcType.EXE or SrcType.LocalApp || ResourceKind.OfAddress(source.Url).Tag.Length > 0) continue;
                 // Quizzes are the only ones that do not come from the server.
                 Assert.True(File.Exists(Path.Combine(root, "courses", source.Url)), source.Url);
             }

@@ -198,4 +198,36 @@ public sealed class MissionTests : MissionTest
         step.FinishSelf();
         Assert.Equal((points, grade, notes), (step.scoreOfStep, step.srcOpStep.evaluation, step.srcOpStep.scoringModel));
     }
+
+    /// <summary>Whoever is quick does the next thing while the scene still answers the last one.</summary>
+    [Fact]
+    public void TheNextThingDoneTooEarlyCostsNothing()
+    {
+        var mission = Mission(strict: true, ["a", "b"]);
+        var (first, second) = (Step(mission, "a"), Step(mission, "b"));
+        first.stepTrigger!.ExecuteTrigger(null);
+        second.stepTrigger!.ExecuteTrigger(null);
+        Assert.Equal((0, false), (second.minusScoreOfStep, second.IsFinished));
+        Seconds(0.6);
+        Do(mission, "b");
+        Assert.Equal(100, mission.Score);
+
+        // Out of turn it costs what it did.
+        mission = Mission(strict: true, ["a", "b"]);
+        Step(mission, "b").stepTrigger!.ExecuteTrigger(null);
+        Assert.Equal(12.5f, Step(mission, "b").minusScoreOfStep);
+    }
+
+    [Fact]
+    public void TwoThingsWithOneAnswerAreBothOperated()
+    {
+        var mission = Mission(strict: false, ["a", "b"]);
+        var (first, second) = (Step(mission, "a").stepTrigger!, Step(mission, "b").stepTrigger!);
+        second.responseBehaviourWhenTrigger = first.responseBehaviourWhenTrigger;
+        first.ExecuteTrigger(null);
+        Seconds(0.2);
+        second.ExecuteTrigger(null);
+        Seconds(1);
+        Assert.Equal((true, true), (Step(mission, "a").IsFinished, Step(mission, "b").IsFinished));
+    }
 }

@@ -43,6 +43,18 @@ public sealed class MissionWindowTests : MissionTest
         Assert.Equal(!exam, Window.stepGroupItemParent!.Find("Group0/Step0/StatusPanels")!.Child(0).Active);
     }
 
+    /// <summary>A run that was worked beside the open window counts like any other.</summary>
+    [Fact]
+    public void WhoeverBeginsToWorkHasBegunTheMission()
+    {
+        Begin("ClickStation", made => made.defaultIsPracticeMode = false);
+        Assert.False(mission.Started);
+        Click("First");
+        Seconds(1);
+        Assert.Equal((true, true, false), (mission.Started, mission.stepsList[0].IsFinished, mission.MayChooseMode));
+        Assert.False(Window.isOpen);
+    }
+
     [Theory]
     [InlineData("TipsBtn", "提示将会扣除本步骤1/4的分数，确定提示吗？", 37.5f)]
     [InlineData("AutoBtn", "自动执行将会扣除本步骤分数，确定吗？", 0)]

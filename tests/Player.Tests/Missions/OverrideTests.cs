@@ -29,6 +29,15 @@ public sealed class OverrideTests : MissionTest
         Assert.Contains("expectTime=\"soon\"", Assert.Single(Errors));
     }
 
+    /// <summary>The others share what is left; perfect work still brings 100.</summary>
+    [Fact]
+    public void PointsForOneStepAreTakenFromTheOthers()
+    {
+        var mission = Mission(strict: true, ["a", "b", "c"]);
+        Override(mission, """<stepGroup tranPath="StepGroupContent/Group1" groupName="准备"><step tranPath="StepGroupContent/Group1/a" fullScoreOfStep="50" /></stepGroup>""");
+        Assert.Equal([50, 25, 25], mission.stepsList.Select(step => step.fullScoreOfStep));
+    }
+
     [Fact]
     public void AGroupWithoutANewNameKeepsItsSteps()
     {

@@ -155,6 +155,8 @@ public sealed class AccountWindowTests : AccountTest
         Disk.Write(own, "a");
         Enter("student", ("泵", "[VLVR]/pump.txt", 1), ("空", "", 1), ("外", "/storage/emulated/0/a.txt", 1), ("笔记", own, 1));
         Page.UpdateSecondLevelWindows(3);
+        Until(() => !Rows(Page.recentItemsParent)[1].Interactable);
+        Frames(10);
         Assert.Equal([("0", true), ("2", false), ("3", true)], Rows(Page.recentItemsParent).Select(row => (row.Owner.Name, row.Interactable)));
         Assert.True(Page.submitRecentSrcsListBtn!.Interactable);
 
@@ -181,8 +183,10 @@ public sealed class AccountWindowTests : AccountTest
             Drive.CreateCloudCategory(name, _ => Note("made"));
             Answered();
         }
+        Server.On("/user/getSrcsInCloudCategory").Times(1).Answer(200, """{"code":1,"result":{}}""");
         Page.UpdateSecondLevelWindows(2);
         Until(() => !Page.isLoadingMoreCloudSrc);
+        Assert.StartsWith("这个分类里还没有资源", Page.noCloudSrc.Text);
         Assert.Equal(("无限期", "0M / 500M", false), (Page.cloudExpDateText.Text, Page.cloudVolumeText.Text, Page.deleteCurFolderBtn.Interactable));
 
         // A page that comes late belongs to the category that asked for it.
@@ -219,6 +223,22 @@ public sealed class AccountWindowTests : AccountTest
     }
 
     [Fact]
+    public void ALongListFillsItsViewByItself()
+    {
+        Screen.Resize(1920, 1080);
+        Enter("2026030101");
+        static string PageOf(int count, int first = 0) => $$"""{"code":1,"result":{"srcs":[{{string.Join(',', Enumerable.Range(first, count).Select(i => $$"""{"name":"{{i}}","path":"默认/{{i}}.txt","uploadTime":""}"""))}}]} }""";
+        Server.On("/user/getSrcsInCloudCategory").Answer(200, PageOf(12, 24));
+        Server.On("/user/getSrcsInCloudCategory").Times(1).Answer(200, PageOf(12, 12));
+        Server.On("/user/getSrcsInCloudCategory").Times(1).Answer(200, PageOf(12));
+        Page.UpdateSecondLevelWindows(2);
+        Until(() => Page.cloudSrcRTParent.Count == 24);
+        // What has no room in it is fetched when the learner asks for it.
+        Seconds(1);
+        Assert.Equal(24, Page.cloudSrcRTParent.Count);
+    }
+
+    [Fact]
     public void AReplacedFileIsSeenAtOnce()
     {
         Enter("2026030101");
@@ -227,16 +247,20 @@ public sealed class AccountWindowTests : AccountTest
         Page.showUploadSourceWinBtn.Submit();
         var file = Path.Combine(LearnerFolder, "a.txt");
         Disk.Write(file, "a");
-        foreach (var name in new[] { "", "第二版" })
+        foreach (var name in new[] { "第一版", "第二版" })
         {
             FileDialog.Driver = new ScriptedFileDialog(file);
             Page.browseBtn.Submit();
             Until(() => Page.uploadSrcBtn.Interactable);
+            Assert.Equal("", Page.curSrcNameIF.Text);
             Page.curSrcNameIF.Text = name;
             Page.uploadSrcBtn.Submit();
-            Frames(2);
-            if (name != "") MsgWinManager.Instance!.btn1.Submit();
-            Until(() => Page.uploadSrcBtnImage.Value == 1 && Page.cloudSrcRTParent.Count == 1 && Text(Rows(Page.cloudSrcRTParent)[0], "Text") == (name == "" ? "a.txt" : name));
+            if (name == "第二版")
+            {
+                Until(() => MsgWinManager.Instance!.isOpen);
+                MsgWinManager.Instance!.btn1.Submit();
+            }
+            Until(() => Page.uploadSrcBtnImage.Value == 1 && Page.cloudSrcRTParent.Count == 1 && Text(Rows(Page.cloudSrcRTParent)[0], "Text") == name);
         }
         Rows(Page.cloudSrcRTParent)[0].Owner.Find("DeleteBtn")!.Get<Button>()!.Submit();
         MsgWinManager.Instance!.btn1.Submit();

@@ -7,6 +7,7 @@ using LocalServer;
 using Player.Accounts;
 using Player.Core;
 using Player.CourseModel;
+using Player.CourseModel.Records;
 using Player.Shell;
 using Player.Tests.Accounts;
 
@@ -167,5 +168,61 @@ public sealed class ClassWindowTests : AccountTest
         Assert.Contains("学生50,1.5,2.0", File.ReadAllText(Path.Combine(LearnerFolder, "滴定任务_实验报告.csv")));
         Window.backBtn.Submit();
         Assert.False(Window.statisticsScrollViewRT.Active);
+    }
+
+    [Fact]
+    public void WhoHasNotHandedInHasNotFailed()
+    {
+        Enter(Class("一"));
+        Assert.True(Window.noChosenClass.Active);
+        Item(0).Submit();
+        Until(() => Tree.Length > 0);
+        Assert.False(Window.noChosenClass.Active);
+        Server.On("/user/getCourseClassSrcInfo").Answer(200, """{"code":1,"result":{"srcDetail":[{"userName":"甲"},{"userName":"乙"}]}}""");
+        Row("问诊").statisticsButton.Submit();
+        Until(() => Window.statisticsScrollViewRT.Active);
+        Assert.Equal((true, "还没有人提交过这个资源的成绩", false), (Window.noScores.Owner.Active, Window.noScores.Text, Window.figures.Active));
+
+        // The table asks again: it bears the time at which it is made.
+        Server.On("/user/getCourseClassSrcInfo").Answer(200, """
+            {"code":1,"result":{"srcDetail":[{"userName":"甲"},{"userName":"乙","processData":{"username":"b","score":90,"steps":[{"title":"一","score":4.5,"maxScore":5}]}},
+             {"userName":"丙","processData":{"username":"c","score":59,"steps":[{"title":"一","score":3,"maxScore":5}]}}]}}
+            """);
+        FileDialog.Driver = new ScriptedFileDialog(LearnerFolder);
+        Row("问诊").exportSrcButton.Submit();
+        Until(() => File.Exists(Path.Combine(LearnerFolder, "问诊_实验报告.csv")));
+        Assert.Contains("\r\n丙,3.0\r\n", File.ReadAllText(Path.Combine(LearnerFolder, "问诊_实验报告.csv")));
+
+        Row("问诊").statisticsButton.Submit();
+        Until(() => Window.figures.Active);
+        Assert.Equal(["49.7", "90", "1 人", "2 / 3"], Window.figures.Children.ToArray().Select(one => one.Find("Value")!.Get<Label>()!.Text));
+        Assert.Equal([float.NaN, 90, 59], Window.teacher_totalScoresOfStudentsRT.GetBelow<BarChart>()!.Values);
+        Assert.Equal([float.NaN, 4.5f, 3], Window.teacher_stepsScoresOfStudentsRT.GetBelow<HeatMap>()!.Values);
+        Assert.Equal(["未提交", "90", "59"], Cells(Window.studentsTable));
+        Assert.Equal(["2.5 / 5"], Cells(Window.stepsTable));
+
+        // The list comes anew, and the class stays open with its scores.
+        Page.courseClassSelectBtn.Submit();
+        Until(() => !Window.loadingCourseClassList);
+        Assert.Equal((true, true, true), (Window.curCourseClass is not null, Window.statisticsScrollViewRT.Active, Item(0).Owner.Children[0].Active));
+
+        static string[] Cells(Table table) => [.. table.Owner.GetAllBelow<TableRow>().Select(row => row.cells[^1])];
+    }
+
+    [Fact]
+    public void OpenStatisticsCountWhatIsHandedIn()
+    {
+        Enter(Class("一", teacher: "x"));
+        Server.On("/user/getCourseClassSrcInfo").Answer(200, """{"code":1,"result":{"srcDetail":[]}}""");
+        Item(0).Submit();
+        Until(() => Tree.Length > 0);
+        Row("问诊").statisticsButton.Submit();
+        Until(() => Window.statisticsScrollViewRT.Active);
+        foreach (var points in new[] { 1.5f, 2 })
+        {
+            GeneralSrcOpDataManager.dicFromSrcPathToSrcOpData["[VLVR]/t[iani]"] = new() { appid = "t-score", steps = [new() { title = "一", OriScore = points }] };
+            Frames(2);
+            Assert.Equal([points], Window.teaStu_stepsAvgScoresRT.GetBelow<BarChart>()!.Values);
+        }
     }
 }

@@ -3,6 +3,7 @@ using Engine.Files;
 using Engine.Input;
 using Engine.Interface;
 using Engine.Scenes;
+using Engine.Tests;
 using LocalServer;
 using Player.Controllers;
 using Player.Core;
@@ -49,7 +50,7 @@ public sealed class HomeScreenTests : PlayerTest
         BuiltInScenes.Load(0);
         Until(() => SystemSetting.netSystemSettingLoaded);
         BuiltInScenes.Load(1);
-        Until(() => Desktop.instance != null && Home.pagesCount > 0);
+        Until(() => Desktop.instance != null && Home.pagesCount > 0 && Home.pageContentList.SelectMany(page => page.appCellListInPage).All(cell => cell.Looking.IsCompleted));
         Bar.ChangeSourceIndexType((int)page);
         Seconds(1);
     }
@@ -60,6 +61,25 @@ public sealed class HomeScreenTests : PlayerTest
         Enter();
         int OrderOf(Component? part) => part!.Owner.GetAbove<Canvas>()!.Order;
         Assert.All(World.All<Window>(inactiveToo: true).Where(window => window.Rank < WindowRank.Form && window.Owner.GetAbove<Canvas>() != null), window => Assert.True(OrderOf(window) <= OrderOf(QVMessageBox.instance), window.Owner.Name));
+    }
+
+    [Fact]
+    public void TheHomeScreenDoesNotWaitForTheRoomBehindIt()
+    {
+        Enter();
+        var cover = PlatformLoadingUI.Instance!;
+        cover.EnterMainScene();
+        cover.surroundings = 0.5f;
+        Seconds(1);
+        Assert.False(cover.uiGObj.Active);
+        // Whoever comes for a lesson would see the room being furnished.
+        Home.HideDesktop(immediately: true);
+        cover.EnterMainScene();
+        Seconds(1);
+        Assert.True(cover.uiGObj.Active);
+        cover.surroundings = 1;
+        Seconds(1);
+        Assert.False(cover.uiGObj.Active);
     }
 
     private static SceneObject Icon(string name) => Home.pagesContentsParent.Owner.GetAllBelow<Label>().First(label => label.Owner.Name == "Name" && label.Text == name).Owner.Parent!;
@@ -193,6 +213,57 @@ public sealed class HomeScreenTests : PlayerTest
     }
 
     [Fact]
+    public void AFileHasOneIconForEachOfItsNamesAndAnImportOnlyOne()
+    {
+        string first = Path.Combine(LearnerFolder, "一.txt"), second = Path.Combine(LearnerFolder, "二.txt");
+        Disk.Write(first, "一");
+        Disk.Write(second, "二");
+        Enter(string.Concat(Enumerable.Range(0, 14).Select(i => $"""<src name="{i}" url="[VLVR]/note.txt" />""")));
+        Add(first, "一", import: false, 15);
+        Remove("一");
+        Add(first, "一", import: false, 15);
+        Add(first, "一", import: false, 15);
+        Add(first, "又一", import: false, 16);
+        Add(second, "二", import: true, 17);
+        // The removed one keeps its place, so this fills the page. It stays in sight all the same.
+        Assert.Equal((2, 0), (Home.pagesCount, Home.focusPageNum));
+        Disk.Delete(Path.Combine(Folders.Persistent, "Custom/二.txt"));
+        var before = Icon("二");
+        Home.CreateShortcut(second, "新", "", isImport: true, isSys: false);
+        Until(() => before == null);
+        Assert.Equal(["一", "又一", "二"], Pages()[0][14..]);
+        Add(first, "还一", import: false, 18);
+        Assert.Equal(1, Home.focusPageNum);
+        Assert.Empty(Errors);
+
+        void Add(string path, string name, bool import, int expected)
+        {
+            Home.FocusPage(0);
+            Home.CreateShortcut(path, name, "", import, isSys: false);
+            Frames(3);
+            Until(() => Pages().Sum(page => page.Length) == expected && Home.pageContentList.SelectMany(page => page.appCellListInPage).All(cell => cell.Looking.IsCompleted));
+            Frames(3);
+        }
+
+        static void Remove(string name)
+        {
+            Icon(name).Find("Tile/RemoveBtn")!.Get<Button>()!.onClick.Invoke();
+            Confirm();
+        }
+    }
+
+    [Fact]
+    public void WhatWasImportedWithoutAHomeScreenGetsItsIconOnce()
+    {
+        foreach (var name in new[] { "泵", "阀" }) Disk.Write(Path.Combine(Folders.Persistent, $"Custom/{name}/{name}.course"), "<course><content /></course>");
+        foreach (var name in new[] { "泵", "阀", "泵" }) Desktop.ShowImportedLater($"Custom/{name}/{name}.course", name);
+        Enter(local: """<Desktop><src name="我的阀" url="Custom/阀/阀.course" /></Desktop>""");
+        Assert.Equal(["我的阀", "泵"], Pages()[0]);
+        Assert.True(Home.pageContentList[0].appCellListInPage.TrueForAll(cell => cell.fileExist));
+        Assert.Equal(2, Xml.Load(SettingFile).All("Root/Desktop/src").Count());
+    }
+
+    [Fact]
     public void RemovingAShortcutToTheFolderOfAllCopiesLeavesThem()
     {
         Disk.Write(Path.Combine(Folders.Persistent, "Custom/存.txt"), "存");
@@ -314,11 +385,17 @@ public sealed class HomeScreenTests : PlayerTest
     [Fact]
     public void WhatACourseOfTheHomeScreenHoldsIsFoundBeforeItWasOpened()
     {
+        var answer = new TaskCompletionSource();
+        server.On("/a.course").After(answer.Task);
         Disk.Write(Path.Combine(served, "a.course"), "<course><content><subject><src name='试剂配制' url='a.txt' /></subject></content></course>");
-        Enter("""<src name="坏" url="[VLVR]/none.course" /><src name="课" url="[VLVR]/a.course" />""");
-        Until(() => SrcIndex.Current.Document!.DocumentElement!.ChildNodes.Count == 3);
+        Enter("""<src name="坏" url="[VLVR]/none.course" /><src name="课" url="[VLVR]/a.course" /><src name="试剂配制" url="[VLVR]/note.txt" />""");
+        // Something else is opened before it has been read.
+        Home.HideDesktop(immediately: true);
+        answer.SetResult();
+        Until(() => SrcIndex.Current.Document!.DocumentElement!.ChildNodes.Count == 4);
+        Home.ShowDesktop();
         Bar.searchInputField.Text = "sjpz";
         Seconds(1);
-        Assert.Equal("试剂配制", Bar.parentOfContent.Owner.GetBelow<Label>()!.Text);
+        Assert.Equal(["试剂配制", "文本", "试剂配制", "课 · 文本"], Bar.parentOfContent.Owner.GetAllBelow<Label>().Select(label => label.Text));
     }
 }

@@ -55,6 +55,29 @@ public sealed class SettingsAndHelpTests : PlayerTest
         }
     }
 
+    [Fact]
+    public void HelpOpensWithoutPagesAndNeverOnAnotherPageThanWasAskedFor()
+    {
+        TipsWinManager tips = Store.Create("TipsWin", screen)!.Get<TipsWinManager>()!;
+        foreach (var pages in new string[][] { [], ["a", "c"] })
+        {
+            var help = Store.Create("HelpWin", screen)!.Get<HelpWin>()!;
+            Installation.Current.Start.HelpPagesLoaded = false;
+            Installation.Current.HelpPages = [.. pages.Append("b").Select(id => new HelpPageData { id = id, name = id, pageSprite = new(Texture.White) })];
+            if (pages.Length == 0) help.OpenPage(0);
+            else help.OpenPage("b");
+            // Its picture did not come.
+            Installation.Current.HelpPages.RemoveAll(page => page.id == "b");
+            Installation.Current.Start.HelpPagesLoaded = true;
+            Seconds(1);
+            Assert.Equal((pages.Length == 0, pages.Length == 0), (help.Owner.Get<Window>()!.IsOpen, help.nothing.Active));
+            Assert.Equal(pages.Length == 0 ? "" : "这一页帮助没能加载", tips.tipsString);
+            help.ClosePage();
+            help.OpenPage(0);
+            Assert.True(help.Owner.Get<Window>()!.IsOpen);
+        }
+    }
+
     [Theory]
     [InlineData("school.example", "http://school.example/")]
     [InlineData("school.example:8080/a", "http://school.example:8080/a")]

@@ -1,4 +1,5 @@
 using Engine.Base;
+using Engine.Content;
 using Engine.Files;
 using Engine.Input;
 using Engine.Interface;
@@ -123,6 +124,32 @@ public sealed class SignInTests : PlayerTest
         Assert.Empty(Errors);
     }
 
+    private sealed class Draft : Component, IUnsavedWork
+    {
+        public Action? Next;
+        public bool IsUnsaved => true;
+        public void LeaveThen(Action next) => Next = next;
+    }
+
+    [Fact]
+    public void WhatIsNotSavedOutlivesTheSession()
+    {
+        Start();
+        SignIn();
+        Enter();
+        var (before, drafts) = (Window, new[] { Window.Owner.Add<Draft>(), Window.Owner.Add<Draft>() });
+        platform.OpenSession("student");
+        Window.heartBeatIntervalTime = 1;
+        foreach (var draft in drafts)
+        {
+            Until(() => draft.Next is not null);
+            Seconds(4);
+            Assert.True(before != null);
+            draft.Next!();
+        }
+        Until(() => before == null);
+    }
+
     [Fact]
     public void TheFourthMistakeBringsThePicture()
     {
@@ -147,6 +174,7 @@ public sealed class SignInTests : PlayerTest
     [Theory]
     [InlineData("pwdErrorCnt=3|m", "m", false)]
     [InlineData("pwdErrorCnt=x|m", "m", false)]
+    [InlineData("pwdErrorCnt=1|", "登录失败，请检查用户名、密码、验证码,注意大小写。", false)]
     [InlineData("pwdErrorCnt=9", "pwdErrorCnt=9", false)]
     [InlineData("验证码错误", "验证码错误", true)]
     public void OnlySomeRefusalsAskForThePicture(string failure, string tip, bool asked)
@@ -187,6 +215,37 @@ public sealed class SignInTests : PlayerTest
         StartAgain();
         Window.enterBtn.Submit();
         Enter();
+    }
+
+    [Theory]
+    [InlineData("another account")]
+    [InlineData("no tick")]
+    [InlineData("reset")]
+    public void APasswordIsKeptOnlyForWhoeverAskedForIt(string end)
+    {
+        Start();
+        Window.remeberPasswordToggle.IsOn = true;
+        SignIn();
+        Enter();
+        StartAgain();
+        Assert.NotEqual("", Window.passwordIF.Text);
+        if (end == "another account") Window.acountIF.Text = "teacher";
+        else if (end == "no tick") Window.remeberPasswordToggle.Submit();
+        else
+        {
+            Store.Create("SettingWin", Window.Owner)!.Get<SettingWin>()!.Reset();
+            Assert.NotEqual("", Preferences.GetText("passwordKey4"));
+            MsgWinManager.Instance!.btn1.Submit();
+        }
+        Assert.Equal((0, ""), (Preferences.GetInt("remeber"), Preferences.GetText("passwordKey4")));
+        if (end != "another account") return;
+
+        // The next one has the tick, and all it stands for, only when he sets it himself.
+        Assert.False(Window.remeberPasswordToggle.IsOn);
+        SignIn("teacher");
+        Enter();
+        StartAgain();
+        Assert.Equal(("", ""), (Window.acountIF.Text, Window.passwordIF.Text));
     }
 
     private static string PreferencesFile()
@@ -232,8 +291,13 @@ public sealed class SignInTests : PlayerTest
         form.SignUpUser();
         Assert.Equal("两次输入的密码不一样，请核对后再提交", Tip);
         form.passwordAgainIF.Text = "Abcd1234";
-        form.SignUpUser();
+        for (var i = 0; i < 3; i++) form.regBtn.Submit();
         Until(() => Tip == "注册成功，你可以登录平台进行使用了");
+        Assert.Equal((1, false), (platform.Calls.Count(call => call.Path == "/user/signUp"), form.regBtn.Waiting));
+        form.passwordIF.Revealed = true;
+        form.CloseWindow(false);
+        Seconds(0.4);
+        Assert.All(form.Owner.GetAllBelow<InputField>(), field => Assert.Equal(("", false), (field.Text, field.Revealed)));
         Assert.Equal("liming", platform.Accounts.Find("liming")!.Number);
 
         Window.ShowSettingPasswordWindow();
@@ -242,8 +306,9 @@ public sealed class SignInTests : PlayerTest
         reset.getCaptchaBtn.Submit();
         Until(() => codes.Count == 2);
         reset.captchaIF.Text = codes[1];
-        reset.SetNewPasswordWithPhone();
+        for (var i = 0; i < 3; i++) reset.setPasswordBtn.Submit();
         Until(() => Tip == "设置新密码成功");
+        Assert.Equal((1, false), (platform.Calls.Count(call => call.Path == "/user/setNewPasswordWithPhone"), reset.setPasswordBtn.Waiting));
         Assert.Equal("Efgh5678", platform.Accounts.Find("liming")!.Password);
 
         World.Find("Tabs/Phone")!.Get<Toggle>()!.IsOn = true;
@@ -274,6 +339,22 @@ public sealed class SignInTests : PlayerTest
         Assert.Equal(("42", "离心泵", "[VLVR]/pump[struct]", ""), (SystemSetting.openSrcID, SystemSetting.openSrcName, SystemSetting.openSrcPath, WebRequestUtility.token));
         Assert.Equal("""{"a":1}""", SystemSetting.dicFromSrcIDToExtDataServerInfosList["42"]);
         Assert.Single(platform.Calls, call => call.Path == "/user/getOpenSrcByID");
+    }
+
+    [Fact]
+    public void SettingsThatComeAfterTheSignInLeadNowhere()
+    {
+        var answer = new TaskCompletionSource();
+        files.On("/SystemSetting/SystemSetting.cff").After(answer.Task);
+        SystemSetting.Args = "?ext=vlvr&src=42";
+        BuiltInScenes.Load(0);
+        Until(() => SystemSetting.systemSettingLoaded && WebRequestUtility.hostUrl != "");
+        SignIn();
+        Enter();
+        answer.SetResult();
+        Until(() => SystemSetting.isOpenSrc);
+        Frames(3);
+        Assert.Equal(("登录", false), (Window.enterBtn.Label!.Text, PlatformLoadingUI.Instance!.uiGObj.Active));
     }
 
     [Fact]
@@ -309,6 +390,26 @@ public sealed class SignInTests : PlayerTest
         settings.remoteServerBtnsParent.Owner.GetAllBelow<Button>()[1].Submit();
         Assert.Equal(("服务器IP已设置，需要重启软件？", true, "9810"), (MsgWinManager.Instance.tipsText!.Text, MsgWinManager.Instance.isOpen, settings.curServerSourcePortText.Text));
         Assert.Contains("http://127.0.0.1:9811/", Disk.ReadText(Path.Combine(Folders.Persistent, "SystemSetting/SystemSetting.cff")));
+    }
+
+    [Theory]
+    [InlineData("10.1.1.5", "9800", "http://10.1.1.5:9800/")]
+    [InlineData(" 10。1。1。5：9800 ", "", "http://10.1.1.5:9800/")]
+    [InlineData("http://lab.school.cn:9800/", "", "http://lab.school.cn:9800/")]
+    [InlineData("http://lab.school.cn/", "", "http://lab.school.cn:80/")]
+    [InlineData("http://lab.school.cn", "９８００", "http://lab.school.cn:9800/")]
+    [InlineData("::1", "9800", "http://[::1]:9800/")]
+    [InlineData("[::1]:80", "", "http://[::1]:80/")]
+    [InlineData("10.1.1.5", "", null)]
+    [InlineData("", "9800", null)]
+    public void AServerIsTakenAsPeopleTypeIt(string host, string port, string? expected)
+    {
+        Start();
+        var (settings, before) = (IndexManagerUI.Instance!, SystemSetting.Instance.serverStaticUrlRoot);
+        settings.OpenWindow(0);
+        (settings.serverSourceIPIF.Text, settings.serverSourcePortIF.Text, settings.serverRequestIPIF.Text, settings.serverRequestPortIF.Text) = (host, port, host, port);
+        settings.SetTypedServer();
+        Assert.Equal((expected ?? before, expected is not null), (SystemSetting.Instance.serverStaticUrlRoot, MsgWinManager.Instance!.isOpen));
     }
 
     [Fact]

@@ -65,9 +65,10 @@ public class StartSceneTests : PlayerTest
         BuiltInScenes.Load(0);
         Until(() => SystemSetting.systemSettingLoaded);
         Seconds(14);
-        Assert.False(TipsWinManager.Instance!.isOpen);
+        Assert.False(TipsWinManager.Instance!.isOpen || Player.Shell.LoginManagerUI.Instance!.offlineHint.Active);
         Seconds(2);
         Assert.StartsWith("服务器不在线或正忙", TipsWinManager.Instance.tipsString);
+        Assert.True(Player.Shell.LoginManagerUI.Instance.offlineHint.Active);
     }
 
     [Theory]

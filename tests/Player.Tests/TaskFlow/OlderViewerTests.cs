@@ -42,21 +42,21 @@ public sealed class OlderViewerTests : HubTest
         var mission = Viewer.MyTaskFlowSrc!;
         Assert.Equal((true, false, "看阀"), (Viewer.panel.IsOpen, Viewer.myMissionStatusWin.isOpen, mission.CurStep()!.stepName));
         Seconds(1);
-        Assert.True(Vector3.Distance(stood, head.Owner.Position) > 1 && !room.Active);
+        Assert.True(Vector3.Distance(stood, head.Owner.Position) > 1 && !room.ActiveInHierarchy);
         // It has no record that an id could hand in, and no tools.
         Assert.Equal((false, false), (entry.IsScoreSource, Viewer.triggerLibBtn.Owner.Active));
 
         // Something else in front, and back again: it is where it was.
         Show(Text("说明"));
-        Assert.False(mission.Owner.Active);
+        Assert.False(mission.Owner.ActiveInHierarchy);
         GoBack();
-        Assert.True(mission.Owner.Active && Viewer.panel.IsOpen);
+        Assert.True(mission.Owner.ActiveInHierarchy && Viewer.panel.IsOpen);
         Trigger(mission).ExecuteTrigger();
         Seconds(1);
         Assert.Equal(("100", true), (Viewer.myMissionStatusWin.score.Text, Viewer.myMissionStatusWin.isOpen));
         GoBack();
         Seconds(1);
-        Assert.True(mission == null && room.Active);
+        Assert.True(mission == null && room.ActiveInHierarchy);
         Assert.True(Vector3.Distance(stood, head.Owner.Position) < 0.01f);
         // A second time it begins anew.
         Show(entry);

@@ -124,7 +124,7 @@ public sealed class ViewerTests : HubTest
     {
         var entry = Authored("power[gtf]", more.Length == 0 ? "<Scene> <Object name=\"Empty\" /> </Scene>" : OneStep.Replace("</Scene>", more + "</Scene>"), scene: true);
         Show(entry);
-        Assert.Equal((true, "power[gtf]：资源里没有可用的任务流程", false), (entry.LoadedFail, Tip, Viewer.panel.IsOpen));
+        Assert.Equal((true, "加载失败。资源里没有可用的任务流程", false), (entry.LoadedFail, Tip, Viewer.panel.IsOpen));
         GoBack();
         Assert.Empty(Open);
     }

@@ -69,9 +69,9 @@ public sealed class FrameTests : ViewerTest
         var shown = Assert.Single(World.All<StructSrcBody>());
         Viewer.HideSrc();
         Seconds(0.5);
-        Assert.False(Viewer.partsWin.Owner.Active || shown.Owner.Active);
+        Assert.False(Viewer.partsWin.Owner.Active || shown.Owner.ActiveInHierarchy);
         Viewer.LoadSrc(entry);
-        Assert.True(Viewer.partsWin.Owner.Active && shown.Owner.Active);
+        Assert.True(Viewer.partsWin.Owner.Active && shown.Owner.ActiveInHierarchy);
         Assert.Same(shown, Assert.Single(World.All<StructSrcBody>()));
         // Opened again while it closes, it stays.
         Viewer.CloseWindow();

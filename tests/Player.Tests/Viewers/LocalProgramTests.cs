@@ -40,7 +40,9 @@ public sealed class LocalProgramTests : HubTest
         Show(Entry($"<src name='程序' url='{address}' />"));
         window = World.First<LocalAppViewer>()!;
         window.isWindows = window.content.Active = true;
+        window.commandOf = static _ => "\"C:\\Labs\\other.exe\" \"%1\"";
         window.LoadLocalAppInfo((global::Player.CourseModel.QVLocalApp)Hub.CurActiveSrcCell!);
+        Assert.StartsWith("系统为这个地址启动的是“other.exe”", Tip);
         Assert.False(window.downloadBtn.Interactable);
         window.getRegTextBtn.Submit();
         var file = Path.Combine(Folders.Desktop, "qvexe_protocol.reg");

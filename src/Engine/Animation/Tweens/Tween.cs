@@ -7,7 +7,8 @@ namespace Engine.Animation.Tweens;
 /// <summary>
 /// A value on its way to another: fast at first, slow at the end. It first moves in the frame's next tween step and
 /// reads there where it starts. A new tween of the same value replaces the old one. Tweens go on while their target
-/// is switched off and across scene loads; a destroyed target ends them without a word. Routines can wait for one.
+/// is switched off and across scene loads, and wait while it is put aside; a destroyed target ends them without a word. Routines can
+/// wait for one.
 /// </summary>
 public sealed partial class Tween : IWait
 {
@@ -25,6 +26,10 @@ public sealed partial class Tween : IWait
     private (Action Call, bool Always)[] callbacks = [];
 
     internal bool Paused;
+
+    /// <summary>What only shows or hides something comes to its end all the same.</summary>
+    private bool IsHeld => fade is null && owner is SceneObject { IsHeld: true } or Component { Owner.IsHeld: true };
+
     private Func<bool>? fade;
 
     private Tween(AnimatedValue value, object target, Vector4 end, float seconds)
@@ -105,7 +110,7 @@ public sealed partial class Tween : IWait
             Stop();
             return false;
         }
-        if (Paused) return true;
+        if (Paused || IsHeld) return true;
         time += fade is not null ? Math.Min(delta, Time.FadeDelta) : delta;
         var passed = time - delay;
         if (passed < -1e-5) return true;

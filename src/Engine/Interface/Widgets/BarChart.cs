@@ -28,7 +28,7 @@ public sealed class BarChart : Chart
         var index = Math.Clamp((int)((x - Left) / (width - Left) * Values.Length), 0, Values.Length - 1);
         // So that low bars can be met, too.
         var ((left, room), top) = (Column(index, width), MathF.Min(Bar(index, width, height).Top, height - Foot - 24));
-        return y < top ? null : (index, new(left, top, left + room, height), $"{NameOf(index)}　{Values[index].ToString(Format)}");
+        return y < top ? null : (index, new(left, top, left + room, height), $"{NameOf(index)}　{TextOf(Values[index])}");
     }
 
     protected internal override void Paint(SKCanvas canvas, float width, float height)
@@ -43,6 +43,11 @@ public sealed class BarChart : Chart
         }
         for (var i = 0; i < Values.Length; i++)
         {
+            if (float.IsNaN(Values[i]))
+            {
+                PaintMissing(canvas, Column(i, width), ground, i == Hovered ? Lit : Quiet);
+                continue;
+            }
             var bar = Bar(i, width, height);
             var color = i == Hovered ? Lit : Theme.ColorOf(Values[i] < Pass ? "err" : "accent");
             // Round above, square on the ground.
@@ -61,8 +66,16 @@ public sealed class BarChart : Chart
     {
         var (left, room) = Column(index, width);
         var wide = Math.Clamp(room * 0.55f, MathF.Min(12, room * 0.8f), 30);
-        var high = Math.Clamp(Values[index] / Full, 0, 1) * (height - Foot - Head);
+        var high = float.IsNaN(Values[index]) ? 0 : Math.Clamp(Values[index] / Full, 0, 1) * (height - Foot - Head);
         return SKRect.Create(left + (room - wide) / 2, height - Foot - high, wide, high);
+    }
+
+    /// <summary>Letter below letter, since columns are narrow; too narrow ones stay empty.</summary>
+    private void PaintMissing(SKCanvas canvas, (float Left, float Width) column, float ground, Color color)
+    {
+        const float line = 20;
+        if (column.Width < line) return;
+        for (var i = 0; i < Missing.Length; i++) Write(canvas, Missing[i..(i + 1)], column.Left + column.Width / 2 - 15, ground - (Missing.Length - i) * line - 8, 30, TextAlign.Center, color);
     }
 
     private void Dash(SKCanvas canvas, float y, float width)

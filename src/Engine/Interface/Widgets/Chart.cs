@@ -22,6 +22,9 @@ public abstract class Chart : Graphic
     /// <summary>How values are written.</summary>
     [Authored] public string Format { get; set { field = value; Repaint(); } } = "0";
 
+    /// <summary>Said of a column that has no value (NaN), which is drawn empty.</summary>
+    [Authored] public string Missing { get; set { field = value; Repaint(); } } = "";
+
     protected abstract int Columns { get; }
 
     /// <summary>The part that is lit; none below 0.</summary>
@@ -29,6 +32,8 @@ public abstract class Chart : Graphic
 
     /// <summary>The part at a place, with its rectangle and what it says.</summary>
     protected abstract (int Part, SKRect Area, string Text)? Find(float x, float y, float width, float height);
+
+    protected string TextOf(float value) => float.IsNaN(value) ? Missing : value.ToString(Format);
 
     protected string NameOf(int column) => column < Names.Length && Names[column].Length > 0 ? $"{column + 1}　{Names[column]}" : $"{column + 1}";
 

@@ -4,7 +4,7 @@ using SkiaSharp;
 
 namespace Engine.Interface;
 
-/// <summary>A table of small fields, coloured by how much of the highest value in their row they reach.</summary>
+/// <summary>A table of small fields, coloured by how much of what their row can reach they have.</summary>
 public sealed class HeatMap : Chart, IMeasured
 {
     private const float High = 24, Gap = 3, Foot = 28;
@@ -13,6 +13,9 @@ public sealed class HeatMap : Chart, IMeasured
 
     /// <summary>What the rows are called.</summary>
     [Authored] public string[] Rows { get; set { field = value; Measure(); } } = [];
+
+    /// <summary>What a field of full colour stands for, row by row; where it is missing or 0, the row's highest value.</summary>
+    [Authored] public float[] Most { get; set { field = value; Repaint(); } } = [];
 
     /// <summary>Row by row.</summary>
     [Authored] public float[] Values { get; set { field = value; Measure(); } } = [];
@@ -30,7 +33,7 @@ public sealed class HeatMap : Chart, IMeasured
         // A name that was cut is told whole.
         if (x < Left) return (-2 - row, SKRect.Create(0, row * (High + Gap), Left - 12, High), Rows[row]);
         var column = Math.Clamp((int)((x - Left) / (width - Left) * Columns), 0, Columns - 1);
-        return (row * Columns + column, Field(row, column, width), $"{NameOf(column)}　{Rows[row]}　{Values[row * Columns + column].ToString(Format)}");
+        return (row * Columns + column, Field(row, column, width), $"{NameOf(column)}　{Rows[row]}　{TextOf(Values[row * Columns + column])}");
     }
 
     protected internal override void Paint(SKCanvas canvas, float width, float height)
@@ -38,12 +41,13 @@ public sealed class HeatMap : Chart, IMeasured
         for (var row = 0; row < Rows.Length; row++)
         {
             Write(canvas, Rows[row], 0, row * (High + Gap), Left - 12, TextAlign.Right, Quiet);
-            var most = Values.AsSpan(row * Columns, Columns).ToArray().DefaultIfEmpty().Max();
+            var most = row < Most.Length && Most[row] > 0 ? Most[row] : Values.AsSpan(row * Columns, Columns).ToArray().DefaultIfEmpty().Max();
             for (var column = 0; column < Columns; column++)
             {
                 var index = row * Columns + column;
                 var field = Field(row, column, width);
-                Brush.Fill(canvas, field, 4, Levels[LevelOf(most > 0 ? Values[index] / most : 0)]);
+                if (float.IsNaN(Values[index])) Brush.Edge(canvas, field, 4, Line, 1);
+                else Brush.Fill(canvas, field, 4, Levels[LevelOf(most > 0 ? Values[index] / most : 0)]);
                 if (index == Hovered) Brush.Edge(canvas, field, 4, Lit, 2);
             }
         }

@@ -11,6 +11,7 @@ public sealed class Routine : IWait
     private bool stepping;
     private List<Routine>? waiters;
     private long notBefore;
+    private float heldBefore;
 
     internal IWait? WaitingFor;
 
@@ -33,7 +34,15 @@ public sealed class Routine : IWait
         if (!stepping) DisposeSteps();
     }
 
-    internal bool IsDue(long frame) => !IsDone && owner.Owner.ActiveInHierarchy && frame >= notBefore && WaitingFor is not EndOfFrame && (WaitingFor?.IsDone ?? true);
+    /// <summary>Its object is put aside: it goes on when that is back.</summary>
+    internal bool IsHeld => !owner.Owner.ActiveInHierarchy;
+
+    internal bool IsDue(long frame) => !IsDone && !IsHeld && frame >= notBefore && WaitingFor is not EndOfFrame && (WaitingFor switch
+    {
+        null => true,
+        TimeWait time => Time.Now - (owner.HeldTime - heldBefore) >= time.Until,
+        var other => other.IsDone,
+    });
 
     /// <summary>Runs up to the next wait.</summary>
     internal void Step()
@@ -65,7 +74,7 @@ public sealed class Routine : IWait
             }
 
             WaitingFor = steps.Current;
-            notBefore = Time.Frame + 1;
+            (notBefore, heldBefore) = (Time.Frame + 1, owner.HeldTime);
             if (WaitingFor is not Routine inner) return;
             if (inner.IsDone) continue;
             // The outer routine goes on in the same step in which the inner one ends.
@@ -81,7 +90,7 @@ public sealed class Routine : IWait
         DisposeSteps();
         if (waiters is null) return;
         foreach (var waiter in waiters)
-            if (!waiter.IsDone && ReferenceEquals(waiter.WaitingFor, this)) waiter.Step();
+            if (waiter is { IsDone: false, IsHeld: false } && ReferenceEquals(waiter.WaitingFor, this)) waiter.Step();
     }
 
     private void DisposeSteps()

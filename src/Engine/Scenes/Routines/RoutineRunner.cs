@@ -12,7 +12,8 @@ internal static class RoutineRunner
     public static Routine Start(Component owner, IEnumerator<IWait?> steps)
     {
         var routine = new Routine(owner, steps);
-        if (owner.Destroyed || !owner.Owner.ActiveInHierarchy)
+        var isHeld = !owner.Destroyed && owner.Owner.IsHeld;
+        if (owner.Destroyed || !owner.Owner.ActiveInHierarchy && !isHeld)
         {
             Log.Warn($"A routine of {owner.GetType().Name} was not started: its object is {(owner.Destroyed ? "destroyed" : "switched off")}", owner);
             routine.Stop();
@@ -20,7 +21,7 @@ internal static class RoutineRunner
         }
         (owner.Routines ??= []).Add(routine);
         Running.Add(routine);
-        routine.Step();
+        if (!isHeld || owner.Owner.ActiveInHierarchy) routine.Step();
         return routine;
     }
 
@@ -53,7 +54,7 @@ internal static class RoutineRunner
     public static void StepEndOfFrame()
     {
         for (int i = 0, count = Running.Count; i < count; i++)
-            if (Running[i] is { IsDone: false, WaitingFor: EndOfFrame } routine) routine.Step();
+            if (Running[i] is { IsDone: false, IsHeld: false, WaitingFor: EndOfFrame } routine) routine.Step();
     }
 
     public static void Reset()

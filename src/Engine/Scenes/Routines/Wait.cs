@@ -11,6 +11,13 @@ public static class Wait
     /// <summary>Seconds of scaled time, and at least one frame.</summary>
     public static IWait Seconds(float seconds) => new TimeWait(Time.Now + seconds);
 
+    /// <summary>Seconds for a component whose steps are run by another one: they stand still while its object is put aside.</summary>
+    public static IWait Seconds(float seconds, Component of)
+    {
+        var until = of.Now + seconds;
+        return new Condition(() => of.Now >= until && !(of != null && of.Owner.IsHeld));
+    }
+
     /// <summary>Until the condition, asked once a frame, is true.</summary>
     public static IWait Until(Func<bool> condition) => new Condition(condition);
 
@@ -20,15 +27,17 @@ public static class Wait
     /// <summary>Runs other steps as a part of this routine: they end with it, and it goes on in the step in which they end.</summary>
     public static IWait For(IEnumerator<IWait?> steps) => new InnerSteps(steps);
 
-    private sealed class TimeWait(float until) : IWait
-    {
-        public bool IsDone => Time.Now >= until;
-    }
-
     private sealed class Condition(Func<bool> condition) : IWait
     {
         public bool IsDone => condition();
     }
+}
+
+/// <summary>A routine that was held meanwhile waits longer.</summary>
+internal sealed class TimeWait(float until) : IWait
+{
+    public float Until => until;
+    public bool IsDone => Time.Now >= until;
 }
 
 internal sealed class EndOfFrame : IWait

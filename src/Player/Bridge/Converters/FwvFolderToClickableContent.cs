@@ -110,8 +110,10 @@ public abstract class FwvFolderToClickableContent : FarWeaveBase
                     Log.Error($"{Sign}条目内未找到显示物体: {pair.targetObjectPathInTargetItemTransform}", source: this);
                     continue;
                 }
+                var path = Address.Join(parentFolderFullPath, file);
+                if (!Reach.MayTouch(this, path)) continue;
                 target.Active = true;
-                yield return Wait.For(GeneralUtility.LoadExtendSrcs(Address.Join(parentFolderFullPath, file), target, null, problem => Log.Error(problem, source: this)));
+                yield return Wait.For(GeneralUtility.LoadExtendSrcs(path, target, null, problem => Log.Error(problem, source: this)));
             }
         }
     }

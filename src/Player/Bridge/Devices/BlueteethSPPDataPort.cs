@@ -9,6 +9,8 @@ namespace Player.Bridge;
 /// <summary>A Bluetooth device that the system shows as a serial port, since the two are paired. What comes is read by lines.</summary>
 public sealed class BlueteethSPPDataPort : SerialLinePort
 {
+    internal override Outside Kind => Outside.Bluetooth;
+
     /// <summary>The one that woke last.</summary>
     public static BlueteethSPPDataPort? Instance => World.Latest<BlueteethSPPDataPort>();
 
@@ -61,7 +63,7 @@ public sealed class BlueteethSPPDataPort : SerialLinePort
         Log.Info($"[BlueteethDataPort] 初始化完成 | 设备: {NameOrNone} | 串口: {this.portName} | 波特率: {baudRate}", this);
     }
 
-    public override void OpenPort()
+    private protected override void BeginToOpen()
     {
         if (!portEnable) Log.Warn("[BlueteethDataPort] 数据站未启用，无法连接", this);
         else if (portName == "") Log.Error("[BlueteethDataPort] 请先调用 InitializePort 初始化", source: this);

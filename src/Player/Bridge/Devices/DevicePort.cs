@@ -15,8 +15,16 @@ public abstract class DevicePort : DataPortBase
 
     private protected readonly HashSet<Component> users = [];
 
+    /// <summary>What the learner is asked for before a stranger's lesson may use it.</summary>
+    internal abstract Outside Kind { get; }
+
     /// <summary>Begins to open the port, if it is neither open nor about to be.</summary>
-    public abstract void OpenPort();
+    public void OpenPort()
+    {
+        if (Reach.May(this, Kind, "", OpenPort)) BeginToOpen();
+    }
+
+    private protected abstract void BeginToOpen();
 
     internal void Use(Component user)
     {

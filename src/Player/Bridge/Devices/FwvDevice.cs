@@ -54,6 +54,7 @@ public abstract class FwvDevice : FarWeaveBase
             Log.Error(PortKind + "数据站未初始化" + (FarweaveGlobalSetting.builtNativeInWindowsPlayer ? "（当前使用原生串口）" : ""), source: this);
             return;
         }
+        if (!Reach.May(this, Port.Kind, "", StartTransData)) return;
         LockIn();
         isReading = true;
         OnReading(begins: true);

@@ -81,6 +81,11 @@ public sealed class HTTPDataPort : DataPortBase
         }
         var generation = requestGeneration;
         var address = BuildUrl(ResolveUrl(url), queryParams);
+        if (!Reach.May(this, Outside.Server, address, static () => { }))
+        {
+            failed?.Invoke("没有得到允许，数据没有发送");
+            yield break;
+        }
         method = string.IsNullOrEmpty(method) ? "GET" : method.ToUpperInvariant();
         using var request = CreateWebRequest(address, method, formFields, jsonBody, rawBody, contentType).TimeOut(timeoutSeconds);
         foreach (var (name, value) in defaultHeaders)

@@ -9,6 +9,8 @@ namespace Player.Bridge;
 /// <summary>Talks over an MQTT broker. Messages wait here until somebody takes them.</summary>
 public sealed class MQTTDataPort : DevicePort
 {
+    internal override Outside Kind => Outside.Broker;
+
     private const int MostMessages = 1000;
 
     /// <summary>The one that woke last.</summary>
@@ -69,7 +71,7 @@ public sealed class MQTTDataPort : DevicePort
         if (users.Count > 0) OpenPort();
     }
 
-    public override void OpenPort()
+    private protected override void BeginToOpen()
     {
         if (!portEnable)
         {

@@ -27,6 +27,8 @@ public sealed class ModbusReadResult
 /// <summary>Reads and writes the tables of Modbus devices, over the network or a serial line.</summary>
 public sealed partial class ModbusDataPort : DevicePort
 {
+    internal override Outside Kind => Outside.Modbus;
+
     /// <summary>The one that woke last.</summary>
     public static ModbusDataPort? Instance => World.Latest<ModbusDataPort>();
 
@@ -89,7 +91,7 @@ public sealed partial class ModbusDataPort : DevicePort
         Log.Info($"[ModbusDataPort] RTU 初始化 | {comPort} @ {baudRate} | slaveId={slaveId}", this);
     }
 
-    public override async void OpenPort()
+    private protected override async void BeginToOpen()
     {
         if (!portEnable)
         {

@@ -26,7 +26,7 @@ public sealed class SerialDataPort : SerialLinePort
         if (enableVerboseLog) Log.Info($"serialPort initialized: {this.portName} -> {devicePortName} @ {baudRate}", this);
     }
 
-    public override void OpenPort() => Open();
+    private protected override void BeginToOpen() => Open();
 
     internal override void Receive()
     {

@@ -10,6 +10,8 @@ namespace Player.Bridge;
 /// </summary>
 public abstract partial class SerialDataPortBase : DevicePort
 {
+    internal override Outside Kind => Outside.Serial;
+
     public const string SerialPortHostName = "[Farweave.SerialPorts]";
 
     /// <summary>The ports by their names, as <see cref="NormalizeComPortKey"/> writes them.</summary>

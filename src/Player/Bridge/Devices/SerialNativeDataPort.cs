@@ -18,7 +18,7 @@ public sealed class SerialNativeDataPort : SerialDataPortBase
         this.baudRate = baudRate;
     }
 
-    public override async void OpenPort()
+    private protected override async void BeginToOpen()
     {
         isRunning = true;
         if (IsOpen || isOpening) return;

@@ -46,6 +46,7 @@ public abstract class WOutDataStringToDevice : WOutBase
             Log.Error(PortKind + "数据站未初始化", source: this);
             return;
         }
+        if (!Reach.May(this, port.Kind, "", () => Out(data))) return;
         OnStartOut();
         var frame = headStr + data + endStr;
         port.Use(this);

@@ -12,6 +12,8 @@ namespace Player.Bridge;
 /// <summary>The pictures of this machine's camera, as in a mirror if it looks at the learner.</summary>
 public sealed class WebCameraDataPort : DevicePort
 {
+    internal override Outside Kind => Outside.Camera;
+
     private const int MiddleButton = 2;
 
     /// <summary>The one that woke last.</summary>
@@ -71,11 +73,14 @@ public sealed class WebCameraDataPort : DevicePort
         this.forceFrontalCamera = forceFrontalCamera;
     }
 
-    public override void OpenPort() => OpenPort(toTex2D);
-
     public void OpenPort(bool needTex2D)
     {
         toTex2D = needTex2D;
+        OpenPort();
+    }
+
+    private protected override void BeginToOpen()
+    {
         isWanted = true;
         if (capture is not { Problem: null }) Capture();
     }

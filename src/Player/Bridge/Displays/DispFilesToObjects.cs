@@ -46,7 +46,8 @@ public abstract class DispFilesToObjects : DisplayBase
     private protected IWait Load(string file, SceneObject target)
     {
         Log.Info($"{Sign}load: {file}", this);
-        target.Active = true;
+        target.Active = Reach.MayTouch(this, file);
+        if (!target.Active) return Wait.Seconds(0);
         return Wait.For(GeneralUtility.LoadExtendSrcs(file, target, null, problem =>
         {
             if (target != null) target.Active = false;

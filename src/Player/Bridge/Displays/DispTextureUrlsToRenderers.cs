@@ -95,7 +95,8 @@ public sealed class DispTextureUrlsToRenderers : DispTexturesToRenderers
         {
             if (!missing[i]) continue;
             var (slot, path) = (i, targetTexturePaths[i]);
-            yield return Wait.For(GeneralUtility.LoadImage(Address.Resolve(Folders.Resources, path), texture =>
+            var file = Address.Resolve(Folders.Resources, path);
+            if (Reach.MayTouch(this, file)) yield return Wait.For(GeneralUtility.LoadImage(file, texture =>
             {
                 Own(texture);
                 Put(slot, texture);

@@ -35,7 +35,7 @@ public abstract class WOutFileBase : WOutBase
     {
         try
         {
-            if (targetDirectory.Length == 0 || !Disk.Exists(targetDirectory)) return;
+            if (targetDirectory.Length == 0 || !Disk.Exists(targetDirectory) || !Reach.MayTouch(this, targetDirectory)) return;
             if (IsOwn(new(Disk.PlaceToWrite(targetDirectory)))) Disk.Delete(targetDirectory);
             else Log.Warn($"{Owner.Name} 的 {GetType().Name} 不能清空此文件夹: {targetDirectory}", this);
         }
@@ -44,7 +44,7 @@ public abstract class WOutFileBase : WOutBase
 
     public virtual void DeleteTargetFile()
     {
-        if (targetFileFullPath.Length == 0) return;
+        if (targetFileFullPath.Length == 0 || !Reach.MayTouch(this, targetFileFullPath)) return;
         try { Disk.Delete(targetFileFullPath); }
         catch (Exception e) { Log.Error("输出错误：" + e.Message, source: this); }
     }
@@ -56,6 +56,7 @@ public abstract class WOutFileBase : WOutBase
         try
         {
             if (targetDirectory.Length == 0) throw new DirectoryNotFoundException("没有输出文件夹");
+            if (!Reach.IsName(this, fileNameWithoutExtName)) throw new IOException("文件名不能包含文件夹");
             targetFileFullPath = GeneralUtility.GetTargetFilePath(targetDirectory, fileNameWithoutExtName, suffixType, ending);
             write(targetFileFullPath);
         }

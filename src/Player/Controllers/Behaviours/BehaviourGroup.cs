@@ -108,14 +108,14 @@ public abstract class BehaviourGroup : Component
     {
         if (timelineUnits is null) return;
         foreach (var unit in timelineUnits) unit.Play();
-        (isPlayingTimeLine, startTimeForTimeLine) = (true, Time.Now);
+        (isPlayingTimeLine, startTimeForTimeLine) = (true, Now);
     }
 
     protected override void OnUpdate()
     {
         if (isPlayingTimeLine && behaviourTime > 0)
         {
-            progressForTimeLine = Math.Clamp((Time.Now - startTimeForTimeLine) / behaviourTime, 0, 1);
+            progressForTimeLine = Math.Clamp((Now - startTimeForTimeLine) / behaviourTime, 0, 1);
             if (progressForTimeLine >= 1) PauseTimelines();
         }
         // Hidden by its scene, it was over at once.
@@ -126,7 +126,7 @@ public abstract class BehaviourGroup : Component
     /// <summary>Waits until the response has played out, and ends it.</summary>
     protected IEnumerator<IWait?> FollowUp(Action? done)
     {
-        yield return Wait.Seconds(behaviourTime);
+        yield return Wait.Seconds(behaviourTime, this);
         isExecuting = false;
         yield return null;
         if (this == null)
@@ -148,7 +148,15 @@ public sealed class GeneralActorBehaviourGroup : BehaviourGroup;
 /// <summary>Responds whenever it is switched on.</summary>
 public sealed class GeneralEnableBehaviourGroup : BehaviourGroup
 {
-    protected override void OnEnable() => Execute();
+    private bool wasAside;
+
+    protected override void OnEnable()
+    {
+        if (!wasAside) Execute();
+        wasAside = false;
+    }
+
+    protected override void OnDisable() => wasAside = Owner.IsHeld;
 }
 
 /// <summary>Responds once, when the scene starts.</summary>

@@ -32,13 +32,13 @@ public sealed class GeneralDelayBehaviourGroups : Component
         {
             unit.Execute();
             // At least one frame, and the view follows in each of them.
-            var until = Engine.Base.Time.Now + unit.behaviourTime;
+            var until = Now + unit.behaviourTime;
             do
             {
                 unit.Follow();
                 yield return null;
             }
-            while (unit.behaviourTime > 0 && Engine.Base.Time.Now < until);
+            while (unit.behaviourTime > 0 && Now < until);
             unit.Follow();
             yield return null;
         }

@@ -22,7 +22,8 @@ public sealed partial class AssetInfo
     public Bundle? myLoadedAssetBundle;
 
     /// <summary>Where the file of an address lies that was downloaded; empty if it was not.</summary>
-    public static string GetSrcCacheUrlIfHave(string url) => CachedIn(SystemSetting.cacheDir, url);
+    public static string GetSrcCacheUrlIfHave(string url) =>
+        CachedIn(SystemSetting.cacheDir, url) is { Length: 0 } && SystemSetting.KeptCacheFolder is { } kept ? CachedIn(kept, url) : CachedIn(SystemSetting.cacheDir, url);
 
     /// <summary>The same for the files that came with the program.</summary>
     public static string GetSrcStreamingCacheUrlIfHave(string url) => CachedIn(SystemSetting.streamingCacheDir, url);
@@ -173,7 +174,7 @@ public sealed partial class AssetInfo
         yield return Wait.For(then(load.Bundle));
     }
 
-    private static IEnumerator<IWait?> Open(string path, string origin, Action<Bundle?> opened, Action<float>? progress)
+    private IEnumerator<IWait?> Open(string path, string origin, Action<Bundle?> opened, Action<float>? progress)
     {
         BundleLoad load;
         if (Platform.IsAndroid && Address.IsContent(path))
@@ -188,17 +189,28 @@ public sealed partial class AssetInfo
             load = BundleLoad.FromBytes(path, bytes);
         }
         else load = BundleLoad.FromFile(Disk.Find(path) ?? path, origin, Provenance.IsAuthors(path));
-        for (var begun = Time.Now; !load.IsDone;)
+        yield return Wait.For(Follow(load));
+        // A power cut can damage what was kept: the server still has it whole.
+        if (load.Bundle is null && WebAddress.IsWeb(origin) && path == GetSrcCacheUrlIfHave(Url))
         {
-            // What lies here is mostly there at once: a window that only flashes up tells nothing.
-            if (Time.Now - begun > 0.3f) progress?.Invoke(load.Progress);
-            yield return null;
+            Log.Warn($"{path} is damaged and is fetched again");
+            string? again = null;
+            yield return Wait.For(ResManager.fileDownloader.OpenCached(origin, Url, file => again = file, progress, null, renew: true));
+            if (again is not null) yield return Wait.For(Follow(load = BundleLoad.FromFile(again, origin, false)));
         }
         progress?.Invoke(1);
         yield return null;
-        // Damaged for good: the next opening fetches it anew.
-        if (load.Bundle is null && Path.GetDirectoryName(path) == Path.GetDirectoryName(Path.Combine(SystemSetting.cacheDir, "x"))) File.Delete(path);
         opened(load.Bundle);
+
+        IEnumerator<IWait?> Follow(BundleLoad load)
+        {
+            for (var begun = Time.Now; !load.IsDone;)
+            {
+                // What lies here is mostly there at once: a window that only flashes up tells nothing.
+                if (Time.Now - begun > 0.3f) progress?.Invoke(load.Progress);
+                yield return null;
+            }
+        }
     }
 
     private static ISceneTransition? Transition => World.First<ISceneTransition>(inactiveToo: true);

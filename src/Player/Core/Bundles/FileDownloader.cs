@@ -33,12 +33,17 @@ public sealed class FileDownloader : Component
 
     /// <summary>Finds a file in the cache, or brings it there. Progress is only told of what has to be fetched.</summary>
     /// <param name="key">What the file is called after in the cache.</param>
-    internal IEnumerator<IWait?> OpenCached(string address, string key, Action<string> opened, Action<float>? progress, Action<string>? failed)
+    /// <param name="renew">The file in the cache cannot be read.</param>
+    internal IEnumerator<IWait?> OpenCached(string address, string key, Action<string> opened, Action<float>? progress, Action<string>? failed, bool renew = false)
     {
-        var kept = new FileInfo(Path.Combine(SystemSetting.cacheDir, FileCache.NameOf(key)));
+        var kept = new FileInfo(AssetInfo.GetSrcCacheUrlIfHave(key) is { Length: > 0 } here ? here : Path.Combine(SystemSetting.cacheDir, FileCache.NameOf(key)));
         var length = kept.Exists ? kept.Length : -1;
-        var cache = new FileCache(SystemSetting.cacheDir, Platform.IsAndroid ? null : SystemSetting.streamingCacheDir) { BytesPerRequest = BytesPerRequest };
-        using var download = cache.Open(address, key);
+        var cache = new FileCache(SystemSetting.cacheDir, Platform.IsAndroid ? null : SystemSetting.streamingCacheDir)
+        {
+            BytesPerRequest = BytesPerRequest,
+            Elsewhere = SystemSetting.KeptCacheFolder,
+        };
+        using var download = renew ? cache.Renew(address, key) : cache.Open(address, key);
         yield return Wait.For(Follow(download, false, progress, failed));
         if (!download.Succeeded) yield break;
         if (download.Path != kept.FullName) Log.Info("从本地的StreamingCacheDir文件夹中加载：" + download.Path);

@@ -158,7 +158,7 @@ public static partial class HTTPUtility
 
     /// <summary>The bytes of all files in a folder and below it.</summary>
     public static long GetFoldersSize(string folderPath) =>
-        Directory.Exists(folderPath) ? Directory.EnumerateFiles(folderPath, "*", SearchOption.AllDirectories).Sum(file => new FileInfo(file).Length) : 0;
+        Directory.Exists(folderPath) ? FilesBelow(folderPath, "").Sum(part => new FileInfo(part.File).Length) : 0;
 
     public static string CalculateMD5(byte[] bytes) => RARadiz.GeneralUtility.CalculateMD5(bytes);
 
@@ -183,17 +183,21 @@ public static partial class HTTPUtility
             {
                 if (failureText is not null) Log.Error(failureText + request.Error);
                 // A page of whatever stands before the server tells a learner nothing.
-                failed?.Invoke(request.Text.TrimStart().StartsWith('<') ? Reason.Of(request) : request.Text);
+                failed?.Invoke(request.Cause is ForeignPageException || request.Text.TrimStart().StartsWith('<') ? Reason.Of(request) : request.Text);
             }
         }
     }
 
     /// <summary>The files of a folder before those of its subfolders, each with its name on the server.</summary>
-    private static IEnumerable<(string File, string Relative)> FilesBelow(string folder, string prefix)
+    /// <param name="passedOver">Gets the folders that cannot be read; what lies in them is left out.</param>
+    internal static IEnumerable<(string File, string Relative)> FilesBelow(string folder, string prefix, Action<string>? passedOver = null)
     {
-        foreach (var file in Directory.GetFiles(folder)) yield return (file, $"{prefix}\\{Path.GetFileName(file)}");
-        foreach (var inner in Directory.GetDirectories(folder))
-            foreach (var found in FilesBelow(inner, $"{prefix}\\{Path.GetFileName(inner)}")) yield return found;
+        string[] files = [], folders = [];
+        try { (files, folders) = (Directory.GetFiles(folder), Directory.GetDirectories(folder)); }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException) { passedOver?.Invoke(folder); }
+        foreach (var file in files) yield return (file, $"{prefix}\\{Path.GetFileName(file)}");
+        foreach (var inner in folders)
+            foreach (var found in FilesBelow(inner, $"{prefix}\\{Path.GetFileName(inner)}", passedOver)) yield return found;
     }
 
     private static IEnumerator<IWait?> Nothing()

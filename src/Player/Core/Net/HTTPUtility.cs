@@ -32,7 +32,7 @@ public static partial class HTTPUtility
         else
         {
             Log.Error($"Request Error: {request.Error}");
-            errorCallBack?.Invoke(request.Error);
+            errorCallBack?.Invoke(Reason.Of(request));
         }
     }
 

@@ -9,6 +9,8 @@ namespace Player.Core;
 /// <summary>Why something could not be fetched, in the learner's words. What the transport itself says goes to the log.</summary>
 internal static class Reason
 {
+    private const string NetworkSignIn = "网络需要先登录：请打开浏览器";
+
     public static string Of(Request request) => Of(request.Address, request.Outcome, request.Error, request.Cause);
 
     public static string Of(Download download) => Of(download.Path, download.Outcome, download.Error, download.Cause);
@@ -45,6 +47,7 @@ internal static class Reason
         return cause switch
         {
             TimeoutException => "服务器没有响应",
+            ForeignPageException => NetworkSignIn,
             HttpRequestException { HttpRequestError: HttpRequestError.SecureConnectionError } => "这台电脑不信任服务器的证书",
             HttpRequestException { HttpRequestError: HttpRequestError.ResponseEnded } or HttpIOException or IOException { InnerException: SocketException } => "网络连接中断",
             IOException or UnauthorizedAccessException => Of(cause),
@@ -54,6 +57,8 @@ internal static class Reason
             {
                 [_, "404" or "410", ..] => "服务器上没有该文件",
                 [_, "401" or "403", ..] => "没有访问权限",
+                // Where they do not answer with their page, such networks lead to it.
+                [_, ['3', ..] or "511", ..] => NetworkSignIn,
                 [_, "413", ..] => "文件太大，服务器不接收",
                 [_, ['5', ..], ..] => "服务器出错",
                 _ => "服务器拒绝了请求",

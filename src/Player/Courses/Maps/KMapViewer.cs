@@ -18,7 +18,7 @@ public sealed class KMapViewer : Component, IMapViewer
 
     public ShowOrHideBehavior? myShowOrHideBehavior;
 
-    private Routine? loading;
+    private Arrival? arrival;
 
     public static KMapViewer? Instance => World.Latest<KMapViewer>();
 
@@ -38,12 +38,18 @@ public sealed class KMapViewer : Component, IMapViewer
     public void LoadKMapSrc(QVKnowledgeMap entry)
     {
         OpenWindow();
-        StopRoutine(loading);
+        arrival?.CallOff();
         if (kMapGO != null) kMapGO.Destroy();
         (curKMap, kMapGO, kMapSrc) = (entry, null, null);
         titleText.Text = TitleOf(entry, null);
-        entry.Visit.BeginLoad();
-        loading = StartRoutine(Load(entry));
+        arrival = new Arrival(entry, this)
+        {
+            IsPage = true,
+            Take = root => Take(root, entry),
+            Block = "kMapSrc",
+            Override = block => OverrideKMark(kMapSrc!, block, entry.urlPrefix),
+            Show = _ => titleText.Text = TitleOf(entry, kMapSrc),
+        }.Begin();
     }
 
     /// <summary>Shows a map that is there already, with or without an entry.</summary>
@@ -58,33 +64,15 @@ public sealed class KMapViewer : Component, IMapViewer
         titleText.Text = TitleOf(curKMap, kMapSrc);
     }
 
-    private IEnumerator<IWait?> Load(QVKnowledgeMap entry)
+    private string Take(SceneObject root, QVKnowledgeMap entry)
     {
-        var visit = entry.Visit;
-        using var load = ResManager.Instance.LoadObject(entry.Url, ProgressWin.Report);
-        yield return load;
-        var root = load.Take();
-        if (root == null || root.Get<KMapSrc>() is not { } map)
-        {
-            var reason = root == null ? load.Reason : "资源里没有知识地图";
-            if (root != null) root.Destroy();
-            if (visit.Fail(reason)) TipsWinManager.Tell("加载失败。" + reason);
-            yield break;
-        }
-        if (!visit.Show(root)) yield break;
+        if (root.Get<KMapSrc>() is not { } map) return "资源里没有知识地图";
         // A map may stand in the list of maps or among the other resources.
         map.courseXDoc = entry.ReferentXDoc ?? (entry.MyXMLNode?.OwnerDocument is { DocumentElement.Name: "course" } listed ? listed : null);
         (map.coursePrefix, map.srcFolderUrl) = (entry.urlPrefix, CourseSrcUtility.GetUrlPrefix(entry.Url));
         Log.Info("知识地图文件夹地址：" + map.srcFolderUrl);
-        Log.Info("复写知识地图信息！");
         LoadKMapSrcUI(root);
-        SideFile.ParseParameter(entry.Para);
-        var side = new SideFile(entry, this);
-        yield return Wait.For(side.Load());
-        if (side.Root is not { Name: "kMapSrc" } block || map == null) yield break;
-        side.CheckVersion();
-        OverrideKMark(map, block, entry.urlPrefix);
-        titleText.Text = TitleOf(entry, map);
+        return "";
     }
 
     private static void OverrideKMark(KMapSrc map, XmlElement block, string prefix)

@@ -16,8 +16,7 @@ public sealed class KnowledgeMapManager : Component, IMapViewer
     /// <summary>What is shown, the current map at the end, with the entry that each was loaded for.</summary>
     private readonly List<(KnowledgeMap Map, QVKnowledgeMap Entry)> stackByKMap = [];
 
-    /// <summary>A map that arrives after another one was asked for is not shown any more.</summary>
-    private QVKnowledgeMap? curQVKMap;
+    private Arrival? arrival;
 
     public static KnowledgeMapManager? instance => World.Latest<KnowledgeMapManager>();
 
@@ -59,6 +58,7 @@ public sealed class KnowledgeMapManager : Component, IMapViewer
     /// <summary>Leaves the current map and shows the one beneath; without one the window closes.</summary>
     public void Back()
     {
+        arrival?.CallOff();
         if (stackByKMap.Count > 0)
         {
             stackByKMap[^1].Map.Owner.Destroy();
@@ -86,71 +86,52 @@ public sealed class KnowledgeMapManager : Component, IMapViewer
     private void LoadKMap(QVKnowledgeMap entry)
     {
         Log.Info("Load KnowledgeMap");
-        curQVKMap = entry;
+        // A map that would arrive after another one was asked for is not shown any more.
+        arrival?.CallOff();
         ShowTitle(entry);
-        StartRoutine(Load(entry));
+        entry.BeginVisit();
+        arrival = new Arrival(entry, this)
+        {
+            IsPage = true,
+            Take = root => Take(root, entry),
+            Block = "root",
+            Override = block => OverrideKMark(curKnowledgeMap!, block),
+            Show = _ => ParseParameter(entry),
+            Failed = () => { if (stackByKMap.Count > 0) ShowTitle(stackByKMap[^1].Entry); },
+        }.Begin();
     }
 
-    private IEnumerator<IWait?> Load(QVKnowledgeMap entry)
+    private string Take(SceneObject root, QVKnowledgeMap entry)
     {
-        var visit = entry.BeginVisit();
-        visit.BeginLoad();
-        using var load = ResManager.Instance.LoadObject(entry.Url, ProgressWin.Report);
-        yield return load;
-        var root = load.Take();
-        if (root == null || root.Get<KnowledgeMap>() == null)
-        {
-            var reason = root == null ? load.Reason : "资源里没有知识地图";
-            if (root != null) root.Destroy();
-            visit.Fail(reason);
-            TipsWinManager.Tell("加载失败。" + reason);
-            if (entry == curQVKMap && stackByKMap.Count > 0) ShowTitle(stackByKMap[^1].Entry);
-        }
-        else if (entry != curQVKMap) root.Destroy();
-        else
-        {
-            visit.Show();
-            InitializeKMap(root, entry);
-        }
-    }
-
-    private void InitializeKMap(SceneObject root, QVKnowledgeMap entry)
-    {
+        if (root.Get<KnowledgeMap>() is not { } map) return "资源里没有知识地图";
         root.SetParent(mapContent);
         root.Active = true;
         root.LocalScale = new(1);
         root.Get<Rect>()!.Dock = "fill";
         if (curKnowledgeMap is var below && below != null) below.Hide();
-        stackByKMap.Add((root.Get<KnowledgeMap>()!, entry));
+        stackByKMap.Add((map, entry));
         UpdateBackBtnStatus();
-        OverrideInfoOrder("");
-        ParseParameter(entry.Para);
+        return "";
     }
 
-    /// <summary>Reads where the marks of the current map lead.</summary>
-    /// <param name="address">Empty for the file beside the map.</param>
-    private void OverrideInfoOrder(string address)
+    private static void OverrideKMark(KnowledgeMap map, XmlElement block)
     {
-        Log.Info("复写知识地图信息！");
-        var (map, entry) = stackByKMap[^1];
-        if (address.Length == 0) address = ResourceHost.SideFileOf(entry.Url);
-        if (address.EndsWith(".xml", StringComparison.Ordinal)) StartRoutine(ResManager.Instance.LoadOnceTxtFromStreamingAssetsPath(address, text => OverrideKMark(map, text)));
+        foreach (var told in block.All("mark"))
+            if (map.knowledgeMarks.Find(mark => mark.Owner.Name.Equals(told.GetAttribute("tran"), StringComparison.OrdinalIgnoreCase)) is var mark && mark != null)
+                mark.SetOverInfo(told.GetAttribute("url"), told.GetAttribute("para"), told.GetAttribute("name"));
     }
 
-    private static void OverrideKMark(KnowledgeMap map, string text)
+    /// <summary>Reads where the marks lead from another file than the usual one.</summary>
+    private IEnumerator<IWait?> OverrideFrom(string address, KnowledgeMap map, QVKnowledgeMap entry)
     {
-        if (map == null) return;
-        try
-        {
-            foreach (var told in Xml.Parse(text).All("root/mark"))
-                if (map.knowledgeMarks.Find(mark => mark.Owner.Name.Equals(told.GetAttribute("tran"), StringComparison.OrdinalIgnoreCase)) is var mark && mark != null)
-                    mark.SetOverInfo(told.GetAttribute("url"), told.GetAttribute("para"), told.GetAttribute("name"));
-        }
-        catch (XmlException e) { Log.Error("The side file of a knowledge map is no usable XML; its marks stay as they are", e, map); }
+        var file = new SideFile(entry, this);
+        yield return Wait.For(file.Load(address));
+        if (map != null && file.Root is { Name: "root" } block) OverrideKMark(map, block);
     }
 
-    private void ParseParameter(string para)
+    private void ParseParameter(QVKnowledgeMap entry)
     {
+        var para = entry.Para;
         if (para.Length == 0)
         {
             Log.Info("无参数启动知识地图");
@@ -162,7 +143,7 @@ public sealed class KnowledgeMapManager : Component, IMapViewer
         {
             var parts = item.Split(':');
             if (parts.Length > 2) Log.Info("当前知识地图的其中有个参数没有包含“：”");
-            else if (parts[0] == "override") OverrideInfoOrder(parts.Length == 2 ? parts[1] : "");
+            else if (parts[0] == "override") StartRoutine(OverrideFrom(parts.ElementAtOrDefault(1) ?? "", curKnowledgeMap!, entry));
             else Log.Info(parts[0] + "参数没有被定义！");
         }
     }

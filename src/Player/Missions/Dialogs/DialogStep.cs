@@ -182,6 +182,8 @@ public abstract class ShowingActor<T> : StepOpener where T : DialogStep
     public override void DoWnFuncBtnUp(Hand hand)
     {
         base.DoWnFuncBtnUp(hand);
-        if (hand.ReleasedOnPressed && targetStep != null) targetStep.ShowTrigger();
+        if (!hand.ReleasedOnPressed || targetStep == null) return;
+        targetStep.MyCommonMissionSrc()?.Operated();
+        targetStep.ShowTrigger();
     }
 }

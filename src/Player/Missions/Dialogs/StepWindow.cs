@@ -23,6 +23,7 @@ public abstract class StepWindow : Component, ILangView
         get;
         protected set
         {
+            Mission()?.Operated();
             field = value;
             answer.Show();
         }

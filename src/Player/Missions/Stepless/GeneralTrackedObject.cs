@@ -34,7 +34,7 @@ public abstract class GeneralTrackedObject : Component
     /// <summary>An object that stands alone is judged all the same.</summary>
     private Run Run => MyGeneralSrcInfo != null ? MyGeneralSrcInfo.Run : field ??= new();
 
-    [Authored] public float fullScoreOfStep { get => Points.Full; set => Points.Full = value; }
+    [Authored] public float fullScoreOfStep { get => Points.Full; set => Points.Told = value; }
     public float GetFullScoreOfStep => Culture.Round(fullScoreOfStep, 1);
     public float minusScoreOfStep => Points.Lost;
     public float scoreOfStep => Points.Taken;

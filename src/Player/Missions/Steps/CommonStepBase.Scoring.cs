@@ -16,7 +16,7 @@ public abstract partial class CommonStepBase
     public SrcOpStep srcOpStep => run.Record;
     public bool IsFinished => run.IsFinished;
 
-    [Authored] public float fullScoreOfStep { get => Points.Full; set => Points.Full = value; }
+    [Authored] public float fullScoreOfStep { get => Points.Full; set => Points.Told = value; }
     public float minusScoreOfStep => Points.Lost;
     public float scoreOfStep => Points.Taken;
     public float GetScore => Culture.Round(scoreOfStep, 1);
@@ -36,6 +36,8 @@ public abstract partial class CommonStepBase
     internal void RefuseOutOfTurn()
     {
         const string why = "当前步骤不应该做此操作";
+        // Whoever is quick does the right thing too early.
+        if (MyCommonMissionSrc() is { IsAnswering: true }) return;
         SoundManager.TellMistake();
         if (Points.AreTaken) TipsWinManager.Tell(CommonUiLang.Text(MyCommonMissionSrc(), why));
         else MinusOperateScoreOfStepByRatio(Scoring.OutOfTurn, $"{why}，{Scoring.Price(fullScoreOfStep, Scoring.OutOfTurn)}");
@@ -54,6 +56,8 @@ public abstract partial class CommonStepBase
     private void Explain(string reason, string usual, string inExam)
     {
         var note = reason.Length > 0 ? reason : usual;
+        // What is done keeps its points.
+        if (Points.AreTaken) (note, inExam) = (Scoring.WithoutPrice(note), Scoring.WithoutPrice(inExam));
         // The record is written in Chinese, whatever the learner reads.
         run.Explain(note, CommonUiLang.Text(MyCommonMissionSrc(), MyCommonMissionSrc() is { IsExamine: true } && reason.Length == 0 ? inExam : note));
     }

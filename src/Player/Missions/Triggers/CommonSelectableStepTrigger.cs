@@ -33,6 +33,7 @@ public sealed class CommonSelectableStepTrigger : CommonStepTrigger
     /// <summary>The learner took one of the others.</summary>
     public void ChooseWrong(string wrongMsg)
     {
+        NoteOperation();
         SoundManager.TellMistake();
         if (targetStep != null) targetStep.MinusOperateScoreOfStepByRatio(Scoring.WrongChoice, wrongMsg.Length > 0 ? wrongMsg : Scoring.WrongChoiceNote);
         ShowHighlight(3, 2);

@@ -31,8 +31,8 @@ public abstract class CommonStepTrigger : HoverActor
     public string MyTriggerName => actorName;
     public bool ResponseBehaviourHaveFinished => responseBehaviourWhenTrigger == null || responseBehaviourWhenTrigger.HaveFinished;
 
-    /// <summary>A second click while the scene still answers the first is no mistake.</summary>
-    protected bool IsAnswering => responseBehaviourWhenTrigger != null && responseBehaviourWhenTrigger.IsRunning;
+    /// <summary>A second click while the scene still answers the first is no mistake. Other things may share the answer, and are operated all the same.</summary>
+    protected bool IsAnswering => answer.IsRunning && responseBehaviourWhenTrigger != null;
 
     /// <summary>Whether the scene responds to what was done for a step.</summary>
     internal bool AnswersFor(CommonStepBase step) => IsAnswering && answer.IsFor(step);
@@ -95,6 +95,12 @@ public abstract class CommonStepTrigger : HoverActor
         answer.Run(Respond, OnAutoExecute, allwaysActive, OnTriggerAfterResponse);
     }
 
+    /// <summary>The learner does something, right or wrong.</summary>
+    protected void NoteOperation()
+    {
+        if (targetStep != null && targetStep.MyCommonMissionSrc() is { } mission) mission.Operated();
+    }
+
     public void ShowTips() => ShowHighlight(3, 3);
 
     public void SetTriggerActive(bool active) => SetColliderActive(active);
@@ -114,6 +120,7 @@ public abstract class CommonStepTrigger : HoverActor
     /// <summary>Whether this hand may fire the trigger now; if not, the learner hears why and pays for it.</summary>
     protected virtual bool JudgeSpecialCondition(Hand? hand)
     {
+        if (hand != null) NoteOperation();
         if (targetStep != null && !targetStep.IsActiveStep)
         {
             targetStep.RefuseOutOfTurn();

@@ -123,23 +123,38 @@ public sealed partial class AccountManagerUI
     }
 
     /// <summary>Asks for the next page, unless one is on its way.</summary>
-    public IEnumerator<IWait?> LoadMoreContent(MyCloudCategory mcc)
+    public IEnumerator<IWait?> LoadMoreContent(MyCloudCategory mcc) => Load(mcc, isAsked: true);
+
+    /// <summary>Asks for more as long as there is room to show it: a list that ends before the view does looks whole.</summary>
+    private IEnumerator<IWait?> FillView(MyCloudCategory mcc)
+    {
+        // The rows have to have found their places.
+        yield return null;
+        yield return null;
+        if (mcc == Cloud.curFocusCategory && !mcc.IsWhole && cloudSrcsScrollRect.content!.Size.Y <= cloudSrcsScrollRect.viewport!.Size.Y) yield return Wait.For(Load(mcc, isAsked: false));
+    }
+
+    /// <param name="isAsked">The learner wants to see more, and is told when there is nothing.</param>
+    private IEnumerator<IWait?> Load(MyCloudCategory mcc, bool isAsked)
     {
         if (isLoadingMoreCloudSrc) yield break;
         isLoadingMoreCloudSrc = true;
-        var turn = ++load;
+        var (turn, known) = (++load, mcc.srcs.Count);
         loadingIndicatorText.Text = "加载中……";
         Tween.Alpha(loadingIndicator, 1, 0);
         Cloud.GetMyCloudSrc(mcc, _ =>
         {
             if (this == null || turn != load) return;
             EndLoading(mcc.srcs.Count == 0 ? "" : mcc.srcsLoaded ? "没有更多了" : "加载完毕");
-            LoadMyCloudSrcUI(mcc);
+            if (isAsked) LoadMyCloudSrcUI(mcc);
+            else ShowSources();
+            if (mcc.srcs.Count > known) curLoadCatelogCoroutine = StartRoutine(FillView(mcc));
         }, () =>
         {
             if (this == null || turn != load) return;
             EndLoading("");
-            ShowSources("这个分类打不开\n请检查网络，再点一次分类重试");
+            if (mcc.srcsLoaded) ShowSources();
+            else ShowSources("这个分类打不开\n请检查网络，再点一次分类重试");
         });
         yield return null;
     }
@@ -186,7 +201,7 @@ public sealed partial class AccountManagerUI
         EndLoading("");
         Cloud.curFocusCategory = category;
         UpdateFocusCloudCategoryUI(category);
-        if (category.srcs.Count == 0) curLoadCatelogCoroutine = StartRoutine(LoadMoreContent(category));
+        curLoadCatelogCoroutine = StartRoutine(category.srcs.Count == 0 ? LoadMoreContent(category) : FillView(category));
         ShowSources();
         cloudSrcsScrollRect.VerticalPosition = 1;
     }
@@ -228,23 +243,26 @@ public sealed partial class AccountManagerUI
     {
         var category = Cloud.curFocusCategory!;
         // The next file comes under the pointer, and a second click of a hasty hand would hit that one.
-        MsgWinManager.Instance!.ShowMsg($"确定删除“{source.name}”么【不可撤销】？", "删除", () => Cloud.DeleteSrc(category, source, _ => ShowChange(category, source), null), destroys: true);
+        MsgWinManager.Instance!.ShowMsg($"确定删除“{source.name}”么【不可撤销】？", "删除", () => Cloud.DeleteSrc(category, source, ShowChange, null), destroys: true);
     }
 
     /// <summary>A category that is not shown any more only knows of its change.</summary>
-    private void ShowChange(MyCloudCategory category, MyCloudSource? changed)
+    private void ShowChange(MyCloudCategory category)
     {
         if (this == null) return;
         ShowVolume();
         if (category != Cloud.curFocusCategory) return;
         ShowSources();
-        if (changed is not null) cloudSrcRTParent.Refresh(changed);
+        // A file that was replaced keeps its row.
+        foreach (var source in category.srcs) cloudSrcRTParent.Refresh(source);
+        if (!isLoadingMoreCloudSrc) curLoadCatelogCoroutine = StartRoutine(FillView(category));
     }
 
     private void Browse() => FileDialog.Ask(new(FileChoice.Open, "Load", "Select"), path =>
     {
         if (path is null || this == null) return;
-        curPathText.Text = path;
+        // The name was meant for the file before.
+        (curPathText.Text, curSrcNameIF.Text) = (path, "");
         ReadyToUpload();
     });
 
@@ -257,9 +275,14 @@ public sealed partial class AccountManagerUI
 
     private void Upload()
     {
-        if (Cloud.curFocusCategory is not { } category) return;
+        if (Cloud.curFocusCategory is not { } category)
+        {
+            TipsWinManager.Tell("请先新建分类");
+            return;
+        }
         var path = curPathText.Text;
         var name = curSrcNameIF.Text.Length > 0 ? curSrcNameIF.Text : Path.GetFileName(path);
+        uploadSrcBtn.Waiting = true;
         Cloud.UploadSourceToCloud(category, path, name, progress =>
         {
             if (this == null) return;
@@ -272,25 +295,38 @@ public sealed partial class AccountManagerUI
             if (this == null) return;
             isUploading = uploadSrcBtn.Interactable = false;
             uploadSrcBtnImage.Value = 1;
-            foreach (var source in category.srcs) ShowChange(category, source);
+            ShowChange(category);
         }, reason =>
         {
             TipsWinManager.Tell("上传失败。" + reason);
             if (this == null) return;
             isUploading = false;
             ReadyToUpload();
+            ShowVolume();
+        }, () =>
+        {
+            if (this != null) uploadSrcBtn.Waiting = false;
         });
     }
 
     private void CreateCategory()
     {
-        if (newCategoryInputField.Text.Length == 0) TipsWinManager.Tell("分类名不能为空。");
-        else Cloud.CreateCloudCategory(newCategoryInputField.Text, category =>
+        if (newCategoryInputField.Text.Length == 0)
+        {
+            TipsWinManager.Tell("分类名不能为空。");
+            return;
+        }
+        createCategoryBtn.Waiting = true;
+        Cloud.CreateCloudCategory(newCategoryInputField.Text, category =>
         {
             if (this == null) return;
+            createCategoryBtn.Waiting = false;
             ShowCategoryItem(category);
             Choose(category);
             if (newCategoryCanvasGroup.Interactable) SwitchCreateCategoryWinVisible();
+        }, () =>
+        {
+            if (this != null) createCategoryBtn.Waiting = false;
         });
     }
 
@@ -300,7 +336,9 @@ public sealed partial class AccountManagerUI
         else MsgWinManager.Instance!.ShowMsg($"确定删除{category.name}分类及其中的所有文件么【不可撤销】？", "删除", () => Cloud.DeleteCloudCategory(category.name, () =>
         {
             Cloud.myCloudCategories.Remove(category);
-            if (this != null) InitializeCloudCategoriesListUI();
+            if (this == null) return;
+            ShowVolume();
+            InitializeCloudCategoriesListUI();
         }), destroys: true);
     }
 }

@@ -22,6 +22,8 @@ public sealed partial class AccountManagerUI
     /// <summary>The page has been shown.</summary>
     public bool recentSrcsInitialized { get; private set; }
 
+    private Routine? lookingForFiles;
+
     /// <summary>One entry of the list; its place tells it from another visit to the same resource.</summary>
     private sealed record Recent(int Place, RecentSource Source);
 
@@ -30,9 +32,24 @@ public sealed partial class AccountManagerUI
         var (hub, account) = (ActiveSrcListManager.Instance, AccountManager.Instance);
         if (submitRecentSrcsListBtn != null) submitRecentSrcsListBtn.Interactable = hub != null && hub.localListNotEqualNetList;
         var list = showLocal ? hub != null ? hub.localRecentSrcsList : null : account != null ? account.recentSrcListFromNet : null;
-        var shown = (list ?? []).Select((source, place) => new Recent(place, source)).Where(recent => !string.IsNullOrEmpty(recent.Source.path)).ToList();
+        var shown = (list ?? []).Select((source, place) => new Recent(place, source)).Where(recent => !string.IsNullOrEmpty(recent.Source.path) && AccountManager.IsOwn(recent.Source)).ToList();
         recentItemsParent.Show(shown, (Button row, Recent recent) => Show(row, recent));
         noRecent.Active = shown.Count == 0;
+        StopRoutine(lookingForFiles);
+        lookingForFiles = StartRoutine(LookForFiles(shown));
+    }
+
+    /// <summary>Locks the rows whose files are not to be had here. A share that does not answer takes half a minute: nobody waits for that.</summary>
+    private IEnumerator<IWait?> LookForFiles(List<Recent> shown)
+    {
+        foreach (var recent in shown)
+        {
+            var path = recent.Source.path;
+            // A path of another system may be one that this machine knows all the same.
+            var looking = Task.Run(() => CourseSrcUtility.IsEffectiveSrcPath(path) || Disk.Exists(path));
+            yield return Wait.For(looking);
+            if (recentItemsParent.RowOf(recent) is var row && row != null) row.Get<Button>()!.Interactable = looking is { IsCompletedSuccessfully: true, Result: true };
+        }
     }
 
     /// <summary>The learner comes home, from something that was not in the list yet.</summary>
@@ -50,13 +67,12 @@ public sealed partial class AccountManagerUI
         Write(row, "SrcTypeName", CourseSrcUtility.GetTypeName(source.path));
         Write(row, "DurationText", $"{source.duration / 60} 分 {source.duration % 60} 秒");
         Write(row, "DateTimeText", source.loadTime);
-        // A path of another system may be one that this machine knows all the same.
-        row.Interactable = CourseSrcUtility.IsEffectiveSrcPath(source.path) || Disk.Exists(source.path);
+        row.Interactable = true;
         row.onClick.ClearAdded();
         row.onClick.Add(() =>
         {
             HideFunctionWindows();
-            ActiveSrcListManager.Instance!.LoadSrcByUrlName(source.path, source.name ?? "", source.id ?? "", row.Owner.Get<Rect>(), null);
+            ActiveSrcListManager.Instance!.OpenRecent(source, row.Owner.Get<Rect>());
             if (Desktop.instance is var home && home != null) home.HideDesktop();
         });
     }

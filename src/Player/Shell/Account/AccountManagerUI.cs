@@ -62,10 +62,10 @@ public sealed partial class AccountManagerUI : Component
 
     public void CloseWindow() => HideFunctionWindows();
 
-    /// <summary>Asks, and leads back to signing in.</summary>
+    /// <summary>Asks, and leads back to signing in. Here 注销 is the end of the account: the question is titled like its button.</summary>
     public void SignOut()
     {
-        if (TaskTurnOff.Instance is var ways && ways != null) ways.BackIndex();
+        if (TaskTurnOff.Instance is var ways && ways != null) ways.AskToGoBack(isGuest ? "去登录" : "退出登录");
     }
 
     /// <summary>Leaves at once, for an account that is there no more.</summary>

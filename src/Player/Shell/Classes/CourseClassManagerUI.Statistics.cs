@@ -1,8 +1,10 @@
 using Engine.Interface;
+using Engine.Rendering;
 using Engine.Scenes;
 using Player.Accounts;
 using Player.Core;
 using Player.CourseModel;
+using Player.CourseModel.Records;
 
 namespace Player.Shell;
 
@@ -11,12 +13,15 @@ public sealed partial class CourseClassManagerUI
 {
     /// <summary>So many learners have room in the charts.</summary>
     private const int MostStudents = 50;
+    private const float Pass = 60;
+    private const string NotHandedIn = "未提交";
 
     [Part("Statistics")] public SceneObject statisticsScrollViewRT = null!;
     [Part("Statistics/TitlePanel/Text")] public Label statisticsTitle = null!;
     [Part("Statistics/TitlePanel/BackBtn")] public Button backBtn = null!;
 
     /// <summary>For teachers: the points of each learner, and in each step.</summary>
+    [Part("Figures")] public SceneObject figures = null!;
     [Part("Totals")] public SceneObject teacher_totalScoresOfStudentsRT = null!;
     [Part("Steps")] public SceneObject teacher_stepsScoresOfStudentsRT = null!;
     [Part("Averages")] public SceneObject teaStu_stepsAvgScoresRT = null!;
@@ -25,6 +30,9 @@ public sealed partial class CourseClassManagerUI
 
     /// <summary>Whose statistics are shown, or on their way.</summary>
     internal QVSource? ShownSource { get; private set; }
+
+    /// <summary>What the learner had handed in there when they were asked for.</summary>
+    private SrcOpData? counted;
 
     public void CloseCourseCatelogManageWindow()
     {
@@ -40,17 +48,49 @@ public sealed partial class CourseClassManagerUI
         statisticsTitle.Text = srcName;
         statisticsScrollViewRT.GetBelow<ScrollView>()!.VerticalPosition = 1;
         var data = target.dicFromSrcPathToSrcStatisticsDatas.GetValueOrDefault(srcPath);
-        var forTeacher = target.iAmTeacher && data is { studentsNames.Length: > 0 };
-        teacher_totalScoresOfStudentsRT.Active = forTeacher;
+        var forTeacher = target.iAmTeacher && data is not null && data.haveRecords.Contains(true);
+        figures.Active = teacher_totalScoresOfStudentsRT.Active = forTeacher;
         teacher_stepsScoresOfStudentsRT.Active = forTeacher && data!.stepsNames.Length > 0 && data.studentsStepsScores.Length > 0;
         teaStu_stepsAvgScoresRT.Active = data is { stepsNames.Length: > 0, stepsAvgScores.Length: > 0 } && (forTeacher || !target.iAmTeacher);
         (studentsTable.Owner.Active, stepsTable.Owner.Active) = (teacher_totalScoresOfStudentsRT.Active, teaStu_stepsAvgScoresRT.Active);
         noScores.Text = target.iAmTeacher ? "还没有人提交过这个资源的成绩" : "你还没有提交过这个资源的成绩";
         noScores.Owner.Active = !teacher_totalScoresOfStudentsRT.Active && !teaStu_stepsAvgScoresRT.Active;
         if (forTeacher && data!.studentsNames.Length > MostStudents) TipsWinManager.Tell("由于界面所限，图表仅展示前五十名学生的状态,完整详情可通过下载报告进行查看");
-        if (forTeacher) LoadTotalScoresOfStudentsWindows(data!.studentsNames, data.studentsScores);
-        if (teacher_stepsScoresOfStudentsRT.Active) LoadStepsScoresOfStudentsWindows(data!.studentsNames, data.stepsNames, data.studentsStepsScores);
-        if (teaStu_stepsAvgScoresRT.Active) LoadstepsAvgScoresWindows(data!.stepsNames, data.stepsAvgScores);
+        if (data is null) return;
+        var names = data.NamesApart(target.students);
+        if (forTeacher)
+        {
+            ShowFigures(data);
+            // Who has not come yet has not failed.
+            LoadTotalScoresOfStudentsWindows(names, [.. data.studentsScores.Select((score, student) => data.haveRecords[student] ? score : float.NaN)]);
+        }
+        if (teacher_stepsScoresOfStudentsRT.Active)
+        {
+            var scores = (float[,])data.studentsStepsScores.Clone();
+            for (var student = 0; student < scores.GetLength(0); student++)
+                for (var step = 0; step < scores.GetLength(1); step++)
+                    if (!data.haveRecords[student]) scores[student, step] = float.NaN;
+            LoadStepsScoresOfStudentsWindows(names, data.stepsNames, scores);
+            teacher_stepsScoresOfStudentsRT.GetBelow<HeatMap>()!.Most = data.stepsFullScores;
+        }
+        if (teaStu_stepsAvgScoresRT.Active) ShowAverages(data);
+    }
+
+    /// <summary>The average counts everybody, as those of the steps do; failed has only who has handed in.</summary>
+    private void ShowFigures(SrcStatisticsData data)
+    {
+        var failed = data.studentsScores.Where((score, student) => data.haveRecords[student] && score < Pass).Count();
+        Write("Average", $"{data.studentsScores.Average():0.#}");
+        Write("Best", $"{data.studentsScores.Max():0.#}");
+        Write("Failed", $"{failed} 人").Color = Theme.ColorOf(failed > 0 ? "err" : "text1");
+        Write("HandedIn", $"{data.haveRecords.Count(has => has)} / {data.haveRecords.Length}");
+
+        Label Write(string name, string text)
+        {
+            var label = figures.Find(name + "/Value")!.Get<Label>()!;
+            label.Text = text;
+            return label;
+        }
     }
 
     public void LoadTotalScoresOfStudentsWindows(string[] names, float[] scores)
@@ -58,7 +98,7 @@ public sealed partial class CourseClassManagerUI
         var chart = teacher_totalScoresOfStudentsRT.GetBelow<BarChart>(inactiveToo: true)!;
         (chart.Names, chart.Values) = (names, scores[..Math.Min(scores.Length, MostStudents)]);
         studentsTable.Clear();
-        for (var i = 0; i < chart.Values.Length; i++) studentsTable.AddRow($"{i + 1}", names[i], $"{scores[i]}");
+        for (var i = 0; i < chart.Values.Length; i++) studentsTable.AddRow($"{i + 1}", names[i], float.IsNaN(scores[i]) ? NotHandedIn : $"{scores[i]}");
     }
 
     public void LoadStepsScoresOfStudentsWindows(string[] names, string[] steps, float[,] scores)
@@ -67,6 +107,18 @@ public sealed partial class CourseClassManagerUI
         var count = Math.Min(scores.GetLength(0), MostStudents);
         (chart.Names, chart.Rows) = (names, steps);
         chart.Values = [.. from step in Enumerable.Range(0, steps.Length) from student in Enumerable.Range(0, count) select scores[student, step]];
+    }
+
+    private void ShowAverages(SrcStatisticsData data)
+    {
+        LoadstepsAvgScoresWindows(data.stepsNames, data.stepsAvgScores);
+        var rows = stepsTable.Owner.Children.ToArray().Select(row => row.Get<TableRow>()).OfType<TableRow>().ToArray();
+        for (var step = 0; step < rows.Length && step < data.stepsFullScores.Length; step++)
+        {
+            if (data.stepsFullScores[step] <= 0) continue;
+            rows[step].cells[^1] += $" / {data.stepsFullScores[step]:0.##}";
+            rows[step].Show();
+        }
     }
 
     public void LoadstepsAvgScoresWindows(string[] steps, float[] averages)
@@ -80,7 +132,7 @@ public sealed partial class CourseClassManagerUI
     internal void ShowStatistics(QVSource source)
     {
         if (curCourseClass is not { } target) return;
-        ShownSource = source;
+        (ShownSource, counted) = (source, CourseClassManager.JustHandedIn(source.OriUrl!, source.ID));
         courseClassChapterItemParent.Refresh();
         // A teacher sees what has been handed in by now.
         Classes.GetCourseClassSrcInfo(target, source.OriUrl!, () =>
@@ -92,10 +144,18 @@ public sealed partial class CourseClassManagerUI
         });
     }
 
+    /// <summary>Who hands something in while the statistics of it are open finds it there.</summary>
+    private void CountWhatWasHandedIn()
+    {
+        if (ShownSource is not { } shown || curCourseClass is not { iAmTeacher: false }) return;
+        if (CourseClassManager.JustHandedIn(shown.OriUrl!, shown.ID) is { } last && last != counted) ShowStatistics(shown);
+    }
+
     internal void Export(QVSource source)
     {
         if (curCourseClass is not { } target) return;
-        if (!target.iAmTeacher) Classes.ExportCourseClassSrcReportForStudent(target, source.OriUrl!, source.Name);
-        else Classes.GetCourseClassSrcInfo(target, source.OriUrl!, () => Classes.ExportCourseClassSrcInfoCsvForTeacher(target, source.OriUrl!, source.Name), source.ID, forceRefresh: false);
+        if (!target.iAmTeacher) Classes.ExportCourseClassSrcReportForStudent(target, source.OriUrl!, source.Name, source.ID);
+        // The table bears the time at which it is made: what stands in it is asked for then.
+        else Classes.GetCourseClassSrcInfo(target, source.OriUrl!, () => Classes.ExportCourseClassSrcInfoCsvForTeacher(target, source.OriUrl!, source.Name), source.ID, forceRefresh: true);
     }
 }

@@ -90,8 +90,8 @@ public sealed class ClassTreeRow : Component
                 exportSrcButton.onClick.Add(() => window.Export(source));
                 break;
         }
-        // A subject's note says little to who knows it, and gives way to the name.
-        note.Owner.Get<Rect>()!.Grow = part is QVSubject ? 1 : 0;
+        // A subject's note says little to who knows it, and gives way to the name; but it does not leave the row.
+        (note.Owner.Get<Rect>()!.Grow, note.Owner.Get<Rect>()!.MinWidth) = part is QVSubject ? (1, note.Text.Length > 0 ? 56 : 0) : (0, 0);
         text.Owner.Get<Rect>()!.Grow = part is QVSubject ? 0 : 1;
     }
 }

@@ -23,7 +23,7 @@ public sealed partial class CourseClassManagerUI : Component
     [Part] public Label studentsCountText = null!;
     [Part] public Rows courseClassItemParent = null!;
     [Part("Tree/Viewport/Content")] public ListView courseClassChapterItemParent = null!;
-    [Part] public SceneObject nothingScored = null!, noClasses = null!;
+    [Part] public SceneObject nothingScored = null!, noClasses = null!, noChosenClass = null!;
     [Part] public Button updateCourseClassInfoBtn = null!;
 
     /// <summary>Of a chapter that is closed, and of one that is open.</summary>
@@ -83,6 +83,7 @@ public sealed partial class CourseClassManagerUI : Component
 
     protected override void OnUpdate()
     {
+        CountWhatWasHandedIn();
         if (tellsLoading && Owner.GetAllAbove<Group>().Exists(static group => group.Alpha == 0)) StopTelling();
     }
 
@@ -98,13 +99,20 @@ public sealed partial class CourseClassManagerUI : Component
     public void InitializeCourseClassWindows(CourseClass target)
     {
         if (target == curCourseClass) return;
-        curCourseClass = target;
+        Choose(target);
         // What was listed belongs to another class.
         studentsCountText.Text = "";
         nothingScored.Active = false;
         courseClassChapterItemParent.Show(0, (_, _) => { });
-        courseClassFunctionPanel.Active = true;
         Load(target, isUpdate: false);
+    }
+
+    private void Choose(CourseClass? target)
+    {
+        curCourseClass = target;
+        courseClassFunctionPanel.Active = target is not null;
+        noChosenClass.Active = target is null && Classes.courseClasses.Length > 0;
+        if (target is null) CloseCourseCatelogManageWindow();
     }
 
     /// <summary>Fetches all of the chosen class anew, or the list while none is chosen; what was open stays open.</summary>
@@ -124,8 +132,7 @@ public sealed partial class CourseClassManagerUI : Component
     protected override void OnStart()
     {
         if (Launch.Current is { AskedResource.Length: > 0 } or { ToOpen.Wanted: true }) return;
-        courseClassFunctionPanel.Active = false;
-        CloseCourseCatelogManageWindow();
+        Choose(null);
         updateCourseClassInfoBtn.onClick.Add(UpdateCourseClassInfoWindow);
         backBtn.onClick.Add(CloseCourseCatelogManageWindow);
         if (AccountManagerUI.Instance is var account && account != null) account.courseClassInitializingAction = InitializeCourseClassesListUI;
@@ -133,8 +140,9 @@ public sealed partial class CourseClassManagerUI : Component
 
     internal void ListClasses()
     {
-        (curCourseClass, courseClassFunctionPanel.Active) = (null, false);
-        CloseCourseCatelogManageWindow();
+        // A list that comes late, or again, leaves open what is open.
+        if (curCourseClass is { } chosen && Array.FindIndex(Classes.courseClasses, one => one.id == chosen.id) is >= 0 and var place) Classes.courseClasses[place] = chosen;
+        else Choose(null);
         noClasses.Active = Classes.courseClasses.Length == 0;
         courseClassItemParent.Show(Classes.courseClasses, (Button row, CourseClass target) =>
         {
@@ -156,7 +164,7 @@ public sealed partial class CourseClassManagerUI : Component
                 if (row.Owner.Find(path) is { } found && found.Get<Label>() is { } label) label.Text = text;
             }
         });
-        UpdateFocusCourseClass(null);
+        UpdateFocusCourseClass(curCourseClass is { } kept ? courseClassItemParent.RowOf(kept) : null);
 
         static string DayOf(DateTime date) => date.ToString("d", CultureInfo.CurrentCulture);
     }
@@ -170,7 +178,7 @@ public sealed partial class CourseClassManagerUI : Component
     {
         if (this == null || target != curCourseClass || isUpdate) return;
         // Another click tries again.
-        (curCourseClass, courseClassFunctionPanel.Active) = (null, false);
+        Choose(null);
         UpdateFocusCourseClass(null);
     });
 

@@ -18,10 +18,8 @@ namespace Player.Shell;
 /// open and goes when something opens.
 /// </summary>
 [OneInProgram]
-public sealed class Desktop : Component
+public sealed partial class Desktop : Component
 {
-    private const string Shortcuts = "Root/Desktop";
-
     public static Desktop? instance => World.Latest<Desktop>();
 
     /// <summary>Holds the pages side by side, and moves.</summary>
@@ -29,7 +27,7 @@ public sealed class Desktop : Component
     public SceneObject pageTemplate = null!;
     [Part] public IconLoader myIconLoader = null!;
 
-    /// <summary>Darkens whatever lies behind it: the scene, or the pages too while a window stands before them.</summary>
+    /// <summary>Takes clicks beside the pages, and lies over them as a dark sheet while a window stands before them.</summary>
     [Part("BlurBG")] public SceneObject blurBGTran = null!;
 
     /// <summary>One mark a page, with the ways to the next ones.</summary>
@@ -102,6 +100,8 @@ public sealed class Desktop : Component
     {
         Fades.Begin(Owner, 0.3f);
         blurBGTran.SiblingIndex = place;
+        // The scene behind the pages is dark already.
+        blurBGTran.Find("Sheet")!.Active = place > 0;
     }
 
     public void FocusPage(int n)
@@ -121,82 +121,14 @@ public sealed class Desktop : Component
     /// <summary>Lets the pages follow a pointer that has moved so far aside.</summary>
     public void DragPage(float dx) => Tween.Offset(pagesContentsParent, new(dx - focusPageNum * pageWidth, 0), 0.2f);
 
-    /// <summary>Adds a file of this machine, or a copy of it that stays when the file goes.</summary>
-    public void CreateShortcut(string targetPath, string name, string iconType, bool isImport, bool isSys)
-    {
-        var utility = CourseSrcUtility.instance!;
-        if (ResourceKind.OfAddress(targetPath).IsPackage) utility.ImportCustomPackage(targetPath, Write, null);
-        else if (isImport) utility.CopySrcToPersitentPath(targetPath, Write, () => TipsWinManager.Tell("导入资源失败", TipsKind.Error));
-        else Write(targetPath);
-
-        void Write(string url)
-        {
-            if (this == null) return;
-            // A newer version has taken the place of the older one, whose icon leads to it already.
-            if (CellOf(url) is { } known)
-            {
-                FocusPage(pageContentList.FindIndex(page => page.appCellListInPage.Contains(known)));
-                Learn([known]);
-                return;
-            }
-            if (AddToSettings(("url", url), ("name", name), ("thumbnail", iconType), ("isSys", isSys ? "True" : "False")) is not { } element) return;
-            Learn([CreateShortcut(element)]);
-            FocusPage(LastPage);
-        }
-    }
-
-    /// <summary>Puts a course on the home screen from the next start on.</summary>
-    public void AddCourseToSystemSetting(string id, string name, string url, string para)
-    {
-        Log.Info(id + name + url + para);
-        AddToSettings(("id", id), ("name", name), ("url", url), ("para", para), ("thumbnail", ""));
-    }
-
-    /// <summary>Takes a shortcut out of the settings, with its copy of the target if it has one. One of the school's comes back at the next start.</summary>
-    /// <param name="gone">It is gone. Not called when its copy has to stay, since another program has it open.</param>
-    public void RemoveShotcut(ShortcutCell cell, Action? gone = null)
-    {
-        var url = cell.MyXmlNode.GetAttribute("url");
-        if (HasCopy(cell))
-            CourseSrcUtility.instance!.RemoveCustomSourceFromPersitentPath(url, _ =>
-            {
-                SrcIndex.Current.ForgetMissing();
-                End();
-            }, () =>
-            {
-                // Another program may have it open; what is no copy was never to be deleted.
-                if (!CourseSrcUtility.IsCopy(url) || !Disk.Exists(Address.Join(Folders.Persistent, url))) End();
-            });
-        else End();
-
-        void End()
-        {
-            Forget(cell);
-            gone?.Invoke();
-        }
-    }
-
-    private static void Forget(ShortcutCell cell)
-    {
-        if (cell.MyXmlNode.ParentNode is not { } list || cell.MyXmlNode.OwnerDocument != SystemSetting.LocalSystemSettingXmlDoc) return;
-        Log.Info("删除一条快捷方式：" + cell.MyXmlNode.OuterXml);
-        list.RemoveChild(cell.MyXmlNode);
-        Save();
-    }
-
-    /// <summary>Whether a file among the learner's goes with the shortcut: never what lies elsewhere, nor what another one leads to.</summary>
-    public bool HasCopy(ShortcutCell cell)
-    {
-        var url = cell.MyXmlNode.GetAttribute("url");
-        return cell.fileExist && !Address.IsAbsolute(url) && Disk.Exists(Address.Join(Folders.Persistent, url)) && CellOf(url, but: cell) is null;
-    }
-
-    private ShortcutCell? CellOf(string url, ShortcutCell? but = null) =>
-        pageContentList.SelectMany(page => page.appCellListInPage).FirstOrDefault(cell => cell != but && cell.MyXmlNode.GetAttribute("url") == url);
-
     /// <summary>Opens what a shortcut stands for: in the program, or outside of it where that is its place.</summary>
     public void LoadShortcut(ShortcutCell cell, Rect icon)
     {
+        if (!cell.Looking.IsCompleted)
+        {
+            TipsWinManager.Tell($"正在查找“{cell.name}”，请稍候");
+            return;
+        }
         var entry = cell.targetSrcCell;
         var kind = ResourceKind.Of(entry.Type);
         if (kind.IsProgram && !OperatingSystem.IsWindows())
@@ -228,7 +160,7 @@ public sealed class Desktop : Component
 
     protected override void OnStart()
     {
-        if (!SystemSetting.isOpenSrc) StartRoutine(Build());
+        if (!SystemSetting.isOpenSrc) Work(this, Build());
     }
 
     protected override void OnUpdate()
@@ -236,44 +168,6 @@ public sealed class Desktop : Component
         if (pageWidth == pagesContentsParent.Size.X) return;
         pageWidth = pagesContentsParent.Size.X;
         Tween.Offset(pagesContentsParent, new(-focusPageNum * pageWidth, 0), 0);
-    }
-
-    private IEnumerator<IWait?> Build()
-    {
-        while (SystemSetting.Instance is var settings && settings != null && !settings.loaded) yield return null;
-        foreach (var document in new[] { SystemSetting.netSystemSettingXDoc, SystemSetting.LocalSystemSettingXmlDoc })
-            foreach (var element in document?.All(Shortcuts + "/src") ?? []) CreateShortcut(element);
-        if (pagesCount == 0) AddPage();
-        FocusPage(0);
-        Learn([.. pageContentList.SelectMany(page => page.appCellListInPage)]);
-    }
-
-    /// <summary>What is in courses can be searched for before anybody has opened them.</summary>
-    private void Learn(ShortcutCell[] cells)
-    {
-        StartRoutine(Read());
-
-        IEnumerator<IWait?> Read()
-        {
-            foreach (var course in cells.Where(cell => cell.fileExist).Select(cell => cell.targetSrcCell).OfType<QVCourse>())
-                yield return Wait.For(CourseFile.Read(course, text =>
-                {
-                    try { course.LoadCourseXML(text); }
-                    catch (XmlException e) { Log.Warn($"{course.Url} cannot be searched: {e.Message}"); }
-                }, null));
-        }
-    }
-
-    private ShortcutCell CreateShortcut(XmlElement element)
-    {
-        var cell = new ShortcutCell(element);
-        SrcIndex.Current.Add(cell.targetSrcCell);
-        var page = pagesCount == 0 || pageContentList[^1].isFull ? AddPage() : pageContentList[^1];
-        page.AddAppCell(cell);
-        myIconLoader.InitializeIcon(page, cell);
-        // There is always a place for one more.
-        if (page.isFull) AddPage();
-        return cell;
     }
 
     private PageContent AddPage()
@@ -285,20 +179,5 @@ public sealed class Desktop : Component
         page.Arrange();
         pageMarks.Show(focusPageNum, pagesCount);
         return page;
-    }
-
-    private static XmlElement? AddToSettings(params ReadOnlySpan<(string Name, string Value)> attributes)
-    {
-        if (SystemSetting.LocalSystemSettingXmlDoc?.DocumentElement is not { } root) return null;
-        var list = root["Desktop"] ?? (XmlElement)root.AppendChild(root.OwnerDocument.CreateElement("Desktop"))!;
-        var element = (XmlElement)list.AppendChild(root.OwnerDocument.CreateElement("src"))!;
-        foreach (var (name, value) in attributes) element.SetAttribute(name, value);
-        Save();
-        return element;
-    }
-
-    private static void Save()
-    {
-        if (SystemSetting.SaveCffFile() is { } problem) TipsWinManager.Tell("桌面没能保存：" + problem, TipsKind.Error);
     }
 }

@@ -280,7 +280,9 @@ public sealed class DesktopFunctionManager : Component, IKeyReader
         {
             row.Owner.Find("Icon")!.Get<Icon>()!.Glyph = CourseSrcUtility.GetIcon(hit.GetAttribute("url"));
             row.Owner.Find("Text")!.Get<Label>()!.Text = hit.GetAttribute("name");
-            row.Owner.Find("Kind")!.Get<Label>()!.Text = CourseSrcUtility.GetTypeName(hit.GetAttribute("url"));
+            // Of two that are called the same, one looks for that of his course.
+            var (kind, course) = (CourseSrcUtility.GetTypeName(hit.GetAttribute("url")), hit.GetAttribute("course"));
+            row.Owner.Find("Kind")!.Get<Label>()!.Text = course.Length > 0 && hits.Count(other => other.GetAttribute("name") == hit.GetAttribute("name")) > 1 ? $"{course} · {kind}" : kind;
             row.onClick.ClearAdded();
             row.onClick.Add(() => Open(hit));
         });

@@ -17,9 +17,6 @@ public sealed class FrozenScene : Component
     private Texture? picture;
     private int waiting;
 
-    /// <summary>Whether it still shows nothing.</summary>
-    public bool IsEmpty => picture is null && waiting > 0 && IsActiveAndEnabled && Owner.GetAbove<Canvas>() is { InWorld: false };
-
     protected override void OnEnable() => waiting = Settling;
 
     protected override void OnUpdate()
@@ -48,7 +45,20 @@ public sealed class FrozenScene : Component
         var image = Owner.Get<Image>()!;
         Fades.Begin(Owner, 0.3f);
         picture?.Dispose();
-        image.Texture = picture = new(scene.Blurred(Blur)) { Name = "The scene behind the home screen" };
+        image.Texture = picture = new(Darkened(scene.Blurred(Blur))) { Name = "The scene behind the home screen" };
         image.Color = Color.White;
+    }
+
+    /// <summary>As if a sheet lay over it, which would cost every frame as much as the picture itself.</summary>
+    private static Picture Darkened(Picture picture)
+    {
+        var sheet = Theme.ColorOf("cover");
+        for (var y = 0; y < picture.Height; y++)
+            for (var x = 0; x < picture.Width; x++)
+            {
+                var seen = picture[x, y] * (1 - sheet.A);
+                picture[x, y] = new(seen.R + sheet.R * sheet.A, seen.G + sheet.G * sheet.A, seen.B + sheet.B * sheet.A);
+            }
+        return picture;
     }
 }

@@ -19,9 +19,16 @@ public sealed class IconLoader : Component
 
     public SceneObject iconTemplate = null!;
 
+    /// <summary>Makes the icon of a shortcut, in the place of its earlier one if it had any.</summary>
     public void InitializeIcon(PageContent page, ShortcutCell cell)
     {
         var icon = iconTemplate.Copy(page.pageContentRectTran.Owner)!;
+        if (cell.Icon is var earlier && earlier != null)
+        {
+            icon.SiblingIndex = earlier.SiblingIndex;
+            earlier.Destroy();
+        }
+        cell.Icon = icon;
         var (tile, rect) = (icon.Find("Tile")!, icon.Get<Rect>()!);
         var (mask, remove) = (tile.Find("Mask")!, tile.Find("RemoveBtn")!);
         icon.Find("Name")!.Get<Label>()!.Text = cell.name;
@@ -55,7 +62,9 @@ public sealed class IconLoader : Component
         else remove.Get<Button>()!.onClick.Add(() =>
         {
             Log.Info("移除快捷方式");
-            Ask(Home(page).HasCopy(cell) ? $"确定移除该快捷方式么？导入的文件“{Address.Name(cell.MyXmlNode.GetAttribute("url"))}”会一起删除。" : "确定移除该快捷方式么？");
+            var url = cell.MyXmlNode.GetAttribute("url");
+            var copy = CourseSrcUtility.IsCoursesTypeSrc(url) ? $"{CourseSrcUtility.GetTypeName(url)}“{cell.name}”" : $"文件“{Address.Name(url)}”";
+            Ask(Home(page).HasCopy(cell) ? $"确定移除该快捷方式么？导入的{copy}会一起删除。" : "确定移除该快捷方式么？");
         });
         page.Arrange();
 
@@ -67,8 +76,9 @@ public sealed class IconLoader : Component
 
         void Ask(string question) => MsgWinManager.Instance!.ShowMsg(question, "确定", () => Home(page).RemoveShotcut(cell, () =>
         {
-            if (icon == null) return;
-            icon.Destroy();
+            // It may have got another icon since.
+            if (cell.Icon == null) return;
+            cell.Icon.Destroy();
             page.Arrange();
         }), destroys: true);
     }

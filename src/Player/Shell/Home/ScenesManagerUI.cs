@@ -39,7 +39,8 @@ public sealed class ScenesManagerUI : Component
     {
         var units = Installation.Current.Scenes;
         nothing.Active = units.Count == 0;
-        if (units.Count > 0) StartRoutine(LoadThumbnails([.. units]));
+        // What is opened meanwhile sends the home screen away, and pictures go on coming.
+        if (units.Count > 0) Desktop.Work(this, LoadThumbnails([.. units]));
         else Log.Info("SystemSetting.instance == null && SystemSetting.instance.cussSceneUnits == null");
     }
 
@@ -55,6 +56,7 @@ public sealed class ScenesManagerUI : Component
             {
                 using var load = ResManager.Instance.LoadPicture(address);
                 yield return load;
+                if (this == null) yield break;
                 units[i].thumbnail = load.Take();
             }
             // Until then its place has a colour, which would darken it.
@@ -69,11 +71,19 @@ public sealed class ScenesManagerUI : Component
         item.Find("TextBG/Text")!.Get<Label>()!.Text = unit.name;
         item.Get<Button>()!.onClick.Add(() =>
         {
-            CussesManager.Instance!.LoadSceneUnitToMain(unit, true, null, ProgressWin.Report, problem => TipsWinManager.Tell("加载失败。" + problem, TipsKind.Warning));
             UpdateBtnStatus(item.SiblingIndex);
             CloseWindow();
-            Desktop.instance!.SwitchVisibleOfDesktop();
+            Desktop.Work(this, Change(unit, Desktop.instance!));
         });
         return item;
+    }
+
+    /// <summary>Reading a scene would hold up a home screen that is just fading: for a while both would be seen, each by half.</summary>
+    private static IEnumerator<IWait?> Change(CussUnit unit, Desktop home)
+    {
+        home.HideDesktop();
+        yield return Wait.Until(() => home == null || home.IsShown || !home.Owner.Active);
+        if (CussesManager.Instance is var scenes && scenes != null)
+            scenes.LoadSceneUnitToMain(unit, true, null, ProgressWin.Report, problem => TipsWinManager.Tell("加载失败。" + problem, TipsKind.Warning));
     }
 }

@@ -1,6 +1,8 @@
+using System.Diagnostics.CodeAnalysis;
 using System.Xml;
 using Engine.Base;
 using Engine.Files;
+using Engine.Scenes;
 using Player.Core;
 using Player.CourseModel;
 using RARadiz;
@@ -15,51 +17,89 @@ public sealed class ShortcutCell
 
     public string name;
 
+    private readonly string url, picture = "";
+
     /// <summary>"png" with a picture, "url", a built-in key, or the target's ending.</summary>
     public string iconType;
     public string iconPath = "";
     public string targetPath;
     public bool fileExist, imageExist, isSys;
 
+    /// <summary>It keeps its place on the page until the next start, and stands for nothing.</summary>
+    public bool isRemoved;
+
     public ShortcutCell(XmlElement element)
     {
         MyXmlNode = element;
-        var url = element.GetAttribute("url").Replace('\\', '/');
+        targetPath = url = element.GetAttribute("url").Replace('\\', '/');
         var thumbnail = element.GetAttribute("thumbnail").Replace('\\', '/');
         name = element.GetAttribute("name") is { Length: > 0 } given ? given : Address.NameWithoutEnding(url);
         isSys = element.GetAttribute("isSys").Equals("true", StringComparison.OrdinalIgnoreCase);
-        (targetPath, fileExist) = Find(url);
+        // As long as nobody knows better, it is there.
+        fileExist = url.Length > 0;
 
-        if (thumbnail.Contains('/')) (iconType, (iconPath, imageExist)) = ("png", Find(thumbnail));
+        if (thumbnail.Contains('/')) (iconType, picture) = ("png", thumbnail);
         else if (thumbnail.Length > 0) (iconType, iconPath, imageExist) = (thumbnail, thumbnail, BuiltInIcons.Contains(thumbnail));
-        else if (url.EndsWith(".course", StringComparison.Ordinal)) (iconType, (iconPath, imageExist)) = ("png", Find(url.Replace(".course", ".png")));
+        else if (url.EndsWith(".course", StringComparison.Ordinal)) (iconType, picture) = ("png", url.Replace(".course", ".png"));
         else iconType = GeneralUtility.IsHttpUrl(url) ? "url" : Address.Ending(url);
-
-        var opened = (XmlElement)element.CloneNode(true);
-        opened.SetAttribute("url", targetPath);
-        opened.SetAttribute("name", name);
-        // Elsewhere a thumbnail says whose product it is, and this one would say: nobody's.
-        if (thumbnail.Contains('/')) opened.RemoveAttribute("thumbnail");
-        targetSrcCell = CourseSrcUtility.MakeSrcCell(opened, "");
+        targetSrcCell = MakeTarget();
+        Look();
     }
 
     /// <summary>The element in the settings, which goes when the shortcut is removed.</summary>
     public XmlElement MyXmlNode { get; }
 
     /// <summary>What opens.</summary>
-    public QVSrcCell targetSrcCell { get; }
+    public QVSrcCell targetSrcCell { get; private set; }
 
-    /// <summary>The address under which something is found; a relative one lies in the program's data or among the learner's.</summary>
-    private static (string Address, bool Exists) Find(string url)
+    /// <summary>The search for its files, which takes half a minute on a share that does not answer.</summary>
+    public Task<((string Address, bool Exists) Target, (string Address, bool Exists) Picture)> Looking { get; private set; }
+
+    /// <summary>What stands for it on its page.</summary>
+    public SceneObject? Icon { get; internal set; }
+
+    /// <summary>Looks for its files beside the frames, on a thread of its own: many that wait for a share would hold up everybody else's work.</summary>
+    [MemberNotNull(nameof(Looking))]
+    public void Look()
     {
-        if (url.Length == 0) return (url, false);
+        Func<(string, bool)> target = PlacesOf(url), image = PlacesOf(picture);
+        Looking = Task.Factory.StartNew(() => (target(), image()), TaskCreationOptions.LongRunning);
+    }
+
+    /// <summary>Believes what the search has found, if it has ended.</summary>
+    public void TakeFound()
+    {
+        if (!Looking.IsCompletedSuccessfully) return;
+        (targetPath, fileExist) = Looking.Result.Target;
+        if (picture.Length > 0) (iconPath, imageExist) = Looking.Result.Picture;
+        targetSrcCell = MakeTarget();
+    }
+
+    private QVSrcCell MakeTarget()
+    {
+        var opened = (XmlElement)MyXmlNode.CloneNode(true);
+        opened.SetAttribute("url", targetPath);
+        opened.SetAttribute("name", name);
+        // Elsewhere a thumbnail says whose product it is, and this one would say: nobody's.
+        if (opened.GetAttribute("thumbnail").AsSpan().ContainsAny('/', '\\')) opened.RemoveAttribute("thumbnail");
+        return CourseSrcUtility.MakeSrcCell(opened, "");
+    }
+
+    /// <summary>Finds the address under which something is there; a relative one lies in the program's data or among the learner's. What it returns may run on any thread.</summary>
+    private static Func<(string Address, bool Exists)> PlacesOf(string url)
+    {
+        if (url.Length == 0) return () => (url, false);
         if (!Address.IsAbsolute(url) && url.Contains("../")) url = Address.Join(Folders.Application, url.Replace("../", ""));
-        var installed = GeneralUtility.GetTotalUrl(url, inStreamingAssets: true);
+        var (installed, own) = (GeneralUtility.GetTotalUrl(url, inStreamingAssets: true), GeneralUtility.GetTotalUrl(url, inStreamingAssets: false));
         // A server is asked when somebody wants to see it.
-        if (GeneralUtility.IsHttpUrl(installed) || Platform.IsAndroid || Platform.IsWebBuild || Disk.Exists(installed)) return (url, true);
-        if (Disk.Exists(GeneralUtility.GetTotalUrl(url, inStreamingAssets: false))) return (Address.Join(Folders.Persistent, url), true);
-        // Older installations mark the folder of a system instead of having one for each.
-        var marked = $"{Address.Parent(url)}#Windows/{Address.Name(url)}";
-        return Disk.Exists(Address.Resolve(Folders.Resources, marked)) ? (marked, true) : (url, false);
+        if (GeneralUtility.IsHttpUrl(installed) || Platform.IsAndroid || Platform.IsWebBuild) return () => (url, true);
+        return () =>
+        {
+            if (Disk.Exists(installed)) return (url, true);
+            if (Disk.Exists(own)) return (Address.Join(Folders.Persistent, url), true);
+            // Older installations mark the folder of a system instead of having one for each.
+            var marked = $"{Address.Parent(url)}#Windows/{Address.Name(url)}";
+            return Disk.Exists(Address.Resolve(Folders.Resources, marked)) ? (marked, true) : (url, false);
+        };
     }
 }

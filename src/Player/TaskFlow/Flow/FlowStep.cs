@@ -30,7 +30,7 @@ public abstract class FlowStep : Component
     protected SceneObject? TriggerCamTarget { get; private set; }
 
     /// <summary>Authored as a percentage of the task, 0 for a share of what the others leave; points as soon as the mission has woken.</summary>
-    [Authored] public float fullScoreOfStep { get => Points.Full; set => Points.Full = value; }
+    [Authored] public float fullScoreOfStep { get => Points.Full; set => Points.Told = value; }
     public float minusScoreOfStep => Points.Lost;
     public float ScoreOfStep => Points.Taken;
     public bool IsFinished => Judged.IsFinished;

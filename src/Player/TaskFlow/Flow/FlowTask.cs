@@ -22,7 +22,7 @@ public abstract class FlowTask : Component
     internal abstract IReadOnlyList<FlowStep> Steps { get; }
 
     /// <summary>Out of the mission's 100; 0 takes a share of what the others leave.</summary>
-    [Authored] public float fullScoreOfTask { get => Points.Full; set => Points.Full = value; }
+    [Authored] public float fullScoreOfTask { get => Points.Full; set => Points.Told = value; }
 
     /// <summary>The places of its group and of the task in that, as in "0-2".</summary>
     public string taskID { get; internal set; } = "";

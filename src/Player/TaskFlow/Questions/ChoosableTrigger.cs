@@ -98,7 +98,7 @@ public abstract class ChoosableTrigger : Component
     private IEnumerator<IWait?> FinishLater()
     {
         var seconds = responseBehaviourWhenTrigger == null ? 0 : responseBehaviourWhenTrigger.behaviourTime;
-        for (var begun = Time.Now; Time.Now - begun < seconds;)
+        for (var begun = Now; Now - begun < seconds;)
         {
             if (followTriggerCamera && Camera != null) PreView.Follow(Camera, CtrllerUtility.ParsePreCamTarget(Camera, 1));
             yield return null;

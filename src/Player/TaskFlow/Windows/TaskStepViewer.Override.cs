@@ -7,13 +7,6 @@ namespace Player.TaskFlow;
 // What the side file changes: the texts of mission, groups, tasks and steps, and the media of the scene.
 public sealed partial class TaskStepViewer
 {
-    private void Override(TaskFlowSrc mission)
-    {
-        if (sideFile?.Root is not { Name: "taskflowSrc" } file) return;
-        sideFile.CheckVersion();
-        FlowTexts.Apply(file, mission, (_, medias) => { foreach (var media in medias) Override(media, mission.Owner); });
-    }
-
     private static void Override(XmlElement about, SceneObject root)
     {
         if (about.GetAttribute("tranPath") is not { Length: > 0 } path || root.Find(path) is not { } found) return;

@@ -26,9 +26,8 @@ public sealed partial class TaskStepViewer : Component, IUpdateAfterSwitchingPra
     /// <summary>For scenes that have the mission in them from the start: it is shown without an entry and a side file.</summary>
     public TaskFlowSrc? resource;
 
-    private SideFile? sideFile;
+    private Arrival? arrival;
     private bool covered;
-    private Routine? binding;
 
     /// <summary>The entry that is shown, or was tried last.</summary>
     public QVSrcCell? myTaskFlow { get; private set; }
@@ -53,29 +52,40 @@ public sealed partial class TaskStepViewer : Component, IUpdateAfterSwitchingPra
         }
         DestroyCurTaskFlow();
         myTaskFlow = entry;
-        var visit = entry.Visit;
-        visit.BeginLoad();
-        CussesManager.Instance!.LoadCussSrc(entry.Url, true, () => Take(entry, visit), ProgressWin.Report, reason => Fail(entry, visit, reason));
+        arrival = new Arrival(entry, this)
+        {
+            InScene = FindMission,
+            NotInScene = "资源里没有可用的任务流程",
+            Take = root =>
+            {
+                MyTaskFlowSrc = root.Get<TaskFlowSrc>()!;
+                MyTaskFlowSrc.srcUrl = entry.Url;
+                return "";
+            },
+            Block = "taskflowSrc",
+            Override = file => FlowTexts.Apply(file, MyTaskFlowSrc!, (_, medias) => { foreach (var media in medias) Override(media, MyTaskFlowSrc!.Owner); }),
+            Show = _ => InitializeUI(),
+        }.Begin();
     }
 
     public void ShowTaskFlowSrc()
     {
-        if (MyTaskFlowSrc == null || binding is { IsDone: false }) return;
-        MyTaskFlowSrc.Owner.Active = true;
+        if (MyTaskFlowSrc == null || IsLoading) return;
+        MyTaskFlowSrc.Owner.Aside = false;
         if (!covered) OpenWindow();
     }
 
     public void HideTaskFlowSrc()
     {
-        if (MyTaskFlowSrc != null) MyTaskFlowSrc.Owner.Active = false;
+        if (MyTaskFlowSrc != null) MyTaskFlowSrc.Owner.Aside = true;
         CloseWindow();
     }
 
     public void DestroyCurTaskFlow()
     {
-        StopRoutine(binding);
+        arrival?.CallOff();
         if (MyTaskFlowSrc != null) MyTaskFlowSrc.Owner.Destroy();
-        (MyTaskFlowSrc, sideFile) = (null, null);
+        (MyTaskFlowSrc, arrival) = (null, null);
     }
 
     public void OpenWindow() => panel.Open();
@@ -100,7 +110,7 @@ public sealed partial class TaskStepViewer : Component, IUpdateAfterSwitchingPra
     /// <summary>The icon of the resource closes the list and opens it again.</summary>
     public void SwitchWindow()
     {
-        if (MyTaskFlowSrc == null || binding is { IsDone: false }) return;
+        if (MyTaskFlowSrc == null || IsLoading) return;
         if (panel.IsOpen) CloseWindow();
         else if (!covered) OpenWindow();
     }
@@ -133,51 +143,21 @@ public sealed partial class TaskStepViewer : Component, IUpdateAfterSwitchingPra
         if (myTaskFlow is not null) myTaskFlow.IsPractice = isPractice;
     }
 
-    public bool HaveExtDataServerInfo(string serverId) => sideFile is not null && sideFile.HaveExtDataServerInfo(serverId);
+    public bool HaveExtDataServerInfo(string serverId) => arrival is not null && arrival.SideFile.HaveExtDataServerInfo(serverId);
 
     public void GetSrcInfoForExtDataServerFromConfigXML()
     {
-        if (MyTaskFlowSrc != null) sideFile?.TellAdapters(MyTaskFlowSrc.Owner);
+        if (MyTaskFlowSrc != null) arrival?.SideFile.TellAdapters(MyTaskFlowSrc.Owner);
     }
 
-    private void Take(QVSrcCell entry, Visit visit)
+    private bool IsLoading => arrival is { IsRunning: true };
+
+    private SceneObject? FindMission()
     {
         // What hangs from our own root was there before the scene.
         var missions = World.All<TaskFlowSrc>(inactiveToo: true).FindAll(mission => this == null || mission.Owner.Root != Owner.Root);
         if (missions.Count > 1) Log.Error("场景中有两个TaskFlowSrc组件，这是不被允许的。");
-        if (missions is not [var found]) Fail(entry, visit, "资源里没有可用的任务流程");
-        else if (visit.IsOver || this == null) visit.Show(found.Owner);
-        else
-        {
-            (MyTaskFlowSrc, visit.MainBody, found.srcUrl) = (found, found.Owner, entry.Url);
-            Log.Info("taskFlowSrc.name : " + found.Owner.Name, this);
-            binding = StartRoutine(Bind(entry, visit, found));
-        }
-    }
-
-    private IEnumerator<IWait?> Bind(QVSrcCell entry, Visit visit, TaskFlowSrc mission)
-    {
-        SideFile.ParseParameter(entry.Para);
-        SideFile.GiveAccess(mission.Owner, entry);
-        sideFile = new(entry, this);
-        yield return Wait.For(sideFile.Load());
-        if (visit.IsOver || mission == null) yield break;
-        Try(() => Override(mission));
-        Try(GetSrcInfoForExtDataServerFromConfigXML);
-        Try(InitializeUI);
-        visit.Show(mission.Owner);
-    }
-
-    /// <summary>A mistake in one part of a resource must not keep the learner in a load that never ends.</summary>
-    private void Try(Action part)
-    {
-        try { part(); }
-        catch (Exception e) { Log.Error("A part of the task flow cannot be set up", e, this); }
-    }
-
-    private static void Fail(QVSrcCell entry, Visit visit, string reason)
-    {
-        if (visit.Fail(reason)) TipsWinManager.Tell($"{entry.Name}：{reason}", TipsKind.Error);
+        return missions is [var found] ? found.Owner : null;
     }
 
     private void RefreshLanguage(TaskFlowSrc mission)

@@ -110,6 +110,16 @@ public abstract class SimpleAniBody : Component
         Run(true);
     }
 
+    // For scenes, which may tell the whole animation from a section of it.
+
+    public void PauseDefault() => Pause();
+
+    public void ContinuePlayDefault() => ContinuePlay();
+
+    public void PauseSection() => Pause();
+
+    public void ContinuePlaySection() => ContinuePlay();
+
     /// <summary>What the body drives, and how a missing one is reported.</summary>
     protected abstract (Component? Component, string Name) Driven { get; }
 

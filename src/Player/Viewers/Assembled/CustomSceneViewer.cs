@@ -24,14 +24,11 @@ public sealed class CustomSceneViewer : AssembledViewer
         else base.ShowSrc();
     }
 
-    protected override IEnumerator<IWait?> Fetch(string address, Action<SceneObject> arrived, Action<string> failed)
+    protected override SceneObject? FindInScene()
     {
-        string? end = null;
-        CussesManager.Instance!.LoadCussSrc(address, true, () => end = "", ProgressWin.Report, reason => end = reason, Entry!.Name);
-        while (end is null) yield return null;
-        if (end.Length > 0) failed(end);
-        else if (FindRoot() is var root && root != null) arrived(root.Owner);
-        else failed("场景里没有可以操作的内容");
+        var roots = World.All<CustomSceneSrc>();
+        var root = roots.Count == 1 ? roots[0] : roots.Find(root => root.Owner.Name.StartsWith("CussRoot", StringComparison.Ordinal));
+        return root == null ? null : root.Owner;
     }
 
     protected override void Override(XmlElement block)
@@ -49,12 +46,6 @@ public sealed class CustomSceneViewer : AssembledViewer
     protected override bool IsClosed(GeneralSourceActor way) =>
         ResourceKind.OfAddress(way.srcUrl).StaysAround
         && ActiveSrcListManager.Instance is var hub && hub != null && hub.activeSrcCellList.Count(static open => ResourceKind.Of(open.Type).StaysAround) > 1;
-
-    private static CustomSceneSrc? FindRoot()
-    {
-        var roots = World.All<CustomSceneSrc>();
-        return roots.Count == 1 ? roots[0] : roots.Find(root => root.Owner.Name.StartsWith("CussRoot", StringComparison.Ordinal));
-    }
 }
 
 /// <summary>The cell of scenes.</summary>

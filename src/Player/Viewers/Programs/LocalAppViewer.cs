@@ -127,6 +127,21 @@ public sealed class LocalAppViewer : Component
             $"""@="\"{path}\" \"%1\"" """.TrimEnd());
     }
 
+    /// <summary>What Windows starts for a scheme; none if nothing is registered. A test tells it instead.</summary>
+    [NotAuthored] public Func<string, string?> commandOf = static protocol => OperatingSystem.IsWindows()
+        ? Microsoft.Win32.Registry.GetValue($@"HKEY_CLASSES_ROOT\{protocol}\shell\open\command", "", null) as string : null;
+
+    /// <summary>Two programs may share a scheme, and the one that was registered last answers for both.</summary>
+    private string? Usurper()
+    {
+        var own = Address.Name(appLocalPath.Replace('\\', '/'));
+        var command = own.Length == 0 ? null : commandOf(protocol);
+        if (string.IsNullOrWhiteSpace(command)) return null;
+        var program = command.TrimStart() is ['"', .. var quoted] ? quoted.Split('"')[0] : command.Trim().Split(' ')[0];
+        var name = Address.Name(program.Replace('\\', '/'));
+        return name.Equals(own, StringComparison.OrdinalIgnoreCase) ? null : name;
+    }
+
     private void SaveRegFile()
     {
         var file = Path.Combine(Folders.Desktop, protocol + "_protocol.reg");
@@ -154,6 +169,7 @@ public sealed class LocalAppViewer : Component
         Launcher.Open(address, started =>
         {
             // Elsewhere it has been said already that such programs do not run.
+            if (started && isWindows && Usurper() is { } other) TipsWinManager.Tell($"系统为这个地址启动的是“{other}”。要启动“{name}”，请先点“保存注册文件”。", TipsKind.Warning, seconds: 8);
             if (!started && isWindows) TipsWinManager.Tell($"“{name}”没有启动：这台电脑上没有它，或者系统还不认识它", TipsKind.Warning);
         });
     }

@@ -41,7 +41,7 @@ public sealed class SrcAssemblyManager : Component
     public void Ask(TextAsset? program, Action<bool> answered)
     {
         if (program is null) answered(true);
-        else Owner.GetOrAdd<ScriptPermission>().Ask(program, answered);
+        else ScriptPermission.Ask(program, answered);
     }
 
     /// <summary>The assembly of an asset, which is named like it; none if it cannot or must not be loaded.</summary>

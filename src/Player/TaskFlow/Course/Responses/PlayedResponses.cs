@@ -91,13 +91,13 @@ public sealed class TriggerResponseByTimeLine : TriggerResponseBehaviour
             return;
         }
         foreach (var unit in timelineUnits) unit.Play();
-        (isPlaying, startTime) = (true, Time.Now);
+        (isPlaying, startTime) = (true, Now);
     }
 
     protected override void OnUpdate()
     {
         if (!isPlaying || behaviourTime <= 0) return;
-        progress = Math.Clamp((Time.Now - startTime) / behaviourTime, 0, 1);
+        progress = Math.Clamp((Now - startTime) / behaviourTime, 0, 1);
         if (progress < 1) return;
         isPlaying = false;
         foreach (var unit in timelineUnits) unit.Pause();

@@ -1,4 +1,5 @@
 using System.Globalization;
+using System.Xml;
 using Engine.Base;
 using Engine.Interface;
 using Engine.Rendering;
@@ -28,7 +29,7 @@ public sealed class TaskStepViewer : Component
     /// <summary>For scenes that have the mission in them from the start: it is shown without an entry and a side file.</summary>
     public TaskFlowSrc? resource;
 
-    private Routine? loading;
+    private Arrival? arrival;
     private SceneObject? root;
     private bool isHidden;
 
@@ -46,22 +47,34 @@ public sealed class TaskStepViewer : Component
     /// <summary>Opens an entry. One that is shown already comes back as it is; one that is on its way is waited for.</summary>
     public void LoadTaskFlowSrc(QVSrcCell entry)
     {
-        if (ReferenceEquals(entry, myTaskFlow) && (loading is { IsDone: false } || root != null))
+        if (ReferenceEquals(entry, myTaskFlow) && (arrival is { IsRunning: true } || root != null))
         {
             ShowTaskFlowSrc();
             return;
         }
         DestroyCurTaskFlow();
         (myTaskFlow, isHidden) = (entry, false);
-        entry.Visit.BeginLoad();
-        loading = StartRoutine(Load(entry, entry.Visit));
+        arrival = new Arrival(entry, this)
+        {
+            Take = found => (root = found).GetBelow<TaskFlowSrc>() is null ? "资源里没有可用的任务流程" : "",
+            Obey = Obey,
+            Block = "taskflowSrc",
+            Override = Override,
+            Show = found =>
+            {
+                // It keeps no record, so leaving it asks nothing.
+                entry.IsScoreSource = false;
+                InitializeUI(found.GetBelow<TaskFlowSrc>()!);
+                if (isHidden) HideTaskFlowSrc();
+            },
+        }.Begin();
     }
 
     public void ShowTaskFlowSrc()
     {
         isHidden = false;
         if (MyTaskFlowSrc == null) return;
-        root!.Active = true;
+        root!.Aside = false;
         OpenWindow();
     }
 
@@ -69,7 +82,7 @@ public sealed class TaskStepViewer : Component
     {
         isHidden = true;
         if (MyTaskFlowSrc == null) return;
-        root!.Active = false;
+        root!.Aside = true;
         CloseWindow();
         myMissionStatusWin.CloseWindow(false);
         myToolLibViewer.CloseWindow(false);
@@ -77,7 +90,7 @@ public sealed class TaskStepViewer : Component
 
     public void DestroyCurTaskFlow()
     {
-        StopRoutine(loading);
+        arrival?.CallOff();
         if (root != null) root.Destroy();
         (root, MyTaskFlowSrc) = (null, null);
     }
@@ -114,48 +127,14 @@ public sealed class TaskStepViewer : Component
         if (CtrllerManager.TryGetHead(out var head)) root!.Position = head.Owner.PointToWorld(new(0, -0.3f, 1));
     }
 
-    private IEnumerator<IWait?> Load(QVSrcCell entry, Visit visit)
+    private void Override(XmlElement texts)
     {
-        Log.Info(entry.Url, this);
-        while (ResManager.Instance.IsChangingScene) yield return null;
-        yield return null;
-        yield return null;
-        using var load = ResManager.Instance.LoadObject(entry.Url, ProgressWin.Report);
-        yield return load;
-        if ((root = load.Take()) == null)
+        var mission = root!.GetBelow<TaskFlowSrc>()!;
+        if (texts.HasAttribute("nameOfMission")) mission.sceneURL = texts.GetAttribute("sceneURL");
+        FlowTexts.Apply(texts, mission, static (task, medias) =>
         {
-            Fail(visit, load.Reason);
-            yield break;
-        }
-        // From its arrival on it goes when the learner leaves.
-        visit.MainBody = root;
-        root.Active = true;
-        yield return null;
-        if (HasLeft(visit)) yield break;
-        if (root.GetBelow<TaskFlowSrc>() is not { } mission)
-        {
-            DestroyCurTaskFlow();
-            Fail(visit, "资源里没有可用的任务流程");
-            yield break;
-        }
-        ResourceHost.GiveRoom(root);
-        var sideFile = new SideFile(entry, this);
-        yield return Wait.For(sideFile.Load(Obey(entry.Para)));
-        if (HasLeft(visit)) yield break;
-        if (sideFile.Root is { Name: "taskflowSrc" } texts)
-        {
-            sideFile.CheckVersion();
-            if (texts.HasAttribute("nameOfMission")) mission.sceneURL = texts.GetAttribute("sceneURL");
-            FlowTexts.Apply(texts, mission, static (task, medias) =>
-            {
-                if (medias.Where(static media => media.Name == "media").Select(static media => new KnowledgePoint(media.InnerText.Trim())).ToArray() is { Length: > 0 } points) ((QVTask)task).knowledgePointsInThisTask = points;
-            });
-        }
-        if (!visit.Show(root)) yield break;
-        // It keeps no record, so leaving it asks nothing.
-        entry.IsScoreSource = false;
-        InitializeUI(mission);
-        if (isHidden) HideTaskFlowSrc();
+            if (medias.Where(static media => media.Name == "media").Select(static media => new KnowledgePoint(media.InnerText.Trim())).ToArray() is { Length: > 0 } points) ((QVTask)task).knowledgePointsInThisTask = points;
+        });
     }
 
     /// <summary>Obeys the parameters of the entry.</summary>
@@ -172,18 +151,6 @@ public sealed class TaskStepViewer : Component
             return true;
         });
         return sideFile;
-    }
-
-    /// <summary>Whether the learner has left while something was loaded.</summary>
-    private bool HasLeft(Visit visit)
-    {
-        if (visit.IsOver && root != null) root.Destroy();
-        return root == null;
-    }
-
-    private static void Fail(Visit visit, string reason)
-    {
-        if (visit.Fail(reason)) TipsWinManager.Tell("加载失败。" + reason, TipsKind.Error);
     }
 
     private void InitializeUI(TaskFlowSrc mission)

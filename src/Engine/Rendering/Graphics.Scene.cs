@@ -1,0 +1,208 @@
+using System.Diagnostics;
+using Engine.Base;
+using Silk.NET.OpenGL;
+
+namespace Engine.Rendering;
+
+// The scene's own picture. A processor that draws has no time for smooth edges while things move: it draws only what
+// differs, and a fine picture once all rests.
+public static partial class Graphics
+{
+    /// <summary>A hand that moves something pauses now and then.</summary>
+    private const int FramesOfPause = 6;
+
+    /// <summary>The fine picture comes in strips of so many rows, until the time of a frame is over.</summary>
+    private const int RowsAtOnce = 64;
+    private const double MillisecondsOfFine = 8;
+
+    /// <summary>Shares of the picture: what changes in less is drawn finely at once, and in more all of it is drawn.</summary>
+    private const float Little = 0.03f, Most = 0.7f;
+
+    private static readonly List<Shot> Shots = [];
+    private static Target? quickScene, fineScene;
+    private static int shotCount, rested, fineRows;
+
+    /// <summary>The last picture has smooth edges.</summary>
+    private static bool isFine;
+
+    /// <summary>Where the fine picture is out of date; null when that is everywhere.</summary>
+    private static Area? stale;
+
+    /// <summary>Whether the picture shows any thing at all.</summary>
+    private static bool somethingSeen;
+
+    /// <summary>Something in the scene moves.</summary>
+    internal static bool IsBusy => rested < FramesOfPause;
+
+    /// <summary>What is copied from. A processor mixes the samples of its fine picture once, and not whenever something is drawn over it.</summary>
+    private static Target? SceneOnCard => Card.IsSoftware ? quickScene : fineScene;
+
+    internal static int SamplesOf(bool fine) => Samples > 0 ? Samples : fine ? 4 : 1;
+
+    /// <summary>Cards cannot smooth edges and stretch in one go.</summary>
+    private static float ScaleOf(bool fine) => SamplesOf(fine) > 1 ? 1 : fine ? RenderScale : RenderScale * pace.Scale;
+
+    /// <summary>Gathers what all cameras see; the number tells whether two pictures are alike, however finely they are drawn.</summary>
+    private static int Prepare(float scale)
+    {
+        var hash = new HashCode();
+        hash.Add((Screen.Width, Screen.Height, RenderScale, Samples));
+        shotCount = 0;
+        foreach (var camera in Cameras)
+        {
+            var left = camera.Stereo ? Next() : null;
+            if (left is not null) hash.Add(left.Prepare(camera, -1, scale));
+            hash.Add(Next().Prepare(camera, left is not null ? 1 : 0, scale, left));
+        }
+        return hash.ToHashCode();
+
+        static Shot Next()
+        {
+            if (shotCount == Shots.Count) Shots.Add(new());
+            return Shots[shotCount++];
+        }
+    }
+
+    /// <summary>Brings the scene's picture up to date.</summary>
+    /// <returns>Where it has changed; null when that is everywhere.</returns>
+    private static List<Area>? UpdateScene(bool moved)
+    {
+        var goesOn = IsBusy;
+        rested = moved || IsFading ? 0 : rested + 1;
+        if (moved) fineRows = 0;
+        if (!Card.IsSoftware) return moved ? DrawWhole(fine: true) : [];
+        if (moved) return DrawDifferences(goesOn) ?? DrawWhole(fine: false);
+        return isFine || !somethingSeen || rested < FramesOfPause ? [] : DrawFine();
+    }
+
+    private static List<Area>? DrawWhole(bool fine)
+    {
+        isFine = fine;
+        stale = null;
+        somethingSeen = false;
+        for (var i = 0; i < shotCount; i++) somethingSeen |= !Shots[i].IsEmpty;
+        if (!somethingSeen) return null;
+        ref var scene = ref fine ? ref fineScene : ref quickScene;
+        FitScene(ref scene, fine);
+        Clear(scene!);
+        for (var i = 0; i < shotCount; i++) Shots[i].Draw(scene!, fine);
+        KeepWhole();
+        return null;
+    }
+
+    private static void FitScene(ref Target? scene, bool fine)
+    {
+        var scale = ScaleOf(fine);
+        Fit(ref scene, Math.Max(1, (int)(Screen.Width * scale)), Math.Max(1, (int)(Screen.Height * scale)), SamplesOf(fine));
+    }
+
+    private static void KeepWhole()
+    {
+        if (!Card.IsSoftware) return;
+        if (shotCount == 1) Shots[0].Keep(whole: true);
+        else Shots[0].Forget();
+    }
+
+    /// <summary>Draws only what differs from the last picture; null if that would be no less than all of it.</summary>
+    private static List<Area>? DrawDifferences(bool goesOn)
+    {
+        if (shotCount != 1 || !somethingSeen || curtain.IsFading) return null;
+        if (isFine && ScaleOf(fine: true) != ScaleOf(fine: false)) return null;
+        if (Shots[0].Differences(goesOn) is not { } parts) return null;
+        var share = 0f;
+        foreach (var part in parts) share += part.Pixels / ((float)quickScene!.Width * quickScene.Height);
+        if (share > Most) return null;
+        if (isFine && (share > Little || !Shots[0].Lagging.IsEmpty))
+        {
+            // What moves is drawn quickly; all around it keeps its smooth edges.
+            isFine = false;
+            stale = default(Area);
+        }
+        foreach (var part in parts)
+        {
+            Shots[0].Draw((isFine ? fineScene : quickScene)!, isFine, part);
+            if (isFine) Smooth(part);
+            else stale = stale?.Union(part);
+        }
+        stale = stale?.Union(Shots[0].Lagging);
+        Shots[0].Keep(whole: false);
+        return parts;
+    }
+
+    /// <summary>Draws some more of the fine picture, which is shown when it is whole: between the strips the learner's hand is heard.</summary>
+    private static List<Area>? DrawFine()
+    {
+        if (ScaleOf(fine: true) is var scale && scale != ScaleOf(fine: false)) Prepare(scale);
+        var before = fineScene;
+        FitScene(ref fineScene, fine: true);
+        if (before != fineScene) stale = null;
+        var area = stale ?? new(0, 0, fineScene!.Width, fineScene.Height);
+        // A line around something tells by the rows below it what is hidden: those at a seam are drawn again.
+        var seam = 0;
+        foreach (var outline in Outline.Drawn) seam = Math.Max(seam, (int)MathF.Ceiling(outline.Width * scale * 2 + 3));
+        for (var begun = Stopwatch.GetTimestamp(); fineRows < area.Height;)
+        {
+            var from = Math.Max(0, fineRows - seam);
+            fineRows = Math.Min(area.Height, fineRows + RowsAtOnce);
+            var strip = area with { Y = area.Y + from, Height = fineRows - from };
+            Clear(fineScene!, strip);
+            for (var i = 0; i < shotCount; i++) Shots[i].Draw(fineScene!, fine: true, strip);
+            Card.Gl.Finish();
+            // Where the clock is driven, pictures do not depend on how fast the machine is.
+            if (!Time.Driven && Stopwatch.GetElapsedTime(begun).TotalMilliseconds > MillisecondsOfFine) break;
+        }
+        if (fineRows < area.Height) return [];
+        var isWhole = stale is null;
+        (isFine, stale, fineRows) = (true, default(Area), 0);
+        Smooth(area);
+        KeepWhole();
+        return isWhole ? null : [area];
+    }
+
+    /// <summary>Mixes the samples of a part of the fine picture.</summary>
+    private static void Smooth(Area part)
+    {
+        Fit(ref quickScene, fineScene!.Width, fineScene.Height, SamplesOf(fine: false));
+        if (!part.IsEmpty) fineScene.CopyTo(quickScene!.Framebuffer, fineScene.Width, fineScene.Height, part);
+    }
+
+    /// <summary>Brings the scene's picture into another one. Where nothing is seen, as behind the sign-in, there is none, and its colours are enough.</summary>
+    private static void CopyScene(Target to, Area? only = null)
+    {
+        if (somethingSeen)
+        {
+            SceneOnCard!.CopyTo(to.Framebuffer, to.Width, to.Height, only);
+            return;
+        }
+        Clear(to, only);
+        for (var i = 0; i < shotCount; i++) Shots[i].DrawBackground(1 / ScaleOf(fine: !Card.IsSoftware), only);
+    }
+
+    /// <summary>Empties it, or a part of it, ready for a camera.</summary>
+    internal static void Clear(Target target, Area? only = null)
+    {
+        var gl = Card.Gl;
+        target.Use();
+        gl.Viewport(0, 0, (uint)target.Width, (uint)target.Height);
+        gl.DepthMask(true);
+        gl.DepthFunc(DepthFunction.Lequal);
+        gl.ClearColor(Ground.R, Ground.G, Ground.B, 1);
+        Card.Limit(only);
+        gl.Clear(ClearBufferMask.ColorBufferBit | ClearBufferMask.DepthBufferBit);
+        Card.Limit(null);
+    }
+
+    private static void ResetScene()
+    {
+        Shots.Clear();
+        (quickScene, fineScene, stale, isFine, somethingSeen) = (null, null, null, false, false);
+        (shotCount, rested, fineRows) = (0, 0, 0);
+    }
+
+    internal static void Fit(ref Target? target, int width, int height, int samples, bool deep = true)
+    {
+        if (target is not null && (target.Width, target.Height, target.Samples) == (width, height, samples)) return;
+        target?.Dispose();
+        target = new(width, height, samples, deep);
+    }
+}

@@ -1,0 +1,105 @@
+using Engine.Base;
+using Engine.Files;
+using Engine.Net;
+using Engine.Scenes;
+using Farweave;
+using Player.Core;
+
+namespace Player.Bridge;
+
+/// <summary>What reaches out of a resource, beside files.</summary>
+public enum Outside { Camera, Microphone, Serial, Bluetooth, Modbus, Broker, Server }
+
+/// <summary>
+/// What the components of a resource may read, write and use. Content of the installation, of the school and of an author's own
+/// folder may do all that it is wired for. A stranger's keeps to its own files, and the learner is asked for the rest.
+/// </summary>
+public static class Reach
+{
+    /// <summary>The folder for what lessons write, below each of those that they can name.</summary>
+    private const string Output = "FarweaveOut";
+
+    private static readonly Dictionary<Outside, string> Names = new()
+    {
+        [Outside.Camera] = "使用摄像头",
+        [Outside.Microphone] = "使用麦克风",
+        [Outside.Serial] = "使用串口设备",
+        [Outside.Bluetooth] = "使用蓝牙设备",
+        [Outside.Modbus] = "使用Modbus设备",
+        [Outside.Broker] = "使用消息服务器",
+        [Outside.Server] = "把数据发送到服务器",
+    };
+
+    private static bool IsFree(string origin) => origin.Length == 0 || Provenance.IsKnown(origin) || Provenance.IsAuthors(origin);
+
+    /// <summary>Whether a component may use what lies outside. Where the learner has to be asked first, what he allows is done then.</summary>
+    /// <param name="where">The address, of a server or device that has one.</param>
+    /// <param name="then">What was wanted; not called when the answer is yes already.</param>
+    public static bool May(Component asking, Outside what, string where, Action then)
+    {
+        var origin = asking.Owner.Origin;
+        if (IsFree(origin) || what == Outside.Server && (where.Length == 0 || Provenance.IsServer(where))) return true;
+        var place = Uri.TryCreate(where, UriKind.Absolute, out var uri) && uri.Host.Length > 0 ? uri.Authority : where;
+        var key = $"Reach {what} {(what == Outside.Server ? place : "")}|{origin}";
+        if (Consent.Known(key, "") is { } known)
+        {
+            if (!known) Log.Warn($"{asking.Owner.Name} 的 {asking.GetType().Name} 没有得到允许：{Names[what]}", asking);
+            return known;
+        }
+        var target = place.Length > 0 ? $"（{Consent.Plain(place)}）" : "";
+        Consent.Current.Ask(new(key, "", $"“{Consent.Plain(Address.NameWithoutEnding(origin))}”要{Names[what]}{target}。资源来自：\n{Consent.OneLine(origin)}\n\n它不是随本软件安装的，也不在设置的服务器上。只有信任提供者时才允许。", "允许", "不允许"), may =>
+        {
+            if (may && asking != null && asking.IsActiveAndEnabled) then();
+        });
+        return false;
+    }
+
+    /// <summary>Whether a component may read and write there. A stranger's resource stays in the folder from which it was opened, and in those for what lessons write.</summary>
+    public static bool MayTouch(Component asking, string path)
+    {
+        var origin = asking.Owner.Origin;
+        // Pictures, sounds and texts of servers are fetched freely.
+        if (path.Length == 0 || IsFree(origin) || WebAddress.IsWeb(path)) return true;
+        if (Own(origin).Any(folder => IsIn(folder, path))) return true;
+        Log.Warn($"{asking.Owner.Name} 的 {asking.GetType().Name} 不能使用此文件，已忽略: {path}", asking);
+        return false;
+    }
+
+    /// <summary>A name out of a scene, a device or a model's answer: it holds no folder.</summary>
+    public static bool IsName(Component asking, string name)
+    {
+        if (name.AsSpan().IndexOfAny('/', '\\', ':') < 0 && name.Trim() is not (".." or ".")) return true;
+        Log.Warn($"{asking.Owner.Name} 的 {asking.GetType().Name} 文件名不能包含文件夹，已忽略: {name}", asking);
+        return false;
+    }
+
+    private static IEnumerable<string> Own(string origin)
+    {
+        if (!WebAddress.IsWeb(origin) && Path.IsPathFullyQualified(origin)) yield return Directory.Exists(origin) ? origin : Path.GetDirectoryName(origin)!;
+        foreach (var root in new[] { Folders.Persistent, Folders.Application, Folders.Resources }) yield return Path.Combine(root, Output);
+        yield return Path.Combine(Folders.Desktop, Folders.ProductName);
+        yield return Path.Combine(Folders.Documents, Folders.ProductName);
+    }
+
+    private static bool IsIn(string folder, string path)
+    {
+        try
+        {
+            // A link in the folder may lead anywhere.
+            var (real, whole) = (Real(folder), Real(WebAddress.LocalPath(path)));
+            var comparison = OperatingSystem.IsLinux() ? StringComparison.Ordinal : StringComparison.OrdinalIgnoreCase;
+            return whole.Equals(real, comparison) || whole.StartsWith(real + Path.DirectorySeparatorChar, comparison);
+        }
+        catch (Exception e) when (e is ArgumentException or IOException or NotSupportedException or UnauthorizedAccessException) { return false; }
+    }
+
+    /// <summary>The path without links, as far as it is there.</summary>
+    private static string Real(string path)
+    {
+        path = Path.TrimEndingDirectorySeparator(Path.GetFullPath(path));
+        if (Path.GetDirectoryName(path) is not { } above) return path;
+        var here = Path.Combine(Real(above), Path.GetFileName(path));
+        FileSystemInfo info = Directory.Exists(here) ? new DirectoryInfo(here) : new FileInfo(here);
+        return info.LinkTarget is null ? here : info.ResolveLinkTarget(returnFinalTarget: true)?.FullName ?? here;
+    }
+}

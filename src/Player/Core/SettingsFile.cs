@@ -1,0 +1,157 @@
+using System.Text;
+using System.Xml;
+using Engine.Base;
+using Engine.Files;
+
+namespace Player.Core;
+
+/// <summary>
+/// The learner's copy of the settings. Several players may have it open, so each puts in only what it has changed itself:
+/// shortcuts, what was opened lately, servers.
+/// </summary>
+public sealed class SettingsFile
+{
+    public const string Name = "SystemSetting/SystemSetting.cff";
+
+    private static readonly string[] Lists = ["Desktop", "RecentSrcs"], Chosen = ["ServerStaticUrlRoot", "ServerRequestUrlRoot"];
+    private static readonly string[] OfServers = [.. Chosen, "ServerList", "ExtServerRequestUrlRoot", "ModelServices", "Broker"];
+
+    private readonly string path = Path.Combine(Folders.Persistent, Name);
+    private XmlDocument? installed;
+    private string? known;
+
+    /// <summary>Something has kept it from being read for the whole start. Nothing is written over it then.</summary>
+    public bool IsUnread { get; private set; }
+
+    /// <summary>What is still being written, also for the start before this one.</summary>
+    public static Task Writing { get; private set; } = Task.CompletedTask;
+
+    /// <summary>
+    /// Reads the learner's copy; none if he has none. A damaged one would stop every start from here on, so it is put aside, and
+    /// whoever changed it by hand finds his own there. Waits while another program has it open: not for the main thread.
+    /// </summary>
+    public XmlDocument? Read()
+    {
+        Task.WaitAny([Writing], TimeSpan.FromSeconds(Disk.Patience));
+        if (IsUnread || !File.Exists(path)) return null;
+        try
+        {
+            var own = Parse(Disk.Patiently(path, () => File.ReadAllBytes(path)));
+            Protect();
+            return own;
+        }
+        catch (XmlException e)
+        {
+            var kept = Path.ChangeExtension(path, ".damaged.cff");
+            Log.Warn($"{path} is damaged and becomes {kept}: {e.Message}");
+            try { Disk.Move(path, kept); }
+            catch (Exception problem) when (problem is IOException or UnauthorizedAccessException) { Log.Error($"{path} cannot be moved", problem); }
+            MainThread.Post(() => TipsWinManager.Tell($"设置文件已损坏，现使用初始设置。原文件保存为 {Path.GetFileName(kept)}", TipsKind.Warning));
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+        {
+            IsUnread = true;
+            Log.Error($"{path} cannot be read; the installed settings are used, and nothing is written until the next start", e);
+        }
+        return null;
+    }
+
+    /// <summary>Begins to make the learner's copy of what was installed, unless another player has done so meanwhile.</summary>
+    public void Begin(byte[] shipped)
+    {
+        Writing = Task.Run(() => Disk.Change(path, now => now is null ? shipped : null, ownerOnly: true, Disk.LongPatience));
+        Writing.ContinueWith(failed => Log.Error("The settings cannot be kept; the installed ones are used", failed.Exception!), TaskContinuationOptions.OnlyOnFaulted);
+    }
+
+    /// <summary>The settings to go by: the learner's with what an update has brought since, or the installed ones.</summary>
+    public XmlDocument? Open(XmlDocument? own, XmlDocument? installed)
+    {
+        this.installed = installed;
+        var settings = own is null ? installed : Complete(own, installed);
+        known = settings is null ? null : Xml.ToText(settings);
+        return settings;
+    }
+
+    /// <summary>Begins to write what has changed in the settings since they were opened or written, after all that was to be written before.</summary>
+    public Task Save(XmlDocument settings)
+    {
+        var now = Xml.ToText(settings);
+        return Writing = Writing.ContinueWith(_ => Disk.Change(path, file =>
+        {
+            if (file is null) throw new FileNotFoundException("The settings are gone", path);
+            var merged = Merge(known, now, file);
+            known = now;
+            return merged;
+        }, ownerOnly: true, Disk.LongPatience), TaskScheduler.Default);
+    }
+
+    /// <summary>The learner's copy is as old as his first start: takes over what an update of the program has brought since.</summary>
+    public static XmlDocument Complete(XmlDocument own, XmlDocument? installed)
+    {
+        if (own["Root"] is not { } root || installed?["Root"] is not { } newer) return own;
+        // Machines are cloned from the one on which the administrator tried the program with its sample servers.
+        if (Lead(root, toThisMachine: true) && Lead(newer, toThisMachine: false))
+        {
+            foreach (var entry in root.All("*").Where(entry => OfServers.Contains(entry.Name)).ToArray()) root.RemoveChild(entry);
+        }
+        AddMissing(root, newer);
+        return own;
+    }
+
+    private static bool Lead(XmlElement root, bool toThisMachine) =>
+        Array.TrueForAll(Chosen, name => Uri.TryCreate(root[name]?.InnerText.Trim(), UriKind.Absolute, out var address) && address.IsLoopback == toThisMachine);
+
+    private static void AddMissing(XmlElement own, XmlElement installed)
+    {
+        foreach (var entry in installed.All("*"))
+        {
+            if (own.All(entry.Name).FirstOrDefault(known => KeyOf(known) == KeyOf(entry)) is not { } known) own.AppendChild(own.OwnerDocument.ImportNode(entry, deep: true));
+            // What the learner took off his desktop stays away.
+            else if (entry.Name != "Desktop") AddMissing(known, entry);
+        }
+
+        static string KeyOf(XmlElement entry) => Array.Find(["id", "url", "name"], entry.HasAttribute) is { } key ? entry.GetAttribute(key) : "";
+    }
+
+    private byte[] Merge(string? before, string now, byte[] file)
+    {
+        XmlDocument into;
+        try { into = Complete(Parse(file), installed); }
+        catch (XmlException) { into = new(); }
+        var (old, own) = (before is null ? null : Xml.Parse(before)["Root"], Xml.Parse(now)["Root"]);
+        // Without a common beginning nobody can tell who has changed what.
+        if (old is null || own is null || into["Root"] is not { } root) return Encoding.UTF8.GetBytes(now);
+        foreach (var name in Chosen)
+            if (own[name] is { } chosen && chosen.InnerText != old[name]?.InnerText) Child(root, name).InnerText = chosen.InnerText;
+        foreach (var name in Lists) MergeRows(old.All(name + "/*"), own.All(name + "/*"), Child(root, name));
+        return Encoding.UTF8.GetBytes(Xml.ToText(into));
+    }
+
+    private static void MergeRows(IEnumerable<XmlElement> before, IEnumerable<XmlElement> now, XmlElement into)
+    {
+        var old = before.Select(static row => row.OuterXml).ToHashSet();
+        var own = now.ToArray();
+        foreach (var gone in old.Except(own.Select(static row => row.OuterXml)))
+            if (Known(gone) is { } row) into.RemoveChild(row);
+        // What is new comes behind the same row as here, or to the front.
+        XmlElement? last = null;
+        foreach (var row in own)
+            if (Known(row.OuterXml) is { } known) last = known;
+            else if (!old.Contains(row.OuterXml)) last = (XmlElement)into.InsertAfter(into.OwnerDocument.ImportNode(row, deep: true), last)!;
+
+        XmlElement? Known(string row) => into.All("*").FirstOrDefault(known => known.OuterXml == row);
+    }
+
+    private static XmlElement Child(XmlElement root, string name) => root[name] ?? (XmlElement)root.AppendChild(root.OwnerDocument.CreateElement(name))!;
+
+    private static XmlDocument Parse(byte[] file) => Xml.Parse(TextBytes.Decode(file));
+
+    /// <summary>Keys of the model services stand in it, and earlier versions let everybody read them.</summary>
+    private void Protect()
+    {
+        if (OperatingSystem.IsWindows()) return;
+        try { File.SetUnixFileMode(path, UnixFileMode.UserRead | UnixFileMode.UserWrite); }
+        // An administrator may have made it his own, for all to read.
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException) { Log.Info($"{path} stays readable for others: {e.Message}"); }
+    }
+}

@@ -1,0 +1,172 @@
+using System.Xml;
+using Engine.Base;
+using Engine.Files;
+using Engine.Scenes;
+using Player.Core;
+using Player.CourseModel;
+
+namespace Player.Shell;
+
+// The shortcuts of the school and of the learner: as they stand in the settings, and as icons on the pages.
+public sealed partial class Desktop
+{
+    private const string Shortcuts = "Root/Desktop";
+
+    /// <summary>The preference with what was imported and has no icon yet: a line with address and name for each.</summary>
+    private const string Imported = "importedWithoutIcon";
+
+    /// <summary>Milliseconds in which files are found that can be found.</summary>
+    private const int SearchTime = 200;
+
+    /// <summary>Adds a file of this machine, or a copy of it that stays when the file goes.</summary>
+    public void CreateShortcut(string targetPath, string name, string iconType, bool isImport, bool isSys)
+    {
+        var utility = CourseSrcUtility.instance!;
+        var isPackage = ResourceKind.OfAddress(targetPath).IsPackage;
+        if (isPackage) utility.ImportCustomPackage(targetPath, Write, null);
+        else if (isImport) utility.CopySrcToPersitentPath(targetPath, Write, () => TipsWinManager.Tell("导入资源失败", TipsKind.Error));
+        else Write(targetPath);
+
+        void Write(string url)
+        {
+            if (this == null) return;
+            // A newer import has taken the place of the older one, whose icon leads to it already. A file of this machine may have several names.
+            if (Cells.FirstOrDefault(cell => LeadsTo(cell, url) && (isPackage || isImport || cell.name == name)) is { } known) known.Look();
+            else if (AddToSettings(("url", url), ("name", name), ("thumbnail", iconType), ("isSys", isSys ? "True" : "False")) is { } element) known = new(element);
+            else return;
+            Work(this, Show([known], () => FocusPage(pageContentList.FindIndex(page => page.appCellListInPage.Contains(known)))));
+        }
+    }
+
+    /// <summary>Gives something imported its icon at the next start with a home screen: whoever was started for one resource has none, and knows no settings.</summary>
+    /// <param name="url">Its address below the learner's data.</param>
+    public static void ShowImportedLater(string url, string name) => Preferences.SetText(Imported, $"{Preferences.GetText(Imported)}{url}\t{name}\n");
+
+    /// <summary>Puts a course on the home screen from the next start on.</summary>
+    public void AddCourseToSystemSetting(string id, string name, string url, string para)
+    {
+        Log.Info(id + name + url + para);
+        AddToSettings(("id", id), ("name", name), ("url", url), ("para", para), ("thumbnail", ""));
+    }
+
+    /// <summary>Takes a shortcut out of the settings, with its copy of the target if it has one. One of the school's comes back at the next start.</summary>
+    /// <param name="gone">It is gone. Not called when its copy has to stay, since another program has it open.</param>
+    public void RemoveShotcut(ShortcutCell cell, Action? gone = null)
+    {
+        var url = cell.MyXmlNode.GetAttribute("url");
+        if (HasCopy(cell))
+            CourseSrcUtility.instance!.RemoveCustomSourceFromPersitentPath(url, _ =>
+            {
+                SrcIndex.Current.ForgetMissing();
+                End();
+            }, () =>
+            {
+                // Another program may have it open; what is no copy was never to be deleted.
+                if (!CourseSrcUtility.IsCopy(url) || !Disk.Exists(Address.Join(Folders.Persistent, url))) End();
+            });
+        else End();
+
+        void End()
+        {
+            cell.isRemoved = true;
+            Forget(cell);
+            gone?.Invoke();
+        }
+    }
+
+    private static void Forget(ShortcutCell cell)
+    {
+        if (cell.MyXmlNode.ParentNode is not { } list || cell.MyXmlNode.OwnerDocument != SystemSetting.LocalSystemSettingXmlDoc) return;
+        Log.Info("删除一条快捷方式：" + cell.MyXmlNode.OuterXml);
+        list.RemoveChild(cell.MyXmlNode);
+        Save();
+    }
+
+    /// <summary>Whether a file among the learner's goes with the shortcut: never what lies elsewhere, nor what another one leads to.</summary>
+    public bool HasCopy(ShortcutCell cell)
+    {
+        var url = cell.MyXmlNode.GetAttribute("url");
+        return cell.fileExist && !Address.IsAbsolute(url) && Disk.Exists(Address.Join(Folders.Persistent, url)) && !Cells.Any(other => other != cell && LeadsTo(other, url));
+    }
+
+    private IEnumerable<ShortcutCell> Cells => pageContentList.SelectMany(page => page.appCellListInPage);
+
+    private static bool LeadsTo(ShortcutCell cell, string url) => !cell.isRemoved && cell.MyXmlNode.GetAttribute("url") == url;
+
+    /// <summary>Goes on while something is open and the home screen is away.</summary>
+    /// <param name="asker">Does it itself where nothing else stays.</param>
+    internal static void Work(Component asker, IEnumerator<IWait?> steps) => (CourseSrcUtility.instance is var always && always != null ? always : asker).StartRoutine(steps);
+
+    private IEnumerator<IWait?> Build()
+    {
+        while (SystemSetting.Instance is var settings && settings != null && !settings.loaded) yield return null;
+        TakeImported();
+        var elements = new[] { SystemSetting.netSystemSettingXDoc, SystemSetting.LocalSystemSettingXmlDoc }.SelectMany(document => document?.All(Shortcuts + "/src") ?? []);
+        yield return Wait.For(Show([.. elements.Select(element => new ShortcutCell(element))], () =>
+        {
+            if (pagesCount == 0) AddPage();
+            FocusPage(0);
+        }));
+    }
+
+    /// <summary>Gives shortcuts their icons, those that have one a new one, and learns what is in courses, so that it can be searched for before anybody has opened them.</summary>
+    /// <param name="shown">The icons stand on their pages.</param>
+    private IEnumerator<IWait?> Show(ShortcutCell[] cells, Action shown)
+    {
+        // Nearly always all files are found within this time, and icons come as they stay. A share that does not answer keeps nobody waiting.
+        yield return Wait.For(Task.WhenAny(Task.WhenAll(cells.Select(cell => cell.Looking)), Task.Delay(SearchTime)));
+        if (this == null) yield break;
+        var late = cells.Where(cell => !cell.Looking.IsCompleted).ToHashSet();
+        foreach (var cell in cells) ShowIcon(cell);
+        shown();
+        foreach (var cell in cells.OrderBy(late.Contains))
+        {
+            if (late.Contains(cell))
+            {
+                yield return Wait.For(cell.Looking);
+                if (this == null || cell.isRemoved) continue;
+                ShowIcon(cell);
+            }
+            if (cell is not { fileExist: true, targetSrcCell: QVCourse course }) continue;
+            yield return Wait.For(CourseFile.Read(course, text =>
+            {
+                try { course.LoadCourseXML(text); }
+                catch (XmlException e) { Log.Warn($"{course.Url} cannot be searched: {e.Message}"); }
+            }, null));
+        }
+    }
+
+    private void ShowIcon(ShortcutCell cell)
+    {
+        cell.TakeFound();
+        if (cell.Looking.IsCompleted) SrcIndex.Current.Add(cell.targetSrcCell);
+        var page = pageContentList.Find(page => page.appCellListInPage.Contains(cell)) ?? (pagesCount == 0 || pageContentList[^1].isFull ? AddPage() : pageContentList[^1]);
+        page.AddAppCell(cell);
+        myIconLoader.InitializeIcon(page, cell);
+        // There is always a place for one more.
+        if (pageContentList[^1].isFull) AddPage();
+    }
+
+    private static void TakeImported()
+    {
+        if (SystemSetting.LocalSystemSettingXmlDoc is not { } document || Preferences.GetText(Imported) is not { Length: > 0 } imported) return;
+        foreach (var line in imported.Split('\n', StringSplitOptions.RemoveEmptyEntries))
+            if (line.Split('\t') is [var url, var name] && !document.All(Shortcuts + "/src").Any(known => known.GetAttribute("url") == url)) AddToSettings(("url", url), ("name", name), ("thumbnail", ""), ("isSys", "False"));
+        Preferences.SetText(Imported, "");
+    }
+
+    private static XmlElement? AddToSettings(params ReadOnlySpan<(string Name, string Value)> attributes)
+    {
+        if (SystemSetting.LocalSystemSettingXmlDoc?.DocumentElement is not { } root) return null;
+        var list = root["Desktop"] ?? (XmlElement)root.AppendChild(root.OwnerDocument.CreateElement("Desktop"))!;
+        var element = (XmlElement)list.AppendChild(root.OwnerDocument.CreateElement("src"))!;
+        foreach (var (name, value) in attributes) element.SetAttribute(name, value);
+        Save();
+        return element;
+    }
+
+    private static void Save()
+    {
+        if (SystemSetting.SaveCffFile() is { } problem) TipsWinManager.Tell("桌面没能保存：" + problem, TipsKind.Error);
+    }
+}

@@ -1,0 +1,150 @@
+using System.Numerics;
+using Engine.Base;
+using Engine.Content.Shapes;
+using Engine.Hosting;
+using Engine.Rendering;
+using Engine.Scenes;
+
+namespace Engine.Tests.Rendering;
+
+/// <summary>Where the processor draws, only what differs is drawn anew. Nobody may see that: the picture is the one that a whole drawing makes.</summary>
+public class PartsTests : EngineTest
+{
+    private readonly Window window = Window.Open("test", 320, 200);
+    private readonly SceneObject sun, ball, glass, sign;
+    private readonly Outline outline;
+    private readonly QuadBatch label = new(), clock = new() { Order = 1 };
+    private readonly Texture page = new(64, 32) { Smaller = false };
+
+    protected override AppOptions Options => new() { DrivenClock = true, Window = window };
+
+    public PartsTests()
+    {
+        App.Stop();
+        App.Start(Options);
+        Graphics.Samples = 1;
+        new SceneObject("Eye") { Tag = "MainCamera", Position = new(0, 2.2f, -4), LocalEuler = new(22, 0, 0) }.Add<Camera>(c => c.FieldOfView = 45);
+        sun = new SceneObject("Sun") { LocalEuler = new(35, -60, 0) };
+        sun.Add<Light>();
+        Thing(Shape.Box(Vector3.One), new(0, -0.05f, 0), new(6, 0.1f, 6), Color.White);
+        Thing(Shape.Box(Vector3.One), new(0, 0.4f, 0.5f), new(2.4f, 0.8f, 0.8f), new(0.7f, 0.6f, 0.4f));
+        // The sun's map stays as it is while things move between these.
+        for (var i = 0; i < 4; i++) Thing(Shape.Box(Vector3.One), new(i % 2 * 5 - 2.5f, 1, i / 2 * 5 - 2.5f), new(0.05f, 2, 0.05f), Color.White);
+        for (var i = 0; i < 6; i++) Thing(Shape.Box(Vector3.One), new(i * 0.4f - 1, 0.9f, 0.5f), new(0.12f, 0.2f, 0.12f), new(0.2f + i * 0.1f, 0.4f, 0.6f));
+        ball = Thing(Shape.Sphere(1), new(-0.6f, 1.3f, 0), new(0.25f), new(0.9f, 0.2f, 0.2f));
+        glass = Thing(Shape.Box(Vector3.One), new(0.5f, 1, 0), new(0.5f, 0.6f, 0.02f), new(0.3f, 0.8f, 0.9f, 0.4f));
+        sign = Thing(Shape.Box(Vector3.One), new(0.6f, 1, -0.1f), new(0.3f, 0.3f, 0.02f), new(0.9f, 0.8f, 0.1f, 0.6f));
+        outline = Thing(Shape.Box(Vector3.One), new(-1.4f, 0.2f, -0.6f), new(0.3f, 0.4f, 0.3f), Color.White).Add<Outline>();
+        Quad(label, new(10, 10, 110, 40), new(0.1f, 0.3f, 0.3f, 0.7f));
+        Quad(clock, new(80, 20, 144, 52), Color.White, page);
+        Frames(60);
+    }
+
+    public override void Dispose()
+    {
+        base.Dispose();
+        window.Dispose();
+    }
+
+    private static SceneObject Thing(Mesh mesh, Vector3 at, Vector3 size, Color color)
+    {
+        var made = new SceneObject("Thing") { Position = at, LocalScale = size };
+        made.Add<MeshRenderer>(r => (r.Mesh, r.Material) = (mesh, new() { Color = color }));
+        return made;
+    }
+
+    private static void Quad(QuadBatch batch, Vector4 area, Color tint, Texture? picture = null)
+    {
+        batch.Clear();
+        batch.Add(new(picture ?? Texture.White, area) { Tint = tint });
+        batch.Show();
+    }
+
+    private static Picture Now() => Graphics.Capture()!;
+
+    /// <summary>The same picture, drawn whole.</summary>
+    private static Picture Whole()
+    {
+        Graphics.RenderScale = 0.5f;
+        Frames();
+        Graphics.RenderScale = 1;
+        Frames(60);
+        return Now();
+    }
+
+    private static (int Pixels, int Most) Difference(Picture a, Picture b)
+    {
+        int pixels = 0, most = 0;
+        for (var i = 0; i < a.Pixels.Length; i += 4)
+        {
+            var by = 0;
+            for (var j = i; j < i + 3; j++) by = Math.Max(by, Math.Abs(a.Pixels[j] - b.Pixels[j]));
+            if (by > 1) pixels++;
+            most = Math.Max(most, by);
+        }
+        return (pixels, most);
+    }
+
+    [Fact]
+    public void WhatIsMadeOfPartsEqualsTheWhole()
+    {
+        var material = sign.Get<MeshRenderer>()!.Material;
+        var second = new SceneObject("Second").Add<Camera>(c => (c.Background, c.Viewport, c.Mask, c.Order) = (new(0, 0, 1), new(0.7f, 0.7f, 0.3f, 0.3f), 0, 1));
+        second.Enabled = false;
+        Frames(60);
+        var changes = new (string Name, Action Do)[]
+        {
+            ("moved", () => ball.Position = new(0.1f, 1.4f, -0.2f)),
+            ("moved far", () => ball.Position = new(1.8f, 0.3f, -0.8f)),
+            ("moved behind glass", () => ball.Position = new(0.5f, 1.1f, 0.2f)),
+            ("hidden", () => ball.Active = false),
+            ("shown", () => ball.Active = true),
+            ("glowing", () => material.Emission = new(1, 0.5f, 0)),
+            ("clearer", () => glass.Get<MeshRenderer>()!.Material.Color = new(0.3f, 0.8f, 0.9f, 0.1f)),
+            ("in another order", () => glass.Get<MeshRenderer>()!.SortingOrder = 5),
+            ("outlined widely", () => outline.Width = 8),
+            ("before an outline", () => ball.Position = new(-1.3f, 0.35f, -1)),
+            ("without outline", () => outline.Enabled = false),
+            ("a page with a new line", () => MainThread.Post(() => Write(20, 10, 30, 5))),
+            ("the interface in another order", () => (label.Order, clock.Order) = (1, 0)),
+            ("the interface elsewhere", () => Quad(label, new(200, 10, 300, 40), new(0.1f, 0.3f, 0.3f, 0.7f))),
+            ("without a part of the interface", () => label.Hide()),
+            ("beside another view", () => second.Enabled = true),
+            ("alone again", () => second.Enabled = false),
+            ("carried about", () => Carry(new(-1, 1.4f, -0.4f))),
+            ("carried behind glass", () => Carry(new(0.4f, 1.1f, 0.2f))),
+            ("under another sun", () => sun.LocalEuler = new(50, 30, 0)),
+        };
+        foreach (var (name, change) in changes)
+        {
+            var before = Now();
+            change();
+            Frames();
+            var atOnce = Now();
+            Frames(60);
+            var now = Now();
+            Assert.True(Difference(before, now).Pixels > 0, $"{name}: nothing has changed");
+            // Shades grow soft only at rest.
+            Assert.True(Difference(atOnce, now).Most < 40, $"{name}: at once, pixels differ by up to {Difference(atOnce, now).Most}");
+            var (pixels, most) = Difference(now, Whole());
+            Assert.True(pixels == 0, $"{name}: {pixels} pixels differ by up to {most}");
+        }
+    }
+
+    private void Carry(Vector3 to)
+    {
+        var from = ball.Position;
+        for (var i = 1; i <= 30; i++)
+        {
+            ball.Position = Vector3.Lerp(from, to, i / 30f);
+            Frames();
+        }
+    }
+
+    private unsafe void Write(int x, int y, int width, int height)
+    {
+        var pixels = new byte[width * height * 4];
+        pixels.AsSpan().Fill(200);
+        fixed (byte* first = pixels) page.Update(x, y, width, height, (nint)first, width * 4);
+    }
+}
