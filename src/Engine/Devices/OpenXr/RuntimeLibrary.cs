@@ -20,7 +20,7 @@ internal static unsafe class RuntimeLibrary
             var loader = OperatingSystem.IsWindows() ? "openxr_loader.dll" : "libopenxr_loader.so.1";
             return (NativeLibrary.GetExport(Load(loader), "xrGetInstanceProcAddr"), loader);
         }
-        var file = Chosen() ?? throw new HeadsetException("no program for one has entered itself as this computer's OpenXR runtime");
+        var file = Chosen() ?? throw new HeadsetException($"no OpenXR runtime is named in {Places}");
         var (path, export) = Read(file);
         if (!NativeLibrary.TryGetExport(Load(path), export, out var negotiate)) throw new HeadsetException($"{path} is no OpenXR runtime");
         var offer = new Offer();
@@ -50,8 +50,12 @@ internal static unsafe class RuntimeLibrary
         }
     }
 
+    private const string Key = @"HKEY_LOCAL_MACHINE\SOFTWARE\Khronos\OpenXR\1";
+
+    private static string Places => OperatingSystem.IsWindows() ? Key : string.Join(", ", Folders().Select(static folder => Path.Combine(folder, "openxr/1/active_runtime.json")));
+
     [SupportedOSPlatform("windows")]
-    private static string? Registered() => Registry.GetValue(@"HKEY_LOCAL_MACHINE\SOFTWARE\Khronos\OpenXR\1", "ActiveRuntime", null) as string;
+    private static string? Registered() => Registry.GetValue(Key, "ActiveRuntime", null) as string;
 
     private static IEnumerable<string> Folders()
     {
