@@ -36,8 +36,8 @@ internal sealed unsafe class EyeImages
         window.Retake();
     }
 
-    /// <summary>Hands a finished picture of this size over.</summary>
-    public void Show(Target picture)
+    /// <summary>Hands over what lies so far from the left in a finished picture.</summary>
+    public void Show(Target picture, int from)
     {
         var (xr, gl) = (instance.Xr, Card.Gl);
         var (acquire, wait, release) = (new Kind(55), new ImageWait(), new Kind(57));
@@ -47,7 +47,7 @@ internal sealed unsafe class EyeImages
         window.Retake();
         gl.BindFramebuffer(FramebufferTarget.Framebuffer, framebuffer.Id);
         gl.FramebufferTexture2D(FramebufferTarget.Framebuffer, FramebufferAttachment.ColorAttachment0, TextureTarget.Texture2D, textures[next], 0);
-        picture.CopyTo(framebuffer.Id, Width, Height);
+        picture.CopyPart(new(from, 0, Width, Height), framebuffer.Id, Width, Height);
         Check(xr.ReleaseSwapchainImage(Chain, &release), "xrReleaseSwapchainImage");
     }
 }
