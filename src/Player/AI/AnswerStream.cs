@@ -13,7 +13,7 @@ internal sealed class AnswerStream
     private const float BetweenLooks = 0.5f;
 
     private readonly StringBuilder answer = new(), part = new();
-    private float handedOver;
+    private double handedOver;
 
     /// <summary>The answer so far.</summary>
     public string Text { get; private set; } = "";

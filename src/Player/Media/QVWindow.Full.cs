@@ -21,7 +21,7 @@ public abstract partial class QVWindow
     private int order;
     private SceneObject? wayBack;
     private Vector2 pointer;
-    private float moved;
+    private double moved;
 
     public bool isFull => wayBack != null;
 
