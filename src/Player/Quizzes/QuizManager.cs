@@ -33,7 +33,7 @@ public sealed class QuizManager : Component
     [Part("StartPanel/ExaminationMode/Choice")] public Button examinationBtn = null!;
     [Part("PreviousPage")] public Button previousPageOBJ = null!;
     [Part("NextPage")] public Button nextPageOBJ = null!;
-    [Part] public Label title = null!, modeText = null!, scoreText = null!, resultText = null!, answeredText = null!, noPages = null!;
+    [Part] public Label title = null!, modeText = null!, scoreText = null!, resultText = null!, answeredText = null!, aboutText = null!, noPages = null!;
     [Part("Pages")] public ScrollView scrollRect = null!;
     [Part] public Button submitBtn = null!, closeBtn = null!;
     [Part] public SceneObject analysisArea = null!;
@@ -85,7 +85,8 @@ public sealed class QuizManager : Component
     public QuizSheet LoadExamination(string address, string para, Action<float>? scored, Action? exited, string name = "")
     {
         address = address.Replace('\\', '/');
-        var library = Address.NameWithoutEnding(address);
+        // The list inside a library has the library's name as people read it.
+        var library = WebAddress.IsWeb(address) ? Uri.UnescapeDataString(Address.NameWithoutEnding(address)) : Address.NameWithoutEnding(address);
         if (name.Length == 0 && para.StartsWith("name:", StringComparison.Ordinal)) name = para[5..];
         var sheet = new QuizSheet { Address = address, Name = library, Title = name.Length > 0 ? name : library, Began = Time.UtcMilliseconds, Scored = scored, Left = exited };
         Show(sheet);
@@ -183,7 +184,7 @@ public sealed class QuizManager : Component
     /// <summary>Judges every page by what was answered, whatever was told of it before.</summary>
     public void JudgeTotalScore()
     {
-        for (var page = 0; page < QuizList.Count; page++) Sheet.PageScore[page] = QuizList[page].Score = QuizList[page].Judge() * Sheet.Share;
+        for (var page = 0; page < QuizList.Count; page++) Sheet.PageScore[page] = QuizList[page].Score = Sheet.PointsOf(QuizList[page]);
         ShowAnswerPageNumber();
         ShowScore();
     }
@@ -195,6 +196,7 @@ public sealed class QuizManager : Component
     private void Begin(Mode mode)
     {
         (Sheet.Mode, Sheet.HasBegun) = (mode, true);
+        Sheet.Chosen?.Invoke(mode);
         Refresh();
         ShowPage();
     }
@@ -256,6 +258,7 @@ public sealed class QuizManager : Component
         StartPanel.Active = !Sheet.HasBegun && !hasNone;
         QAModel.Active = Sheet.HasBegun || hasNone;
         noPages.Owner.Active = QuizList.Count == 0;
+        aboutText.Text = QuizList.Count == 0 ? "" : $"共 {QuizList.Count} 题，满分 100，{Sheet.PassMark} 分及格";
         noPages.Text = hasNone ? $"没有读到试题\n{Sheet.Trouble}".TrimEnd() : "正在读取试题…";
         submitBtn.Owner.Active = Sheet.HasBegun && !HaveSubmitted;
         submitBtn.Interactable = QuizList.Count > 0;
@@ -273,7 +276,8 @@ public sealed class QuizManager : Component
         resultText.Owner.Active = HaveSubmitted;
         if (!HaveSubmitted) return;
         var passed = Sheet.Score >= Sheet.PassMark;
-        resultText.Text = $"满分 100，答对 {QuizList.Count(quiz => quiz.Judge() == 1)} / {QuizList.Count} 题；{Sheet.PassMark} 分及格，{(passed ? "已通过" : "未通过")}";
+        var way = Sheet.CanBeSent?.Invoke() is true ? "\n退出时选“去提交”，老师才能看到成绩" : "";
+        resultText.Text = $"满分 100，答对 {QuizList.Count(quiz => quiz.Judge() == 1)} / {QuizList.Count} 题；{Sheet.PassMark} 分及格，{(passed ? "已通过" : "未通过")}{way}";
         resultText.Color = Theme.ColorOf(passed ? "ok" : "err");
     }
 

@@ -25,7 +25,11 @@ public sealed class QuizOption : Component
         letter.Text = answer.number;
         picture!.Show(medium, quizzes);
         ShowPicked(quiz);
-        Box.onValueChanged.Add(_ => quizzes.Judge(answer.number));
+        // Its group switches the one picked before off, which is no pick.
+        Box.onValueChanged.Add(on =>
+        {
+            if (on) quizzes.Judge(answer.number);
+        });
         ShowJudged(quiz, quizzes);
     }
 

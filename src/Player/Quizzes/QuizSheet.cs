@@ -32,6 +32,15 @@ public sealed class QuizSheet
     public Action<float>? Scored { get; set; }
     public Action? Left { get; set; }
 
+    /// <summary>Told how the learner takes it.</summary>
+    public Action<Mode>? Chosen { get; set; }
+
+    /// <summary>Whether anybody would take the result.</summary>
+    public Func<bool>? CanBeSent { get; set; }
+
+    /// <summary>What a page brings by what was answered on it.</summary>
+    public float PointsOf(Quiz quiz) => quiz.Judge() * Share;
+
     /// <summary>What a page is worth of 100.</summary>
     public float Share => List.Count == 0 ? 0 : 100f / List.Count;
 

@@ -69,7 +69,7 @@ public static class QuizUtils
         var pages = Xml.Parse(text).DocumentElement!.ChildNodes.OfType<XmlElement>().Where(node => node.Name == "Page");
         return [.. pages.Select(page =>
         {
-            var quiz = new Quiz { correctAnswer = page.GetAttribute("correctAnswer").Replace("|", ""), tip = page.GetAttribute("tip") };
+            var quiz = new Quiz { correctAnswer = string.Concat(page.GetAttribute("correctAnswer").ToUpperInvariant().Where(static letter => letter != '|' && !char.IsWhiteSpace(letter)).Order()), tip = page.GetAttribute("tip") };
             for (var place = 0; place < page.ChildNodes.Count; place++)
             {
                 if (page.ChildNodes[place] is not XmlElement part) continue;
