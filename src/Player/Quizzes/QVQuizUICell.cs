@@ -17,7 +17,7 @@ public sealed class QVQuizUICell : BaseSourceUICell
         entry.Visit.Show(new SceneObject("Run", Owner));
         entry.MyMainBody!.Add<QuizRun>().sheet = sheet;
         sheet.Chosen = mode => entry.IsPractice = mode == Mode.PracticeMode;
-        sheet.CanBeSent = () => ClosingQuestion.OfRun(entry) is { Then: Leaving.Submit };
+        sheet.CanBeSent = () => ClosingQuestion.Of(entry, isOnly: true) is { Then: Leaving.Submit };
     }
 
     public override void SwitchUIViewer() => ShowSrc();

@@ -79,7 +79,7 @@ public sealed class QuizManager : Component
     public void OpenQuiz(string address) => LoadExamination(address, "", null, null);
 
     /// <summary>Opens a list of questions, or an archive of one with its media.</summary>
-    /// <param name="scored">Told the score out of 100 when the learner leaves.</param>
+    /// <param name="scored">Told the score out of 100 when the learner leaves, if there was anything to answer.</param>
     /// <param name="exited">Called after that.</param>
     /// <param name="name">What the window is called; without one, as the parameters say ("name:…"), or else like the file.</param>
     public QuizSheet LoadExamination(string address, string para, Action<float>? scored, Action? exited, string name = "")
@@ -220,7 +220,8 @@ public sealed class QuizManager : Component
     {
         var sheet = Sheet;
         Hide();
-        sheet.Scored?.Invoke(sheet.Score);
+        // Who has seen no question has not been asked yet.
+        if (sheet is { HasBegun: true, List.Count: > 0 }) sheet.Scored?.Invoke(sheet.Worth);
         sheet.Left?.Invoke();
     }
 

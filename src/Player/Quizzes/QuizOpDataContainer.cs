@@ -26,7 +26,7 @@ public sealed class QuizOpDataContainer : SrcOpDataContainer
             title = sheet.Name,
             status = sheet.HandedIn ? 1 : 2,
             // A sheet that was answered and left counts by its answers.
-            score = Score(sheet),
+            score = (int)sheet.Worth,
             startTime = sheet.Began,
             endTime = now,
             timeUsed = seconds,
@@ -43,8 +43,6 @@ public sealed class QuizOpDataContainer : SrcOpDataContainer
         Log.Info("reportStr:" + report, this);
         return report;
     }
-
-    private static int Score(QuizSheet sheet) => (int)Math.Clamp(MathF.Round(sheet.List.Sum(sheet.PointsOf)), 0, 100);
 
     private static SrcOpStep StepOf(QuizSheet sheet, Quiz quiz, int page, int seconds)
     {
@@ -81,7 +79,7 @@ public sealed class QuizOpDataContainer : SrcOpDataContainer
             yield return "————————————";
         }
         yield return "【总结】";
-        yield return $"得分：{Score(sheet)}";
+        yield return $"得分：{(int)sheet.Worth}";
         yield return "报告导出日期：" + Time.LocalNow.ToString("d");
         yield return "【本报告由Veltrano自动生成】";
     }

@@ -46,5 +46,9 @@ public sealed class QuizSheet
 
     public int Unanswered => List.Count(quiz => quiz.Selection.Length == 0);
 
+    /// <summary>What the learner sees.</summary>
     public float Score => Math.Clamp(MathF.Round(PageScore.Values.Sum()), 0, 100);
+
+    /// <summary>What the answers bring, handed in or not.</summary>
+    public float Worth => Math.Clamp(MathF.Round(List.Sum(PointsOf)), 0, 100);
 }

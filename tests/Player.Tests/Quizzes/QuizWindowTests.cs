@@ -1,10 +1,12 @@
 using System.IO.Compression;
 using Engine.Files;
+using Engine.Input;
 using Engine.Interface;
 using Engine.Physics;
 using Engine.Scenes;
 using Player.CourseModel;
 using Player.CourseModel.Records;
+using Player.Hub;
 using Player.Quizzes;
 using Player.Tests.Hub;
 
@@ -65,7 +67,7 @@ public sealed class QuizWindowTests : HubTest
         Assert.Equal("三 成绩：1", Shown);
         Assert.False(Window.tipManager.Owner.Active);
         var record = entry.MyMainBody!.Get<SrcOpDataContainer>()!.GetSrcOpData()!;
-        Assert.Equal((2, 3, "得分：0.0|参考答案：AB；所选答案：B"), (record.status, record.steps.Length, record.steps[1].evaluation));
+        Assert.Equal((2, 3, "得分：16.7|参考答案：AB；所选答案：B"), (record.status, record.steps.Length, record.steps[1].evaluation));
 
         Window.submitBtn.Submit();
         Frames(2);
@@ -76,7 +78,8 @@ public sealed class QuizWindowTests : HubTest
         Assert.Equal(("A", 83f), (Window.QuizList[0].Selection, Window.GetScore()));
         record = entry.MyMainBody!.Get<SrcOpDataContainer>()!.GetSrcOpData()!;
         Assert.Equal((1, 83, 33, 16, 33, "得分：16.7|参考答案：AB；所选答案：B"), (record.status, record.score, record.steps[0].score, record.steps[1].score, record.steps[2].score, record.steps[1].evaluation));
-        Assert.Contains("【1】二\n【所选】B、也对；\n【参考答案】【AB】对；也对；\n————", record.report);
+        Assert.Contains("【2】二\n【所选】B、也对\n【参考答案】【AB】对；也对\n————", record.report);
+        Assert.Contains("【3】三\n【所选】B、（图片）\n【正确】", record.report);
     }
 
     [Fact]
@@ -122,6 +125,58 @@ public sealed class QuizWindowTests : HubTest
         Window.tipManager.enterBtn.Submit();
         Frames(2);
         Assert.Equal("一 成绩：0 因为一", Shown);
+    }
+
+    [Fact]
+    public void ChangingAPickedPictureAnswersNoOtherQuestion()
+    {
+        const string page = "<Page correctAnswer='A'> <question>哪个？</question> <select>a.png</select> <select>b.png</select> <select>字</select> </Page>";
+        Quiz("标志", $"<Quiz> {page} {page} {page} </Quiz>");
+        Window.examinationBtn.Submit();
+        Frames(2);
+        Tick(0);
+        Frames(2);
+        Window.PreviousPage();
+        Frames(2);
+        Tick(1);
+        Frames(2);
+        // The first pick counts.
+        Assert.Equal((1, "A", "", 2), (Window.CurrentPage, Window.QuizList[0].Selection, Window.QuizList[1].Selection, Window.Sheet.Unanswered));
+        Tick(1);
+        Frames(2);
+        Window.PreviousPage();
+        Frames(2);
+        // A text in the picture's place stays on its page, and is all that is marked.
+        Tick(2);
+        Assert.Equal((1, "C"), (Window.CurrentPage, Window.QuizList[1].Selection));
+        Window.JumpPage(1);
+        Frames(2);
+        Assert.Equal("C", Ticked);
+    }
+
+    [Fact]
+    public void ASheetThatWasLeftCountsByItsAnswersButPracticeIsNotHandedIn()
+    {
+        var entry = Quiz("离开");
+        Assert.Equal("共 3 题，满分 100，60 分及格", Window.aboutText.Text);
+        Window.examinationBtn.Submit();
+        Frames(2);
+        Tick(0);
+        // Enter is for whoever has read what the button does.
+        Window.JumpPage(2);
+        ScriptedInput.Strike(Key.Enter);
+        Frames(2);
+        Assert.False(Window.HaveSubmitted || Window.tipManager.Owner.Active);
+        var record = entry.MyMainBody!.Get<SrcOpDataContainer>()!.GetSrcOpData()!;
+        Assert.Equal((2, 33, 33, ""), (record.status, record.score, record.steps[0].score, Window.scoreText.Text));
+        Assert.NotNull(ClosingQuestion.OfRun(entry));
+        Assert.False(entry.IsPractice);
+
+        entry = Quiz("练习");
+        Window.practiceBtn.Submit();
+        Frames(2);
+        Tick(0);
+        Assert.Null(ClosingQuestion.OfRun(entry));
     }
 
     [Fact]
@@ -184,7 +239,7 @@ public sealed class QuizWindowTests : HubTest
     public void TwoQuizzesShareTheWindowButNotTheirSheets()
     {
         var first = Quiz("甲");
-        Window.practiceBtn.Submit();
+        Window.examinationBtn.Submit();
         Frames(2);
         Tick(1);
         Quiz("乙", "<Quiz> <Page correctAnswer='A'> <question>另一题</question> <select>a</select> </Page> </Quiz>");
@@ -217,6 +272,22 @@ public sealed class QuizWindowTests : HubTest
         Window.closeBtn.Submit();
         Window.tipManager.enterBtn.Submit();
         Assert.Equal(["score 33", "left"], told);
+        // What was answered counts without handing in; who was not asked anything has no score.
+        foreach (var begins in new[] { true, false })
+        {
+            told.Clear();
+            GeneralSourceViewAPI.Instance.OpenQuiz(place, "", score => told.Add($"score {score}"), () => told.Add("left"));
+            Until(() => Window.QuizList.Count == 3);
+            if (begins)
+            {
+                Window.examinationBtn.Submit();
+                Frames(2);
+                Tick(0);
+            }
+            Window.closeBtn.Submit();
+            Window.tipManager.enterBtn.Submit();
+            Assert.Equal(begins ? ["score 33", "left"] : ["left"], told);
+        }
 
         // Nothing of the last quiz is left in one that cannot be read.
         Window.LoadExamination(Path.Combine(Folders.Persistent, "缺.qzlib"), "", null, null);
