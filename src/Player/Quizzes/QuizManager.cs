@@ -33,7 +33,7 @@ public sealed class QuizManager : Component
     [Part("StartPanel/ExaminationMode/Choice")] public Button examinationBtn = null!;
     [Part("PreviousPage")] public Button previousPageOBJ = null!;
     [Part("NextPage")] public Button nextPageOBJ = null!;
-    [Part] public Label title = null!, modeText = null!, scoreText = null!, resultText = null!, answeredText = null!, aboutText = null!, noPages = null!;
+    [Part] public Label title = null!, modeText = null!, scoreText = null!, resultText = null!, answeredText = null!, aboutText = null!, wayText = null!, noPages = null!;
     [Part("Pages")] public ScrollView scrollRect = null!;
     [Part] public Button submitBtn = null!, closeBtn = null!;
     [Part] public SceneObject analysisArea = null!;
@@ -275,10 +275,10 @@ public sealed class QuizManager : Component
         scoreText.Text = Sheet.PageScore.Count == 0 ? "" : "成绩：" + Sheet.Score.ToString(CultureInfo.InvariantCulture);
         if (scoreText.Text.Length > 0) Log.Info(scoreText.Text);
         resultText.Owner.Active = HaveSubmitted;
+        wayText.Owner.Active = HaveSubmitted && Sheet.CanBeSent?.Invoke() is true;
         if (!HaveSubmitted) return;
         var passed = Sheet.Score >= Sheet.PassMark;
-        var way = Sheet.CanBeSent?.Invoke() is true ? "\n退出时选“去提交”，老师才能看到成绩" : "";
-        resultText.Text = $"满分 100，答对 {QuizList.Count(quiz => quiz.Judge() == 1)} / {QuizList.Count} 题；{Sheet.PassMark} 分及格，{(passed ? "已通过" : "未通过")}{way}";
+        resultText.Text = $"满分 100，答对 {QuizList.Count(quiz => quiz.Judge() == 1)} / {QuizList.Count} 题；{Sheet.PassMark} 分及格，{(passed ? "已通过" : "未通过")}";
         resultText.Color = Theme.ColorOf(passed ? "ok" : "err");
     }
 
