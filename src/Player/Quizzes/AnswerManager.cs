@@ -31,7 +31,7 @@ public sealed class AnswerManager : Component
         {
             var (answer, place) = (quiz.answer[i], i);
             if (answer.message.Length == 0) continue;
-            var medium = QuizMedium.OfOption(answer.message);
+            var medium = quizzes.Sheet.OptionOf(answer);
             if (medium.Kind == QuizMediumKind.SceneObject)
             {
                 Bind(medium.Path, answer.number, page);

@@ -1,5 +1,4 @@
 using System.Globalization;
-using System.Xml;
 using Engine.Base;
 using Engine.Files;
 using Engine.Interface;
@@ -17,7 +16,7 @@ namespace Player.Quizzes;
 /// handed in, why; an examination tells neither.
 /// </summary>
 [OneInProgram]
-public sealed class QuizManager : Component
+public sealed partial class QuizManager : Component
 {
     public static QuizManager? Instance => World.Latest<QuizManager>();
 
@@ -102,6 +101,7 @@ public sealed class QuizManager : Component
             Clear();
             Sheet = sheet;
             tipManager.Hide();
+            if (sheet.Archive.Length > 0 && unpacked.GetValueOrDefault(sheet.Name) != sheet) StartRoutine(BringBack(sheet));
             ShowSheet();
         }
         Window.Open();
@@ -118,6 +118,7 @@ public sealed class QuizManager : Component
     public void UnloadQuiz()
     {
         if (QuizLibPath.EndsWith(".qzlib", StringComparison.OrdinalIgnoreCase)) QuizUtils.DeleteQuizLib(QuizLibName);
+        unpacked.Remove(QuizLibName);
         Hide();
         Clear();
         Sheet = new();
@@ -290,57 +291,10 @@ public sealed class QuizManager : Component
         analysisText.Text = analysisArea.Active ? QuizList[CurrentPage].tip : "";
     }
 
-    /// <summary>Goes on when another quiz covers this one.</summary>
-    private IEnumerator<IWait?> Load(QuizSheet sheet)
-    {
-        var place = sheet.Address;
-        if (place.EndsWith(".qzlib", StringComparison.OrdinalIgnoreCase))
-        {
-            var archive = place;
-            if (WebAddress.IsWeb(place))
-            {
-                using var download = MediaFile.GetMediaFromCache(this, place);
-                yield return download;
-                archive = download.Take() ?? "";
-                sheet.Trouble = download.Reason;
-            }
-            // Films and sounds take their time.
-            var unpacking = Task.Run(() => archive.Length > 0 && QuizUtils.ExtractQuizLib(archive, sheet.Name));
-            yield return Wait.For(unpacking);
-            GameData.Forget(sheet.Name);
-            place = unpacking is { IsCompletedSuccessfully: true, Result: true } ? $"{QuizUtils.Folder}/{sheet.Name}/{sheet.Name}.qzx" : "";
-            if (place.Length == 0 && sheet.Trouble.Length == 0) sheet.Trouble = "试题文件不存在或已损坏";
-        }
-        if (place.Length > 0)
-        {
-            Log.Info("加载试题：" + place);
-            using var load = ResManager.Instance.LoadText(place);
-            yield return load;
-            if (load.Take() is { } text) Read(sheet, text);
-            else
-            {
-                sheet.Trouble = load.Reason;
-                Log.Error($"The questions of {place} cannot be read: {load.Reason}");
-            }
-        }
-        sheet.IsRead = true;
-        if (Sheet == sheet) ShowSheet();
-    }
-
-    private static void Read(QuizSheet sheet, string text)
-    {
-        try { (sheet.List, sheet.PassMark) = (QuizUtils.ParseQuizListInLibFromXml(text), QuizUtils.PassMarkOf(text)); }
-        catch (XmlException e)
-        {
-            sheet.Trouble = "试题文件已损坏";
-            Log.Error($"The questions of {sheet.Address} are no usable XML", e);
-        }
-    }
-
     private void ShowPage()
     {
         // Before the learner has begun nothing is seen or heard of the questions.
-        if (!Sheet.HasBegun || CurrentPage >= QuizList.Count) return;
+        if (!Sheet.HasBegun || !Sheet.IsRead || CurrentPage >= QuizList.Count) return;
         var quiz = QuizList[CurrentPage];
         ShowCurrentPageNumber();
         answerManager.Show(quiz, CurrentPage);

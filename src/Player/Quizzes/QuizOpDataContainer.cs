@@ -73,9 +73,9 @@ public sealed class QuizOpDataContainer : SrcOpDataContainer
         for (var page = 0; page < sheet.List.Count; page++)
         {
             var quiz = sheet.List[page];
-            yield return $"【{page + 1}】{Readable(QuizMedium.OfQuestion(quiz.question))}";
-            yield return $"【所选】{quiz.Selection}、{Options(quiz, quiz.Selection)}";
-            yield return quiz.Selection == quiz.correctAnswer ? "【正确】" : $"【参考答案】【{quiz.correctAnswer}】{Options(quiz, quiz.correctAnswer)}";
+            yield return $"【{page + 1}】{Readable(sheet.QuestionOf(quiz))}";
+            yield return $"【所选】{quiz.Selection}、{Options(sheet, quiz, quiz.Selection)}";
+            yield return quiz.Selection == quiz.correctAnswer ? "【正确】" : $"【参考答案】【{quiz.correctAnswer}】{Options(sheet, quiz, quiz.correctAnswer)}";
             yield return "————————————";
         }
         yield return "【总结】";
@@ -84,8 +84,8 @@ public sealed class QuizOpDataContainer : SrcOpDataContainer
         yield return "【本报告由Veltrano自动生成】";
     }
 
-    private static string Options(Quiz quiz, string letters) =>
-        string.Join("；", quiz.answer.Where(option => option.number.Length > 0 && letters.Contains(option.number)).Select(option => Readable(QuizMedium.OfOption(option.message))));
+    private static string Options(QuizSheet sheet, Quiz quiz, string letters) =>
+        string.Join("；", quiz.answer.Where(option => option.number.Length > 0 && letters.Contains(option.number)).Select(option => Readable(sheet.OptionOf(option))));
 
     /// <summary>Whoever takes the report home reads no names of files.</summary>
     private static string Readable(QuizMedium medium) => medium.Words.Length > 0 ? medium.Words : medium.Kind switch

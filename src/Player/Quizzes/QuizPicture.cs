@@ -25,8 +25,8 @@ public sealed class QuizPicture : Component
     public void Show(QuizMedium medium, QuizManager quizzes)
     {
         Clear();
-        var place = medium.InLibrary ? $"{QuizUtils.Folder}/{quizzes.QuizLibName}/{medium.Path}" : medium.Path;
-        if (medium.Kind == QuizMediumKind.Model) loading = StartRoutine(ILoadAssetbundle(Address.Join(Folders.Resources, place)));
+        var place = medium.PlaceIn(quizzes.QuizLibName);
+        if (medium.Kind == QuizMediumKind.Model) loading = StartRoutine(ILoadAssetbundle(place));
         else if (quizzes.Pictures.TryGetValue(place, out var known)) Show(known);
         else loading = StartRoutine(UpdateImage(place, quizzes.Pictures));
     }

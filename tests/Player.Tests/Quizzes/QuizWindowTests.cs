@@ -2,8 +2,11 @@ using System.IO.Compression;
 using Engine.Files;
 using Engine.Input;
 using Engine.Interface;
+using Engine.Net;
 using Engine.Physics;
 using Engine.Scenes;
+using LocalServer;
+using Player.Core;
 using Player.CourseModel;
 using Player.CourseModel.Records;
 using Player.Hub;
@@ -27,7 +30,7 @@ public sealed class QuizWindowTests : HubTest
     private static QVSrcCell Quiz(string name, string questions = Three)
     {
         var place = Path.Combine(Folders.Persistent, name + ".qzlib");
-        QuizListTests.Write(place, (name + ".qzx", questions));
+        QuizListTests.Write(place, (name + ".qzx", questions), ("甲.png", ""), ("乙.png", ""));
         var entry = Entry($"<src id='{name}-score' name='{name}' url='{place}'/>");
         Show(entry);
         Until(() => Window.Sheet.IsRead);
@@ -130,7 +133,7 @@ public sealed class QuizWindowTests : HubTest
     [Fact]
     public void ChangingAPickedPictureAnswersNoOtherQuestion()
     {
-        const string page = "<Page correctAnswer='A'> <question>哪个？</question> <select>a.png</select> <select>b.png</select> <select>字</select> </Page>";
+        const string page = "<Page correctAnswer='A'> <question>哪个？</question> <select>甲.png</select> <select>乙.png</select> <select>字</select> </Page>";
         Quiz("标志", $"<Quiz> {page} {page} {page} </Quiz>");
         Window.examinationBtn.Submit();
         Frames(2);
@@ -221,6 +224,73 @@ public sealed class QuizWindowTests : HubTest
         Tick(0);
         HandIn();
         Assert.Equal((100f, 90f), (Window.GetScore(), Window.Sheet.PassMark));
+    }
+
+    [Fact]
+    public void WhatOnlySoundsLikeAFileOrAThingIsReadAsText()
+    {
+        var entry = Quiz("文字", "<Quiz> <Page correctAnswer='A'> <question>What is photo.jpg?</question> <select>无损的 .png</select> <select>Data model: relational</select> <select>model:None</select> </Page> <Page> <question>缺.png&amp;&amp;这是什么？</question> </Page> </Quiz>");
+        Window.examinationBtn.Submit();
+        Frames(2);
+        Assert.Equal("What is photo.jpg?", Shown);
+        Assert.Equal(["无损的 .png", "Data model: relational"], Window.answerManager.Owner.GetAllBelow<QuizOption>().Select(option => option.text!.Text));
+        Tick(0);
+        Assert.Contains("What is photo.jpg?\n【所选】A、无损的 .png\n【正确】", entry.MyMainBody!.Get<SrcOpDataContainer>()!.GetReportText());
+        Window.NextPage();
+        Assert.Equal(("这是什么？", false), (Shown, Window.questionManager.medium.Active));
+    }
+
+    [Fact]
+    public void TwoLibrariesOfOneNameShowTheirOwnPictures()
+    {
+        string Library(string folder, int width)
+        {
+            var place = Path.Combine(Folders.Persistent, folder, "图.qzlib");
+            QuizListTests.Write(place, ("图.qzx", $"<Quiz> <Page correctAnswer='A'> <question>a.png&amp;&amp;{folder}</question> <select>一</select> </Page> </Quiz>"));
+            using var zip = ZipFile.Open(place, ZipArchiveMode.Update);
+            using var picture = zip.CreateEntry("a.png").Open();
+            picture.Write(new Engine.Rendering.Picture(width, 1).EncodePng());
+            return place;
+        }
+        string Seen() => $"{Window.questionManager.description.Text} {Window.questionManager.image.Owner.Get<Image>()!.Texture?.Width}";
+        QuizSheet Take(string place)
+        {
+            var sheet = Window.LoadExamination(place, "", null, null);
+            Until(() => sheet.IsRead);
+            Window.practiceBtn.Submit();
+            return sheet;
+        }
+        var first = Take(Library("a", 3));
+        Until(() => Seen() == "a 3");
+        var second = Take(Library("b", 5));
+        Until(() => Seen() == "b 5");
+        Window.Show(first);
+        Until(() => Seen() == "a 3");
+        Window.Show(second);
+        Until(() => Seen() == "b 5");
+        Assert.Empty(Errors);
+    }
+
+    [Fact]
+    public void AQuizOfAServerHealsAndSaysWhatItHasToBeCalled()
+    {
+        var served = Path.Combine(Folders.Persistent, "served");
+        QuizListTests.Write(Path.Combine(served, "安全 测验.qzlib"), ("安全 测验.qzx", Three));
+        using var server = new FileServer(served);
+        var address = server.Root + Uri.EscapeDataString("安全 测验.qzlib");
+        var kept = Path.Combine(SystemSetting.cacheDir, FileCache.NameOf(address));
+        var damaged = File.ReadAllBytes(Path.Combine(served, "安全 测验.qzlib"));
+        Array.Fill(damaged, (byte)7, 60, 100);
+        Disk.Write(kept, damaged);
+        var sheet = Window.LoadExamination(address, "", null, null);
+        Until(() => sheet.IsRead);
+        Assert.Equal(("安全 测验", 3, ""), (Window.title.Text, Window.QuizList.Count, sheet.Trouble));
+
+        var renamed = Path.Combine(Folders.Persistent, "安全 测验 (1).qzlib");
+        File.Copy(Path.Combine(served, "安全 测验.qzlib"), renamed);
+        sheet = Window.LoadExamination(renamed, "", null, null);
+        Until(() => sheet.IsRead);
+        Assert.Equal("试题文件的名称应为“安全 测验.qzlib”", sheet.Trouble);
     }
 
     [Fact]
