@@ -17,6 +17,8 @@ public sealed class QuizPicture : Component
 
     private static int stages;
 
+    [Part] public WaitingSign waiting = null!;
+
     /// <summary>What the model's camera draws; pictures belong to the quiz.</summary>
     private Texture? drawn;
     private SceneObject? stage;
@@ -40,6 +42,8 @@ public sealed class QuizPicture : Component
         drawn?.Dispose();
         drawn = null;
     }
+
+    protected override void OnWake() => waiting.While(() => loading is { IsDone: false });
 
     protected override void OnDestroy() => Clear();
 
