@@ -11,6 +11,9 @@ public sealed class AnswerManager : Component
     private readonly List<QuizOption> options = [];
     private ToggleGroup? exclusive;
 
+    /// <summary>The page asks for a thing in the scene.</summary>
+    public bool HasThings => bound.Count > 0;
+
     public void Clear()
     {
         // What is no option any more is not judged.

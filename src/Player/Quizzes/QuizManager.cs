@@ -34,6 +34,7 @@ public sealed partial class QuizManager : Component
     [Part("NextPage")] public Button nextPageOBJ = null!;
     [Part] public Label title = null!, modeText = null!, scoreText = null!, resultText = null!, answeredText = null!, aboutText = null!, wayText = null!, noPages = null!;
     [Part("Pages")] public ScrollView scrollRect = null!;
+    [Part] public Rect Frame = null!;
     [Part] public Button submitBtn = null!, closeBtn = null!;
     [Part] public SceneObject analysisArea = null!;
     [Part("analysisArea/Image/Text")] public Label analysisText = null!;
@@ -49,6 +50,8 @@ public sealed partial class QuizManager : Component
     public string QuizLibName => Sheet.Name;
     public bool HaveSubmitted => Sheet.HandedIn;
     public int CurrentPage { get => Sheet.Page; set => Sheet.Page = Math.Clamp(value, 0, Math.Max(0, QuizList.Count - 1)); }
+
+    private const float WidthAside = 720;
 
     private Window Window => Owner.Get<Window>()!;
 
@@ -249,6 +252,7 @@ public sealed partial class QuizManager : Component
     {
         title.Text = Sheet.Title;
         pageManager.Show(QuizList.Count, scrollRect);
+        StandAside(false);
         Refresh();
         ShowPage();
     }
@@ -300,5 +304,14 @@ public sealed partial class QuizManager : Component
         answerManager.Show(quiz, CurrentPage);
         questionManager.Show(quiz, CurrentPage);
         ShowAnalysis();
+        StandAside(answerManager.HasThings && !HaveSubmitted);
+    }
+
+    /// <summary>Leaves view, pointer and keys to the scene, where the learner walks to his answer.</summary>
+    private void StandAside(bool aside)
+    {
+        Owner.Get<Box>()!.Enabled = Owner.Get<FocusScope>()!.Enabled = !aside;
+        (Frame.Dock, Frame.Margin) = aside ? ("left", "32") : ("fill", "160 32");
+        if (aside) Frame.SizeDelta = Frame.SizeDelta with { X = WidthAside };
     }
 }

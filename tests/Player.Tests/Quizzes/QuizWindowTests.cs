@@ -190,7 +190,13 @@ public sealed class QuizWindowTests : HubTest
         Quiz("阀", "<Quiz> <Page correctAnswer='A'> <question>开哪个阀？</question> <select>model:Valve</select> <select>model:None</select> </Page> <Page /> </Quiz>");
         Window.practiceBtn.Submit();
         Frames(2);
+        // Beside the page there is room to walk.
+        ScriptedInput.Move(1400, 500);
+        Frames(2);
+        Assert.False(Pointers.IsOverInterface());
         Window.JumpPage(1);
+        Frames(2);
+        Assert.True(Pointers.IsOverInterface());
         valve.OnVolumeEnter(head);
         Assert.Empty(Window.Sheet.PageScore);
         Window.JumpPage(0);
