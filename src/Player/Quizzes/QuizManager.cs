@@ -307,11 +307,11 @@ public sealed partial class QuizManager : Component
         StandAside(answerManager.HasThings && !HaveSubmitted);
     }
 
-    /// <summary>Leaves view, pointer and keys to the scene, where the learner walks to his answer.</summary>
+    /// <summary>Leaves view, pointer, keys and tools to the scene, where the learner walks to his answer.</summary>
     private void StandAside(bool aside)
     {
         Owner.Get<Box>()!.Enabled = Owner.Get<FocusScope>()!.Enabled = !aside;
-        (Frame.Dock, Frame.Margin) = aside ? ("left", "32") : ("fill", "160 32");
+        (Frame.Dock, Frame.Margin) = aside ? ("right", "0 124 24 24") : ("fill", "160 32");
         if (aside) Frame.SizeDelta = Frame.SizeDelta with { X = WidthAside };
     }
 }

@@ -191,7 +191,7 @@ public sealed class QuizWindowTests : HubTest
         Window.practiceBtn.Submit();
         Frames(2);
         // Beside the page there is room to walk.
-        ScriptedInput.Move(1400, 500);
+        ScriptedInput.Move(700, 500);
         Frames(2);
         Assert.False(Pointers.IsOverInterface());
         Window.JumpPage(1);
