@@ -72,7 +72,7 @@ public static class MediaFile
 
     private static IEnumerator<IWait?> Bring(Load<string> load, string url, bool renew)
     {
-        var address = RegularMediaPath(url);
+        var address = WebAddress.LocalPath(RegularMediaPath(url));
         if (Address.IsContent(address))
         {
             // The programs that need a file cannot read the other program's address.

@@ -149,6 +149,22 @@ public sealed class DeckTests : MediaWindowTest
     }
 
     [Fact]
+    public void FullScreenStaysForTheNextSlidesOrFilmOfARowOnly()
+    {
+        Write("a.qvppt", 2);
+        var window = Open("file://" + Path.Combine(Folders.Persistent, "a.qvppt"));
+        Until(() => Page(window) == 1);
+        window.ShowFull();
+        Frames();
+        Windows.CloseAllWindow();
+        var film = Windows.OpenVideoWindow("a.mp4");
+        Assert.Equal((false, true), (window.isFull, film.isFull));
+        film.closeSelfWithCallBack();
+        Open("a.qvppt");
+        Assert.False(window.isFull);
+    }
+
+    [Fact]
     public void DecksOfOneNameHaveTheirOwnPagesAndOnlyWhatNobodyHasIsCleared()
     {
         Write("a.qvppt", 2);
@@ -166,6 +182,20 @@ public sealed class DeckTests : MediaWindowTest
         var removing = Task.WhenAll(first.Remove(), second.Remove());
         Until(() => removing.IsCompleted);
         Assert.Empty(Directory.GetFileSystemEntries(root));
+    }
+
+    [Fact]
+    public void LargeScansAreMadeSmallerAndWhatIsNoScanAnyMoreIsLeftOut()
+    {
+        var folder = Path.Combine(Folders.Persistent, "scans");
+        Disk.Write(Path.Combine(folder, "1.png"), new Picture(5000, 10).EncodePng());
+        using (var huge = File.Create(Path.Combine(folder, "2.png"))) huge.SetLength(100_000_001);
+        var window = Open("scans.qvppt");
+        Until(() => Page(window) == 4096);
+        Assert.Equal(1, window.previewPanel.list.Count);
+        Assert.Contains("2.png is too large", Assert.Single(Errors));
+        var picture = (QVImageWindow)Windows.OpenImageWindow("scans/1.png");
+        Until(() => picture.mainImg.Texture?.Width == 4096);
     }
 
     [Fact]
