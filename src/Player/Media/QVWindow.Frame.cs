@@ -85,8 +85,12 @@ public abstract partial class QVWindow
     protected void StandAt((Vector2 Low, Vector2 Size) area)
     {
         if (move is not null) move.Stop();
-        isMaxWin = false;
-        ShowSize();
+        // One that was never opened has no buttons yet.
+        if (isMaxWin)
+        {
+            isMaxWin = false;
+            ShowSize();
+        }
         Area = original = area;
     }
 
