@@ -162,6 +162,8 @@ public sealed class DeckTests : MediaWindowTest
         film.closeSelfWithCallBack();
         Open("a.qvppt");
         Assert.False(window.isFull);
+        // The folder of this test goes with it.
+        Until(() => Page(window) == 1);
     }
 
     [Fact]
