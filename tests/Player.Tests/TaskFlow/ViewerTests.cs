@@ -176,5 +176,31 @@ public sealed class ViewerTests : HubTest
         Assert.True(task.stepList.Owner.Active);
     }
 
+    /// <param name="modes">What the learner chooses before, during and after the run.</param>
+    [Theory]
+    [InlineData("p  ", true)]
+    [InlineData("e  ", false)]
+    [InlineData("ep ", true)]
+    [InlineData("pe ", true)]
+    [InlineData("e p", false)]
+    public void WhatWasPracticeOnceIsPractice(string modes, bool practice)
+    {
+        var entry = Authored("power[gtf]", OneStep, scene: true);
+        Show(entry);
+        Choose(0);
+        Viewer.myMissionStatusWin.StartOrContinue();
+        Choose(1);
+        ((QVOperableTriggerStep)Viewer.MyTaskFlowSrc!.CurStep()!).myStepTrigger!.ExecuteTrigger(null);
+        Seconds(1);
+        Choose(2);
+        Assert.Equal((true, practice), (Viewer.MyTaskFlowSrc.FinishedAll, entry.IsPractice));
+
+        void Choose(int at)
+        {
+            if (modes[at] != ' ') (modes[at] == 'p' ? Viewer.myMissionStatusWin.practiceToggle : Viewer.myMissionStatusWin.examToggle).IsOn = true;
+            Frames(2);
+        }
+    }
+
     private static string[] Report => [.. Viewer.myReportWin.sheet.Lines.Select(line => line.Text)];
 }

@@ -48,6 +48,8 @@ public abstract class FlowStep : Component
         }
     }
 
+    /// <summary>Cameras on objects that are switched off count, too.</summary>
+    protected virtual bool SeesHiddenCameras => false;
     protected bool MayLose => !IsFinished && !IsAnswering;
 
     /// <summary>Asked for at any time: the mission uses a step before that wakes.</summary>
@@ -62,10 +64,9 @@ public abstract class FlowStep : Component
     protected override void OnWake()
     {
         if (stepName.Length == 0) stepName = Owner.Name;
-        CtrllerUtility.ParsePreCams(Owner, out var cameras, out var targets);
-        if (cameras is null || targets is null) return;
-        (enterCam, enterCamTarget) = (cameras[0], targets[0]);
-        if (cameras.Length > 1) (TriggerCam, TriggerCamTarget) = (cameras[1], targets[1]);
+        var cameras = Owner.GetAllBelow<Camera>(inactiveToo: SeesHiddenCameras).ConvertAll(static camera => (Camera: camera, Target: CtrllerUtility.ParsePreCamTarget(camera, 1)));
+        if (cameras.Count > 0) (enterCam, enterCamTarget) = cameras[0];
+        if (cameras.Count > 1) (TriggerCam, TriggerCamTarget) = cameras[1];
     }
 
     protected override void OnStart() => InitializeStep();

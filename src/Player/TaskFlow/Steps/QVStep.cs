@@ -1,6 +1,7 @@
 using Engine.Base;
 using Engine.Rendering;
 using Engine.Scenes;
+using Player.Controllers;
 using Player.Core;
 using Player.CourseModel.Records;
 using Player.Judging;
@@ -83,7 +84,7 @@ public abstract partial class QVStep : FlowStep, IOperatedStep
     private void Highlight(bool on)
     {
         foreach (var outline in tipsHighlightersList)
-            if (outline != null) outline.Enabled = on;
+            if (outline != null) (outline.FrontColor, outline.HiddenColor, outline.Enabled) = (Actor.yellowHighlightColor, Actor.yellowHighlightBackColor, on);
     }
 
     private IEnumerator<IWait?> HideLater(float seconds)

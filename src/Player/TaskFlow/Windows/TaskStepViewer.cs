@@ -120,6 +120,7 @@ public sealed partial class TaskStepViewer : Component, IUpdateAfterSwitchingPra
     {
         // Before the light pen's display all three float in the world, as other missions' windows do.
         if (OcuviaStepView.Active()) OcuviaStepView.KeepInView(Owner.Get<Rect>()!);
+        if (MyTaskFlowSrc != null) UpdateAfterSwitchingPracticeMode(MyTaskFlowSrc.IsPractice);
         var now = myMissionStatusWin.isOpen || myReportWin.isOpen;
         if (now == covered) return;
         covered = now;
