@@ -217,8 +217,12 @@ public sealed class QuizManager : Component
     private void Exit()
     {
         var sheet = Sheet;
+        var counts = sheet.HasBegun && QuizList.Count > 0;
+        // What was answered counts, handed in or not.
+        if (counts && !sheet.HandedIn) JudgeTotalScore();
         Hide();
-        sheet.Scored?.Invoke(sheet.Score);
+        // Who has not begun, or could not, has no result: whoever asked goes on asking.
+        if (counts) sheet.Scored?.Invoke(sheet.Score);
         sheet.Left?.Invoke();
     }
 

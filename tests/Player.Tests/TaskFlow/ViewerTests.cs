@@ -6,6 +6,7 @@ using Player.Controllers;
 using Player.Core;
 using Player.CourseModel;
 using Player.CourseModel.Records;
+using Player.Missions;
 using Player.TaskFlow;
 using Player.Tests.Hub;
 
@@ -145,6 +146,48 @@ public sealed class ViewerTests : HubTest
         Seconds(0.5);
         Assert.Equal((true, 1), (Viewer.myMissionStatusWin.isOpen, Viewer.Owner.GetAllBelow<StepRow>(inactiveToo: true).Count));
         Assert.Empty(Errors);
+    }
+
+    [Fact]
+    public void ItComesAnewWhateverLayBetween()
+    {
+        Show(Authored("power[gtf]", OneStep, scene: true));
+        Show(Text("说明"));
+        Show(Authored("room[cuss]", "<Scene> <Object name=\"Room\" /> </Scene>", scene: true));
+        GoBack();
+        Seconds(0.5);
+        GoBack();
+        Until(() => Viewer.MyTaskFlowSrc != null);
+        Seconds(0.5);
+        Assert.True(Viewer.myMissionStatusWin.isOpen);
+        Assert.Empty(Errors);
+    }
+
+    /// <summary>A hint that was paid for stays until its step is done.</summary>
+    [Fact]
+    public void AHintStaysAsLongAsItsStep()
+    {
+        Show(Authored("power[gtf]", OneStep, scene: true));
+        Viewer.myMissionStatusWin.StartOrContinue();
+        Viewer.MyTaskFlowSrc!.CurStep()!.ShowTips();
+        Seconds(12);
+        Assert.Equal("点击开关。", World.First<CommonStepHint>()!.hintText.Text);
+        ((QVOperableTriggerStep)Viewer.MyTaskFlowSrc.CurStep()!).myStepTrigger!.ExecuteTrigger(null);
+        Seconds(1.2);
+        Assert.Null(World.First<CommonStepHint>());
+    }
+
+    /// <summary>Who cannot hand a test in learns that before it, and who practises need not know.</summary>
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void ATestThatNobodyTakesSaysSoWhenItBegins(bool exam)
+    {
+        Show(Authored("power[gtf]", OneStep, scene: true));
+        if (exam) Viewer.myMissionStatusWin.examToggle.IsOn = true;
+        var before = Tip;
+        Viewer.myMissionStatusWin.StartOrContinue();
+        Assert.Equal(exam ? Viewer.myReportWin.actions.submitDataBtn.Owner.Get<Tooltip>()!.Text : before, Tip);
     }
 
     /// <summary>Who is examined sees neither steps nor media, folded or not, and no right values before the end.</summary>

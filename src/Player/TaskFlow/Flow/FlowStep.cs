@@ -22,6 +22,7 @@ public abstract class FlowStep : Component
     private SceneObject? enterCamTarget;
     private FlowTask? task;
 
+    private protected FlowHint Hint { get; } = new();
     private protected RunStep Judged { get; } = new();
     internal StepPoints Points => Judged.Points;
 
@@ -71,6 +72,8 @@ public abstract class FlowStep : Component
 
     protected override void OnStart() => InitializeStep();
 
+    protected override void OnDestroy() => Hint.Hide();
+
     /// <summary>It is the step's turn.</summary>
     public virtual void Enter()
     {
@@ -86,6 +89,7 @@ public abstract class FlowStep : Component
         if (IsFinished) return;
         finishEvent.Invoke();
         IsAnswering = false;
+        Hint.Hide();
         Run.Finish(Judged, comesIn: false);
         if (Mission() is { } flow) flow.HaveFinishedStepsCount++;
         OnFinished();

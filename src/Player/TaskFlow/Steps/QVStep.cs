@@ -62,9 +62,12 @@ public abstract partial class QVStep : FlowStep, IOperatedStep
         if (IsJudged) return;
         Log.Info("提示：" + tipsContent, this);
         MinusOperateScoreOfTask(Scoring.Hint, "");
-        if (TipsWinManager.Instance != null) TipsWinManager.Instance.AddTips(tipsContent);
+        if (!Hint.Show(tipsContent, MyTaskFlowSrc() is { } mission ? mission.myTaskStepViewer : null, static () => { }) && TipsWinManager.Instance != null) TipsWinManager.Instance.AddTips(tipsContent);
         ShowHighLighter(HintSeconds);
     }
+
+    /// <summary>Shows all that the step has on the screen in the language that the learner has chosen now.</summary>
+    internal virtual void RefreshLanguage() => Hint.RefreshLanguage();
 
     /// <param name="duration">Seconds; 0 until they are hidden.</param>
     public virtual void ShowHighLighter(float duration)

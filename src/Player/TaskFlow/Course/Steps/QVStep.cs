@@ -38,8 +38,8 @@ public abstract class QVStep : FlowStep, IOperatedStep
     {
         Log.Info("提示：" + tipsContent, this);
         ShowHighLighter(0);
-        if (MsgWinManager.Instance == null) return;
-        MsgWinManager.Instance.ShowMsg(tipsContent, () =>
+        var mission = MyTask()?.MyTaskFlowSrc();
+        Hint.Show(tipsContent, mission == null ? null : mission.myTaskStepViewer, () =>
         {
             if (this != null) HideHighLighter();
         });
