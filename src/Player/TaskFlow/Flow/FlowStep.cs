@@ -22,6 +22,8 @@ public abstract class FlowStep : Component
     private SceneObject? enterCamTarget;
     private FlowTask? task;
 
+    /// <summary>The step is done on the interface, where its hint must not cover it.</summary>
+    internal virtual bool IsOnScreen => false;
     private protected FlowHint Hint { get; } = new();
     private protected RunStep Judged { get; } = new();
     internal StepPoints Points => Judged.Points;
