@@ -53,6 +53,7 @@ public sealed class ViewerTests : HubTest
         Seconds(0.4);
         Assert.Equal((true, false, false), (Viewer.panel.IsOpen, mission.Started, Viewer.list.tipsBtn.Interactable));
         Viewer.list.OpenMission();
+        Viewer.myMissionStatusWin.examToggle.IsOn = true;
         Viewer.myMissionStatusWin.startBtn.Submit();
         Seconds(0.4);
         Assert.Equal((true, true, false), (Viewer.list.tipsBtn.Interactable, Viewer.list.autoExecuteBtn.Interactable, Viewer.list.submitCurStepBtn.Interactable));
@@ -66,6 +67,8 @@ public sealed class ViewerTests : HubTest
 
         // Nobody takes its points, and that is said before they are lost.
         GoBack();
+        Seconds(0.6);
+        Assert.False(mission == null);
         MsgWinManager.Instance!.btn1.Submit();
         Seconds(0.6);
         Assert.True(mission == null);
