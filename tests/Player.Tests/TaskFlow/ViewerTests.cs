@@ -180,6 +180,24 @@ public sealed class ViewerTests : HubTest
         Assert.Null(World.First<CommonStepHint>());
     }
 
+    [Fact]
+    public void AnOpenQuestionFollowsTheLanguageAndKeepsItsMarks()
+    {
+        const string question = """<QV2DChoosingStep stepName="选" titleStr="哪一个？"> <choosable2DTriggerOptionInfos> <Option optionText="左" isAnswer="true" /> <Option optionText="右" /> </choosable2DTriggerOptionInfos> </QV2DChoosingStep>""";
+        const string english = "<CommonLangPack> <words>\n哪一个？ = Which one?\n左 = Left\n右 = Right\n</words> </CommonLangPack>";
+        Show(Authored("power[gtf]", OneStep.Replace("<QVOperableTriggerStep stepName=\"合闸\" tipsContent=\"点击开关。\" myStepTrigger=\"/Flow/Switch\" />", question).Replace("<Object name=\"Switch\">", english + " <Object name=\"Switch\">"), scene: true));
+        Viewer.myMissionStatusWin.StartOrContinue();
+        Seconds(0.5);
+        var window = World.First<Choosable2DTrigger>()!;
+        window.Owner.GetAllBelow<Toggle>()[1].IsOn = true;
+        string Shown() => $"{window.titleText.Text} {string.Join(' ', window.Owner.GetAllBelow<Toggle>().Select(toggle => toggle.Owner.GetBelow<Label>()!.Text + (toggle.IsOn ? "+" : "")))} {window.confirmBtn.Label!.Text}";
+        foreach (var (on, shown) in new[] { (true, "Which one? Left Right+ OK"), (false, "哪一个？ 左 右+ 确定") })
+        {
+            Viewer.myMissionStatusWin.language.GetBelow<Toggle>(inactiveToo: true)!.IsOn = on;
+            Assert.Equal(shown, Shown());
+        }
+    }
+
     /// <summary>Who cannot hand a test in learns that before it, and who practises need not know.</summary>
     [Theory]
     [InlineData(true)]
