@@ -46,6 +46,11 @@ public sealed partial class FwvAudioFileUrlToStringByAliSenseVoice : ServiceConv
         "az", "bn", "my", "km", "hi", "kn", "lo", "ml", "mr", "mn", "ne", "pa", "si", "sw", "te", "ur", "ha",
     ];
 
+    /// <summary>Below it everything of the service has its place.</summary>
+    private const string ApiRoot = "/api/v1/";
+
+    private const string TranscriptionTestText = "当前为测试模式，你看到这段文本说明你当前没有问题，请确保该Farweave的URL和apiKey配置正确，或者在Kestrio中进行配置";
+
     public LanguageType languageType;
 
     /// <summary>What the service is told.</summary>
@@ -67,9 +72,6 @@ public sealed partial class FwvAudioFileUrlToStringByAliSenseVoice : ServiceConv
 
     /// <summary>Without access there is only the test text, which is nothing that was said.</summary>
     public bool IsTest => !HasAccess;
-
-    /// <summary>A recording is being written down.</summary>
-    public bool IsBusy => lockIn;
 
     public override AIFunctionType GetAIFunctionType() => AIFunctionType.ASR;
 
@@ -94,7 +96,7 @@ public sealed partial class FwvAudioFileUrlToStringByAliSenseVoice : ServiceConv
         if (RefusesInput(audioFileUrl)) return;
         if (!HasAccess)
         {
-            result = TestText;
+            result = TranscriptionTestText;
             StartTest("URL或apiKey");
             return;
         }
@@ -146,8 +148,9 @@ public sealed partial class FwvAudioFileUrlToStringByAliSenseVoice : ServiceConv
             yield break;
         }
         Log.Info("taskId:" + task, this);
-        // The task is asked for where it was handed in.
-        var place = new Uri(new Uri(url), "/api/v1/tasks/" + Uri.EscapeDataString(task)).ToString();
+        // The task is asked for where it was handed in, whatever stands in front there.
+        var root = url.IndexOf(ApiRoot, StringComparison.Ordinal) is var at && at >= 0 ? url[..at] : new Uri(url).GetLeftPart(UriPartial.Authority);
+        var place = $"{root}{ApiRoot}tasks/{Uri.EscapeDataString(task)}";
         for (var latest = Time.Now + longestTask; ;)
         {
             using var query = Authorized(Request.Get(place)).Send();

@@ -70,7 +70,7 @@ public sealed class FwvMicrophoneToMulti : FarWeaveBase
             var taken = false;
             var spoken = clip.Data[..length];
             DriveEventWithAudioClip(drivingAudioClipEventByEndingTransData, new("TempRecording", spoken, 1, SampleRate), ref taken);
-            if (voiceRecord) Keep(spoken);
+            if (voiceRecord) SoundUtility.Keep(RecordingFolder, Owner.Name, file => SoundUtility.SaveWav(file, spoken, SampleRate));
         }
         Reset();
     }
@@ -88,13 +88,6 @@ public sealed class FwvMicrophoneToMulti : FarWeaveBase
         (recording, microphoneClip) = (null, null);
         Microphone.Stop();
         if (playingAudioSource != null) playingAudioSource.Stop();
-    }
-
-    private void Keep(float[] spoken)
-    {
-        var folder = Directory.CreateDirectory(Path.Combine(Folders.Persistent, RecordingFolder)).FullName;
-        try { SoundUtility.SaveWav(Path.Combine(folder, $"{string.Concat(Owner.Name.Split('/', '\\', ':'))}{Time.LocalNow:yyyyMMddhhmmss}.wav"), spoken, SampleRate); }
-        catch (IOException e) { Log.Error("The recording cannot be kept", e, this); }
     }
 
     private IEnumerator<IWait?> Record()

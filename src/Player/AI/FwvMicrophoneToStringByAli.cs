@@ -146,8 +146,8 @@ public sealed class FwvMicrophoneToStringByAli : SpeechConverter
     {
         var wasOn = lockIn;
         base.Reset();
-        SaveRecording(RecordingFolder, SampleRate);
         StopCapturing();
+        SaveRecording(RecordingFolder, SampleRate);
         talking?.Stop();
         receiving?.Stop();
         events.Clear();

@@ -75,7 +75,7 @@ public abstract class KQRMBAgentConverter : AccessConverter
             files = pictureUrl.Length > 0 ? [new() { url = pictureUrl }] : [],
         });
         Log.Info("jsonContent:" + body, this);
-        return Request.Post(url.Trim(), body).Header("Authorization", "Bearer " + Key).Header("Content-Type", "application/json").Send();
+        return Request.Post(url.Trim(), body).Header("Authorization", "Bearer " + Key).Header("Content-Type", "application/json").Silence(AnswerStream.Thinking).Send();
     }
 
     protected override void Configure(string name, string value)

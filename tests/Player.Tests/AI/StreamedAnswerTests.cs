@@ -94,6 +94,23 @@ public sealed class StreamedAnswerTests : ChatTest
         Assert.Equal(tokens == 0 ? 1 : tokens, chat.AIUsage().inputTokenCount);
     }
 
+    /// <summary>A model may think for minutes, but whoever falls silent in the middle of a sentence is gone.</summary>
+    [Fact]
+    public void AnAnswerMayBeginLateButNotStopOnTheWay()
+    {
+        var chat = Ready<FwvQStringToAStringStreamByAli>(made => made.patience = 0.2f);
+        Service.On("/" + ModelService.ChatPath).Answer(async context =>
+        {
+            await context.Response.WriteAsync(Event(""));
+            await Task.Delay(500);
+            await context.Response.WriteAsync(Event("一"));
+            await Task.Delay(Timeout.Infinite, context.RequestAborted);
+        });
+        chat.StartTransData(Question);
+        WaitForEnd();
+        Assert.Equal(("一", 1), (Heard.Whole.Single(), chat.AIUsage().errorCount));
+    }
+
     [Fact]
     public void WhatHadComeBeforeAFailureIsHandedOnButNotRemembered()
     {
