@@ -80,7 +80,7 @@ public abstract class DialogStep : CommonStepBase, IAuthorsCheck
         ShowFromTipCamera();
         if (ShowingActor() is { } actor) actor.ShowHighlight(3, 3);
         else ShowTrigger();
-        MinusOperateScoreOfStepByRatio(Scoring.Hint, TipsText + Scoring.HintMark);
+        MinusOperateScoreOfStepByRatio(Scoring.Hint, tipsContent + Scoring.HintMark);
     }
 
     public override void SetStepActive(bool active)
