@@ -25,10 +25,10 @@ public sealed class VoiceStepTests : StationTest
     private CommonVoiceJudgeTrigger Window => World.First<CommonVoiceJudgeTrigger>()!;
 
     /// <param name="said">What the microphone hears.</param>
-    private void Begin(string said)
+    private void Begin(string said, MissionLanguage language = MissionLanguage.Zh)
     {
         Screen.Resize(1600, 900);
-        mission = Open("missions/VoiceStation");
+        mission = Open("missions/VoiceStation", made => made.missionLanguage = language);
         step = (CommonVoiceJudgeStep)mission.stepsList[0];
         step.Owner.Get<FwvAudioFileUrlToStringByAliSenseVoice>()!.SetAuthInfo($$"""{"url":"{{service.Root + ModelService.TranscriptionPath}}","apiKey":"{{ModelService.Key}}"}""");
         var sounds = World.First<SoundManager>() is { } known ? known : new SceneObject("Sounds").Add<SoundManager>();
@@ -102,6 +102,17 @@ public sealed class VoiceStepTests : StationTest
         step.ProcessRecognizedResultText_ByFwvAudioFileUrlToStringByAliSenseVoice(said);
         step.JudgeScoreBy_ByFwvQStringToAStringByAli(answer);
         Assert.Equal(lost, step.minusScoreOfStep / step.fullScoreOfStep, 3);
+    }
+
+    [Fact]
+    public void WhoReadsTheLessonInEnglishIsUnderstoodInEnglish()
+    {
+        Begin("it turns pink", MissionLanguage.En);
+        Speak(3);
+        step.standardAnswers = ["it turns pink"];
+        Judge();
+        Assert.Equal(("en", 0f), (step.Owner.Get<FwvAudioFileUrlToStringByAliSenseVoice>()!.languageCode, step.minusScoreOfStep));
+        Assert.Equal("Understood: it turns pink\nThis agrees with the right answer by 100%.", Window.analysisText.Text);
     }
 
     /// <summary>Who is not understood because nobody here can understand him loses nothing.</summary>

@@ -78,12 +78,7 @@ public sealed class CommonVoiceJudgeTrigger : StepWindow
 
     public void RecordAgain()
     {
-        if (!IsExecuted) Ask("确定重新录制么？", () =>
-        {
-            step.ClearTrigger();
-            if (Mission() is { } mission && mission.trigger2DViewer != null) mission.trigger2DViewer.CloseWindow();
-            Owner.Destroy();
-        });
+        if (!IsExecuted) Ask("确定重新录制么？", step.ClearTrigger);
     }
 
     public void Confirm()

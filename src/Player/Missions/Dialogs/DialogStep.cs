@@ -57,6 +57,14 @@ public abstract class DialogStep : CommonStepBase, IAuthorsCheck
     /// <summary>Opens the window, or shows it again.</summary>
     public abstract void ShowTrigger();
 
+    /// <summary>What was done for the learner may still be open. It closes as by hand, so that the scene answers before the next window comes.</summary>
+    protected void CloseWhatIsDone()
+    {
+        if (MyCommonMissionSrc() is not { } mission) return;
+        foreach (var step in mission.stepsList)
+            if (step is DialogStep { IsFinished: true } done && done != this && done.Shown != null) done.GoOn();
+    }
+
     /// <summary>The window is given up; the next one begins anew.</summary>
     public virtual void ClearTrigger() => Shown = null;
 
@@ -128,8 +136,20 @@ public abstract class WindowStep : DialogStep
     /// <summary>The name of the window's template.</summary>
     protected abstract string Template { get; }
 
+    /// <summary>Its window goes with it: nobody else would put that away.</summary>
+    public override void ClearTrigger()
+    {
+        if (Shown != null)
+        {
+            if (MyCommonMissionSrc() is { } mission && mission.trigger2DViewer != null) mission.trigger2DViewer.CloseWindow();
+            Shown.Destroy();
+        }
+        base.ClearTrigger();
+    }
+
     public override void ShowTrigger()
     {
+        CloseWhatIsDone();
         var viewer = MyCommonMissionSrc() is { } mission ? mission.trigger2DViewer : null;
         if (Shown != null)
         {
