@@ -36,10 +36,10 @@ public abstract class AccessConverter : FarWeaveBase, ISetAIAuth
     protected abstract bool HasAccess { get; }
 
     /// <summary>A run is on, and its result may still come.</summary>
-    public bool IsBusy => lockIn || isTestMode && !drivenByLastDatum && Time.Now - startTestTime < testTimeDuration + 1;
+    public bool IsBusy => lockIn || isTestMode && !drivenByLastDatum && Now - startTestTime < testTimeDuration + 1;
 
     /// <summary>A run without a service has its result now.</summary>
-    protected bool IsTestDue => isTestMode && haveResultData && Time.Now - startTestTime >= testTimeDuration;
+    protected bool IsTestDue => isTestMode && haveResultData && Now - startTestTime >= testTimeDuration;
 
     /// <param name="configJson">An object with texts; what it lacks stays as it is.</param>
     public virtual void SetAuthInfo(string configJson)
@@ -102,7 +102,7 @@ public abstract class AccessConverter : FarWeaveBase, ISetAIAuth
     protected void StartTest(string lacking)
     {
         Log.Info($"{lacking}中的一个或多个没有提供，以测试模式方式运行该Farweave", this);
-        (isTestMode, startTestTime) = (true, Time.Now);
+        (isTestMode, startTestTime) = (true, Now);
         drivenByFirstDatum = drivenByLastDatum = false;
         haveDataIn = haveResultData = true;
     }

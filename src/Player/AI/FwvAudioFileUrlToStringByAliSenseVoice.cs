@@ -126,7 +126,7 @@ public sealed partial class FwvAudioFileUrlToStringByAliSenseVoice : ServiceConv
 
     protected override void OnDisable()
     {
-        if (lockIn) End(null);
+        if (lockIn && !Owner.IsHeld) End(null);
     }
 
     private void End(string? error)
@@ -151,7 +151,7 @@ public sealed partial class FwvAudioFileUrlToStringByAliSenseVoice : ServiceConv
         // The task is asked for where it was handed in, whatever stands in front there.
         var root = url.IndexOf(ApiRoot, StringComparison.Ordinal) is var at && at >= 0 ? url[..at] : new Uri(url).GetLeftPart(UriPartial.Authority);
         var place = $"{root}{ApiRoot}tasks/{Uri.EscapeDataString(task)}";
-        for (var latest = Time.Now + longestTask; ;)
+        for (var latest = Now + longestTask; ;)
         {
             using var query = Authorized(Request.Get(place)).Send();
             yield return query;
@@ -167,7 +167,7 @@ public sealed partial class FwvAudioFileUrlToStringByAliSenseVoice : ServiceConv
                 yield return Wait.For(Read(told["results"]));
                 yield break;
             }
-            if (told["task_status"].Text == "FAILED" || Time.Now > latest)
+            if (told["task_status"].Text == "FAILED" || Now > latest)
             {
                 var why = told["message"].Text is { Length: > 0 } reason ? reason : "任务失败";
                 Finish("failed." + why, why);

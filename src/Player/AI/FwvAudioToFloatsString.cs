@@ -98,7 +98,8 @@ public sealed class FwvAudioToFloatsString : FarWeaveBase
             if (floatFromSpectrumData) speaker.ReadSpectrum(pitches, spectrumType);
             else
             {
-                values = new float[Math.Min((int)((Time.Real - before) * clip.Rate), Kept)];
+                before = Math.Max(before, Time.Real - (double)Kept / clip.Rate);
+                values = new float[(int)((Time.Real - before) * clip.Rate)];
                 before += (double)values.Length / clip.Rate;
                 speaker.ReadSamples(values);
             }

@@ -114,7 +114,7 @@ public sealed class WOutTextToSoundFileByAliCosy : WOutFileBase, ISetAIAuth, IFa
 
     protected override void OnDisable()
     {
-        if (IsLockIn) Finish("语音文件生成失败");
+        if (IsLockIn && !Owner.IsHeld) Finish("语音文件生成失败");
     }
 
     private IEnumerator<IWait?> Speak(string text, string file)

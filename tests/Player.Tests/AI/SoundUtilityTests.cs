@@ -104,6 +104,10 @@ public sealed class SoundUtilityTests : PlayerTest
         if (!pitches) Assert.InRange(heard.Count, 23000, 24000);
         numbers.EndTransData();
         Assert.True(mouth.IsPlaying);
+        // Hidden in the middle of it, it is free again.
+        numbers.StartTransData(mouth.Clip);
+        numbers.Owner.Active = false;
+        numbers.Owner.Active = true;
         // The next speech is another clip.
         numbers.StartTransData(mouth.Clip);
         mouth.Clip = null;
