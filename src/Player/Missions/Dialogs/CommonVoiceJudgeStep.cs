@@ -209,7 +209,7 @@ public sealed partial class CommonVoiceJudgeStep : WindowStep
             // Where the school's files are on a server of their own, recordings are there too.
             var files = WebAddress.IsWeb(Installation.Current.StaticRoot) ? Installation.Current.StaticRoot : WebRequestUtility.hostUrl;
             converter.StartTransData(WebAddress.IsWeb(address) ? address : WebRequestUtility.CombineHostUrlAndRelativeUrl(files, address));
-            StartRoutine(Expect(() => isWaitingForText, [converter], "语音识别服务现在不能使用"));
+            StartRoutine(Expect(() => isWaitingForText, "语音识别服务现在不能使用"));
         }
     }
 
@@ -228,18 +228,16 @@ public sealed partial class CommonVoiceJudgeStep : WindowStep
         prompt.SetActiveParamItem();
         prompt.StartTransStringData(text);
         prompt.outStringForm = wanted;
-        var listeners = prompt.drivingEventByLastDatum.Authored.Concat(prompt.drivingEventOnceByAnyDatum.Authored).Select(call => call.Target).OfType<AccessConverter>();
-        StartRoutine(Expect(() => isWaitingForJudge, [.. listeners], NoScore));
+        StartRoutine(Expect(() => isWaitingForJudge, NoScore));
     }
 
-    /// <summary>Whoever is asked may fail, be refused or be switched off without a word.</summary>
-    /// <param name="asked">Those who work on the answer.</param>
-    private IEnumerator<IWait?> Expect(Func<bool> isWaiting, AccessConverter[] asked, string otherwise)
+    /// <summary>Whoever is asked may fail, be refused or be switched off without a word. Once nobody works on anything, no answer comes any more.</summary>
+    private IEnumerator<IWait?> Expect(Func<bool> isWaiting, string otherwise)
     {
         for (var (own, quiet) = (attempt, 0f); own == attempt && isWaiting(); quiet += Time.Delta)
         {
             // The learner may first have to say whether the service may be asked.
-            if (Array.Exists(asked, converter => converter != null && converter.IsBusy) || MsgWinManager.Instance is var box && box != null && box.isOpen) quiet = 0;
+            if (World.All<AccessConverter>().Exists(converter => converter.IsBusy) || MsgWinManager.Instance is var box && box != null && box.isOpen) quiet = 0;
             if (quiet > Patience) TellNobodyJudges(otherwise);
             yield return null;
         }

@@ -39,6 +39,9 @@ public abstract class DialogStep : CommonStepBase, IAuthorsCheck
     /// <summary>What stands before the learner; one that was destroyed counts as none.</summary>
     protected SceneObject? Shown { get; set; }
 
+    /// <summary>The window in which the step was done for the learner.</summary>
+    private SceneObject? leftOpen;
+
     public override bool TrigerIsActive => ShowingActor() is not { } actor || actor.IsActive();
 
     protected override void OnWake()
@@ -57,12 +60,12 @@ public abstract class DialogStep : CommonStepBase, IAuthorsCheck
     /// <summary>Opens the window, or shows it again.</summary>
     public abstract void ShowTrigger();
 
-    /// <summary>What was done for the learner may still be open. It closes as by hand, so that the scene answers before the next window comes.</summary>
+    /// <summary>Windows in which steps were done for the learner close as by hand before the next one comes: the scene answers, and none lies above another.</summary>
     protected void CloseWhatIsDone()
     {
         if (MyCommonMissionSrc() is not { } mission) return;
         foreach (var step in mission.stepsList)
-            if (step is DialogStep { IsFinished: true } done && done != this && done.Shown != null) done.GoOn();
+            if (step is DialogStep { IsFinished: true } done && done != this && done.leftOpen != null && done.leftOpen == done.Shown) done.GoOn();
     }
 
     /// <summary>The window is given up; the next one begins anew.</summary>
@@ -105,7 +108,11 @@ public abstract class DialogStep : CommonStepBase, IAuthorsCheck
         SwitchActor(true);
     }
 
-    protected override void OnAutoExecuteStep() => ShowTrigger();
+    protected override void OnAutoExecuteStep()
+    {
+        ShowTrigger();
+        leftOpen = Shown;
+    }
 
     /// <summary>Tells the thing in the scene which step it opens.</summary>
     protected abstract void Bind();
