@@ -27,7 +27,7 @@ internal static class Canvases
         Shown.Clear();
         foreach (var canvas in Found)
         {
-            if (!canvas.Enabled || !canvas.StandsAlone && !canvas.InWorld) continue;
+            if (!canvas.Enabled || !canvas.StandsAlone) continue;
             if (!Contents.TryGetValue(canvas, out var content)) Contents[canvas] = content = new(canvas);
             try { content.Rebuild(); }
             catch (Exception e)
