@@ -9,7 +9,8 @@ internal static class HitTest
 {
     public readonly record struct Hit(Graphic Graphic, Vector3 WorldPosition, float Distance, bool InFront, int Order);
 
-    public static Hit? Topmost(Pointer pointer)
+    /// <param name="through">A canvas that is looked through, for what lies behind it.</param>
+    public static Hit? Topmost(Pointer pointer, Canvas? through = null)
     {
         // Those on the screen lie before everything in the world.
         for (var pass = 0; pass < 2; pass++)
@@ -19,7 +20,7 @@ internal static class HitTest
             {
                 var content = Canvases.Shown[i];
                 var inWorld = content.Canvas.InWorld;
-                if (inWorld != (pass == 1) || !inWorld && pointer.Ray is not null) continue;
+                if (content.Canvas == through && through != null || inWorld != (pass == 1) || !inWorld && pointer.Ray is not null) continue;
                 var ray = inWorld ? RayOf(pointer.Position, pointer.Ray) : null;
                 if (inWorld && ray is null) continue;
                 if (Topmost(content, pointer.Position, ray) is { } hit && (hit.InFront || hit.Distance <= pointer.Reach)

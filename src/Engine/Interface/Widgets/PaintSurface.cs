@@ -45,6 +45,9 @@ public sealed class PaintSurface : Graphic, IPointerDownHandler, IPointerUpHandl
     /// <summary>Whether a pointer draws now.</summary>
     [Authored] public bool Draws { get; set; } = true;
 
+    /// <summary>What no stroke may begin on, though the sheet lies over it.</summary>
+    public Func<SceneObject, bool>? Spares { get; set; }
+
     /// <summary>Whether something can be taken back, or done again, has changed.</summary>
     public SceneEvent onHistoryChanged = new();
 
@@ -94,6 +97,7 @@ public sealed class PaintSurface : Graphic, IPointerDownHandler, IPointerUpHandl
     public void OnPointerDown(PointerEvent pointer)
     {
         if (!Draws || pointer.Button != PointerEvent.Left) return;
+        if (Spares is { } spares && HitTest.Topmost(Pointers.Get(pointer.PointerId), Owner.GetAbove<Canvas>()) is { } below && spares(below.Graphic.Owner)) return;
         Prepare();
         (drawing, changed, stroke, last) = (true, SKRectI.Empty, new(), Point(pointer.PressedIn(Area)));
         stroke.MoveTo(last.X, last.Y);
@@ -114,6 +118,8 @@ public sealed class PaintSurface : Graphic, IPointerDownHandler, IPointerUpHandl
             grown = new(MathF.Min(grown.Left, last.X), MathF.Min(grown.Top, last.Y), MathF.Max(grown.Right, last.X), MathF.Max(grown.Bottom, last.Y));
         }
         Draw(grown);
+        // What is drawn below the pen's own tools would come to light when these go.
+        if (pointer.Target != null && pointer.Target != Owner) FinishStroke();
     }
 
     public void OnDragEnd(PointerEvent pointer) => FinishStroke();
