@@ -306,4 +306,29 @@ public class InterfaceTests : EngineTest
         }
         PointAt(0.1f, down: false);
     }
+
+    [Fact]
+    public void APointerKeepsNothingThatIsGone()
+    {
+        var gone = Clicked();
+        Frames(2);
+        GC.Collect();
+        GC.WaitForPendingFinalizers();
+        GC.Collect();
+        Assert.False(gone.TryGetTarget(out _));
+
+        [System.Runtime.CompilerServices.MethodImpl(System.Runtime.CompilerServices.MethodImplOptions.NoInlining)]
+        WeakReference<SceneObject> Clicked()
+        {
+            var button = Element(canvas, "button", "center");
+            button.Add<Ears>();
+            Frames();
+            Point(480, 270);
+            Point(480, 270, down: true);
+            Point(480, 270);
+            Assert.Contains("button click 1", Notes);
+            button.Destroy();
+            return new(button);
+        }
+    }
 }
