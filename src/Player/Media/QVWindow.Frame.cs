@@ -113,7 +113,7 @@ public abstract partial class QVWindow
     private void Move((Vector2 Low, Vector2 Size) to, bool max)
     {
         isMaxWin = max;
-        maxWinBtn.Owner.GetBelow<Icon>()!.Glyph = max ? "win-restore" : "win-maximize";
+        WindowFrame.ShowMaximized(maxWinBtn.Owner, max);
         if (move is not null) move.Stop();
         var from = Area;
         move = Tween.Number(Owner, 0, 1, MoveTime, share => Area = (Vector2.Lerp(from.Low, to.Low, share), Vector2.Lerp(from.Size, to.Size, share)));

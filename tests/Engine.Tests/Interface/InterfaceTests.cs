@@ -331,4 +331,20 @@ public class InterfaceTests : EngineTest
             return new(button);
         }
     }
+
+    [Fact]
+    public void ACanvasOnTheScreenStaysThereWhateverBecomesOfTheModelThatItHangsFrom()
+    {
+        var model = new SceneObject("model");
+        var own = new SceneObject("own", model);
+        own.Add<Rect>();
+        own.Add<Canvas>();
+        var corner = Element(own, "corner", "top right").Get<Rect>()!;
+        Frames();
+        var place = corner.WorldCorners;
+        model.SetPose(new(3, 1, 2), Angles.FromEuler(new(0, 40, 10)));
+        model.LocalScale = new(2.5f);
+        Frames();
+        Assert.True(Vector3.Distance(place.LowerLeft, corner.WorldCorners.LowerLeft) < 0.1f && Vector3.Distance(place.UpperRight, corner.WorldCorners.UpperRight) < 0.1f);
+    }
 }
