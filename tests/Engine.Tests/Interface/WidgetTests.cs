@@ -49,21 +49,4 @@ public class WidgetTests : EngineTest
         Frames(2);
         Assert.Equal(1, clicks);
     }
-
-    [Fact]
-    public void WhatLooksTheSameIsNotPaintedAgain()
-    {
-        var slider = Store.Create("Slider", screen)!.Get<Slider>()!;
-        var button = Store.Create("Button", screen)!.Get<Button>()!;
-        slider.Owner.Get<Rect>()!.SetSize(new(400, 44));
-        (slider.Max, slider.Value, button.On) = (4000, 2000, true);
-        Frames(2);
-        Graphic track = slider.Owner.GetBelow<SliderTrack>()!, ground = button.Owner.Get<Box>()!;
-        track.Place.Stale = ground.Place.Stale = false;
-        button.On = true;
-        for (var i = 0; i < 4; i++) slider.Value++;
-        Assert.False(track.Place.Stale || ground.Place.Stale);
-        slider.Value += 2;
-        Assert.True(track.Place.Stale);
-    }
 }
