@@ -111,10 +111,7 @@ public sealed partial class QVPptWindow : QVWindow, IScrollHandler, IKeyReader
     {
         var before = mainImg.Texture;
         (mainImg.Texture, mainImg.Enabled) = (page, page is not null);
-        if (page is not null && before is not null) Turned?.Invoke();
+        if (page is not null && before is not null) Projection.Current.Turn();
         before?.Dispose();
     }
-
-    /// <summary>Another page is seen, in whichever window: what was drawn over the one before means nothing on it.</summary>
-    public static event Action? Turned;
 }

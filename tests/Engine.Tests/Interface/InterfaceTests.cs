@@ -332,15 +332,18 @@ public class InterfaceTests : EngineTest
         }
     }
 
-    [Fact]
-    public void ACanvasOnTheScreenStaysThereWhateverBecomesOfTheModelThatItHangsFrom()
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void ACanvasOnTheScreenStaysThereWhateverBecomesOfTheModelThatItHangsFrom(bool wasSeen)
     {
         var model = new SceneObject("model");
         var own = new SceneObject("own", model);
         own.Add<Rect>();
         own.Add<Canvas>();
         var corner = Element(own, "corner", "top right").Get<Rect>()!;
-        Frames();
+        if (wasSeen) Frames();
+        Layouts.Run();
         var place = corner.WorldCorners;
         model.SetPose(new(3, 1, 2), Angles.FromEuler(new(0, 40, 10)));
         model.LocalScale = new(2.5f);

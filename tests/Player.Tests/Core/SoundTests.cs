@@ -3,6 +3,7 @@ using Engine.Content;
 using Engine.Interface;
 using Engine.Scenes;
 using Player.Core;
+using Player.Judging;
 
 namespace Player.Tests.Core;
 
@@ -49,7 +50,7 @@ public class SoundTests : PlayerTest
         }
         Press(() => World.First<Button>()!.Owner.Destroy());
         Assert.Equal("click", Heard());
-        Press(SoundManager.TellDone);
+        Press(() => new Run().Finish(new()));
         Assert.Equal("right", Heard());
         Press(() =>
         {

@@ -154,7 +154,7 @@ public sealed class InputField : Widget, ITextTarget, IDragHandler, IPointerClic
     {
         half = ("", 0, 0);
         // Some input methods hand over on being stopped what the field before has already.
-        var again = text == taken.Text && Time.Frame - taken.Frame < 5;
+        var again = text == taken.Text && Time.Frame - taken.Frame is >= 0 and < 5;
         taken = ("", 0);
         if (!again && !ReadOnly && IsInteractable) Changed(edit.Insert(text));
     }

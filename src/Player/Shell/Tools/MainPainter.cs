@@ -5,7 +5,7 @@ using Engine.Interface;
 using Engine.Rendering;
 using Engine.Scenes;
 using Player.Controllers;
-using Player.Media;
+using Player.Core;
 
 namespace Player.Shell;
 
@@ -108,7 +108,7 @@ public sealed class MainPainter : Component
     /// <summary>The way to the pen, and back from it, lies before the sheet and before slides that fill the screen.</summary>
     protected override void OnUpdate()
     {
-        var isFull = World.All<QVWindow>().Exists(static window => window.isFull);
+        var isFull = Projection.Current.IsFull;
         if (isFull && !wasFull && SysMenuManager.Instance is var menu && menu != null) menu.HideAllFunctionPanelToOneButton();
         wasFull = isFull;
         Raise(isFull || IsOpen);
@@ -157,11 +157,11 @@ public sealed class MainPainter : Component
         });
         ShowHistory();
         surface.Spares = below => Array.Exists(resting, thing => thing != null && below.IsAtOrBelow(thing));
-        QVPptWindow.Turned += ClearScreen;
+        Projection.Current.Turned += ClearScreen;
         QuitPaint();
     }
 
-    protected override void OnDestroy() => QVPptWindow.Turned -= ClearScreen;
+    protected override void OnDestroy() => Projection.Current.Turned -= ClearScreen;
 
     private void ShowHistory() => (undoButton.Interactable, redoButton.Interactable) = (surface.CanUndo, surface.CanRedo);
 
