@@ -1,5 +1,6 @@
 using System.Globalization;
 using Engine.Base;
+using Player.Core;
 using Player.CourseModel.Records;
 
 namespace Player.Judging;
@@ -55,6 +56,7 @@ public sealed class Run
     /// <param name="comesIn">Its points count at once; otherwise its task adds them when that is done.</param>
     public void Finish(RunStep step, int expectSeconds = 0, bool eachTime = false, bool comesIn = true)
     {
+        if (!step.IsFinished) SoundManager.TellDone();
         step.IsFinished = true;
         if (step.Points.AreTaken && (!eachTime || IsOver)) return;
         var (late, before) = (Clock.Lateness(expectSeconds), step.Points.Taken);

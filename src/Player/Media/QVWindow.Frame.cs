@@ -116,7 +116,7 @@ public abstract partial class QVWindow
         Owner.Get<WindowFrame>()!.KeepInReach();
     }
 
-    private void ShowSize() => maxWinBtn.Owner.GetBelow<Icon>()!.Glyph = isMaxWin ? "win-restore" : "win-maximize";
+    private void ShowSize() => WindowFrame.ShowMaximized(maxWinBtn.Owner, isMaxWin);
 
     private void Move((Vector2 Low, Vector2 Size) to, bool max)
     {

@@ -4,6 +4,7 @@ using Engine.Content;
 using Engine.Input;
 using Engine.Interface;
 using Engine.Scenes;
+using Player.Core;
 
 namespace Player.Media;
 
@@ -46,6 +47,7 @@ public abstract partial class QVWindow
         var ground = Ground;
         (order, ground.Order) = (ground.Order, FullOrder);
         wayBack = Store.Create("LeaveFullBtn", Owner);
+        Projection.Current.IsFull = true;
         moved = Time.Now;
         StayFull();
     }
@@ -55,6 +57,7 @@ public abstract partial class QVWindow
         if (!isFull) return;
         wayBack!.Destroy();
         wayBack = null;
+        Projection.Current.IsFull = false;
         foreach (var bar in bars) bar.Active = true;
         bars.Clear();
         Ground.Order = order;

@@ -69,6 +69,9 @@ public sealed class ScrollView : Component, IScrollHandler, IDragHandler, IMeasu
     internal Vector2 SeenShare => content == null || viewport == null ? Vector2.One
         : Vector2.Min(Vector2.One, viewport.Size / Vector2.Max(content.Size, Vector2.One));
 
+    /// <summary>Whether there is more than is seen.</summary>
+    internal bool CanMove => Horizontal && Range.X > 0 || Vertical && Range.Y > 0;
+
     /// <summary>Moves the view by units, right and down.</summary>
     public void ScrollBy(float x, float y)
     {
