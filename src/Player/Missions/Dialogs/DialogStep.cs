@@ -19,6 +19,8 @@ public abstract class DialogStep : CommonStepBase, IAuthorsCheck
     /// <summary>The thing to click; its kind differs from step to step.</summary>
     protected abstract Actor? ShowingActor();
 
+    internal override IEnumerable<Actor?> ToClick => [ShowingActor()];
+
     /// <summary>The field that names it.</summary>
     protected virtual string ShowingActorField => "actorForShowingTrigger";
 

@@ -1,5 +1,6 @@
 using Engine.Base;
 using Engine.Content;
+using Player.Controllers;
 using Player.Core;
 using Player.Judging;
 
@@ -34,6 +35,8 @@ public sealed class CommonStep : CommonStepBase, IAuthorsCheck
         else Log.Warn($"没有为步骤【{stepName}{Owner.Name}】指定stepTrigger", source: this);
     }
 
+    internal override IEnumerable<Actor?> ToClick => stepTrigger != null ? stepTrigger.ToClick : [];
+
     internal override bool IsJudged => stepTrigger != null && stepTrigger.AnswersFor(this);
 
     protected override void OnAutoExecuteStep()
@@ -44,10 +47,9 @@ public sealed class CommonStep : CommonStepBase, IAuthorsCheck
     public override void ShowStepTips()
     {
         if (IsJudged) return;
-        MinusOperateScoreOfStepByRatio(Scoring.Hint, Scoring.HintNote);
+        ShowPaidHint();
         ShowFromTipCamera();
         if (stepTrigger != null) stepTrigger.ShowTips();
-        if (tipsContent.Length > 0 && TipsWinManager.Instance != null) TipsWinManager.Instance.AddTips(TipsText);
     }
 
     public override void Undo()

@@ -37,6 +37,9 @@ public abstract class CommonStepTrigger : HoverActor
     /// <summary>Whether the scene responds to what was done for a step.</summary>
     internal bool AnswersFor(CommonStepBase step) => IsAnswering && answer.IsFor(step);
 
+    /// <summary>What the learner has to reach to operate it: first the tools that he has not taken yet.</summary>
+    internal virtual IEnumerable<Actor?> ToClick => [this, .. conditionTools.Where(static tool => tool != null && tool.curHand == null)];
+
     protected override void OnStart()
     {
         base.OnStart();
@@ -128,7 +131,12 @@ public abstract class CommonStepTrigger : HoverActor
         }
         if (ConditionToolIsInHand(hand)) return true;
         var names = string.Join(';', conditionTools.Where(tool => tool != null).Select(tool => tool!.actorName));
-        if (targetStep != null) Answer<CommonStepBase>.Refuse(targetStep, Scoring.WithoutTool, $"操作该触发器，需要先拾取工具({names})，{Scoring.Price(targetStep.fullScoreOfStep, Scoring.WithoutTool)}");
+        if (targetStep != null)
+        {
+            // What the author says of the step is plainer than what is told of any.
+            targetStep.HintAfterMistake();
+            Answer<CommonStepBase>.Refuse(targetStep, Scoring.WithoutTool, $"操作该触发器，需要先拾取工具({names})，{Scoring.Price(targetStep.fullScoreOfStep, Scoring.WithoutTool)}");
+        }
         else
         {
             SoundManager.TellMistake();

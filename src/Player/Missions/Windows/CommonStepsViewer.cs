@@ -185,7 +185,7 @@ public sealed partial class CommonStepsViewer : PagedWindow, ILangView, IReportC
         if (mission.lockMode) return;
         isPracticeToggle.onValueChanged.Add(practice =>
         {
-            TipsWinManager.TellWhole(L("开始任务后，将锁定为当前所选模式；测试模式下步骤无提示和解析；练习模式下实验数据无提交和记录。"));
+            TipsWinManager.TellWhole(L(HowModesWork));
             mission.SetIsExamine(!practice);
             SetPracticeModeUI(practice);
             ShowMode();
@@ -193,10 +193,14 @@ public sealed partial class CommonStepsViewer : PagedWindow, ILangView, IReportC
         });
     }
 
+    /// <summary>Locked by the start, they say so.</summary>
     private void SetModeInteractable(bool open)
     {
-        isPracticeToggle.Interactable = open;
-        isExamToggle.Interactable = open;
+        foreach (var mode in (Toggle[])[isPracticeToggle, isExamToggle])
+        {
+            mode.Interactable = open;
+            if (!open && Mission() is { lockMode: false }) mode.Owner.GetOrAdd<Tooltip>().Text = L(HowModesWork);
+        }
     }
 
     private void ShowMode()
