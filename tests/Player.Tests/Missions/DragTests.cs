@@ -58,6 +58,18 @@ public sealed class DragTests : StationTest
     }
 
     /// <param name="way">Where the pointer goes around the knob, in degrees from where it was pressed.</param>
+    /// <summary>The pin that hangs on a valve can be drawn when the valve has been turned.</summary>
+    [Fact]
+    public void WhatHangsOnADoneThingCanStillBeOperated()
+    {
+        var (valve, quad) = (Cube(), new SceneObject("Plane"));
+        var pin = Cube(parent: valve).Add<Actor>();
+        var slider = valve.Add<CommonHoldableTriggerForPosition>(made => made.constraintQuadTransform = quad);
+        Frame();
+        slider.ExecuteTrigger(null);
+        Assert.Equal((false, true), (slider.colliders.Any(collider => collider.Owner == valve && collider.Owner.Layer != Layers.IgnoreRaycast), pin.IsActive()));
+    }
+
     /// <summary>A slider that is done for the learner goes to the middle, unless the scene lays it aside.</summary>
     [Theory]
     [InlineData(false, 0.5f)]

@@ -26,6 +26,7 @@ public sealed class CommonStep : CommonStepBase, IAuthorsCheck
             yield break;
         }
         if (stepTrigger.responseBehaviourWhenTrigger == null) yield return new(stepTrigger, $"{stepTrigger.Owner.Name} has no responseBehaviourWhenTrigger, so it never finishes the step {stepName}", nameof(stepTrigger.responseBehaviourWhenTrigger));
+        if (stepTrigger.Owner.Get<Actor>() is var first && first != stepTrigger) yield return new(stepTrigger, $"{stepTrigger.Owner.Name} has a {first!.GetType().Name} before this one, and hands reach only the first; give the one for the step {stepName} an Object of its own");
         if (stepTrigger.CannotBePointedAt) yield return new(stepTrigger, $"{stepTrigger.Owner.Name} has no collider, so nobody can point at it for the step {stepName}", nameof(stepTrigger.colliders));
     }
 

@@ -47,5 +47,6 @@ public sealed class CommonShareResponseBehaviour : CommonResponseBehaviour
     {
         yield return null;
         if (this != null) base.Execute(done);
+        else done?.Invoke();
     }
 }
