@@ -98,6 +98,23 @@ public abstract class CommonStepTrigger : HoverActor
         answer.Run(Respond, OnAutoExecute, allwaysActive, OnTriggerAfterResponse);
     }
 
+    // For scenes that end an answer themselves.
+
+    /// <summary>Finishes the step that it works for, and goes on to the next.</summary>
+    public void DriveStep()
+    {
+        if (targetStep != null) targetStep.FinishSelf();
+        AimAtNextStep();
+    }
+
+    public void ActionAfterResponsing()
+    {
+        if (targetStep != null) answer.CallOff(targetStep);
+        OnTriggerAfterResponse();
+        DriveStep();
+        FinishTools();
+    }
+
     /// <summary>The learner does something, right or wrong.</summary>
     protected void NoteOperation()
     {
@@ -168,8 +185,13 @@ public abstract class CommonStepTrigger : HoverActor
             if (this == null) return;
             // Even if the end of its step has removed the trigger, the tools are free.
             AimAtNextStep();
-            foreach (var tool in conditionTools)
-                if (tool != null) tool.Finish();
+            FinishTools();
         });
+    }
+
+    private void FinishTools()
+    {
+        foreach (var tool in conditionTools)
+            if (tool != null) tool.Finish();
     }
 }
