@@ -38,7 +38,7 @@ public sealed partial class CommonStepsViewer
         foreach (var label in Owner.GetAllBelow<Label>(inactiveToo: true))
         {
             var text = label.Text;
-            if (text.Length == 0 || own.Contains(label) || label.Owner.Parent == languageToggle.Owner.Parent) continue;
+            if (text.Length == 0 || own.Contains(label) || sheet.IsFrozen && label.Owner.GetAbove<ReportSheet>() == sheet || label.Owner.Parent == languageToggle.Owner.Parent) continue;
             label.Text = ShowsEnglish
                 ? text.StartsWith("※测试模式：", StringComparison.Ordinal) ? ExamNoteEn : Phrases.English(text)
                 : text == ExamNoteEn ? ExamNoteZh : Phrases.Chinese(text);

@@ -80,6 +80,7 @@ public sealed partial class CommonStepsViewer
         ("总结", "Summary"),
         ("操作为 ", "set to "),
         ("自动设为 ", "set automatically to "),
+        ("或", "or"),
         ("是", "yes"),
         ("否", "no"),
         ("国家平台（高职）", "SmartEdu"),
