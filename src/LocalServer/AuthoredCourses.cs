@@ -23,23 +23,42 @@ public sealed class AuthoredCourses
     /// <summary>What each kind of resource finds in this folder; the others are programs and bundles.</summary>
     private static readonly string[] Files = ["text", "picture", "audio", "video", "web", "quiz", "panorama", "knowledge-map"];
 
-    private readonly Action<string> tell;
-    private readonly HashSet<string> ids = [];
+    /// <summary>How files end that the player opens.</summary>
+    public static readonly IReadOnlyDictionary<string, string[]> Endings = new Dictionary<string, string[]>
+    {
+        ["text"] = [".txt", ".doc", ".docx", ".xls", ".xlsx", ".ppt", ".pptx"],
+        ["picture"] = [".png", ".jpg"],
+        ["audio"] = [".mp3", ".wav", ".ogg"],
+        ["video"] = [".mp4", ".wmv", ".avi"],
+        ["web"] = [".html"],
+        ["quiz"] = [".json"],
+    };
+
+    /// <summary>Answers are letters, and there are no more of them.</summary>
+    private const int MostOptions = 6;
+
+    private readonly Action<string> tell, ask;
+
+    /// <summary>The resources of the courses that are fine, each with its course.</summary>
+    private readonly Dictionary<string, string> resources = [];
 
     /// <param name="folder">Holds a file for each course.</param>
     /// <param name="tell">Gets each mistake, with file and line.</param>
     public AuthoredCourses(string folder, Action<string>? tell = null)
     {
         Folder = folder;
+        ask = text => tell?.Invoke(text);
         this.tell = text =>
         {
             Mistakes++;
-            tell?.Invoke(text);
+            ask(text);
         };
-        foreach (var file in SampleCourses.Files(folder, "*.json"))
+        // Copies are called like the original with something behind it: that comes first, and they have the mistake.
+        foreach (var file in SampleCourses.Files(folder, "*.json").OrderBy(Path.GetFileNameWithoutExtension, StringComparer.Ordinal))
             if (Read(file) is var read && read.Root is { } course && Check(read, course, Path.GetFileNameWithoutExtension(file))) Courses.Add(course);
-        foreach (var file in SampleCourses.Files(Path.Combine(folder, "quizzes"), "*.json"))
-            if (Read(file) is var read && read.Root is { } quiz && CheckQuiz(read, quiz)) Quizzes.Add((Path.GetFileNameWithoutExtension(file), quiz));
+        var named = Resources.Where(resource => (string?)resource["kind"] == "quiz").Select(resource => Path.GetFullPath(Path.Combine(folder, (string)resource["file"]!)));
+        foreach (var file in SampleCourses.Files(Path.Combine(folder, "quizzes"), "*.json", SearchOption.AllDirectories).Select(Path.GetFullPath).Union(named))
+            if (Read(file) is var read && read.Root is { } quiz && CheckQuiz(read, quiz)) Quizzes.Add((Path.ChangeExtension(Path.GetRelativePath(folder, file), null).Replace('\\', '/'), quiz));
     }
 
     public string Folder { get; }
@@ -52,7 +71,8 @@ public sealed class AuthoredCourses
 
     internal List<JsonObject> Courses { get; } = [];
 
-    internal List<(string Name, JsonObject Quiz)> Quizzes { get; } = [];
+    /// <summary>By their paths below the folder, without the ending.</summary>
+    internal List<(string Path, JsonObject Quiz)> Quizzes { get; } = [];
 
     internal IEnumerable<JsonNode> Resources => Courses.SelectMany(SampleCourses.Resources);
 
@@ -73,19 +93,30 @@ public sealed class AuthoredCourses
     private bool Check(AuthoredFile file, JsonObject course, string name)
     {
         if (!Fields(file, course, OfCourse)) return false;
+        if (Courses.Exists(known => (string)known["id"]! == (string)course["id"]!))
+        {
+            file.Tell(course, "id", $"{course["id"]}.json has this course already; a copy is called like its own file, which is {name}, and so are its resources");
+            return false;
+        }
         if ((string)course["id"]! != name) file.Tell(course, "id", $"a course is called like its file, which is {name}");
         HasFile(file, course, "cover");
+        var own = new List<JsonObject>();
         foreach (var part in Objects(file, course, "content", OfPart))
         {
             if (part["subjects"] is null == part["resources"] is null) file.Tell(part, "", "a part has either subjects or resources");
             foreach (var subject in part["subjects"] is null ? [part] : Objects(file, part, "subjects", OfPart))
             {
                 if (subject["resources"] is null) file.Tell(subject, "", "resources is missing");
-                foreach (var resource in Objects(file, subject, "resources", OfResource)) CheckResource(file, resource);
+                foreach (var resource in Objects(file, subject, "resources", OfResource))
+                {
+                    CheckResource(file, resource);
+                    own.Add(resource);
+                }
             }
         }
+        CheckIds(file, own);
         if (file.HasMistakes) return false;
-        var resources = SampleCourses.Resources(course).Select(resource => (string)resource["id"]!).ToHashSet();
+        var listed = own.Select(IdOf).ToHashSet();
         foreach (var (index, path) in (course["lines"] as JsonArray ?? []).Index())
         {
             var place = Path.Combine(Folder, "lines", Path.GetFileName(path?.ToString() ?? ""));
@@ -97,20 +128,46 @@ public sealed class AuthoredCourses
             var line = Read(place);
             if (line.Root is null || !Fields(line, line.Root, OfLine)) return false;
             foreach (var step in Objects(line, line.Root, "steps", OfStep))
-                if (step["resource"] is { } resource && !resources.Contains(resource.ToString())) line.Tell(step, "resource", $"the course {name} has no {resource}{Near(resource.ToString(), resources)}");
+                if (step["resource"] is { } resource && !listed.Contains(resource.ToString())) line.Tell(step, "resource", $"the course {name} has no {resource}{Near(resource.ToString(), listed)}");
             if (line.HasMistakes) return false;
         }
-        return !file.HasMistakes;
+        if (file.HasMistakes) return false;
+        // A catalogue of one's own is made by its name alone, and so is one that was meant to be another.
+        if (course["category"]?.ToString() is { Length: > 0 } category && !SampleCatalogue.Names.Contains(category) && Near(category, SampleCatalogue.Names) is { Length: > 0 } near)
+            ask(file.Placed(course, "category", $"there is no catalogue {category} yet, so it is made{near}"));
+        foreach (var id in listed) resources[id] = name;
+        return true;
+    }
+
+    private static string IdOf(JsonObject resource) => resource["id"]?.ToString() ?? "";
+
+    /// <summary>A copied course has all of them twice: one line says so.</summary>
+    private void CheckIds(AuthoredFile file, List<JsonObject> own)
+    {
+        foreach (var twins in own.GroupBy(IdOf))
+            if (twins.Count() > 1) file.Tell(twins.Last(), "id", $"there are two resources {twins.Key}");
+        if (own.FindAll(resource => resources.ContainsKey(IdOf(resource))) is [var first, ..] known)
+            file.Tell(first, "id", $"{resources[IdOf(first)]}.json has a resource {IdOf(first)}, too{(known.Count > 1 ? $", and {known.Count - 1} more of these" : "")}; each needs an id of its own");
     }
 
     private void CheckResource(AuthoredFile file, JsonObject resource)
     {
-        var (id, kind) = (resource["id"]?.ToString() ?? "", resource["kind"]?.ToString() ?? "");
-        if (id.Length == 0 || kind.Length == 0) return;
-        if (!ids.Add(id)) file.Tell(resource, "id", $"there are two resources {id}");
+        var kind = resource["kind"]?.ToString() ?? "";
+        if (IdOf(resource).Length == 0 || kind.Length == 0) return;
         if (!SampleCourses.Kinds.Contains(kind)) file.Tell(resource, "kind", $"there is no kind {kind}{NearOrAll(kind, SampleCourses.Kinds)}");
-        else if (Files.Contains(kind)) HasFile(file, resource, "file");
-        else if (kind == "slides" && !Directory.Exists(Path.Combine(Folder, resource["file"]?.ToString() ?? "-"))) file.Tell(resource, "file", $"there is no folder {resource["file"]}");
+        else if (Files.Contains(kind))
+        {
+            var path = resource["file"]?.ToString() ?? "";
+            if (!HasFile(file, resource, "file")) return;
+            if (Endings.TryGetValue(kind, out var endings) && !endings.Contains(Path.GetExtension(path).ToLowerInvariant())) file.Tell(resource, "file", $"the player cannot open {Path.GetFileName(path)} as {kind}; that ends with {string.Join(" ", endings)}");
+            else if (kind == "web" && !path.Contains('/')) file.Tell(resource, "file", "a page lies in a folder of its own, since all that is beside it goes with it");
+        }
+        else if (kind == "slides")
+        {
+            var pages = Path.Combine(Folder, resource["file"]?.ToString() ?? "-");
+            if (!Directory.Exists(pages)) file.Tell(resource, "file", $"there is no folder {resource["file"]}");
+            else if (!SampleCourses.Pages(pages).Any()) file.Tell(resource, "file", $"the folder {resource["file"]} has no pages; export the slides as .png or .jpg");
+        }
         else if (kind == "picture-set")
         {
             if (resource["files"] is not JsonArray pictures) file.Tell(resource, "", "files is missing");
@@ -137,6 +194,7 @@ public sealed class AuthoredCourses
                 if (option["picture"] is not null) HasFile(file, option, "picture");
             var answer = question["answer"]?.ToString() ?? "";
             if (options.Count == 0) file.Tell(question, "options", "a question needs options");
+            else if (options.Count > MostOptions) file.Tell(question, "options", $"a question has at most {MostOptions} options, A to {(char)('A' + MostOptions - 1)}");
             else if (answer.Length == 0) file.Tell(question, "answer", "the question has no right answer");
             else if (answer.FirstOrDefault(letter => letter < 'A' || letter >= 'A' + options.Count) is not '\0' and var wrong)
                 file.Tell(question, "answer", $"there is no option {wrong}; the question has A to {(char)('A' + options.Count - 1)}");
@@ -144,16 +202,19 @@ public sealed class AuthoredCourses
         return !file.HasMistakes;
     }
 
-    private void HasFile(AuthoredFile file, JsonObject at, string field)
+    private bool HasFile(AuthoredFile file, JsonObject at, string field)
     {
         var path = at[field]?.ToString() ?? "";
         if (path.Length == 0) file.Tell(at, "", $"{field} is missing");
         else if (path.Contains('\\')) file.Tell(at, field, "write / in place of \\ between folders");
+        else if (Path.IsPathRooted(path) || path.Split('/').Contains("..")) file.Tell(at, field, $"{path} does not lie in {Path.GetFileName(Path.GetFullPath(Folder))}, and only what is there is handed on");
         else if (!File.Exists(Path.Combine(Folder, path)))
         {
             var place = Path.Combine(Folder, Path.GetDirectoryName(path) ?? "");
             file.Tell(at, field, $"there is no {path}{(Directory.Exists(place) ? Near(path, Directory.GetFiles(place).Select(known => Path.GetRelativePath(Folder, known).Replace('\\', '/'))) : "")}");
         }
+        else return true;
+        return false;
     }
 
     /// <summary>The objects of a list whose fields are in order.</summary>

@@ -71,9 +71,16 @@ internal sealed class AuthoredFile
     /// <summary>Tells what is wrong with something in the file, or with a field of it.</summary>
     public void Tell(JsonNode at, string field, string problem)
     {
+        HasMistakes = true;
+        tell(Placed(at, field, problem));
+    }
+
+    /// <summary>A text about something in the file, behind the place where that stands.</summary>
+    public string Placed(JsonNode at, string field, string text)
+    {
         var path = at.GetPath();
         var whole = field.Length == 0 ? path : $"{path}.{field}";
-        Tell(lines.GetValueOrDefault(whole, lines.GetValueOrDefault(path, 1)), (whole.Length > 2 ? whole[2..] + ": " : "") + problem);
+        return $"{name}({lines.GetValueOrDefault(whole, lines.GetValueOrDefault(path, 1))}): {(whole.Length > 2 ? whole[2..] + ": " : "")}{text}";
     }
 
     private void Tell(int line, string problem)

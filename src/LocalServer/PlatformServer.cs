@@ -87,11 +87,7 @@ public class PlatformServer(int port = 0) : LoopbackServer(port)
     private void WriteSessions()
     {
         if (sessionFile is null) return;
-        try
-        {
-            Directory.CreateDirectory(Path.GetDirectoryName(sessionFile)!);
-            File.WriteAllText(sessionFile, JsonSerializer.Serialize(sessions.ToDictionary(session => session.Key, session => session.Value.Account)));
-        }
+        try { KeptFile.Write(sessionFile, JsonSerializer.Serialize(sessions.ToDictionary(session => session.Key, session => session.Value.Account))); }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException) { }
     }
 

@@ -4,7 +4,7 @@ using NVorbis;
 
 namespace LocalServer;
 
-/// <summary>The sample answers as a person has read them.</summary>
+/// <summary>The sample answers, read aloud by a machine once and for all: no person spoke them.</summary>
 internal static class Recordings
 {
     /// <param name="From">Its first sample in the file. It goes up to where the next sentence begins, so that pauses stay.</param>

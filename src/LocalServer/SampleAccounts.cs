@@ -10,8 +10,8 @@ public sealed class SampleAccount
     public string Account = "", Name = "", Role = "student", Number = "", Phone = "", School = "";
     public int WrongPasswords, UsedTokens;
 
-    /// <summary>Made here, and not one of the sample's people.</summary>
-    public bool IsNew;
+    /// <summary>Made or changed here, so the sample no longer says all of it.</summary>
+    public bool IsKept;
 
     private string password = "";
 
@@ -29,11 +29,50 @@ public sealed class SampleAccount
 
     /// <summary>What was handed in, in its order.</summary>
     public readonly List<JsonNode> Records = [], Reports = [];
+
+    /// <summary>How many of the records, the first ones, come with the sample.</summary>
+    public int SampleRecords;
+
+    public JsonObject ToJson() => new()
+    {
+        ["account"] = Account,
+        ["password"] = Seal(),
+        ["name"] = Name,
+        ["role"] = Role,
+        ["number"] = Number,
+        ["phone"] = Phone,
+        ["school"] = School,
+        ["usedTokens"] = UsedTokens,
+        ["recentSources"] = RecentSources.DeepClone(),
+        ["records"] = new JsonArray([.. Records.Skip(SampleRecords).Select(record => record.DeepClone())]),
+        ["reports"] = new JsonArray([.. Reports.Select(report => report.DeepClone())]),
+    };
+
+    /// <summary>An earlier version kept less of it.</summary>
+    public static SampleAccount FromJson(JsonNode json)
+    {
+        var person = new SampleAccount
+        {
+            Account = (string)json["account"]!,
+            Sealed = (string)json["password"]!,
+            Name = (string)json["name"]!,
+            Role = (string?)json["role"] ?? "student",
+            Number = (string)json["number"]!,
+            Phone = (string)json["phone"]!,
+            School = (string)json["school"]!,
+            UsedTokens = (int?)json["usedTokens"] ?? 0,
+            RecentSources = json["recentSources"]?.DeepClone() ?? new JsonArray(),
+            IsKept = true,
+        };
+        foreach (var (list, kept) in new[] { (person.Records, "records"), (person.Reports, "reports") })
+            list.AddRange((json[kept] as JsonArray ?? []).Select(one => one!.DeepClone()));
+        return person;
+    }
 }
 
 /// <summary>The people of a first school, what they have typed wrongly, and the codes that were sent to their telephones.</summary>
 /// <param name="tell">Gets the codes, since no telephone is at hand.</param>
-/// <param name="file">Keeps the accounts that were made here; without one they go with the server.</param>
+/// <param name="file">Keeps the accounts that were made or changed here, with what was handed in; without one that goes with the server.</param>
 public sealed class SampleAccounts(Action<string> tell, string? file = null)
 {
     public const string School = "江城职业技术学院";
@@ -45,7 +84,8 @@ public sealed class SampleAccounts(Action<string> tell, string? file = null)
     private const int Forgiven = 3;
 
     private readonly string? file = file;
-    private readonly Dictionary<string, SampleAccount> known = Read(file);
+    private readonly HashSet<string> closed = [];
+    private readonly Dictionary<string, SampleAccount> known = [];
     private readonly Dictionary<string, string> codes = [], pictures = [];
 
     public SampleAccount? Find(string? account) => known.GetValueOrDefault((account ?? "").ToLowerInvariant());
@@ -58,36 +98,32 @@ public sealed class SampleAccounts(Action<string> tell, string? file = null)
         if (Find(person.Account) is not null) return "该账号已被注册";
         if (FindByPhone(person.Phone) is not null) return "该手机号已注册过账号";
         known[person.Account.ToLowerInvariant()] = person;
-        person.IsNew = true;
-        Save();
+        closed.Remove(person.Account.ToLowerInvariant());
+        Keep(person);
         return "";
     }
 
     public void Remove(SampleAccount person)
     {
         known.Remove(person.Account.ToLowerInvariant());
+        closed.Add(person.Account.ToLowerInvariant());
         Save();
     }
 
-    /// <summary>Notes what has become of the accounts that were made here.</summary>
-    public void Save()
+    /// <summary>Notes what has become of somebody, for the next start.</summary>
+    public void Keep(SampleAccount person)
+    {
+        person.IsKept = true;
+        Save();
+    }
+
+    private void Save()
     {
         if (file is null) return;
-        var made = known.Values.Where(static person => person.IsNew).Select(static person => (JsonNode)new JsonObject
-        {
-            ["account"] = person.Account,
-            ["password"] = person.Seal(),
-            ["name"] = person.Name,
-            ["number"] = person.Number,
-            ["phone"] = person.Phone,
-            ["school"] = person.School,
-        });
-        try
-        {
-            Directory.CreateDirectory(Path.GetDirectoryName(file)!);
-            File.WriteAllText(file, new JsonArray(made.ToArray()).ToJsonString());
-        }
-        catch (Exception e) when (e is IOException or UnauthorizedAccessException) { tell("The new accounts cannot be kept: " + e.Message); }
+        var people = known.Values.Where(static person => person.IsKept).Select(static person => (JsonNode)person.ToJson());
+        var gone = closed.Select(static account => (JsonNode)new JsonObject { ["closed"] = account });
+        try { KeptFile.Write(file, new JsonArray([.. people, .. gone]).ToJsonString()); }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException) { tell("What was changed at the accounts cannot be kept: " + e.Message); }
     }
 
     public void SendCode(string phone)
@@ -127,7 +163,14 @@ public sealed class SampleAccounts(Action<string> tell, string? file = null)
         return "";
     }
 
-    private static Dictionary<string, SampleAccount> Read(string? file)
+    /// <summary>Takes up the sample's people, and what was kept of them and of others.</summary>
+    public void Read()
+    {
+        foreach (var person in ReadKept().Concat(SamplePeople())) known.TryAdd(person.Account.ToLowerInvariant(), person);
+        foreach (var account in closed) known.Remove(account);
+    }
+
+    private static IEnumerable<SampleAccount> SamplePeople()
     {
         var people = Sample.Read("people.json")["people"]!.AsArray().Select((person, index) => new SampleAccount
         {
@@ -145,21 +188,26 @@ public sealed class SampleAccounts(Action<string> tell, string? file = null)
             new() { Account = "student", Password = Password, Name = "林知夏", Number = "student", Phone = "13900000001", School = School },
             new() { Account = "teacher", Password = Password, Name = "陈明远", Role = "teacher", Phone = "13900000002", School = School },
         ];
-        return people.Concat(guests).Concat(ReadNew(file)).DistinctBy(person => person.Account.ToLowerInvariant()).ToDictionary(person => person.Account.ToLowerInvariant());
+        return people.Concat(guests);
     }
 
-    private static SampleAccount[] ReadNew(string? file)
+    private List<SampleAccount> ReadKept()
     {
         if (!File.Exists(file)) return [];
         try
         {
-            return [.. JsonNode.Parse(File.ReadAllText(file))!.AsArray().Select(static person => new SampleAccount
-            {
-                Account = (string)person!["account"]!, Sealed = (string)person["password"]!, Name = (string)person["name"]!, Number = (string)person["number"]!,
-                Phone = (string)person["phone"]!, School = (string)person["school"]!, IsNew = true,
-            })];
+            var kept = new List<SampleAccount>();
+            foreach (var entry in JsonNode.Parse(File.ReadAllText(file))!.AsArray())
+                if ((string?)entry!["closed"] is { } account) closed.Add(account);
+                else kept.Add(SampleAccount.FromJson(entry));
+            return kept;
         }
-        // One that broke off while it was written is no reason to let nobody in.
-        catch (Exception e) when (e is IOException or JsonException or InvalidOperationException) { return []; }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException or JsonException or InvalidOperationException or ArgumentNullException)
+        {
+            // One that is damaged is no reason to let nobody in.
+            tell("The accounts that were kept cannot be read: " + e.Message);
+            KeptFile.PutAside(file);
+            return [];
+        }
     }
 }

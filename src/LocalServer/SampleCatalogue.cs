@@ -18,6 +18,8 @@ public sealed class SampleCatalogue(string folder)
         ("化学化工", ["analytical-chemistry", "laboratory-safety"]),
     ];
 
+    internal static IEnumerable<string> Names => Catalogues.Select(static catalogue => catalogue.Name);
+
     private const string CoursesRoot = "[VLVR]/courses/";
 
     private readonly Dictionary<string, int> visitors = [];

@@ -1,6 +1,7 @@
 using System.IO.Compression;
 using System.Text;
 using System.Text.Json.Nodes;
+using System.Text.RegularExpressions;
 using System.Xml;
 using System.Xml.Linq;
 
@@ -10,7 +11,7 @@ namespace LocalServer;
 /// Makes course files and decks, as a school's server hands them out, from the texts that the authors of the sample
 /// courses write.
 /// </summary>
-public static class SampleCourses
+public static partial class SampleCourses
 {
     /// <summary>Where the static server has them.</summary>
     private const string Place = "[VLVR]/courses/";
@@ -42,16 +43,28 @@ public static class SampleCourses
         var folder = authored.Folder;
         Forget(target, authored.Courses.Select(course => Text(course, "id") + ".course"));
         foreach (var course in authored.Courses) authored.Try(Path.Combine(folder, Text(course, "id") + ".json"), () => Write(Path.Combine(target, Text(course, "id") + ".course"), Course(folder, course, target)));
-        foreach (var tour in Files(Path.Combine(folder, "maps"), "tour-*.json"))
+        foreach (var tour in Files(Path.Combine(folder, "maps"), "tour-*.json").Union(Named("panorama").Where(file => file.EndsWith(".json"))))
             authored.Try(tour, () => SampleTours.Write(tour, folder, Path.Combine(target, "panorama"), id => Address(authored.Resources.FirstOrDefault(resource => Text(resource, "id") == id) ?? throw new KeyNotFoundException($"no course has {id}"))));
-        foreach (var tour in Files(Path.Combine(folder, "panorama"), "*.pano")) SampleTours.Copy(tour, Path.Combine(target, "panorama"));
-        foreach (var kind in (string[])["texts", "pictures", "audio", "video", "live", "web"])
-            foreach (var file in Files(Path.Combine(folder, kind), "*", SearchOption.AllDirectories))
-                File.Copy(file, Made(Path.Combine(target, Path.GetRelativePath(folder, file))), overwrite: true);
-        foreach (var deck in Directory.Exists(Path.Combine(folder, "slides")) ? Directory.GetDirectories(Path.Combine(folder, "slides")) : [])
-            WriteDeck(Path.Combine(target, "slides", Path.GetFileName(deck) + ".qvppt"), Files(deck, "*.png"));
-        foreach (var (name, quiz) in authored.Quizzes) authored.Try(Path.Combine(folder, "quizzes", name + ".json"), () => WriteQuiz(name, quiz, folder, target));
+        foreach (var tour in Files(Path.Combine(folder, "panorama"), "*.pano").Union(Named("panorama").Where(file => file.EndsWith(".pano")))) SampleTours.Copy(tour, Path.Combine(target, "panorama"));
+        var files = ((string[])["texts", "pictures", "audio", "video", "live", "web"]).SelectMany(kind => Files(Path.Combine(folder, kind), "*", SearchOption.AllDirectories))
+            .Union(Named("text", "picture", "audio", "video"))
+            .Union(Named("web").SelectMany(page => Files(Path.GetDirectoryName(page)!, "*", SearchOption.AllDirectories)));
+        foreach (var file in files) File.Copy(file, Made(Path.Combine(target, Path.GetRelativePath(folder, file))), overwrite: true);
+        foreach (var deck in (Directory.Exists(Path.Combine(folder, "slides")) ? Directory.GetDirectories(Path.Combine(folder, "slides")) : []).Union(Named("slides")))
+            WriteDeck(Path.Combine(target, Path.GetRelativePath(folder, deck) + ".qvppt"), Pages(deck));
+        foreach (var (path, quiz) in authored.Quizzes) authored.Try(Path.Combine(folder, path + ".json"), () => WriteQuiz(path, quiz, folder, target));
+
+        // What resources of some kinds show, wherever in the folder their author has put it.
+        IEnumerable<string> Named(params string[] kinds) => authored.Resources.Where(resource => kinds.Contains(Text(resource, "kind"))).Select(resource => Path.Combine(folder, Text(resource, "file")));
     }
+
+    /// <summary>The pictures of a deck, in the order in which people read their numbers.</summary>
+    internal static IEnumerable<string> Pages(string folder) => Files(folder, "*")
+        .Where(file => Path.GetExtension(file).ToLowerInvariant() is ".png" or ".jpg" or ".jpeg")
+        .OrderBy(file => Number().Replace(Path.GetFileNameWithoutExtension(file), number => number.Value.PadLeft(9, '0')), StringComparer.Ordinal);
+
+    [GeneratedRegex("[0-9]+")]
+    private static partial Regex Number();
 
     /// <summary>
     /// Removes the courses that were written here before and are no more, or are left out, and all packages, which are made
@@ -66,9 +79,9 @@ public static class SampleCourses
     }
 
     /// <summary>Writes a quiz as an archive of its questions and what they show and play.</summary>
-    private static void WriteQuiz(string name, JsonNode quiz, string folder, string target)
+    private static void WriteQuiz(string path, JsonNode quiz, string folder, string target)
     {
-        using var zip = new ZipArchive(File.Create(Made(Path.Combine(target, "quizzes", name + ".qzlib"))), ZipArchiveMode.Create);
+        using var zip = new ZipArchive(File.Create(Made(Path.Combine(target, path + ".qzlib"))), ZipArchiveMode.Create);
         var packed = new HashSet<string>();
         var questions = new XElement("Quiz", quiz["pass"] is { } pass ? new XAttribute("pass", (int)pass) : null, quiz["questions"]!.AsArray().Select(question => new XElement("Page",
             new XAttribute("id", Text(question!, "id")), new XAttribute("correctAnswer", Text(question!, "answer")), new XAttribute("tip", Text(question!, "analysis")),
@@ -76,7 +89,7 @@ public static class SampleCourses
             new XElement("question", Media(Text(question!, "picture") + Text(question!, "sound")) is { Length: > 0 } media ? $"{media}&&{Text(question!, "text")}" : Text(question!, "text")),
             question!["options"]!.AsArray().Select(option => new XElement("select",
                 Media(Text(option!, "picture")) is { Length: > 0 } picture ? picture : Text(option!, "node") is { Length: > 0 } node ? Model(Text(question!, "model"), node) : Text(option!, "text"))))));
-        using (var list = zip.CreateEntry(name + ".qzx").Open()) questions.Save(list);
+        using (var list = zip.CreateEntry(Path.GetFileName(path) + ".qzx").Open()) questions.Save(list);
 
         string Media(string path)
         {
@@ -104,77 +117,6 @@ public static class SampleCourses
         {
             using var entry = archive.CreateEntry(name).Open();
             entry.Write(bytes);
-        }
-    }
-
-    /// <summary>Packs each course with its files and lessons, as an author hands it on.</summary>
-    /// <param name="target">Where the courses were written; the bundles lie beside it.</param>
-    /// <param name="tell">Gets what stays out of each package, and why.</param>
-    public static void WritePackages(AuthoredCourses authored, string target, Action<string> tell)
-    {
-        // What lies there from an earlier time is not handed on again.
-        foreach (var course in authored.Courses) WritePackage(Path.Combine(target, Text(course, "id") + ".course"), target, tell);
-    }
-
-    private static void WritePackage(string file, string target, Action<string> tell)
-    {
-        var course = XElement.Load(file);
-        var name = string.Join('_', ((string)course.Attribute("name")!).Split(['<', '>', ':', '"', '/', '\\', '|', '?', '*'])) + ".cpk";
-        File.AppendAllLines(Path.Combine(target, Written), [name]);
-        using var zip = new ZipArchive(File.Create(Made(Path.Combine(target, Packages, name))), ZipArchiveMode.Create);
-        var packed = new HashSet<string>();
-        var leftOut = new List<string>();
-        Take(course);
-        course.Descendants("subject").Where(subject => subject.Element("src") is null).Remove();
-        course.Descendants("chapter").Where(chapter => chapter.Element("subject") is null).Remove();
-        course.Element("thumbnailUrl")!.Remove();
-        Save(Path.GetFileName(file), course);
-        if (leftOut.Count > 0) tell($"{name} leaves out: {string.Join(", ", leftOut.Distinct())}");
-
-        // Puts what the entries name into the package, and lets them name it there.
-        void Take(XElement list)
-        {
-            foreach (var entry in list.Descendants().Where(element => element.Attribute("url") is not null).ToList())
-            {
-                var url = (string)entry.Attribute("url")!;
-                var path = url.StartsWith(Place, StringComparison.Ordinal) ? url[Place.Length..] : url.StartsWith("[VLVR]/", StringComparison.Ordinal) ? url["[VLVR]/".Length..] : url;
-                var whole = Path.Combine(target, path.EndsWith(']') ? ".." : "", path);
-                var reason = url.Contains("://") || path.EndsWith(".exe") ? "a program or an address"
-                    // They would make up most of each package.
-                    : path.EndsWith(".mp4") ? "a film"
-                    : !Path.Exists(whole) ? "there is no such file" : "";
-                if (reason.Length > 0)
-                {
-                    leftOut.Add($"{(string?)entry.Attribute("name")} ({reason})");
-                    entry.Remove();
-                    continue;
-                }
-                entry.SetAttributeValue("url", path);
-                if (!packed.Add(path)) continue;
-                if (path.EndsWith(".courseline"))
-                {
-                    var line = XElement.Load(whole);
-                    Take(line);
-                    line.Elements("courseNode").Where(node => node.Element("src") is null).Remove();
-                    Save(path, line);
-                }
-                else if (path.EndsWith(']')) AddFolder(whole, path);
-                // A page has its pictures and scripts beside it, and a tour what it shows in a folder of its own.
-                else if (path.StartsWith("web/")) AddFolder(Path.GetDirectoryName(whole)!, Path.GetDirectoryName(path)!.Replace('\\', '/'));
-                else zip.CreateEntryFromFile(whole, path, CompressionLevel.Fastest);
-                if (path.EndsWith(".pano")) AddFolder(whole[..^5] + "_PanoSrc", path[..^5] + "_PanoSrc");
-            }
-        }
-
-        void AddFolder(string folder, string name)
-        {
-            foreach (var part in Files(folder, "*", SearchOption.AllDirectories)) zip.CreateEntryFromFile(part, $"{name}/{Path.GetRelativePath(folder, part).Replace('\\', '/')}", CompressionLevel.Fastest);
-        }
-
-        void Save(string path, XElement list)
-        {
-            using var entry = zip.CreateEntry(path).Open();
-            list.Save(entry);
         }
     }
 
@@ -256,8 +198,9 @@ public static class SampleCourses
     private static void WriteDeck(string file, IEnumerable<string> pages)
     {
         using var zip = new ZipArchive(File.Create(Made(file)), ZipArchiveMode.Create);
-        var number = 0;
-        foreach (var page in pages) zip.CreateEntryFromFile(page, $"{++number:00}{Path.GetExtension(page)}", CompressionLevel.NoCompression);
+        var all = pages.ToList();
+        foreach (var (index, page) in all.Index())
+            zip.CreateEntryFromFile(page, $"{index + 1}".PadLeft(all.Count > 99 ? 3 : 2, '0') + (Path.GetExtension(page).ToLowerInvariant() is ".png" ? ".png" : ".jpg"), CompressionLevel.NoCompression);
     }
 
     private static void Write(string file, XElement root)

@@ -1,11 +1,13 @@
 using System.Net;
+using System.Text.Json;
 using System.Text.Json.Nodes;
 
 namespace LocalServer;
 
 /// <summary>
 /// The cloud drive of the sample platform: a folder for each account, which the static server hands out too. What stands
-/// in a list has a name; the files that belong to a page or a bundle only lie there.
+/// in a list has a name; the files that belong to a page or a bundle only lie there. The lists lie beside the drives, where
+/// nobody is handed them.
 /// </summary>
 /// <param name="folder">What the static server hands out of it.</param>
 /// <param name="catalogue">Gives the first learner something to begin with.</param>
@@ -18,11 +20,14 @@ public sealed class SampleDrive(string folder, SampleCatalogue catalogue)
     public const string Place = "VLSpace";
 
     private const int PageSize = 12, Megabyte = 1 << 20;
-    private const string Default = "默认", Lessons = "课堂资料", Student = "student";
+    private const string Arriving = "Arriving", Default = "默认", Lessons = "课堂资料", Student = "student";
 
     private sealed record Entry(string Name, string Path, string Time);
 
-    private readonly Dictionary<string, List<(string Name, List<Entry> Entries)>> drives = [];
+    private sealed record Category(string Name, List<Entry> Entries);
+
+    private readonly string lists = Path.Combine(folder, "drives.json");
+    private readonly Dictionary<string, List<(string Name, List<Entry> Entries)>> drives = Read(Path.Combine(folder, "drives.json"));
 
     public void Serve(PlatformServer server)
     {
@@ -36,17 +41,21 @@ public sealed class SampleDrive(string folder, SampleCatalogue catalogue)
             if (!IsPlain(name)) return Reply.Refuse("分类名不能含有这些字符");
             if (Of(ask.Account!).Exists(category => category.Name == name)) return Reply.Refuse("同名分类已存在");
             Of(ask.Account!).Add((name, []));
+            Save();
             return Reply.Done();
         });
         server.Protect("POST", "/user/deleteCloudCategory", ask => In(ask["categoryName"], ask, _ =>
         {
             Of(ask.Account!).RemoveAll(category => category.Name == ask["categoryName"]);
+            Save();
             var place = Path.Combine(Root(ask.Account!), ask["categoryName"]);
             Remove(place);
             return Reply.Done(Space(ask.Account!));
         }));
         server.Protect("POST", "/user/deleteCloudSrcFromCategory", Delete);
-        server.Receive("/user/uploadFile", Path.Combine(folder, "Arriving"), Take);
+        // What was on its way when the program before this one was killed.
+        Remove(Path.Combine(folder, Arriving));
+        server.Receive("/user/uploadFile", Path.Combine(folder, Arriving), Take);
     }
 
     public JsonArray Categories(string account) => new([.. Of(account).Select(category => JsonValue.Create(category.Name))]);
@@ -65,6 +74,7 @@ public sealed class SampleDrive(string folder, SampleCatalogue catalogue)
     public void Forget(string account)
     {
         drives.Remove(account);
+        Save();
         Remove(Root(account));
     }
 
@@ -95,6 +105,7 @@ public sealed class SampleDrive(string folder, SampleCatalogue catalogue)
             var known = entries.FindIndex(other => other.Path == path);
             if (known < 0) entries.Add(entry);
             else entries[known] = entry;
+            Save();
             foreach (var (key, value) in Json(entry)) result[key] = value!.DeepClone();
             return Reply.Done(result);
         });
@@ -107,6 +118,7 @@ public sealed class SampleDrive(string folder, SampleCatalogue catalogue)
     {
         var path = ask["sourcePathPart"].Replace('\\', '/');
         if (entries.RemoveAll(entry => entry.Path == path) == 0) return Reply.Refuse("云盘中没有这个资源");
+        Save();
         var around = ask["sourceFolder"].Replace('\\', '/').TrimEnd('/');
         // Only what lies around the entry, and never a whole category.
         if (around.Contains('/') && path.StartsWith(around + "/", StringComparison.Ordinal) && Find(ask.Account!, around) is { } place && Directory.Exists(place)) Remove(place);
@@ -139,7 +151,30 @@ public sealed class SampleDrive(string folder, SampleCatalogue catalogue)
         if (drives.TryGetValue(account, out var known)) return known;
         drives[account] = known = [(Default, [])];
         if (account == Student) known.Add((Lessons, [.. Copies()]));
+        Save();
         return known;
+    }
+
+    private void Save()
+    {
+        var all = drives.ToDictionary(drive => drive.Key, drive => drive.Value.Select(category => new Category(category.Name, category.Entries)));
+        try { KeptFile.Write(lists, JsonSerializer.Serialize(all)); }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException) { Console.Error.WriteLine($"{lists}: {e.Message}"); }
+    }
+
+    private static Dictionary<string, List<(string Name, List<Entry> Entries)>> Read(string lists)
+    {
+        if (!File.Exists(lists)) return [];
+        try
+        {
+            return (JsonSerializer.Deserialize<Dictionary<string, Category[]>>(File.ReadAllText(lists)) ?? [])
+                .ToDictionary(drive => drive.Key, drive => drive.Value.Select(category => (category.Name, category.Entries)).ToList());
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException or JsonException)
+        {
+            KeptFile.PutAside(lists);
+            return [];
+        }
     }
 
     /// <summary>The texts, pictures and sounds of the courses, as a learner would have gathered them.</summary>

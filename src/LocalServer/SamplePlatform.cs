@@ -3,8 +3,8 @@ using System.Text.Json.Nodes;
 namespace LocalServer;
 
 /// <summary>
-/// The platform server of the sample courses: a first school with its people and catalogues. Each one starts afresh; what
-/// is changed at it is gone with it.
+/// The platform server of the sample courses: a first school with its people and catalogues. What is changed at it stays
+/// where it is told to keep the accounts; else it goes with the server.
 /// </summary>
 public sealed class SamplePlatform : PlatformServer
 {
@@ -22,11 +22,12 @@ public sealed class SamplePlatform : PlatformServer
     /// <param name="folder">What the static server hands out, courses among it.</param>
     /// <param name="tell">Gets what a telephone would; no other secret goes there.</param>
     /// <param name="space">Where the cloud drives lie; the static server hands them out, too.</param>
-    /// <param name="accounts">The file that keeps new accounts; beside it stands who is signed in.</param>
+    /// <param name="accounts">The file that keeps accounts and what was handed in; beside it stands who is signed in.</param>
     public SamplePlatform(int port = 0, string folder = ".", Action<string>? tell = null, string? space = null, string? accounts = null) : base(port)
     {
         catalogue = new(folder);
         Accounts = new(tell ?? (_ => { }), accounts);
+        Accounts.Read();
         if (accounts is not null) KeepSessions(Path.ChangeExtension(accounts, ".sessions.json"));
         SampleScores.HandIn(Accounts);
         ownSpace = space is null ? new() : null;
@@ -122,7 +123,7 @@ public sealed class SamplePlatform : PlatformServer
             if (!Accounts.TakeCode(ask["phoneNum"], ask["captcha"])) return Reply.Refuse("手机验证码不正确");
             if (Accounts.Find(ask["account"]) is not { } person || person.Phone != ask["phoneNum"]) return Reply.Refuse("该账号没有绑定这个手机号");
             (person.Password, person.WrongPasswords) = (ask["newPwd"], 0);
-            Accounts.Save();
+            Accounts.Keep(person);
             return Reply.Done();
         });
         Change("/user/modifyUserName", "pwd", (ask, person) => person.Name = ask["userName"]);
@@ -143,7 +144,7 @@ public sealed class SamplePlatform : PlatformServer
         if (Accounts.Find(ask.Account) is not { } person || !person.Has(ask[password])) return Reply.Refuse("密码不正确");
         if (proof is not null && proof(ask) is var (phone, code) && !Accounts.TakeCode(phone, code)) return Reply.Refuse("手机验证码不正确");
         change(ask, person);
-        Accounts.Save();
+        if (Accounts.Find(person.Account) is not null) Accounts.Keep(person);
         return Reply.Done();
     });
 
@@ -153,11 +154,7 @@ public sealed class SamplePlatform : PlatformServer
         Open("POST", "/user/getFreeCoursesList", _ => Reply.Done(catalogue.FreeCourses()));
         Open("POST", "/user/getSrcsExtInfoBySrcIdsList", _ => Reply.Done(new JsonObject { ["srcsExtInfoList"] = new JsonArray() }));
         Protect("GET", "/user/getRecentSourcesList", ask => Reply.Done() with { Beside = ("recentSources", Accounts.Find(ask.Account)!.RecentSources) });
-        Protect("POST", "/user/submitRecentSourcesList", ask =>
-        {
-            Accounts.Find(ask.Account)!.RecentSources = ask.Body!["recentSources"]!.DeepClone();
-            return Reply.Done();
-        });
+        Protect("POST", "/user/submitRecentSourcesList", ask => Changed(ask, person => person.RecentSources = ask.Body!["recentSources"]!.DeepClone()));
     }
 
     /// <summary>Where the model knows something there is an assistant: an agent for the exercise, the bare model for the rest.</summary>
@@ -168,8 +165,7 @@ public sealed class SamplePlatform : PlatformServer
         Protect("POST", "/user/uploadAIRequestStatusList", ask =>
         {
             // Language models alone: what is spoken is counted in letters and seconds.
-            Accounts.Find(ask.Account)!.UsedTokens += ask.Body!["aiRequestRecordsList"]!.AsArray().Where(record => (int)record!["AIFunctionType"]! == 0).Sum(record => (int)record!["TotalTokens"]!);
-            return Reply.Done();
+            return Changed(ask, person => person.UsedTokens += ask.Body!["aiRequestRecordsList"]!.AsArray().Where(record => (int)record!["AIFunctionType"]! == 0).Sum(record => (int)record!["TotalTokens"]!));
         });
     }
 
@@ -189,15 +185,21 @@ public sealed class SamplePlatform : PlatformServer
             if (ask.Body is not JsonObject record || record["steps"] is not JsonArray) return new(6, "数据错误：未发现有效的JSON格式实验数据", null);
             if (!string.Equals(ask["username"], ask.Account, StringComparison.OrdinalIgnoreCase)) return new(4, "授权错误：username与access_token授权不一致", null);
             if (!int.TryParse(ask["score"], out var score) || score is < 0 or > 100) return new(9, "实验成绩错误：不符合[0, 100]范围", null);
-            Accounts.Find(ask.Account)!.Records.Add(record);
-            return Reply.Done();
+            return Changed(ask, person => person.Records.Add(record));
         });
         Protect("POST", "/user/uploadReportText", ask =>
         {
             if (ask["srcPath"] == "" || ask["report"] == "") return new(-2001, "参数无效，请检查参数是否符合接口要求", null);
-            Accounts.Find(ask.Account)!.Reports.Add(ask.Body!);
-            return Reply.Done();
+            return Changed(ask, person => person.Reports.Add(ask.Body!));
         });
+    }
+
+    private Reply Changed(Ask ask, Action<SampleAccount> change)
+    {
+        var person = Accounts.Find(ask.Account)!;
+        change(person);
+        Accounts.Keep(person);
+        return Reply.Done();
     }
 
     /// <summary>Keeps the last voices that were recorded, for whoever judges them.</summary>

@@ -13,7 +13,8 @@ public static class SampleScores
     {
         var resources = Sample.Read("steps.json")["resources"]!.AsArray().ToDictionary(resource => (string)resource!["id"]!, resource => resource!);
         foreach (var score in Sample.Read("scores.json")["scores"]!.AsArray().OrderBy(score => (string)score!["startedAt"]!, StringComparer.Ordinal))
-            accounts.Find((string)score!["learner"]!)?.Records.Add(Record(score, resources[(string)score["resource"]!]));
+            // Before what was handed in here.
+            if (accounts.Find((string)score!["learner"]!) is { } person) person.Records.Insert(person.SampleRecords++, Record(score, resources[(string)score["resource"]!]));
     }
 
     /// <summary>The last attempt of somebody at a resource; none if there is none.</summary>

@@ -9,7 +9,7 @@ namespace LocalServer;
 /// there: at the first start, and in rooms without a network.
 /// </summary>
 /// <param name="folder">What the static server hands out.</param>
-/// <param name="accounts">The file that keeps accounts made here.</param>
+/// <param name="accounts">The file that keeps accounts and what was handed in; the cloud drives lie beside it.</param>
 /// <param name="tell">Gets the codes that a platform sends to telephones, and why a server could not start.</param>
 public sealed class SampleServers(string folder, Action<string>? tell = null, string? accounts = null) : IDisposable
 {
@@ -22,8 +22,9 @@ public sealed class SampleServers(string folder, Action<string>? tell = null, st
     /// <summary>Milliseconds between two looks whether a port has become free.</summary>
     private const int Interval = 500;
 
-    /// <summary>What learners put on the cloud drive. It goes with the servers: the program's own folder may be one that nobody can write to.</summary>
-    private readonly Lazy<PassingFolder> space = new(() => new());
+    /// <summary>Where the cloud drives lie that are kept nowhere.</summary>
+    private PassingFolder? passing;
+    private string? space;
 
     /// <summary>Where learners are answered; the platform tells them.</summary>
     private string models = "";
@@ -37,8 +38,8 @@ public sealed class SampleServers(string folder, Action<string>? tell = null, st
     {
         Func<int, LoopbackServer>? start = use switch
         {
-            "files" => port => new FileServer(folder, port, space.Value.Path),
-            "requests" => port => new SamplePlatform(port, folder, tell, space.Value.Path, accounts) { ModelRoot = models },
+            "files" => port => new FileServer(folder, port, Space()),
+            "requests" => port => new SamplePlatform(port, folder, tell, Space(), accounts) { ModelRoot = models },
             "models" => port => new ModelService(port, tell, Voiceless),
             "ilabx" => port => new ExperimentPlatform(port),
             "smartedu" => port => new SmartEducationPlatform(port),
@@ -69,8 +70,26 @@ public sealed class SampleServers(string folder, Action<string>? tell = null, st
             borrowed.Clear();
             foreach (var server in running) server.Dispose();
             running.Clear();
-            if (space.IsValueCreated) space.Value.Dispose();
+            passing?.Dispose();
+            (passing, space) = (null, null);
         }
+    }
+
+    /// <summary>What learners put on the cloud drive stays with their files, as long as those can be written.</summary>
+    private string Space()
+    {
+        if (space is not null) return space;
+        if (accounts is not null)
+        {
+            try
+            {
+                var kept = Path.Combine(Path.GetDirectoryName(accounts)!, "Drives");
+                KeptFile.Folder(kept);
+                return space = kept;
+            }
+            catch (Exception e) when (e is IOException or UnauthorizedAccessException) { tell?.Invoke("The cloud drives cannot be kept: " + e.Message); }
+        }
+        return space = (passing = new()).Path;
     }
 
     private void Provide(string root, Func<int, LoopbackServer> start)

@@ -54,7 +54,8 @@ internal sealed class VirtualDisplay : IDisposable
 
     /// <summary>Waits until a colour, written as 0xRRGGBB, is seen somewhere on the screen.</summary>
     /// <param name="wide">How many pixels of it stand in a row; a button has more than a scale or a line.</param>
-    public void WaitFor(int color, int wide = 1) => Wait(color, shown: true, wide);
+    /// <param name="tall">How many such rows lie on each other: a button is filled, and the edge of what glows is not.</param>
+    public void WaitFor(int color, int wide = 1, int tall = 1) => Wait(color, shown: true, wide, tall);
 
     /// <summary>Waits until a colour is seen nowhere any more.</summary>
     public void WaitForNo(int color) => Wait(color, shown: false);
@@ -92,15 +93,15 @@ internal sealed class VirtualDisplay : IDisposable
         return most;
     }
 
-    /// <summary>Whether a colour is seen in a row of so many pixels.</summary>
-    public bool Shows(int color, int wide) => Widest(color).Width >= wide;
+    /// <summary>Whether a colour is seen in a row of so many pixels, and in so many rows on each other.</summary>
+    public bool Shows(int color, int wide, int tall = 1) => Widest(color, tall).Width >= wide;
 
     /// <summary>Waits until a colour is seen and has come to rest, and clicks into the middle of where it is widest.</summary>
-    public void ClickOn(int color)
+    public void ClickOn(int color, int tall = 1)
     {
-        WaitFor(color);
-        var (place, before) = (Middle(color), (0, 0));
-        for (; place != before; place = Middle(color))
+        WaitFor(color, tall: tall);
+        var (place, before) = (Middle(color, tall), (0, 0));
+        for (; place != before; place = Middle(color, tall))
         {
             before = place;
             Thread.Sleep(500);
@@ -112,41 +113,48 @@ internal sealed class VirtualDisplay : IDisposable
     /// Clicks on what has a colour and is gone once clicked. On a machine busy with its first start the window may still
     /// move under the mouse; whoever sees that nothing happened clicks again.
     /// </summary>
-    public void ClickAway(int color)
+    public void ClickAway(int color, int tall = 1)
     {
         // What takes its place may have a thin mark of the same colour.
         const int thin = 8;
         for (var tries = 0; tries < 2; tries++)
         {
-            ClickOn(color);
+            ClickOn(color, tall);
             for (var begun = Environment.TickCount64; Environment.TickCount64 - begun < 20_000; Thread.Sleep(20))
-                if (Widest(color).Width <= thin) return;
+                if (Widest(color, tall).Width <= thin) return;
         }
         Assert.Fail($"The colour {color:X6} stayed");
     }
 
-    private (int X, int Y) Middle(int color)
+    private (int X, int Y) Middle(int color, int tall)
     {
-        var (_, x, y) = Widest(color);
+        var (_, x, y) = Widest(color, tall);
         return (x, y);
     }
 
     /// <summary>The longest row of pixels in a colour, and its middle.</summary>
-    private (int Width, int X, int Y) Widest(int color)
+    private (int Width, int X, int Y) Widest(int color, int tall = 1)
     {
         var (best, x, y) = (0, 0, 0);
         var pixels = Pixels();
         for (int i = 0, run = 0; i < pixels.Length; i++)
         {
             run = (pixels[i] & 0xFFFFFF) == color && i % width > 0 ? run + 1 : 0;
-            if (run > best) (best, x, y) = (run, i % width - run / 2, i / width);
+            if (run > best && Lies(pixels, i - run / 2)) (best, x, y) = (run, i % width - run / 2, i / width + tall / 2);
         }
         return (best, x, y);
+
+        bool Lies(ReadOnlySpan<int> all, int from)
+        {
+            for (var row = 1; row < tall; row++)
+                if (from + row * width >= all.Length || (all[from + row * width] & 0xFFFFFF) != color) return false;
+            return true;
+        }
     }
 
-    private void Wait(int color, bool shown, int wide = 1)
+    private void Wait(int color, bool shown, int wide = 1, int tall = 1)
     {
-        for (var begun = Environment.TickCount64; Shows(color, wide) != shown; Thread.Sleep(20))
+        for (var begun = Environment.TickCount64; Shows(color, wide, tall) != shown; Thread.Sleep(20))
             Assert.True(Environment.TickCount64 - begun < 60_000, $"The colour {color:X6} {(shown ? "never showed" : "stayed")}");
     }
 

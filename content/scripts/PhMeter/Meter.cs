@@ -33,6 +33,7 @@ public sealed class Meter : HotFixClassBase
         var settled = Time.Now - begun >= Settling;
         reading = settled ? ph : reading + (ph - reading) * (1 - Math.Exp(-4 * Time.Delta));
         Show("Panel/Reading", reading.ToString("0.00"));
+        Show("Panel/State", settled ? "就绪" : "测量");
         Show("Sign/Meaning", settled ? $"{name}：pH {ph:0.00}，{meaning}" : $"正在测量{name}");
         if (settled) begun = float.NaN;
     }

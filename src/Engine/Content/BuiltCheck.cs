@@ -17,8 +17,10 @@ internal static class BuiltCheck
         foreach (var check in root.GetAllBelow<IAuthorsCheck>(inactiveToo: true))
             foreach (var mistake in check.FindMistakes())
                 if (made.TryGetValue(mistake.At, out var element) && !IsCalled(mistake.UnlessCalled) && (mistake.Missing.Length == 0 || element.Attribute(mistake.Missing) is null && element.Element(mistake.Missing) is null))
-                    Log.Error($"{file.Path}({SceneFile.Line(mistake.Value.Length > 0 && Naming(element, mistake.Value) is { } line ? line : element)}): {mistake.Problem}");
+                    Mistakes.Tell(file.Path, mistake.Value.Length > 0 && Naming(element, mistake.Value) is { } line ? line : element, mistake.Problem);
         CheckFilms(file);
+        CheckSizes(file);
+        CheckNeighbours(root, made, file);
         foreach (var animator in root.GetAllBelow<Animator>(inactiveToo: true))
             foreach (var state in animator.layers.SelectMany(layer => layer.States)) Check(state.Clip, animator.Owner);
         foreach (var player in root.GetAllBelow<ClipPlayer>(inactiveToo: true))
@@ -45,10 +47,31 @@ internal static class BuiltCheck
         // What this file does not say itself comes from a template, whose own file is checked too.
         void Report(string value, string text)
         {
-            if (Naming(file.Root, value) is { } element) Log.Error($"{file.Path}({SceneFile.Line(element)}): {text}");
+            if (Naming(file.Root, value) is { } element) Mistakes.Tell(file.Path, element, text);
         }
 
         static XElement? Naming(XElement within, string value) => within.DescendantsAndSelf().FirstOrDefault(at => at.Attributes().Any(attribute => attribute.Value == value));
+    }
+
+    /// <summary>Steps and other things that are judged are found by their paths, by side files, too. What only stands there may be called alike.</summary>
+    private static void CheckNeighbours(SceneObject root, IReadOnlyDictionary<Component, XElement> made, SceneFile file)
+    {
+        var judged = root.GetAllBelow<IAuthorsCheck>(inactiveToo: true).OfType<Component>().Where(made.ContainsKey).DistinctBy(component => component.Owner);
+        foreach (var alike in judged.GroupBy(component => (component.Owner.Parent, component.Owner.Name)).Where(group => group.Count() > 1))
+            Mistakes.Tell(file.Path, made[alike.ElementAt(1)], $"a neighbour is called {alike.Key.Name}, too, and paths find only the first; give them names of their own");
+    }
+
+    /// <summary>Many programs draw in millimetres. Whoever scales the model knows that, and some things are large.</summary>
+    private static void CheckSizes(SceneFile file)
+    {
+        const float most = 200;
+        foreach (var thing in file.Root.DescendantsAndSelf("Object"))
+        {
+            if ((string?)thing.Attribute("from") is not { } from || Models.ModelAssets.FileOf(from) != from || thing.AncestorsAndSelf().Any(at => at.Attribute("scale") is not null)) continue;
+            if (file.Source.Having(from) is null || Assets.Load<Models.Model>(file.Source, from) is not { } model) continue;
+            var size = model.Bounds.Size;
+            if (MathF.Max(size.X, MathF.Max(size.Y, size.Z)) is > most and var length) Log.Warn($"{Mistakes.Folder}{file.Path}({SceneFile.Line(thing)}): {from} is {length:0} m large; was it exported in millimetres? Then write scale=\"0.001\"");
+        }
     }
 
     /// <summary>The file beside a resource changes it without being part of it: what it says must mean something there.</summary>
@@ -56,19 +79,19 @@ internal static class BuiltCheck
     {
         CheckFilms(side);
         foreach (var changed in resource.GetAllBelow<ISideFileCheck>(inactiveToo: true))
-            foreach (var (at, problem) in changed.FindMistakes(side.Root)) Log.Error($"{side.Path}({SceneFile.Line(at)}): {problem}");
+            foreach (var (at, problem) in changed.FindMistakes(side.Root)) Mistakes.Tell(side.Path, at, problem);
     }
 
     /// <summary>Films lie in the folder "side", or are borrowed for it.</summary>
     private static void CheckFilms(SceneFile file)
     {
         foreach (var name in file.Root.Descendants("extUrlMedia").Attributes("absoluteUrl"))
-            if (name.Value.Length > 0 && !name.Value.Contains('/')) Log.Error($"{file.Path}({SceneFile.Line(name)}): {name.Value} is no address; a film in the folder side is opened by <GeneralExtVideoActor> <extVideo absoluteUrl=\"{name.Value}\" /> </GeneralExtVideoActor>");
+            if (name.Value.Length > 0 && !name.Value.Contains('/')) Mistakes.Tell(file.Path, name, $"{name.Value} is no address; a film in the folder side is opened by <GeneralExtVideoActor> <extVideo absoluteUrl=\"{name.Value}\" /> </GeneralExtVideoActor>");
         // Side files write the address in fields of their own.
         var named = file.Root.Descendants("ExtVideoContainer").Concat(file.Root.Descendants("extVideo")).Attributes("absoluteUrl")
             .Concat(file.Root.Descendants("extVideo").Attributes("url")).Concat(file.Root.Descendants("extVideoActor").Attributes("fileName"));
         foreach (var name in named)
             if (name.Value.Length > 0 && !name.Value.Contains('/') && !file.Source.Has("side/" + name.Value))
-                Log.Error($"{file.Path}({SceneFile.Line(name)}): there is no film {name.Value} in the folder side{Nearest.Hint(name.Value, file.Source.Files.Where(known => known.StartsWith("side/")).Select(known => known[5..]))}");
+                Mistakes.Tell(file.Path, name, $"there is no film {name.Value} in the folder side{Nearest.Hint(name.Value, file.Source.Files.Where(known => known.StartsWith("side/")).Select(known => known[5..]))}");
     }
 }

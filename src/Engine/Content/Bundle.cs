@@ -73,7 +73,7 @@ public sealed class Bundle : IDisposable
     {
         foreach (var path in AssetNames.Take(1).Concat(ScenePaths.Take(1)))
             if (path.EndsWith(".xml", StringComparison.OrdinalIgnoreCase)) SceneFile.Read(source, path)?.LoadAssets(progress);
-            else if (path.IndexOf(".glb", StringComparison.OrdinalIgnoreCase) is > 0 and var end) Assets.Load(typeof(Models.Model), source, path[..(end + 4)]);
+            else if (Models.ModelAssets.FileOf(path) is { } model) Assets.Load(typeof(Models.Model), source, model);
     }
 
     /// <summary>A file that lies beside a bundle when it is packed, such as a film: of a bundle that is still a folder it lies in "side", or is borrowed for that. None if there is none.</summary>
@@ -149,10 +149,10 @@ public sealed class Bundle : IDisposable
             var wanted = ((string?)file.Attribute("from") ?? "").Replace('\\', '/');
             var from = Path.GetFullPath(Path.Combine(folder, wanted));
             var way = Path.GetRelativePath(Path.GetDirectoryName(folder) ?? folder, from).Split(Path.DirectorySeparatorChar);
-            if (wanted.Length == 0) Log.Error($"{ListFile}({SceneFile.Line(file)}): File wants the file to borrow, such as from=\"../models/pump.glb\"");
-            else if (!mayBorrow || way.Length < 2 || way[0] == ".." || Path.IsPathRooted(way[0])) Log.Error($"{ListFile}({SceneFile.Line(file)}): {wanted} may not be borrowed{(mayBorrow ? ", since it lies in no folder beside this one" : "")}");
+            if (wanted.Length == 0) Mistakes.Tell(ListFile, file, $"File wants the file to borrow, such as from=\"../models/pump.glb\"");
+            else if (!mayBorrow || way.Length < 2 || way[0] == ".." || Path.IsPathRooted(way[0])) Mistakes.Tell(ListFile, file, $"{wanted} may not be borrowed{(mayBorrow ? ", since it lies in no folder beside this one" : "")}");
             else if (File.Exists(from)) borrowed.Add((((string?)file.Attribute("path"))?.Replace('\\', '/') ?? Path.GetFileName(from), from));
-            else Log.Error($"{ListFile}({SceneFile.Line(file)}): there is no {wanted} to borrow{InPlaceOf(wanted)}");
+            else Mistakes.Tell(ListFile, file, $"there is no {wanted} to borrow{InPlaceOf(wanted)}");
         }
         return borrowed;
 
@@ -174,12 +174,12 @@ public sealed class Bundle : IDisposable
         {
             var (name, line) = (entry.Name.LocalName, SceneFile.Line(entry));
             string[] known = name switch { "Asset" or "Scene" => ["path"], "File" => ["path", "from"], _ => [] };
-            if (known.Length == 0) Log.Error($"{ListFile}({line}): a bundle lists Asset, Scene and File, not {name}");
+            if (known.Length == 0) Mistakes.Tell(ListFile, line, $"a bundle lists Asset, Scene and File, not {name}");
             foreach (var attribute in entry.Attributes())
-                if (known.Length > 0 && !known.Contains(attribute.Name.LocalName)) Log.Error($"{ListFile}({line}): {name} has no {attribute.Name.LocalName}{Nearest.HintOrAll(attribute.Name.LocalName, known)}");
-            if (name is "Asset" or "Scene" && (string?)entry.Attribute("path") is var path && (path is null || !source.Has(path))) Log.Error($"{ListFile}({line}): there is no {path}{Nearest.Hint(path ?? "", source.Files)}");
+                if (known.Length > 0 && !known.Contains(attribute.Name.LocalName)) Mistakes.Tell(ListFile, line, $"{name} has no {attribute.Name.LocalName}{Nearest.HintOrAll(attribute.Name.LocalName, known)}");
+            if (name is "Asset" or "Scene" && (string?)entry.Attribute("path") is var path && (path is null || !source.Has(path))) Mistakes.Tell(ListFile, line, $"there is no {path}{Nearest.Hint(path ?? "", source.Files)}");
         }
-        if (AssetNames.Count + ScenePaths.Count == 0) Log.Error($"{ListFile}({SceneFile.Line(list)}): the list does not say what opens; write <Asset path=\"Lesson.xml\" />");
+        if (AssetNames.Count + ScenePaths.Count == 0) Mistakes.Tell(ListFile, list, $"the list does not say what opens; write <Asset path=\"Lesson.xml\" />");
     }
 }
 

@@ -52,6 +52,9 @@ public static class ComponentTypes
         }
     }
 
+    /// <summary>How an author writes it: a namesake with the last part of its namespace.</summary>
+    internal static string NameOf(Type type) => IsMeant(type) ? type.Name : $"{type.Namespace![(type.Namespace!.LastIndexOf('.') + 1)..]}.{type.Name}";
+
     private static Type? Look(string name)
     {
         var dot = name.LastIndexOf('.');

@@ -6,25 +6,37 @@ namespace Engine.Content;
 /// <summary>Turns an author's folder into a bundle, after building everything in it once to find what is wrong.</summary>
 public static class Packer
 {
+    private const string Side = "side/", Untold = "assetbundle";
+
     /// <summary>
     /// Packs a folder such as "titration[iani]", which holds a bundle.xml, into "titration[iani]/Windows/titration.iani"
-    /// below the target, and its side files, which serve all systems, above that. Returns how many mistakes were logged,
-    /// each with file and line; what is wrong is left out of the picture, not out of the bundle.
+    /// below the target, and what lies in its folder "side", which serves all systems, above that. Returns how many mistakes
+    /// were logged, each with folder, file and line; what is wrong is left out of the picture, not out of the bundle.
     /// </summary>
     public static int Pack(string folder, string target, params ReadOnlySpan<string> systems)
     {
-        var mistakes = Open(folder, out var bundle);
+        var (name, bare, kind) = NameOf(folder);
+        Mistakes.Folder = name + "/";
+        int mistakes;
+        Bundle? bundle;
+        try { mistakes = Open(folder, out bundle); }
+        finally { Mistakes.Folder = null; }
         using var opened = bundle;
         if (bundle?.Source is not FolderSource files) return mistakes;
-        var (name, bare, kind) = NameOf(folder);
         foreach (var system in systems.IsEmpty ? ["Windows"] : systems)
         {
             var place = Path.Combine(target, name, system);
             Directory.CreateDirectory(place);
             Write(files, Path.Combine(place, $"{bare}.{kind}"));
         }
+        // The player finds the side file by the name of the bundle, whatever it was called in the folder that was copied.
+        var texts = SideFiles(bundle.Source);
         foreach (var (path, source) in files.FilesOnDisk)
-            if (path.StartsWith("side/", StringComparison.Ordinal)) File.Copy(source, Path.Combine(target, name, Path.GetFileName(path)), overwrite: true);
+            if (path.StartsWith(Side, StringComparison.Ordinal) && (!texts.Contains(path) || path == texts[0]))
+                File.Copy(source, Path.Combine(target, name, texts.Contains(path) ? bare + Path.GetExtension(path) : Path.GetFileName(path)), overwrite: true);
+        if (texts.Length == 0)
+            foreach (var left in Directory.GetFiles(Path.Combine(target, name), bare + ".*xml"))
+                Log.Warn($"{name} has no side file, but {left} is still there and changes its texts and points. If nobody wrote it there, delete it");
         return mistakes;
     }
 
@@ -38,6 +50,10 @@ public static class Packer
         return mistakes;
     }
 
+    /// <summary>The files that change texts and points of the lesson; it can have one.</summary>
+    private static string[] SideFiles(ContentSource source) =>
+        [.. source.Files.Where(file => file.StartsWith(Side, StringComparison.Ordinal) && file.EndsWith("xml", StringComparison.OrdinalIgnoreCase)).Order(StringComparer.Ordinal)];
+
     private static int Open(string folder, out Bundle? bundle)
     {
         var mistakes = 0;
@@ -48,7 +64,9 @@ public static class Packer
             bundle = Bundle.OpenFolder(folder);
             if (bundle is null) return mistakes;
             bundle.CheckList();
-            foreach (var path in bundle.Source.Files.Where(file => file.EndsWith(".xml", StringComparison.OrdinalIgnoreCase) && !file.StartsWith("side/") && file != Bundle.ListFile).Order())
+            var (name, _, kind) = NameOf(folder);
+            if (kind == Untold) Mistakes.Tell(Bundle.ListFile, 1, $"the folder {name} does not say what it holds, so nothing can open it; call it {name}[iani] if it is a lesson");
+            foreach (var path in bundle.Source.Files.Where(file => file.EndsWith(".xml", StringComparison.OrdinalIgnoreCase) && !file.StartsWith(Side) && file != Bundle.ListFile).Order())
             {
                 if (SceneFile.Read(bundle.Source, path) is not { } file) continue;
                 file.LoadAssets();
@@ -59,10 +77,11 @@ public static class Packer
                     var built = builder.BuildTemplate().Master;
                     BuiltCheck.Run(file, built, builder.Made);
                     if (path != bundle.AssetNames.FirstOrDefault()) continue;
-                    if (ComponentTypes.Opening(NameOf(folder).Kind) is [var opening, ..] openings && !built.ComponentList.Exists(component => openings.Contains(component.GetType())))
-                        Log.Error($"{path}({SceneFile.Line(file.Root)}): the outermost object has no {opening.Name}, so the lesson does not open; write <{opening.Name} /> in it");
-                    foreach (var beside in bundle.Source.Files.Where(side => side.StartsWith("side/") && side.EndsWith("xml", StringComparison.OrdinalIgnoreCase)).Order())
-                        if (SceneFile.Read(bundle.Source, beside) is { } side) BuiltCheck.RunBeside(side, built);
+                    if (ComponentTypes.Opening(kind) is [var opening, ..] openings && !built.ComponentList.Exists(component => openings.Contains(component.GetType())))
+                        Mistakes.Tell(path, file.Root, $"the outermost object has no {ComponentTypes.NameOf(opening)}, so the lesson does not open; write <{ComponentTypes.NameOf(opening)} /> in it");
+                    var texts = SideFiles(bundle.Source);
+                    if (texts.Length > 1) Mistakes.Tell(texts[1], 1, $"a lesson has one side file, and {texts[0]} is there already; this one does not count");
+                    if (texts.Length > 0 && SceneFile.Read(bundle.Source, texts[0]) is { } side) BuiltCheck.RunBeside(side, built);
                 }
             }
         }
@@ -75,7 +94,7 @@ public static class Packer
     {
         var name = Path.GetFileName(Path.TrimEndingDirectorySeparator(Path.GetFullPath(folder)));
         var tag = name.IndexOf('[');
-        return tag < 0 ? (name, name, "assetbundle") : (name, name[..tag], name[(tag + 1)..].TrimEnd(']'));
+        return tag < 0 ? (name, name, Untold) : (name, name[..tag], name[(tag + 1)..].TrimEnd(']'));
     }
 
     private static void Write(FolderSource files, string file)
@@ -84,7 +103,7 @@ public static class Packer
         using (var zip = new ZipArchive(File.Create(unfinished), ZipArchiveMode.Create))
             foreach (var (path, source) in files.FilesOnDisk.OrderBy(pair => pair.Key, StringComparer.Ordinal))
             {
-                if (path.StartsWith("side/", StringComparison.Ordinal)) continue;
+                if (path.StartsWith(Side, StringComparison.Ordinal)) continue;
                 // The same content gives the same bytes, so that caches and comparisons work.
                 var entry = zip.CreateEntry(path, CompressionLevel.Optimal);
                 entry.LastWriteTime = new DateTimeOffset(2000, 1, 1, 0, 0, 0, TimeSpan.Zero);

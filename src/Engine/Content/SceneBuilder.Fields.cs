@@ -63,7 +63,7 @@ internal sealed partial class SceneBuilder
         }
         else if (ItemType(type) is { } item)
         {
-            var parts = text.Split(';', StringSplitOptions.TrimEntries | StringSplitOptions.RemoveEmptyEntries);
+            var parts = PartsOf(text, item);
             var list = Filled(type, item, parts.Length);
             give(list);
             for (var i = 0; i < parts.Length; i++)
@@ -86,9 +86,9 @@ internal sealed partial class SceneBuilder
                 if (Assets.Load(type, file.Source, text) is { } asset)
                 {
                     give(asset);
-                    if (IsCheck && asset is Rendering.Texture { Width: var width, Height: var height } && Math.Max(width, height) > LargestPicture) Report(at, $"{text} is {width} x {height} large, which takes {width * 4L * height / 1_000_000} MB and a better graphics card than many have; make it smaller than {LargestPicture}");
+                    if (IsCheck && asset is Rendering.Texture { Width: var width, Height: var height } && Math.Max(width, height) > Models.ModelLooks.LargestPicture) Report(at, $"{text} is {width} x {height} large, which takes {width * 4L * height / 1_000_000} MB and a better graphics card than many have; make it smaller than {Models.ModelLooks.LargestPicture}");
                 }
-                else if (text.IndexOf(".glb", StringComparison.OrdinalIgnoreCase) is > 0 and var end && file.Source.Having(text[..(end + 4)]) is null)
+                else if (Models.ModelAssets.FileOf(text) is { } model && file.Source.Having(model) is null)
                     Report(at, Template.NotNamed(file.Source, text));
                 else if (type == typeof(Rendering.Material)) Report(at, $"there is no {text}{Nearest.HintOrAll(text, Assets.NamesOf(type, file.Source).Where(name => !name.Contains('/') || text.Contains('/')))}");
                 else Report(at, $"there is no {text}{(Nearest.Hint(text, Assets.NamesOf(type, file.Source)) is { Length: > 0 } hint ? hint : $"; put it into the folder, or borrow it in {Bundle.ListFile}")}");
@@ -199,6 +199,14 @@ internal sealed partial class SceneBuilder
         }
         Report(call, $"{member} does not take \"{text}\"{(Members.ParameterTypes(receiver.GetType(), member).Select(AuthoredText.Form).FirstOrDefault() is { } form ? $", but {form}" : "")}");
         return null;
+    }
+
+    /// <summary>Among references the place counts, also one that is left empty; what follows the last ";" is none.</summary>
+    private static string[] PartsOf(string text, Type item)
+    {
+        if (AuthoredText.IsPlain(item) || Assets.IsAsset(item) && item != typeof(SceneObject)) return text.Split(';', StringSplitOptions.TrimEntries | StringSplitOptions.RemoveEmptyEntries);
+        var parts = text.Split(';', StringSplitOptions.TrimEntries);
+        return parts[^1].Length == 0 ? parts[..^1] : parts;
     }
 
     internal static Type? ItemType(Type type) =>

@@ -19,9 +19,6 @@ internal sealed partial class SceneBuilder(SceneFile file)
     // One frame would take more than a minute to lay out a word of this length.
     private const int LongestText = 1_000_000;
 
-    // Older graphics cards take no larger ones.
-    private const int LargestPicture = 8192;
-
     private readonly Dictionary<string, EngineObject> ids = [];
     private int objects;
 
@@ -308,5 +305,5 @@ internal sealed partial class SceneBuilder(SceneFile file)
         }
     }
 
-    private void Report(XObject at, string text) => Log.Error($"{file.Path}({SceneFile.Line(at)}): {text}");
+    private void Report(XObject at, string text) => Mistakes.Tell(file.Path, at, text);
 }

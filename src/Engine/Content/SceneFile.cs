@@ -34,7 +34,7 @@ public sealed class SceneFile
         catch (XmlException e)
         {
             var (line, problem) = XmlMistake.Explain(source.Having(path)!.Read(path)!, e);
-            Log.Error($"{path}({line}): {problem}");
+            Mistakes.Tell(path, line, problem);
         }
         catch (Exception e)
         {
@@ -59,7 +59,7 @@ public sealed class SceneFile
         // Models take longest, and are known by their names alone; parts of them wait for them.
         var models = new HashSet<string>();
         foreach (var attribute in Root.DescendantsAndSelf().Attributes())
-            if (attribute.Value.IndexOf(".glb", StringComparison.OrdinalIgnoreCase) is > 0 and var end) models.Add(attribute.Value[..(end + 4)]);
+            if (Models.ModelAssets.FileOf(attribute.Value) is { } model) models.Add(model);
         var (come, all) = (0, int.MaxValue);
         var coming = Task.Run(() => Parallel.ForEach(models, name => Bring(typeof(Models.Model), name)));
         var wanted = new HashSet<(Type Kind, string Name)>();

@@ -55,7 +55,7 @@ internal sealed class Template
                 var template = Make(at, path);
                 if (template is null)
                 {
-                    if (at.Has(path.Split('#')[0])) problem = "it is damaged";
+                    if (at.Has(Models.ModelAssets.FileOf(path) ?? path)) problem = "it is damaged";
                     continue;
                 }
                 at.Loaded[(typeof(Template), path)] = new(template);
@@ -75,8 +75,7 @@ internal sealed class Template
     /// <summary>Why there is no such file: models of other folders have to be borrowed.</summary>
     public static string NotNamed(ContentSource source, string path)
     {
-        if (path.IndexOf(".glb", StringComparison.OrdinalIgnoreCase) is not (> 0 and var end)) return $"there is no such file{Nearest.Hint(path, source.Files)}";
-        var model = path[..(end + 4)];
+        if (Models.ModelAssets.FileOf(path) is not { } model) return $"there is no such file{Nearest.Hint(path, source.Files)}";
         return $"there is no {model} here{Nearest.Hint(model, source.Files)}; a model of another folder is borrowed in {Bundle.ListFile}: <File path=\"{model}\" from=\"../models/{model}\" />";
     }
 

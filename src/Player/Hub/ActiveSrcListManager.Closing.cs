@@ -39,7 +39,7 @@ public sealed partial class ActiveSrcListManager
     /// <summary>The server has ended the session. Runs wait on this machine for the next one; what else was not saved is asked about.</summary>
     public void LeaveEndedSession(Action leave)
     {
-        if (KeepRuns()) Launch.Current.WordAtStart = "成绩已保存在这台电脑上，请在这里重新登录提交。";
+        if (KeepRuns()) Launch.Current.WordAtStart = GeneralSrcOpDataManager.KeptHere;
         RecordWhatIsOpen();
         if (!AskAboutLosses(leave, runsToo: false)) leave();
     }
@@ -53,8 +53,7 @@ public sealed partial class ActiveSrcListManager
         {
             if (ClosingQuestion.Of(entry, isOnly: true) is not { Then: Leaving.Submit } || HandingIn.ContainerOf(entry)?.GetSrcOpData() is not { } record) continue;
             manager.FillSystemInfoToSrcOpData(record, entry.ID, entry.OriUrl ?? "");
-            manager.KeepForLater(record);
-            kept = true;
+            kept |= manager.KeepForLater(record);
         }
         return kept;
     }

@@ -61,10 +61,18 @@ public sealed class HandingIn(OpenResources open) : IReport
                 failed?.Invoke(reason);
             });
         }
-        // Unlike the picture, the text is the record's own: from now on that stays as it is.
-        else if (container.GetSrcOpData() is not { } record) Refuse(NoData, failed);
+        else if (TextOf(container) is not var (title, text)) Refuse(NoData, failed);
+        else ReportFile.AskForFolder(folder => ReportFile.Save(text, $"{folder}/{FileNameOf(title)}.txt", done, failed), failed);
+    }
+
+    /// <summary>The report as it stands now. What is done after saving it still counts, unless the run is being handed in or is there already.</summary>
+    private static (string Title, string Text)? TextOf(SrcOpDataContainer run)
+    {
+        var (isKept, report) = (run.opData is not null, run.GetReportToSave());
+        var record = run.GetSrcOpData();
+        if (!isKept) run.Release();
         // Kept in one line for JSON; people read it line by line.
-        else ReportFile.AskForFolder(folder => ReportFile.Save(GeneralUtility.ForEditors(container.GetReportText().Replace(@"\n", "\n")), $"{folder}/{FileNameOf(record.title)}.txt", done, failed), failed);
+        return record is null ? null : (record.title, GeneralUtility.ForEditors(report.Replace(@"\n", "\n")));
     }
 
     /// <summary>Hands in the report alone, at a platform that takes it as a PDF.</summary>
@@ -105,53 +113,53 @@ public sealed class HandingIn(OpenResources open) : IReport
             Refuse(NotShown, error);
             return;
         }
-        var (visit, server) = (entry.Visit, Installation.Current.Receiver.Server.ToString());
+        var (visit, run, server) = (entry.Visit, ContainerOf(entry)!, Installation.Current.Receiver.Server.ToString());
         manager.FillSystemInfoToSrcOpData(record, entry.ID, entry.OriUrl ?? "");
-        manager.SubmitSrcOpData(record, () =>
+        if (report is null) manager.SubmitSrcOpData(record, () =>
+        {
+            Accepted();
+            Refuse(NoPdf, error);
+        }, reason => NotTaken(run, reason, error));
+        else manager.SubmitWithReport(record, report, ReportNameOf(entry), Accepted, () =>
+        {
+            visit.HandedInTo.Add(server);
+            TipsWinManager.Tell("数据和报告均已提交", TipsKind.Success);
+            done?.Invoke();
+        }, reason => NotTaken(run, reason, error));
+
+        void Accepted()
         {
             Log.Info("向扩展服务器提交报告：" + server);
-            if (report is null) Refuse(NoPdf, error);
-            else SubmitReport(manager, entry, report, () =>
-            {
-                visit.HandedInTo.Add(server);
-                TipsWinManager.Tell("数据和报告均已提交", TipsKind.Success);
-                done?.Invoke();
-            }, error);
-        }, reason =>
-        {
-            report?.Dispose();
-            NotTaken(entry, reason, error);
-        });
+            run.IsHandedIn = true;
+        }
     }
 
-    private static void SubmitReport(GeneralSrcOpDataManager manager, QVSrcCell entry, Capture report, Action? done, Action<string>? error)
-    {
-        var name = entry.ID.Replace('-', '_').Replace(' ', '_') + "_Report.pdf";
-        Log.Info("实验报告名称：" + name);
-        GeneralSrcOpDataManager.GeneralReportBytes(report, bytes => manager.UploadReportBytes(bytes, name, "", "", done, error), error);
-    }
+    private static void SubmitReport(GeneralSrcOpDataManager manager, QVSrcCell entry, Capture report, Action? done, Action<string>? error) =>
+        GeneralSrcOpDataManager.GeneralReportBytes(report, bytes => manager.UploadReportBytes(bytes, ReportNameOf(entry), "", "", done, error), error);
+
+    private static string ReportNameOf(QVSrcCell entry) => entry.ID.Replace('-', '_').Replace(' ', '_') + "_Report.pdf";
 
     private static void Submit(GeneralSrcOpDataManager manager, QVSrcCell entry, SrcOpData record, Action? done, Action<string>? error)
     {
         // The learner may leave, and come back for another run, before the server answers.
-        var visit = entry.Visit;
+        var (visit, run) = (entry.Visit, ContainerOf(entry)!);
         manager.FillSystemInfoToSrcOpData(record, entry.ID, entry.OriUrl ?? "");
         manager.SubmitSrcOpData(record, () =>
         {
-            visit.HandedIn = true;
+            visit.HandedIn = run.IsHandedIn = true;
             TipsWinManager.Tell("已提交，服务器正在登记，请稍后在课程班查看", TipsKind.Success);
             done?.Invoke();
-        }, reason => NotTaken(entry, reason, error));
+        }, reason => NotTaken(run, reason, error));
     }
 
-    /// <summary>The learner may go on and hand in what he has by then.</summary>
-    private static void NotTaken(QVSrcCell entry, string reason, Action<string>? error)
+    /// <summary>The learner may go on and hand in what he has by then; unless a server has the run already, and only misses its report.</summary>
+    private static void NotTaken(SrcOpDataContainer run, string reason, Action<string>? error)
     {
-        if (ContainerOf(entry) is { } container) container.Release();
+        if (run != null) run.Release();
         error?.Invoke(reason);
     }
 
-    internal static SrcOpDataContainer? ContainerOf(QVSrcCell entry) => entry.MyMainBody is var body && body != null ? body.GetBelow<SrcOpDataContainer>(inactiveToo: true) : null;
+    internal static SrcOpDataContainer? ContainerOf(QVSrcCell entry) => SrcOpDataContainer.Of(entry.Visit);
 
     private static string FileNameOf(string title) => $"{ReportFile.NameOf(title)}_实验报告_{Time.LocalNow:yyMMddHHmmss}";
 

@@ -30,7 +30,11 @@ public sealed class TaskFlowOpDataContainer : RunContainer
 
     protected override IEnumerable<SrcOpStep> Steps() => from task in mission.taskList from step in task.steps where step.IsFinished select step.srcOpStep.Copy();
 
-    protected override IEnumerable<string> Lines()
+    protected override bool NumbersSteps => true;
+
+    protected override bool HidesRightValues => mission.modeOfMission == ModeOfMission.Examine && !mission.FinishedAll;
+
+    protected override IEnumerable<string> Lines(bool right)
     {
         foreach (var line in ReportLines.Head(mission.nameOfMission, mission.missionDescription)) yield return line;
         for (var i = 0; i < mission.taskList.Count; i++)
@@ -38,7 +42,7 @@ public sealed class TaskFlowOpDataContainer : RunContainer
             yield return $"【子任务{i + 1}】{ReportLines.Friendly(mission.taskList[i].nameOfTask)}";
             foreach (var step in mission.taskList[i].steps) yield return ReportLines.Friendly(LineOf(step, i));
         }
-        foreach (var line in ReportLines.End(mission.taskDatasList, mission.HaveFinishedStepsCount, mission.StepsCount, mission.Score)) yield return line;
+        foreach (var line in ReportLines.End(mission.taskDatasList, mission.HaveFinishedStepsCount, mission.StepsCount, mission.Score, right)) yield return line;
     }
 
     /// <summary>What reports say of a step.</summary>

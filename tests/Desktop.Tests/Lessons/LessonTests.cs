@@ -5,8 +5,8 @@ public sealed class LessonTests
 {
     private const int Accent = 0x62D5D1, DoneMark = 0x9CDC74;
 
-    /// <summary>What is wider in the accent colour is a button.</summary>
-    private const int Button = 60;
+    /// <summary>What is wider and taller in the accent colour is a button. Places where something belongs have an edge of that colour.</summary>
+    private const int Button = 60, Filled = 8;
 
     /// <summary>How much of the window has no clock in it.</summary>
     private const int Still = 1280;
@@ -50,9 +50,9 @@ public sealed class LessonTests
         using var program = display.StartProgram(Path.Combine(content, "content", lesson), "--size", "1600x881");
         try
         {
-            display.WaitFor(Accent, Button);
+            display.WaitFor(Accent, Button, Filled);
             display.Do("search --sync --onlyvisible --class Desktop windowactivate --sync");
-            display.ClickAway(Accent);
+            display.ClickAway(Accent, Filled);
             for (var done = 0; done < steps.Length; done++)
             {
                 // The view goes to the next step.
@@ -63,7 +63,7 @@ public sealed class LessonTests
                     display.Do("search --onlyvisible --class Desktop " + steps[done]);
                     for (var begun = Environment.TickCount64; display.Marks(DoneMark) <= done && Environment.TickCount64 - begun < 8_000; Thread.Sleep(200))
                         // On a busy machine the hand may let go too early. Whoever is asked says that this was all.
-                        if (display.Shows(Accent, Button)) display.ClickAway(Accent);
+                        if (display.Shows(Accent, Button, Filled)) display.ClickAway(Accent, Filled);
                 }
             }
             Assert.Equal(steps.Length, display.Marks(DoneMark));

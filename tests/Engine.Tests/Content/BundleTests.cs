@@ -1,7 +1,13 @@
+using Engine.Base;
 using Engine.Content;
 using Engine.Scenes;
 
 namespace Engine.Tests.Content;
+
+public class CheckedStep : Component, IAuthorsCheck
+{
+    public IEnumerable<AuthorsMistake> FindMistakes() => [];
+}
 
 public class BundleTests : EngineTest
 {
@@ -80,9 +86,46 @@ public class BundleTests : EngineTest
                 </Object>
                 """));
         Assert.Equal(6, Packer.Pack(source, target.FullName));
+        // Where many lessons are packed, the folder tells which one it is.
         Assert.Equal(["bundle.xml(1): there is no Pmp.xml; did you mean Pump.xml?", "Pump.xml(2): there is no object Gone from Object. In Object there are: Lid", "Pump.xml(3): . has no public method or property Nothing",
             "Pump.xml(5): there is no icon there is none", "Pump.xml(8): Object has no Lidd to move; did you mean Lid?", "Pump.xml(9): Lid has no MeshRenderer.Glow"],
-            Errors.Order(StringComparer.Ordinal).OrderBy(e => e.StartsWith('P')));
+            Errors.Order(StringComparer.Ordinal).OrderBy(e => e.Contains("]/P")).Select(error => error["Pump[struct]/".Length..]));
+        Assert.All(Errors, error => Assert.StartsWith("Pump[struct]/", error));
+    }
+
+    [Fact]
+    public void TheSideFileOfACopiedLessonIsNamedAfterTheCopy()
+    {
+        var source = Pack(("Pump[struct]/bundle.xml", "<Bundle><Asset path=\"Pump.xml\" /></Bundle>"), ("Pump[struct]/Pump.xml", "<Object />"), ("Pump[struct]/side/older.xml", "<structSrc />"));
+        Assert.Equal(0, Packer.Pack(source, target.FullName));
+        var packed = Path.Combine(target.FullName, "Pump[struct]", "Pump.xml");
+        Assert.True(File.Exists(packed));
+
+        // A second one would fight with it for the name.
+        File.WriteAllText(Path.Combine(source, "side", "other.xml"), "<other />");
+        Assert.Equal(1, Packer.Pack(source, target.FullName));
+        Assert.Equal("Pump[struct]/side/other.xml(1): a lesson has one side file, and side/older.xml is there already; this one does not count", Errors.Single());
+        Assert.Equal("<structSrc />", File.ReadAllText(packed));
+
+        // A school may have written what is left there, so it stays and is only told.
+        Directory.Delete(Path.Combine(source, "side"), recursive: true);
+        Assert.Equal(0, Packer.Pack(source, target.FullName));
+        Assert.True(File.Exists(packed));
+        Assert.Contains(LogLines, line => line.Level == LogLevel.Warning && line.Text.Contains(packed));
+    }
+
+    [Fact]
+    public void AFolderSaysWhatItHoldsAndNeighboursThatAreJudgedHaveNamesOfTheirOwn()
+    {
+        folder.Source(("Pump/bundle.xml", "<Bundle><Asset path=\"Pump.xml\" /></Bundle>"), ("Pump/Pump.xml", """
+            <Object>
+              <Object name="Tick" /> <Object name="Tick" />
+              <Object name="Look"> <CheckedStep /> </Object>
+              <Object name="Look"> <CheckedStep /> </Object>
+            </Object>
+            """));
+        Assert.Equal(2, Packer.Check(Path.Combine(folder.Source().Name, "Pump")));
+        Assert.Collection(Errors, error => Assert.Contains("call it Pump[iani]", error), error => Assert.StartsWith("Pump.xml(4): a neighbour is called Look", error));
     }
 
     [Fact]

@@ -94,6 +94,18 @@ public class SceneFileTests : EngineTest
         Assert.Equal([2, 2, 2, 2, 5, 5], new[] { "Table", "Cup", "Lamp", "Bulb", "Hint", "Sign" }.Select(name => World.Find(name)!.Layer));
     }
 
+    [Theory]
+    [InlineData("../Lamp; ../Lamp;", 2, 0)]
+    [InlineData(";;../Lamp", 3, 2)]
+    [InlineData("", 0, -1)]
+    public void APlaceLeftEmptyAmongReferencesCounts(string next, int places, int lamp)
+    {
+        Open($"""<Scene> <Object name="A"> <SampleStep next="{next}" /> </Object> <Object name="Lamp"> <SampleStep /> </Object> </Scene>""");
+        var found = World.Find("A")!.Get<SampleStep>()!.next;
+        Assert.Equal((places, lamp), (found.Count, found.FindIndex(step => step != null)));
+        Assert.Empty(Errors);
+    }
+
     private const string Sample = """
         <Scene>
           <Object name="Bench (1)" at="0 0.9 0" turn="0 90 0" scale="2" layer="Ignore Raycast" tag="x">

@@ -63,7 +63,7 @@ public class ZipTests : EngineTest
     {
         using var bytes = new MemoryStream();
         using (var packing = new ZipArchive(bytes, ZipArchiveMode.Create, true))
-            using (var stream = packing.CreateEntry("a", CompressionLevel.NoCompression).Open()) stream.Write("12.8 MPa"u8);
+        using (var stream = packing.CreateEntry("a", CompressionLevel.NoCompression).Open()) stream.Write("12.8 MPa"u8);
         bytes.GetBuffer()[bytes.GetBuffer().AsSpan().IndexOf("12.8"u8)] ^= 1;
         using var zip = new Zip(bytes);
         Assert.Throws<InvalidDataException>(() => zip.Read("a"));

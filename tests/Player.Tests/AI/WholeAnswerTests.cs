@@ -39,7 +39,7 @@ public sealed class WholeAnswerTests : ChatTest
     {
         var known = new SampleAnswers();
         var offered = known.To("Can you sing?", null).Split('\n');
-        Assert.Equal(13, offered.Length);
+        Assert.Equal(12, offered.Length);
         foreach (var text in offered.Concat(offered[1..].Select(question => known.To(question, null))))
             Assert.True(text.All(letter => letter < '\u2E80') && (text == offered[0] || !text.StartsWith(offered[0])), text);
     }

@@ -44,6 +44,7 @@ public sealed class ChatWindowTests : HubTest
         World.Find("[BaseManager]")!.Add<UserRequestManager>().Owner.Add<AccountManager>();
         Frames(2);
         WebRequestUtility.hostUrl = platform.Root;
+        SystemSetting.userAcount = "student";
     }
 
     public override void Dispose()

@@ -1,100 +1,25 @@
-using Engine.Base;
 using Engine.Files;
 using Engine.Hosting;
 using Engine.Interface;
 using Engine.Scenes;
 using Engine.Tests;
-using LocalServer;
-using Player.Accounts;
 using Player.Core;
-using Player.CourseModel;
 using Player.CourseModel.Records;
 using Player.Missions;
 using Player.TaskFlow;
-using RARadiz;
 
 namespace Player.Tests.Hub;
 
 /// <summary>A run that is finished, handed in at the sample platform and saved.</summary>
-public sealed class ReportTests : HubTest
+public sealed class ReportTests : ReportTest
 {
-    private const string Lesson = """
-        <Object name="Lesson"> <InterAniSrcBody />
-          <CommonMissionSrc nameOfMission="称量: 1/2?" defaultIsPracticeMode="false" defaultIsLockView="false" />
-          <Object name="Weight" active="false" />
-          <Object name="Pan" active="false" />
-          <Object name="Steps">
-            <CommonStepGroup groupName="准备" />
-            <Object name="A"> <CommonActiveLogicStatusStep stepName="取出砝码" gameObjectsDrivingStep="../../Weight" /> </Object>
-            <Object name="B"> <CommonActiveLogicStatusStep stepName="放好托盘" gameObjectsDrivingStep="../../Pan" /> </Object>
-          </Object>
-        </Object>
-        """;
-
-    private readonly SamplePlatform server = new(0, Path.Combine(AppContext.BaseDirectory, "server"));
-
-    public ReportTests()
-    {
-        var settings = new SceneObject("Settings");
-        settings.KeepAcrossScenes();
-        settings.Add<SystemSetting>();
-        settings.Add<GeneralSrcOpDataManager>();
-        settings.Add<AccountManager>();
-        settings.Add<CloudManager>();
-        var requests = settings.Add<UserRequestManager>();
-        Until(() => Installation.Current.Start.LocalSettingsRead);
-        Installation.Current.RequestRoot = WebRequestUtility.hostUrl = server.Root;
-        Installation.Current.CourseRoot = Installation.Current.StaticRoot = Folders.Persistent;
-        settings.Send("InitializeDataServerAdapter", "vlvr");
-        var signedIn = false;
-        requests.SignIn("student", new AESUtility(AESUtility.GenerateAESKey("student")).AESEncrypt("sample"), 0, "7", "", _ => signedIn = true, _ => { });
-        Until(() => signedIn);
-    }
-
-    public override void Dispose()
-    {
-        base.Dispose();
-        server.Dispose();
-    }
-
-    private static CommonStepsViewer Window => World.First<CommonStepsViewer>()!;
-    private static ReportActions Actions => Window.actions;
-    private IReadOnlyList<System.Text.Json.Nodes.JsonNode> Taken => server.Accounts.Find("student")!.Records;
-
-    /// <summary>A resource of the platform that counts, shown from the beginning.</summary>
-    private static QVSrcCell Begin(bool practice = false, int moreSteps = 0)
-    {
-        const string last = "<Object name=\"B\">";
-        var more = Enumerable.Range(1, moreSteps).Select(number => $"""<Object name="C{number}"> <CommonActiveLogicStatusStep stepName="第 {number} 步" gameObjectsDrivingStep="../../Pan" /> </Object>""");
-        Authored("a[iani]", Lesson.Replace(last, string.Concat(more) + last));
-        var entry = Entry("""<src id="7-a b" name="称量" url="[VLVR]/author/a[iani]"/>""");
-        entry.SetExtDataServerInfo(new SmartEduDataServerInfo { id = "smartedu", resourceCode = "XNFZ-0042", accessKey = "sample-key-42", partnerId = "sample" });
-        entry.SetExtDataServerInfo(new ILabxDataServerInfo { id = "ilabx", appid = "100400", secret = "kV3bq0mT8cYwZ1rLx7uDfN5hJ2gPs9aEoR6iWyCtXk4=" });
-        Show(entry);
-        Until(() => World.First<CommonStepsViewer>() != null);
-        Seconds(0.5);
-        Window.isPracticeToggle.IsOn = practice;
-        Window.missionStartBtn.Submit();
-        Seconds(0.5);
-        return entry;
-    }
-
-    private static void Do(params string[] things)
-    {
-        foreach (var thing in things)
-        {
-            World.First<CommonMissionSrc>()!.Owner.Find(thing)!.Active = true;
-            Seconds(1);
-        }
-    }
-
     [Fact]
     public void WhatWasDoneWhileNobodyTookTheReportStandsInItAfterwards()
     {
         Begin(moreSteps: 1);
         Window.OpenReportWindow();
         var gate = new TaskCompletionSource();
-        server.On("/user/submitSrcOpData").Times(1).After(gate.Task).Refuse();
+        Server.On("/user/submitSrcOpData").Times(1).After(gate.Task).Refuse();
         Actions.submitDataBtn.Submit();
         MsgWinManager.Instance!.btn1.Submit();
         string Report() => string.Join('\n', Window.sheet.Lines.Select(line => line.Text));
@@ -139,13 +64,13 @@ public sealed class ReportTests : HubTest
         MsgWinManager.Instance!.btn1.Submit();
         Seconds(0.5);
         Assert.True(Window.isOpen && Window.mainViewsTran[2].Active);
-        server.On("/user/submitSrcOpData").Times(1).Answer(200, """{"code":17}""");
+        Server.On("/user/submitSrcOpData").Times(1).Answer(200, """{"code":17}""");
         Actions.submitDataBtn.Submit();
         // Half of it is still to be done.
         Assert.StartsWith("还没有全部完成。", MsgWinManager.Instance.Owner.GetBelow<Label>()!.Text);
         MsgWinManager.Instance.btn1.Submit();
         Until(() => Actions.submitDataBtn.IsInteractable);
-        Assert.Equal(("数据提交失败。接口关闭", false), (Tip, entry.haveSubmitOpDataToVLVRServer));
+        Assert.Equal(("数据提交失败。接口关闭。" + GeneralSrcOpDataManager.KeptHere, false), (Tip, entry.haveSubmitOpDataToVLVRServer));
         // What is done after the refusal counts too.
         Do("Pan");
         Actions.submitDataBtn.Submit();
@@ -168,56 +93,6 @@ public sealed class ReportTests : HubTest
         Assert.True(entry.Visit.IsOver);
         Assert.Empty(Taken);
     }
-
-    [Fact]
-    public void ANationalPlatformGetsRecordStepsAndReportAndOursCanStillBeChosen()
-    {
-        using var smart = new SmartEducationPlatform();
-        using var experiments = new ExperimentPlatform();
-        Installation.Current.OutsideRoots = new() { ["smartedu"] = smart.Root, ["ilabx"] = experiments.Root };
-        var entry = Begin(moreSteps: 10);
-        Do("Weight", "Pan");
-        var form = StringInputWinManager.Instance!;
-
-        // Whoever gives up finds the page as it was.
-        Actions.submitToSmartBtn.Submit();
-        Until(() => form.isOpen);
-        form.cancelBtn!.Submit();
-        MsgWinManager.Instance!.btn1.Submit();
-        Until(() => Actions.submitToSmartBtn.IsInteractable);
-        Assert.Equal(("vlvr", "vlvr"), Receivers);
-
-        foreach (var button in new[] { Actions.submitToSmartBtn, Actions.submitToILabxBtn })
-        {
-            button.Submit();
-            Until(() => form.isOpen);
-            (form.inputFields[0]!.Text, form.inputFields[1]!.Text) = ("student", "sample");
-            form.enterBtn.Submit();
-            Until(() => button.IsInteractable);
-            Assert.Equal("数据和报告均已提交", Tip);
-            // The report names whom that platform knows.
-            Assert.Equal((SystemSetting.userAcount, SystemSetting.userName), (Window.sheet.accountText!.Text, Window.sheet.userNameText!.Text));
-        }
-        var (training, report) = (smart.Trainings.Values.Last(), experiments.Reports.Values.Single());
-        Assert.Equal((12, "7_a_b_Report.pdf", "7_a_b_Report.pdf"), (training.Steps!.Count, training.Report!.Value.FileName, report.FileName));
-        Assert.True(report.Content.AsSpan().StartsWith("%PDF"u8));
-        Assert.Equal("smartedu ilabx", string.Join(' ', entry.haveSubmitOpDataToExtServerNames));
-        Actions.submitToSmartBtn.Submit();
-        Assert.StartsWith("本次实验数据已经提交到国家智慧教育公共服务平台", Tip);
-
-        Actions.submitDataBtn.Submit();
-        Until(() => Actions.submitDataBtn.IsInteractable);
-        Assert.True(entry.haveSubmitOpDataToVLVRServer);
-        Assert.Equal("student", (string)Taken.Single()["username"]!);
-
-        // What was chosen here holds for this lesson only.
-        Installation.Current.Receiver.Choose(ExtServer.ilabx, "", entry.Visit);
-        Assert.Equal(("ilabx", "ilabx"), Receivers);
-        Hub.RemoveSrcCell(entry);
-        Assert.Equal(("vlvr", "vlvr"), Receivers);
-    }
-
-    private static (string Server, string? Adapter) Receivers => (Installation.Current.Receiver.Id, GeneralSrcOpDataManager.Instance!.DataServerId);
 
     [Fact]
     public void TheWholeReportIsSavedAndNoRowIsCut()
@@ -245,6 +120,9 @@ public sealed class ReportTests : HubTest
         Assert.Equal(pages.Count, PdfSharp.Pdf.IO.PdfReader.Open(file, PdfSharp.Pdf.IO.PdfDocumentOpenMode.Import).PageCount);
         var rows = Window.sheet.Lines.Select(line => line.Owner.Parent!.Get<Rect>()!).ToList();
         var top = Window.scrollRect.content!.WorldCorners.UpperLeft.Y;
+        // A heading goes with what follows it.
+        var heading = Window.sheet.reportContentTran!.Children.ToArray().Single(line => line.Name == "StepsLabel").Get<Rect>()!;
+        Assert.DoesNotContain(report.RowEnds, end => Math.Abs(end - (top - heading.WorldCorners.LowerLeft.Y)) < 1);
         foreach (var end in pages.SkipLast(1))
             Assert.DoesNotContain(rows, row => top - row.WorldCorners.UpperLeft.Y < end - 1 && top - row.WorldCorners.LowerLeft.Y > end + 1);
     }
@@ -272,6 +150,14 @@ public sealed class ReportTests : HubTest
         var file = Assert.Single(Directory.GetFiles(Folders.Persistent, "称量_ 1_2__实验报告_*.txt"));
         var lines = File.ReadAllLines(file);
         Assert.Equal(("称量: 1/2?·学习报告", "完成度：50%"), (lines[0], lines[^4]));
+        Assert.Contains("【1.2】放好托盘——未完成", lines);
+        // Who is being examined reads the right values at the end; the server always does.
+        Assert.DoesNotContain(lines, line => line.Contains("参考"));
+        Do("Pan");
+        Actions.submitDataBtn.Submit();
+        Until(() => Taken.Count > 0);
+        Assert.Equal("100", $"{Taken[0]["score"]}");
+        Assert.Contains("参考：25", (string)Taken[0]["report"]!);
     }
 
     [Theory]
@@ -285,22 +171,28 @@ public sealed class ReportTests : HubTest
         Assert.Equal(pages, string.Join(' ', PDFUtility.PageEnds(width, height, rows.Split(' ', StringSplitOptions.RemoveEmptyEntries).Select(int.Parse))));
 
     [Fact]
-    public void LeavingATaskFlowLeadsToItsReportToo()
+    public void LeavingATaskFlowLeadsToItsReportWhereTheQuestionSaysWhatDoesNotCountYet()
     {
-        Authored("power[gtf]", TaskFlow.ViewerTests.OneStep, scene: true);
+        const string step = "<Object name=\"S\">";
+        Authored("power[gtf]", TaskFlow.ViewerTests.OneStep.Replace(step, "<Object name=\"First\"> <QVOperableTriggerStep stepName=\"验电\" /> </Object> " + step), scene: true);
         var entry = Entry("""<src id="9" name="上电" url="[VLVR]/author/power[gtf]"/>""");
         Show(entry);
         var viewer = World.First<TaskStepViewer>()!;
         viewer.myMissionStatusWin.StartOrContinue();
         viewer.MyTaskFlowSrc!.CurStep()!.ShowTips();
         viewer.MyTaskFlowSrc.CurStep()!.FinishSelf();
+        viewer.OpenReport();
+        viewer.myReportWin.actions.submitDataBtn.Submit();
+        Assert.EndsWith("当前子任务完成后才计分。", MsgWinManager.Instance!.tipsText.Text);
+        MsgWinManager.Instance.Cancel();
+        viewer.MyTaskFlowSrc.CurStep()!.FinishSelf();
         GoBack();
-        MsgWinManager.Instance!.btn1.Submit();
+        MsgWinManager.Instance.btn1.Submit();
         Seconds(0.5);
         Assert.True(viewer.myReportWin.isOpen);
         viewer.myReportWin.actions.submitDataBtn.Submit();
         Until(() => entry.haveSubmitOpDataToVLVRServer);
-        Assert.Equal(("75", 1, "9"), ($"{Taken[0]["score"]}", Taken[0]["steps"]!.AsArray().Count, (string)Taken[0]["appid"]!));
+        Assert.Equal(("88", 2, "9"), ($"{Taken[0]["score"]}", Taken[0]["steps"]!.AsArray().Count, (string)Taken[0]["appid"]!));
         GoBack();
         Assert.Empty(Open);
     }

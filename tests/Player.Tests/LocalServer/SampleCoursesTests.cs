@@ -67,7 +67,7 @@ public class SampleCoursesTests : PlayerTest
         Assert.Empty(told);
         var (target, leftOut) = (Path.Combine(Folders.Persistent, "served/courses"), new List<string>());
         SampleCourses.Pack(courses, target);
-        Write(Path.Combine(target, "../valve[iani]/Windows/valve.iani"), "packed");
+        WriteLesson(target, "<Object />");
         SampleCourses.WritePackages(courses, target, leftOut.Add);
 
         Assert.Equal(["阀门.cpk leaves out: 影片 (a film)"], leftOut);
@@ -89,6 +89,11 @@ public class SampleCoursesTests : PlayerTest
     [InlineData("\"scored\": true", "“scored”: true", "own.json(7): this cannot be read: “ is a Chinese sign")]
     [InlineData("quizzes/q.json", "quizzes\\\\q.json", "own.json(9): content[0].resources[2].file: write / in place of \\ between folders")]
     [InlineData("\"answer\": \"B\"", "\"answer\": \"C\"", "quizzes/q.json(3): questions[0].answer: there is no option C; the question has A to B")]
+    [InlineData("{ \"text\": \"A\" }", "{ \"text\": \"A\" }, {}, {}, {}, {}, {}", "quizzes/q.json(2): questions[0].options: a question has at most 6 options")]
+    [InlineData("video/f.mp4", "video/f.mkv", "own.json(8): content[0].resources[1].file: the player cannot open f.mkv as video; that ends with .mp4 .wmv .avi")]
+    [InlineData("quizzes/q.json", "c.png", "own.json(9): content[0].resources[2].file: the player cannot open c.png as quiz; that ends with .json")]
+    [InlineData("video/f.mp4", "../f.mp4", "own.json(8): content[0].resources[1].file: ../f.mp4 does not lie in courses")]
+    [InlineData("\"kind\": \"video\", \"name\": \"影片\", \"file\": \"video/f.mp4\"", "\"kind\": \"slides\", \"name\": \"影片\", \"file\": \"video\"", "own.json(8): content[0].resources[1].file: the folder video has no pages")]
     public void ASlipIsToldWithItsPlaceAndStopsNoOtherCourse(string right, string wrong, string expected)
     {
         var (courses, told) = Read(("own.json", Own.Replace(right, wrong)), ("fine.json", Own.Replace("own", "fine").Replace("o-", "f-")), ("quizzes/q.json", Quiz.Replace(right, wrong)));
@@ -97,6 +102,69 @@ public class SampleCoursesTests : PlayerTest
         SampleCourses.Pack(courses, target);
         var (hasOwn, hasQuiz) = (File.Exists(Path.Combine(target, "own.course")), File.Exists(Path.Combine(target, "quizzes/q.qzlib")));
         Assert.True(File.Exists(Path.Combine(target, "fine.course")) && hasOwn != expected.StartsWith("own") && hasQuiz != expected.StartsWith("quizzes"));
+    }
+
+    [Fact]
+    public void WhatLiesInFoldersOfItsOwnArrivesAndSlidesComeInTheirOrder()
+    {
+        const string chapter = "第1章/";
+        var (courses, told) = Read(
+            ("own.json", Own.Replace("video/f.mp4", chapter + "f.wmv").Replace("quizzes/q.json", chapter + "q.json").Replace("\"resources\": [", $$"""
+                "resources": [
+                { "id": "o-text", "kind": "text", "name": "讲义", "file": "{{chapter}}讲义.txt" },
+                { "id": "o-page", "kind": "web", "name": "页", "file": "{{chapter}}web/1.html" },
+                { "id": "o-page2", "kind": "web", "name": "页", "file": "{{chapter}}web/2.html" },
+                { "id": "o-slides", "kind": "slides", "name": "幻灯片", "file": "{{chapter}}slides" },
+                """)),
+            (chapter + "f.wmv", ""), (chapter + "q.json", Quiz), (chapter + "讲义.txt", ""), (chapter + "web/1.html", ""), (chapter + "web/2.html", ""), (chapter + "web/own/a.js", ""),
+            (chapter + "slides/幻灯片1.PNG", "1"), (chapter + "slides/幻灯片2.JPG", "2"), (chapter + "slides/幻灯片10.jpeg", "10"), (chapter + "slides/notes.txt", ""));
+        Assert.Empty(told);
+        var target = Path.Combine(Folders.Persistent, "served/courses");
+        SampleCourses.Pack(courses, target);
+        SampleCourses.WritePackages(courses, target, static _ => { });
+        string[] expected = ["f.wmv", "q.qzlib", "slides.qvppt", "web/1.html", "web/2.html", "web/own/a.js", "讲义.txt"];
+        Assert.Equal(expected, Directory.GetFiles(Path.Combine(target, chapter), "*", SearchOption.AllDirectories).Select(file => Path.GetRelativePath(Path.Combine(target, chapter), file)).Order(StringComparer.Ordinal));
+        using var deck = ZipFile.OpenRead(Path.Combine(target, chapter, "slides.qvppt"));
+        Assert.Equal([("01.png", 1), ("02.jpg", 1), ("03.jpg", 2)], deck.Entries.Select(page => (page.Name, (int)page.Length)));
+        using var package = ZipFile.OpenRead(Path.Combine(target, "packages/阀门.cpk"));
+        Assert.Single(package.Entries, entry => entry.Name == "a.js");
+    }
+
+    [Fact]
+    public void TheCopyOfACourseHasTheMistakeAndTwoOfOneNameMakeTwoPackages()
+    {
+        var (courses, told) = Read(("own.json", Own), ("own - 副本.json", Own), ("own-2.json", Own.Replace("\"own\"", "\"own-2\"")), ("fine.json", Own.Replace("own", "fine").Replace("o-", "f-").Replace("阀门", new string('门', 70))), ("zero.json", Own.Replace("own", "zero").Replace("o-", "z-")));
+        Assert.Collection(told,
+            text => Assert.StartsWith("courses/own - 副本.json(2): id: own.json has this course already", text),
+            text => Assert.StartsWith("courses/own-2.json(7): content[0].resources[0].id: own.json has a resource o-valve, too, and 2 more of these", text));
+        var target = Path.Combine(Folders.Persistent, "served/courses");
+        SampleCourses.Pack(courses, target);
+        SampleCourses.WritePackages(courses, target, static _ => { });
+        Assert.Equal([new string('门', 60) + ".cpk", "阀门 (zero).cpk", "阀门.cpk"], Directory.GetFiles(Path.Combine(target, "packages")).Select(Path.GetFileName).Order(StringComparer.Ordinal));
+    }
+
+    [Fact]
+    public void ALessonThatOthersLinkToIsNamedWhereItStaysOut()
+    {
+        var (courses, _) = Read(("own.json", Own));
+        var (target, leftOut) = (Path.Combine(Folders.Persistent, "served/courses"), new List<string>());
+        SampleCourses.Pack(courses, target);
+        WriteLesson(target, "<Object> <A url=\"[VLVR]/ph-meter[cuso]\" /> <A url=\"[VLVR]/valve[iani]\" /> </Object>");
+        SampleCourses.WritePackages(courses, target, leftOut.Add);
+        Assert.Contains("ph-meter[cuso] (a lesson that others link to)", Assert.Single(leftOut));
+        Assert.DoesNotContain("valve[iani] (", leftOut[0]);
+    }
+
+    [Fact]
+    public void TheEndingsThatAuthorsAreToldOpenInThePlayer() =>
+        Assert.All(AuthoredCourses.Endings.Where(kind => kind.Key != "quiz").SelectMany(kind => kind.Value), ending => Assert.True(ResourceKind.OfEnding(ending)?.Class is not null, ending));
+
+    [Fact]
+    public void ACatalogueThatWasMeantToBeAnotherIsAskedForAndMadeAllTheSame()
+    {
+        var (courses, told) = Read(("own.json", Own.Replace("仪表", "机械制作")));
+        Assert.Equal("courses/own.json(3): category: there is no catalogue 机械制作 yet, so it is made; did you mean 机械制造?", Assert.Single(told));
+        Assert.Equal(0, courses.Mistakes);
     }
 
     [Fact]
@@ -119,9 +187,18 @@ public class SampleCoursesTests : PlayerTest
     private static (AuthoredCourses Courses, List<string> Told) Read(params (string Path, string Text)[] files)
     {
         var folder = Path.Combine(Folders.Persistent, "content/courses");
-        foreach (var (path, text) in (IEnumerable<(string, string)>)[("c.png", ""), ("video/f.mp4", ""), ("quizzes/q.json", Quiz), ("../valve[iani]/bundle.xml", ""), .. files]) Write(Path.Combine(folder, path), text);
+        foreach (var (path, text) in (IEnumerable<(string, string)>)[("c.png", ""), ("video/f.mp4", ""), ("video/f.mkv", ""), ("quizzes/q.json", Quiz), ("../valve[iani]/bundle.xml", ""), .. files]) Write(Path.Combine(folder, path), text);
         var told = new List<string>();
         return (new(folder, told.Add), told);
+    }
+
+    private static void WriteLesson(string target, string text)
+    {
+        var packed = Path.Combine(target, "../valve[iani]/Windows/valve.iani");
+        Directory.CreateDirectory(Path.GetDirectoryName(packed)!);
+        using var zip = ZipFile.Open(packed, ZipArchiveMode.Create);
+        using var lesson = new StreamWriter(zip.CreateEntry("Lesson.xml").Open());
+        lesson.Write(text);
     }
 
     private static void Write(string file, string text)

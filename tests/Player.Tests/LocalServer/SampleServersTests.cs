@@ -48,6 +48,48 @@ public class SampleServersTests : PlayerTest
     }
 
     [Fact]
+    public void WhatPeopleChangedIsThereAtTheNextStart()
+    {
+        var accounts = Path.Combine(LearnerFolder, "Servers", "accounts.json");
+        const string record = """{"username":"student","score":90,"appid":"a","steps":[]}""";
+        using (var first = new SamplePlatform(accounts: accounts))
+        {
+            string Ask(string address, string body) => Answer(Request.Post(first.Root + address, body).Header("Content-Type", "application/json").Header("Authorization", first.OpenSession("student")));
+            Assert.Contains("\"code\":1", Ask("user/changePwd", """{"oriPassword":"sample","newPassword":"other"}"""));
+            Assert.Contains("\"code\":1", Ask("user/submitSrcOpData", record));
+            Assert.Contains("\"code\":1", Ask("user/uploadReportText", """{"srcPath":"a","report":"b"}"""));
+            first.Accounts.Remove(first.Accounts.Find("teacher")!);
+        }
+        using var next = new SamplePlatform(accounts: accounts);
+        var student = next.Accounts.Find("student")!;
+        Assert.Equal((true, false, 90, "b"), (student.Has("other"), student.Has("sample"), (int)student.Records[^1]["score"]!, (string)student.Reports[^1]["report"]!));
+        Assert.Null(next.Accounts.Find("teacher"));
+        // What the sample brings is there once.
+        using var fresh = new SamplePlatform();
+        Assert.Equal(fresh.Accounts.Find("2026030117")!.Records.Count, next.Accounts.Find("2026030117")!.Records.Count);
+        Assert.DoesNotContain("other", Disk.ReadText(accounts));
+        if (!OperatingSystem.IsWindows()) Assert.Equal(UnixFileMode.UserRead | UnixFileMode.UserWrite, File.GetUnixFileMode(accounts));
+    }
+
+    [Fact]
+    public void TheCloudDriveIsThereAtTheNextStartAndADamagedListIsPutAside()
+    {
+        var accounts = Path.Combine(LearnerFolder, "Servers", "accounts.json");
+        var space = Path.Combine(LearnerFolder, "Servers", "Drives");
+        string MakeCategory()
+        {
+            using var platform = new SamplePlatform(accounts: accounts, space: space);
+            return Answer(Request.Post(platform.Root + "user/createCloudCategory", """{"categoryName":"实验"}""").Header("Content-Type", "application/json").Header("Authorization", platform.OpenSession("student")));
+        }
+        Assert.Contains("\"code\":1", MakeCategory());
+        Assert.Contains("同名分类已存在", MakeCategory());
+        Assert.Equal(["默认", "课堂资料", "实验"], new SampleDrive(space, new(".")).Categories("student").Select(name => (string)name!));
+        Disk.Write(Path.Combine(space, "drives.json"), "[");
+        Assert.Contains("\"code\":1", MakeCategory());
+        Assert.Equal("[", Disk.ReadText(Path.Combine(space, "drives.json.damaged")));
+    }
+
+    [Fact]
     public void APortOfAnotherProgramIsToldAndTheOthersServe()
     {
         using var other = new TcpListener(IPAddress.Loopback, 0);

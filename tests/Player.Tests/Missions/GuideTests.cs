@@ -2,6 +2,7 @@ using System.Text.RegularExpressions;
 using Engine.Base;
 using Engine.Content;
 using Engine.Scenes;
+using Player.CourseModel;
 using Player.Hub;
 using Player.Missions;
 
@@ -91,6 +92,35 @@ public sealed class GuideTests : MissionTest
             text => Assert.StartsWith("side/pump-check.xml(8): there is no group Steps; they are called StepGroupContent/Steps", text),
             text => Assert.StartsWith("side/pump-check.xml(2): the points of the steps come to 120, not to 100", text));
     }
+
+    [Fact]
+    public void TheCourseThatIsHandedOnFindsWhatLiesBesideIt()
+    {
+        var folder = Path.Combine(Engine.Files.Folders.Persistent, "valves");
+        var course = new QVCourse(Path.Combine(folder, "阀门.course"));
+        course.LoadCourseXML(Files.Single(block => block.StartsWith("<course")));
+        Assert.Equal([folder + "/讲义.txt", folder + "/pictures/valve.png"], course.SrcsList.Select(source => source.Url));
+    }
+
+    /// <summary>Two classes have this name, and only one opens here.</summary>
+    [Fact]
+    public void AnOlderTaskFlowSaysWhichMissionItNeeds()
+    {
+        var folder = Path.Combine(Engine.Files.Folders.Persistent, "content", "valve[qvw]");
+        Directory.CreateDirectory(folder);
+        File.WriteAllText(Path.Combine(folder, "bundle.xml"), "<Bundle> <Asset path=\"Valve.xml\" /> </Bundle>");
+        File.WriteAllText(Path.Combine(folder, "Valve.xml"), "<Object> <Course.TaskFlowSrc /> </Object>");
+        Assert.Equal(0, Packer.Check(folder));
+        File.WriteAllText(Path.Combine(folder, "Valve.xml"), "<Object> <TaskFlowSrc /> </Object>");
+        Assert.Equal(1, Packer.Check(folder));
+        Assert.Contains(Errors, text => text.Contains("write <Course.TaskFlowSrc /> in it"));
+    }
+
+    [Theory]
+    [InlineData("好的；再见", 1)]
+    [InlineData("好的；我看看。; 再见", 0)]
+    public void AnswersStandBehindPlainSemicolons(string answers, int mistakes) =>
+        Assert.Equal(mistakes, Told(Files[1].Replace("护罩装好了，泵里灌满了水; 应该可以", answers)).Count);
 
     private static List<string> Told(string lesson, string? side = null)
     {

@@ -18,7 +18,7 @@ public sealed class HandworkTests : MissionTest
     [InlineData("pump-dismantling[iani]")]
     public void ALearnerDoesItAllByHand(string folder)
     {
-        Screen.Resize(1600, 900);
+        Screen.Resize(1366, 749);
         Store.Create("SceneWindows");
         using var bundle = Bundle.OpenFolder(Path.Combine(ContentFolder, folder))!;
         var laboratory = bundle.Load<SceneObject>(bundle.AssetNames[0])!.Copy();

@@ -4,6 +4,7 @@ using Engine.Interface;
 using Engine.Scenes;
 using Player.Controllers;
 using Player.Core;
+using Player.CourseModel.Records;
 using Player.Hub;
 using Player.Missions;
 
@@ -67,6 +68,18 @@ public sealed class SteplessTests : StationTest
         Assert.Contains(note, info.coreTrackedObjects[0].objOpStep.scoringModel);
         info.score = 12;
         Assert.Equal(12, info.Score);
+    }
+
+    [Fact]
+    public void TheSchoolsPlatformGetsEveryObjectWithItsPlace()
+    {
+        Begin();
+        info.AddSrcOpDataContainer();
+        Frames();
+        info.StartMission();
+        foreach (var place in new[] { 2, 0, 0 }) Operate(place);
+        var record = info.Owner.Get<SrcOpDataContainer>()!.GetSrcOpData()!;
+        Assert.Equal("0 操作Knob0, 1 操作Knob1, 2 操作Knob2", string.Join(", ", record.steps.Select(step => $"{step.seq} {step.title}")));
     }
 
     [Fact]

@@ -21,7 +21,7 @@ public sealed class TitrationTests : MissionTest
 
     public TitrationTests()
     {
-        Screen.Resize(1600, 900);
+        Screen.Resize(1366, 749);
         Store.Create("SceneWindows");
         using var bundle = Bundle.OpenFolder(Path.Combine(ContentFolder, "titration[iani]"))!;
         laboratory = bundle.Load<SceneObject>(bundle.AssetNames[0])!.Copy();

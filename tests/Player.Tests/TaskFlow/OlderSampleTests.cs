@@ -15,7 +15,7 @@ public sealed class OlderSampleTests : StationTest
     [Fact]
     public void ALearnerDoesItAllByHand()
     {
-        Screen.Resize(1600, 900);
+        Screen.Resize(1366, 749);
         Store.Create("SceneWindows");
         GeneralSourceViewAPI.Instance.openQuizAction = (address, _, scored, _) =>
         {

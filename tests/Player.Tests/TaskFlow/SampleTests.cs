@@ -21,7 +21,7 @@ public sealed class SampleTests : StationTest
     [InlineData("boiler-start[gtf]")]
     public void ALearnerDoesItAllByHand(string folder)
     {
-        Screen.Resize(1600, 900);
+        Screen.Resize(1366, 749);
         Store.Create("SceneWindows");
         using var bundle = Bundle.OpenFolder(Path.Combine(ContentFolder, folder))!;
         var scene = SceneLoad.Add(bundle.Source, bundle.ScenePaths[0])[0];

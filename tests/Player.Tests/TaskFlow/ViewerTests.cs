@@ -63,7 +63,10 @@ public sealed class ViewerTests : HubTest
         Assert.Equal((StepState.Finished, true, "100", "继续任务"), (row.State, Viewer.myMissionStatusWin.isOpen, Viewer.myMissionStatusWin.result.scoreText.Text, Viewer.myMissionStatusWin.startBtn.Label!.Text));
         Assert.Empty(Errors);
 
+        // Nobody takes its points, and that is said before they are lost.
         GoBack();
+        MsgWinManager.Instance!.btn1.Submit();
+        Seconds(0.6);
         Assert.True(mission == null);
     }
 

@@ -2,6 +2,7 @@ using System.Numerics;
 using Engine.Animation;
 using Engine.Content.Shapes;
 using Engine.Rendering;
+using Engine.Scenes;
 
 namespace Engine.Content.Models;
 
@@ -34,10 +35,26 @@ public sealed class Model
         {
             var node = Nodes[i];
             if (node.Hidden || node == part || !places.TryGetValue(node.Parent, out var above)) continue;
-            places[i] = Matrix4x4.CreateScale(node.Scale) * Matrix4x4.CreateFromQuaternion(node.Rotation) * Matrix4x4.CreateTranslation(node.Position) * above;
+            places[i] = node.Pose * above;
             if (node.Mesh is { } mesh && node.Skin is null) pieces.Add((mesh, places[i]));
         }
         return pieces.Count switch { 0 => null, 1 when part.Mesh is { } only => only, _ => Shape.Join(part.Name, pieces) };
+    }
+
+    /// <summary>The box around all its surfaces.</summary>
+    public Bounds Bounds
+    {
+        get
+        {
+            var (places, all) = (new Matrix4x4[Nodes.Length], default(Bounds));
+            for (var i = 0; i < places.Length; i++)
+            {
+                var node = Nodes[i];
+                places[i] = node.Parent < 0 ? node.Pose : node.Pose * places[node.Parent];
+                if (node.Mesh is { } mesh) all = all.Union(mesh.Bounds.Transformed(places[i]));
+            }
+            return all;
+        }
     }
 
     public AnimationClip? FindClip(string clipName) => Array.Find(Clips, clip => clip.Name == clipName);
@@ -54,6 +71,9 @@ public sealed class ModelNode
     public Vector3 Position { get; init; }
     public Quaternion Rotation { get; init; } = Quaternion.Identity;
     public Vector3 Scale { get; init; } = Vector3.One;
+
+    /// <summary>From its own space into that of the part it hangs on.</summary>
+    public Matrix4x4 Pose => Matrix4x4.CreateScale(Scale) * Matrix4x4.CreateFromQuaternion(Rotation) * Matrix4x4.CreateTranslation(Position);
 
     /// <summary>Starts switched off.</summary>
     public bool Hidden { get; init; }

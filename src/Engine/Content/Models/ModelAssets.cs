@@ -12,6 +12,11 @@ namespace Engine.Content.Models;
 /// </summary>
 internal static class ModelAssets
 {
+    private const string Ending = ".glb";
+
+    /// <summary>How models of other programs end.</summary>
+    private static readonly string[] OtherEndings = [".fbx", ".gltf", ".obj", ".dae", ".stl", ".blend"];
+
     public static void Register()
     {
         Assets.Register((source, name) => source.Read(name) is { } file ? ModelReader.Read(file, name) : null);
@@ -24,7 +29,7 @@ internal static class ModelAssets
         Assets.Register<SceneObject>((source, name) =>
         {
             if (!IsInModel(name)) return null;
-            if (!name.Contains('#')) return Assets.Load(typeof(Model), source, name) is Model whole ? ModelTree.Build(whole) : null;
+            if (FileOf(name) == name) return Assets.Load(typeof(Model), source, name) is Model whole ? ModelTree.Build(whole) : null;
             return Open(source, name) is var (model, part) ? ModelTree.Build(model, Part(model, part)) : null;
         });
         Assets.Register<Material>((source, name) => !IsInModel(name) ? MaterialFile.Load(source, name) : Open(source, name) is not var (model, wanted) ? null
@@ -33,14 +38,24 @@ internal static class ModelAssets
             : model.FindClip(wanted) ?? throw Missing(model, wanted, "clip", model.Clips.Select(known => known.Name)));
     }
 
-    private static bool IsInModel(string name) => name.Contains(".glb", StringComparison.OrdinalIgnoreCase);
+    /// <summary>The file of a model in what an author wrote; none if that speaks of no model. Both names may have a "#" of their own.</summary>
+    public static string? FileOf(string name) => name.IndexOf(Ending, StringComparison.OrdinalIgnoreCase) is > 0 and var end ? name[..(end + Ending.Length)] : null;
+
+    public static string HowToExport(string name) => $"{name} is no model that can be read; export it as \"glTF Binary\" (.glb)";
+
+    private static bool IsInModel(string name)
+    {
+        var file = name.Split('#')[0];
+        if (OtherEndings.Any(ending => file.EndsWith(ending, StringComparison.OrdinalIgnoreCase))) throw new InvalidDataException(HowToExport(file));
+        return FileOf(name) is not null;
+    }
 
     /// <summary>The model before the "#" and the name behind it; none if the source lacks the file.</summary>
     private static (Model Model, string Name)? Open(ContentSource source, string name)
     {
-        var mark = name.LastIndexOf('#');
-        if (mark < 0) throw new FormatException($"a part of a model is written as \"{name}#PART\"");
-        return Assets.Load(typeof(Model), source, name[..mark]) is Model model ? (model, name[(mark + 1)..]) : null;
+        var file = FileOf(name)!;
+        if (!name.AsSpan(file.Length).StartsWith("#")) throw new FormatException($"a part of a model is written as \"{file}#PART\"");
+        return Assets.Load(typeof(Model), source, file) is Model model ? (model, name[(file.Length + 1)..]) : null;
     }
 
     /// <summary>Where no name is like it, the outermost parts are listed: there can be hundreds in them.</summary>

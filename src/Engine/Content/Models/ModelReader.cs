@@ -48,7 +48,7 @@ public sealed class ModelReader
         {
             if (file.AsSpan().IndexOf("KHR_draco_mesh_compression"u8) >= 0 || file.AsSpan().IndexOf("EXT_meshopt_compression"u8) >= 0)
                 throw new InvalidDataException($"The model {name} is compressed, which the player cannot read: export it again without \"Compression\"", e);
-            if (!file.AsSpan().StartsWith("glTF"u8)) throw new InvalidDataException($"{name} is no model that can be read; export it as \"glTF Binary\" (.glb)", e);
+            if (!file.AsSpan().StartsWith("glTF"u8)) throw new InvalidDataException(ModelAssets.HowToExport(name), e);
             // The library throws whatever it stumbles over.
             throw new InvalidDataException($"The model {name} cannot be read: {FirstLine(e)}", e);
         }
@@ -95,7 +95,7 @@ public sealed class ModelReader
         foreach (var skin in root.LogicalSkins)
             foreach (var joint in skin.Joints) inUse.Add(joint.LogicalIndex);
 
-        materials = ModelLooks.Read(root);
+        materials = ModelLooks.Read(root, name);
         var scene = root.DefaultScene ?? (root.LogicalScenes.Count > 0 ? root.LogicalScenes[0] : throw new InvalidDataException("it holds no scene"));
         foreach (var child in scene.VisualChildren) AddNode(child, -1, 0);
         foreach (var (skin, joints) in skins) ReadJoints(skin, joints.Joints);

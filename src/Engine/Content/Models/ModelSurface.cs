@@ -35,12 +35,14 @@ internal static class ModelSurface
         return new(name, positions, [.. indices])
         {
             Normals = ReadNormals(),
-            Uvs = Find("TEXCOORD_0") is { } uvs ? [.. uvs.AsVector2Array()] : null,
+            Uvs = Find("TEXCOORD_0") is { } uvs ? ReadUvs(uvs) : null,
             Colors = Find("COLOR_0") is { } colors ? [.. colors.AsColorArray(1)] : null,
             BoneIndices = Find("JOINTS_0") is { } joints ? [.. joints.AsVector4Array()] : null,
             BoneWeights = Find("WEIGHTS_0") is { } weights ? [.. weights.AsVector4Array()] : null,
             Materials = [primitive.Material is { } material ? materials[material.LogicalIndex] : new()],
         };
+
+        Vector2[] ReadUvs(Accessor accessor) => ModelLooks.Tiling(primitive.Material) is { } tiling ? [.. accessor.AsVector2Array().Select(uv => Vector2.Transform(uv, tiling))] : [.. accessor.AsVector2Array()];
 
         Vector3[] ReadNormals()
         {

@@ -13,6 +13,9 @@ public abstract class DataServerAdapterBase : Component
     /// <summary>The last attempt to get access failed or was given up; nobody need wait for it.</summary>
     public bool loginExtServerFailed;
 
+    /// <summary>Access is on its way, or the learner is still being asked for something.</summary>
+    public virtual bool IsSigningIn => false;
+
     /// <summary>Why it failed, for the learner; what the server itself said of it, if it did.</summary>
     public string LoginFailure { get; protected set; } = "";
 

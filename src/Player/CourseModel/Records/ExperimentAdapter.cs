@@ -60,6 +60,9 @@ public abstract partial class ExperimentAdapter : OutsideAdapter, IDataServerSub
     public override (string AppId, string OriginId) Identify(SrcOpData record, string id, string oriUrl) =>
         KnowsResource ? (AppId, $"{AppId}_{record.username}_{Time.LocalNow.ToString("yyMMdd", CultureInfo.InvariantCulture)}") : (id, oriUrl);
 
+    /// <summary>A second "originId" of the same day is refused, however good the run.</summary>
+    public override string WarningBefore(SrcOpData record) => record.originId == Identify(record, "", "").OriginId ? "该平台每天只接收一次成绩，提交后今天不能再提交。" : "";
+
     // Access.
 
     /// <summary>The ticket goes out as it came, since it may be signed there; its digest is made of what it says.</summary>
@@ -110,8 +113,11 @@ public abstract partial class ExperimentAdapter : OutsideAdapter, IDataServerSub
 
     public string GetRequestResult4UploadReport(int codeNum) => ReportMessages.GetValueOrDefault(codeNum, "非法请求或系统错误");
 
-    public override IEnumerator<IWait?> SendReport(string originId, byte[] content, string fileName, Exchange exchange) =>
-        HTTPUtility.UploadBytesByUrlForm(GetRequestUrl4UploadReport(originId, fileName, "", ""), content, fileName, exchange.Report, reply => exchange.Take(reply), exchange.Fail);
+    public override Func<byte[], IEnumerator<IWait?>> SendReport(string originId, string fileName, Exchange exchange)
+    {
+        var address = GetRequestUrl4UploadReport(originId, fileName, "", "");
+        return content => HTTPUtility.UploadBytesByUrlForm(address, content, fileName, exchange.Report, reply => exchange.Take(reply), exchange.Fail);
+    }
 
     public override IEnumerator<IWait?> SendReportFile(string originId, string path, Exchange exchange) =>
         HTTPUtility.UploadFileByUrlForm(GetRequestUrl4UploadReport(originId, Path.GetFileName(path), "", ""), path, exchange.Report, reply => exchange.Take(reply), exchange.Fail);
@@ -136,6 +142,6 @@ public sealed class IlabxAdapter : ExperimentAdapter
 /// <summary>The platform's twin for trying things out.</summary>
 public sealed class IlabxtestAdapter : ExperimentAdapter
 {
-    protected override string ServerId => "ilabxtest";
+    public override string ServerId => "ilabxtest";
     public override string NoAccess => "没获取到ilabXTest授权信息。";
 }

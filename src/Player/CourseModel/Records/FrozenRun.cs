@@ -7,7 +7,8 @@ namespace Player.CourseModel.Records;
 /// steps that it wants to see.
 /// </summary>
 /// <param name="steps">All of them; one that was never done has no place in the run yet.</param>
-public sealed class FrozenRun(SrcOpData totals, SrcOpStep[] steps)
+/// <param name="numbered">They have numbers of their own. Otherwise the school's platform gets their places.</param>
+public sealed class FrozenRun(SrcOpData totals, SrcOpStep[] steps, bool numbered = false)
 {
     /// <summary>What stands for a step in the record, done or not.</summary>
     public static SrcOpStep Step(SrcOpStep done, string name, int expectTime, float fullScore)
@@ -33,7 +34,7 @@ public sealed class FrozenRun(SrcOpData totals, SrcOpStep[] steps)
         {
             ExtServer.smartedu => OneAfterTheOther(Done()),
             ExtServer.ilabx or ExtServer.ilabxtest => [.. Done()],
-            _ => [.. steps.Select((step, place) => { var copy = step.Copy(); if (copy.seq < 0) copy.seq = place; return copy; })],
+            _ => [.. steps.Select((step, place) => { var copy = step.Copy(); if (!numbered) copy.seq = place; return copy; })],
         };
         return record;
     }

@@ -1,4 +1,5 @@
 using Engine.Files;
+using Engine.Interface;
 using Engine.Net;
 using Engine.Scenes;
 using Player.Core;
@@ -40,25 +41,59 @@ public sealed partial class GeneralSrcOpDataManager
         if (adapter.haveLogined) StartRoutine(SendUnsent(adapter));
     }
 
-    private IEnumerator<IWait?> SubmitOutside(OutsideAdapter adapter, SrcOpData record, Action<string?> ended)
+    /// <summary>The platform has exactly this state of the run.</summary>
+    private bool IsTaken(SrcOpData record, string server) => taken.TryGetValue(server, out var last) && last == (record.appid, record.originId, record.endTime);
+
+    /// <summary>Hands in a record and then its report, both at the platform that is chosen now and with the access that the learner has now: he may leave meanwhile, and open something else.</summary>
+    /// <param name="accepted">The platform has the record, whatever becomes of the report.</param>
+    public void SubmitWithReport(SrcOpData record, Capture report, string fileName, Action accepted, Action? done, Action<string>? error)
     {
-        var (server, mark) = (DataServerId!, (record.appid, record.originId, record.endTime));
-        string? refusal = null;
-        if (taken.GetValueOrDefault(server) != mark)
+        var exchange = new Exchange { Moved = ShowReportOnItsWay };
+        var adapter = dataServerAdapter as OutsideAdapter;
+        var send = adapter != null && adapter.haveLogined && adapter.KnowsResource ? adapter.SendReport(record.originId, fileName, exchange) : null;
+        SubmitSrcOpData(record, () =>
         {
-            var run = new Exchange();
-            yield return Wait.For(run.Run(this, adapter.SendRecord(record, run), patience));
-            refusal = Judge(adapter, run, ((IDataServerSubmitOpData)adapter).GetRequestResult4SubmitOpData);
-            if (adapter is SmartEduAdapter smart)
+            accepted();
+            // It has not ended before the report is there.
+            IsSubmittingSrcOpData = true;
+            GeneralReportBytes(report, bytes => StartRoutine(Upload(adapter!, send!(bytes), exchange, () => End(done), reason => End(() => error?.Invoke(reason)))), reason => End(() => Fail(ReportFailed, reason, error)));
+        }, reason =>
+        {
+            report.Dispose();
+            error?.Invoke(reason);
+        });
+
+        void End(Action? then)
+        {
+            IsSubmittingSrcOpData = false;
+            then?.Invoke();
+        }
+    }
+
+    /// <param name="isLate">It was handed in at an earlier time: what becomes of it does not touch what the learner is doing now.</param>
+    private IEnumerator<IWait?> SubmitOutside(OutsideAdapter adapter, SrcOpData record, bool isLate, Action<string?> ended)
+    {
+        var (server, turn) = (adapter.ServerId, adapter.Turn);
+        string? refusal = null;
+        if (!IsTaken(record, server))
+        {
+            var (run, steps) = (new Exchange(), new Exchange());
+            // Both are written now: the access may be another one when the first has been answered.
+            var (sending, following) = (adapter.SendRecord(record, run), adapter is SmartEduAdapter smart ? smart.SendSteps(record, steps) : null);
+            yield return Wait.For(run.Run(this, sending, patience));
+            refusal = Judge(run, ((IDataServerSubmitOpData)adapter).GetRequestResult4SubmitOpData);
+            if (following is not null)
             {
                 // Whatever became of the run: the steps count for themselves there.
-                var steps = new Exchange();
-                yield return Wait.For(steps.Run(this, smart.SendSteps(record, steps), patience));
-                refusal ??= Judge(adapter, steps, smart.GetRequestResult4SubmitOpStep);
+                yield return Wait.For(steps.Run(this, following, patience));
+                refusal ??= Judge(steps, ((SmartEduAdapter)adapter).GetRequestResult4SubmitOpStep);
             }
-            if (refusal is null) taken[server] = mark;
+            // A report that the learner hands in belongs to what he has done now.
+            if (refusal is null && !(isLate && taken.ContainsKey(server))) taken[server] = (record.appid, record.originId, record.endTime);
         }
         ended(refusal);
+
+        string? Judge(Exchange exchange, Func<int, string> explain) => isLate || adapter.Turn != turn ? exchange.Refusal(explain) : GeneralSrcOpDataManager.Judge(adapter, exchange, explain);
     }
 
     /// <summary>Hands in a report as a PDF. It belongs to the record that the platform took last.</summary>
@@ -69,7 +104,7 @@ public sealed partial class GeneralSrcOpDataManager
             doneAction?.Invoke();
             TipsWinManager.Tell("暂时不支持直接上传Bytes数据文件");
         }
-        else Upload((adapter, originId, exchange) => adapter.SendReport(originId, content, fileName, exchange), doneAction, errorAction);
+        else Upload((adapter, originId, exchange) => adapter.SendReport(originId, fileName, exchange)(content), doneAction, errorAction);
     }
 
     /// <summary>Hands in a report that the learner chooses.</summary>
@@ -112,27 +147,35 @@ public sealed partial class GeneralSrcOpDataManager
 
     private void Upload(Func<OutsideAdapter, string, Exchange, IEnumerator<IWait?>> send, Action? done, Action<string>? failed)
     {
-        if (dataServerAdapter is OutsideAdapter { haveLogined: true } adapter) StartRoutine(Steps());
+        var exchange = new Exchange { Moved = ShowReportOnItsWay };
+        if (dataServerAdapter is OutsideAdapter { haveLogined: true } adapter) StartRoutine(Upload(adapter, send(adapter, OriginOfReport(adapter), exchange), exchange, done, failed));
         else Fail(ReportFailed, NoAdapter, failed);
+    }
 
-        IEnumerator<IWait?> Steps()
+    private IEnumerator<IWait?> Upload(OutsideAdapter adapter, IEnumerator<IWait?> sending, Exchange exchange, Action? done, Action<string>? failed)
+    {
+        var turn = adapter.Turn;
+        yield return Wait.For(exchange.Run(this, sending, patience));
+        if (ProgressWin.Instance is var window && window != null) window.SetTips("正在加载");
+        var explain = ((IDataServerUploadReport)adapter).GetRequestResult4UploadReport;
+        if ((adapter.Turn == turn ? Judge(adapter, exchange, explain) : exchange.Refusal(explain)) is { } refusal) Fail(ReportFailed, refusal, failed);
+        else
         {
-            var exchange = new Exchange { Moved = ProgressWin.Report };
-            yield return Wait.For(exchange.Run(this, send(adapter, OriginOfReport(adapter), exchange), patience));
-            var explain = ((IDataServerUploadReport)adapter).GetRequestResult4UploadReport;
-            if (Judge(adapter, exchange, explain) is { } refusal) Fail(ReportFailed, refusal, failed);
-            else
-            {
-                TipsWinManager.Tell(explain(0), TipsKind.Success);
-                done?.Invoke();
-            }
+            TipsWinManager.Tell(explain(0), TipsKind.Success);
+            done?.Invoke();
         }
+    }
+
+    private static void ShowReportOnItsWay(float share)
+    {
+        ProgressWin.Report(share);
+        if (ProgressWin.Instance is var window && window != null && window.isOpen) window.SetTips("正在提交报告");
     }
 
     private string OriginOfReport(OutsideAdapter adapter)
     {
         var (appId, originId) = adapter.Identify(new() { username = SystemSetting.userAcount }, "", "");
-        return taken.TryGetValue(DataServerId!, out var last) && last.AppId == appId ? last.OriginId : originId;
+        return taken.TryGetValue(adapter.ServerId, out var last) && last.AppId == appId ? last.OriginId : originId;
     }
 
     private static string? Judge(OutsideAdapter adapter, Exchange exchange, Func<int, string> explain)

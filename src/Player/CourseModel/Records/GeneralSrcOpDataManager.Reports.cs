@@ -28,7 +28,7 @@ public sealed partial class GeneralSrcOpDataManager
         catch (Exception e)
         {
             Log.Error("A report cannot be made into a PDF", e);
-            failedAction?.Invoke(e.Message);
+            failedAction?.Invoke(e is IOException or UnauthorizedAccessException ? Reason.Of(e) : "报告无法生成");
         }
     }
 }

@@ -3,9 +3,11 @@ using Player.Core;
 
 namespace Player.CourseModel.Records;
 
-// What was handed in and did not arrive goes out when its learner has signed in again.
+// What was handed in and did not arrive. Its learner is asked about it when he has signed in again.
 public sealed partial class GeneralSrcOpDataManager
 {
+    private enum Answer { None, Send, Discard, Later }
+
     private string tokenSeen = "";
 
     /// <summary>Whoever has just signed in at the platform.</summary>
@@ -16,41 +18,84 @@ public sealed partial class GeneralSrcOpDataManager
         if (tokenSeen.Length > 0) StartRoutine(SendUnsent(null));
     }
 
-    /// <summary>The learner is told of these himself, and hands them in again as long as he is here.</summary>
-    private readonly HashSet<string> own = [];
+    /// <summary>The learner cannot hand it in any more; he is asked about it when he has signed in again.</summary>
+    /// <returns>Whether it is kept, so that he can be told <see cref="KeptHere"/>.</returns>
+    public bool KeepForLater(SrcOpData record) => Keep(record, TargetOf(dataServerAdapter)) is not null;
 
-    /// <summary>The learner cannot hand it in any more; it goes out when he has signed in again.</summary>
-    public void KeepForLater(SrcOpData record) => Keep(record);
+    private string? Keep(SrcOpData record, UnsentRuns.Target target) => IsTaken(record, target.Receiver) ? null : UnsentRuns.Keep(record, target);
 
-    private string Keep(SrcOpData record)
+    /// <summary>A server has the record. That must be on the disk before anything else happens: the program may end at any moment.</summary>
+    private static void Settle(SrcOpData record, UnsentRuns.Target target, string? kept)
     {
-        var file = dataServerAdapter is OutsideAdapter outside
-            ? UnsentRuns.Keep(record, DataServerId!, outside.Address, outside.ResourceKey, outside.Learner?.Account ?? "")
-            : UnsentRuns.Keep(record, "vlvr", Installation.Current.RequestRoot, "", SignedInUser.Current.Account.Account);
-        own.Add(file);
-        return file;
+        if (kept is not null) UnsentRuns.Remove(kept);
+        UnsentRuns.RemoveOlder(record, target);
     }
+
+    private static UnsentRuns.Target TargetOf(DataServerAdapterBase? adapter) => adapter is OutsideAdapter outside
+        ? new(outside.ServerId, outside.Address, outside.ResourceKey, outside.Learner?.Account ?? "")
+        : new(UnsentRuns.OwnPlatform, Installation.Current.RequestRoot, "", SignedInUser.Current.Account.Account);
 
     /// <param name="outside">The national platform at which the learner has access now; none for our own.</param>
     private IEnumerator<IWait?> SendUnsent(OutsideAdapter? outside)
     {
-        var waiting = outside == null ? UnsentRuns.For("vlvr", Installation.Current.RequestRoot, "", SignedInUser.Current.Account.Account)
-            : UnsentRuns.For(DataServerId!, outside.Address, outside.ResourceKey, outside.Learner?.Account ?? "");
-        foreach (var run in waiting.Where(run => !own.Contains(run.file)))
+        var (target, token, turn) = (TargetOf(outside), tokenSeen, outside == null ? 0 : outside.Turn);
+        var waiting = UnsentRuns.For(target);
+        // Whoever signed in to hand something in does so at once, and that goes first.
+        yield return null;
+        yield return null;
+        while (!Installation.Current.Start.MainSceneLoaded) yield return null;
+        foreach (var run in waiting)
         {
+            var answer = Answer.None;
+            while (answer == Answer.None)
+            {
+                // Meanwhile he may have signed out, or have handed in a newer one. What is still open he hands in himself.
+                if (!IsHere()) yield break;
+                if (!UnsentRuns.IsKept(run.file) || IsOpen(run)) break;
+                var box = MsgWinManager.Instance;
+                if (IsSubmittingSrcOpData || box == null || box.isOpen)
+                {
+                    yield return null;
+                    continue;
+                }
+                box.ShowMsg(QuestionAbout(run, target) + (outside == null ? "" : outside.WarningBefore(run.record)), "提交", "不提交", () => answer = Answer.Send, () => answer = Answer.Discard, () => answer = Answer.Later);
+                var question = box.tipsText.Text;
+                while (answer == Answer.None && box != null && box.isOpen && box.tipsText.Text == question) yield return null;
+                // Another question, or another scene, has taken its place; otherwise it was put away.
+                if (answer == Answer.None && box != null && !box.isOpen) answer = Answer.Later;
+            }
+            if (answer == Answer.Discard) UnsentRuns.Remove(run.file);
+            if (answer != Answer.Send) continue;
             while (IsSubmittingSrcOpData) yield return null;
-            // Meanwhile he may have signed out, or have handed the same run in himself.
-            if (!File.Exists(run.file) || (outside == null ? WebRequestUtility.token != tokenSeen : !outside.haveLogined)) continue;
+            if (!IsHere()) yield break;
             IsSubmittingSrcOpData = true;
-            var (record, ended, refusal) = (run.Record(), false, (string?)null);
-            if (outside != null) StartRoutine(SubmitOutside(outside, record, Ended));
-            else Post(Owner.GetOrAdd<VLVRAdapter>().GetRequestUrl4SubmitOpData(""), SrcOpDataTransferForVLVR.TransformOpDataToJsonForVLVR(record), static _ => "未知错误", _ => Ended(null), Ended);
+            var (record, ended) = (run.Record(), false);
+            if (outside != null)
+            {
+                record.originId = outside.OriginNow(record);
+                StartRoutine(SubmitOutside(outside, record, isLate: true, Ended));
+            }
+            else SubmitToPlatform(Owner.GetOrAdd<VLVRAdapter>(), record, Ended);
             while (!ended) yield return null;
-            IsSubmittingSrcOpData = false;
-            if (refusal is null) UnsentRuns.Taken(run.file);
-            TipsWinManager.Tell(refusal is null ? $"上次未交成的“{record.title}”现已提交" : $"上次未交成的“{record.title}”仍未被接收：{refusal}", refusal is null ? TipsKind.Success : TipsKind.Warning);
 
-            void Ended(string? reason) => (ended, refusal) = (true, reason);
+            void Ended(string? refusal)
+            {
+                if (refusal is null) Settle(record, target, run.file);
+                (IsSubmittingSrcOpData, ended) = (false, true);
+                TipsWinManager.Tell(refusal is null ? $"上次未交成的“{record.title}”现已提交" : $"上次未交成的“{record.title}”仍未被接收：{refusal}", refusal is null ? TipsKind.Success : TipsKind.Warning);
+            }
         }
+
+        bool IsHere() => outside == null ? WebRequestUtility.token == token : outside.haveLogined && outside.Turn == turn;
     }
+
+    private static string QuestionAbout(UnsentRuns.Run run, UnsentRuns.Target target)
+    {
+        var day = DateTimeOffset.FromUnixTimeMilliseconds(run.record.endTime).ToLocalTime();
+        var elsewhere = run.IsFor(target.Server) ? "" : $"（原定提交到 {run.server}）";
+        return $"{day.Year}年{day.Month}月{day.Day}日的“{run.record.title}”（{run.record.score} 分）{elsewhere}还没有提交成功，现在提交吗？若已有成绩，这次提交会覆盖之前的成绩。";
+    }
+
+    /// <summary>The learner still has the run before him.</summary>
+    private static bool IsOpen(UnsentRuns.Run run) => World.All<SrcOpDataContainer>(inactiveToo: true).Exists(container => container.StartTimeStamp == run.record.startTime);
 }

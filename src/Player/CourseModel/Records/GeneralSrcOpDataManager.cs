@@ -14,6 +14,11 @@ public sealed partial class GeneralSrcOpDataManager : Component
 {
     private const string RecordFailed = "数据提交失败。", ReportFailed = "实验报告附件提交失败。", NoAdapter = "所选平台暂时不能接收数据。";
 
+    /// <summary>What the learner is told of a run that no server has taken.</summary>
+    public const string KeptHere = "成绩已保存在这台电脑上，请在这里重新登录提交。";
+
+    private const int LongestTip = 64;
+
     public static GeneralSrcOpDataManager? Instance => World.Latest<GeneralSrcOpDataManager>();
 
     /// <summary>The data server chosen last; none before the settings have told.</summary>
@@ -66,22 +71,32 @@ public sealed partial class GeneralSrcOpDataManager : Component
             return;
         }
         IsSubmittingSrcOpData = true;
-        var kept = Keep(srcOpData);
-        if (dataServerAdapter is OutsideAdapter outside)
-        {
-            StartRoutine(SubmitOutside(outside, srcOpData, Ended));
-            return;
-        }
-        RememberSubmittedSrcOpData(srcOpData);
-        Post(adapter.GetRequestUrl4SubmitOpData(""), SrcOpDataTransferForVLVR.TransformOpDataToJsonForVLVR(srcOpData), adapter.GetRequestResult4SubmitOpData, _ => Ended(null), Ended);
+        var target = TargetOf(dataServerAdapter);
+        var kept = Keep(srcOpData, target);
+        if (kept is not null) UnsentRuns.RemoveOlder(srcOpData, target);
+        if (dataServerAdapter is OutsideAdapter outside) StartRoutine(SubmitOutside(outside, srcOpData, isLate: false, Ended));
+        else SubmitToPlatform(adapter, srcOpData, Ended);
 
         void Ended(string? refusal)
         {
+            if (refusal is null) Settle(srcOpData, target, kept);
             (IsSubmittingSrcOpData, LastSubmitAccepted) = (false, refusal is null);
-            if (refusal is null) UnsentRuns.Taken(kept);
             if (refusal is null) doneAction?.Invoke();
-            else Fail(RecordFailed, refusal, errorAction);
+            else Fail(RecordFailed, refusal, errorAction, kept is null ? "" : KeptHere);
         }
+    }
+
+    /// <summary>Sends a record to the school's own platform, whose class page knows it as soon as it is accepted.</summary>
+    private void SubmitToPlatform(IDataServerSubmitOpData adapter, SrcOpData record, Action<string?> ended)
+    {
+        var own = Owners.Of<Submitted>().Own;
+        record.report = NormalizeReportText(record.report);
+        Post(adapter.GetRequestUrl4SubmitOpData(""), SrcOpDataTransferForVLVR.TransformOpDataToJsonForVLVR(record), adapter.GetRequestResult4SubmitOpData, _ =>
+        {
+            // Somebody else may have signed in meanwhile.
+            if (own == Owners.Of<Submitted>().Own) RememberSubmittedSrcOpData(record);
+            ended(null);
+        }, ended);
     }
 
     /// <summary>Hands in the text of a report.</summary>
@@ -112,9 +127,13 @@ public sealed partial class GeneralSrcOpDataManager : Component
             else failed(reply["errMsg"].Text is { Length: > 0 } message ? message : explain(code));
         }, HTTPUtility.HandleType.kHttpTEXT, WebRequestUtility.token, failed));
 
-    private static void Fail(string what, string reason, Action<string>? errorAction)
+    /// <param name="more">What the learner can do about it.</param>
+    private static void Fail(string what, string reason, Action<string>? errorAction, string more = "")
     {
-        TipsWinManager.Tell(what + reason, TipsKind.Error);
+        var tip = what + reason + (more.Length > 0 && !reason.EndsWith('。') ? "。" : "") + more;
+        // With its end cut off it would say nothing of where the run is.
+        if (tip.Length > LongestTip) TipsWinManager.TellWhole(tip);
+        else TipsWinManager.Tell(tip, TipsKind.Error);
         errorAction?.Invoke(reason);
     }
 }

@@ -23,6 +23,11 @@ public abstract partial class OutsideAdapter
 
     private string Place => (Installation.Current.Receiver.Name is { Length: > 0 } name ? name : AccountOf) + (Site.Length > 0 ? $"（{Site}）" : "");
 
+    /// <summary>Another question can take the place of ours, and then nobody answers it.</summary>
+    public override bool IsSigningIn => requesting || CanAskForAccess || IsOpen(StringInputWinManager.Instance) || IsOpen(MsgWinManager.Instance);
+
+    private static bool IsOpen(QVStaticWindow? window) => window != null && window.isOpen;
+
     public override void LoginExtDataServer()
     {
         if (haveLogined || requesting) return;

@@ -36,7 +36,7 @@ public abstract partial class OutsideAdapter : DataServerAdapterBase
     protected abstract string Id { get; }
 
     /// <summary>Its id among the servers.</summary>
-    protected virtual string ServerId => Id;
+    public virtual string ServerId => Id;
 
     /// <summary>What is on its way still gets there when records go elsewhere meanwhile.</summary>
     protected string Root => Installation.Current.OutsideRoots.GetValueOrDefault(ServerId, Installation.Current.Receiver.Root);
@@ -62,8 +62,15 @@ public abstract partial class OutsideAdapter : DataServerAdapterBase
     public abstract IEnumerator<IWait?> AskForAccess(Exchange exchange);
     public abstract IEnumerator<IWait?> SendRecord(SrcOpData record, Exchange exchange);
     /// <param name="originId">That of the record which the report belongs to.</param>
-    public abstract IEnumerator<IWait?> SendReport(string originId, byte[] content, string fileName, Exchange exchange);
+    /// <returns>Sends the content with the access of this moment, whatever has changed by then.</returns>
+    public abstract Func<byte[], IEnumerator<IWait?>> SendReport(string originId, string fileName, Exchange exchange);
     public abstract IEnumerator<IWait?> SendReportFile(string originId, string path, Exchange exchange);
+
+    /// <summary>The "originId" under which the platform takes a run that was handed in with an earlier access.</summary>
+    public virtual string OriginNow(SrcOpData record) => record.originId;
+
+    /// <summary>What the learner must know before a run of an earlier time goes out; mostly nothing.</summary>
+    public virtual string WarningBefore(SrcOpData record) => "";
 
     /// <summary>Takes the reply to a request for access.</summary>
     public abstract void ParseAccessInfo(Exchange exchange);

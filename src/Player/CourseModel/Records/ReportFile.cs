@@ -31,7 +31,7 @@ public static class ReportFile
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
             Log.Error($"The report cannot be written to {file}", e);
-            TellFailed(e.Message, failed);
+            TellFailed(Reason.Of(e), failed);
         }
     }
 

@@ -6,8 +6,11 @@ namespace Player.CourseModel.Records;
 /// <summary>Keeps a run as it is when its record or its report is first asked for. Each kind of resource says what there is to tell.</summary>
 public abstract class RunContainer : SrcOpDataContainer
 {
+    /// <summary>What people read of a step that was not done.</summary>
+    public const string Undone = "未完成";
+
     private FrozenRun? run;
-    private string written = "";
+    private string written = "", readable = "";
 
     /// <summary>The resource is there.</summary>
     protected abstract bool HasResource { get; }
@@ -24,7 +27,14 @@ public abstract class RunContainer : SrcOpDataContainer
     protected abstract IEnumerable<SrcOpStep> Steps();
 
     /// <summary>The lines of the report.</summary>
-    protected abstract IEnumerable<string> Lines();
+    /// <param name="right">With what would have been right.</param>
+    protected abstract IEnumerable<string> Lines(bool right);
+
+    /// <summary>Who is being examined must not read the right values before the end.</summary>
+    protected virtual bool HidesRightValues => false;
+
+    /// <summary>The steps have numbers of their own; otherwise their places count.</summary>
+    protected virtual bool NumbersSteps => false;
 
     /// <summary>How the run has used artificial intelligence so far; none if nobody counts that.</summary>
     protected virtual ILabAIData? TellOfAI() => null;
@@ -42,15 +52,26 @@ public abstract class RunContainer : SrcOpDataContainer
         if (!HasResource) return "";
         if (ReportContent.Length == 0)
         {
-            ReportContent = written = string.Join(@"\n", Lines());
+            (ReportContent, readable) = (string.Join(@"\n", Lines(right: true)), Readable());
+            written = ReportContent;
             Log.Info("reportStr:" + ReportContent, this);
         }
         return ReportContent;
     }
 
-    public override void Release()
+    public override string GetReportToSave()
     {
-        base.Release();
+        if (!HasResource) return "";
+        if (ReportContent.Length == 0) return Readable();
+        return ReportContent == written ? readable : ReportContent;
+    }
+
+    /// <summary>The lines of steps end with a dash and the verdict, if there is one.</summary>
+    private string Readable() => string.Join(@"\n", Lines(right: !HidesRightValues).Select(line => line.EndsWith("——", StringComparison.Ordinal) ? $"{line.TrimEnd('—')}——{Undone}" : line));
+
+    protected override void Forget()
+    {
+        base.Forget();
         run = null;
         if (HasResource && ReportContent == written) ReportContent = "";
     }
@@ -61,6 +82,6 @@ public abstract class RunContainer : SrcOpDataContainer
         (totals.startTime, totals.endTime) = (StartTimeStamp, Time.UtcMilliseconds);
         (totals.timeUsed, totals.report) = (FrozenRun.Seconds(totals.startTime, totals.endTime), GetReportText());
         Log.Info("添加的总步骤数 ： " + totals.stepsCount, this);
-        return new(totals, [.. Steps()]);
+        return new(totals, [.. Steps()], NumbersSteps);
     }
 }

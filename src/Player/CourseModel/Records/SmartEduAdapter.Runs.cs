@@ -28,6 +28,9 @@ public sealed partial class SmartEduAdapter
     public static string GeneralRequestCodeParser(int codeNum) =>
         codeNum == 0 ? "请求成功" : codeNum < 0 ? VLVRAdapter.GeneralMessages.GetValueOrDefault(codeNum, Unknown) : Unknown;
 
+    /// <summary>The training in which it was handed in has ended.</summary>
+    public override string OriginNow(SrcOpData record) => Text(accessInfo!.trainingId);
+
     public override IEnumerator<IWait?> SendRecord(SrcOpData record, Exchange exchange) => Post(GetRequestUrl4SubmitOpData(""), tokenFromSign, exchange,
         [("resourceCode", srcCompForSmartEdu!.resourceCode), ("accessToken", accessInfo!.accessToken), .. Converter.TransformDataToHTTPPostPara(record, 0)]);
 
@@ -37,8 +40,11 @@ public sealed partial class SmartEduAdapter
         .. Converter.TransformDataToHTTPPostPara(record, 1),
     ]);
 
-    public override IEnumerator<IWait?> SendReport(string originId, byte[] content, string fileName, Exchange exchange) =>
-        HTTPUtility.UploadBytesByFormData(ReportAddress, content, fileName, true, exchange.Report, reply => exchange.Take(reply), exchange.Fail, ReportFields);
+    public override Func<byte[], IEnumerator<IWait?>> SendReport(string originId, string fileName, Exchange exchange)
+    {
+        var (address, fields) = (ReportAddress, ReportFields);
+        return content => HTTPUtility.UploadBytesByFormData(address, content, fileName, true, exchange.Report, reply => exchange.Take(reply), exchange.Fail, fields);
+    }
 
     public override IEnumerator<IWait?> SendReportFile(string originId, string path, Exchange exchange) =>
         HTTPUtility.UploadFileByFormData(ReportAddress, path, true, exchange.Report, reply => exchange.Take(reply), exchange.Fail, ReportFields);

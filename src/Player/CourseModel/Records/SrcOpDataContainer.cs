@@ -17,6 +17,20 @@ public abstract class SrcOpDataContainer : Component, ISrcOpData
 
     public abstract string GetReportText();
 
+    /// <summary>The report as its learner may read it now.</summary>
+    public virtual string GetReportToSave() => GetReportText();
+
+    /// <summary>A server has the record: the run stays as it was handed in, for all others too.</summary>
+    public bool IsHandedIn { get; set; }
+
     /// <summary>Nobody took the record: the next one tells of the run as it is by then.</summary>
-    public virtual void Release() => opData = null;
+    public void Release()
+    {
+        if (!IsHandedIn) Forget();
+    }
+
+    protected virtual void Forget() => opData = null;
+
+    /// <summary>That of an open resource; none if it keeps no record.</summary>
+    public static SrcOpDataContainer? Of(Visit visit) => visit.MainBody is var body && body != null ? body.GetBelow<SrcOpDataContainer>(inactiveToo: true) : null;
 }

@@ -10,6 +10,24 @@ namespace Player.CourseModel.Records;
 /// </summary>
 internal static class UnsentRuns
 {
+    private const string GoneKey = "SentRuns";
+
+    private static readonly Lock Gate = new();
+
+    /// <summary>Who takes a run, and from whom.</summary>
+    /// <param name="Receiver">The id of the data server.</param>
+    /// <param name="Server">Its address.</param>
+    /// <param name="Resource">How it knows the resource, where access is for one.</param>
+    /// <param name="Account">As it knows the learner.</param>
+    public sealed record Target(string Receiver, string Server, string Resource, string Account)
+    {
+        /// <summary>The school's own platform is the same one when it has moved to another address.</summary>
+        internal bool Takes(Run run) => (run.receiver, run.account) == (Receiver, Account) && (Receiver == OwnPlatform || (run.server, run.resource) == (Server, Resource));
+    }
+
+    /// <summary>The id of the school's own platform.</summary>
+    public const string OwnPlatform = "vlvr";
+
     /// <summary>As it lies on the disk. The exact points of the steps are no part of the record itself.</summary>
     public sealed class Run
     {
@@ -21,9 +39,12 @@ internal static class UnsentRuns
 
         public SrcOpData record = new();
         public ILabAIData? ai;
+        public int stepsCount;
         public float[] points = [], fullPoints = [];
 
         internal string file = "";
+
+        internal bool IsFor(string address) => server.TrimEnd('/') == address.TrimEnd('/');
 
         /// <summary>The record as it was handed in.</summary>
         internal SrcOpData Record()
@@ -36,6 +57,7 @@ internal static class UnsentRuns
                 (whole.group_id, whole.group_name, whole.role_in_group, whole.group_members) = (record.group_id, record.group_name, record.role_in_group, record.group_members);
             }
             for (var i = 0; i < whole.steps.Length && i < points.Length; i++) (whole.steps[i].OriScore, whole.steps[i].OriMaxScore) = (points[i], fullPoints[i]);
+            whole.stepsCount = Math.Max(stepsCount, whole.steps.Length);
             return whole;
         }
     }
@@ -43,50 +65,108 @@ internal static class UnsentRuns
     private static string Folder => Path.Combine(Folders.Persistent, "Unsent");
 
     /// <summary>Puts a record down before it goes out. A later state of the same run takes its place.</summary>
-    /// <returns>What <see cref="Taken"/> wants to know.</returns>
-    public static string Keep(SrcOpData record, string receiver, string server, string resource, string account)
+    /// <returns>What <see cref="Remove"/> wants to know; none if it could not be kept, or belongs to nobody.</returns>
+    public static string? Keep(SrcOpData record, Target target)
     {
-        var file = Path.Combine(Folder, Digest.Sha256($"{receiver}|{server}|{account}|{record.title}|{record.startTime}")[..32] + ".json");
+        if (target.Account.Length == 0) return null;
+        var file = Path.Combine(Folder, Digest.Sha256($"{target.Receiver}|{target.Server}|{target.Account}|{record.title}|{record.startTime}")[..32] + ".json");
         var plain = record.CopyTo(new SrcOpData());
         (plain.username, plain.appid, plain.originId, plain.steps) = (record.username, record.appid, record.originId, record.steps);
         (plain.group_id, plain.group_name, plain.role_in_group, plain.group_members) = (record.group_id, record.group_name, record.role_in_group, record.group_members);
         var run = new Run
         {
-            receiver = receiver,
-            server = server,
-            resource = resource,
-            account = account,
+            receiver = target.Receiver,
+            server = target.Server,
+            resource = target.Resource,
+            account = target.Account,
             record = plain,
             ai = (record as SrcOpDataILabG1)?.ai_data,
+            stepsCount = record.stepsCount,
             points = [.. record.steps.Select(step => step.OriScore)],
             fullPoints = [.. record.steps.Select(step => step.OriMaxScore)],
         };
-        try { Disk.Write(file, System.Text.Encoding.UTF8.GetBytes(Json.Write(run)), ownerOnly: true); }
-        catch (Exception e) when (e is IOException or UnauthorizedAccessException) { Log.Error("The run cannot be kept until the server has it", e); }
-        return file;
+        try
+        {
+            Disk.Write(file, System.Text.Encoding.UTF8.GetBytes(Json.Write(run)), ownerOnly: true);
+            NoteGone(file, false);
+            return file;
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+        {
+            Log.Error("The run cannot be kept until the server has it", e);
+            return null;
+        }
     }
 
-    public static void Taken(string file)
+    /// <summary>A server has it, or its learner does not want it any more: it is never sent again, whoever holds the file.</summary>
+    public static void Remove(string file)
     {
         try { File.Delete(file); }
-        catch (Exception e) when (e is IOException or UnauthorizedAccessException) { Log.Error($"{file} cannot be removed; the run will be sent once more", e); }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+        {
+            // Virus scanners hold fresh files for a moment. The note must be on the disk before that is over.
+            NoteGone(file, true);
+            Task.Run(() =>
+            {
+                Preferences.Save();
+                Clear(file);
+            });
+        }
+    }
+
+    /// <summary>The learner has handed in a newer run of the same resource: an older one would only take its place.</summary>
+    public static void RemoveOlder(SrcOpData record, Target target)
+    {
+        foreach (var run in For(target))
+            if (run.IsFor(target.Server) && run.record.startTime < record.startTime && (target.Resource.Length > 0 || run.record.originId == record.originId)) Remove(run.file);
     }
 
     /// <summary>What this learner still owes to a server, the oldest first.</summary>
-    public static List<Run> For(string receiver, string server, string resource, string account)
+    public static List<Run> For(Target target)
     {
         var runs = new List<Run>();
         foreach (var name in Disk.Names(Folder).Where(name => name.EndsWith(".json", StringComparison.Ordinal)))
         {
             var file = Path.Combine(Folder, name);
+            if (Gone.Contains(name))
+            {
+                Task.Run(() => Clear(file));
+                continue;
+            }
             try
             {
-                if (Json.Read<Run>(Disk.ReadText(file)) is not { } run || (run.receiver, run.server, run.resource, run.account) != (receiver, server, resource, account)) continue;
+                if (Json.Read<Run>(Disk.ReadText(file)) is not { } run || !target.Takes(run)) continue;
                 run.file = file;
                 runs.Add(run);
             }
             catch (Exception e) when (e is IOException or UnauthorizedAccessException) { Log.Error($"{file} cannot be read", e); }
         }
         return [.. runs.OrderBy(run => run.record.endTime)];
+    }
+
+    /// <summary>Nobody has taken it, and its learner has not thrown it away.</summary>
+    public static bool IsKept(string file) => File.Exists(file) && !Gone.Contains(Path.GetFileName(file));
+
+    /// <summary>The names of files that could not be deleted.</summary>
+    private static string[] Gone => Preferences.GetText(GoneKey).Split('|', StringSplitOptions.RemoveEmptyEntries);
+
+    private static void NoteGone(string file, bool isGone)
+    {
+        var name = Path.GetFileName(file);
+        lock (Gate)
+        {
+            if (Gone.Contains(name) != isGone) Preferences.SetText(GoneKey, string.Join('|', isGone ? [.. Gone, name] : Gone.Where(other => other != name)));
+        }
+    }
+
+    /// <summary>Waits for whoever holds the file; not for the main thread.</summary>
+    private static void Clear(string file)
+    {
+        try
+        {
+            Disk.Delete(file);
+            NoteGone(file, false);
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException) { Log.Warn($"{file} was sent and cannot be removed yet: {e.Message}"); }
     }
 }

@@ -42,6 +42,8 @@ public sealed class CommonChatStep : WindowStep
     protected override IEnumerable<AuthorsMistake> FindMistakes()
     {
         if (chatItemInfoList.Length == 0) yield return new(this, $"in the talk {stepName} nobody says anything; write a chatItemInfoList");
+        foreach (var line in chatItemInfoList)
+            if (line.answerOptions is [var only] && only.Contains('；')) yield return new(this, $"\"{only}\" is one answer; between several stands a plain ; and not the Chinese ；", Value: only);
     }
 
     protected override string Template => "CommonChatWinPrefab";

@@ -36,7 +36,9 @@ public sealed class CommonOpDataContainer : RunContainer
         return recorder.ToILabAIData();
     }
 
-    protected override IEnumerable<string> Lines()
+    protected override bool HidesRightValues => mission.IsExamine && !mission.FinishedAll;
+
+    protected override IEnumerable<string> Lines(bool right)
     {
         foreach (var line in ReportLines.Head(mission.nameOfMission, mission.missionDescription)) yield return line;
         for (var i = 0; i < mission.StepGroupList.Count; i++)
@@ -49,6 +51,6 @@ public sealed class CommonOpDataContainer : RunContainer
                 yield return $"【{i + 1}.{j + 1}】{ReportLines.Friendly(name)}——{ReportLines.Friendly(record.evaluation)}——{ReportLines.Friendly(record.scoringModel)}";
             }
         }
-        foreach (var line in ReportLines.End(mission.commonDatumsList, mission.HaveFinishedStepsCount, mission.StepsCount, mission.Score)) yield return line;
+        foreach (var line in ReportLines.End(mission.commonDatumsList, mission.HaveFinishedStepsCount, mission.StepsCount, mission.Score, right)) yield return line;
     }
 }

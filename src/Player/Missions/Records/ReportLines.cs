@@ -33,7 +33,8 @@ internal static partial class ReportLines
     }
 
     /// <summary>How a step went and why, as the page says it: the record holds it in Chinese.</summary>
-    public static string Judgement(SrcOpStep step) => Wording.Of(step.evaluation) + Wording.Of(step.scoringModel);
+    public static string Judgement(SrcOpStep step) =>
+        (step.evaluation.Length > 0 ? Wording.Of(step.evaluation) : Wording.Of(RunContainer.Undone) + (step.scoringModel.Length > 0 ? Wording.Of("；") : "")) + Wording.Of(step.scoringModel);
 
     public static IEnumerable<string> Head(string mission, string about)
     {
@@ -45,10 +46,10 @@ internal static partial class ReportLines
         yield return "【【操作步骤】】";
     }
 
-    public static IEnumerable<string> End(IReadOnlyCollection<Datum> values, int done, int all, float score)
+    public static IEnumerable<string> End(IReadOnlyCollection<Datum> values, int done, int all, float score, bool right = true)
     {
         if (values.Count > 0) yield return "【【相关数据】】";
-        foreach (var datum in values) yield return $"【{Friendly(datum.showName)}】{datum.GetValueString()}（参考：{datum.GetRightValueString()}）；{datum.OperationRecord}；";
+        foreach (var datum in values) yield return $"【{Friendly(datum.showName)}】{datum.GetValueString()}{(right ? $"（参考：{datum.GetRightValueString()}）" : "")}；{datum.OperationRecord}；";
         yield return "【【总结】】";
         yield return $"完成度：{(all == 0 ? 0 : done * 100 / all)}%";
         yield return "得分：" + Culture.Text(score);

@@ -31,7 +31,7 @@ public sealed class GeneralSrcOpDataContainer : RunContainer
     protected override IEnumerable<SrcOpStep> Steps() =>
         info.coreTrackedObjects.Select(tracked => FrozenRun.Step(tracked.objOpStep, tracked.stepName, tracked.expectTime, tracked.fullScoreOfStep));
 
-    protected override IEnumerable<string> Lines()
+    protected override IEnumerable<string> Lines(bool right)
     {
         yield return ReportLines.Friendly(info.nameOfSource) + "·学习报告";
         yield return "账号：" + SystemSetting.userAcount;

@@ -1,3 +1,4 @@
+using Player.CourseModel.Records;
 using Player.Judging;
 
 namespace Player.Missions;
@@ -74,6 +75,8 @@ public sealed partial class CommonStepsViewer
         ("保存报告", "Save report"),
         ("提交报告", "Submit report"),
         ("还没有全部完成。现在提交的话，之后的操作不再计入成绩。", "Not everything is finished. What you do after submitting will not count."),
+        ("当前子任务完成后才计分。", " The current subtask counts only when it is finished."),
+        (RunContainer.Undone, "not done"),
         ("现在提交", "Submit now"),
         ("操作步骤", "Operation steps"),
         ("相关数据", "Data"),
@@ -114,6 +117,9 @@ public sealed partial class CommonStepsViewer
         ("取消", "Cancel"),
         ("已提交，服务器正在登记，请稍后在课程班查看", "Submitted. The server is recording it: look for it in your class later."),
         ("资源已经分数已经提交过，不重复提交。", "This result has already been submitted."),
+        ("数据提交失败。*" + GeneralSrcOpDataManager.KeptHere, "Not submitted: * Your results are kept on this computer: sign in here again to submit them."),
+        ("服务器没有响应。", "The server does not answer."),
+        ("无法连接服务器。", "The server cannot be reached."),
         ("数据和报告均已提交", "Results and report are submitted"),
         ("去提交", "Go and submit"),
         ("不提交", "Do not submit"),

@@ -18,7 +18,6 @@ public sealed class ReportActions : Component
     private static readonly Choice SmartEdu = new(ExtServer.smartedu, "国家智慧教育公共服务平台", "本次实验数据已经提交到国家智慧教育公共服务平台（职教，SmartEdu），不必重复提交");
     private static readonly Choice ILabx = new(ExtServer.ilabx, "国家虚拟仿真实验教学课程共享平台", "本次实验数据已经提交到国家虚拟仿真实验教学课程共享平台（本科，ILabx），不必重复提交");
 
-    /// <summary>Why a run cannot be handed in to the platform.</summary>
     internal const string NotScored = "不是平台课程中的计分资源，不能提交", NotSignedIn = "登录后可以提交", NoPlatform = "没有连接平台服务器，不能提交";
 
     [Part("SaveBtn")] public Button downloadReportBtn = null!;
@@ -29,6 +28,8 @@ public sealed class ReportActions : Component
     private ScrollView sheet = null!;
     private Func<string, string> translate = null!;
     private Func<bool> isPractice = null!, isOver = null!;
+    private Func<bool>? isWithinTask;
+    private bool canSubmit;
     private Action rewrite = null!;
     private Button? waiting;
     private IReport? report;
@@ -40,31 +41,47 @@ public sealed class ReportActions : Component
     private Component Host => Owner.GetAbove<Window>()!;
 
     /// <summary>The opening that the report tells of.</summary>
-    private object Visit => Owner.GetAbove<BaseSourceUICell>() is { MySrcCell: { } entry } ? entry.Visit : this;
+    private object Visit => Opening is { } visit ? visit : this;
+
+    private Visit? Opening => Owner.GetAbove<BaseSourceUICell>() is { MySrcCell: { } entry } ? entry.Visit : null;
+
+    private bool HasServerRun => Opening is { } visit && SrcOpDataContainer.Of(visit) is var run && run != null && run.IsHandedIn;
 
     /// <summary>Offers what is possible for this resource and this learner.</summary>
     /// <param name="sheet">Shows the whole report.</param>
     /// <param name="canSubmit">The resource counts: its runs can be handed in.</param>
     /// <param name="isOver">Nothing more can be done that would count.</param>
     /// <param name="rewrite">Writes the report as the run stands now.</param>
-    public void Offer(ScrollView sheet, bool canSubmit, Func<string, string> translate, Func<bool> isPractice, Func<bool> isOver, Action rewrite)
+    /// <param name="isWithinTask">Something was done that brings in its points only with the rest of its task.</param>
+    public void Offer(ScrollView sheet, bool canSubmit, Func<string, string> translate, Func<bool> isPractice, Func<bool> isOver, Action rewrite, Func<bool>? isWithinTask = null)
     {
         (this.sheet, this.translate, this.isPractice, this.isOver, this.rewrite) = (sheet, translate, isPractice, isOver, rewrite);
+        (this.canSubmit, this.isWithinTask) = (canSubmit, isWithinTask);
         report = Owner.GetAbove<IReport>();
         Owner.Active = report.IsAlive();
         if (!Owner.Active) return;
-        viewer = FindViewer();
-        var settings = SystemSetting.Instance;
-        var reason = !canSubmit ? NotScored
-            : SignedInUser.Current.Account.Account.Length == 0 ? NotSignedIn
-            // Who came from a national platform has no account at ours, and no adapter for it.
-            : settings == null || SystemSetting.standalone || settings.Owner.Get<VLVRAdapter>() is null ? NoPlatform : "";
+        var reason = Hindrance(canSubmit);
         submitDataBtn.Interactable = reason.Length == 0;
         if (reason.Length > 0) submitDataBtn.Owner.GetOrAdd<Tooltip>().Text = translate(reason);
+        // What national platforms know of a resource may arrive after it has opened.
+        Sheet.Begun = OfferPlatforms;
+        OfferPlatforms();
+    }
+
+    /// <summary>Why a run cannot be handed in to the platform, in the words of the locked button; empty if it can. Whoever begins a test should know before.</summary>
+    /// <param name="canSubmit">The resource counts.</param>
+    internal static string Hindrance(bool canSubmit) => !canSubmit ? NotScored
+        : SignedInUser.Current.Account.Account.Length == 0 ? NotSignedIn
+        // Who came from a national platform has no account at ours, and no adapter for it.
+        : SystemSetting.Instance is var settings && (settings == null || SystemSetting.standalone || settings.Owner.Get<VLVRAdapter>() is null) ? NoPlatform : "";
+
+    private void OfferPlatforms()
+    {
+        viewer = FindViewer();
         submitToSmartBtn.Owner.Active = IsKnownTo(SmartEdu);
         submitToILabxBtn.Owner.Active = IsKnownTo(ILabx);
 
-        bool IsKnownTo(Choice platform) => canSubmit && settings != null && viewer.IsAlive() && viewer.HaveExtDataServerInfo(platform.Server.ToString());
+        bool IsKnownTo(Choice platform) => canSubmit && SystemSetting.Instance != null && viewer.IsAlive() && viewer.HaveExtDataServerInfo(platform.Server.ToString());
     }
 
     public void SaveReport()
@@ -92,7 +109,7 @@ public sealed class ReportActions : Component
             return;
         }
         if (isOver() || Sheet.IsFrozen || MsgWinManager.Instance == null) Send(platform, pressed);
-        else MsgWinManager.Instance.ShowMsg(translate("还没有全部完成。现在提交的话，之后的操作不再计入成绩。"), translate("现在提交"), () => { if (this != null) Send(platform, pressed); });
+        else MsgWinManager.Instance.ShowMsg(translate("还没有全部完成。现在提交的话，之后的操作不再计入成绩。") + (isWithinTask?.Invoke() == true ? translate("当前子任务完成后才计分。") : ""), translate("现在提交"), () => { if (this != null) Send(platform, pressed); });
     }
 
     private ReportSheet Sheet => sheet.Owner.GetBelow<ReportSheet>(inactiveToo: true)!;
@@ -119,7 +136,7 @@ public sealed class ReportActions : Component
         {
             adapter.loginExtServerFailed = false;
             adapter.LoginExtDataServer();
-            while (adapter != null && !adapter.haveLogined && !adapter.loginExtServerFailed) yield return null;
+            while (adapter != null && adapter is { haveLogined: false, loginExtServerFailed: false, IsSigningIn: true }) yield return null;
             if (adapter == null || !adapter.haveLogined)
             {
                 Installation.Current.Receiver.EndChoice(Visit);
@@ -136,7 +153,8 @@ public sealed class ReportActions : Component
         Sheet.IsFrozen = true;
         OrEnd(() => report!.SubmitSrcOpData(Pictured, End, reason =>
         {
-            if (this != null)
+            // A platform may have the record and miss only the report, which must say the same.
+            if (this != null && !HasServerRun)
             {
                 Sheet.IsFrozen = false;
                 // The learner may have worked on while nobody answered.

@@ -22,6 +22,9 @@ public sealed class ReportSheet : Component
     /// <summary>What stands on it has been handed in: it says the same as the record, whatever is done later.</summary>
     [NotAuthored] public bool IsFrozen;
 
+    /// <summary>Told whenever the report is written anew.</summary>
+    [NotAuthored] public Action? Begun;
+
     protected override void OnWake()
     {
         logoImg!.Texture = SystemSetting.systemLogo?.Texture;
@@ -42,6 +45,7 @@ public sealed class ReportSheet : Component
         foreach (var line in Lines) line.Owner.Parent!.Destroy();
         Lines.Clear();
         dataLabel!.Active = false;
+        Begun?.Invoke();
     }
 
     public void WriteHeading(string name, string text) => Write("ReportTaskLine", name, text);

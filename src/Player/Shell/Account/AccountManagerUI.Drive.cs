@@ -34,12 +34,6 @@ public sealed partial class AccountManagerUI
     [Part] public InputField newCategoryInputField = null!;
     [Part("NewCategoryWin")] public Group newCategoryCanvasGroup = null!;
 
-    [Part] public Button showUploadSourceWinBtn = null!, uploadSourceWinCloseBtn = null!, browseBtn = null!, uploadSrcBtn = null!;
-    [Part] public Label curPathText = null!;
-    [Part("CurSrcName/InputField")] public InputField curSrcNameIF = null!;
-    [Part("UploadSrcBtn/Image")] public ScaleMarks uploadSrcBtnImage = null!;
-    [Part("UploadWin")] public Group uploadCanvasGroup = null!;
-
     /// <summary>A page is being loaded.</summary>
     public bool isLoadingMoreCloudSrc { get; private set; }
 
@@ -50,7 +44,6 @@ public sealed partial class AccountManagerUI
 
     /// <summary>Counts the loads: an answer that another category no longer waits for is kept, not shown.</summary>
     private int load;
-    private bool isUploading;
 
     private static CloudManager Cloud => CloudManager.Instance!;
 
@@ -159,8 +152,6 @@ public sealed partial class AccountManagerUI
         yield return null;
     }
 
-    public void SwitchUploadWinVisible() => SwitchVisible(uploadCanvasGroup);
-
     public void SwitchCreateCategoryWinVisible()
     {
         if (newCategoryCanvasGroup.Alpha == 0) newCategoryInputField.Text = $"云盘分类{Cloud.myCloudCategories.Count}";
@@ -256,57 +247,6 @@ public sealed partial class AccountManagerUI
         // A file that was replaced keeps its row.
         foreach (var source in category.srcs) cloudSrcRTParent.Refresh(source);
         if (!isLoadingMoreCloudSrc) curLoadCatelogCoroutine = StartRoutine(FillView(category));
-    }
-
-    private void Browse() => FileDialog.Ask(new(FileChoice.Open, "Load", "Select"), path =>
-    {
-        if (path is null || this == null) return;
-        // The name was meant for the file before.
-        (curPathText.Text, curSrcNameIF.Text) = (path, "");
-        ReadyToUpload();
-    });
-
-    private void ReadyToUpload()
-    {
-        if (isUploading || curPathText.Text.Length == 0) return;
-        uploadSrcBtn.Interactable = true;
-        uploadSrcBtnImage.Value = 0;
-    }
-
-    private void Upload()
-    {
-        if (Cloud.curFocusCategory is not { } category)
-        {
-            TipsWinManager.Tell("请先新建分类");
-            return;
-        }
-        var path = curPathText.Text;
-        var name = curSrcNameIF.Text.Length > 0 ? curSrcNameIF.Text : Path.GetFileName(path);
-        uploadSrcBtn.Waiting = true;
-        Cloud.UploadSourceToCloud(category, path, name, progress =>
-        {
-            if (this == null) return;
-            // It has begun: until then the learner may still say no to replacing a file.
-            isUploading = true;
-            uploadSrcBtn.Interactable = false;
-            uploadSrcBtnImage.Value = progress;
-        }, _ =>
-        {
-            if (this == null) return;
-            isUploading = uploadSrcBtn.Interactable = false;
-            uploadSrcBtnImage.Value = 1;
-            ShowChange(category);
-        }, reason =>
-        {
-            TipsWinManager.Tell("上传失败。" + reason);
-            if (this == null) return;
-            isUploading = false;
-            ReadyToUpload();
-            ShowVolume();
-        }, () =>
-        {
-            if (this != null) uploadSrcBtn.Waiting = false;
-        });
     }
 
     private void CreateCategory()

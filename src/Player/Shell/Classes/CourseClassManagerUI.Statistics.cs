@@ -116,7 +116,7 @@ public sealed partial class CourseClassManagerUI
         for (var step = 0; step < rows.Length && step < data.stepsFullScores.Length; step++)
         {
             if (data.stepsFullScores[step] <= 0) continue;
-            rows[step].cells[^1] += $" / {data.stepsFullScores[step]:0.##}";
+            rows[step].cells[^1] += $" / {data.stepsFullScores[step]:0.#}";
             rows[step].Show();
         }
     }

@@ -1,4 +1,5 @@
 using Engine.Base;
+using Engine.Content;
 using Engine.Scenes;
 using Player.Judging;
 
@@ -8,7 +9,7 @@ namespace Player.TaskFlow.Course;
 /// The mission of an older task flow, on the outermost object of its bundle: groups of tasks below "TaskGroupContent". It
 /// keeps no record, and progress and count lag one task behind, as they always did.
 /// </summary>
-[Namesake]
+[Namesake, OpensKind("qvw")]
 public sealed class TaskFlowSrc : Flow
 {
     /// <summary>Told by the side file, for scenes that ask.</summary>

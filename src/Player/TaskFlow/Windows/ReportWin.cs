@@ -20,7 +20,8 @@ public sealed class ReportWin : QVStaticWindow, IReportContentScrollViewer
         taskFlowSrc = mission;
         var counts = mission.StepsCount > 0;
         // Practice changes only what is shown: its runs count too.
-        actions.Offer(scrollRect, canSubmit: counts && canSubmitReport, Wording.Of, isPractice: () => false, isOver: () => mission.FinishedAll, UpdateDymStatusUI);
+        actions.Offer(scrollRect, canSubmit: counts && canSubmitReport, Wording.Of, isPractice: () => false, isOver: () => mission.FinishedAll, UpdateDymStatusUI,
+            isWithinTask: () => mission.taskList.Any(task => !task.HaveMatchedNeedCondition && task.steps.Any(step => step.IsFinished)));
         CloseWindow(true);
         TipsWinManager.KeepClearOf(Owner.Get<Rect>()!);
     }

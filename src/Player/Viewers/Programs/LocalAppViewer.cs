@@ -128,7 +128,8 @@ public sealed class LocalAppViewer : Component
     }
 
     /// <summary>What Windows starts for a scheme; none if nothing is registered. A test tells it instead.</summary>
-    [NotAuthored] public Func<string, string?> commandOf = static protocol => OperatingSystem.IsWindows()
+    [NotAuthored]
+    public Func<string, string?> commandOf = static protocol => OperatingSystem.IsWindows()
         ? Microsoft.Win32.Registry.GetValue($@"HKEY_CLASSES_ROOT\{protocol}\shell\open\command", "", null) as string : null;
 
     /// <summary>Two programs may share a scheme, and the one that was registered last answers for both.</summary>

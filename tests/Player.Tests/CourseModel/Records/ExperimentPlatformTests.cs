@@ -103,7 +103,7 @@ public sealed class ExperimentPlatformTests() : OutsideTest<ExperimentPlatform, 
     {
         Enter();
         if (reply is not null) Platform.On("/data_upload").Answer(200, reply);
-        Assert.Equal((reason, "数据提交失败。" + reason, false), (Submit(Run(score)), Tip, Manager.LastSubmitAccepted));
+        Assert.Equal((reason, $"数据提交失败。{reason}。{GeneralSrcOpDataManager.KeptHere}", false), (Submit(Run(score)), Tip, Manager.LastSubmitAccepted));
         Platform.Mend();
         Assert.Equal("done", Submit(Run()));
     }
@@ -119,6 +119,28 @@ public sealed class ExperimentPlatformTests() : OutsideTest<ExperimentPlatform, 
         Assert.Equal(("done", "done"), (Submit(record), Upload([1])));
         Assert.Equal("非法操作：重复上传实验报告", Upload([1]));
         Assert.Single(Platform.Records);
+    }
+
+    [Fact]
+    public void WhoSignsInToHandInABetterRunIsNotAskedAboutTheLostOne()
+    {
+        Installation.Current.Start.MainSceneLoaded = true;
+        Enter();
+        Platform.On("/data_upload").Times(1).Refuse();
+        Submit(Run(40));
+        Adapter.ForgetAccess();
+        SignInOutside();
+        Seconds(0.5);
+        // What goes in today is the only run of today.
+        Assert.EndsWith("今天不能再提交。", MsgWinManager.Instance!.tipsText.Text);
+        MsgWinManager.Instance.Cancel();
+        Adapter.ForgetAccess();
+        SignInOutside();
+        var better = Run(95);
+        better.startTime++;
+        Assert.Equal("done", Submit(better));
+        Seconds(0.5);
+        Assert.Equal((false, "95"), (MsgWinManager.Instance.isOpen, $"{Platform.Records.Values.Single()["score"]}"));
     }
 
     [Fact]

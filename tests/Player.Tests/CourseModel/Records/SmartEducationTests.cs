@@ -86,10 +86,30 @@ public sealed class SmartEducationTests() : OutsideTest<SmartEducationPlatform, 
         if (message is null) Platform.On(path).Times(1).Refuse();
         else Platform.On(path).Times(1).Answer(200, $$"""{"respCode":"9","respMsg":"{{message}}"}""");
         var reason = Submit(Record());
-        Assert.Equal((message ?? reason, "数据提交失败。" + reason, false), (reason, Tip, Manager.LastSubmitAccepted));
+        Assert.Equal((message ?? reason, $"数据提交失败。{reason}。{GeneralSrcOpDataManager.KeptHere}", false), (reason, Tip, Manager.LastSubmitAccepted));
         Assert.EndsWith("/result /process", Paths);
         Assert.Equal((path == "/result", path == "/process"), (Training.Result is null, Training.Steps is null));
         Assert.Equal("done", Submit(Record()));
+    }
+
+    [Fact]
+    public void ARunThatComesLateGoesIntoThePresentTrainingAndEndsNoAccess()
+    {
+        Installation.Current.Start.MainSceneLoaded = true;
+        Enter();
+        Platform.On("/result").Times(1).Refuse();
+        Submit(Record());
+        foreach (var refused in new[] { true, false })
+        {
+            Adapter.ForgetAccess();
+            if (refused) Platform.On("/result").Times(1).Answer(200, """{"respCode":-3002}""");
+            SignInOutside();
+            Until(() => MsgWinManager.Instance!.isOpen);
+            MsgWinManager.Instance!.btn1.Submit();
+            Until(() => Tip.StartsWith("上次未交成的“滴定"));
+            Assert.Equal((true, refused), (Adapter.haveLogined, Training.Result is null));
+        }
+        Assert.Equal((12, "0.08", "1"), (Training.Steps!.Count, $"{Training.Steps[0]!["percentage"]}", $"{Training.Steps[11]!["isEnd"]}"));
     }
 
     [Fact]

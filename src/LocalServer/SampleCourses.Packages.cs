@@ -1,0 +1,117 @@
+using System.IO.Compression;
+using System.Text.RegularExpressions;
+using System.Xml.Linq;
+
+namespace LocalServer;
+
+// The packages in which courses are handed on.
+public static partial class SampleCourses
+{
+    private const int LongestName = 60;
+
+    /// <summary>Packs each course with its files and lessons, as an author hands it on.</summary>
+    /// <param name="target">Where the courses were written; the bundles lie beside it.</param>
+    /// <param name="tell">Gets what stays out of each package, and why.</param>
+    public static void WritePackages(AuthoredCourses authored, string target, Action<string> tell)
+    {
+        // What lies there from an earlier time is not handed on again.
+        var names = new HashSet<string>(StringComparer.OrdinalIgnoreCase);
+        foreach (var course in authored.Courses)
+        {
+            var name = string.Join('_', Text(course, "name").Split(['<', '>', ':', '"', '/', '\\', '|', '?', '*']));
+            // Some systems take names of 255 bytes, and most signs have three.
+            if (name.Length > LongestName) name = name[..LongestName].TrimEnd();
+            if (!names.Add(name)) names.Add(name += $" ({Text(course, "id")})");
+            WritePackage(Path.Combine(target, Text(course, "id") + ".course"), name + ".cpk", target, tell);
+        }
+    }
+
+    private static void WritePackage(string file, string name, string target, Action<string> tell)
+    {
+        var course = XElement.Load(file);
+        File.AppendAllLines(Path.Combine(target, Written), [name]);
+        using var zip = new ZipArchive(File.Create(Made(Path.Combine(target, Packages, name))), ZipArchiveMode.Create);
+        var packed = new HashSet<string>();
+        var (entries, linked) = (new HashSet<string>(), new HashSet<string>());
+        var leftOut = new List<string>();
+        Take(course);
+        foreach (var lesson in linked.Except(packed).Order(StringComparer.Ordinal)) leftOut.Add($"{lesson} (a lesson that others link to)");
+        course.Descendants("subject").Where(subject => subject.Element("src") is null).Remove();
+        course.Descendants("chapter").Where(chapter => chapter.Element("subject") is null).Remove();
+        course.Element("thumbnailUrl")!.Remove();
+        Save(Path.GetFileName(file), course);
+        if (leftOut.Count > 0) tell($"{name} leaves out: {string.Join(", ", leftOut.Distinct())}");
+
+        // Puts what the entries name into the package, and lets them name it there.
+        void Take(XElement list)
+        {
+            foreach (var entry in list.Descendants().Where(element => element.Attribute("url") is not null).ToList())
+            {
+                var url = (string)entry.Attribute("url")!;
+                var path = url.StartsWith(Place, StringComparison.Ordinal) ? url[Place.Length..] : url.StartsWith("[VLVR]/", StringComparison.Ordinal) ? url["[VLVR]/".Length..] : url;
+                var whole = Path.Combine(target, path.EndsWith(']') ? ".." : "", path);
+                var reason = url.Contains("://") || path.EndsWith(".exe") ? "a program or an address"
+                    // They would make up most of each package.
+                    : path.EndsWith(".mp4") ? "a film"
+                    : !Path.Exists(whole) ? "there is no such file" : "";
+                if (reason.Length > 0)
+                {
+                    leftOut.Add($"{(string?)entry.Attribute("name")} ({reason})");
+                    entry.Remove();
+                    continue;
+                }
+                entry.SetAttributeValue("url", path);
+                if (!packed.Add(path)) continue;
+                if (path.EndsWith(".courseline"))
+                {
+                    var line = XElement.Load(whole);
+                    Take(line);
+                    line.Elements("courseNode").Where(node => node.Element("src") is null).Remove();
+                    Save(path, line);
+                }
+                else if (path.EndsWith(']')) AddFolder(whole, path);
+                // A page has its pictures and scripts beside it, and a tour what it shows in a folder of its own.
+                else if (path.EndsWith(".html")) AddFolder(Path.GetDirectoryName(whole)!, Path.GetDirectoryName(path)!.Replace('\\', '/'));
+                else Add(whole, path);
+                if (path.EndsWith(".pano")) AddFolder(whole[..^5] + "_PanoSrc", path[..^5] + "_PanoSrc");
+            }
+        }
+
+        void AddFolder(string folder, string name)
+        {
+            foreach (var part in Files(folder, "*", SearchOption.AllDirectories)) Add(part, $"{name}/{Path.GetRelativePath(folder, part).Replace('\\', '/')}");
+            if (name.EndsWith(']')) linked.UnionWith(LinksIn(folder));
+        }
+
+        // Forty pages in one folder all take it along.
+        void Add(string part, string path)
+        {
+            if (entries.Add(path)) zip.CreateEntryFromFile(part, path, CompressionLevel.Fastest);
+        }
+
+        void Save(string path, XElement list)
+        {
+            using var entry = zip.CreateEntry(path).Open();
+            list.Save(entry);
+        }
+    }
+
+    /// <summary>The other lessons that a packed one opens.</summary>
+    private static List<string> LinksIn(string lesson)
+    {
+        var links = new List<string>();
+        foreach (var bundle in Files(lesson, Path.GetFileName(lesson).Replace('[', '.').TrimEnd(']'), SearchOption.AllDirectories))
+        {
+            using var zip = ZipFile.OpenRead(bundle);
+            foreach (var entry in zip.Entries.Where(entry => entry.Name.EndsWith(".xml", StringComparison.OrdinalIgnoreCase)))
+            {
+                using var text = new StreamReader(entry.Open());
+                links.AddRange(Link().Matches(text.ReadToEnd()).Select(link => link.Groups[1].Value));
+            }
+        }
+        return links;
+    }
+
+    [GeneratedRegex(@"\[VLVR\]/([^""'<>|/\[\]]+\[\w+\])")]
+    private static partial Regex Link();
+}

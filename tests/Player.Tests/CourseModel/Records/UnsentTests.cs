@@ -1,0 +1,165 @@
+using Engine.Files;
+using Engine.Scenes;
+using Engine.Tests;
+using Player.Core;
+using Player.CourseModel.Records;
+using Player.Tests.Accounts;
+
+namespace Player.Tests.CourseModel.Records;
+
+/// <summary>Runs that were handed in and did not arrive.</summary>
+public sealed class UnsentTests : AccountTest
+{
+    private const long Day = 1_700_000_000_000;
+
+    private readonly GeneralSrcOpDataManager manager = new SceneObject("Settings").Add<GeneralSrcOpDataManager>();
+
+    public UnsentTests()
+    {
+        Installation.Current.RequestRoot = Server.Root;
+        Installation.Current.Start.MainSceneLoaded = true;
+        manager.Owner.Send("InitializeDataServerAdapter", "VLVR");
+        SignIn();
+        Frames(3);
+    }
+
+    private static MsgWinManager Box => MsgWinManager.Instance!;
+
+    private string Taken => string.Join(' ', Server.Accounts.Find("student")!.Records.Select(record => record["score"]));
+
+    private string[] Kept => Disk.Names(Path.Combine(Folders.Persistent, "Unsent"));
+
+    private SrcOpData Run(int score, string resource = "滴定")
+    {
+        var begun = Day + 1000 * score;
+        var record = new SrcOpData { title = resource, score = score, report = @"一\n二", startTime = begun, endTime = begun + 500 };
+        manager.FillSystemInfoToSrcOpData(record, "42", "[VLVR]" + resource);
+        return record;
+    }
+
+    private string HandIn(int score, string resource = "滴定")
+    {
+        manager.SubmitSrcOpData(Run(score, resource), () => Note("done"), Note);
+        return Answered();
+    }
+
+    private void Lose(int score, string resource = "滴定")
+    {
+        Server.On("/user/submitSrcOpData").Refuse();
+        Assert.NotEqual("done", HandIn(score, resource));
+        Server.Mend();
+    }
+
+    /// <returns>What the learner is asked then; nothing if there is no question.</returns>
+    private string SignInAgain(string account = "student")
+    {
+        WebRequestUtility.token = "";
+        Frames(2);
+        SignIn(account);
+        Seconds(0.5);
+        return Box.isOpen ? Box.tipsText.Text : "";
+    }
+
+    [Fact]
+    public void ItsLearnerSaysWhatBecomesOfALostRun()
+    {
+        Lose(40);
+        Assert.Equal("", SignInAgain("teacher"));
+        var question = SignInAgain();
+        Assert.Contains("2023年11月1", question);
+        Assert.Contains("日的“滴定”", question);
+        Assert.Contains("覆盖之前的成绩", question);
+        Box.Cancel();
+        Seconds(0.5);
+        Assert.Equal(("", question), (Taken, SignInAgain()));
+
+        // Refused, it stays.
+        Server.On("/user/submitSrcOpData").Answer(200, """{"code":17}""");
+        Box.btn1.Submit();
+        Until(() => Tip == "上次未交成的“滴定”仍未被接收：接口关闭");
+        Server.Mend();
+        Assert.Equal(question, SignInAgain());
+        Box.btn1.Submit();
+        Until(() => Tip == "上次未交成的“滴定”现已提交");
+        Assert.Equal("一\r\n二", (string)Server.Accounts.Find("student")!.Records.Single()["report"]!);
+        Assert.Equal("一\r\n二", GeneralSrcOpDataManager.dicFromSrcPathToReport["[VLVR]滴定"]);
+        Assert.Equal("", SignInAgain());
+
+        Lose(50);
+        SignInAgain();
+        Box.btn2.Submit();
+        Assert.Equal(("", "40"), (SignInAgain(), Taken));
+        Assert.Empty(Kept);
+    }
+
+    [Fact]
+    public void AnOldRunNeverTakesThePlaceOfANewerOne()
+    {
+        Lose(40);
+        Lose(60, "蒸馏");
+        Assert.Equal("done", HandIn(95));
+        Assert.Contains("“蒸馏”", SignInAgain());
+        Box.btn1.Submit();
+        Until(() => Taken == "95 60");
+        Assert.Equal("", SignInAgain());
+    }
+
+    [Fact]
+    public void ARunIsFoundWhenThePlatformHasMovedAndTheQuestionNamesTheOldAddress()
+    {
+        Installation.Current.RequestRoot = "http://127.0.0.1:9/";
+        Assert.NotEqual("done", HandIn(40));
+        Installation.Current.RequestRoot = Server.Root;
+        Assert.Contains("http://127.0.0.1:9/", SignInAgain());
+        Box.btn1.Submit();
+        Until(() => Taken == "40");
+    }
+
+    [Fact]
+    public void AnotherQuestionComesFirstAndARunThatWasOnItsWayWhenTheProgramEndedIsFound()
+    {
+        Server.On("/user/submitSrcOpData").Answer(context => Task.Delay(-1, context.RequestAborted));
+        manager.SubmitSrcOpData(Run(70), null, null);
+        Seconds(0.5);
+        manager.Owner.Destroy();
+        Server.Mend();
+        new SceneObject("Settings").Add<GeneralSrcOpDataManager>();
+        Box.ShowMsg("别的问题");
+        Assert.Equal("别的问题", SignInAgain());
+        Box.btn1.Submit();
+        Frames(3);
+        Box.btn1.Submit();
+        Until(() => Taken == "70");
+    }
+
+    [Fact]
+    public void ATakenRunWhoseFileIsHeldIsNotSentAgain()
+    {
+        var gate = new TaskCompletionSource();
+        Server.On("/user/submitSrcOpData").Times(1).After(gate.Task);
+        manager.SubmitSrcOpData(Run(95), () => Note("done"), Note);
+        Frames(3);
+        // Something that cannot be deleted like a file stands for one that a scanner has open.
+        var file = Path.Combine(Folders.Persistent, "Unsent", Assert.Single(Kept));
+        File.Delete(file);
+        Directory.CreateDirectory(file);
+        gate.SetResult();
+        Assert.Equal("done", Answered());
+        Until(() => !Directory.Exists(file));
+
+        Lose(40);
+        Preferences.SetText("SentRuns", Assert.Single(Kept));
+        Assert.Equal("", SignInAgain());
+        Until(() => Kept.Length == 0 && Preferences.GetText("SentRuns") == "");
+    }
+
+    [Fact]
+    public void WhoHasNoAccountLeavesNothingBehind()
+    {
+        SignedInUser.Current.SignOut();
+        HandIn(40);
+        Assert.DoesNotContain(GeneralSrcOpDataManager.KeptHere, Tip);
+        Assert.False(manager.KeepForLater(Run(50)));
+        Assert.Empty(Kept);
+    }
+}

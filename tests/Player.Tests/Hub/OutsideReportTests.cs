@@ -1,0 +1,138 @@
+using Engine.Scenes;
+using Engine.Tests;
+using LocalServer;
+using Player.Core;
+using Player.CourseModel;
+using Player.CourseModel.Records;
+using Player.Missions;
+
+namespace Player.Tests.Hub;
+
+/// <summary>A run that goes to a national platform, which wants its report too.</summary>
+public sealed class OutsideReportTests : ReportTest
+{
+    [Fact]
+    public void ANationalPlatformGetsRecordStepsAndReportAndOursCanStillBeChosen()
+    {
+        using var smart = new SmartEducationPlatform();
+        using var experiments = new ExperimentPlatform();
+        Installation.Current.OutsideRoots = new() { ["smartedu"] = smart.Root, ["ilabx"] = experiments.Root };
+        var entry = Begin(moreSteps: 10);
+        Do("Weight", "Pan");
+        var form = StringInputWinManager.Instance!;
+
+        // Whoever gives up finds the page as it was.
+        Actions.submitToSmartBtn.Submit();
+        Until(() => form.isOpen);
+        form.cancelBtn!.Submit();
+        MsgWinManager.Instance!.btn1.Submit();
+        Until(() => Actions.submitToSmartBtn.IsInteractable);
+        Assert.Equal(("vlvr", "vlvr"), Receivers);
+
+        foreach (var button in new[] { Actions.submitToSmartBtn, Actions.submitToILabxBtn })
+        {
+            button.Submit();
+            Until(() => form.isOpen);
+            (form.inputFields[0]!.Text, form.inputFields[1]!.Text) = ("student", "sample");
+            form.enterBtn.Submit();
+            Until(() => button.IsInteractable);
+            Assert.Equal("数据和报告均已提交", Tip);
+            // The report names whom that platform knows.
+            Assert.Equal((SystemSetting.userAcount, SystemSetting.userName), (Window.sheet.accountText!.Text, Window.sheet.userNameText!.Text));
+        }
+        var (training, report) = (smart.Trainings.Values.Last(), experiments.Reports.Values.Single());
+        Assert.Equal((12, "7_a_b_Report.pdf", "7_a_b_Report.pdf"), (training.Steps!.Count, training.Report!.Value.FileName, report.FileName));
+        Assert.True(report.Content.AsSpan().StartsWith("%PDF"u8));
+        Assert.Equal("smartedu ilabx", string.Join(' ', entry.haveSubmitOpDataToExtServerNames));
+        Actions.submitToSmartBtn.Submit();
+        Assert.StartsWith("本次实验数据已经提交到国家智慧教育公共服务平台", Tip);
+
+        Actions.submitDataBtn.Submit();
+        Until(() => Actions.submitDataBtn.IsInteractable);
+        Assert.True(entry.haveSubmitOpDataToVLVRServer);
+        Assert.Equal("student", (string)Taken.Single()["username"]!);
+
+        // What was chosen here holds for this lesson only.
+        Installation.Current.Receiver.Choose(ExtServer.ilabx, "", entry.Visit);
+        Assert.Equal(("ilabx", "ilabx"), Receivers);
+        Hub.RemoveSrcCell(entry);
+        Assert.Equal(("vlvr", "vlvr"), Receivers);
+    }
+
+    private static (string Server, string? Adapter) Receivers => (Installation.Current.Receiver.Id, GeneralSrcOpDataManager.Instance!.DataServerId);
+
+    /// <summary>Hands a run with one step left in at the experiment platform, up to the answer to its record.</summary>
+    private static void HandInOutside(ExperimentPlatform platform)
+    {
+        Installation.Current.OutsideRoots = new() { ["ilabx"] = platform.Root };
+        Begin(moreSteps: 10);
+        Do("Pan");
+        Window.OpenReportWindow();
+        Seconds(0.5);
+        Actions.submitToILabxBtn.Submit();
+        MsgWinManager.Instance!.btn1.Submit();
+        var form = StringInputWinManager.Instance!;
+        Until(() => form.isOpen);
+        (form.inputFields[0]!.Text, form.inputFields[1]!.Text) = ("student", "sample");
+        form.enterBtn.Submit();
+    }
+
+    [Fact]
+    public void WhereOnlyTheReportWasLostThePageStaysAsThePlatformHasIt()
+    {
+        using var platform = new ExperimentPlatform { Recording = true };
+        platform.On("/attachment_upload").Times(1).Refuse();
+        HandInOutside(platform);
+        Until(() => Actions.submitToILabxBtn.IsInteractable);
+        var (score, points) = (Window.sheet.scoreText!.Text, platform.Records.Values.Single()["score"]!.ToString());
+        Do("Weight");
+        Window.UpdateReportUI();
+        Assert.Equal((score, points), (Window.sheet.scoreText.Text, $"{World.First<SrcOpDataContainer>()!.GetSrcOpData()!.score}"));
+        Actions.submitToILabxBtn.Submit();
+        Until(() => Actions.submitToILabxBtn.IsInteractable);
+        Assert.Equal(("数据和报告均已提交", 1, 1), (Tip, platform.Reports.Count, platform.Calls.Count(call => call.Path == "/data_upload")));
+    }
+
+    [Fact]
+    public void WhoLeavesWhileHisRecordIsOnItsWayStillHasHisReportHandedIn()
+    {
+        using var platform = new ExperimentPlatform();
+        var gate = new TaskCompletionSource();
+        platform.On("/data_upload").Times(1).After(gate.Task);
+        HandInOutside(platform);
+        Until(() => GeneralSrcOpDataManager.Instance!.IsSubmittingSrcOpData);
+        GoBack();
+        MsgWinManager.Instance!.btn2.Submit();
+        Seconds(0.6);
+        Assert.Equal(("vlvr", "vlvr"), Receivers);
+        gate.SetResult();
+        Until(() => platform.Reports.Count == 1);
+    }
+
+    [Fact]
+    public void ThePageIsFreeAgainWhenNobodyAsksForAnAccountAnyMore()
+    {
+        Begin();
+        Do("Weight", "Pan");
+        Actions.submitToSmartBtn.Submit();
+        Until(() => StringInputWinManager.Instance!.isOpen);
+        // Another question takes the place of the one whether to give up.
+        StringInputWinManager.Instance!.cancelBtn!.Submit();
+        MsgWinManager.Instance!.ShowMsg("离开吗？", "是", () => { });
+        MsgWinManager.Instance.Cancel();
+        Until(() => Actions.submitToSmartBtn.IsInteractable);
+    }
+
+    [Fact]
+    public void APlatformThatBecomesKnownLaterIsOfferedWithTheReport()
+    {
+        var entry = Begin();
+        var known = entry.ExtDataServerInfosList!.ToArray();
+        entry.ExtDataServerInfosList.Clear();
+        Window.UpdateReportUI();
+        Assert.False(Actions.submitToSmartBtn.Owner.Active);
+        entry.ExtDataServerInfosList.AddRange(known);
+        Window.OpenReportWindow();
+        Assert.True(Actions.submitToSmartBtn.Owner.Active);
+    }
+}

@@ -1,0 +1,44 @@
+using Engine.Base;
+using Engine.Content;
+using Engine.Scenes;
+using Player.Controllers;
+using Player.Hub;
+using Player.Missions;
+
+namespace Player.Tests.Missions;
+
+/// <summary>The talk with the patient, up to where everything is known of him.</summary>
+public sealed class ConsultationTests : MissionTest
+{
+    [Fact]
+    public void WhatWasAskedAndMeasuredStandsOnSheetAndScreen()
+    {
+        Screen.Resize(1366, 749);
+        Store.Create("SceneWindows");
+        using var bundle = Bundle.OpenFolder(Path.Combine(ContentFolder, "consultation-patient[iani]"))!;
+        var clinic = bundle.Load<SceneObject>(bundle.AssetNames[0])!.Copy();
+        var mission = clinic.GetBelow<CommonMissionSrc>()!;
+        ResourceHost.Show(clinic);
+        var camera = CtrllerUtility.ParsePreCam(clinic)!;
+        View.FollowingPreCam(camera, CtrllerUtility.ParsePreCamTarget(camera, 2.7f));
+        Seconds(0.5);
+        // Its program did not come with this installation.
+        Answer("运行程序");
+        Seconds(0.5);
+        Press(mission.myCommonStepViewer!.missionStartBtn);
+        string Shown() => string.Join(' ', new[] { "Computer/ComputerDisplay/History", "Computer/ComputerDisplay/Readings", "NursingRecord/Written" }.Where(place => clinic.Find("Clinic/" + place)!.Active).Select(place => place[(place.LastIndexOf('/') + 1)..]));
+        var seen = new List<string>();
+        foreach (var step in mission.stepsList.Take(4))
+        {
+            Seconds(1.5);
+            seen.Add(Shown());
+            if (step is Common2DChoosingStep or CommonInputFieldStep) Answer((WindowStep)step);
+            else step.FinishSelf();
+        }
+        Assert.Equal(["", "History", "History", "History"], seen);
+        Assert.Equal("History Readings Written", Shown());
+        mission.stepsList[3].Undo();
+        Assert.Equal("History", Shown());
+        Assert.Empty(Errors);
+    }
+}
