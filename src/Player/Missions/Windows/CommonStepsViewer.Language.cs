@@ -27,6 +27,8 @@ public sealed partial class CommonStepsViewer
         RefreshStepNames();
         if (reportBuilt) UpdateReportUI();
         ApplyViewerChrome();
+        // Other buttons that start something have the same English name.
+        missionStartBtn.Label!.Text = L(Mission() is { Started: true } ? "继续" : "开始任务");
         ShowLanguage();
     }
 
