@@ -31,6 +31,7 @@ public sealed partial class CommonStepsViewer : PagedWindow, ILangView, IReportC
 
     private MissionProgress? progress;
     private float shownScore = -1;
+    private bool canSubmit;
 
     public CommonMissionSrc? MyCommonMissionSrc { get; private set; }
     public bool haveStep { get; private set; }
@@ -58,7 +59,7 @@ public sealed partial class CommonStepsViewer : PagedWindow, ILangView, IReportC
 
     public void LoadUIOfCommonMissionSrc(CommonMissionSrc mission, bool canSubmitReport)
     {
-        MyCommonMissionSrc = mission;
+        (MyCommonMissionSrc, canSubmit) = (mission, canSubmitReport);
         mission.RegisterLangView(this);
         SetupLanguageToggle();
         haveStep = mission.HaveSteps();
@@ -121,8 +122,16 @@ public sealed partial class CommonStepsViewer : PagedWindow, ILangView, IReportC
         if (Mission() is not { Started: false } mission) return;
         missionStartBtn.Label!.Text = L("继续");
         mission.StartMission();
+        TellIfNobodyTakesIt(mission);
         LockExaminePracticeMode(mission.IsExamine);
         UnlockPages();
+    }
+
+    /// <summary>Nobody should work a whole test before he learns that.</summary>
+    private void TellIfNobodyTakesIt(CommonMissionSrc mission)
+    {
+        if (!haveStep || !mission.IsExamine || !actions.Owner.Active || actions.submitToSmartBtn.Owner.Active || actions.submitToILabxBtn.Owner.Active) return;
+        TipsWinManager.TellWhole(L(ReportActions.Hindrance(canSubmit)));
     }
 
     public void LockExaminePracticeMode(bool isExamine)
