@@ -82,7 +82,10 @@ public sealed class HintTests : MissionTest
         var canvas = new SceneObject("Canvas") { Position = eye.PointToWorld(new(0, 0, 1)), Rotation = eye.Rotation, LocalScale = new(0.001f) };
         canvas.Add<Rect>(rect => rect.SizeDelta = new(1600, 900));
         canvas.Add<Canvas>(made => made.InWorld = true);
-        var window = new SceneObject("Hint", canvas).Add<Rect>(rect => (rect.SizeDelta, rect.Offset) = (new(700, 160), new(0, -180)));
+        var inner = new SceneObject("Inner", canvas);
+        inner.Add<Rect>(rect => rect.Dock = "fill");
+        inner.Add<Canvas>();
+        var window = new SceneObject("Hint", inner).Add<Rect>(rect => (rect.SizeDelta, rect.Offset) = (new(700, 160), new(0, -180)));
         Assert.True(Hides());
         window.Owner.Add<StandsBeside>(beside => beside.speaksOf = () => [actor]);
         Seconds(2);

@@ -9,6 +9,9 @@ namespace Player.Missions;
 /// <summary>Where something is seen, in the units of an element of the interface, whether that lies on the screen or hangs in the world.</summary>
 internal static class InView
 {
+    /// <summary>A canvas inside another one goes with it.</summary>
+    public static bool HangsInWorld(Component element) => element.Owner.GetAllAbove<Canvas>().Exists(static canvas => canvas.InWorld);
+
     public static FreeArea Of(Rect element, Rect above)
     {
         var (low, _, high, _) = element.WorldCorners;
@@ -27,7 +30,7 @@ internal static class InView
             if (collider != null && collider.Enabled && collider.Owner.ActiveInHierarchy) bounds = bounds.Union(collider.Bounds);
         var camera = Camera.Main;
         if (bounds.IsEmpty || camera == null) return null;
-        var onScreen = above.Owner.GetAbove<Canvas>() is { InWorld: false };
+        var onScreen = !HangsInWorld(above);
         Vector2 min = new(float.PositiveInfinity), max = new(float.NegativeInfinity);
         for (var i = 0; i < 8; i++)
         {

@@ -21,6 +21,7 @@ public sealed class StandsBeside : Component
     /// <summary>The share of a thing that may be hidden.</summary>
     private const float Hidden = 0.25f;
 
+    private static readonly Vector2 ToolRow = new(490, 120);
     private static readonly List<FreeArea> Panels = [];
 
     /// <summary>What it rises by beside the mission window, where the scene's own tools are below it.</summary>
@@ -66,9 +67,7 @@ public sealed class StandsBeside : Component
     private Vector2 Freest(Rect rect, FreeArea own)
     {
         var above = rect.Above!;
-        Panels.Clear();
-        if (rect.Owner.GetAbove<Canvas>() is { InWorld: false }) FreeArea.Collect(Panels);
-        var windows = Panels.ConvertAll(panel => InView.Of(panel, above));
+        var windows = Windows(above, inWorld: InView.HangsInWorld(rect));
         windows.RemoveAll(window => Cut(window, own) > 0.9f * Area(window));
         // What the view was led to stands there.
         var middle = new FreeArea(above.LocalMin + above.Size * new Vector2(0.25f, 0.3f), above.LocalMin + above.Size * new Vector2(0.75f, 0.8f));
@@ -84,6 +83,15 @@ public sealed class StandsBeside : Component
                 if (now < cost) (best, cost) = (at, now);
             }
         return best;
+    }
+
+    private static List<FreeArea> Windows(Rect above, bool inWorld)
+    {
+        // Only what lies on the screen is known; in space the row of tools stands in the same corner.
+        if (inWorld) return [new(above.LocalMin, above.LocalMin + ToolRow)];
+        Panels.Clear();
+        FreeArea.Collect(Panels);
+        return Panels.ConvertAll(panel => InView.Of(panel, above));
     }
 
     private float HiddenBy(FreeArea window) => things.Sum(thing => Cut(thing, window) / MathF.Max(Area(thing), 1));
