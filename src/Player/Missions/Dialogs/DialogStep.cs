@@ -83,6 +83,7 @@ public abstract class DialogStep : CommonStepBase, IAuthorsCheck
         if (ShowingActor() is { } actor) actor.ShowHighlight(3, 3);
         else ShowTrigger();
         MinusOperateScoreOfStepByRatio(Scoring.Hint, TipsText + Scoring.HintMark);
+        if (Shown == null && HasTips) ShowHint();
     }
 
     public override void SetStepActive(bool active)

@@ -18,7 +18,7 @@ public sealed class StandsBeside : Component
     /// <summary>How often it looks where things are, and how far they may go meanwhile to count as resting, in units of the interface.</summary>
     private const float Interval = 0.2f, Rest = 12;
 
-    /// <summary>The share of a thing that may be hidden.</summary>
+    /// <summary>The share of a thing that may be hidden before it moves.</summary>
     private const float Hidden = 0.25f;
 
     private static readonly Vector2 ToolRow = new(490, 120);
@@ -78,7 +78,7 @@ public sealed class StandsBeside : Component
             {
                 var at = least + (most - least) * new Vector2(x / 12f, y / 8f);
                 var there = new FreeArea(at, at + own.Size);
-                var hides = MathF.Max(0, HiddenBy(there) - Hidden) + windows.Sum(window => Cut(window, there)) / Area(own);
+                var hides = HiddenBy(there) + windows.Sum(window => Cut(window, there)) / Area(own);
                 var now = 20 * hides + Cut(middle, there) / Area(own) + Vector2.Distance(at, own.Min) / above.Size.X;
                 if (now < cost) (best, cost) = (at, now);
             }
