@@ -4,7 +4,9 @@ using Engine.Audio;
 using Engine.Base;
 using Engine.Content;
 using Engine.Devices;
+using Engine.Devices.OpenXr;
 using Engine.Files;
+using Engine.Hosting.Sdl;
 using Engine.Input;
 using Engine.Interface;
 using Engine.Net;
@@ -30,7 +32,7 @@ public static class App
         if (IsRunning) throw new InvalidOperationException("The engine is running already");
         window = options.Window;
         IsRunning = true;
-        QuitRequested = false;
+        QuitRequested = ranQuitHooks = false;
         MainThread.Claim();
         Culture.Install();
         Time.Start(options.DrivenClock);
@@ -42,6 +44,9 @@ public static class App
             Card.Open(window.Gl);
             window.CloseRequested += AskToQuit;
             window.Held += HeldFrame;
+            if (OperatingSystem.IsWindows()) SessionEnd.Follow(window.Sdl, MayLeave, EndWithSystem);
+            Headset.Window = window.Sdl.Context;
+            Headset.CloseRequested += AskToQuit;
             window.PumpEvents();
         }
         Screen.Resized += Canvases.ScreenResized;
@@ -57,6 +62,7 @@ public static class App
         {
             var begun = Stopwatch.GetTimestamp();
             Frame();
+            if (Headset.SetsPace) continue;
             var left = 1.0 / FrameRate - Stopwatch.GetElapsedTime(begun).TotalSeconds;
             // Whoever looks at an empty window waits for what other threads prepare, not for the next frame's turn.
             for (; window is not null && !Graphics.HasPicture && left > Tick; left -= Tick)
@@ -85,6 +91,7 @@ public static class App
 
     private static void FrameAfterEvents(double? seconds)
     {
+        Headset.BeginFrame();
         Time.NextFrame(seconds);
         InputQueue.BeginFrame();
         Pointers.TakeInput();
@@ -109,13 +116,15 @@ public static class App
         Life.RunLateUpdates();
         Canvases.Update();
         Canvases.Draw();
-        var isNew = window is { IsMinimized: false } && Graphics.Draw();
+        var isShown = window is { IsMinimized: false };
+        var isNew = (isShown || Headset.SetsPace) && Graphics.Draw();
+        Headset.EndFrame();
         RoutineRunner.StepEndOfFrame();
         // Showing the same picture again would keep a machine without a graphics card busy.
-        if (isNew || Graphics.HasPicture && window is { IsStale: true, IsMinimized: false })
+        if (isShown && (isNew || Graphics.HasPicture && window!.IsStale))
         {
             Graphics.CopyToWindow();
-            window!.Swap();
+            window!.Swap(waits: !Headset.SetsPace);
         }
         Life.Release();
     }
@@ -126,22 +135,56 @@ public static class App
     /// <summary>Asked when the learner wants to leave. Who says no has a question for him first, and calls <see cref="Quit"/> himself.</summary>
     public static Func<bool>? MayQuit { get; set; }
 
+    /// <summary>What is done at the very end, if the learner really leaves in the way in which he began to.</summary>
+    private static Action? last;
+
     /// <summary>The learner wants to leave, by the window's own buttons or by the program's.</summary>
-    public static void AskToQuit()
+    public static void AskToQuit() => AskToQuit(null);
+
+    /// <param name="atEnd">Done when everything has ended; forgotten when he stays and leaves later.</param>
+    public static void AskToQuit(Action? atEnd)
+    {
+        last = atEnd;
+        if (MayLeave()) Quit();
+    }
+
+    private static bool MayLeave()
     {
         // Nobody is kept in by a question that cannot be asked.
-        try { if (MayQuit is { } ask && !ask()) return; }
-        catch (Exception e) { Log.Error("The program ends unasked", e); }
+        try { return MayQuit is not { } ask || ask(); }
+        catch (Exception e)
+        {
+            Log.Error("The program ends unasked", e);
+            return true;
+        }
+    }
+
+    /// <summary>The learner logs off, or the machine is shut down: nobody waits for an answer, and perhaps not for the end of this frame.</summary>
+    public static void EndWithSystem()
+    {
+        last = null;
+        RunQuitHooks();
         Quit();
+    }
+
+    private static bool ranQuitHooks;
+
+    private static void RunQuitHooks()
+    {
+        if (ranQuitHooks) return;
+        ranQuitHooks = true;
+        Life.Quit();
     }
 
     /// <summary>Ends everything: quit hooks, then every object with its last hooks, then the engine's modules.</summary>
     public static void Stop()
     {
         if (!IsRunning) return;
-        Life.Quit();
+        RunQuitHooks();
         foreach (var root in World.Roots.ToArray()) root.Destroy();
         Life.Release();
+        last?.Invoke();
+        last = null;
         RoutineRunner.Reset();
         TweenRunner.Reset();
         Life.Reset();
@@ -151,6 +194,7 @@ public static class App
         ColliderRegister.Reset();
         Canvases.Reset();
         InputQueue.Reset();
+        Headset.Reset();
         Tracked.Reset();
         FileDialog.Reset();
         World.Reset();
