@@ -58,6 +58,27 @@ public sealed class DragTests : StationTest
     }
 
     /// <param name="way">Where the pointer goes around the knob, in degrees from where it was pressed.</param>
+    /// <summary>A scene may take away what the learner holds.</summary>
+    [Fact]
+    public void AKnobThatIsGoneIsHeldNoMore()
+    {
+        Open("missions/KnobStation");
+        var ended = 0;
+        var knob = TakeKnob();
+        knob.startPressEvent.Add(() => { });
+        knob.endPressEvent.Add(() => ended++);
+        LetGo();
+        Answer("取消");
+        Frame(30);
+        TakeKnob();
+        MoveTo(OnKnob(knob, 40));
+        Assert.True(HoverTips.Instance!.tipsRectTran!.Owner.Active);
+        ended = 0;
+        knob.Owner.Destroy();
+        Frame(2);
+        Assert.Equal((1, false), (ended, HoverTips.Instance.tipsRectTran.Owner.Active));
+    }
+
     /// <summary>The pin that hangs on a valve can be drawn when the valve has been turned.</summary>
     [Fact]
     public void WhatHangsOnADoneThingCanStillBeOperated()
