@@ -23,7 +23,13 @@ public abstract partial class QVWindow
     private Vector2 pointer;
     private float moved;
 
+    /// <summary>When a window that filled the program made way for what comes next.</summary>
+    private static long closedFull = -1;
+
     public bool isFull => wayBack != null;
+
+    /// <summary>The next slides or film of a row fill the program as those before did.</summary>
+    private bool HandedOn => closedFull == Time.Frame && winType is (WindowType.PptWindow or WindowType.VideoWindow);
 
     /// <summary>Escape leads back, and the button that comes with the pointer.</summary>
     public void ShowFull()

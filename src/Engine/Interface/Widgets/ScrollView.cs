@@ -110,7 +110,8 @@ public sealed class ScrollView : Component, IScrollHandler, IDragHandler, IMeasu
         Shift += new Vector2(middle.X, -middle.Y) - new Vector2(viewport.LocalMin.X + viewport.LocalMax.X, -viewport.LocalMin.Y - viewport.LocalMax.Y) / 2;
     }
 
-    public void OnScroll(PointerEvent pointer) => ScrollBy(pointer.Scroll.X * Notch, -pointer.Scroll.Y * Notch);
+    /// <summary>The wheel of a usual mouse also moves what goes only to the side.</summary>
+    public void OnScroll(PointerEvent pointer) => ScrollBy((Vertical ? pointer.Scroll.X : pointer.Scroll.X - pointer.Scroll.Y) * Notch, -pointer.Scroll.Y * Notch);
 
     public void OnDragBegin(PointerEvent pointer) => pulled = 0;
 
