@@ -82,6 +82,7 @@ public sealed class Run
             Clock.BeginStep();
         }
         (step.IsFinished, IsOver) = (false, false);
+        Clock.GoOn();
     }
 
     /// <summary>Writes down that a step was done. One that has no start yet began when the step before it ended.</summary>

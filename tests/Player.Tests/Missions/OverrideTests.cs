@@ -84,4 +84,34 @@ public sealed class OverrideTests : MissionTest
         Override(mission, """<stepGroup tranPath="StepGroupContent/Group1"><step tranPath="StepGroupContent/Group1/a" stepName="x" /></stepGroup>""");
         Assert.Equal("a", mission.stepsList[0].stepName);
     }
+
+    /// <summary>The English of what was changed is the school's, in its words, or there is none; a question is asked in one language.</summary>
+    [Theory]
+    [InlineData("", "终点是什么颜色？|浅红|红")]
+    [InlineData("终点是什么颜色？ = Which colour ends it?", "Which colour ends it?|pink|red")]
+    public void OldEnglishDoesNotAnswerForNewTexts(string words, string asked)
+    {
+        var root = new SceneObject("Lesson") { Active = false };
+        var group = new SceneObject("StepGroupContent", root);
+        group = new("Group", group);
+        group.Add<CommonStepGroup>();
+        var question = new SceneObject("Ask", group).Add<Common2DChoosingStep>(made =>
+        {
+            (made.stepName, made.tipsContent, made.titleStr) = ("提问", "想一想", "用什么指示剂？");
+            made.choosable2DTriggerOptionInfos = [new() { optionText = "浅红", isAnswer = true }, new() { optionText = "红" }];
+        });
+        LangEntry English(string path, string text) => new() { target = question, fieldPath = path, text = text };
+        question.Owner.Add<CommonLangPack>(pack => (pack.words, pack.entries) = (words,
+        [
+            English("stepName", "Question"), English("titleStr", "Which indicator?"),
+            English("choosable2DTriggerOptionInfos[0].optionText", "pink"), English("choosable2DTriggerOptionInfos[1].optionText", "red"),
+        ]));
+        var mission = root.Add<CommonMissionSrc>();
+        root.Active = true;
+        Override(mission, """<stepGroup tranPath="StepGroupContent/Group" groupName="g"><step tranPath="StepGroupContent/Group/Ask" titleStr="终点是什么颜色？" /></stepGroup>""");
+        mission.SetDisplayLanguage(MissionLanguage.En);
+        string Shown(string path, string text) => CommonLang.Text(question, path, text);
+        Assert.Equal(asked, $"{Shown("titleStr", question.titleStr)}|{Shown("choosable2DTriggerOptionInfos[0].optionText", "浅红")}|{Shown("choosable2DTriggerOptionInfos[1].optionText", "红")}");
+        Assert.Equal("Question", Shown("stepName", "提问"));
+    }
 }

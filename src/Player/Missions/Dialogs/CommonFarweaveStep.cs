@@ -52,6 +52,7 @@ public sealed class CommonFarweaveStep : CommonStepBase
     {
         ShowFromTipCamera();
         MinusOperateScoreOfStepByRatio(Scoring.Hint, tipsContent + Scoring.HintMark);
+        if (HasTips) ShowHint();
     }
 
     public override void LockStep() => Switch(false);

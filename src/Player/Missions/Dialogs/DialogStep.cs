@@ -19,6 +19,8 @@ public abstract class DialogStep : CommonStepBase, IAuthorsCheck
     /// <summary>The thing to click; its kind differs from step to step.</summary>
     protected abstract Actor? ShowingActor();
 
+    internal override IEnumerable<Actor?> ToClick => [ShowingActor()];
+
     /// <summary>The field that names it.</summary>
     protected virtual string ShowingActorField => "actorForShowingTrigger";
 
@@ -92,6 +94,7 @@ public abstract class DialogStep : CommonStepBase, IAuthorsCheck
         if (ShowingActor() is { } actor) actor.ShowHighlight(3, 3);
         else ShowTrigger();
         MinusOperateScoreOfStepByRatio(Scoring.Hint, tipsContent + Scoring.HintMark);
+        if (Shown == null && HasTips) ShowHint();
     }
 
     public override void SetStepActive(bool active)
