@@ -1,6 +1,7 @@
 using System.Xml;
 using Engine.Scenes;
 using Player.CourseModel;
+using Player.Courses;
 
 namespace Player.Tests.CourseModel;
 
@@ -38,6 +39,16 @@ public sealed class SrcDictionaryTests : PlayerTest
     {
         Search("a");
         Assert.Contains(LogLines, entry => entry.Text == "本地资源搜索库为空");
+    }
+
+    [Fact]
+    public void WhoSignsInNextFindsNothingOfTheOneBefore()
+    {
+        Know("期末考试答案");
+        new SceneObject("Courses").Add<CourseManager>();
+        Search("期末");
+        Know("实验讲义");
+        Search("实验", "实验讲义");
     }
 
     /// <summary>Whoever opens a hit has nothing but its element.</summary>
