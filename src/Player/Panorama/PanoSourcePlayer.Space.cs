@@ -47,8 +47,8 @@ public sealed partial class PanoSourcePlayer : IPanorama
 
     private SceneObject Pivot => panoScreen.Parent!;
 
-    /// <summary>Whether the rig is a body on whose shoulders the eyes are; on all others it stands where the eyes are.</summary>
-    internal static bool IsBody(Device device) => device.TransportsOnFoot || device.Kind == DeviceKind.Station;
+    /// <summary>Whether the rig is a body on whose shoulders the eyes are, as wherever they are tracked above a floor; on all others it stands where the eyes are.</summary>
+    internal static bool IsBody(Device device) => device.Kind is DeviceKind.Headset or DeviceKind.Station;
 
     public void SetAvatar(SceneObject? avatar, Camera[] cameras)
     {

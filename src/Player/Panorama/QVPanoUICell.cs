@@ -90,7 +90,8 @@ public sealed class QVPanoUICell : BaseSourceUICell
         player.SetViewer(panoNodeListViewer, mapGuideViewer, introTextViewer, panoABModelViewer);
         if (!CtrllerManager.TryGetRig(out var rig) || rig.head == null) return;
         var stand = rig.head.Owner.Parent;
-        if (PanoSourcePlayer.IsBody(rig.Device) && stand != null) stand = stand.Parent;
+        // There the eyes hang in a space that is on the body.
+        if ((rig.Device.TransportsOnFoot || rig.Device.Kind == DeviceKind.Station) && stand != null) stand = stand.Parent;
         player.SetAvatar(stand, rig.head.mainCams.Length > 0 || rig.head.myMainCam == null ? rig.head.mainCams : [rig.head.myMainCam]);
     }
 
