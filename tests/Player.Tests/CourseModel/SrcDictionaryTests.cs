@@ -34,6 +34,16 @@ public sealed class SrcDictionaryTests : PlayerTest
         Assert.Equal(("酸碱滴定", "SJD"), (shown.Single(), dictionary.curKeyString));
     }
 
+    /// <summary>Whoever empties the field stops the search.</summary>
+    [Fact]
+    public void ASearchThatWasStoppedKeepsNobodyWaiting()
+    {
+        Know("酸碱滴定");
+        dictionary.StartRoutine(dictionary.SearcFromLibByText("酸")).Stop();
+        dictionary.ClearResultList();
+        Assert.True(dictionary.CurTaskFinished);
+    }
+
     [Fact]
     public void WithoutAnIndexNothingIsFound()
     {

@@ -116,6 +116,18 @@ public sealed class CourseEditorTests : PlayerTest
         }
     }
 
+    [Fact]
+    public void LookingAtATabIsNoChange()
+    {
+        Disk.Write(file, "<course name='空'/>");
+        Editor.OpenCourse(file);
+        Editor.courseLinesListButton.IsOn = true;
+        Frames(2);
+        Editor.courseChapterButton.IsOn = true;
+        Frames(2);
+        Assert.False(Editor.IsUnsaved);
+    }
+
     /// <summary>A folder can be handed on whole only if nothing in its course tells where it lay.</summary>
     [Fact]
     public void ACourseWithAPrefixNamesItsFilesFromItsFolderOnWhereverItIsSaved()

@@ -104,8 +104,7 @@ public sealed partial class CourseEdittingWindow : CourseFileEditor
 
     protected override void Begin(XmlElement root, string name)
     {
-        var course = new QVEditableCourse(root) { name = UnnamedCourse, intro = NoIntro, tags = "" };
-        _ = (course.chapters, course.courseLines); // makes their places
+        new QVEditableCourse(root) { name = UnnamedCourse, intro = NoIntro, tags = "" }.MakePlaces();
     }
 
     protected override IEnumerable<object> Outermost() => courseLinesListButton.IsOn

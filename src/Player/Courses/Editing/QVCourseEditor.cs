@@ -50,7 +50,7 @@ public sealed class QVCourseEditor : CourseFileEditor
     {
         var course = new QVEditableCourse(root) { name = name, intro = "" };
         root.AppendChild(root.OwnerDocument.CreateElement("tags"));
-        _ = (course.chapters, course.courseLines); // makes their places
+        course.MakePlaces();
     }
 
     protected override IEnumerable<object> Outermost() => linesButton.IsOn
