@@ -11,6 +11,7 @@ Log.Written += entry => { if (entry.Level == LogLevel.Error) Console.Error.Write
     ("rays", RayBench.Run),
     ("drawing", DrawingBench.Run),
     ("interface", InterfaceBench.Run),
+    ("still", StillBench.Run),
     ("bundles", BundleBench.Run),
     ("content", ContentBench.Run),
     ("hands", HandBench.Run),

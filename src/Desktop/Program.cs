@@ -1,6 +1,4 @@
-using System.Globalization;
-using System.Xml;
-using System.Xml.Linq;
+using System.Runtime.InteropServices;
 using Engine.Base;
 using Engine.Content;
 using Engine.Files;
@@ -8,24 +6,12 @@ using Engine.Hosting;
 using Engine.Rendering;
 using Engine.Video;
 using LocalServer;
-using Player.Controllers;
 using Player.Core;
-using Player.CourseModel;
-using Player.Hub;
 using Player.Shell;
 
 namespace Desktop;
 
-/// <summary>
-/// Arguments: launch arguments such as "ext=ilabx&amp;src=123", or a bundle, or an author's folder with a bundle.xml, to
-/// open in place of the start scene; --gallery widgets shows what the interface is made of, --gallery alone lists all
-/// such pages; --no-servers leaves the sample servers off;
-/// --camera FILM shows a film in place of the machine's cameras;
-/// --rig NAME gives it other hardware than its scenes are set up for, the names being those of InteractiveType;
-/// --size 1600x900; --seconds N ends the program by itself; --picture FILE saves its last frame;
-/// --first-page prints "ready" and ends as soon as the start screen, or a page of the gallery, can be used.
-/// "--pack FOLDER... TARGET" only packs bundles, "--pack-courses FOLDER TARGET" the sample courses.
-/// </summary>
+/// <summary>The program. What it can be told is listed by <see cref="Arguments.Help"/>.</summary>
 internal static class Program
 {
     private const string Title = "虚拟仿真资源平台";
@@ -36,42 +22,56 @@ internal static class Program
 
     private static int Main(string[] args)
     {
+        NativeStores.Share();
+        if (args is ["--pack" or "--pack-courses" or "--pack-update" or "--help" or "-h", ..]) return Print(args);
+        var pages = args.Contains("--gallery") ? GalleryPages : [];
+        var told = new Arguments(args, pages);
+        if (told.Problem is not null || told.ListsPages)
+        {
+            Terminal.Attach();
+            if (told.Problem is not null) Console.Error.WriteLine(told.Problem);
+            else foreach (var page in pages) Console.WriteLine(page);
+            return told.Problem is null ? 0 : 1;
+        }
+        // A stick or a share from which it was started can be taken out.
+        Directory.SetCurrentDirectory(AppContext.BaseDirectory);
+        return Run(told);
+    }
+
+    /// <summary>What opens no window.</summary>
+    private static int Print(string[] args)
+    {
         Terminal.Attach();
-        if (args.FirstOrDefault() == "--pack") return Pack(args[1..]);
-        if (args is ["--gallery"]) return ListGallery();
-        if (args is ["--pack-courses", var courses, var target]) return PackCourses(courses, target);
-        var seconds = double.Parse(After("--seconds") ?? "Infinity", CultureInfo.InvariantCulture);
-        var first = args.FirstOrDefault() is { } argument && !argument.StartsWith("--") ? argument : "";
-        var hardware = InteractiveType.None;
-        // Scenes know "None", too: without a rig nobody sees anything.
-        if (After("--rig") is { } rig && (!Enum.TryParse(rig, out hardware) || hardware == InteractiveType.None))
+        switch (args)
         {
-            Console.Error.WriteLine($"There is no rig {rig}. There are: {string.Join(", ", Enum.GetNames<InteractiveType>().Where(static name => name != nameof(InteractiveType.None)))}");
-            return 1;
+            case ["--pack", _, _, ..]: return Packing.Pack(args[1..]);
+            case ["--pack-courses", var courses, var target]: return Packing.PackCourses(courses, target);
+            case ["--pack-update", var key, var published]: return Packing.PackUpdate(key, published);
+            default:
+                Console.WriteLine(Arguments.Help);
+                return args[0].StartsWith("--pack") ? 1 : 0;
         }
-        var page = After("--gallery");
-        if (page is not null && !File.Exists(Path.Combine(GalleryFolder, page + ".xml")))
-        {
-            Console.Error.WriteLine($"There is no page {page}; --gallery alone lists them");
-            return 1;
-        }
-        // Several screens share one window, as wide as all of them.
-        var size = (After("--size") ?? (hardware != InteractiveType.None && Devices.Of(hardware).Displays is > 1 and var displays ? $"1500x{1500 * 9 / 16 / displays}" : "1600x900")).Split('x');
+    }
+
+    private static int Run(Arguments told)
+    {
         Log.ToConsole = false;
         Log.Written += Terminal.Tell;
         using var log = new LogFile();
         // Other threads end the program without passing the handler below.
         AppDomain.CurrentDomain.UnhandledException += (_, e) => TellEnd((Exception)e.ExceptionObject, log);
         using var servers = new SampleServers(Path.Combine(AppContext.BaseDirectory, "content"), Terminal.Say, Path.Combine(Folders.Persistent, "SampleServers", "accounts.json")) { Voiceless = () => MainThread.Post(TellVoiceless) };
-        var provides = !args.Contains("--no-servers");
+        if (!HasLibraries())
+        {
+            TellEnd(new MissingException($"这台电脑缺少程序需要的库，请按 {ReadMe} 安装。", $"This machine lacks libraries that the player needs; {ReadMe} names them."), log);
+            return 1;
+        }
         // While the window opens, other cores prepare what is needed next.
-        var isResource = page is null && first != "" && !first.Contains('=');
-        if (isResource) first = Path.TrimEndingDirectorySeparator(Path.GetFullPath(first));
-        Store.ReadAhead(page is null ? BuiltInScenes.PathOf(isResource ? 1 : 0) : $"gallery/{page}.xml");
-        if (isResource && Directory.Exists(first)) Bundle.ReadAhead(first);
+        Store.ReadAhead(told.Page is null ? BuiltInScenes.PathOf(told.IsResource ? 1 : 0) : $"gallery/{told.Page}.xml");
+        if (told.IsResource && Opening.IsAuthors(told.First)) Bundle.ReadAhead(told.First);
         Task.Run(() => Engine.Interface.Fonts.Face(isBold: false));
         // What is opened from a folder lies here.
-        if (provides && page is null && !isResource)
+        if (told is { ProvidesServers: true, Page: null, IsResource: false })
         {
             Task.Run(() =>
             {
@@ -81,18 +81,19 @@ internal static class Program
         }
         try
         {
-            using var window = Window.Open(Title, int.Parse(size[0]), int.Parse(size[1]));
+            using var window = Window.Open(Title, told.Size.Width, told.Size.Height);
             App.Start(new() { Window = window });
-            if (provides) Launch.Current.ProvideServers = servers.Provide;
-            WebCamera.Filmed = After("--camera");
-            Launch.Current.Rig = After("--rig") ?? "";
-            if (first.Contains('=')) SystemSetting.Args = first;
-            if (page is not null) SceneLoad.Start(Store.Source, $"gallery/{page}.xml");
-            else if (first == SystemSetting.Args) BuiltInScenes.Load(0);
-            else Open(first);
-            if (args.Contains("--first-page")) RunToFirstPage();
-            else App.Run(seconds);
-            if (After("--picture") is { } file) File.WriteAllBytes(file, Graphics.Capture()!.EncodePng());
+            using var ends = new SystemEnd();
+            if (told.ProvidesServers) Launch.Current.ProvideServers = servers.Provide;
+            WebCamera.Filmed = told.Film;
+            Launch.Current.Rig = told.Rig;
+            if (!told.IsResource) SystemSetting.Args = told.First;
+            if (told.Page is not null) SceneLoad.Start(Store.Source, $"gallery/{told.Page}.xml");
+            else if (told.IsResource) Opening.Open(told.First);
+            else BuiltInScenes.Load(0);
+            if (told.EndsAtFirstPage) RunToFirstPage();
+            else App.Run(told.Seconds);
+            if (told.Picture is { } file) File.WriteAllBytes(file, Graphics.Capture()!.EncodePng());
             App.Stop();
             return 0;
         }
@@ -101,8 +102,6 @@ internal static class Program
             TellEnd(e, log);
             return 1;
         }
-
-        string? After(string option) => Array.IndexOf(args, option) is >= 0 and var at && at + 1 < args.Length ? args[at + 1] : null;
     }
 
     private static void RunToFirstPage()
@@ -124,112 +123,22 @@ internal static class Program
         toldVoiceless = true;
     }
 
+    /// <summary>The text beside a published player; whoever has the sources is told by `play`.</summary>
+    private static string ReadMe => Path.GetFullPath(Path.Combine(AppContext.BaseDirectory, "..", "README.txt"));
+
+    /// <summary>Whether what draws can be loaded: on a bare Linux it lacks libraries of its own.</summary>
+    private static bool HasLibraries() => !OperatingSystem.IsLinux() || new[] { "libSkiaSharp", "libHarfBuzzSharp", "SDL3" }.All(static name => NativeLibrary.TryLoad(name, typeof(Program).Assembly, null, out _));
+
     private static void TellEnd(Exception e, LogFile log)
     {
-        Log.Error("The program ends", e);
         // What the machine lacks is told in words for the learner.
         var missing = e as MissingException;
+        if (missing is null) Log.Error("The program ends", e);
+        else Terminal.Say(missing.English);
         var (chinese, english) = (missing?.Message ?? $"程序出错，需要关闭：{e.Message}", missing?.English ?? $"The program has to close because of an error: {e.Message}");
         Window.ShowProblem((Title, $"{chinese}\n\n日志：{log.Path}"), ("Player", $"{english}\n\nLog: {log.Path}"));
     }
 
-    private static int ListGallery()
-    {
-        foreach (var page in Directory.GetFiles(GalleryFolder, "*.xml", SearchOption.AllDirectories).Order()) Console.WriteLine(Path.GetRelativePath(GalleryFolder, page)[..^4].Replace('\\', '/'));
-        return 0;
-    }
-
-    private static void Open(string path)
-    {
-        var isThere = Path.Exists(path);
-        if (!ResourceKind.OfAddress(path).IsKnown || !isThere)
-        {
-            var start = BuiltInScenes.Load(0);
-            while (!start.IsDone && !App.QuitRequested) App.Frame();
-            App.Frame();
-            TipsWinManager.Tell(isThere ? $"“{Path.GetFileName(path)}”不是可以打开的资源" : $"没有找到“{Path.GetFileName(path)}”", TipsKind.Warning, seconds: 8);
-            Log.Warn(isThere ? $"This cannot be opened: {path}" : $"There is nothing at {path}");
-            return;
-        }
-        Launch.Current.IsBoundLocally = true;
-        if (Directory.Exists(path)) Launch.Current.AuthorsFolder = path;
-        // What its author takes from the server lies beside it here.
-        Installation.Current.StaticRoot = Path.GetDirectoryName(path)!;
-        BuiltInScenes.AddMain();
-        if (Directory.Exists(path)) ShowMistakes(path);
-        if (ResourceKind.OfAddress(path).IsPackage) CourseSrcUtility.instance!.ImportCustomPackage(path, Show, null);
-        else Show(path);
-
-        static void Show(string address)
-        {
-            var hub = ActiveSrcListManager.Instance!;
-            hub.LoadSrcByUrlName(address, NameOf(address), "", null, null);
-            // What these list lies beside them, unless they say where.
-            if (hub.CurActiveSrcCell is (QVSubject or QVCourseLine) and var list) list.SetUrlPrefix(Path.GetDirectoryName(address)!);
-        }
-    }
-
-    /// <summary>Whoever works on a lesson looks at its window, not at the terminal.</summary>
-    private static void ShowMistakes(string folder)
-    {
-        const int most = 10, letters = 800;
-        var mistakes = new List<string>();
-        void Take(LogEntry entry)
-        {
-            if (entry.Level == LogLevel.Error && !mistakes.Contains(entry.Text)) mistakes.Add(entry.Text);
-        }
-        Log.Written += Take;
-        try { Packer.Check(folder, opensNext: true); }
-        finally { Log.Written -= Take; }
-        if (mistakes.Count == 0 || MsgWinManager.Instance == null) return;
-        // The window grows with its text, and its button must stay on the screen.
-        var (shown, left) = (new List<string>(), letters);
-        foreach (var mistake in mistakes.Take(most))
-        {
-            if (shown.Count > 0 && mistake.Length > left) break;
-            shown.Add(mistake.Length > left ? mistake[..left] + " …" : mistake);
-            left -= mistake.Length;
-        }
-        var more = mistakes.Count > shown.Count ? $"\n…… {mistakes.Count - shown.Count}" : "";
-        MsgWinManager.Instance.ShowMsg(string.Join('\n', shown) + more);
-    }
-
-    /// <summary>What an author calls the lesson in his folder; without that it is called like the folder.</summary>
-    private static string NameOf(string path)
-    {
-        try { return (string?)XElement.Load(Path.Combine(path, "bundle.xml")).Attribute("name") ?? ""; }
-        catch (Exception e) when (e is IOException or XmlException) { return ""; }
-    }
-
-    /// <summary>
-    /// Courses, their maps, which are bundles beside the folder of the courses, and a package of each course with its lessons.
-    /// </summary>
-    private static int PackCourses(string courses, string target)
-    {
-        var authored = new AuthoredCourses(courses, text => Log.Error(text));
-        SampleCourses.Pack(authored, target);
-        var bundles = Path.GetDirectoryName(Path.GetFullPath(target))!;
-        var maps = Directory.CreateTempSubdirectory("maps").FullName;
-        try
-        {
-            var result = Pack([.. SampleMaps.Write(authored, maps), .. authored.Lessons.Where(lesson => IsOlder(Path.Combine(bundles, Path.GetFileName(lesson)), Path.GetDirectoryName(lesson)!)), bundles]);
-            SampleCourses.WritePackages(authored, target, Console.WriteLine);
-            return authored.Mistakes > 0 ? 1 : result;
-        }
-        finally { Directory.Delete(maps, recursive: true); }
-    }
-
-    /// <summary>Whether a packed lesson is missing or older than anything that it may be made of. The build has just packed all of them.</summary>
-    private static bool IsOlder(string packed, string content) =>
-        !Directory.Exists(packed) || Newest(packed) < Newest(content);
-
-    private static DateTime Newest(string folder) => Directory.EnumerateFiles(folder, "*", SearchOption.AllDirectories).Where(file => !file.Contains("/obj/") && !file.Contains("\\obj\\")).Max(File.GetLastWriteTimeUtc);
-
-    private static int Pack(string[] folders)
-    {
-        App.Start(new());
-        var mistakes = folders[..^1].Sum(folder => Packer.Pack(folder, folders[^1]));
-        App.Stop();
-        return mistakes == 0 ? 0 : 1;
-    }
+    private static string[] GalleryPages =>
+        [.. Directory.GetFiles(GalleryFolder, "*.xml", SearchOption.AllDirectories).Order().Select(page => Path.GetRelativePath(GalleryFolder, page)[..^4].Replace('\\', '/'))];
 }

@@ -8,7 +8,7 @@ public class FolderTests
     public void ArrowsBetweenTheFoldersRunOneWay() => Assert.Empty(FolderRules.Broken("src/Player",
         "Core:",
         "Controllers: Core",
-        "Lan:",
+        "Lan: Core",
         "Worlds: Core Controllers",
         "CourseModel: Core Controllers",
         "Judging: Core Controllers CourseModel",

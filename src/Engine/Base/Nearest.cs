@@ -1,7 +1,7 @@
 namespace Engine.Base;
 
 /// <summary>Finds the name that an author probably meant.</summary>
-internal static class Nearest
+public static class Nearest
 {
     /// <summary>"; did you mean X?", or nothing when no name is near enough.</summary>
     public static string Hint(string wrong, IEnumerable<string> names) => Of(wrong, names) is { } best ? $"; did you mean {best}?" : "";

@@ -34,20 +34,26 @@ public static partial class Disk
     /// change it this way wait.
     /// </summary>
     /// <param name="change">Gets what the file holds now, or none where there is no file; none from it leaves the file as it is.</param>
-    /// <param name="seconds">How long to try, each time, while another program has the file open.</param>
+    /// <param name="seconds">How long to try in all while another program has the file open.</param>
     public static void Change(string path, Func<byte[]?, byte[]?> change, bool ownerOnly = false, double seconds = Patience)
     {
         path = PlaceToWrite(path);
         Directory.CreateDirectory(Path.GetDirectoryName(path)!);
+        var begun = Environment.TickCount64;
         // It stays: whoever waits for a lock that is deleted would hold another one than the next.
         using var turn = Patiently(path, () => new FileStream(path + ".lock", FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.None), seconds);
-        var now = File.Exists(path) ? Patiently(path, () => File.ReadAllBytes(path), seconds) : null;
-        if (change(now) is { } wanted) Write(path, wanted, ownerOnly, seconds);
+        var now = File.Exists(path) ? Patiently(path, () => File.ReadAllBytes(path), Left()) : null;
+        if (change(now) is { } wanted) Write(path, wanted, ownerOnly, Left());
+
+        double Left() => Math.Max(0, seconds - (Environment.TickCount64 - begun) / 1000.0);
     }
 
-    /// <summary>Whether somebody else may have it open: violations of sharing and of locks. For an open file in the way Windows only says that access is denied.</summary>
-    internal static bool MayBeInUse(Exception e) => (uint)e.HResult is 0x80070020 or 0x80070021
-        || (OperatingSystem.IsWindows() ? (uint)e.HResult == 0x80070005 : e is IOException && e.HResult == (OperatingSystem.IsMacOS() ? 35 : 11)); // EWOULDBLOCK
+    /// <summary>For an open file in the way Windows mostly says only that access is denied.</summary>
+    private static bool MayBeInUse(Exception e) => IsInUse(e) || OperatingSystem.IsWindows() && (uint)e.HResult == 0x80070005;
+
+    /// <summary>Violations of sharing and of locks.</summary>
+    internal static bool IsInUse(Exception e) => (uint)e.HResult is 0x80070020 or 0x80070021
+        || e is IOException && !OperatingSystem.IsWindows() && e.HResult == (OperatingSystem.IsMacOS() ? 35 : 11); // EWOULDBLOCK
 }
 
 /// <summary>Its message is for the learner, who can close the other program.</summary>

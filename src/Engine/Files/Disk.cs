@@ -163,7 +163,7 @@ public static partial class Disk
         // These systems do not tell "Pump" from "pump" themselves.
         if (OperatingSystem.IsWindows() || OperatingSystem.IsMacOS()) return null;
         // Most shipped files have no copy, so looking for one must cost next to nothing: the known folders are spelled right.
-        var root = ((string[])[Folders.Overlay, Folders.Resources, Folders.Persistent]).FirstOrDefault(known => path.StartsWith(known + '/', StringComparison.Ordinal)) ?? "/";
+        var root = ((string[])[Folders.Overlay, Folders.KeptOverlay, Folders.Resources, Folders.Persistent]).FirstOrDefault(known => path.StartsWith(known + '/', StringComparison.Ordinal)) ?? "/";
         return Search(root, path[root.Length..].Split('/', StringSplitOptions.RemoveEmptyEntries));
     }
 

@@ -21,13 +21,23 @@ public sealed class HeldPlace : IDisposable
         Directory.CreateDirectory(System.IO.Path.GetDirectoryName(path)!);
         try
         {
-            var mark = new FileStream(path + Mark, FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.None);
+            var mark = Open(path + Mark);
             // Whoever had it may have removed it just now, and the mark with it.
             if (File.Exists(path + Mark)) return new(path, mark);
             mark.Dispose();
         }
-        catch (Exception e) when (Disk.MayBeInUse(e)) { }
+        catch (Exception e) when (Disk.IsInUse(e)) { }
         return null;
+    }
+
+    private static FileStream Open(string mark)
+    {
+        for (var begun = Environment.TickCount64; ; Thread.Sleep(20))
+        {
+            try { return new(mark, FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.None); }
+            // On Windows one that was just deleted stays for as long as a scanner looks at it, and refuses everybody.
+            catch (UnauthorizedAccessException) when (OperatingSystem.IsWindows() && Environment.TickCount64 - begun < Disk.Patience * 1000) { }
+        }
     }
 
     /// <summary>Takes, one after the other, the folders directly below another one that nobody has any more. Each is to be removed or let go.</summary>

@@ -15,7 +15,7 @@ public sealed class Zip : IDisposable
     private const int MostGrowth = 250;
 
     private readonly Dictionary<string, ZipArchiveEntry> entries = new(StringComparer.OrdinalIgnoreCase);
-    private readonly List<string> refused = [];
+    private readonly List<string> refused = [], folders = [];
     private readonly ZipArchive archive;
     private readonly long packedBytes;
 
@@ -28,9 +28,13 @@ public sealed class Zip : IDisposable
         {
             // Macs keep the rights of files, and write UTF-8.
             var name = entry.ExternalAttributes >>> 16 == 0 ? encoding.Corrected(entry.FullName) : entry.FullName;
-            if (name.EndsWith('/') || name.EndsWith('\\')) continue;
-            if (!Address.IsAbsolute(name) && Address.Inside(name) is { Length: > 0 } path) entries.TryAdd(path, entry);
-            else refused.Add(name);
+            var isFolder = name.EndsWith('/') || name.EndsWith('\\');
+            if (Address.IsAbsolute(name) || Address.Inside(name) is not { Length: > 0 } path)
+            {
+                if (!isFolder) refused.Add(name);
+            }
+            else if (isFolder) folders.Add(path);
+            else entries.TryAdd(path, entry);
         }
     }
 
@@ -70,7 +74,7 @@ public sealed class Zip : IDisposable
         }
     }
 
-    /// <summary>Writes all files below a folder, over those that are there. Takes as long as it takes: not for the main thread.</summary>
+    /// <summary>Writes all files and folders below a folder, over those that are there. Takes as long as it takes: not for the main thread.</summary>
     /// <param name="progress">Told how much is done, from 0 to 1, on the calling thread.</param>
     public void Unpack(string folder, Action<float>? progress = null)
     {
@@ -78,6 +82,7 @@ public sealed class Zip : IDisposable
         var done = 0;
         var buffer = new byte[1 << 16];
         Directory.CreateDirectory(folder);
+        foreach (var empty in folders) Directory.CreateDirectory(Disk.PlaceToWrite(Path.Combine(folder, empty)));
         // The archive may spell one folder in two ways, and the files that are there in others.
         var places = new Dictionary<string, (string Folder, ILookup<string, string> Files)>(StringComparer.OrdinalIgnoreCase);
         foreach (var (name, entry) in entries)

@@ -5,6 +5,7 @@ using Engine.Base;
 using Engine.Content;
 using Engine.Devices;
 using Engine.Files;
+using Engine.Hosting.Sdl;
 using Engine.Input;
 using Engine.Interface;
 using Engine.Net;
@@ -30,7 +31,7 @@ public static class App
         if (IsRunning) throw new InvalidOperationException("The engine is running already");
         window = options.Window;
         IsRunning = true;
-        QuitRequested = false;
+        QuitRequested = ranQuitHooks = false;
         MainThread.Claim();
         Culture.Install();
         Time.Start(options.DrivenClock);
@@ -42,6 +43,7 @@ public static class App
             Card.Open(window.Gl);
             window.CloseRequested += AskToQuit;
             window.Held += HeldFrame;
+            if (OperatingSystem.IsWindows()) SessionEnd.Follow(window.Sdl, MayLeave, EndWithSystem);
             window.PumpEvents();
         }
         Screen.Resized += Canvases.ScreenResized;
@@ -126,22 +128,56 @@ public static class App
     /// <summary>Asked when the learner wants to leave. Who says no has a question for him first, and calls <see cref="Quit"/> himself.</summary>
     public static Func<bool>? MayQuit { get; set; }
 
+    /// <summary>What is done at the very end, if the learner really leaves in the way in which he began to.</summary>
+    private static Action? last;
+
     /// <summary>The learner wants to leave, by the window's own buttons or by the program's.</summary>
-    public static void AskToQuit()
+    public static void AskToQuit() => AskToQuit(null);
+
+    /// <param name="atEnd">Done when everything has ended; forgotten when he stays and leaves later.</param>
+    public static void AskToQuit(Action? atEnd)
+    {
+        last = atEnd;
+        if (MayLeave()) Quit();
+    }
+
+    private static bool MayLeave()
     {
         // Nobody is kept in by a question that cannot be asked.
-        try { if (MayQuit is { } ask && !ask()) return; }
-        catch (Exception e) { Log.Error("The program ends unasked", e); }
+        try { return MayQuit is not { } ask || ask(); }
+        catch (Exception e)
+        {
+            Log.Error("The program ends unasked", e);
+            return true;
+        }
+    }
+
+    /// <summary>The learner logs off, or the machine is shut down: nobody waits for an answer, and perhaps not for the end of this frame.</summary>
+    public static void EndWithSystem()
+    {
+        last = null;
+        RunQuitHooks();
         Quit();
+    }
+
+    private static bool ranQuitHooks;
+
+    private static void RunQuitHooks()
+    {
+        if (ranQuitHooks) return;
+        ranQuitHooks = true;
+        Life.Quit();
     }
 
     /// <summary>Ends everything: quit hooks, then every object with its last hooks, then the engine's modules.</summary>
     public static void Stop()
     {
         if (!IsRunning) return;
-        Life.Quit();
+        RunQuitHooks();
         foreach (var root in World.Roots.ToArray()) root.Destroy();
         Life.Release();
+        last?.Invoke();
+        last = null;
         RoutineRunner.Reset();
         TweenRunner.Reset();
         Life.Reset();

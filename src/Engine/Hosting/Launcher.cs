@@ -1,3 +1,4 @@
+using System.ComponentModel;
 using System.Diagnostics;
 using Engine.Base;
 using Engine.Files;
@@ -16,8 +17,9 @@ public static class Launcher
 
     /// <summary>Opens an address, or a file or folder by its full path. What comes of it shows outside of the program.</summary>
     /// <param name="done">Told whether the system had something to open it with, on the main thread.</param>
+    /// <param name="atOnce">Done before this returns: the program is about to end.</param>
     /// <returns>Whether there is such a thing and it may be opened; if not, the log tells.</returns>
-    public static bool Open(string address, Action<bool>? done = null)
+    public static bool Open(string address, Action<bool>? done = null, bool atOnce = false)
     {
         if (Target(address) is not { } target)
         {
@@ -27,7 +29,7 @@ public static class Launcher
         }
         var opener = Opener;
         // Starting a program can take the system a while.
-        if (opener != HandToSystem) Try(opener, target, done);
+        if (opener != HandToSystem || atOnce) Try(opener, target, done);
         else Task.Run(() => Try(opener, target, opened => MainThread.Post(() => done?.Invoke(opened))));
         return true;
     }
@@ -56,13 +58,17 @@ public static class Launcher
             return !WebAddress.IsWeb(address) ? address : Uri.TryCreate(address, UriKind.Absolute, out var uri) ? uri.AbsoluteUri : null;
         }
         var path = WebAddress.LocalPath(address);
-        return Path.IsPathFullyQualified(path) ? Disk.Find(path) : null;
+        if (!Path.IsPathFullyQualified(path) || Disk.Find(path) is not { } found) return null;
+        // Windows would rather start "Pump.exe" than open the folder "Pump" beside it.
+        return Directory.Exists(found) ? Path.TrimEndingDirectorySeparator(found) + Path.DirectorySeparatorChar : found;
     }
 
     private static void Try(Action<string> opener, string target, Action<bool>? done)
     {
         var opened = true;
         try { opener(target); }
+        // Who does not give it the rights that it asks for knows why nothing opens.
+        catch (Win32Exception e) when (e.NativeErrorCode == Refused) { }
         catch (Exception e)
         {
             Log.Error($"The system cannot open {target}", e);
@@ -71,9 +77,13 @@ public static class Launcher
         done?.Invoke(opened);
     }
 
+    /// <summary>What Windows says when the learner has said no.</summary>
+    private const int Refused = 1223;
+
     private static void HandToSystem(string target)
     {
-        var start = OperatingSystem.IsWindows() ? new ProcessStartInfo(target) { UseShellExecute = true } :
+        // Many programs look for their files where they are started.
+        var start = OperatingSystem.IsWindows() ? new ProcessStartInfo(target) { UseShellExecute = true, WorkingDirectory = File.Exists(target) ? Path.GetDirectoryName(target) : "" } :
             new ProcessStartInfo(OperatingSystem.IsMacOS() ? "open" : "xdg-open", [target]);
         using var opener = Process.Start(start);
         // Elsewhere a program stands between, and only how it ends tells whether anything opens such a file. It may also stay for as long as the file is open.

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Engine.Input;
 
-internal enum InputKind { KeyDown, KeyUp, MouseMove, MouseLeave, MouseDown, MouseUp, Wheel, TouchDown, TouchMove, TouchUp, TouchCancel, Text, Composition }
+internal enum InputKind { KeyDown, KeyUp, MouseMove, MouseLeave, MouseDown, MouseUp, FocusLost, Wheel, TouchDown, TouchMove, TouchUp, TouchCancel, Text, Composition }
 
 /// <summary>One thing that a device, or a script in its place, reported. Positions are real pixels from the lower left.</summary>
 internal readonly record struct InputEvent(InputKind Kind)

@@ -20,7 +20,7 @@ internal static class InputQueue
         Keyboard.BeginFrame();
         Mouse.Buttons.BeginFrame();
         Touches.BeginFrame();
-        Mouse.Wheel = default;
+        (Mouse.Wheel, Mouse.GaveUp) = (default, false);
         lagging.Clear();
         Array.Clear(blocked);
         var before = Mouse.Position;
@@ -37,6 +37,7 @@ internal static class InputQueue
         }
         (waiting, later) = (later, waiting);
         later.Clear();
+        FingerButtons.Update();
         if (Touches.Count > 0)
         {
             // While fingers point, nothing is to look as if the mouse were there too.
@@ -53,13 +54,14 @@ internal static class InputQueue
         Mouse.Reset();
         Touches.Reset();
         MouseFinger.Reset();
+        FingerButtons.Reset();
         TextInput.Reset();
         Clipboard.Reset();
     }
 
     private static int DeviceOf(InputKind kind) => kind switch
     {
-        InputKind.MouseMove or InputKind.MouseLeave or InputKind.MouseDown or InputKind.MouseUp or InputKind.Wheel => 1,
+        InputKind.MouseMove or InputKind.MouseLeave or InputKind.MouseDown or InputKind.MouseUp or InputKind.Wheel or InputKind.FocusLost => 1,
         InputKind.TouchDown or InputKind.TouchMove or InputKind.TouchUp or InputKind.TouchCancel => 2,
         _ => 0,
     };
@@ -98,6 +100,15 @@ internal static class InputQueue
                 return true;
             case InputKind.MouseDown or InputKind.MouseUp:
                 return Mouse.Buttons.Turn((int)happened.Number, happened.Kind == InputKind.MouseDown);
+            case InputKind.FocusLost:
+                // Whoever lets go in another program tells nobody here.
+                for (var button = 0; button < 3; button++)
+                {
+                    if (!Mouse.Held(button)) continue;
+                    if (!Mouse.Buttons.Turn(button, false)) return false;
+                    (Mouse.GaveUp, Mouse.Present) = (true, false);
+                }
+                return true;
             case InputKind.Wheel:
                 Mouse.Wheel += happened.Position;
                 return true;

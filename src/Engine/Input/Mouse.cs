@@ -29,6 +29,9 @@ public static class Mouse
 
     public static bool Released(int button) => Buttons.Released(button);
 
+    /// <summary>Whether what was released in this frame was let go by nobody, as when another program came to the front: that is no click.</summary>
+    public static bool GaveUp { get; internal set; }
+
     /// <summary>What it looks like, to say what a press would do.</summary>
     public static MouseShape Shape
     {
@@ -55,6 +58,7 @@ public static class Mouse
     internal static void Reset()
     {
         Buttons.Clear();
+        GaveUp = false;
         (Present, Position, Delta, Wheel, CursorVisible, Shape) = (true, default, default, default, true, MouseShape.Arrow);
     }
 }

@@ -14,6 +14,9 @@ public static class ScriptedInput
 
     public static void Release(int button = 0) => InputQueue.Add(new(InputKind.MouseUp) { Number = button });
 
+    /// <summary>Another program comes to the front.</summary>
+    public static void LoseFocus() => InputQueue.Add(new(InputKind.FocusLost));
+
     /// <summary>Notches: y positive away from the user.</summary>
     public static void Wheel(float y, float x = 0) => InputQueue.Add(new(InputKind.Wheel) { Position = new(x, y) });
 

@@ -14,6 +14,9 @@ public sealed class Request : IWait, IDisposable
     /// <summary>After so long without a byte either way a server counts as gone.</summary>
     internal static TimeSpan Patience = TimeSpan.FromSeconds(60);
 
+    /// <summary>An answer that does not tell its length gets no more room than this.</summary>
+    private const long MostUntold = 256_000_000;
+
     private static readonly HashSet<Request> Running = [];
 
     private readonly string method;
@@ -26,7 +29,7 @@ public sealed class Request : IWait, IDisposable
     private Action<Request>? done;
     private Answer answer = new(Outcome.None);
     private string? text;
-    private bool sending, disposed, outlives;
+    private bool sending, disposed, outlives, isData;
     private Task running = Task.CompletedTask;
     private readonly Decoder letters = Encoding.UTF8.GetDecoder();
     private MemoryStream? arriving;
@@ -91,7 +94,14 @@ public sealed class Request : IWait, IDisposable
     }
 
     /// <summary>What is fetched is a file: it may be long, and comes at once or not at all.</summary>
-    public Request AsFile() => Silence(30).AtMost(256_000_000);
+    public Request AsFile() => Silence(30).AtMost(900_000_000).NoPage();
+
+    /// <summary>The answer is data: a page in its place comes from a network that wants a sign-in, and fails the request.</summary>
+    public Request NoPage()
+    {
+        isData = true;
+        return this;
+    }
 
     /// <summary>Makes the answer into something ready to use, on another thread; an exception or none is a data error.</summary>
     public Request Decode(Func<byte[], object?> decode)
@@ -238,14 +248,14 @@ public sealed class Request : IWait, IDisposable
     private async Task<Answer> AskServer(CancellationTokenSource stop)
     {
         // Whoever asks for a file says nothing of himself.
-        var isFile = body is null && method is "GET" or "HEAD" && !headers.Exists(header => header.Name.ToUpperInvariant() is not ("ACCEPT" or "ACCEPT-ENCODING" or "RANGE" or "USER-AGENT"));
+        var isFile = body is null && method is "GET" or "HEAD" && headers.TrueForAll(static header => SaysNothing(header.Name));
         using var reply = await Transport.Ask(WebAddress.Escape(Address), isFile, (address, plain) => Make(address, plain, stop), stop.Token);
         var replyHeaders = new Dictionary<string, string>(StringComparer.OrdinalIgnoreCase);
         foreach (var (name, values) in reply.Headers.NonValidated.Concat(reply.Content.Headers.NonValidated)) replyHeaders[name] = values.ToString();
         var expected = method == "HEAD" ? 0 : reply.Content.Headers.ContentLength;
         await using var stream = await reply.Content.ReadAsStreamAsync(stop.Token);
         var bytes = await ReadAll(stream, expected, stop, limited: true);
-        if (reply.IsSuccessStatusCode) ForeignPageException.Check(WebAddress.Escape(Address), reply.Content.Headers, bytes);
+        if (isData && reply.IsSuccessStatusCode) ForeignPageException.Check(WebAddress.Escape(Address), reply.Content.Headers, bytes);
         // One that leads elsewhere, where nobody follows it, is no answer either.
         var failed = (int)reply.StatusCode >= 300;
         return new(failed ? Outcome.HttpError : Outcome.Success, failed ? Transport.StatusLine(reply) : "", (int)reply.StatusCode, replyHeaders, bytes);
@@ -260,9 +270,16 @@ public sealed class Request : IWait, IDisposable
             Volatile.Write(ref sent, now);
             Volatile.Write(ref toSend, all);
         });
-        Transport.AddHeaders(message, plain ? headers.FindAll(static header => !header.Name.StartsWith("Content-", StringComparison.OrdinalIgnoreCase)) : headers);
+        // Who asks is told to the one address only, wherever on its machine the server has moved with it.
+        var isSame = address.PathAndQuery == WebAddress.Escape(Address).PathAndQuery;
+        Transport.AddHeaders(message, headers.FindAll(header => IsOfBody(header.Name) ? !plain : isSame || SaysNothing(header.Name)));
         return message;
     }
+
+    private static bool IsOfBody(string header) => header.StartsWith("Content-", StringComparison.OrdinalIgnoreCase);
+
+    /// <summary>Whether a header says nothing of who asks.</summary>
+    private static bool SaysNothing(string header) => header.ToUpperInvariant() is "ACCEPT" or "ACCEPT-ENCODING" or "RANGE" or "USER-AGENT";
 
     private async Task<Answer> ReadFile(CancellationTokenSource stop)
     {
@@ -278,13 +295,20 @@ public sealed class Request : IWait, IDisposable
         // A server may promise more than it sends, so not all that it promises is set aside at once.
         var bytes = new MemoryStream((int)Math.Min(expected ?? 0, 1 << 24));
         Volatile.Write(ref arriving, bytes);
+        // An endless answer would fill the memory, and one that does not tell its length is copied again and again as it grows.
+        var limit = !limited ? long.MaxValue : expected is null ? Math.Min(most, MostUntold) : most;
+        if (expected > limit) throw new InvalidDataException($"The answer is longer than {limit} bytes");
         var buffer = new byte[65536];
         for (int count; (count = await stream.ReadAsync(buffer, stop.Token)) > 0;)
         {
             WaitForMore(stop);
-            // An endless answer would fill the memory.
-            if (limited && bytes.Length + count > most) throw new InvalidDataException($"The answer is longer than {most} bytes");
-            lock (bytes) bytes.Write(buffer, 0, count);
+            if (bytes.Length + count > limit) throw new InvalidDataException($"The answer is longer than {limit} bytes");
+            lock (bytes)
+            {
+                // So much has come that the rest will come as well.
+                if (bytes.Length > 1 << 26 && bytes.Capacity < expected) bytes.Capacity = (int)Math.Min(expected.Value, Array.MaxLength);
+                bytes.Write(buffer, 0, count);
+            }
             Volatile.Write(ref received, bytes.Length);
         }
         return bytes.Length == bytes.Capacity ? bytes.GetBuffer() : bytes.ToArray();

@@ -27,7 +27,7 @@ internal readonly record struct TransferOptions()
 }
 
 /// <summary>The work behind downloads: one at a time for each path.</summary>
-internal sealed class Transfer
+internal sealed partial class Transfer
 {
     /// <summary>How long a server may take to say whether it has something newer than the file that is here already.</summary>
     internal static TimeSpan Patience = TimeSpan.FromSeconds(10);
@@ -41,7 +41,8 @@ internal sealed class Transfer
     public readonly List<Download> Callers = [];
     public long Loaded, Length = -1;
 
-    private readonly string target, part, note, origin;
+    private readonly string target, origin;
+    private string part, note;
     private readonly TransferOptions options;
     private readonly CancellationTokenSource stop = new();
     private Task work = Task.CompletedTask;
@@ -163,7 +164,7 @@ internal sealed class Transfer
 
     private async Task<(Outcome Outcome, string)> Fetch(FileVersion version, CancellationTokenSource silence)
     {
-        if (File.Exists(part) && !GoesOn(version)) Disk.Patiently(part, () => File.Delete(part), Disk.LongPatience);
+        if (File.Exists(part) && !GoesOn(version)) Clear();
         do
         {
             Directory.CreateDirectory(System.IO.Path.GetDirectoryName(part)!);
@@ -184,48 +185,6 @@ internal sealed class Transfer
         return (Outcome.Success, "");
     }
 
-    /// <summary>Servers made safe by the book answer to GET and POST only: there a single byte tells of the file.</summary>
-    private async Task<HttpResponseMessage> AskForVersion(CancellationToken stop)
-    {
-        var head = await Ask(HttpMethod.Head, null, default, stop);
-        if (head.IsSuccessStatusCode && ForeignPageException.MayBe(WebAddress.Escape(Address), head.Content.Headers))
-        {
-            // Only the body tells whether it is one, and by then what is here would have made room for it.
-            using var page = await Ask(HttpMethod.Get, null, default, stop);
-            await using var body = await page.Content.ReadAsStreamAsync(stop);
-            var beginning = new byte[2000];
-            ForeignPageException.Check(WebAddress.Escape(Address), page.Content.Headers, beginning.AsSpan(0, await body.ReadAtLeastAsync(beginning, beginning.Length, throwOnEndOfStream: false, stop)));
-        }
-        if (head.StatusCode is not (HttpStatusCode.Forbidden or HttpStatusCode.MethodNotAllowed or HttpStatusCode.NotImplemented)) return head;
-        head.Dispose();
-        return await Ask(HttpMethod.Get, 0, default, stop, to: 0);
-    }
-
-    /// <summary>Whether the file that is here is the one that the server has now.</summary>
-    private bool IsCurrent(FileVersion version)
-    {
-        var (file, origin) = (new FileInfo(Path), OriginOf(Path));
-        if (options.Renew || file.Length != version.Length) return false;
-        // A corrected number leaves a lesson as long as it was.
-        if (version.Condition is null) return true;
-        try { if (File.Exists(origin)) return File.ReadAllText(origin) == version.ToString(); }
-        catch (Exception e) when (e is IOException or UnauthorizedAccessException) { Log.Info($"{origin} cannot be read: {e.Message}"); }
-        return !(version.Changed > file.LastWriteTimeUtc);
-    }
-
-    private static string OriginOf(string path) => path + ".origin";
-
-    /// <summary>Keeps beside a whole file which one it is.</summary>
-    private void Note()
-    {
-        try { Disk.Move(note, origin, Disk.LongPatience); }
-        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
-        {
-            Log.Info($"{origin} cannot be written: {e.Message}");
-            Disk.TryDelete(origin);
-        }
-    }
-
     /// <summary>Waits while another player fetches the same file, as long as that gets on.</summary>
     private async Task<HeldPlace> Take(CancellationTokenSource silence)
     {
@@ -239,16 +198,6 @@ internal sealed class Transfer
             Volatile.Write(ref Loaded, now);
             await Task.Delay(100, stop.Token);
         }
-    }
-
-    /// <summary>Whether what has been begun is the beginning of the file that the server has now.</summary>
-    private bool GoesOn(FileVersion version)
-    {
-        // A length alone does not tell one version from the next.
-        if (File.Exists(note)) return Length >= 0 && version.Condition is not null && File.ReadAllText(note) == version.ToString();
-        // Others may have begun a file in its own place; then its age is all there is to go by.
-        var begun = new FileInfo(part);
-        return options.InPlace && (begun.Length == Length && !(version.Changed > begun.LastWriteTimeUtc) || Length >= 0 && version.Changed <= begun.LastWriteTimeUtc);
     }
 
     /// <summary>Asks for what is lacking. No end when the file is whole, one without an outcome when more is to be asked for.</summary>

@@ -1,8 +1,11 @@
 using System.Net;
 using System.Net.NetworkInformation;
+using System.Net.Security;
 using System.Net.Sockets;
 using System.Security.Authentication;
+using System.Security.Cryptography.X509Certificates;
 using System.Text;
+using Engine.Base;
 
 namespace Engine.Net;
 
@@ -97,55 +100,21 @@ internal static class Transport
         DefaultProxyCredentials = CredentialCache.DefaultCredentials,
         ActivityHeadersPropagator = null,
         RequestHeaderEncodingSelector = static (_, _) => Encoding.UTF8,
-        ConnectCallback = static async (wish, stop) => new NetworkStream(await Connect(wish.DnsEndPoint, stop), ownsSocket: true),
+        ConnectCallback = static async (wish, stop) => new NetworkStream(await Connection.Open(wish.DnsEndPoint, stop), ownsSocket: true),
+        SslOptions = { RemoteCertificateValidationCallback = IsTrusted },
     })
     {
         // Large downloads and slow answers are no faults; callers set a time-out where they want one.
         Timeout = Timeout.InfiniteTimeSpan,
     };
 
-    /// <summary>Connects to whichever address of a name answers first. The next one is tried when one has failed, or is silent for a second.</summary>
-    private static async Task<Socket> Connect(DnsEndPoint place, CancellationToken stop)
+    /// <summary>Schools sign their servers' certificates themselves, and whoever helps a learner needs to know which one his machine lacks.</summary>
+    private static bool IsTrusted(object sender, X509Certificate? certificate, X509Chain? chain, SslPolicyErrors problems)
     {
-        var left = new Queue<IPAddress>(await Dns.GetHostAddressesAsync(place.Host, stop));
-        using var end = CancellationTokenSource.CreateLinkedTokenSource(stop);
-        var tries = new List<Task<Socket>>();
-        Exception? problem = null;
-        try
-        {
-            while (true)
-            {
-                if (left.TryDequeue(out var address)) tries.Add(Try(new(address, place.Port), end.Token));
-                if (tries.Count == 0) throw problem ?? new SocketException((int)SocketError.HostNotFound);
-                var next = Task.WhenAny(tries);
-                if (left.Count > 0 && await Task.WhenAny(next, Task.Delay(1000, stop)) != next) continue;
-                var first = await next;
-                tries.Remove(first);
-                if (first.IsCompletedSuccessfully) return first.Result;
-                stop.ThrowIfCancellationRequested();
-                problem = first.Exception!.InnerException;
-            }
-        }
-        finally
-        {
-            end.Cancel();
-            foreach (var late in tries) _ = late.ContinueWith(static ended => ended.Result.Dispose(), TaskContinuationOptions.OnlyOnRanToCompletion);
-        }
-
-        static async Task<Socket> Try(IPEndPoint place, CancellationToken stop)
-        {
-            var socket = new Socket(place.AddressFamily, SocketType.Stream, ProtocolType.Tcp) { NoDelay = true };
-            try
-            {
-                await socket.ConnectAsync(place, stop);
-                return socket;
-            }
-            catch
-            {
-                socket.Dispose();
-                throw;
-            }
-        }
+        if (problems == SslPolicyErrors.None) return true;
+        var reasons = chain?.ChainStatus.Select(static status => status.Status.ToString()) ?? [];
+        Log.Warn($"The certificate of {(sender as SslStream)?.TargetHostName} is not trusted ({string.Join(", ", reasons.Prepend(problems.ToString()))}): {certificate?.Subject}, issued by {certificate?.Issuer}, valid until {certificate?.GetExpirationDateString()}");
+        return false;
     }
 
     /// <summary>The system's proxy, but never for servers on this machine: it could not reach them.</summary>

@@ -91,7 +91,7 @@ public sealed partial class UserRequestManager
     private void AskToSignIn(string path, object info, Action<Json>? well, Action<string>? fail, Func<Json, (string Tip, string Failure)> explain)
     {
         var server = WebRequestUtility.hostUrl;
-        Post(path, Json.Write(info), Take, Take, reason => Fail(reason, reason));
+        Post(path, Json.Write(info), Take, Take, reason => Fail(reason, reason), seconds: 15);
 
         void Take(Json reply)
         {

@@ -43,8 +43,8 @@ public sealed partial class UserRequestManager : Component
     /// <param name="done">Gets the whole reply, whose code is 1.</param>
     /// <param name="refused">Gets the whole reply; an empty one when the server answered no JSON object.</param>
     /// <param name="failed">Gets what kept the reply away.</param>
-    private void Post(string path, string body, Action<Json> done, Action<Json> refused, Action<string> failed) =>
-        WebRequestUtility.Request(this, path, WebRequestUtility.MethodType.Post, body, Sort(done, refused), HTTPUtility.HandleType.kHttpTEXT, failed);
+    private void Post(string path, string body, Action<Json> done, Action<Json> refused, Action<string> failed, double seconds = 0) =>
+        WebRequestUtility.Request(this, path, WebRequestUtility.MethodType.Post, body, Sort(done, refused), HTTPUtility.HandleType.kHttpTEXT, failed, seconds);
 
     private void Get(string path, Action<Json> done, Action<Json> refused, Action<string> failed) =>
         WebRequestUtility.Request(this, path, WebRequestUtility.MethodType.GET, "", Sort(done, refused), HTTPUtility.HandleType.kHttpTEXT, failed);

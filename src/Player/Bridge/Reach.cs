@@ -41,7 +41,7 @@ public static class Reach
         if (IsFree(origin) || what == Outside.Server && (where.Length == 0 || Provenance.IsServer(where))) return true;
         var place = Uri.TryCreate(where, UriKind.Absolute, out var uri) && uri.Host.Length > 0 ? uri.Authority : where;
         var key = $"Reach {what} {(what == Outside.Server ? place : "")}|{origin}";
-        if (Consent.Known(key, "") is { } known)
+        if (Consent.Current.Known(key, "") is { } known)
         {
             if (!known) Log.Warn($"{asking.Owner.Name} 的 {asking.GetType().Name} 没有得到允许：{Names[what]}", asking);
             return known;

@@ -49,6 +49,7 @@ public abstract class GeneralInput
     {
         (funcBtnDown, funcBtn, funcBtnUp) = (Mouse.Pressed(0), Mouse.Held(0), Mouse.Released(0));
         (menuBtnDown, menuBtn, menuBtnUp) = (Mouse.Pressed(1), Mouse.Held(1), Mouse.Released(1));
+        funcBtnCancelled = Mouse.GaveUp;
         TakeWheel();
         FollowPointer(Mouse.Position);
     }

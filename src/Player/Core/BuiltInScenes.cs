@@ -15,6 +15,7 @@ public static class BuiltInScenes
     public static SceneLoad Load(int index)
     {
         if (index == 1) MakeRoots();
+        Consent.Current.Rests = index == 0;
         return SceneLoad.Start(Store.Source, PathOf(index));
     }
 

@@ -17,18 +17,23 @@ public sealed class ButtonHighLighter : Component
 
     private Routine? flashing;
 
+    /// <summary>How bright it is when it does not flash.</summary>
+    private float? usual;
+
     protected override void OnWake() => myButton = Owner.Get<Button>();
 
     public void FlashOn(float seconds)
     {
         FlashOff();
+        usual = myButton != null ? myButton.Brightness : null;
         flashing = StartRoutine(Flash(seconds));
     }
 
     public void FlashOff()
     {
         StopRoutine(flashing);
-        if (myButton != null) myButton.Brightness = 1;
+        if (usual is { } brightness && myButton != null) myButton.Brightness = brightness;
+        usual = null;
     }
 
     protected override void OnDisable() => FlashOff();
@@ -38,9 +43,9 @@ public sealed class ButtonHighLighter : Component
         yield return null;
         for (var begun = Time.Now; Time.Now - begun < seconds;)
         {
-            if (myButton != null) myButton.Brightness = 1 + Strength * ((Time.Now - begun) * 1000 % freq / freq);
+            if (myButton != null) myButton.Brightness = usual!.Value + Strength * ((Time.Now - begun) * 1000 % freq / freq);
             yield return null;
         }
-        if (myButton != null) myButton.Brightness = 1;
+        FlashOff();
     }
 }

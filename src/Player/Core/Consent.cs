@@ -5,18 +5,21 @@ using Engine.Scenes;
 
 namespace Player.Core;
 
-/// <summary>Asks the learner, one question after the other, what the resources of strangers may do, and keeps his answers.</summary>
+/// <summary>
+/// Asks the learner, one question after the other, what the resources of strangers may do. What he allows is kept with his account;
+/// a no, and whatever a guest says, holds until he signs out.
+/// </summary>
 [OneInProgram]
 public sealed class Consent : Component
 {
-    private const string Yes = "yes", No = "no";
-
     /// <summary>A name that is longer could tell a story of its own in the question.</summary>
     private const int LongestName = 40;
 
     private static Consent? current;
 
     private readonly List<Question> questions = [];
+    private readonly Dictionary<string, bool> answers = [];
+    private bool rests;
 
     /// <param name="Key">What the answer is for.</param>
     /// <param name="Mark">The answer holds as long as this is the same.</param>
@@ -52,12 +55,32 @@ public sealed class Consent : Component
         _ => sign,
     })).Trim();
 
+    /// <summary>While somebody signs in nothing is asked: what was still open, and every no, went with the one before.</summary>
+    public bool Rests
+    {
+        get => rests;
+        set
+        {
+            rests = value;
+            questions.Clear();
+            answers.Clear();
+        }
+    }
+
+    private static string Account => SignedInUser.Current.Account.Account;
+
     /// <summary>What the learner has answered before; none if he was never asked.</summary>
-    public static bool? Known(string key, string mark) => Preferences.GetText(key) is var known && known == Yes + mark ? true : known == No + mark ? false : null;
+    public bool? Known(string key, string mark) =>
+        answers.TryGetValue(KeptAt(key) + mark, out var answer) ? answer : Account.Length > 0 && Preferences.GetText(KeptAt(key)) == Kept(mark) ? true : null;
+
+    private static string KeptAt(string key) => $"{key}|{Account}";
+
+    private static string Kept(string mark) => "yes" + mark;
 
     /// <summary>Calls back at once where the answer is known, else when the learner has given it.</summary>
     public void Ask(Question question, Action<bool> answered)
     {
+        if (rests) return;
         if (Known(question.Key, question.Mark) is { } known) answered(known);
         else if (questions.Find(other => other.Key == question.Key && other.Mark == question.Mark) is { } same) same.Waiting.Add(answered);
         else
@@ -86,7 +109,8 @@ public sealed class Consent : Component
         if (questions.Count == 0) return;
         var question = questions[0];
         questions.RemoveAt(0);
-        Preferences.SetText(question.Key, (may ? Yes : No) + question.Mark);
+        answers[KeptAt(question.Key) + question.Mark] = may;
+        if (may && Account.Length > 0) Preferences.SetText(KeptAt(question.Key), Kept(question.Mark));
         Log.Info($"The learner says {(may ? "yes" : "no")} to {question.Key}", this);
         foreach (var answered in question.Waiting) answered(may);
         if (questions.Count > 0) Show();

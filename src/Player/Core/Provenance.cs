@@ -19,6 +19,14 @@ public static class Provenance
     /// <summary>Whose drive on the school's server an address leads into; none if it leads into no drive, empty if into all of them.</summary>
     public static string? DriveOf(string address)
     {
+        if (WayOf(address) is not { } way) return null;
+        var drives = way.FindIndex(static part => part.Equals(Drives, StringComparison.OrdinalIgnoreCase));
+        return drives < 0 ? null : way.ElementAtOrDefault(drives + 1) ?? "";
+    }
+
+    /// <summary>The folders that an address passes on its server, and what it leads to there; none if it is no address.</summary>
+    private static List<string>? WayOf(string address)
+    {
         if (!Uri.TryCreate(address.Replace('\\', '/'), UriKind.Absolute, out var uri)) return null;
         // Servers read "%56LSpace", "a/../VLSpace" and "//VLSpace" as the same folder, and some take small letters for large ones.
         var path = uri.AbsolutePath;
@@ -27,8 +35,7 @@ public static class Provenance
         foreach (var part in path.Split('/', '\\'))
             if (part == "..") way.RemoveRange(Math.Max(0, way.Count - 1), Math.Min(1, way.Count));
             else if (part.Trim() is not ("" or ".")) way.Add(part.Trim());
-        var drives = way.FindIndex(static part => part.Equals(Drives, StringComparison.OrdinalIgnoreCase));
-        return drives < 0 ? null : way.ElementAtOrDefault(drives + 1) ?? "";
+        return way;
     }
 
     private const string Drives = "VLSpace";
@@ -36,8 +43,11 @@ public static class Provenance
     private static bool IsOnServers(string address)
     {
         var installation = Installation.Current;
-        return ((string[])[installation.StaticRoot, installation.CourseRoot, installation.RequestRoot]).Any(root => WebAddress.IsSameServer(root, AsWeb(address)));
+        return ((string[])[installation.StaticRoot, installation.CourseRoot, installation.RequestRoot]).Any(root => WebAddress.IsSameServer(root, AsWeb(address)) && IsBelow(root, address));
     }
+
+    /// <summary>A school may have no more than a folder of a machine that serves others as well.</summary>
+    private static bool IsBelow(string root, string address) => WayOf(root) is { } own && WayOf(address) is { } way && way.Take(own.Count).SequenceEqual(own);
 
     /// <summary>A service that talks on stands at the same place as one that answers once.</summary>
     private static string AsWeb(string address) => address.StartsWith("ws", StringComparison.OrdinalIgnoreCase) ? "http" + address[2..] : address;

@@ -123,7 +123,8 @@ public sealed class SettingsFile
         if (old is null || own is null || into["Root"] is not { } root) return Encoding.UTF8.GetBytes(now);
         foreach (var name in Chosen)
             if (own[name] is { } chosen && chosen.InnerText != old[name]?.InnerText) Child(root, name).InnerText = chosen.InnerText;
-        foreach (var name in Lists) MergeRows(old.All(name + "/*"), own.All(name + "/*"), Child(root, name));
+        // Who has no list yet still gets the one that an update brings.
+        foreach (var name in Lists.Where(name => own[name] is not null)) MergeRows(old.All(name + "/*"), own.All(name + "/*"), Child(root, name));
         return Encoding.UTF8.GetBytes(Xml.ToText(into));
     }
 

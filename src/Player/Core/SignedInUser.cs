@@ -51,7 +51,15 @@ public sealed class SignedInUser
         Changed?.Invoke();
     }
 
-    public sealed record Person(string Account = "", string Name = "", string Role = "");
+    public sealed record Person(string Account = "", string Name = "", string Role = "")
+    {
+        // Laying out a name of millions of letters would hold the picture.
+        private const int MostLetters = 200;
+
+        public string Name { get; init => field = Shown(value); } = Shown(Name);
+
+        private static string Shown(string name) => name.Length > MostLetters ? name[..MostLetters] : name;
+    }
 
     private sealed record Session
     {

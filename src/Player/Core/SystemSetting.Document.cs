@@ -29,7 +29,8 @@ public sealed partial class SystemSetting
         if (root.First("System/Helps") is { } helps) SetHelpsInfo(helps);
         else Log.Info("该系统配置文件未包含Helps节点");
         ReadServerList(root["ServerList"]);
-        ReadServers(root);
+        if (document != netSystemSettingXDoc || !IsLate) ReadServers(root);
+        if (TextOf(root, "Standalone") is { Length: > 0 } alone) standalone = alone is "true" or "1";
         if (TextOf(root, "VersionConfig") is { Length: > 0 } versions) remoteNewestVersionUrlPara = versions;
         if (root["NetSystemSetting"] is not null && serverStaticUrlRoot != "") FetchCopy(TextOf(root, "NetSystemSetting"));
         if (TextOf(root, "Download") is { Length: > 0 } download) downloadPageUrl = CombineServerUrl(serverStaticUrlRoot, download);
@@ -129,11 +130,11 @@ public sealed partial class SystemSetting
         StartRoutine(ResManager.Instance.LoadOnceTxtFromStreamingAssetsPath(address, text =>
         {
             LoadNetSystemSetting(text);
-            ParseDataServerInfo();
+            ChooseReceiver();
         }, error =>
         {
             netSystemSettingLoaded = true;
-            ParseDataServerInfo();
+            ChooseReceiver();
             Log.Info(error);
         }));
     }

@@ -26,6 +26,24 @@ public sealed partial class SystemSetting
         ParseDataServerInfo();
     }
 
+    /// <summary>The learner is signed in: where he is, and what his link has opened, is no longer changed by settings that arrive now.</summary>
+    private static bool IsLate => User.Token.Length > 0;
+
+    private bool isReceiverChosen;
+
+    /// <summary>Reads what the program was started for, once all settings are known or when somebody signs in before.</summary>
+    private void ChooseReceiver()
+    {
+        if (isReceiverChosen && IsLate) return;
+        isReceiverChosen = true;
+        ParseDataServerInfo();
+    }
+
+    private void SignedIn()
+    {
+        if (IsLate && !isReceiverChosen && systemSettingLoaded) ChooseReceiver();
+    }
+
     /// <summary>Chooses the data server that the program was started for, and tells whoever sends records.</summary>
     public void ParseDataServerInfo()
     {
@@ -110,21 +128,25 @@ public sealed partial class SystemSetting
     public void ChangeServerIP(string sourceIP, string requestIP, string sourcePort, string requestPort, Action<string>? failed = null)
     {
         if (Platform.IsWebBuild) return;
-        (sourceIP, requestIP, sourcePort, requestPort) = (WithoutBlanks(sourceIP), WithoutBlanks(requestIP), WithoutBlanks(sourcePort), WithoutBlanks(requestPort));
-        if (sourceIP == "" || requestIP == "" || sourcePort == "" || requestPort == "")
+        if (ServerName.Typed(sourceIP, sourcePort, serverStaticUrlRoot) is not { } source || ServerName.Typed(requestIP, requestPort, serverRequestUrlRoot) is not { } request)
         {
-            failed?.Invoke(sourceIP == "" || requestIP == "" ? "资源IP地址不合法" : "资源端口号不合法");
+            failed?.Invoke("资源IP地址不合法");
             return;
         }
-        (serverSourceIP, serverSourcePort, serverStaticUrlRoot) = (sourceIP, sourcePort, $"http://{sourceIP}:{sourcePort}/");
-        (serverRequestIP, serverRequestPort, serverRequestUrlRoot) = (requestIP, requestPort, $"http://{requestIP}:{requestPort}/");
+        if (source.Port == "" || request.Port == "")
+        {
+            failed?.Invoke("资源端口号不合法");
+            return;
+        }
+        (serverSourceIP, serverSourcePort, serverStaticUrlRoot) = (source.Host, source.Port, source.Root);
+        (serverRequestIP, serverRequestPort, serverRequestUrlRoot) = (request.Host, request.Port, request.Root);
         if (localSystemSettingXmlDoc is null)
         {
             Log.Info("localSystemSettingXmlDoc = null");
             return;
         }
-        if (localSystemSettingXmlDoc.First("Root/ServerStaticUrlRoot") is { } source) source.InnerText = serverStaticUrlRoot;
-        if (localSystemSettingXmlDoc.First("Root/ServerRequestUrlRoot") is { } request) request.InnerText = serverRequestUrlRoot;
+        if (localSystemSettingXmlDoc.First("Root/ServerStaticUrlRoot") is { } files) files.InnerText = serverStaticUrlRoot;
+        if (localSystemSettingXmlDoc.First("Root/ServerRequestUrlRoot") is { } requests) requests.InnerText = serverRequestUrlRoot;
         if (SaveCffFile() is { } problem) failed?.Invoke("服务器设置没能保存：" + problem);
     }
 
@@ -189,7 +211,7 @@ public sealed partial class SystemSetting
         if (TextOf(root, "ServerStaticUrlRoot") is { Length: > 0 } source)
         {
             serverStaticUrlRoot = source;
-            (serverSourceIP, serverSourcePort) = HostAndPort(source);
+            (serverSourceIP, serverSourcePort) = ServerName.Of(source);
             if (serverSourceIP.Split('.') is [var first, _, _])
             {
                 secondDomainName = first;
@@ -199,7 +221,7 @@ public sealed partial class SystemSetting
         if (TextOf(root, "ServerRequestUrlRoot") is { Length: > 0 } request)
         {
             serverRequestUrlRoot = request;
-            (serverRequestIP, serverRequestPort) = HostAndPort(request);
+            (serverRequestIP, serverRequestPort) = ServerName.Of(request);
         }
         if (root["ModelServices"] is { } models)
         {
@@ -218,14 +240,6 @@ public sealed partial class SystemSetting
             if (id == "qvstatic" && server.HasAttribute("appid")) Installation.StaticPlatform = (server.GetAttribute("appid"), server.GetAttribute("secret"));
         }
         if (dicFromServerIdToDataServerRequestUrlRoot.Count == 0 && outside[0].InnerText.Trim() is { Length: > 0 } only) extServerRequestUrlRoot = only;
-    }
-
-    /// <summary>The parts of a server's root. One without a port has the one that its scheme stands for.</summary>
-    private static (string Host, string Port) HostAndPort(string root)
-    {
-        var secure = root.StartsWith("https://", StringComparison.OrdinalIgnoreCase);
-        var host = root[(root.IndexOf("//", StringComparison.Ordinal) is >= 0 and var at ? at + 2 : 0)..].TrimEnd('/', '\\');
-        return host.IndexOf(':') is >= 0 and var colon ? (host[..colon], host[(colon + 1)..]) : (host, secure ? "443" : "80");
     }
 
     private void SendAdapterMessage(string id) => Owner.Send("InitializeDataServerAdapter", id);

@@ -12,6 +12,8 @@ public sealed partial class SystemSetting
 {
     private const string SettingFile = SettingsFile.Name;
 
+    private Task preparing = Task.CompletedTask;
+
     /// <summary>Who has started which servers already.</summary>
     private static (Action<string, string>, string)? early;
 
@@ -27,10 +29,15 @@ public sealed partial class SystemSetting
         }
         StartRoutine(InitializeLocalSystemConfigFiles());
         scaleFactor = Screen.Width / 1920f;
+        User.Changed += SignedIn;
     }
 
     /// <summary>What was changed last is written even if the program ends meanwhile.</summary>
-    protected override void OnDestroy() => Task.WaitAny([SettingsFile.Writing], TimeSpan.FromSeconds(Disk.Patience));
+    protected override void OnDestroy()
+    {
+        User.Changed -= SignedIn;
+        Task.WaitAll([preparing, SettingsFile.Writing.ContinueWith(static _ => { }, TaskScheduler.Default)], TimeSpan.FromSeconds(Disk.Patience));
+    }
 
     protected override void OnUpdate()
     {
@@ -65,6 +72,7 @@ public sealed partial class SystemSetting
         var file = Installation.SettingsFile;
         var own = Task.Run(file.Read);
         var (known, keeps) = (KeptCacheFolder is not null, Task.Run(Folders.CanKeep));
+        preparing = Task.WhenAll(own, keeps);
         yield return null;
         if (!keeps.IsCompleted) yield return Wait.For(keeps);
         if (!keeps.Result) cacheDir = Path.Combine(Folders.Working, "SrcCache");
@@ -143,7 +151,7 @@ public sealed partial class SystemSetting
         }
         ParseSystemSetting(local);
         // No copy will come that could name other servers.
-        if (netSystemSettingUrl == "") ParseDataServerInfo();
+        if (netSystemSettingUrl == "") ChooseReceiver();
         systemSettingLoaded = true;
     }
 

@@ -93,10 +93,10 @@ public sealed partial class CourseSrcUtility
         return Path.IsPathRooted(way) || way.Split(Path.DirectorySeparatorChar)[0] == ".." ? null : way;
     }
 
-    private static void AskBeforeReplacing(string name, string question, Action import, Action? calledOff = null)
+    private static void AskBeforeReplacing(string name, string question, Action import, Action? stays = null)
     {
         if (!Disk.Exists(Path.Combine(CustomFolder, name))) import();
-        else if (MsgWinManager.Instance is var box && box != null) box.ShowMsg(question, "确定", import, calledOff);
+        else if (MsgWinManager.Instance is var box && box != null) box.ShowMsg(question, "确定", import, stays);
     }
 
     private static IEnumerator<IWait?> Copy(string source, Action<string, string> copy, Action? done, Action? fail) => Import("导入资源失败。", folder =>

@@ -17,7 +17,7 @@ public sealed partial class CourseSrcUtility
 
     /// <summary>Takes in a package; asks before it goes over one of the same name.</summary>
     /// <param name="done">Gets the main file's address below <see cref="Folders.Persistent"/>.</param>
-    /// <param name="fail">Also called when the learner would rather keep the old one.</param>
+    /// <param name="fail">Also called when the older one is to stay.</param>
     public void ImportCustomPackage(string customPackagePath, Action<string>? done, Action? fail) =>
         AskBeforeReplacing(Address.NameWithoutEnding(customPackagePath), "同名课程已经存在,是否替换？", () =>
         {

@@ -17,7 +17,7 @@ public sealed class BroadCast : Component
 
     public static BroadCast? Instance => World.Latest<BroadCast>();
 
-    /// <summary>Where this machine calls from; its first address in the network if nothing is set.</summary>
+    /// <summary>Where this machine calls from; if nothing is set, the address at which it hosts.</summary>
     public string ip = "";
 
     public int port = 9803;
@@ -37,7 +37,8 @@ public sealed class BroadCast : Component
         try
         {
             // From the address at which the host listens: others take the sender for it.
-            calling = new(new IPEndPoint(IPAddress.Parse(ip), 0)) { EnableBroadcast = true };
+            var own = ip == "" && SocketServer.Instance is var host && host != null ? host.ServerIP : ip;
+            calling = new(new IPEndPoint(IPAddress.Parse(own), 0)) { EnableBroadcast = true };
             nextCall = Time.Real + CallSeconds;
             Log.Info("Server Started", this);
         }
@@ -71,11 +72,6 @@ public sealed class BroadCast : Component
         (onDiscoveryServerAction, onUndiscoveryServerAction) = (null, null);
     }
 
-    protected override void OnWake()
-    {
-        if (ip == "") ip = LanAddress.Own();
-    }
-
     protected override void OnUpdate()
     {
         if (calling is not null && Time.Real >= nextCall)
@@ -94,6 +90,8 @@ public sealed class BroadCast : Component
         StopUDPServer();
         StopUdpClient();
     }
+
+    private async Task<bool> IsOwn(string sender) => ip != "" ? sender == ip : await Task.Run(() => LanAddress.IsOwn(sender));
 
     private async Task Call(UdpClient from)
     {
@@ -118,7 +116,7 @@ public sealed class BroadCast : Component
             {
                 var heard = await socket.ReceiveAsync(end);
                 var sender = heard.RemoteEndPoint.Address.ToString();
-                if (sender != ip && Encoding.Unicode.GetString(heard.Buffer).Contains(Tag))
+                if (Encoding.Unicode.GetString(heard.Buffer).Contains(Tag) && !await IsOwn(sender))
                 {
                     Log.Info("I'm client, receive from ip:" + sender, this);
                     ServerIP = sender;

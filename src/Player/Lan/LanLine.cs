@@ -7,21 +7,35 @@ namespace Player.Lan;
 /// One connection that carries messages, each behind its length. They are sent whole and in order, and all that happens here
 /// happens on the main thread, so nobody needs locks.
 /// </summary>
-internal sealed class LanLine(Socket socket, ProtocolBase template) : IDisposable
+internal sealed class LanLine : IDisposable
 {
     /// <summary>The longest message with its length.</summary>
     public const int MaxFrame = 4096;
 
     private const int LengthBytes = 4;
 
+    /// <summary>A machine that was switched off, or whose cable is out, says nothing: after so many seconds without an answer it counts as gone. What is sent just before starts them anew, so it may take twice as long.</summary>
+    private const int SilentSeconds = 16, AskedAfter = 8, AskedEvery = 4;
+
+    private readonly Socket socket;
+    private readonly ProtocolBase template;
+
     private readonly byte[] readBuff = new byte[MaxFrame];
     private int buffCount;
     private Task sent = Task.CompletedTask;
     private bool closed;
 
-    public string RemoteAddress { get; } = $"{socket.RemoteEndPoint}";
+    public LanLine(Socket socket, ProtocolBase template)
+    {
+        (this.socket, this.template) = (socket, template);
+        (RemoteAddress, LocalAddress) = ($"{socket.RemoteEndPoint}", $"{socket.LocalEndPoint}");
+        try { GiveUpOnSilence(); }
+        catch (SocketException) { /* It is broken off already, as reading it will tell. */ }
+    }
 
-    public string LocalAddress { get; } = $"{socket.LocalEndPoint}";
+    public string RemoteAddress { get; }
+
+    public string LocalAddress { get; }
 
     /// <summary>Hands over each message until the connection ends.</summary>
     /// <returns>What went wrong; null when the other side closed it, or this one.</returns>
@@ -35,6 +49,8 @@ internal sealed class LanLine(Socket socket, ProtocolBase template) : IDisposabl
                 if (count == 0) return null;
                 buffCount += count;
                 while (!closed && Next() is { } message) arrived(message);
+                // Whoever sends without an end must not hold the picture: the rest comes in the next frame.
+                await Task.Yield();
             }
             return null;
         }
@@ -68,6 +84,17 @@ internal sealed class LanLine(Socket socket, ProtocolBase template) : IDisposabl
         if (closed) return;
         closed = true;
         _ = CloseAfter(sent);
+    }
+
+    private void GiveUpOnSilence()
+    {
+        socket.SetSocketOption(SocketOptionLevel.Socket, SocketOptionName.KeepAlive, true);
+        socket.SetSocketOption(SocketOptionLevel.Tcp, SocketOptionName.TcpKeepAliveTime, AskedAfter);
+        socket.SetSocketOption(SocketOptionLevel.Tcp, SocketOptionName.TcpKeepAliveInterval, AskedEvery);
+        socket.SetSocketOption(SocketOptionLevel.Tcp, SocketOptionName.TcpKeepAliveRetryCount, (SilentSeconds - AskedAfter) / AskedEvery);
+        // While something that was sent waits for its answer, nobody is asked: TCP_USER_TIMEOUT, in milliseconds, and TCP_MAXRT.
+        if (OperatingSystem.IsLinux()) socket.SetRawSocketOption((int)SocketOptionLevel.Tcp, 18, BitConverter.GetBytes(SilentSeconds * 1000));
+        else if (OperatingSystem.IsWindows()) socket.SetRawSocketOption((int)SocketOptionLevel.Tcp, 5, BitConverter.GetBytes(SilentSeconds));
     }
 
     private async Task SendAfter(Task before, ReadOnlyMemory<byte> frame)

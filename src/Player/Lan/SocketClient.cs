@@ -4,6 +4,7 @@ using System.Text;
 using Engine.Base;
 using Engine.Input;
 using Engine.Scenes;
+using Player.Core;
 
 namespace Player.Lan;
 
@@ -14,6 +15,8 @@ public enum ConnectionStatus { None, Connected }
 public sealed class SocketClient : Component
 {
     private const int ConnectingSeconds = 5;
+
+    private const string Ended = "主机已停止，或者断开了本机的连接";
 
     public static SocketClient? Instance => World.Latest<SocketClient>();
 
@@ -51,6 +54,7 @@ public sealed class SocketClient : Component
             if (connecting != attempt) return;
             connecting = null;
             Log.Error("连接失败：" + (e is OperationCanceledException ? $"{ConnectingSeconds} s 内没有回应" : e.Message), this);
+            TipsWinManager.Tell($"连接主机失败：{LanProblem.Of(e, serverPort)}", TipsKind.Error);
             updateUIAction?.Invoke();
             return;
         }
@@ -137,7 +141,7 @@ public sealed class SocketClient : Component
         });
         if (line != from) return;
         if (problem is not null) Log.Warn("因接收回调出错而断开连接：" + problem, this);
-        LeaveHost();
+        LeaveHost(problem is null ? Ended : "与主机的连接已中断，请检查网络");
     }
 
     private void Handle(ProtocolBase message)
@@ -145,14 +149,15 @@ public sealed class SocketClient : Component
         if (message.GetName() == "Logout")
         {
             // The end of the connection may have been noticed first.
-            if (status == ConnectionStatus.Connected) LeaveHost();
+            if (status == ConnectionStatus.Connected) LeaveHost(Ended);
         }
         else if (!msgDistribution.onceDict.ContainsKey(ClientMsgDistribution.Key(message))) Log.Warn("[警告]HandleMsg没有处理连接方法 " + ClientMsgDistribution.Key(message), this);
     }
 
     /// <summary>A host that says goodbye and one that is gone are the same to whoever followed it.</summary>
-    private void LeaveHost()
+    private void LeaveHost(string told)
     {
+        TipsWinManager.Tell(told, TipsKind.Warning);
         if (NetworkConnectManager.Instance is var network && network != null) network.StopClientConnectByServer();
         else Disconnect();
     }

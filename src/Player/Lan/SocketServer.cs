@@ -3,6 +3,7 @@ using System.Net.Sockets;
 using System.Text;
 using Engine.Base;
 using Engine.Scenes;
+using Player.Core;
 
 namespace Player.Lan;
 
@@ -12,7 +13,7 @@ public sealed class SocketServer : Component
 {
     public static SocketServer? Instance => World.Latest<SocketServer>();
 
-    /// <summary>Where others find this machine; its first address in the network if nothing is set.</summary>
+    /// <summary>Where others find this machine; if nothing is set, its first address in the network at the time.</summary>
     public string ip = "";
 
     public int serverPort = 9801;
@@ -35,16 +36,22 @@ public sealed class SocketServer : Component
     private Socket? listenfd;
     private double nextCheck;
 
-    public string ServerIP => ip;
+    /// <summary>Where this machine hosts, or did last.</summary>
+    public string ServerIP { get; private set; } = "";
 
-    public void StartAsServer(string host, Action? started)
+    public async void StartAsServer(string host, Action? started)
     {
+        var network = NetworkConnectManager.Instance;
+        var isWanted = network != null && network.isNetworkMode;
+        ServerIP = await LanAddress.Ask(ip);
+        // Somebody may have left meanwhile.
+        if (this == null || isWanted && (network == null || !network.isNetworkMode)) return;
         try
         {
             conns = [.. Enumerable.Range(0, maxConnCount).Select(_ => new SocketConn())];
             listenfd?.Dispose();
             listenfd = new(AddressFamily.InterNetwork, SocketType.Stream, ProtocolType.Tcp);
-            listenfd.Bind(new IPEndPoint(IPAddress.Parse(ip), serverPort));
+            listenfd.Bind(new IPEndPoint(IPAddress.Parse(ServerIP), serverPort));
             listenfd.Listen(maxConnCount);
         }
         catch (Exception e) when (e is SocketException or FormatException)
@@ -52,6 +59,7 @@ public sealed class SocketServer : Component
             listenfd?.Dispose();
             listenfd = null;
             Log.Error("服务器启动失败：" + e.Message, this);
+            TipsWinManager.Tell($"启动主机失败：{LanProblem.Of(e, serverPort)}", TipsKind.Error);
             return;
         }
         _ = Accept(listenfd);
@@ -62,7 +70,7 @@ public sealed class SocketServer : Component
             beacon.StartUDPServer();
         }
         started?.Invoke();
-        if (NetworkConnectManager.Instance is var network && network != null) network.IsServer = true;
+        if (network != null) network.IsServer = true;
     }
 
     public void StopServer()
@@ -92,11 +100,6 @@ public sealed class SocketServer : Component
     {
         if (!HasPlaces()) return;
         foreach (var conn in conns) Send(conn, message);
-    }
-
-    protected override void OnWake()
-    {
-        if (ip == "") ip = LanAddress.Own();
     }
 
     protected override void OnUpdate()
@@ -145,9 +148,11 @@ public sealed class SocketServer : Component
                     client.Dispose();
                     continue;
                 }
-                _ = Receive(place, place.Init(client, proto));
+                var line = place.Init(client, proto);
                 if (NetworkConnectManager.Instance is var network && network != null) network.AddNetPlayer(place);
                 Log.Info("AcceptCb连接成功", this);
+                // Last: it may have been broken off already.
+                _ = Receive(place, line);
             }
         }
         catch (Exception e) when (e is SocketException or ObjectDisposedException)

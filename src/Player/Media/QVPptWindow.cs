@@ -64,9 +64,19 @@ public sealed partial class QVPptWindow : QVWindow, IScrollHandler, IKeyReader
 
     public void showHidePreview() => previewPanel.Shown = !previewPanel.Shown;
 
+    /// <summary>A touch pad turns a notch in many parts.</summary>
+    private float turned;
+
     public void OnScroll(PointerEvent pointer)
     {
-        if (isActiveWindow) switchPageBtnListener((int)pointer.Scroll.Y);
+        if (!isActiveWindow) return;
+        // Whoever turns back begins anew.
+        turned = pointer.Scroll.Y * turned < 0 ? pointer.Scroll.Y : turned + pointer.Scroll.Y;
+        if ((int)turned is not 0 and var notches)
+        {
+            turned -= notches;
+            switchPageBtnListener(notches);
+        }
     }
 
     /// <summary>At its ends the deck leaves the key to whoever opened it, and so it does while Control is held.</summary>

@@ -1,3 +1,4 @@
+using System.Diagnostics;
 using System.Xml;
 using Engine.Base;
 using Engine.Files;
@@ -6,6 +7,7 @@ using Engine.Interface;
 using Engine.Net;
 using Engine.Scenes;
 using Player.Core;
+using Player.Hub;
 using RARadiz;
 
 namespace Player.Shell;
@@ -31,7 +33,7 @@ public sealed class UpdateManager : Component
     /// <summary>The folder that a school copied to its machine. The program's own files lie one level deeper.</summary>
     [NotAuthored] public string curApplicationFolder = "";
 
-    private bool checking;
+    private bool checking, wasSignedIn;
 
     private Engine.Interface.Window Window => Owner.Get<Engine.Interface.Window>()!;
 
@@ -56,9 +58,9 @@ public sealed class UpdateManager : Component
 
     /// <summary>Unpacks a package and, when the learner agrees, ends the program and has it replaced.</summary>
     /// <param name="broken">Told when the package was no good and has been deleted.</param>
-    public void ReplaceSoftware(string versionId, string package, Action? broken = null)
+    public void ReplaceSoftware(NewVersion version, Action? broken = null)
     {
-        if (!checking) StartRoutine(Replace(versionId, package, broken));
+        if (!checking) StartRoutine(Replace(version, broken));
     }
 
     public void IgnoreCurVersion()
@@ -91,6 +93,10 @@ public sealed class UpdateManager : Component
     protected override void OnUpdate()
     {
         if (!Launch.Current.UpdateChecked) CheckNewestVersion(true, null);
+        var isSignedIn = Installation.Current.Start.MainSceneLoaded;
+        // Whoever signs in has no mind for it; the settings show it again.
+        if (isSignedIn && !wasSignedIn) CloseWindow(true);
+        wasSignedIn = isSignedIn;
     }
 
     private static string RemoteUrl(string path) => GeneralUtility.ReplaceVLVR("[VLVR]" + path.TrimStart('/'));
@@ -102,6 +108,8 @@ public sealed class UpdateManager : Component
     {
         using var request = Request.Get(url).Send();
         yield return request;
+        // Nobody asked for it, and whoever works is not disturbed.
+        while (checkedAction is null && ActiveSrcListManager.Instance is var open && open != null && open.activeSrcCellList.Count > 0) yield return null;
         if (!request.Succeeded) Log.Error("远程文件加载错误：" + request.Error, this);
         else if (versionItemsParent.Count > 0) ShowWindow();
         else if (softwareKey != "") Show(Read(request.Text, ignoreIgnoreVersion));
@@ -112,7 +120,7 @@ public sealed class UpdateManager : Component
     {
         if (versions.Count > 0)
         {
-            remoteVersionID = versions[^1].Id;
+            remoteVersionID = versions.MaxBy(version => Parse(version.Id))!.Id;
             versionItemsParent.Show(versions, (VersionRow row, NewVersion version) => row.Show(version));
             ShowWindow();
         }
@@ -140,35 +148,45 @@ public sealed class UpdateManager : Component
             if (Parse(id) is null) Log.Warn($"\"{id}\" is no version", this);
             if (!IsNewVersion(id, ignoreIgnoreVersion)) continue;
             var package = RemoteUrl(entry.GetAttribute("url"));
-            found.Add(new(id, entry.InnerText.Trim(), package, Path.Combine(localUpdateFolder, Path.GetFileName(WebAddress.WithoutQuery(package)))));
+            var file = Path.GetFileName(WebAddress.WithoutQuery(entry.GetAttribute("url")));
+            if (file.Trim('.').Length == 0) Log.Warn($"Version {id} names no package", this);
+            else found.Add(new(softwareKey, id, entry.InnerText.Trim(), package, Path.Combine(localUpdateFolder, file), entry.GetAttribute("signature").Trim()));
         }
         return found;
     }
 
-    private IEnumerator<IWait?> Replace(string versionId, string package, Action? broken)
+    private IEnumerator<IWait?> Replace(NewVersion version, Action? broken)
     {
         checking = true;
         TipsWinManager.Instance!.ShowDyEllipsisTipsNeedCancel("正在解压安装包……请稍候……");
         yield return Wait.Seconds(0.3f);
-        var folder = Path.GetDirectoryName(package)!;
-        var unpacked = Path.Combine(folder, Path.GetFileName(curApplicationFolder));
-        var script = Path.Combine(folder, versionId + ".bat");
+        var folder = Path.GetDirectoryName(version.Package)!;
+        // A program that lies directly on a drive has no folder with a name.
+        var name = Path.GetFileName(Path.TrimEndingDirectorySeparator(curApplicationFolder)) is { Length: > 0 } own ? own : Folders.ProductName;
+        var unpacked = Path.Combine(folder, name);
+        var script = Path.Combine(folder, version.Id + ".bat");
         Log.Info("unzipTargetUrl:" + unpacked, this);
         var work = Task.Run(() =>
         {
+            // Checked and unpacked from the one file that is open: it could be exchanged in between.
+            using var package = File.OpenRead(version.Package);
+            if (!UpdateKey.Fits(version, package)) return false;
+            package.Position = 0;
+            using var zip = new Zip(package);
             // What an earlier attempt left would be installed as well.
             if (Directory.Exists(unpacked)) Directory.Delete(unpacked, recursive: true);
-            using (var zip = Zip.Open(package)) zip.Unpack(unpacked);
+            zip.Unpack(unpacked);
             File.WriteAllText(script, UpdateScript.Write(unpacked, curApplicationFolder, Program));
+            return true;
         });
         yield return Wait.For(work);
         TipsWinManager.Instance!.CancelDyEllipsisTips();
         checking = false;
-        if (work.Exception?.InnerException is InvalidDataException damaged)
+        if (work.Exception?.InnerException is InvalidDataException || work is { IsCompletedSuccessfully: true, Result: false })
         {
-            Log.Error("The package is damaged", damaged, this);
-            File.Delete(package);
-            TipsWinManager.Tell("安装包已损坏，请重新下载。", TipsKind.Error);
+            Log.Error(work.Exception is null ? "The package is not the one that was signed" : $"The package is damaged: {work.Exception.InnerException!.Message}", this);
+            File.Delete(version.Package);
+            TipsWinManager.Tell(work.Exception is null ? "安装包的签名不符，已经删除。请告诉管理员。" : "安装包已损坏，请重新下载。", TipsKind.Error);
             broken?.Invoke();
         }
         else if (work.Exception is { } problem)
@@ -179,11 +197,30 @@ public sealed class UpdateManager : Component
         else
         {
             yield return null;
-            MsgWinManager.Instance!.ShowMsg("是否立刻安装？立刻安装将会自动关闭并卸载当前版本程序。", "确定", () =>
-            {
-                Launcher.Open(script);
-                App.Quit();
-            });
+            MsgWinManager.Instance!.ShowMsg("是否立刻安装？立刻安装将会自动关闭并卸载当前版本程序。", "确定", () => Install(script));
         }
+    }
+
+    private static void Install(string script)
+    {
+        // The files of a program that runs cannot be replaced.
+        if (IsOpenTwice()) MsgWinManager.Instance!.ShowMsg("这个程序还开着另一个窗口。请先退出那一个，再继续安装。", "继续", () => Install(script));
+        else App.AskToQuit(() => Launcher.Open(script, atOnce: true));
+    }
+
+    private static bool IsOpenTwice()
+    {
+        // Elsewhere nothing is replaced.
+        if (!OperatingSystem.IsWindows()) return false;
+        using var own = Process.GetCurrentProcess();
+        return Array.Exists(Process.GetProcessesByName(own.ProcessName), other =>
+        {
+            using (other)
+            {
+                try { return other.Id != own.Id && other.MainModule?.FileName == own.MainModule?.FileName; }
+                // Another user's, or one that has just ended.
+                catch (Exception e) when (e is System.ComponentModel.Win32Exception or InvalidOperationException) { return false; }
+            }
+        });
     }
 }

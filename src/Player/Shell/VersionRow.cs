@@ -11,6 +11,7 @@ public sealed class VersionRow : Component
 {
     [Part("Title/IDText")] public Label idText = null!;
     [Part("Text")] public Label text = null!;
+    [Part("Note")] public Label noteText = null!;
     [Part("Title/InstallBtn")] public Button installBtn = null!;
     [Part("Title/DownloadBtn")] public Button downloadBtn = null!;
     [Part("Title/DownloadBtn/Image")] public ScaleMarks progress = null!;
@@ -23,6 +24,9 @@ public sealed class VersionRow : Component
         version = shown;
         (idText.Text, text.Text) = (version.Id, version.Description);
         installBtn.Owner.Active = downloadBtn.Owner.Active = false;
+        var complaint = UpdateKey.Complaint(version.Url, version.Signature);
+        (noteText.Owner.Active, noteText.Text) = (complaint is not null, complaint ?? "");
+        if (complaint is not null) return;
         StartRoutine(ResManager.fileDownloader.CheckUnloadedRemotePackage(version.Url, version.Package, this, (share, _, _) => Offer(installation: share == 1)));
     }
 
@@ -34,11 +38,12 @@ public sealed class VersionRow : Component
         StartRoutine(ResManager.fileDownloader.DownLoadRemotePackage(version.Url, version.Package, () => Offer(installation: true), ShowProgress, problem =>
         {
             Log.Warn("安装包下载失败：" + problem, this);
+            TipsWinManager.Tell("安装包下载失败：" + problem, TipsKind.Error);
             Offer(installation: false);
         }));
     }
 
-    public void Install() => UpdateManager.Instance!.ReplaceSoftware(version.Id, version.Package, broken: () => Offer(installation: false));
+    public void Install() => UpdateManager.Instance!.ReplaceSoftware(version, () => Offer(installation: false));
 
     private void Offer(bool installation)
     {
@@ -57,5 +62,7 @@ public sealed class VersionRow : Component
     }
 }
 
+/// <param name="Type">The program that it is a version of.</param>
 /// <param name="Package">Where it lies, or will lie, on this machine.</param>
-internal sealed record NewVersion(string Id, string Description, string Url, string Package);
+/// <param name="Signature">Of whoever published it; empty without one.</param>
+public sealed record NewVersion(string Type, string Id, string Description, string Url, string Package, string Signature);

@@ -202,7 +202,7 @@ public class FolderTests : EngineTest
         var removed = Path.Combine(folder, $".{Guid.NewGuid():N}.removed");
         Directory.CreateDirectory(Path.Combine(folder, "deep"));
         Directory.CreateDirectory(removed);
-        foreach (var file in new[] { half, fresh, own, Path.Combine(removed, "a") }) File.WriteAllText(file, "");
+        foreach (var file in new[] { half, fresh, own, Path.Combine(removed, "a"), Path.Combine(folder, ".DS_Store") }) File.WriteAllText(file, "");
         foreach (var file in new[] { half, own }) File.SetLastWriteTimeUtc(file, DateTime.UtcNow.AddHours(-1));
         Disk.ClearHalves(folder);
         Assert.Equal((false, false, true, true), (File.Exists(half), Directory.Exists(removed), File.Exists(fresh), File.Exists(own)));

@@ -77,7 +77,7 @@ public class SystemTests : EngineTest
         Disk.Write(file, "");
         Assert.True(Launcher.Open("file://" + file));
         Assert.True(Launcher.Open(Folders.Persistent));
-        Assert.Equal([file, Folders.Persistent], handed);
+        Assert.Equal([file, Folders.Persistent + Path.DirectorySeparatorChar], handed);
 
         Launcher.Opener = _ => throw new InvalidOperationException("no program for it");
         Launcher.Open(file);

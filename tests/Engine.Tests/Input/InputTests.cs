@@ -120,4 +120,34 @@ public class InputTests : EngineTest
         Frames();
         Assert.True(Pointers.Mouse.Present);
     }
+
+    /// <summary>The buttons as the scene sees them after each event: L and R held, a small letter where one was let go, "x" where that is no click.</summary>
+    [Theory]
+    [InlineData("one finger", "1 m -1", "L L l")]
+    [InlineData("two, lifted one by one", "1 2 -2 -1", "L Rlx r .")]
+    [InlineData("a third finger ends it, and the rest press nothing", "1 2 3 -3 -2 -1 1", "L Rlx r . . . L")]
+    [InlineData("taken away by the system", "1 c", "L lx")]
+    [InlineData("a pen, which is mouse and finger at once", "1M -1M", "L l")]
+    [InlineData("a drag while another program comes to the front", "M f -M M", "L lx . L")]
+    public void FingersAreTheMousesButtonsForTheScene(string what, string events, string seen)
+    {
+        var found = new List<string>();
+        foreach (var happened in events.Split(' '))
+        {
+            var up = happened.StartsWith('-');
+            foreach (var sign in happened.TrimStart('-'))
+            {
+                if (sign == 'M' && up) ScriptedInput.Release();
+                else if (sign == 'M') ScriptedInput.Press();
+                else if (sign == 'f') ScriptedInput.LoseFocus();
+                else if (sign == 'm') ScriptedInput.Touch(TouchPhase.Moved, 1, new(50, 50));
+                else if (sign == 'c') ScriptedInput.Touch(TouchPhase.Cancelled, 1, default);
+                else ScriptedInput.Touch(up ? TouchPhase.Ended : TouchPhase.Began, sign - '0', new(10 * (sign - '0'), 10));
+            }
+            Frames();
+            var text = (Mouse.Held(0) ? "L" : "") + (Mouse.Held(1) ? "R" : "") + (Mouse.Released(0) ? "l" : "") + (Mouse.Released(1) ? "r" : "") + (Mouse.GaveUp ? "x" : "");
+            found.Add(text.Length > 0 ? text : ".");
+        }
+        Assert.Equal((what, seen), (what, string.Join(' ', found)));
+    }
 }

@@ -323,7 +323,7 @@ public class DownloadTests : ServerTest
         });
         Assert.Equal(isFile ? body.Length : 2500, new FileInfo(Finished(cache.Open(address)).Path).Length);
 
-        Assert.Equal(isFile, Answered(Request.Get(address)).Succeeded);
+        Assert.Equal((isFile, true), (Answered(Request.Get(address).AsFile()).Succeeded, Answered(Request.Get(address)).Succeeded));
         var path = Path.Combine(Folder, "own");
         File.WriteAllBytes(path, new byte[10]);
         var resumed = Finished(Download.Resume(address, path));

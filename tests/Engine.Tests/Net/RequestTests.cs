@@ -1,3 +1,8 @@
+using System.Net;
+using System.Net.Security;
+using System.Net.Sockets;
+using System.Security.Cryptography;
+using System.Security.Cryptography.X509Certificates;
 using System.Text;
 using Engine.Net;
 using Engine.Scenes;
@@ -210,6 +215,14 @@ public class RequestTests : ServerTest
         });
         var request = Answered(Request.Get(Server.Root + "a").AtMost(1_000_000));
         Assert.Equal((Outcome.ConnectionError, "The answer is longer than 1000000 bytes"), (request.Outcome, request.Error));
+        Assert.Equal("The answer is longer than 256000000 bytes", Answered(Request.Get(Server.Root + "a").AsFile()).Error);
+
+        Server.On("/a").Length(1L << 40).Answer(async context =>
+        {
+            await context.Response.Body.WriteAsync(new byte[1], context.RequestAborted);
+            await Task.Delay(-1, context.RequestAborted);
+        });
+        Assert.Equal("The answer is longer than 900000000 bytes", Answered(Request.Get(Server.Root + "a").AsFile()).Error);
     }
 
     [Theory]
@@ -235,6 +248,79 @@ public class RequestTests : ServerTest
         Answered(request);
         Assert.Equal(arrived, string.Concat(other.Calls.Select(call => $"{call.Method} {Encoding.UTF8.GetString(call.Body)}")));
         if (arrived == "") Assert.Equal((Outcome.HttpError, status), (request.Outcome, request.Status));
+    }
+
+    /// <summary>As when it moves to HTTPS, which is another port of the same machine.</summary>
+    [Theory]
+    [InlineData("a", 301, "POST token password")]
+    [InlineData("a", 302, "POST token password")]
+    [InlineData("a", 303, "GET token ")]
+    [InlineData("b", 301, "GET  ")]
+    [InlineData("b", 307, "POST  password")]
+    public void A_server_that_has_moved_is_asked_again_and_nobody_else_gets_the_token(string path, int status, string arrived)
+    {
+        using var other = new FileServer(Folder) { Recording = true };
+        Server.On("/a").Answer(context =>
+        {
+            (context.Response.StatusCode, context.Response.Headers.Location) = (status, other.Root + path);
+            return Task.CompletedTask;
+        });
+        Answered(Request.Post(Server.Root + "a", "password").Header("token", "token"));
+        var call = Assert.Single(other.Calls);
+        Assert.Equal(arrived, $"{call.Method} {call.Headers.GetValueOrDefault("token")} {Encoding.UTF8.GetString(call.Body)}");
+    }
+
+    [Fact]
+    public void Of_several_addresses_the_first_that_answers_is_taken()
+    {
+        var tried = new List<string>();
+        async Task<MemoryStream> Connect(IPAddress address, CancellationToken stop)
+        {
+            tried.Add($"{address}");
+            if (address.ToString().EndsWith('1')) await Task.Delay(-1, stop);
+            if (address.ToString().EndsWith('2')) throw new IOException("refused");
+            return new();
+        }
+        string First(params string[] addresses)
+        {
+            tried.Clear();
+            var first = Task.Run(() => Connection.First([.. addresses.Select(IPAddress.Parse)], Connect, default));
+            Until(() => first.IsCompleted);
+            if (first.Exception?.InnerException is { } problem) tried.Add(problem.GetType().Name);
+            return string.Join(' ', tried);
+        }
+        Assert.Equal("10.0.0.1 10.0.0.2 10.0.0.3", First("10.0.0.1", "10.0.0.2", "10.0.0.3", "10.0.0.4"));
+        Assert.Equal("10.0.0.2 IOException", First("10.0.0.2"));
+        Assert.Equal("SocketException", First());
+    }
+
+    [Fact]
+    public void A_certificate_that_is_not_trusted_is_named_in_the_log()
+    {
+        using var key = RSA.Create(2048);
+        using var own = new CertificateRequest("CN=school.example", key, HashAlgorithmName.SHA256, RSASignaturePadding.Pkcs1).CreateSelfSigned(DateTimeOffset.Now.AddDays(-1), DateTimeOffset.Now.AddDays(1));
+        using var certificate = X509CertificateLoader.LoadPkcs12(own.Export(X509ContentType.Pfx), null);
+        using var listener = new TcpListener(IPAddress.Loopback, 0);
+        listener.Start();
+        var serving = Task.Run(() =>
+        {
+            using var stream = new SslStream(listener.AcceptTcpClient().GetStream());
+            stream.AuthenticateAsServer(certificate);
+        }, TestContext.Current.CancellationToken);
+        var request = Answered(Request.Get($"https://127.0.0.1:{((IPEndPoint)listener.LocalEndpoint).Port}/a"));
+        Assert.Equal(HttpRequestError.SecureConnectionError, (request.Cause as HttpRequestException)?.HttpRequestError);
+        Assert.Contains(LogLines, line => line.Text.Contains("CN=school.example") && line.Text.Contains("127.0.0.1"));
+        Until(() => serving.IsCompleted);
+    }
+
+    [Fact]
+    public void Films_take_the_way_that_everything_else_takes()
+    {
+        var usual = HttpClient.DefaultProxy;
+        HttpClient.DefaultProxy = new WebProxy("http://proxy:8080");
+        try { Assert.Equal((null, new Uri("http://proxy:8080")), (Transport.ProxyFor(new("http://127.0.0.1:9800/a")), Transport.ProxyFor(new("http://school/a")))); }
+        finally { HttpClient.DefaultProxy = usual; }
+        Assert.Null(Transport.ProxyFor(new("http://school/a")));
     }
 
     [Fact]

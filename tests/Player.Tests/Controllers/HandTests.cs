@@ -196,6 +196,41 @@ public class HandTests : DesktopTest
     }
 
     [Fact]
+    public void AFingerClicksAndTurnsTheViewAndASecondOneOrAnotherProgramCallsThePressOff()
+    {
+        var cube = Cube().Add<Witness>();
+        Vector2 middle = new(500, 500), beside = new(600, 500);
+        Touch(TouchPhase.Began, 1, middle);
+        Touch(TouchPhase.Ended, 1, middle);
+        Assert.Contains("click", cube.Told);
+
+        Touch(TouchPhase.Began, 1, middle);
+        Touch(TouchPhase.Began, 2, beside);
+        Touch(TouchPhase.Ended, 2, beside);
+        Touch(TouchPhase.Ended, 1, middle);
+        Assert.DoesNotContain("click", cube.Told);
+
+        Point(0, 0);
+        ScriptedInput.Press();
+        Frames();
+        ScriptedInput.LoseFocus();
+        Frames();
+        Assert.DoesNotContain("click", cube.Told);
+        Click(0, 0);
+        Assert.Contains("click", cube.Told);
+
+        Touch(TouchPhase.Began, 1, new(100, 100));
+        for (var x = 110; x <= 400; x += 10) Touch(TouchPhase.Moved, 1, new(x, 100));
+        Assert.Equal(90, Pivot.LocalEuler.Y, 2);
+
+        static void Touch(TouchPhase phase, long finger, Vector2 at)
+        {
+            ScriptedInput.Touch(phase, finger, at);
+            Frames();
+        }
+    }
+
+    [Fact]
     public void AClickOnNothingUnselects()
     {
         var cube = Cube().Add<Witness>();

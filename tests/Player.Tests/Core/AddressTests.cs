@@ -10,6 +10,21 @@ public class AddressTests : PlayerTest
     private readonly SystemSetting settings = new SceneObject("Settings").Add<SystemSetting>();
 
     [Theory]
+    [InlineData("http://host:9800/school/a.struct", true)]
+    [InlineData("http://host:9800/school", true)]
+    [InlineData("http://host:9800/schools/a.struct", false)]
+    [InlineData("http://host:9800/other/a.struct", false)]
+    [InlineData("http://host:9800/school/%2e%2e/other/a.struct", false)]
+    [InlineData("http://host:9800/school/..%2fother/a.struct", false)]
+    [InlineData("http://host:9801/anything", true)]
+    public void WhatLiesBesideTheSchoolsFolderIsNotTheSchools(string address, bool known)
+    {
+        Installation.Current.StaticRoot = "http://host:9800/school/";
+        Installation.Current.RequestRoot = "http://host:9801/";
+        Assert.Equal(known, Provenance.IsKnown(address));
+    }
+
+    [Theory]
     [InlineData("x/Engine[struct]", OSNum.Android, "x/Engine[struct]/Android/Engine.struct")]
     [InlineData("x/Engine[struct]/windows/Engine.struct", OSNum.Android, "x/Engine[struct]/Android/Engine.struct")]
     [InlineData("x/Engine[struct]/Windows/Engine.struct", OSNum.Windows, "x/Engine[struct]/Windows/Engine.struct")]

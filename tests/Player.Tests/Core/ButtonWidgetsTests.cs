@@ -31,6 +31,20 @@ public sealed class ButtonWidgetsTests : PlayerTest
     }
 
     [Fact]
+    public void AButtonThatHasFlashedIsAsBrightAsBefore()
+    {
+        var button = Store.Create("Button", screen)!.Get<Button>()!;
+        button.Brightness = 0.6f;
+        var flashing = button.Owner.Add<ButtonHighLighter>();
+        flashing.FlashOn(1);
+        Seconds(0.4);
+        Assert.InRange(button.Brightness, 0.7f, 1.6f);
+        flashing.FlashOn(1);
+        Seconds(2);
+        Assert.Equal(0.6f, button.Brightness);
+    }
+
+    [Fact]
     public void ATextIsTypedInWheneverItChanges()
     {
         var label = Store.Create("Label", screen)!.Get<Label>()!;

@@ -2,6 +2,7 @@ using Engine.Files;
 using Engine.Scenes;
 using Engine.Tests;
 using LocalServer;
+using Microsoft.AspNetCore.Http;
 using Player.Core;
 
 namespace Player.Tests.Core;
@@ -56,6 +57,29 @@ public class HttpTests : PlayerTest
         Ask("/user/echo", "{}");
         Assert.Null(reply);
         Assert.DoesNotContain(LogLines, line => line.Text.Contains(WebRequestUtility.token));
+    }
+
+    /// <summary>What stands before a server answers with pages, which tell a learner nothing.</summary>
+    [Theory]
+    [InlineData(200, "网络需要先登录：请打开浏览器")]
+    [InlineData(302, "网络需要先登录：请打开浏览器")]
+    [InlineData(413, "文件太大，服务器不接收")]
+    [InlineData(502, "服务器出错")]
+    public void ALearnerReadsNoPages(int status, string reason)
+    {
+        WebRequestUtility.hostUrl = server.Root;
+        server.On("/user/x").Answer(context =>
+        {
+            (context.Response.StatusCode, context.Response.ContentType) = (status, "text/html");
+            if (status == 302) context.Response.Headers.Location = "http://sign-in.example/";
+            return context.Response.WriteAsync("<html>nginx</html>");
+        });
+        Ask("/user/x", "{}");
+        Assert.Equal((reason, null), (failure, reply));
+        (reply, failure) = (null, null);
+        caller.StartRoutine(HTTPUtility.UploadBytesByUrlForm(server.Root + "user/x", [1], "a", null, got => reply = got, error => failure = error));
+        Until(() => reply is not null || failure is not null);
+        Assert.Equal(reason, failure);
     }
 
     [Fact]

@@ -5,6 +5,13 @@ namespace Player.Tests.Core;
 public class SignedInUserTests : PlayerTest
 {
     [Fact]
+    public void ANameWithoutEndIsCut()
+    {
+        SystemSetting.userName = new('林', 10_000_000);
+        Assert.Equal(200, SystemSetting.userName.Length);
+    }
+
+    [Fact]
     public void AnotherServerNeverSeesTheToken()
     {
         WebRequestUtility.hostUrl = "http://school:9801";

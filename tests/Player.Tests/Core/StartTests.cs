@@ -3,6 +3,7 @@ using Engine.Files;
 using Engine.Hosting;
 using Engine.Rendering;
 using Engine.Scenes;
+using Engine.Tests;
 using LocalServer;
 using Player.Core;
 using Player.CourseModel.Records;
@@ -234,7 +235,8 @@ public class StartTests : PlayerTest
         }
         settings.ChangeServerIP("a", "b", "1", "2");
         Until(() => SettingsFile.Writing.IsCompleted);
-        Assert.Equal("http://a:1/", Xml.Load(Persistent(LocalFile)).First("Root/ServerStaticUrlRoot")!.InnerText);
+        var kept = Xml.Load(Persistent(LocalFile));
+        Assert.Equal(("http://a:1/", null), (kept.First("Root/ServerStaticUrlRoot")!.InnerText, kept.First("Root/Desktop")));
     }
 
     /// <summary>Machines are cloned from the one on which the administrator tried the program.</summary>
@@ -275,6 +277,27 @@ public class StartTests : PlayerTest
         Assert.Equal("a lesson", File.ReadAllText(lesson.Path));
         Assert.Equal("这台电脑上不能保存文件", SystemSetting.SaveCffFile());
         Assert.Empty(Errors);
+    }
+
+    [Fact]
+    public void SettingsThatArriveAfterTheSignInMoveNobodyElsewhere()
+    {
+        Write("resources/" + LocalFile, Local("<Standalone>true</Standalone>"));
+        Write("server/net.cff", "<Root><System><About><Name>School</Name></About></System><ServerRequestUrlRoot>http://other:1/</ServerRequestUrlRoot></Root>");
+        var gate = new TaskCompletionSource();
+        server.On("/net.cff").After(gate.Task);
+        (SystemSetting.Args, SystemSetting.curOSNum) = ("ext=ilabx&src=123", OSNum.Windows);
+        var settings = Begin();
+        Until(() => SystemSetting.systemSettingLoaded);
+        Assert.Equal(("", true), (SystemSetting.openSrcID, SystemSetting.standalone));
+
+        WebRequestUtility.token = "signed in";
+        Assert.Equal(("123", "ilabx"), (SystemSetting.openSrcID, settings.Owner.Get<GeneralSrcOpDataManager>()!.DataServerId));
+        Launch.Current.ToOpen = new();
+        gate.SetResult();
+        Until(() => SystemSetting.netSystemSettingLoaded);
+        Frames(2);
+        Assert.Equal(("School", "http://127.0.0.1:1/", ""), (SystemSetting.about_platformName, settings.serverRequestUrlRoot, SystemSetting.openSrcID));
     }
 
     [Theory]
@@ -346,10 +369,32 @@ public class StartTests : PlayerTest
         Assert.Equal((root, requests), (SystemSetting.FormatUrl(address), SystemSetting.FormatUrl9801(address)));
 
     [Theory]
+    [InlineData("10.1.1.5", "9800", "http://10.1.1.5:9800/")]
+    [InlineData("http://10.1.1.5:9900/", "9800", "http://10.1.1.5:9900/")]
+    [InlineData("10。1。1。5：9900", "", "http://10.1.1.5:9900/")]
+    [InlineData("[::1]", "9800", "http://[::1]:9800/")]
+    [InlineData("fe80::1", "9800", "http://[fe80::1]:9800/")]
+    [InlineData("https://school.cn", "", "https://school.cn:443/")]
+    [InlineData("school.cn/physics/", "9800", "http://school.cn:9800/physics/")]
+    [InlineData("lab", "443", "https://lab:443/")]
+    [InlineData("lab", "9800/physics", "http://lab:9800/physics/")]
+    [InlineData("lab", "", null)]
+    [InlineData("http://", "9800", null)]
+    [InlineData("lab", "port", null)]
+    public void AServerIsTakenAsPeopleTypeIt(string host, string port, string? root)
+    {
+        var typed = ServerName.Typed(host, port, "https://lab/");
+        Assert.Equal(root, typed is { Port: not "" } ? typed.Value.Root : null);
+        if (root is not null) Assert.Equal((typed!.Value.Host, typed.Value.Port), ServerName.Of(root));
+    }
+
+    [Theory]
     [InlineData("http://10.0.0.1:9800/", "10.0.0.1", "9800", "")]
     [InlineData("http://school.example.cn:9800", "school.example.cn", "9800", "school")]
     [InlineData("https://school.example.cn/", "school.example.cn", "443", "school")]
     [InlineData("http://lab\\", "lab", "80", "")]
+    [InlineData("http://[::1]:9800/", "[::1]", "9800", "")]
+    [InlineData("http://lab:9800/school/", "lab", "9800/school", "")]
     public void TheStaticServersNameChoosesTheBranding(string root, string host, string port, string domain)
     {
         var settings = Begin();

@@ -153,6 +153,39 @@ public sealed partial class ReachTests : HubTest
         Assert.Contains("把数据发送到服务器（else.where）", box.tipsText.Text);
     }
 
+    [Fact]
+    public void AnAnswerHoldsForTheOneWhoGaveIt()
+    {
+        var part = Bring(Authored("离心泵", "<Object name=\"Taken\"> <WOutTextToTxtFile /> </Object>").Url).GetBelow<WOutTextToTxtFile>()!;
+        var box = MsgWinManager.Instance!;
+        void Enter(string account)
+        {
+            Consent.Current.Rests = true;
+            SignedInUser.Current.Account = new(account);
+            Reach.May(part, Outside.Camera, "", static () => { });
+            Frames(2);
+            Assert.False(box.isOpen, "Nothing is asked while somebody signs in.");
+            Consent.Current.Rests = false;
+        }
+        bool IsAsked(bool answer)
+        {
+            var may = Reach.May(part, Outside.Camera, "", static () => { });
+            if (!box.isOpen) return false;
+            Assert.False(may);
+            (answer ? box.btn1 : box.cancelBtn!).Submit();
+            Seconds(0.5);
+            Assert.Equal(answer, Reach.May(part, Outside.Camera, "", static () => { }));
+            return true;
+        }
+
+        // Who, what he answers, and whether he is asked: a yes is his for good, a no and a guest's word until he signs out.
+        foreach (var (account, answer, asked) in new[] { ("anna", false, true), ("anna", true, true), ("bert", false, true), ("anna", true, false), ("", true, true), ("", true, true), ("bert", true, true) })
+        {
+            Enter(account);
+            Assert.Equal((account, asked), (account, IsAsked(answer)));
+        }
+    }
+
     [Theory]
     [InlineData("http://school:9800/VLSpace/anna/默认/a.iani", "anna")]
     [InlineData("http://school:9800/vlspace/bert/a.iani", "bert")]

@@ -120,6 +120,9 @@ public sealed class ReportTests : ReportTest
         Assert.Equal(pages.Count, PdfSharp.Pdf.IO.PdfReader.Open(file, PdfSharp.Pdf.IO.PdfDocumentOpenMode.Import).PageCount);
         var rows = Window.sheet.Lines.Select(line => line.Owner.Parent!.Get<Rect>()!).ToList();
         var top = Window.scrollRect.content!.WorldCorners.UpperLeft.Y;
+        // A heading goes with what follows it.
+        var heading = Window.sheet.reportContentTran!.Children.ToArray().Single(line => line.Name == "StepsLabel").Get<Rect>()!;
+        Assert.DoesNotContain(report.RowEnds, end => Math.Abs(end - (top - heading.WorldCorners.LowerLeft.Y)) < 1);
         foreach (var end in pages.SkipLast(1))
             Assert.DoesNotContain(rows, row => top - row.WorldCorners.UpperLeft.Y < end - 1 && top - row.WorldCorners.LowerLeft.Y > end + 1);
     }

@@ -4,6 +4,7 @@ using System.Net.Sockets;
 using System.Text;
 using Engine.Content;
 using Engine.Scenes;
+using Player.Core;
 using Player.Lan;
 
 namespace Player.Tests.Lan;
@@ -78,6 +79,8 @@ public sealed class LanLinkTests : PlayerTest
         }
     }
 
+    private static string Tip => TipsWinManager.Instance!.tipsString;
+
     private static string[] Listed => [.. Window.netPCItemsParent.Owner.GetAllBelow<Engine.Interface.Label>().Where(label => label.Owner.Name == "Address").Select(label => label.Text)];
 
     [Fact]
@@ -106,6 +109,27 @@ public sealed class LanLinkTests : PlayerTest
         Until(() => Listed.Length == 0);
         Assert.False(Network.IsServer);
         Assert.Equal("检测服务器…", Window.waitingText.Text);
+    }
+
+    [Fact]
+    public void ATakenPortIsNamedAndWhoNeverReallyComesIsNotListed()
+    {
+        Open();
+        Window.EnterNetMode();
+        Until(() => Window.startAsServerBtn.Owner.Active);
+        using (var other = new TcpListener(IPAddress.Any, SocketServer.Instance!.serverPort))
+        {
+            other.Start();
+            Window.StartHost();
+            Assert.False(Network.IsServer);
+            Assert.Equal($"启动主机失败：端口 {SocketServer.Instance.serverPort} 已被其他程序占用", Tip);
+        }
+        Window.StartHost();
+        Join().Close(0);
+        using var stays = Join();
+        Until(() => Listed.Length == 1);
+        Frames(5);
+        Assert.Equal([$"{stays.LocalEndPoint}"], Listed);
     }
 
     [Fact]
@@ -157,6 +181,7 @@ public sealed class LanLinkTests : PlayerTest
             Until(() => !Network.IsClient);
         }
         Assert.True(Window.enterNetModeBtn.Owner.Active);
+        Assert.Equal("主机已停止，或者断开了本机的连接", Tip);
 
         // The next one is ended by force.
         Window.EnterNetMode();
@@ -164,7 +189,7 @@ public sealed class LanLinkTests : PlayerTest
         Until(() => Window.startAsClientBtn.Owner.Active);
         Accept().Close(0);
         Until(() => !Network.IsClient);
-        Assert.Equal("", Window.waitingText.Text);
+        Assert.Equal(("", "与主机的连接已中断，请检查网络"), (Window.waitingText.Text, Tip));
         Assert.Empty(Errors);
 
         Socket Accept()

@@ -1,4 +1,5 @@
 using System.IO.Compression;
+using System.Security.Cryptography;
 using System.Text;
 using Engine.Base;
 using Engine.Files;
@@ -58,6 +59,7 @@ public sealed class UpdateTests : PlayerTest
         using var packed = new MemoryStream();
         using (var zip = new ZipArchive(packed, ZipArchiveMode.Create, leaveOpen: true))
         {
+            zip.CreateEntry("Plugins/");
             using var file = zip.CreateEntry("Player.exe").Open();
             file.Write(new byte[100_000]);
         }
@@ -80,10 +82,18 @@ public sealed class UpdateTests : PlayerTest
 
         Offered[0].Install();
         Until(() => MsgWinManager.Instance!.isOpen);
+        // Who is asked something else on the way, and stays, keeps his version.
+        App.MayQuit = () => false;
         MsgWinManager.Instance!.btn1.Submit();
+        Assert.Equal((false, ""), (App.QuitRequested, opened));
+        App.MayQuit = null;
+        Offered[0].Install();
+        Until(() => MsgWinManager.Instance!.isOpen);
+        MsgWinManager.Instance!.btn1.Submit();
+        Assert.Equal((true, ""), (App.QuitRequested, opened));
+        App.Stop();
         Assert.Equal(Path.Combine(update, "3.1.0.bat"), opened);
-        Assert.True(App.QuitRequested);
-        Assert.Equal(["Player.exe"], Directory.GetFiles(Path.Combine(update, "player")).Select(Path.GetFileName));
+        Assert.Equal(["Plugins", "Player.exe"], Directory.GetFileSystemEntries(Path.Combine(update, "player")).Select(Path.GetFileName).OrderDescending());
 
         var (p, a) = (Path.Combine(update, "player").Replace("%", "%%"), installed.Replace("%", "%%"));
         Assert.Equal($"@echo off \r\ntimeout /t 3 \r\nxcopy /y /s /e /v \"{p}\\\" \"{a}\\\"\ntimeout /t 1\r\ndel /s /q \"{p}\"\nrd /s /q \"{p}\"\ntimeout /t 1\r\necho Starting Program...\r\n"
@@ -103,9 +113,11 @@ public sealed class UpdateTests : PlayerTest
         Offered[0].Install();
         Until(() => MsgWinManager.Instance!.isOpen);
         MsgWinManager.Instance!.btn1.Submit();
+        var place = Updates.curApplicationFolder;
+        App.Stop();
         var script = File.ReadAllText(opened);
         Assert.True(Ascii.IsValid(script));
-        Assert.Equal([Updates.curApplicationFolder, Path.Combine(Updates.curApplicationFolder, "Player.exe")], new[] { "OldPlayer", "PlayerProgram" }.Select(Environment.GetEnvironmentVariable));
+        Assert.Equal([place, Path.Combine(place, "Player.exe")], new[] { "OldPlayer", "PlayerProgram" }.Select(Environment.GetEnvironmentVariable));
         Assert.Equal(["Player.exe"], Directory.GetFiles(Environment.GetEnvironmentVariable("NewPlayer")!).Select(Path.GetFileName));
     }
 
@@ -122,10 +134,54 @@ public sealed class UpdateTests : PlayerTest
         Assert.False(File.Exists(Path.Combine(Path.GetDirectoryName(installed)!, "Update", "3.1.0.zip")));
     }
 
+    /// <summary>With a key only what was signed with it is installed, for the version that it was signed for.</summary>
+    [Theory]
+    [InlineData("3.1.0", true, true)]
+    [InlineData("3.2.0", true, false)]
+    [InlineData("3.1.0", false, false)]
+    [InlineData(null, true, false)]
+    public void OnlyWhatWasSignedIsInstalled(string? signedFor, bool byTheSchool, bool installs)
+    {
+        using ECDsa school = ECDsa.Create(ECCurve.NamedCurves.nistP256), stranger = ECDsa.Create(ECCurve.NamedCurves.nistP256);
+        var place = Path.Combine(Folders.Resources, UpdateKey.Setting);
+        File.WriteAllText(place, school.ExportSubjectPublicKeyInfoPem());
+        try
+        {
+            var package = Pack("3.1.0");
+            var signature = signedFor is null ? "" : UpdateKey.Sign((byTheSchool ? school : stranger).ExportPkcs8PrivateKeyPem(), "Player", signedFor, new MemoryStream(package));
+            // It may lie there already.
+            var update = Path.Combine(Path.GetDirectoryName(installed)!, "Update");
+            Disk.Write(Path.Combine(update, "3.1.0.zip"), package);
+            Start(Versions("3.1.0").Replace("id=\"3.1.0\"", $"id=\"3.1.0\" signature=\"{signature}\""));
+            Until(() => Offered is [var row] && (row.installBtn.Owner.Active || row.noteText.Owner.Active));
+            Assert.Equal(signedFor is null, Offered[0].noteText.Owner.Active);
+            Offered[0].Install();
+            Until(() => installs ? MsgWinManager.Instance!.isOpen : !File.Exists(Path.Combine(update, "3.1.0.zip")));
+            Assert.Equal(installs, Directory.Exists(Path.Combine(update, "player")));
+        }
+        finally { File.Delete(place); }
+    }
+
+    [Theory]
+    [InlineData("http://school.example/a.zip", false)]
+    [InlineData("https://school.example/a.zip", true)]
+    [InlineData("http://127.0.0.1:9800/a.zip", true)]
+    [InlineData("D:/Versions/a.zip", true)]
+    public void WithoutAKeyTheWayVouches(string address, bool isSafe) =>
+        Assert.Equal(isSafe, UpdateKey.Complaint(address, "") is null);
+
+    [Fact]
+    public void AnEntryWithoutAPackageIsLeftOut()
+    {
+        Start("""<Root><Version type="Player" id="3.1.0" /><Version type="Player" id="3.2.0" url="packages/" /><Version type="Player" id="3.3.0" url="packages/3.3.0.zip" /></Root>""");
+        Until(() => Offered.Length > 0);
+        Assert.Equal(["3.3.0"], Offered.Select(row => row.idText.Text));
+    }
+
     [Fact]
     public void AnIgnoredVersionTakesOlderOnesAlongAndComesBackWhenAskedFor()
     {
-        Start(Versions("3.1.0", "3.2.0"));
+        Start(Versions("3.2.0", "3.1.0"));
         Until(() => Offered.Length == 2);
         Updates.IgnoreCurVersion();
         Assert.Equal((false, false, true, true), (Updates.IsNewVersion("3.1.0", true), Updates.IsNewVersion("3.2.0", true), Updates.IsNewVersion("3.10.0", true), Updates.IsNewVersion("3.1.0", false)));

@@ -10,6 +10,21 @@ internal static unsafe class SdlInput
 {
     private static readonly Dictionary<SDL_Keycode, Key> Keys = MakeKeys();
 
+    /// <summary>What the keypad does without NumLock.</summary>
+    private static readonly Dictionary<Key, Key> Arrows = new()
+    {
+        [Key.Keypad0] = Key.Insert,
+        [Key.Keypad1] = Key.End,
+        [Key.Keypad2] = Key.Down,
+        [Key.Keypad3] = Key.PageDown,
+        [Key.Keypad4] = Key.Left,
+        [Key.Keypad6] = Key.Right,
+        [Key.Keypad7] = Key.Home,
+        [Key.Keypad8] = Key.Up,
+        [Key.Keypad9] = Key.PageUp,
+        [Key.KeypadPeriod] = Key.Delete,
+    };
+
     public static void Take(in SDL_Event happened, SdlWindow window)
     {
         var (width, height) = window.PixelSize;
@@ -18,7 +33,16 @@ internal static unsafe class SdlInput
             case SDL_EventType.SDL_EVENT_KEY_DOWN or SDL_EventType.SDL_EVENT_KEY_UP:
                 if (!Keys.TryGetValue(happened.key.key, out var key)) return;
                 var down = happened.Type == SDL_EventType.SDL_EVENT_KEY_DOWN;
+                // What the keypad means can change while a key of it is held.
+                if (Arrows.TryGetValue(key, out var arrow) && (!down || !happened.key.mod.HasFlag(SDL_Keymod.SDL_KMOD_NUM)))
+                {
+                    if (!down) InputQueue.Add(new(InputKind.KeyUp) { Key = key });
+                    key = arrow;
+                }
                 InputQueue.Add(new(down ? InputKind.KeyDown : InputKind.KeyUp) { Key = key, Repeated = happened.key.repeat });
+                break;
+            case SDL_EventType.SDL_EVENT_WINDOW_FOCUS_LOST:
+                InputQueue.Add(new(InputKind.FocusLost));
                 break;
             case SDL_EventType.SDL_EVENT_MOUSE_MOTION:
                 InputQueue.Add(new(InputKind.MouseMove) { Position = At(happened.motion.x, happened.motion.y) });
@@ -97,6 +121,7 @@ internal static unsafe class SdlInput
             [SDL_Keycode.SDLK_KP_MINUS] = Key.KeypadMinus,
             [SDL_Keycode.SDLK_KP_ENTER] = Key.KeypadEnter,
             [SDL_Keycode.SDLK_KP_0] = Key.Keypad0,
+            [SDL_Keycode.SDLK_KP_PERIOD] = Key.KeypadPeriod,
         };
         for (var i = 0; i < 26; i++) keys[SDL_Keycode.SDLK_A + (uint)i] = Key.A + i;
         for (var i = 0; i < 10; i++) keys[SDL_Keycode.SDLK_0 + (uint)i] = Key.Digit0 + i;

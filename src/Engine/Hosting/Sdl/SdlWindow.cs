@@ -59,6 +59,8 @@ internal sealed unsafe class SdlWindow : IInputWindow, IDisposable
         SDL_SetHint(SDL_HINT_IME_IMPLEMENTED_UI, "composition");
         // A touch would otherwise also be a click.
         SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
+        // The click that brings the window to the front counts, too.
+        SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");
         if (OperatingSystem.IsLinux())
         {
             X11Clicks.Install();
@@ -102,7 +104,8 @@ internal sealed unsafe class SdlWindow : IInputWindow, IDisposable
             SDL_QuitSubSystem(SDL_InitFlags.SDL_INIT_VIDEO);
             throw new MissingException($"这台计算机不提供 OpenGL，程序无法显示画面：{reason}", $"This computer offers no OpenGL, so the program has nothing to draw with: {reason}");
         }
-        SDL_SetWindowMinimumSize(window, Math.Min(width, (int)(SmallestWidth * scale)), Math.Min(height, (int)(SmallestHeight * scale)));
+        // Without the scale: the next display may be a small projector.
+        SDL_SetWindowMinimumSize(window, Math.Min(width, SmallestWidth), Math.Min(height, SmallestHeight));
         SDL_GL_SetSwapInterval(1);
         if (OperatingSystem.IsLinux()) X11Ground.Set(window);
         // The window manager may still give it another size, which comes as an event: waiting for that costs up to a second.
@@ -111,8 +114,8 @@ internal sealed unsafe class SdlWindow : IInputWindow, IDisposable
     }
 
     /// <summary>Whether a message can be written in Chinese: Linux has its letters only where a program of the desktop shows it.</summary>
-    public static bool ShowsChinese => !OperatingSystem.IsLinux() || Fonts.MachineHasChinese
-        && (Environment.GetEnvironmentVariable("PATH") ?? "").Split(':').Any(static folder => File.Exists(Path.Combine(folder, "zenity")));
+    public static bool ShowsChinese => !OperatingSystem.IsLinux()
+        || (Environment.GetEnvironmentVariable("PATH") ?? "").Split(':').Any(static folder => File.Exists(Path.Combine(folder, "zenity"))) && Fonts.MachineHasChinese;
 
     /// <summary>Tells the learner something before there is a window, or when there can be none.</summary>
     public static void ShowMessage(string title, string text) => SDL_ShowSimpleMessageBox(SDL_MessageBoxFlags.SDL_MESSAGEBOX_ERROR, title, text, null);

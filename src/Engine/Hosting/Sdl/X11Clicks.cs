@@ -25,7 +25,8 @@ internal static unsafe class X11Clicks
         var data = (DeviceEvent*)cookie->Data;
         // In milliseconds that start anew after 49 days.
         if (data->Device != data->Source) return (int)((uint)data->Time - last) > 0;
-        last = (uint)data->Time;
+        // The click that brings the window to the front is not taken from the mouse itself, so the second one has to count.
+        if (SDL_GetKeyboardFocus() is not null) last = (uint)data->Time;
         return true;
     }
 

@@ -169,7 +169,7 @@ public static partial class HTTPUtility
     {
         using (request)
         {
-            request.Send();
+            request.NoPage().Send();
             while (!request.IsDone)
             {
                 progress?.Invoke(request.UploadProgress);

@@ -36,8 +36,11 @@ public static partial class HTTPUtility
         }
     }
 
-    public static IEnumerator<IWait?> RequestPost(string url, string postData, Action<object>? callback, string dateType, string _token, Action<string>? failedCallBack) =>
-        Post(Authorize(Request.Post(url, postData).Header("Content-Type", "Application/json"), _token), callback, dateType, failedCallBack);
+    public static IEnumerator<IWait?> RequestPost(string url, string postData, Action<object>? callback, string dateType, string _token, Action<string>? failedCallBack, double seconds = 0)
+    {
+        var request = Authorize(Request.Post(url, postData).Header("Content-Type", "Application/json"), _token);
+        return Post(seconds > 0 ? request.TimeOut(seconds) : request, callback, dateType, failedCallBack);
+    }
 
     /// <summary>Sends what must arrive even if its sender, or the program, ends meanwhile.</summary>
     public static void PostOutliving(string url, string postData, string token, Action<object>? callback, Action<string>? failed) =>
@@ -80,7 +83,7 @@ public static partial class HTTPUtility
         }
     }
 
-    private static Request Authorize(Request request, string token) => token.Length > 0 ? request.Header("Authorization", token) : request;
+    private static Request Authorize(Request request, string token) => token.Length > 0 ? request.NoPage().Header("Authorization", token) : request.NoPage();
 
     /// <summary>Adds pairs to a form. A value may hold "=" itself; what has no "=" is a name without value.</summary>
     private static Form Fill(Form form, string pairs, (string Name, string Value)[] fields)

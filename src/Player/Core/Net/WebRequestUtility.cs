@@ -29,10 +29,11 @@ public static class WebRequestUtility
     public static void Request(Component component, string urlWithoutHostUrl, MethodType method, object? _object, Action<object>? callBack, string dataType, Action<string>? failedCallBack) =>
         Request(component, urlWithoutHostUrl, method, method == MethodType.Post ? Json.Write(_object) : "", callBack, dataType, failedCallBack);
 
-    public static void Request(Component component, string urlWithoutHostUrl, MethodType method, string jsonString, Action<object>? callBack, string dataType, Action<string>? failedCallBack)
+    /// <param name="seconds">After so long a POST is given up; 0 for as long as the server is not silent.</param>
+    public static void Request(Component component, string urlWithoutHostUrl, MethodType method, string jsonString, Action<object>? callBack, string dataType, Action<string>? failedCallBack, double seconds = 0)
     {
         var address = CombineHostUrlAndRelativeUrl(hostUrl, urlWithoutHostUrl);
         if (method == MethodType.GET) component.StartRoutine(HTTPUtility.RequestGet(address, callBack, dataType, token, failedCallBack));
-        if (method == MethodType.Post) component.StartRoutine(HTTPUtility.RequestPost(address, jsonString, callBack, dataType, token, failedCallBack));
+        if (method == MethodType.Post) component.StartRoutine(HTTPUtility.RequestPost(address, jsonString, callBack, dataType, token, failedCallBack, seconds));
     }
 }

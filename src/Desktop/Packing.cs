@@ -1,0 +1,76 @@
+using System.IO.Compression;
+using System.Xml.Linq;
+using Engine.Base;
+using Engine.Content;
+using Engine.Hosting;
+using LocalServer;
+using Player.Core;
+using Player.Shell;
+
+namespace Desktop;
+
+/// <summary>Packs what authors made, without a window. Returns the program's exit code: 0 when nothing was wrong.</summary>
+internal static class Packing
+{
+    /// <summary>
+    /// Courses, their maps, which are bundles beside the folder of the courses, and a package of each course with its lessons.
+    /// </summary>
+    public static int PackCourses(string courses, string target)
+    {
+        var authored = new AuthoredCourses(courses, text => Log.Error(text));
+        SampleCourses.Pack(authored, target);
+        var bundles = Path.GetDirectoryName(Path.GetFullPath(target))!;
+        var maps = Directory.CreateTempSubdirectory("maps").FullName;
+        try
+        {
+            var result = Pack([.. SampleMaps.Write(authored, maps), .. authored.Lessons.Where(lesson => IsOlder(Path.Combine(bundles, Path.GetFileName(lesson)), Path.GetDirectoryName(lesson)!)), bundles]);
+            SampleCourses.WritePackages(authored, target, Console.WriteLine);
+            return authored.Mistakes > 0 ? 1 : result;
+        }
+        finally { Directory.Delete(maps, recursive: true); }
+    }
+
+    /// <summary>
+    /// Makes an update of the Windows player that was published, and its entry for a server's list of versions. Published
+    /// players get the public key: from then on they take only what was signed with the private one.
+    /// </summary>
+    public static int PackUpdate(string key, string published)
+    {
+        var (type, id) = (new AppOptions().ProductName, $"{Launch.Current.Version.Item1}.{Launch.Current.Version.Item2}.{Launch.Current.Version.Item3}");
+        var secret = File.ReadAllText(key);
+        foreach (var player in Directory.GetDirectories(published))
+            if (Path.Combine(player, "program", "resources") is var resources && Directory.Exists(resources)) File.WriteAllText(Path.Combine(resources, UpdateKey.Setting), UpdateKey.PublicPart(secret));
+        var package = Path.Combine(Directory.CreateDirectory(Path.Combine(published, "update")).FullName, $"{type}-{id}.zip");
+        File.Delete(package);
+        ZipFile.CreateFromDirectory(Path.Combine(published, "windows"), package, CompressionLevel.Fastest, includeBaseDirectory: false);
+        using var file = File.OpenRead(package);
+        var entry = new XElement("Version", new XAttribute("type", type), new XAttribute("id", id), new XAttribute("url", "update/" + Path.GetFileName(package)), new XAttribute("signature", UpdateKey.Sign(secret, type, id, file)), "这里写新版本带来了什么");
+        entry.Save(Path.Combine(published, "update", "version.xml"));
+        return 0;
+    }
+
+    /// <summary>Whether a packed lesson is missing or older than anything that it may be made of. The build has just packed all of them.</summary>
+    private static bool IsOlder(string packed, string content) =>
+        !Directory.Exists(packed) || Newest(packed) < Newest(content);
+
+    private static DateTime Newest(string folder) => Directory.EnumerateFiles(folder, "*", SearchOption.AllDirectories).Where(file => !file.Contains("/obj/") && !file.Contains("\\obj\\")).Max(File.GetLastWriteTimeUtc);
+
+    /// <param name="folders">Lessons, and last the folder that gets them. "@" and a file stands for the folders that it lists.</param>
+    public static int Pack(string[] folders)
+    {
+        App.Start(new());
+        var lesson = "";
+        Log.ToConsole = false;
+        // The texts name a file of the lesson at most.
+        Log.Written += entry => Console.Error.WriteLine($"{entry.Level}: {lesson}: {entry.Text}");
+        // No command line is long enough for all lessons of a school.
+        var lessons = folders[..^1].SelectMany(static folder => folder.StartsWith('@') ? File.ReadAllLines(folder[1..]) : [folder]);
+        var mistakes = lessons.Sum(folder =>
+        {
+            lesson = Path.GetFileName(Path.TrimEndingDirectorySeparator(folder));
+            return Packer.Pack(folder, folders[^1]);
+        });
+        App.Stop();
+        return mistakes == 0 ? 0 : 1;
+    }
+}

@@ -1,0 +1,34 @@
+using Engine.Base;
+using Engine.Files;
+using Engine.Hosting;
+
+namespace Engine.Tests.Hosting;
+
+public class LogFileTests : EngineTest
+{
+    private static string[] Kept => [.. Directory.GetFiles(Path.Combine(Path.GetDirectoryName(Folders.Persistent)!, "Logs")).Order()];
+
+    [Fact]
+    public void WhatComesAgainIsCounted()
+    {
+        using (new LogFile())
+        {
+            for (var i = 0; i < 1000; i++) Log.Info("no display");
+            Log.Info("something else");
+        }
+        Assert.Equal(["Log: no display", "Log: something else", "Log: no display (came 999 more times)"], File.ReadAllLines(Kept.Single()).Select(line => line[13..]));
+    }
+
+    [Fact]
+    public void ALongRunKeepsItsLastTwoFiles()
+    {
+        using (new LogFile())
+            for (var i = 0; i < 55; i++) Log.Info($"{i} {new string('x', 1 << 20)}");
+        Assert.Equal(2, Kept.Length);
+        Assert.All(Kept, file => Assert.InRange(new FileInfo(file).Length, 1, 22 << 20));
+        Assert.Contains(" 54 ", File.ReadLines(Kept[^1]).Last()[..40]);
+        // The next run starts with four older ones at most, however many files those have.
+        using (new LogFile()) Log.Info("x");
+        Assert.Equal(3, Kept.Length);
+    }
+}
