@@ -43,7 +43,7 @@ public sealed class QVCoursesLibManager : Component
         waiting.While(() => awaited.Contains(CourseManager.Instance!.FocusCatalogueTag));
         var tags = Catalogues.Keys.ToList();
         catalogues.Active = tags.Count > 0;
-        if (tags.Count == 0) courses.Margin = "0";
+        if (tags.Count == 0) (courses.Margin, courses.Dock) = ("0", "fill");
         // The last catalogue stands on top.
         catalogueList.Show(tags.AsEnumerable().Reverse(), (CatalogueItem item, string tag) => item.Show(tag, Catalogues[tag].Count));
         if (tags.Count > 0) LoadCoursesListAndUIWithTag(tags[0]);
