@@ -1,4 +1,5 @@
 using Engine.Files;
+using Engine.Scenes;
 using Player.Missions;
 
 namespace Player.Tests.Missions;
@@ -27,6 +28,44 @@ public sealed class OverrideTests : MissionTest
         Assert.Equal("活塞", Step(mission, "检漏").stepTrigger!.actorName);
         // The one bad number is told, and the rest was read all the same.
         Assert.Contains("expectTime=\"soon\"", Assert.Single(Errors));
+    }
+
+    /// <summary>The answers are the new ones in every language, so the question must be, too.</summary>
+    /// <param name="words">The English of the whole lesson.</param>
+    [Theory]
+    [InlineData("", "新题 / 甲 / 丁")]
+    [InlineData("新题 = New one\n丁 = D", "New one / A / D")]
+    public void WhatASchoolHasChangedIsNotShownInItsOldEnglish(string words, string asked)
+    {
+        var root = new SceneObject("Mission") { Active = false };
+        var group = new SceneObject("Group1", root);
+        group.Add<CommonStepGroup>();
+        // Its turn has not come: it is switched off until then.
+        var place = new SceneObject("ask", new SceneObject("Later", group) { Active = false });
+        var step = place.Add<Common2DChoosingStep>(made =>
+        {
+            (made.stepName, made.tipsContent, made.titleStr, made.analysisStr) = ("选择", "旧提示", "旧题", "旧解析");
+            made.tipsAudioClip = new("hint", new float[9], 1, 9);
+            made.choosable2DTriggerOptionInfos = [new() { optionText = "甲", isAnswer = true }, new() { optionText = "乙" }];
+        });
+        place.Add<CommonLangPack>(pack =>
+        {
+            pack.words = words;
+            foreach (var (path, english) in new[] { ("stepName", "Choose"), ("titleStr", "Old one"), ("choosable2DTriggerOptionInfos[0].optionText", "A"), ("choosable2DTriggerOptionInfos[1].optionText", "B"), ("tipsContent", "Old hint") })
+                pack.entries.Add(new() { target = step, fieldPath = path, text = english });
+            pack.entries.Add(new() { target = step, fieldPath = "tipsAudioClip", audio = new("English hint", new float[9], 1, 9) });
+        });
+        // Another one is awake from the start.
+        root.Add<CommonLangPack>(pack => pack.entries.Add(new() { target = group.Get<CommonStepGroup>(), fieldPath = "groupName", text = "Group" }));
+        var mission = root.Add<CommonMissionSrc>();
+        root.Active = true;
+        (step.titleStr, step.choosable2DTriggerOptionInfos[1].optionText, step.tipsContent) = ("新题", "丁", "新提示");
+        mission.OverrideSrcInfo(null);
+        mission.SetDisplayLanguage(MissionLanguage.En);
+        Assert.Equal(asked, string.Join(" / ", Shown("titleStr", step.titleStr), Shown("choosable2DTriggerOptionInfos[0].optionText", "甲"), Shown("choosable2DTriggerOptionInfos[1].optionText", "丁")));
+        Assert.Equal(("Choose", "新提示", null), (Shown("stepName", step.stepName), Shown("tipsContent", step.tipsContent), CommonLang.Clip(step, "tipsAudioClip", step.tipsAudioClip)));
+
+        string Shown(string path, string text) => CommonLang.Text(step, path, text);
     }
 
     /// <summary>The others share what is left; perfect work still brings 100.</summary>

@@ -51,7 +51,7 @@ public sealed class CommonFarweaveStep : CommonStepBase
     public override void ShowStepTips()
     {
         ShowFromTipCamera();
-        MinusOperateScoreOfStepByRatio(Scoring.Hint, TipsText + Scoring.HintMark);
+        MinusOperateScoreOfStepByRatio(Scoring.Hint, tipsContent + Scoring.HintMark);
     }
 
     public override void LockStep() => Switch(false);

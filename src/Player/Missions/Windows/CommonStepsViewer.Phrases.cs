@@ -49,6 +49,7 @@ public sealed partial class CommonStepsViewer
         ("提交本步", "Submit step"),
         ("·学习报告", " · Report"),
         ("※测试模式不显示步骤和知识媒体", "※ Exam mode hides the steps"),
+        ("※练习模式的成绩不提交", "※ Practice is not handed in"),
         ("关闭", "Close"),
         ("自由视角", "Free view"),
         ("锁定视角", "Lock view"),
