@@ -42,6 +42,9 @@ public partial class Actor : Component
     /// <summary>Whether the view keeps still while the main hand holds this actor.</summary>
     public bool pausingMouseRotViewWhenHolding { get; protected set; }
 
+    /// <summary>Whether the learner is to drag it now.</summary>
+    public virtual bool WaitsForDrag => false;
+
     /// <summary>Called after the actor was made hittable or unhittable.</summary>
     [NotAuthored] public Action? uiUpdatingAction;
 

@@ -60,7 +60,8 @@ public abstract partial class Hand
         if (!CurDisasmPartActorsList.Contains(part)) CurDisasmPartActorsList.Add(part);
         // Along the ray, not by depth: a part off the middle of the picture would jump.
         curDisasmPartActorDistance = HitInfo.Distance;
-        curDisasmPartOffsetOriPos = part.Owner.Position - HitInfo.Point;
+        // Devices measure that distance from different places: the part stays where it is as long as the hand does.
+        curDisasmPartOffsetOriPos = part.Owner.Position - GetPoint(curDisasmPartActorDistance);
         return true;
     }
 
