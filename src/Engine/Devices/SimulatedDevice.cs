@@ -123,7 +123,7 @@ public sealed class SimulatedDevice : ITracked
         {
             Colliders.RaycastAll(ray, Things, 100, Layers.AllBut(Layers.IgnoreRaycast, Layers.GeneralCtrller));
             var at = Things.FindIndex(static thing => thing.Object.GetAbove<SimulatedPart>() is null);
-            (Looker.Ray, Looker.Reach) = (ray, at < 0 ? FarthestAim : Things[at].Distance);
+            (Looker.Ray, Looker.Reach) = (ray, at < 0 ? FarthestAim * (Space == null ? 1 : Space.WorldScale.X) : Things[at].Distance);
             covered = HitTest.Topmost(Looker)?.Distance ?? Looker.Reach;
         }
         return ray.At(covered);
