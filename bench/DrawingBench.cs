@@ -2,6 +2,7 @@ using System.Diagnostics;
 using System.Numerics;
 using Engine.Base;
 using Engine.Content.Shapes;
+using Engine.Devices.OpenXr;
 using Engine.Hosting;
 using Engine.Rendering;
 using Engine.Scenes;
@@ -62,12 +63,47 @@ internal static class DrawingBench
             Array.Sort(stereo);
             Array.Sort(engine);
             Measure.Report("a picture of them for two eyes, times one for one", stereo[200] / engine[200], 1.7, "");
+            MeasureHeadset(camera);
             Measure.Report("the same for one, bytes allocated a frame", Measure.Allocated(() =>
             {
                 camera.Owner.LocalPosition += new Vector3(0.0001f, 0, 0);
                 Graphics.Draw();
             }, 100), 0, "bytes");
         }, window);
+    }
+
+    /// <summary>The eyes of a headset, each with a picture of its own, and one picture as large as both.</summary>
+    private static void MeasureHeadset(Camera camera)
+    {
+        camera.Stereo = false;
+        using var eyes = new EyeDrawer();
+        var (whole, target, plain) = (new Shot(), new Target(Size * 2, Size, Graphics.SamplesOf(fine: true)), new Target(Size * 2, Size, deep: false));
+        var (both, one) = (new double[400], new double[400]);
+        for (var i = 0; i < both.Length; i++)
+        {
+            camera.Owner.LocalPosition += new Vector3(0.0001f, 0, 0);
+            both[i] = Time(() =>
+            {
+                eyes.Prepare(camera, See(-0.03f, 0, Size), See(0.03f, Size, Size));
+                eyes.Draw(Size * 2, Size);
+            });
+            one[i] = Time(() =>
+            {
+                whole.Prepare(camera, See(0, 0, Size * 2), null, 1, null);
+                Graphics.Clear(target);
+                whole.Draw(target, fine: true);
+                target.CopyTo(plain.Framebuffer, plain.Width, plain.Height);
+            });
+        }
+        Array.Sort(both);
+        Array.Sort(one);
+        Measure.Report("the same for both eyes of a headset, times one picture as large as both", both[200] / one[200], 1.7, "");
+
+        CameraView See(float aside, int from, int width)
+        {
+            var view = camera.MakeView();
+            return new(view.Eye + view.Right * aside, camera.Owner.Rotation, view.ViewToClip, from, 0, width, Size);
+        }
     }
 
     private static double Time(Action draw)

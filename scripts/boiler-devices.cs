@@ -19,6 +19,7 @@ var seconds = Stopwatch.StartNew();
 
 string[] lines = ["/tmp/boiler-board", "/tmp/boiler-gauge", "/tmp/boiler-arduino"];
 List<Process> wires = [];
+var telling = new Dictionary<string, Task>();
 MqttServer? broker = null;
 
 PutIn();
@@ -78,6 +79,7 @@ void PullOut()
         wire.WaitForExit();
     }
     wires.Clear();
+    telling.Clear();
     // What they lead to may soon be somebody else's.
     foreach (var line in lines)
     {
@@ -87,15 +89,19 @@ void PullOut()
     Console.WriteLine("Serial lines out");
 }
 
+// Whoever writes into a line that nobody reads waits when it is full: the line is passed over until then.
 void Say(string line, string text)
 {
-    try
+    if (wires.Count == 0 || !File.Exists(line + "-far") || telling.TryGetValue(line, out var last) && !last.IsCompleted) return;
+    telling[line] = Task.Run(() =>
     {
-        if (wires.Count == 0 || !File.Exists(line + "-far")) return;
-        using var far = new FileStream(line + "-far", FileMode.Open, FileAccess.Write, FileShare.ReadWrite, 0);
-        far.Write(Encoding.ASCII.GetBytes(text));
-    }
-    catch (IOException) { /* It is being pulled out. */ }
+        try
+        {
+            using var far = new FileStream(line + "-far", FileMode.Open, FileAccess.Write, FileShare.ReadWrite, 0);
+            far.Write(Encoding.ASCII.GetBytes(text));
+        }
+        catch (IOException) { /* It is being pulled out. */ }
+    });
 }
 
 async Task Listen(string line)

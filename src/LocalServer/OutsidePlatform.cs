@@ -17,7 +17,7 @@ public abstract class OutsidePlatform(int port) : LoopbackServer(port)
     private readonly Lock answering = new();
 
     /// <summary>The people who have an account there.</summary>
-    public SampleAccounts People { get; } = new(_ => { });
+    public SampleAccounts People { get; } = new SampleAccounts(_ => { }).Read();
 
     /// <summary>What came along with a request: its query and form, each letter as it was meant, and its file.</summary>
     protected sealed record Arrived(string Path, IReadOnlyDictionary<string, string> Query, IReadOnlyDictionary<string, string> Fields, byte[] Body, string FileName, byte[]? File)

@@ -164,10 +164,11 @@ public sealed class SampleAccounts(Action<string> tell, string? file = null)
     }
 
     /// <summary>Takes up the sample's people, and what was kept of them and of others.</summary>
-    public void Read()
+    public SampleAccounts Read()
     {
         foreach (var person in ReadKept().Concat(SamplePeople())) known.TryAdd(person.Account.ToLowerInvariant(), person);
         foreach (var account in closed) known.Remove(account);
+        return this;
     }
 
     private static IEnumerable<SampleAccount> SamplePeople()

@@ -10,17 +10,22 @@ public sealed class Photographer : HotFixClassBase
 {
     private Camera? camera;
     private Texture? picture;
-    private int frames;
+    private int frames, wanted;
 
     public override void Awake() => camera = myTransform!.Get<Camera>();
 
     public override void VDefaultVoidMethod()
     {
-        if (camera == null) return;
-        if (picture == null) camera.DrawsInto = picture = new Texture(1280, 720);
+        if (camera == null || ++wanted > 1) return;
+        Look();
+    }
+
+    private void Look()
+    {
+        if (picture == null) camera!.DrawsInto = picture = new Texture(1280, 720);
         // It has drawn after the first of these frames.
         frames = 3;
-        camera.Enabled = true;
+        camera!.Enabled = true;
     }
 
     public override void Update()
@@ -28,5 +33,6 @@ public sealed class Photographer : HotFixClassBase
         if (frames == 0 || --frames > 0) return;
         myTransform!.Get<WOutTextureToPngFile>()!.Out(picture);
         camera!.Enabled = false;
+        if (--wanted > 0) Look();
     }
 }

@@ -58,7 +58,8 @@ public sealed class AnimatorLayer
         AnimatorExit? Open(List<AnimatorExit> exits)
         {
             foreach (var exit in exits)
-                if (exit.To != current.Name && animator.IsMet(exit, current)) return exit;
+                // A pose that is held at the end is no end: nothing has played.
+                if (exit.To != current.Name && !(exit.AtEnd && seconds == 0) && animator.IsMet(exit, current)) return exit;
             return null;
         }
     }
@@ -109,7 +110,11 @@ public sealed class AnimatorState
     {
         var before = Time;
         Time += seconds * Speed;
-        if (Loop && Length > 0) Time %= Length;
+        if (Loop && Length > 0)
+        {
+            // One that was moved to its end stays there.
+            if (seconds != 0) Time %= Length;
+        }
         else Time = Math.Clamp(Time, 0, Length);
         return Time != before;
     }

@@ -88,7 +88,8 @@ public sealed class ClipPlayer : Component
             return;
         }
         var time = now.Time + Time.Delta * now.Speed;
-        now.Time = !loop || length <= 0 ? Math.Clamp(time, 0, length) : time - MathF.Floor(time / length) * length;
+        // One that is held at its end stays there, also when it loops.
+        if (now.Speed != 0) now.Time = !loop || length <= 0 ? Math.Clamp(time, 0, length) : time - MathF.Floor(time / length) * length;
     }
 }
 

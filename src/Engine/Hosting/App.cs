@@ -4,6 +4,7 @@ using Engine.Audio;
 using Engine.Base;
 using Engine.Content;
 using Engine.Devices;
+using Engine.Devices.OpenXr;
 using Engine.Files;
 using Engine.Hosting.Sdl;
 using Engine.Input;
@@ -44,6 +45,8 @@ public static class App
             window.CloseRequested += AskToQuit;
             window.Held += HeldFrame;
             if (OperatingSystem.IsWindows()) SessionEnd.Follow(window.Sdl, MayLeave, EndWithSystem);
+            Headset.Window = window.Sdl.Context;
+            Headset.CloseRequested += AskToQuit;
             window.PumpEvents();
         }
         Screen.Resized += Canvases.ScreenResized;
@@ -59,6 +62,7 @@ public static class App
         {
             var begun = Stopwatch.GetTimestamp();
             Frame();
+            if (Headset.SetsPace) continue;
             var left = 1.0 / FrameRate - Stopwatch.GetElapsedTime(begun).TotalSeconds;
             // Whoever looks at an empty window waits for what other threads prepare, not for the next frame's turn.
             for (; window is not null && !Graphics.HasPicture && left > Tick; left -= Tick)
@@ -87,6 +91,7 @@ public static class App
 
     private static void FrameAfterEvents(double? seconds)
     {
+        Headset.BeginFrame();
         Time.NextFrame(seconds);
         InputQueue.BeginFrame();
         Pointers.TakeInput();
@@ -111,13 +116,15 @@ public static class App
         Life.RunLateUpdates();
         Canvases.Update();
         Canvases.Draw();
-        var isNew = window is { IsMinimized: false } && Graphics.Draw();
+        var isShown = window is { IsMinimized: false };
+        var isNew = (isShown || Headset.SetsPace) && Graphics.Draw();
+        Headset.EndFrame();
         RoutineRunner.StepEndOfFrame();
         // Showing the same picture again would keep a machine without a graphics card busy.
-        if (isNew || Graphics.HasPicture && window is { IsStale: true, IsMinimized: false })
+        if (isShown && (isNew || Graphics.HasPicture && window!.IsStale))
         {
             Graphics.CopyToWindow();
-            window!.Swap();
+            window!.Swap(waits: !Headset.SetsPace);
         }
         Life.Release();
     }
@@ -187,6 +194,7 @@ public static class App
         ColliderRegister.Reset();
         Canvases.Reset();
         InputQueue.Reset();
+        Headset.Reset();
         Tracked.Reset();
         FileDialog.Reset();
         World.Reset();

@@ -95,7 +95,12 @@ public sealed class Window : IDisposable
     internal static void Wait(double seconds) => SdlWindow.Wait(seconds);
 
     /// <summary>Shows the finished picture.</summary>
-    internal void Swap() => sdl.Swap();
+    /// <param name="waits">Whether for the display's next turn; it would slow somebody who has a turn of his own.</param>
+    internal void Swap(bool waits = true)
+    {
+        sdl.KeepsPace = waits;
+        sdl.Swap();
+    }
 
     public void Dispose()
     {

@@ -46,7 +46,7 @@ public static partial class Graphics
     private static int Prepare(float scale)
     {
         var hash = new HashCode();
-        hash.Add((Screen.Width, Screen.Height, RenderScale, Samples));
+        hash.Add((Screen.Width, Screen.Height, RenderScale, Samples, seenByEye is null ? 0 : Time.Frame));
         shotCount = 0;
         foreach (var camera in Cameras)
         {
@@ -70,9 +70,21 @@ public static partial class Graphics
         var goesOn = IsBusy;
         rested = moved || IsFading ? 0 : rested + 1;
         if (moved) fineRows = 0;
+        if (seenByEye is { } seen) return CopyEye(seen.Picture, seen.Part);
         if (!Card.IsSoftware) return moved ? DrawWhole(fine: true) : [];
         if (moved) return DrawDifferences(goesOn) ?? DrawWhole(fine: false);
         return isFine || !somethingSeen || rested < FramesOfPause ? [] : DrawFine();
+    }
+
+    /// <summary>What the learner sees in his headset is the scene's picture, too.</summary>
+    private static List<Area>? CopyEye(Target seen, Area part)
+    {
+        ref var scene = ref Card.IsSoftware ? ref quickScene : ref fineScene;
+        Fit(ref scene, Screen.Width, Screen.Height, 1);
+        seen.CopyPart(part, scene!.Framebuffer, scene.Width, scene.Height);
+        (somethingSeen, isFine, stale) = (true, false, null);
+        if (Shots.Count > 0) Shots[0].Forget();
+        return null;
     }
 
     private static List<Area>? DrawWhole(bool fine)

@@ -98,6 +98,14 @@ public static partial class Graphics
         if (HasPicture) afterimages.Add(area, seconds);
     }
 
+    /// <summary>
+    /// Shows the scene to somebody who wears a headset, and hands back what one of his eyes sees: the window shows that in place
+    /// of what its cameras see. Nothing while nobody looks.
+    /// </summary>
+    internal static Func<List<Camera>, (Target Picture, Area Part)?>? Eyes { get; set; }
+
+    private static (Target Picture, Area Part)? seenByEye;
+
     /// <returns>Whether the picture differs from the one before.</returns>
     internal static bool Draw()
     {
@@ -114,8 +122,11 @@ public static partial class Graphics
         for (var i = 1; i < Cameras.Count; i++)
             for (var j = i; j > 0 && Cameras[j].Order < Cameras[j - 1].Order; j--) (Cameras[j], Cameras[j - 1]) = (Cameras[j - 1], Cameras[j]);
 
+        seenByEye = Eyes?.Invoke(Cameras);
+        if (seenByEye is not null) Cameras.Clear();
+
         // The window opens before there is anything to see.
-        if (Cameras.Count == 0 && !HasPicture && !QuadBatch.AnyOverlay) return false;
+        if (seenByEye is null && Cameras.Count == 0 && !HasPicture && !QuadBatch.AnyOverlay) return false;
         var (width, height) = (Screen.Width, Screen.Height);
         // In a window of another size the old picture would be of no use.
         var isThere = HasPicture && frame is not null && (frame.Width, frame.Height) == (width, height);
@@ -243,6 +254,7 @@ public static partial class Graphics
         HasPicture = isComposed = false;
         ResetScene();
         (RenderScale, Samples, ShadowDistance) = (1, 0, 12);
+        (Eyes, seenByEye) = (null, null);
         Covers.Clear();
     }
 }

@@ -33,11 +33,16 @@ internal sealed partial class Shot
     /// <summary>Gathers what the camera sees; the number tells whether two pictures are alike.</summary>
     /// <param name="eye">-1 for the left eye, 1 for the right one, 0 for the only one.</param>
     /// <param name="otherEye">What the other eye of the same camera sees, which stands in the same shades.</param>
-    public int Prepare(Camera camera, int eye, float scale, Shot? otherEye = null)
+    public int Prepare(Camera camera, int eye, float scale, Shot? otherEye = null) =>
+        Prepare(camera, camera.MakeView(eye, scale), eye < 0 ? camera.MakeView(1, scale) : null, scale, otherEye);
+
+    /// <summary>The same from a place that is not the camera's own.</summary>
+    /// <param name="second">From where the other eye will see what this one gathers.</param>
+    public int Prepare(Camera camera, in CameraView from, CameraView? second, float scale, Shot? otherEye)
     {
         gathered = otherEye ?? this;
         this.scale = scale;
-        view = camera.MakeView(eye, scale);
+        view = from;
         (layers, background, clear) = (camera.Mask.Bits, camera.Background, camera.Clear);
 
         var hash = new HashCode();
@@ -97,10 +102,10 @@ internal sealed partial class Shot
         if (features.HasFlag(ShaderFeatures.Shadows)) hash.Add(gathered.thrown);
         if (features.HasFlag(ShaderFeatures.Grounded)) hash.Add(gathered.standing);
         if (gathered != this) return hash.ToHashCode();
-        var right = eye < 0 ? camera.MakeView(1, scale) : view;
+        var right = second ?? view;
         list.Begin(view);
         foreach (var renderer in Renderer.Shown)
-            if ((renderer.Owner.LayerMask & layers) != 0 && (view.Sees(renderer.Bounds) || eye < 0 && right.Sees(renderer.Bounds))) renderer.Collect(list, view);
+            if ((renderer.Owner.LayerMask & layers) != 0 && (view.Sees(renderer.Bounds) || second is not null && right.Sees(renderer.Bounds))) renderer.Collect(list, view);
         QuadBatch.Collect(list, view, right, layers);
         list.Sort();
         hash.Add(list.Hash(list.Count));

@@ -73,6 +73,15 @@ internal sealed class Target : IDisposable
         Card.Limit(null);
     }
 
+    /// <summary>Copies a part of the colours, stretched over another framebuffer.</summary>
+    public void CopyPart(Area part, uint other, int width, int height)
+    {
+        Card.Gl.BindFramebuffer(FramebufferTarget.ReadFramebuffer, framebuffer.Id);
+        Card.Gl.BindFramebuffer(FramebufferTarget.DrawFramebuffer, other);
+        var filter = (width, height) == (part.Width, part.Height) ? BlitFramebufferFilter.Nearest : BlitFramebufferFilter.Linear;
+        Card.Gl.BlitFramebuffer(part.X, part.Y, part.X + part.Width, part.Y + part.Height, 0, 0, width, height, ClearBufferMask.ColorBufferBit, filter);
+    }
+
     /// <summary>
     /// Where the processor draws, the driver compiles a program for every kind of copy, each time the player starts; ours it
     /// keeps from run to run.

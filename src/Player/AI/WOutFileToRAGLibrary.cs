@@ -17,6 +17,9 @@ public sealed class WOutFileToRAGLibrary : WOutBase
 
     public string apiUrl = "", apiKey = "", workspaceId = "", categoryId = "", accessKeyId = "", accessKeySecret = "";
 
+    /// <summary>Only when the knowledge base has taken the file; the end is told in any case.</summary>
+    public SceneEvent addedEvent = new();
+
     /// <summary>What an author reads while something is missing.</summary>
     [NotAuthored] public string result = "";
 
@@ -62,8 +65,9 @@ public sealed class WOutFileToRAGLibrary : WOutBase
     {
         var steps = StartRoutine(Steps(file));
         yield return Wait.Until(() => steps.IsDone);
-        if (problem is not null) Log.Error("添加文件失败: " + problem, source: this);
         lockIn = false;
+        if (problem is null) addedEvent.Invoke();
+        else Log.Error("添加文件失败: " + problem, source: this);
         OnEndOut();
     }
 

@@ -61,11 +61,16 @@ public sealed class WOutTextToSoundFileByAliCosy : WOutFileBase, ISetAIAuth, IFa
         string Value(string name, string now) => config.Has(name) ? config[name].Text : now;
     }
 
-    public void SetTargetDirectoryPath(string directory) => targetDirectory = directory;
+    public void SetTargetDirectoryPath(string directory)
+    {
+        GetReady();
+        targetDirectory = directory;
+    }
 
     public void SetTargetFilePathInTargetDirectory(string name)
     {
         if (!Reach.IsName(this, name)) return;
+        GetReady();
         fileNameWithoutExtName = name;
         targetFileFullPath = GeneralUtility.GetTargetFilePath(targetDirectory, name, suffixType, extName);
     }

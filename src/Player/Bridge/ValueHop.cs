@@ -32,15 +32,17 @@ internal static class ValueHop
                 Log.Info($"{target.Owner.Name}物体未激活，没有调用{listener.Member}", target);
                 continue;
             }
+            if (!EventCircle.Enter(target, listener.Member)) return called;
             called = true;
             // The event may have carried a value of another kind before.
             if (listener.Found is not Action<string?> method) listener.Found = method = MethodForText(target, listener.Member);
-            if (ReferenceEquals(method, None)) target.Owner.Send(listener.Member, text, receiverRequired: true);
-            else
+            try
             {
-                try { method(text); }
-                catch (Exception e) { Log.Error($"{listener.Member} of {target.Owner.Name} failed", e, target); }
+                if (ReferenceEquals(method, None)) target.Owner.Send(listener.Member, text, receiverRequired: true);
+                else method(text);
             }
+            catch (Exception e) { Log.Error($"{listener.Member} of {target.Owner.Name} failed", e, target); }
+            finally { EventCircle.Leave(); }
         }
         return called;
     }
@@ -56,7 +58,9 @@ internal static class ValueHop
             if (listener.Target is not Component target || target == null || !target.Owner.ActiveInHierarchy) continue;
             if (listener.Found is not Receivers<T> receivers || !receivers.AreThoseOf(target.Owner))
                 listener.Found = receivers = new(target.Owner, listener.Member);
-            receivers.Call(value);
+            if (!EventCircle.Enter(target, listener.Member)) break;
+            try { receivers.Call(value); }
+            finally { EventCircle.Leave(); }
         }
         return true;
     }
@@ -92,9 +96,15 @@ internal static class ValueHop
                 try { call(value); }
                 catch (Exception e) { Log.Error($"{method} of {owner.Name} failed", e, components[i]); }
             }
-            if (!received) Log.Warn($"Nothing on {owner.Name} receives {method}", owner);
+            if (received) return;
+            var wanted = components.Where(static component => component != null).SelectMany(component => component.GetType().GetMethods())
+                .Where(known => known.Name == method && known.GetParameters().Length == 1).Select(known => KindOf(known.GetParameters()[0].ParameterType)).Distinct().ToArray();
+            Log.Warn(wanted.Length > 0 ? $"{owner.Name}的{method}需要{string.Join("或", wanted)}，收到的是{KindOf(typeof(T))}，没有传值" : $"Nothing on {owner.Name} receives {method}", owner);
         }
     }
+
+    /// <summary>As authors call what a method takes.</summary>
+    private static string KindOf(Type type) => type == typeof(string) ? "文本" : type == typeof(int) ? "整数" : type == typeof(float) ? "小数" : type == typeof(bool) ? "是否" : type.Name;
 
     /// <summary>The nearest method of the class or its bases that takes a text and returns nothing, whatever its access.</summary>
     private static Action<string?> MethodForText(Component target, string name)

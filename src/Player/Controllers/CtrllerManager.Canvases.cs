@@ -33,6 +33,8 @@ public sealed partial class CtrllerManager
         // What lies inside another canvas goes with it.
         if (canvas.Owner.Parent != null && canvas.Owner.Parent.GetAbove<Canvas>() is not null) return;
         treated.Add(canvas);
+        // It is for those who stand before the screen.
+        if (canvas.Owner.Get<HeadsetNotice>() is not null) return;
         var own = canvas.Owner.Get<CanvasShowCtrl>();
         if (Device.HasPen && !canvas.InWorld && (own == null || own.myShowType != UIShowType.AtWorldPos)) return;
         if (own == null) Show(canvas, canvas.Owner.Add<CanvasShowCtrl>(added => added.myShowType = globalUIShowType));

@@ -1,6 +1,7 @@
 using System.Diagnostics.CodeAnalysis;
 using System.Xml;
 using Engine.Content;
+using Engine.Devices.OpenXr;
 using Engine.Input;
 using Engine.Interface;
 using Engine.Scenes;
@@ -66,6 +67,8 @@ public sealed partial class CtrllerManager : Component
         if (Enum.TryParse<InteractiveType>(Launch.Current.Rig, out var asked)) interactiveType = asked;
         Launch.Current.Controls = Device;
         ReadHardware();
+        // Before the rig wakes: what is not there by then is played with mouse and keys.
+        if (Device.IsHeadset && Headset.Connect()) Store.Create("HeadsetNotice", Owner);
         var root = Device.Template is { } template ? Store.Create(template, Owner)
             : Device.Kind == DeviceKind.Station ? Owner.Find("VoxelCtrller") : null;
         // The station's rig waits in the scene for its hardware.

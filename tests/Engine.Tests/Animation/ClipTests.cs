@@ -86,6 +86,10 @@ public class ClipTests : EngineTest
         state.Speed = 0;
         Seconds(1);
         Assert.Equal((true, 3), (state.Enabled, Round(Lid.LocalPosition.Y)));
+        (player.loop, state.Time) = (true, 4);
+        Frames(3);
+        Assert.Equal(4, Lid.LocalPosition.Y);
+        (player.loop, state.Time) = (false, 3);
         state.Enabled = false;
         Assert.False(player.IsPlaying);
         (state.Enabled, state.Speed) = (true, -1);
@@ -157,8 +161,8 @@ public class ClipTests : EngineTest
     [Fact]
     public void AStateCanBeShownFrozenAtAnyPart()
     {
-        var animator = Open<Animator>($"<Animator><layers><Layer><states><State name=\"Lift\">{Lift}</State></states></Layer></layers></Animator>");
-        foreach (var part in (float[])[0.3f, 0.8f, 0.1f])
+        var animator = Open<Animator>($"<Animator><layers><Layer><states><State name=\"Lift\" loop=\"true\">{Lift}<exits><Exit to=\"Rest\" atEnd=\"true\" /></exits></State><State name=\"Rest\" /></states></Layer></layers></Animator>");
+        foreach (var part in (float[])[0.3f, 1, 0.1f])
         {
             animator.Play(animator.CurrentState()!.Hash, 0, part);
             animator.Speed = 0;

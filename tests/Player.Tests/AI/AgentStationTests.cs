@@ -40,6 +40,7 @@ public sealed class AgentStationTests : StationTest
         Microphone.Spoken = new("voice", Tones.Speak("滴定", 16000), 1, 16000);
         Click("First");
         Until(() => Station.Find("Bars")!.Child(1).LocalScale.Y != 1);
-        Assert.Single(Directory.GetFiles(Path.Combine(Folders.Persistent, "QVFwvMicrophoneToMulti"), "*.wav"));
+        var kept = Path.Combine(Folders.Persistent, "QVFwvMicrophoneToMulti");
+        Until(() => Directory.Exists(kept) && Directory.GetFiles(kept, "*.wav").Length == 1);
     }
 }

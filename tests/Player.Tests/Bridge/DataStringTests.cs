@@ -47,7 +47,7 @@ public sealed class DataStringTests : DeviceTest
     public void WhatStandsAtAPathOfAJsonTextIsHandedOn(string path, string? value)
     {
         var texts = new SceneObject().Add<FwvDataStringToJsonValueEvent>(made => made.jsonElementEvents = [null, new() { targetJsonPath = path, drivingEventByTargetJsonValue = Wired("Text") }]);
-        texts.StartTransData("""{"a": {"b": 1.50}, "list": [7, {"name": "二", "on": true}]}""");
+        texts.StartTransData("""{"a": {"b": 0}, "a": {"b": 2, "b": 1.50}, "list": [7, {"name": "二", "on": true}]}""");
         texts.StartTransData("{");
         Assert.Equal(value is null ? [] : [value], Taken);
         Assert.Empty(Errors);

@@ -40,6 +40,8 @@ public sealed class DisplayStationTests : StationTest
     public void LampsShowWhatAValueLeadsTo(string station, string done, string lit)
     {
         Work(station, done);
+        // Files come when they come.
+        if (station == "FileStation") Until(() => Station.Find("Right")!.Active == lit.EndsWith("Right"));
         Assert.Equal(lit, string.Join(' ', new[] { "Left", "Middle", "Right" }.Where(name => Station.Find(name) is { Active: true })));
         Assert.Empty(Errors);
     }

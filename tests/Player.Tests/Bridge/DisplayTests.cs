@@ -43,6 +43,28 @@ public sealed class DisplayTests : PlayerTest
         display.Show(8);
         display.Reset();
         Assert.Equal((1f, 2f), (first.LocalPosition.X, second.LocalPosition.X));
+
+        // Only the named one was moved: its own object stays where somebody else has put it.
+        var own = new SceneObject().Add<DispFloatToLocalPosition>(_ => { });
+        own.TargetTransformName = "first";
+        own.Show(7);
+        own.Owner.LocalPosition = new(3, 0, 0);
+        own.Reset();
+        Assert.Equal((1f, 3f), (first.LocalPosition.X, own.Owner.LocalPosition.X));
+    }
+
+    [Fact]
+    public void AMoveTellsItsEndWhenItHasArrived()
+    {
+        var goal = new SceneObject { LocalPosition = new(2, 0, 0) };
+        var display = new SceneObject().Add<DispTransformToTarget>(made => (made.duration, made.alignScale) = (1, true));
+        var ended = false;
+        display.endedEvent.Add(() => ended = true);
+        display.Show(goal);
+        Seconds(0.9);
+        Assert.False(ended);
+        Seconds(0.2);
+        Assert.Equal((true, 2f), (ended, display.Owner.LocalPosition.X));
     }
 
     [Theory]
@@ -89,6 +111,14 @@ public sealed class DisplayTests : PlayerTest
         parent.Child(0).Active = false;
         Frames();
         Assert.Equal(("-1,0.5 0,0.5 1,0.5 -1,-0.5 0,-0.5 1,-0.5", 1), (Places(), layouts));
+        parent.Child(1).Active = false;
+        parent.Child(0).Active = true;
+        Frames();
+        Assert.Equal(("-1,0.5 0,0.5 1,0.5 -1,-0.5 0,-0.5 1,-0.5", 2), (Places(), layouts));
+        parent.Child(0).Active = false;
+        parent.Child(1).Active = true;
+        Frames();
+        layouts = 1;
         // A picture that loads changes no size here, but another one might.
         var more = Box("more", new(1), parent.Child(1));
         more.LocalPosition = new(1, 0, 0);
@@ -178,6 +208,14 @@ public sealed class DisplayTests : PlayerTest
         Save("b.png", Color.White);
         Show();
         Assert.Equal(("b.png", "a.png"), (Shown(0)!.Name, Shown(1)!.Name));
+        // What comes while it loads is shown, too.
+        Thread.Sleep(20);
+        Save("c.png", Color.White);
+        display.Show();
+        Thread.Sleep(20);
+        Save("d.png", Color.White);
+        display.Show();
+        Until(() => (Shown(0)!.Name, Shown(1)!.Name) == ("d.png", "c.png"));
         // Hidden while it loads, it is not busy for ever.
         display.Show();
         wall.Active = false;

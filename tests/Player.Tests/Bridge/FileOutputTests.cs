@@ -22,7 +22,7 @@ public sealed class FileOutputTests : PlayerTest
         return output;
     }
 
-    private string[] Written => Directory.Exists(OutFolder) ? [.. Directory.GetFiles(OutFolder).Select(path => Path.GetFileName(path)).Order()] : [];
+    private string[] Written => Directory.Exists(OutFolder) ? [.. Directory.GetFiles(OutFolder).Select(path => Path.GetFileName(path)).Where(name => name[0] != '.').Order()] : [];
 
     [Theory]
     [InlineData("", 1)]
@@ -62,7 +62,7 @@ public sealed class FileOutputTests : PlayerTest
         Assert.Equal("", events);
         using var picture = new Texture(new Picture(2, 3));
         pictures.Out(picture);
-        Assert.Equal("()", events);
+        Until(() => events == "()");
         Assert.Equal((2, 3), Picture.Decode(Disk.ReadBytes(Path.Combine(Folders.Resources, "FarweaveOut/读数.png"))) is { } read ? (read.Width, read.Height) : default);
         Assert.False(Directory.Exists(Path.Combine(Folders.Resources, "FarweaveOut")));
     }
@@ -74,6 +74,7 @@ public sealed class FileOutputTests : PlayerTest
     [InlineData(DirType.AppPersistantPath, "a/..", false)]
     [InlineData(DirType.AppPersistantPath, "link", false)]
     [InlineData(DirType.AppPersistantPath, "link/inside", false)]
+    [InlineData(DirType.AppPersistantPath, "Custom", false)] // the courses that the learner took in
     [InlineData(DirType.Document, "", false)]
     [InlineData(DirType.Absolute, "learner/FarweaveOut", true)]
     [InlineData(DirType.Absolute, "learner/Documents", false)] // one of the folders of every home
@@ -82,7 +83,7 @@ public sealed class FileOutputTests : PlayerTest
     {
         var elsewhere = Directory.CreateDirectory(Path.Combine(LearnerFolder, "elsewhere/inside")).Parent!.FullName;
         File.WriteAllText(Path.Combine(elsewhere, "inside/keep.txt"), "");
-        Directory.CreateDirectory(Folders.Persistent);
+        Directory.CreateDirectory(Path.Combine(Folders.Persistent, "Custom"));
         Directory.CreateSymbolicLink(Path.Combine(Folders.Persistent, "link"), elsewhere);
         var output = Output<WOutTextToTxtFile>(made => (made.outDirType, made.middlePath) = (type, type == DirType.Absolute ? path.Replace("learner", LearnerFolder) : path));
         output.Out("x");

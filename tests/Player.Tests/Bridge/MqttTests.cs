@@ -94,6 +94,23 @@ public sealed class MqttTests : DeviceTest
     }
 
     [Fact]
+    public void EachMessageComesOnceAndLateListenersGetWhatTheBrokerKeeps()
+    {
+        StartBroker();
+        Wait(broker!.UpdateRetainedMessageAsync(new MQTTnet.MqttApplicationMessageBuilder().WithTopic("room/door").WithPayload("[open]").WithRetainFlag().Build()));
+        var listeners = new[] { Listens("room/door"), Listens("room/+"), Listens("room/door") };
+        for (var i = 0; i < listeners.Length; i++)
+        {
+            listeners[i].StartTransData();
+            Until(() => Taken.Count == i + 1);
+        }
+        Send("room/door", "[shut]");
+        Until(() => Taken.Count == 6);
+        Frames(10);
+        Assert.Equal(["open", "open", "open", "shut", "shut", "shut"], Taken);
+    }
+
+    [Fact]
     public void ConverterAndOutputShareABrokerAndItsPasswordGoesToNoOther()
     {
         Installation.Current.Broker = (Address, "lab", "brimp");

@@ -26,6 +26,7 @@ internal sealed unsafe class SdlWindow : IInputWindow, IDisposable
     {
         this.window = window;
         this.context = context;
+        Context = new(window, context);
         self = GCHandle.Alloc(this);
         SDL_AddEventWatch(&Watch, GCHandle.ToIntPtr(self));
     }
@@ -39,6 +40,19 @@ internal sealed unsafe class SdlWindow : IInputWindow, IDisposable
     public bool IsStale { get; private set; } = true;
 
     public SDL_Window* Handle => window;
+
+    public SdlContext Context { get; }
+
+    /// <summary>Whether a picture waits for the display's next turn.</summary>
+    public bool KeepsPace
+    {
+        private get;
+        set
+        {
+            if (field != value) SDL_GL_SetSwapInterval(value ? 1 : 0);
+            field = value;
+        }
+    } = true;
 
     public (int Width, int Height) PixelSize
     {

@@ -13,17 +13,6 @@ public sealed class AuthoredCall
     private Delegate? callWithValue;
     private Type? valueType;
 
-    /// <summary>So many events may lead to one another within one call.</summary>
-    private const int Deepest = 200;
-    [ThreadStatic] private static int depth;
-
-    private bool LeadsNowhere()
-    {
-        if (depth < Deepest) return false;
-        Log.Error($"Events call one another in a circle: {Member} is not called any more", source: Target);
-        return true;
-    }
-
     public AuthoredCall(object? target, string member, object? argument = null, bool passValue = false)
     {
         Target = target;
@@ -49,18 +38,17 @@ public sealed class AuthoredCall
     /// <summary>Calls the member with its fixed argument.</summary>
     public void Invoke()
     {
-        if (!Target.IsAlive() || LeadsNowhere()) return;
-        depth++;
+        if (!Target.IsAlive() || !EventCircle.Enter(Target, Member)) return;
         try { (call ??= Bind())(); }
         catch (Exception e) { Log.Error($"{Member} of {Target.GetType().Name} failed", e, Target); }
-        finally { depth--; }
+        finally { EventCircle.Leave(); }
     }
 
     /// <summary>Calls the member with the event's value if it was wired so, else with its fixed argument.</summary>
     public void Invoke<T>(T value)
     {
         if (!PassValue) { Invoke(); return; }
-        if (!Target.IsAlive()) return;
+        if (!Target.IsAlive() || !EventCircle.Enter(Target, Member)) return;
         try
         {
             if (callWithValue is null || valueType != typeof(T))
@@ -72,6 +60,7 @@ public sealed class AuthoredCall
             ((Action<T>)callWithValue)(value);
         }
         catch (Exception e) { Log.Error($"{Member} of {Target.GetType().Name} failed", e, Target); }
+        finally { EventCircle.Leave(); }
     }
 
     internal AuthoredCall For(object? target, object? argument) => new(target, Member, argument, PassValue);

@@ -51,7 +51,7 @@ public sealed class FwvFloatToFloat : FarWeaveBase
             Log.Error(Owner.Name + "物体的FwvFloatToFloat脚本的输入/输出区间无效，无法转换", source: this);
             return;
         }
-        if (limitInInputArea && (value < startEndOfInputArea.X || value > startEndOfInputArea.Y))
+        if (limitInInputArea && !(value >= startEndOfInputArea.X && value <= startEndOfInputArea.Y))
         {
             drivingEventWhenWrongFloatIn.Invoke();
             return;

@@ -80,6 +80,7 @@ public abstract class FwvFolderToClickableContent : FarWeaveBase
     private void Build(SceneObject container, SceneObject template)
     {
         string[] names;
+        GeneralUtility.FinishWriting();
         try { names = Names(parentFolderFullPath); }
         catch (Exception e)
         {

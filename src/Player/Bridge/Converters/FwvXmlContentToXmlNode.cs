@@ -45,6 +45,9 @@ public sealed class FwvXmlContentToXmlNode : FarWeaveBase
         }
     }
 
+    private Routine? fetching;
+    private bool wasCut;
+
     public void SetXMLContent(string? text) => XmlContent = text ?? "";
 
     public override void Initialize()
@@ -55,7 +58,7 @@ public sealed class FwvXmlContentToXmlNode : FarWeaveBase
             if (GeneralUtility.Locate(this, targetDirType, xmlUrlInDirector) is not { } path) return;
             xmlFullPath = path;
             Log.Info("xmlFullPath:" + xmlFullPath, this);
-            StartRoutine(GeneralUtility.LoadText(xmlFullPath, Take, problem => Log.Error("XML加载错误。" + problem, source: this)));
+            Fetch();
         }
         else if (xmlContent.Length > 0 && Read(xmlContent) && startAtBeginning) Drive();
     }
@@ -82,6 +85,17 @@ public sealed class FwvXmlContentToXmlNode : FarWeaveBase
         OnStartTransData();
         if (Read(xmlNodeStr)) Drive();
     }
+
+    // What hiding has cut off is begun again.
+    protected override void OnEnable()
+    {
+        if (wasCut) Fetch();
+        wasCut = false;
+    }
+
+    protected override void OnDisable() => wasCut = !Owner.IsHeld && fetching is { IsDone: false };
+
+    private void Fetch() => fetching = StartRoutine(GeneralUtility.LoadText(xmlFullPath, Take, problem => Log.Error("XML加载错误。" + problem, source: this)));
 
     private void Take(string text)
     {

@@ -58,7 +58,7 @@ public abstract class DevicePort : DataPortBase
     private protected void CloseOthers<T>() where T : DataPortBase
     {
         foreach (var other in World.All<T>(inactiveToo: true))
-            if (other != this && other.IsOpen) other.ClosePort();
+            if (other != this && other.IsOpen && !(other is DevicePort port && port.IsUsed())) other.ClosePort();
     }
 
     /// <summary>The ports of one kind by their keys.</summary>

@@ -20,8 +20,13 @@ public abstract class FwvCamera : FwvDevice
         if (dataPort == null) dataPort = Owner.Add<WebCameraDataPort>();
         // Whoever looks through it already has chosen.
         if (!dataPort.IsOpen) dataPort.InitializePort(0, true, false);
-        dataPort.toTex2D = true;
         return dataPort;
+    }
+
+    // Somebody else may have opened it without.
+    private protected override void OnReading(bool begins)
+    {
+        if (begins) dataPort!.toTex2D = true;
     }
 
     private protected void DriveFirst()

@@ -29,7 +29,11 @@ public sealed class FwvDataStringToJsonValueEvent : FarWeaveBase
         OnStartTransData();
         this.dataString = dataString ?? "";
         JsonNode? root = null;
-        try { root = JsonNode.Parse(this.dataString); }
+        try
+        {
+            using var document = JsonDocument.Parse(this.dataString);
+            root = Tree(document.RootElement);
+        }
         catch (JsonException e) { Log.Warn("Json解析失败: " + e.Message, this); }
         haveResultData = true;
         foreach (var element in jsonElementEvents)
@@ -45,6 +49,16 @@ public sealed class FwvDataStringToJsonValueEvent : FarWeaveBase
     {
         base.EndTransData();
         Reset();
+    }
+
+    /// <summary>Devices write a name twice: the last one holds.</summary>
+    private static JsonNode? Tree(JsonElement element)
+    {
+        if (element.ValueKind == JsonValueKind.Array) return new JsonArray([.. element.EnumerateArray().Select(Tree)]);
+        if (element.ValueKind != JsonValueKind.Object) return JsonValue.Create(element.Clone());
+        var members = new JsonObject();
+        foreach (var member in element.EnumerateObject()) members[member.Name] = Tree(member.Value);
+        return members;
     }
 
     /// <returns>The text at the end of the path; none if the path breaks off.</returns>

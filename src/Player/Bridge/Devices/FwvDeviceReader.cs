@@ -22,8 +22,15 @@ public abstract class FwvDeviceReader : FwvDevice
 
     private protected override IEnumerator<IWait?> ProcessInfo()
     {
+        var again = Time.Now + (float)DevicePort.BetweenAttempts.TotalSeconds;
         for (var began = Time.Now; Port == null || !Port.IsOpen;)
         {
+            // The device may be switched on after the scene.
+            if (Time.Now >= again)
+            {
+                if (Port != null) Port.OpenPort();
+                again = Time.Now + (float)DevicePort.BetweenAttempts.TotalSeconds;
+            }
             if (Patience > 0 && Time.Now - began > Patience)
             {
                 Log.Warn(PortKind + "连接超时，接收中止", this);

@@ -29,6 +29,7 @@ public sealed class MQTTDataPort : DevicePort
 
     private readonly Queue<(string Topic, string Payload)> messageQueue = new();
     private readonly List<Listener> listeners = [];
+    private readonly HashSet<string> heard = [];
     private MqttConnection? connection;
 
     public event Action? OnConnected, OnDisconnected;
@@ -43,6 +44,9 @@ public sealed class MQTTDataPort : DevicePort
     {
         public string Topic => topic;
         public Queue<(string Topic, string Payload)> Messages { get; } = new();
+
+        /// <summary>Of these topics he has had a message since the connection stands.</summary>
+        public HashSet<string> Heard { get; } = [];
     }
 
     public static MQTTDataPort GetMQTTDataPort(SceneObject owner, string? brokerKey) => Find<MQTTDataPort>(owner, brokerKey);
@@ -83,7 +87,12 @@ public sealed class MQTTDataPort : DevicePort
             connection = new(Access(), "[MQTTDataPort]", this)
             {
                 Reconnects = () => autoReconnect,
-                Connected = () => OnConnected?.Invoke(),
+                Connected = () =>
+                {
+                    heard.Clear();
+                    foreach (var listener in listeners) listener.Heard.Clear();
+                    OnConnected?.Invoke();
+                },
                 Disconnected = () => OnDisconnected?.Invoke(),
                 Received = Take,
             };
@@ -129,7 +138,8 @@ public sealed class MQTTDataPort : DevicePort
     internal Listener Listen(string topic)
     {
         var listener = new Listener(topic);
-        if (topic != "" && !IsWanted(topic)) connection?.SubscribeSoon(topic);
+        // Also one that others listen to: the broker may keep a message that they have had.
+        if (topic != "") connection?.SubscribeSoon(topic);
         listeners.Add(listener);
         return listener;
     }
@@ -153,17 +163,18 @@ public sealed class MQTTDataPort : DevicePort
         return new(brokerAddress, brokerPort, protocolVersion, username == "" && isOwn ? own.User : username, password == "" && isOwn ? own.Password : password);
     }
 
-    private void Take(string topic, string payload)
+    private void Take(MqttMessage message)
     {
-        Keep(messageQueue);
         foreach (var listener in listeners)
-            if (MqttTopicFilterComparer.Compare(topic, listener.Topic) == MqttTopicFilterCompareResult.IsMatch) Keep(listener.Messages);
-        OnMessageReceived?.Invoke(topic, payload);
+            if (message.Through.Contains(listener.Topic) && (listener.Heard.Add(message.Topic) || !message.IsKept)) Keep(listener.Messages);
+        if (!message.IsFirst || !heard.Add(message.Topic) && message.IsKept) return;
+        Keep(messageQueue);
+        OnMessageReceived?.Invoke(message.Topic, message.Text);
 
         void Keep(Queue<(string, string)> queue)
         {
             if (queue.Count >= MostMessages) queue.Dequeue();
-            queue.Enqueue((topic, payload));
+            queue.Enqueue((message.Topic, message.Text));
         }
     }
 }

@@ -31,7 +31,7 @@ public sealed class MQTTManager : Component
         {
             Connected = () => OnConnected?.Invoke(),
             Disconnected = () => OnDisconnected?.Invoke(),
-            Received = (topic, message) => OnMessageReceived?.Invoke(topic, message),
+            Received = message => { if (message.IsFirst) OnMessageReceived?.Invoke(message.Topic, message.Text); },
         };
         if (subscribeTopic != "") mqttClient.SubscribeSoon(subscribeTopic);
         mqttClient.Open();

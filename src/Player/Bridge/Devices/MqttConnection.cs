@@ -9,6 +9,11 @@ namespace Player.Bridge;
 /// <summary>Where a broker is, and as whom it is asked.</summary>
 internal sealed record MqttAccess(string Host, int Port, MqttProtocolVersion Version, string User = "", string Password = "");
 
+/// <param name="Through">The subscriptions for which it was sent.</param>
+/// <param name="IsKept">The broker had it already when one of them began.</param>
+/// <param name="IsFirst">Each message is that once, however many subscriptions it was sent for.</param>
+internal sealed record MqttMessage(string Topic, string Text, string[] Through, bool IsKept, bool IsFirst);
+
 /// <summary>
 /// A connection to an MQTT broker. Once it has stood it is made again whenever it ends, until it is closed. Whoever has it is
 /// told on the main thread, and of nothing after the closing.
@@ -18,10 +23,14 @@ internal sealed class MqttConnection(MqttAccess access, string mark, object sour
 {
     private readonly IMqttClient client = new MqttClientFactory().CreateMqttClient();
     private readonly CancellationTokenSource end = new();
-    private readonly HashSet<string> topics = [];
+
+    /// <summary>With the numbers by which a broker says for which of them it sends a message: it may send one for each.</summary>
+    private readonly Dictionary<string, uint> topics = [];
+    private uint lastNumber;
+    private readonly DeviceWork requests = new();
     private Task running = Task.CompletedTask;
     private TaskCompletionSource<string>? lost;
-    private bool hasFailed;
+    private bool hasFailed, numbersCount;
 
     public MqttAccess Access => access;
     public bool IsConnected => !end.IsCancellationRequested && client.IsConnected;
@@ -30,7 +39,7 @@ internal sealed class MqttConnection(MqttAccess access, string mark, object sour
     public Func<bool> Reconnects { private get; init; } = static () => true;
     public Action? Connected { private get; init; }
     public Action? Disconnected { private get; init; }
-    public Action<string, string>? Received { private get; init; }
+    public Action<MqttMessage>? Received { private get; init; }
 
     /// <summary>Begins to connect, unless it does already.</summary>
     public void Open()
@@ -55,18 +64,18 @@ internal sealed class MqttConnection(MqttAccess access, string mark, object sour
     public void Publish(string topic, string message, bool retain) => Do("无法发布消息", $"发布成功 | 主题: {topic} | 内容: {message}", "发布失败",
         () => client.PublishStringAsync(topic, message, MqttQualityOfServiceLevel.AtMostOnce, retain, end.Token));
 
-    /// <summary>Also after each later connection.</summary>
+    /// <summary>Also after each later connection. A topic that is subscribed again brings the messages again that the broker keeps.</summary>
     public void Subscribe(string topic)
     {
-        lock (topics) topics.Add(topic);
-        Do("无法订阅", "订阅成功 | 主题: " + topic, "订阅失败", () => client.SubscribeAsync(topic, cancellationToken: end.Token));
+        Remember(topic);
+        Do("无法订阅", "订阅成功 | 主题: " + topic, "订阅失败", () => Ask(topic));
     }
 
     /// <summary>The same without a word if there is no connection yet.</summary>
     public void SubscribeSoon(string topic)
     {
         if (IsConnected) Subscribe(topic);
-        else lock (topics) topics.Add(topic);
+        else Remember(topic);
     }
 
     public void Unsubscribe(string topic)
@@ -75,6 +84,20 @@ internal sealed class MqttConnection(MqttAccess access, string mark, object sour
         if (IsConnected) Do("", "取消订阅 | 主题: " + topic, "取消订阅失败", () => client.UnsubscribeAsync(topic, end.Token));
     }
 
+    private void Remember(string topic)
+    {
+        lock (topics) topics.TryAdd(topic, ++lastNumber);
+    }
+
+    private Task Ask(string topic)
+    {
+        var options = new MqttClientSubscribeOptionsBuilder().WithTopicFilter(topic);
+        lock (topics)
+            if (numbersCount && topics.TryGetValue(topic, out var number)) options.WithSubscriptionIdentifier(number);
+        return client.SubscribeAsync(options.Build(), end.Token);
+    }
+
+    /// <summary>One after the other: "on" and then "off" must not arrive as "off" and "on".</summary>
     private async void Do(string refused, string done, string failed, Func<Task> work)
     {
         if (!IsConnected)
@@ -84,7 +107,7 @@ internal sealed class MqttConnection(MqttAccess access, string mark, object sour
         }
         try
         {
-            await Task.Run(work);
+            await requests.Wait(work);
             if (!end.IsCancellationRequested) Log.Info($"{mark} {done}", source);
         }
         catch (Exception e)
@@ -136,6 +159,7 @@ internal sealed class MqttConnection(MqttAccess access, string mark, object sour
         {
             var answer = await client.ConnectAsync(options.Build(), end.Token);
             if (answer.ResultCode != MqttClientConnectResultCode.Success) throw new IOException("Broker 拒绝了连接: " + answer.ResultCode);
+            numbersCount = access.Version == MqttProtocolVersion.V500 && answer.SubscriptionIdentifiersAvailable;
             Log.Info(isFirst ? $"{mark} 成功连接到 Broker: {access.Host}:{access.Port}" : mark + " 重新连接成功", source);
             return true;
         }
@@ -149,10 +173,10 @@ internal sealed class MqttConnection(MqttAccess access, string mark, object sour
     private async Task SubscribeAll()
     {
         string[] wanted;
-        lock (topics) wanted = [.. topics];
+        lock (topics) wanted = [.. topics.Keys];
         foreach (var topic in wanted)
         {
-            try { await client.SubscribeAsync(topic, cancellationToken: end.Token); }
+            try { await Ask(topic); }
             catch (Exception e) when (!end.IsCancellationRequested) { Log.Error(mark + " 订阅失败", e, source); }
         }
     }
@@ -162,7 +186,15 @@ internal sealed class MqttConnection(MqttAccess access, string mark, object sour
         var (topic, text) = (arrived.ApplicationMessage.Topic, arrived.ApplicationMessage.ConvertPayloadToString() ?? "");
         if (end.IsCancellationRequested) return Task.CompletedTask;
         Log.Info($"{mark} 收到消息 | 主题: {topic} | 内容: {text}", source);
-        Tell(() => Received?.Invoke(topic, text));
+        string[] matching, through;
+        lock (topics)
+        {
+            matching = [.. topics.Keys.Where(filter => MqttTopicFilterComparer.Compare(topic, filter) == MqttTopicFilterCompareResult.IsMatch)];
+            var numbers = arrived.ApplicationMessage.SubscriptionIdentifiers;
+            through = numbers is not { Count: > 0 } ? matching : [.. matching.Where(filter => numbers.Contains(topics[filter]))];
+        }
+        var message = new MqttMessage(topic, text, through, arrived.ApplicationMessage.Retain, matching.Length == 0 || through.Contains(matching[0]));
+        Tell(() => Received?.Invoke(message));
         return Task.CompletedTask;
     }
 

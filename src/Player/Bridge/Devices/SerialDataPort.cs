@@ -11,22 +11,30 @@ public sealed class SerialDataPort : SerialLinePort
     private long receivedFrame = -1;
     private double nextIoErrorLogTime;
 
+    /// <summary>Asked for while the line was open: it counts when it is opened next.</summary>
+    private int? nextBaudRate;
+
     public override void InitializePort(string? portName, int baudRate)
     {
         var isSame = NormalizeComPortKey(portName) == this.portName;
         if (isSame && serialPort is { IsLive: true })
         {
+            nextBaudRate = baudRate;
             if (baudRate != this.baudRate) Log.Warn($"串口 {this.portName} 已打开，忽略重复 Initialize（请求波特率 {baudRate}，当前 {this.baudRate}）", this);
             else if (enableVerboseLog) Log.Info($"serialPort reuse: {this.portName} @ {baudRate}", this);
             return;
         }
         if (!isSame) serialPort?.Close();
         SetPortNames(portName);
-        this.baudRate = baudRate;
+        (this.baudRate, nextBaudRate) = (baudRate, null);
         if (enableVerboseLog) Log.Info($"serialPort initialized: {this.portName} -> {devicePortName} @ {baudRate}", this);
     }
 
-    private protected override void BeginToOpen() => Open();
+    private protected override void BeginToOpen()
+    {
+        if (serialPort is not { IsLive: true }) (baudRate, nextBaudRate) = (nextBaudRate ?? baudRate, null);
+        Open();
+    }
 
     internal override void Receive()
     {
@@ -54,7 +62,7 @@ public sealed class SerialDataPort : SerialLinePort
     {
         isRunning = false;
         serialPort?.Close();
-        ClearReceiveBuffer();
+        ForgetProtocols();
     }
 
     private protected override SerialPort Make()
@@ -66,7 +74,7 @@ public sealed class SerialDataPort : SerialLinePort
 
     private protected override void OnOpened(Exception? problem)
     {
-        if (problem is not null) WarnNowAndThen($"打开串口失败 {portName}: {problem.Message}");
+        if (problem is not null) WarnNowAndThen($"打开串口失败 {portName}: {problem.Message}（{string.Join("、", users.Where(static user => user != null).Select(static user => user.Owner.Name))}）");
     }
 
     private protected override void OnLost(Exception problem) => WarnNowAndThen(Refused("Read", problem) ?? "CoReceiveLoop 串口读取异常: " + problem.Message);

@@ -61,6 +61,13 @@ public abstract partial class SerialDataPortBase
         foreach (var protocol in frameProtocols) protocol.latestPayload = null;
     }
 
+    /// <summary>The line is closed: who reads it next names his frames anew.</summary>
+    private protected void ForgetProtocols()
+    {
+        ClearReceiveBuffer();
+        frameProtocols.Clear();
+    }
+
     protected override void OnLateUpdate()
     {
         if (frameProtocols.Count > 0) TakeSnapshot();
@@ -109,6 +116,8 @@ public abstract partial class SerialDataPortBase
 
     private bool HoldsHeadOfAnother(ReadOnlySpan<byte> piece, FrameProtocol than)
     {
+        // The end of the line before is nobody's head.
+        piece = piece.TrimStart("\r\n"u8);
         foreach (var other in frameProtocols)
             if (other.Head.Length > 0 && other.head != than.head && piece.IndexOf(other.Head) >= 0) return true;
         return false;

@@ -112,6 +112,7 @@ internal sealed class SerialLine
     /// <summary>Some lines have neither DTR nor RTS, and refuse to open with them.</summary>
     private SerialPort Open()
     {
+        IOException? reason = null;
         for (var without = 0; ; without++)
         {
             var line = make();
@@ -120,9 +121,17 @@ internal sealed class SerialLine
             try
             {
                 line.Open();
+                // What the system kept from before is no news.
+                line.DiscardInBuffer();
                 return line;
             }
-            catch (IOException e) when (without < 3 && e is not FileNotFoundException) { line.Dispose(); }
+            catch (IOException e) when (e is not FileNotFoundException)
+            {
+                line.Dispose();
+                // Those that follow only tell what else the line refuses.
+                reason ??= e;
+                if (without == 3) throw reason;
+            }
         }
     }
 
@@ -139,7 +148,10 @@ internal sealed class SerialLine
                 Thread.Sleep(4);
                 continue;
             }
-            var count = from.Read(buffer, 0, Math.Min(waiting, buffer.Length));
+            int count;
+            try { count = from.Read(buffer, 0, Math.Min(waiting, buffer.Length)); }
+            // One late reading is no end.
+            catch (TimeoutException) { continue; }
             lock (arrived)
             {
                 arrived.AddRange(buffer.AsSpan(0, count));

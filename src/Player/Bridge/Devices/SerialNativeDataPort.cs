@@ -82,7 +82,7 @@ public sealed class SerialNativeDataPort : SerialDataPortBase
         if (IsOpen || isOpening) Close();
         (IsOpen, isOpening, reading) = (false, false, null);
         opening++;
-        ClearReceiveBuffer();
+        ForgetProtocols();
     }
 
     private async void Close()

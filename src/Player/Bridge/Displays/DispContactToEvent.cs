@@ -17,7 +17,8 @@ public abstract class DispContactToEvent : DisplayBase
     {
         if (other == null || targetObjsNames.Length == 0) return;
         if (!staying) OnStartShow();
-        (targetObjsNames.Contains(other.Owner.Name) ? right : wrong).Invoke();
+        // Parts of one body touch for all of it.
+        (targetObjsNames.Contains(other.Owner.Name) || other.Owner.GetAbove<MovingBody>() is { } body && targetObjsNames.Contains(body.Owner.Name) ? right : wrong).Invoke();
         if (!staying) OnEndShow();
     }
 }

@@ -19,16 +19,17 @@ public sealed class DispTextureUrlsToRenderers : DispTexturesToRenderers
 
     // Of each address whether its picture has still to come, also after the object was hidden meanwhile.
     private readonly List<bool> missing = [];
+    private bool isReady;
 
     protected override void OnStart()
     {
-        if (!HasSlots(targetRenderers, "targetRenderers") || targetTexturePaths.Count == 0) return;
-        AskForAll();
-        Begin(Load(), tellEnd: false);
+        GetReady();
+        if (!lockIn && targetTexturePaths.Count > 0) Begin(Load(), tellEnd: false);
     }
 
     public void Show(string? pathsString)
     {
+        GetReady();
         if (lockIn)
         {
             Warn(" 正在加载中，请稍后再试");
@@ -75,6 +76,14 @@ public sealed class DispTextureUrlsToRenderers : DispTexturesToRenderers
         }
     }
 
+    /// <summary>A value may come before the scene has begun.</summary>
+    private void GetReady()
+    {
+        if (isReady) return;
+        isReady = true;
+        if (HasSlots(targetRenderers, "targetRenderers")) AskForAll();
+    }
+
     private void AskForAll()
     {
         missing.Clear();
@@ -89,7 +98,7 @@ public sealed class DispTextureUrlsToRenderers : DispTexturesToRenderers
         missing.RemoveRange(Slots.Length, missing.Count - Slots.Length);
     }
 
-    private IEnumerator<IWait?> Load()
+    private protected override IEnumerator<IWait?> Load()
     {
         for (var i = 0; i < targetTexturePaths.Count; i++)
         {

@@ -31,6 +31,7 @@ public sealed class DispTexturesDirectoryToRenderers : DispTexturesToRenderers
     public bool showAtStart;
 
     private string targetDirFullPath = "";
+    private bool isReady, isAskedAgain;
     private List<FileEntry> targetTexPath = [];
     private readonly Dictionary<FileEntry, Texture> pathToTexture = [];
 
@@ -39,16 +40,17 @@ public sealed class DispTexturesDirectoryToRenderers : DispTexturesToRenderers
 
     protected override void OnStart()
     {
-        var ready = HasSlots(target, "target Renderer");
-        Resolve();
-        if (showAtStart && ready) Show();
+        GetReady();
+        if (showAtStart && !lockIn) Show();
     }
 
     public void Show()
     {
+        GetReady();
         if (lockIn)
         {
             Warn(" 正在加载中，请稍后再试");
+            isAskedAgain = true;
             return;
         }
         if (targetDirFullPath.Length == 0) Resolve();
@@ -60,6 +62,24 @@ public sealed class DispTexturesDirectoryToRenderers : DispTexturesToRenderers
         OnStartShow();
         targetTexPath = Choose(Files());
         Begin(Load());
+    }
+
+    // The folder has changed while its pictures were loaded.
+    internal override void OnEndShow()
+    {
+        base.OnEndShow();
+        if (!isAskedAgain) return;
+        isAskedAgain = false;
+        Show();
+    }
+
+    /// <summary>A value may come before the scene has begun.</summary>
+    private void GetReady()
+    {
+        if (isReady) return;
+        isReady = true;
+        HasSlots(target, "target Renderer");
+        Resolve();
     }
 
     private protected override void Released(Texture texture)
@@ -78,6 +98,7 @@ public sealed class DispTexturesDirectoryToRenderers : DispTexturesToRenderers
 
     private List<FileEntry> Files()
     {
+        GeneralUtility.FinishWriting();
         try
         {
             return [.. Disk.Names(targetDirFullPath).Where(static name => ImageExtensions.Any(ending => name.EndsWith(ending, StringComparison.OrdinalIgnoreCase))).Select(name =>
@@ -106,7 +127,7 @@ public sealed class DispTexturesDirectoryToRenderers : DispTexturesToRenderers
         return [.. sorted.Take(Slots.Length)];
     }
 
-    private IEnumerator<IWait?> Load()
+    private protected override IEnumerator<IWait?> Load()
     {
         if (nullTextures.Length > 0)
             for (var i = targetTexPath.Count; i < Slots.Length; i++)

@@ -12,6 +12,7 @@ public abstract class DispTexturesToRenderers : DisplayBase
     private readonly List<Texture> owned = [];
     private protected Renderer?[] Slots = [];
     private Routine? loading;
+    private bool wasCut, tellEnd;
 
     private protected bool HasSlots(Renderer?[] named, string field)
     {
@@ -21,10 +22,21 @@ public abstract class DispTexturesToRenderers : DisplayBase
         return !lockIn;
     }
 
-    // Its routine ends with it, and the wall is not busy for ever.
+    /// <summary>Loads what is still missing.</summary>
+    private protected abstract IEnumerator<IWait?> Load();
+
+    // What hiding has cut off is begun again.
+    protected override void OnEnable()
+    {
+        if (wasCut) Begin(Load(), tellEnd);
+        wasCut = false;
+    }
+
     protected override void OnDisable()
     {
-        if (loading is { IsDone: false }) lockIn = false;
+        if (Owner.IsHeld) return;
+        wasCut = loading is { IsDone: false };
+        if (wasCut) lockIn = false;
         StopRoutine(loading);
     }
 
@@ -36,6 +48,7 @@ public abstract class DispTexturesToRenderers : DisplayBase
 
     private protected void Begin(IEnumerator<IWait?> steps, bool tellEnd = true)
     {
+        this.tellEnd = tellEnd;
         if (Owner.ActiveInHierarchy) loading = StartRoutine(Run(steps, tellEnd));
     }
 

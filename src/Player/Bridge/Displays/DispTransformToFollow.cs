@@ -34,8 +34,9 @@ public sealed class DispTransformToFollow : DisplayBase
     protected override void OnStart()
     {
         var ready = Resolve();
-        if (sourceTransform != null) originals.Keep(sourceTransform);
+        if (sourceTransform != null) originals.Note(sourceTransform);
         following |= followAtBeginning && ready;
+        if (following) originals.Keep(sourceTransform!);
     }
 
     public void Show()

@@ -25,7 +25,7 @@ public sealed class DispTransformToTarget : DisplayBase
 
     private SceneObject Target => targetTransform != null ? targetTransform : NamedObjects.Find(targetTransformName) is { } named ? named : Owner;
 
-    protected override void OnWake() => originals.Keep(Target);
+    protected override void OnWake() => originals.Note(Target);
 
     public void Show(SceneObject? poseReference)
     {
@@ -41,11 +41,11 @@ public sealed class DispTransformToTarget : DisplayBase
         Tween.StopAll(target);
         if (duration > 0 && (alignPos || alignRot || alignScale))
         {
-            Tween? last = null;
-            if (alignPos) last = Tween.Position(target, poseReference.Position, duration);
-            if (alignRot) last = Tween.Rotation(target, poseReference.Rotation, duration);
-            if (alignScale) last = Tween.Scale(target, poseReference.LocalScale, duration);
-            last!.Then(OnEndShow);
+            if (alignPos) Tween.Position(target, poseReference.Position, duration);
+            if (alignRot) Tween.Rotation(target, poseReference.Rotation, duration);
+            if (alignScale) Tween.Scale(target, poseReference.LocalScale, duration);
+            // What is there already would end at once.
+            Tween.Number(target, 0, 1, duration, static _ => { }).Then(OnEndShow);
             return;
         }
         if (alignPos) target.Position = poseReference.Position;

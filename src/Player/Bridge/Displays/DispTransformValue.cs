@@ -20,7 +20,7 @@ public abstract class DispTransformValue : DisplayBase
 
     private SceneObject Target => targetTransform != null ? targetTransform : NamedObjects.Find(targetTransformName) is { } named ? named : Owner;
 
-    protected override void OnWake() => originals.Keep(Target);
+    protected override void OnWake() => originals.Note(Target);
 
     public override void Reset() => originals.Restore();
 

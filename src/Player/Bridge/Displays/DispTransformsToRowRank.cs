@@ -29,7 +29,7 @@ public sealed class DispTransformsToRowRank : DisplayBase
 
     private readonly List<SceneObject> targetTransforms = [];
     private readonly List<Component> parts = [];
-    private int totalCount, lastChildCount = -1, lastActiveChildCount = -1, maxCountInARow;
+    private int totalCount, lastChildCount = -1, maxCountInARow;
     private bool isShowing;
 
     /// <summary>To be called when something has loaded what may change its size: rows that it stands in follow.</summary>
@@ -57,7 +57,7 @@ public sealed class DispTransformsToRowRank : DisplayBase
     public override void Reset()
     {
         targetTransforms.Clear();
-        (totalCount, lastChildCount, lastActiveChildCount) = (0, -1, -1);
+        (totalCount, lastChildCount) = (0, -1);
     }
 
     protected override void OnWake()
@@ -67,23 +67,27 @@ public sealed class DispTransformsToRowRank : DisplayBase
 
     protected override void OnEnable()
     {
-        var active = CountActive();
-        (lastChildCount, lastActiveChildCount) = (targetTransformsParent!.ChildCount, active);
-        if (active > 0) Show();
+        lastChildCount = targetTransformsParent!.ChildCount;
+        foreach (var child in targetTransformsParent.Children)
+            if (child.Active)
+            {
+                Show();
+                return;
+            }
     }
 
     protected override void OnLateUpdate()
     {
-        if (targetTransformsParent == null || targetTransformsParent.ChildCount == lastChildCount && CountActive() == lastActiveChildCount) return;
-        Show();
+        if (targetTransformsParent != null && !(targetTransformsParent.ChildCount == lastChildCount && IsAsArranged())) Show();
     }
 
-    private int CountActive()
+    /// <summary>Whether the same active children stand in the same order as when they were laid out.</summary>
+    private bool IsAsArranged()
     {
         var count = 0;
         foreach (var child in targetTransformsParent!.Children)
-            if (child.Active) count++;
-        return count;
+            if (child.Active && (count >= targetTransforms.Count || !ReferenceEquals(targetTransforms[count++], child))) return false;
+        return count == targetTransforms.Count;
     }
 
     private void Arrange(SceneObject parent)
@@ -93,7 +97,7 @@ public sealed class DispTransformsToRowRank : DisplayBase
         foreach (var child in parent.Children)
             if (child.Active) targetTransforms.Add(child);
         totalCount = targetTransforms.Count;
-        (lastChildCount, lastActiveChildCount) = (parent.ChildCount, totalCount);
+        lastChildCount = parent.ChildCount;
         if (totalCount == 0) Warn(" 没有可排列的激活子物体");
         for (var i = 0; i < totalCount; i++) Place(parent, targetTransforms[i], i);
         if (totalCount > 0) Resized(parent);

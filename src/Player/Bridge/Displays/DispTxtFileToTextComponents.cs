@@ -25,6 +25,7 @@ public sealed class DispTxtFileToTextComponents : DisplayBase
 
     private string targetFileFullPath = "";
     private string[] sourceStrings = [];
+    private bool wasCut, isAskedAgain;
 
     public string PathInDir
     {
@@ -42,12 +43,27 @@ public sealed class DispTxtFileToTextComponents : DisplayBase
         if (startAtBeginning) Show();
     }
 
-    // Its routine ends with it.
-    protected override void OnDisable() => lockIn = false;
+    // What hiding has cut off is begun again.
+    protected override void OnEnable()
+    {
+        if (wasCut) StartRoutine(Load());
+        wasCut = false;
+    }
+
+    protected override void OnDisable()
+    {
+        if (Owner.IsHeld) return;
+        wasCut = lockIn;
+        lockIn = false;
+    }
 
     public void Show()
     {
-        if (IsBusy()) return;
+        if (IsBusy())
+        {
+            isAskedAgain = true;
+            return;
+        }
         OnStartShow();
         if (txtAsset is null)
         {
@@ -65,6 +81,15 @@ public sealed class DispTxtFileToTextComponents : DisplayBase
         PathInDir = relativePath ?? "";
         OnStartShow();
         Begin(".ShowFile 路径无效");
+    }
+
+    // The file has gained something while it was read.
+    internal override void OnEndShow()
+    {
+        base.OnEndShow();
+        if (!isAskedAgain) return;
+        isAskedAgain = false;
+        Show();
     }
 
     private bool IsBusy()

@@ -111,7 +111,9 @@ public abstract class DispXmlTemplateItem : DisplayBase
             WarnOfObject($" {number} 上找不到 {ClassOf(kind).Name}");
             return;
         }
-        if (!below) part.Enabled = true;
+        // A hidden place shows nothing until its new picture has come.
+        var isPicture = part is not (IText or VideoPlayer or AudioSource);
+        if (!below && !isPicture) part.Enabled = true;
         switch (part)
         {
             case IText label when path.Length == 0:
@@ -146,6 +148,7 @@ public abstract class DispXmlTemplateItem : DisplayBase
                         picture.Dispose();
                         return;
                     }
+                    if (!below) part.Enabled = true;
                     new Slot(part).Show(picture);
                     DispTransformsToRowRank.Resized(part.Owner);
                 }), Failed(number)));

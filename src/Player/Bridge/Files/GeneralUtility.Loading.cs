@@ -175,6 +175,7 @@ public static partial class GeneralUtility
             failed?.Invoke(empty);
             yield break;
         }
+        if (!writing.IsCompleted) yield return Wait.For(writing);
         var request = Request.Get(ToRequestUri(url)).Silence(Patience);
         if (decode is not null) request.Decode(decode);
         using (request.Send())

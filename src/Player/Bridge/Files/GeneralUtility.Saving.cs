@@ -8,6 +8,14 @@ namespace Farweave;
 // Writing. What is read-only gets a copy of the learner's own; a failure is logged and nothing else.
 public static partial class GeneralUtility
 {
+    /// <summary>What is written beside the frames, one after the other: the name of a file depends on those that are there.</summary>
+    private static Task writing = Task.CompletedTask;
+
+    internal static void WriteLater(Action write) => writing = writing.ContinueWith(_ => write(), TaskScheduler.Default);
+
+    /// <summary>For whoever looks into a folder, clears it or ends: what was written a moment ago counts.</summary>
+    internal static void FinishWriting() => writing.Wait();
+
     /// <summary>Puts a text into the place of what the file held.</summary>
     public static void SaveStringAsTxt(string? text, string? filePath) => Save(filePath, "SaveStringAsTxt", path =>
     {
@@ -24,17 +32,23 @@ public static partial class GeneralUtility
     });
 
     /// <summary>Writes a picture as PNG.</summary>
-    public static void SaveTextureAsImage(Texture? texture, string? filePath)
+    public static void SaveTextureAsImage(Texture? texture, string? filePath) => SavePicture(Read(texture), filePath);
+
+    /// <summary>What a texture shows; none, which is logged, if it shows nothing any more.</summary>
+    internal static Picture? Read(Texture? texture)
     {
         if (texture is null) Log.Error("SaveTextureAsImage: texture 为空");
-        else Save(filePath, "SaveTextureAsImage", path =>
+        else if (texture.IsDisposed) Log.Error($"SaveTextureAsImage: 贴图“{texture.Name}”不可读，请保持贴图可读");
+        else return texture.Read();
+        return null;
+    }
+
+    /// <summary>For any thread.</summary>
+    internal static void SavePicture(Picture? picture, string? filePath)
+    {
+        if (picture is not null) Save(filePath, "SaveTextureAsImage", path =>
         {
-            if (texture.IsDisposed)
-            {
-                Log.Error($"SaveTextureAsImage: 贴图“{texture.Name}”不可读，请保持贴图可读");
-                return;
-            }
-            Disk.Write(path, texture.Read().EncodePng());
+            Disk.Write(path, picture.EncodePng());
             Log.Info("Image saved at: " + path);
         });
     }

@@ -21,29 +21,53 @@ public abstract class WOutFileBase : WOutBase
     /// <summary>The file written last.</summary>
     protected string targetFileFullPath = "";
 
-    protected override void OnStart()
+    private bool isReady;
+
+    protected override void OnStart() => GetReady();
+
+    /// <summary>A value may come before the scene has begun.</summary>
+    private protected void GetReady()
     {
+        if (isReady) return;
+        isReady = true;
         fileNameWithoutExtName = fileNameWithoutExtName.Split('.')[0];
         targetDirectory = GeneralUtility.Locate(this, outDirType, middlePath) ?? "";
         if (targetDirectory.Length == 0) return;
-        try { GeneralUtility.MakeFolder(targetDirectory); }
+        try { MakeOwn(); }
         catch (Exception e) { Log.Error($"{Owner.Name} 的 {GetType().Name} 无法创建输出文件夹: {e.Message}", source: this); }
     }
 
     /// <summary>Deletes the folder with everything in it, unless it is one that others need too.</summary>
     public virtual void ClearTargetDirectory()
     {
+        GetReady();
+        GeneralUtility.FinishWriting();
         try
         {
             if (targetDirectory.Length == 0 || !Disk.Exists(targetDirectory) || !Reach.MayTouch(this, targetDirectory)) return;
-            if (IsOwn(new(Disk.PlaceToWrite(targetDirectory)))) Disk.Delete(targetDirectory);
+            // One that was there before, or holds what others have laid into it, is no folder of an output.
+            if (File.Exists(SignIn(targetDirectory)) && IsOwn(new(Disk.PlaceToWrite(targetDirectory)))) Disk.Delete(targetDirectory);
             else Log.Warn($"{Owner.Name} 的 {GetType().Name} 不能清空此文件夹: {targetDirectory}", this);
         }
         catch (Exception e) { Log.Error("输出错误：" + e.Message, source: this); }
     }
 
+    /// <summary>In a folder that an output has made, this file says so.</summary>
+    private static string SignIn(string folder) => Path.Combine(Disk.PlaceToWrite(folder), ".output");
+
+    /// <summary>Makes the folder, unless it is there.</summary>
+    private protected void MakeOwn()
+    {
+        if (Directory.Exists(Disk.PlaceToWrite(targetDirectory))) return;
+        GeneralUtility.MakeFolder(targetDirectory);
+        var sign = SignIn(targetDirectory);
+        File.WriteAllText(sign, "");
+        if (OperatingSystem.IsWindows()) File.SetAttributes(sign, FileAttributes.Hidden);
+    }
+
     public virtual void DeleteTargetFile()
     {
+        GeneralUtility.FinishWriting();
         if (targetFileFullPath.Length == 0 || !Reach.MayTouch(this, targetFileFullPath)) return;
         try { Disk.Delete(targetFileFullPath); }
         catch (Exception e) { Log.Error("输出错误：" + e.Message, source: this); }
@@ -52,16 +76,38 @@ public abstract class WOutFileBase : WOutBase
     /// <summary>Writes one file. The end is told whether or not it could be written.</summary>
     private protected void Write(string ending, Action<string> write)
     {
+        GetReady();
         OnStartOut();
+        WriteNow(ending, write);
+        OnEndOut();
+    }
+
+    /// <summary>The same beside the frames, for what takes long.</summary>
+    private protected void WriteLater(string ending, Action<string> write)
+    {
+        GetReady();
+        OnStartOut();
+        GeneralUtility.WriteLater(() =>
+        {
+            WriteNow(ending, write);
+            MainThread.Post(() => { if (this != null) OnEndOut(); });
+        });
+    }
+
+    // The program may end.
+    protected override void OnDestroy() => GeneralUtility.FinishWriting();
+
+    private void WriteNow(string ending, Action<string> write)
+    {
         try
         {
             if (targetDirectory.Length == 0) throw new DirectoryNotFoundException("没有输出文件夹");
             if (!Reach.IsName(this, fileNameWithoutExtName)) throw new IOException("文件名不能包含文件夹");
+            MakeOwn();
             targetFileFullPath = GeneralUtility.GetTargetFilePath(targetDirectory, fileNameWithoutExtName, suffixType, ending);
             write(targetFileFullPath);
         }
         catch (Exception e) { Log.Error("输出错误：" + e.Message, source: this); }
-        OnEndOut();
     }
 
     /// <summary>Whether a folder is a real one, below all that others use, and reached over no link.</summary>

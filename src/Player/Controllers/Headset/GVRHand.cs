@@ -95,6 +95,13 @@ public sealed class GVRHand : Hand
         preHitTran = hitTran;
     }
 
+    protected override void OnDoWnFuncBtnDown()
+    {
+        base.OnDoWnFuncBtnDown();
+        // The learner feels that he has taken hold of something.
+        if (curHoldActor != null) Tracked.Get(Part).Vibrate(0);
+    }
+
     private bool IsMetByOther(SceneObject thing) =>
         siblingHand != null && (siblingHand.hitTran == thing || siblingHand.curColList.Contains(thing));
 

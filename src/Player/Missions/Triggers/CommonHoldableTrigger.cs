@@ -64,6 +64,12 @@ public abstract class CommonHoldableTrigger : CommonStepTrigger
     public override void DoWnFuncBtnUp(Hand hand)
     {
         base.DoWnFuncBtnUp(hand);
+        // A hand that is lost has decided nothing.
+        if (Drag.IsBy(hand) && !hand.IsPresent)
+        {
+            Abandon();
+            return;
+        }
         // The pointer may have gone on since the last frame of holding.
         if (Drag.IsBy(hand)) OnHoldingTrigger(hand);
         if (Drag.IsBy(hand))

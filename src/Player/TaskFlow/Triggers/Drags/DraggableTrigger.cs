@@ -54,6 +54,12 @@ public abstract class DraggableTrigger : OperableTrigger
     public override void DoWnFuncBtnUp(Hand hand)
     {
         base.DoWnFuncBtnUp(hand);
+        // A hand that is lost has decided nothing.
+        if (Drag.IsBy(hand) && !hand.IsPresent)
+        {
+            Abandon();
+            return;
+        }
         var refused = !pausingMouseRotViewWhenHolding && hand.ReleasedOnPressed && !triggerIsExecuting;
         // The pointer may have gone on since the last frame of holding.
         if (Drag.IsBy(hand)) OnHoldingTrigger(hand);

@@ -1,0 +1,228 @@
+using System.Numerics;
+using Engine.Base;
+using Engine.Content;
+using Engine.Devices.OpenXr;
+using Engine.Hosting;
+using Engine.Interface;
+using Engine.Rendering;
+using Engine.Scenes;
+using Engine.Tests.Devices.OpenXr;
+using Player.Controllers;
+using Player.Core;
+using Player.Hub;
+using Player.Missions;
+using RARadiz;
+
+namespace Player.Tests.Missions;
+
+/// <summary>A lesson worked in a real headset, by ray and trigger, whatever happens to the headset meanwhile.</summary>
+public sealed class HeadsetLessonTests : PlayerTest
+{
+    private const string Trigger = "/user/hand/right/input/trigger/value";
+
+    /// <summary>Where the ray begins, seen from where the controller is held.</summary>
+    private static readonly Vector3 Muzzle = new(0, 0.054f, 0.046f);
+
+    private readonly Engine.Hosting.Window window = Engine.Hosting.Window.Open("test", 320, 180);
+    private Ctrller rig = null!;
+
+    protected override AppOptions Options => base.Options with { Window = window };
+
+    public HeadsetLessonTests()
+    {
+        ScriptedHeadset.Reset();
+        Headset.GetFunction = ScriptedHeadset.GetFunction;
+    }
+
+    private void Use(InteractiveType type)
+    {
+        Launch.Current.Rig = $"{type}";
+        Store.Create("DesktopControls");
+        Store.Create("SceneWindows");
+        Assert.True(CtrllerManager.TryGetRig(out var made));
+        rig = made;
+        Become(Wearing.Worn);
+    }
+
+    public override void Dispose()
+    {
+        base.Dispose();
+        window.Dispose();
+        Assert.Equal(0, ScriptedHeadset.LiveSessions);
+        Assert.Empty(ScriptedHeadset.Faults);
+    }
+
+    [Theory]
+    [InlineData(InteractiveType.VR)]
+    [InlineData(InteractiveType.PicoVR)]
+    [InlineData(InteractiveType.ViveVR)]
+    [InlineData(InteractiveType.TarpanMR)]
+    [InlineData(InteractiveType.TarpanXEdge)]
+    public void EveryHeadsetsRigIsWornWithBothEyesAndHands(InteractiveType type)
+    {
+        ScriptedHeadset.Size = 40;
+        Use(type);
+        var (eyes, hand) = (rig.head!.Carrier, rig.mainHand!);
+        Assert.Equal((1.7f, 1.2f), (MathF.Round(eyes.LocalPosition.Y, 3), MathF.Round(hand.Owner.LocalPosition.Y, 3)));
+        Assert.True(hand.IsPresent && rig.secondHand!.IsPresent);
+        var pictures = ScriptedHeadset.Pictures;
+        Frames();
+        Assert.Equal(1, ScriptedHeadset.Pictures - pictures);
+        // Opening the hand puts a tool back, as the menu key does.
+        ScriptedHeadset.Pressed["/user/hand/right/input/squeeze/value"] = 1;
+        Frames();
+        Assert.True(hand.IsMenuButtonDown());
+        ScriptedHeadset.Pressed.Clear();
+        Frames();
+        Assert.True(hand.IsMenuButtonUp());
+        Assert.Empty(Errors);
+    }
+
+    [Fact]
+    public void APumpIsTakenApartAndTheHeadsetTakenOffBetween()
+    {
+        ScriptedHeadset.IsLit = false;
+        Use(InteractiveType.VR);
+        Graphics.CoverScene(rig, true);
+        using var bundle = Bundle.OpenFolder(Path.Combine(StationTest.ContentFolder, "pump-dismantling[iani]"))!;
+        var laboratory = bundle.Load<SceneObject>(bundle.AssetNames[0])!.Copy();
+        var mission = laboratory.GetBelow<CommonMissionSrc>()!;
+        ResourceHost.Show(laboratory);
+        rig.head!.AlignHeadToPreCam(CtrllerUtility.ParsePreCam(laboratory)!, null, null, false, false);
+        Seconds(1);
+        Click(mission.myCommonStepViewer!.missionStartBtn!.Owner.Get<Rect>()!);
+
+        Do(mission, 0);
+        Assert.Contains(ScriptedHeadset.Vibrations, one => one.Hand == "/user/hand/right");
+        var points = mission.Score;
+        Assert.True(points > 0);
+        Become(Wearing.TakenOff);
+        Assert.Contains("戴上头显", Notice());
+        Become(Wearing.Worn);
+        Assert.Equal("", Notice());
+
+        // The hand is lost while it turns the plug, and comes back with the trigger still pressed.
+        Do(mission, 1, () =>
+        {
+            var hand = ScriptedHeadset.Hands[1];
+            ScriptedHeadset.Hands[1] = null;
+            Seconds(1.2);
+            Assert.Contains("右手柄", Notice());
+            ScriptedHeadset.Hands[1] = hand;
+            Seconds(0.5);
+            Assert.False(rig.mainHand!.IsFuncButtonHold());
+            ScriptedHeadset.Pressed.Clear();
+            Frames(2);
+        });
+
+        ScriptedHeadset.Crash();
+        Seconds(2);
+        Assert.Contains("重新启动", Notice());
+        ScriptedHeadset.Restart();
+        Become(Wearing.Worn);
+        Do(mission, 2);
+        Assert.True(mission.Score > points);
+        Assert.Empty(Errors);
+    }
+
+    /// <summary>Works a step; on the way of the hand something may come between, after which it begins anew.</summary>
+    private void Do(CommonMissionSrc mission, int number, Action? between = null)
+    {
+        Seconds(2);
+        var step = (CommonStep)mission.stepsList[number];
+        var trigger = (CommonHoldableTrigger)step.stepTrigger!;
+        foreach (var tool in trigger.conditionTools)
+        {
+            Reach(tool!);
+            Click();
+        }
+        for (; ; between = null)
+        {
+            Reach(trigger);
+            var (touched, at, already) = (rig.mainHand!.HitInfo.Point, trigger.Owner.Position, trigger is CommonHoldableTriggerForAngle turned ? turned.totalOffsetAngle : 0);
+            Press();
+            for (var share = 0f; share <= 1.05f && (between is null || share < 0.3f); share += 0.025f) Aim(Way(trigger, touched, at, already, share));
+            if (between is null) break;
+            between();
+            Assert.False(step.IsFinished);
+        }
+        Release();
+        Seconds(1.5);
+        Assert.True(step.IsFinished, step.stepName);
+    }
+
+    private static Vector3 Way(CommonHoldableTrigger trigger, Vector3 touched, Vector3 at, float already, float share)
+    {
+        if (trigger is CommonHoldableTriggerForAngle knob)
+        {
+            var limits = knob.limitAngleMinMaxAroundNormal;
+            var way = (knob.totalOffsetAngle == limits.X ? limits.Y : limits.X) - already;
+            return at + Vector3.Transform(touched - at, Quaternion.CreateFromAxisAngle(-knob.constraintQuadTransform!.Forward, float.DegreesToRadians(way * share)));
+        }
+        var drawn = (CommonHoldableTriggerForPosition)trigger;
+        return touched + drawn.constraintQuadTransform!.VectorToWorld(new(drawn.limitXMinMaxOnConstraintPlane.Y, drawn.limitYMinMaxOnConstraintPlane.Y, 0)) * share;
+    }
+
+    /// <summary>Points at an actor, wherever the ray meets it.</summary>
+    private void Reach(Actor actor)
+    {
+        var bounds = GeneralUtility.GetBounds(actor.Owner);
+        for (var i = 0; i < 225; i++)
+        {
+            Aim(bounds.Min + bounds.Size * new Vector3((i % 15 * 7 + 7) % 15 / 15f + 0.033f, (i / 15 * 7 + 7) % 15 / 15f + 0.033f, 0.5f));
+            if (rig.mainHand!.hitTran != null && rig.mainHand.hitTran.GetAbove<Actor>() == actor && !IsMiddle(actor, rig.mainHand.HitInfo.Point)) return;
+        }
+        Assert.Fail($"{actor.Owner.Name} cannot be reached");
+    }
+
+    /// <summary>Nobody turns a thing by its middle.</summary>
+    private static bool IsMiddle(Actor actor, Vector3 point) => actor is CommonHoldableTriggerForAngle knob
+        && Vector3.Cross(point - knob.Owner.Position, knob.constraintQuadTransform!.Forward).Length() < 0.005f;
+
+    /// <summary>Holds the right controller before an eye, so that it reaches what is seen, and points at a place of the scene.</summary>
+    private void Aim(Vector3 place)
+    {
+        var space = rig.head!.Owner.Parent!;
+        var (target, held) = (space.PointToLocal(place), new Vector3(0, 1.65f, 0));
+        var turn = Angles.LookAlong(target - held, Vector3.UnitY);
+        for (var i = 0; i < 3; i++) turn = Angles.LookAlong(target - held - Vector3.Transform(Muzzle, turn), Vector3.UnitY);
+        // He began looking ahead in his room, in which z runs the other way.
+        ScriptedHeadset.Hands[1] = new(held with { Z = -held.Z }, new(-turn.X, -turn.Y, turn.Z, turn.W));
+        Frames();
+    }
+
+    private void Click(Rect element)
+    {
+        var (lower, _, upper, _) = element.WorldCorners;
+        Aim((lower + upper) / 2);
+        Frames(2);
+        Click();
+    }
+
+    private static void Click()
+    {
+        Press();
+        Release();
+    }
+
+    private static void Press()
+    {
+        ScriptedHeadset.Pressed[Trigger] = 1;
+        Frames(2);
+    }
+
+    private static void Release()
+    {
+        ScriptedHeadset.Pressed.Clear();
+        Frames(2);
+    }
+
+    private static void Become(Wearing wearing)
+    {
+        ScriptedHeadset.Wearing = wearing;
+        Until(() => Headset.State == (wearing == Wearing.Worn ? HeadsetState.Worn : HeadsetState.Away));
+        Seconds(1.2);
+    }
+
+    private static string Notice() => World.First<HeadsetNotice>()!.Owner.GetBelow<Label>() is { } said ? said.Text : "";
+}
