@@ -77,12 +77,20 @@ public sealed class ViewManager : Component
     public void SetKeyView()
     {
         if (Take("", 1) is not { } view) return;
-        FirstKeyView ??= view;
+        NoteFirst(view);
         if (keyViewList.Count == 0 || !keyViewList[^1].Shows(view)) keyViewList.Add(view);
     }
 
     /// <summary>Notes the present view as the first of the current resource, if nothing has led the learner there.</summary>
-    public void NoteFirstKeyView() => FirstKeyView ??= Take("", 1);
+    public void NoteFirstKeyView() => NoteFirst(Take("", 1));
+
+    private void NoteFirst(View? view)
+    {
+        if (FirstKeyView is not null) return;
+        // Where the learner was before, or the view stood before there was anything to see, is no way back.
+        keyViewList.Clear();
+        FirstKeyView = view;
+    }
 
     public void ClearKeyView()
     {
