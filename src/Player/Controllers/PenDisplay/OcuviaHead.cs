@@ -196,14 +196,17 @@ public sealed partial class OcuviaHead : ScalingHead
     {
         // On foot the learner's body carries the display.
         if (firstPersonBound) PlaceBeforeEye(Owner.Position, Owner.Rotation);
-        if (StereoDisplay.Current is var display && display != null) display.Clear = firstPersonBound ? 0 : MathF.Min(ClearShare, ShareOf(display, myCtrller == null || myCtrller.mainHand == null ? null : myCtrller.mainHand.curGrabActor));
+        var display = StereoDisplay.Current;
+        if (display == null) return;
+        var (tool, pen) = (Hand == null ? null : Hand.curGrabActor, HasPen ? Hand!.model : null);
+        display.Clear = firstPersonBound ? 0 : MathF.Min(ClearShare, MathF.Min(MathF.Max(ShareOf(display, pen), ClearShare / 2), ShareOf(display, tool == null ? null : tool.Owner)));
     }
 
-    /// <summary>How far on the way from the eye to the glass the nearest point of a tool in the hand is: it is seen, however near it is held.</summary>
-    private static float ShareOf(StereoDisplay display, Actor? tool)
+    /// <summary>How far on the way from the eye to the glass what is in the hand begins: it is seen whole.</summary>
+    private static float ShareOf(StereoDisplay display, SceneObject? held)
     {
-        if (tool == null || display.Eye == null || display.Window == null) return 1;
-        var (bounds, eye) = (CtrllerUtility.GetBounds(tool.Owner), display.Eye);
+        if (held == null || display.Eye == null || display.Window == null) return 1;
+        var (bounds, eye) = (CtrllerUtility.GetBounds(held), display.Eye);
         var depth = Vector3.Dot(bounds.Center - eye.Position, eye.Forward) - bounds.Size.Length() / 2;
         return bounds.IsEmpty ? 1 : Math.Clamp(depth / MathF.Max(Vector3.Dot(display.Window.Owner.Position - eye.Position, eye.Forward), 1e-3f), 0, 1);
     }
