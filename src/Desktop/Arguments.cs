@@ -18,7 +18,7 @@ internal sealed class Arguments
           --camera FILM      shows a film in place of the machine's cameras
           --size 1600x900    the size of the window
           --seconds N        ends by itself
-          --picture FILE     saves the last picture when it ends
+          --picture FILE     saves the last picture when it ends, as .png or .jpg
           --first-page       prints "ready" and ends as soon as the first page can be used
           --gallery PAGE     shows what the interface is made of; without a page it lists them
 

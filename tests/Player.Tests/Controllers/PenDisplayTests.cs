@@ -268,6 +268,22 @@ public sealed class PenDisplayTests : RigTest
         Assert.Equal(above, Display.Scale, 1e-3f);
     }
 
+    [Theory]
+    [InlineData(1)]
+    [InlineData(30)]
+    public void WhereThereIsNothingTheMarkOfAPenPlayedByTheMouseLiesUnderIt(float scale)
+    {
+        View.SetViewWinScale(scale, 0);
+        Tracked.Get(TrackedPart.Pen).Driver = new SimulatedDevice { ByHand = true, Glass = StereoDisplay.Size, Space = Glass, Position = new(0.05f, -0.045f, -0.215f), Beam = 1.5f };
+        foreach (var x in (float[])[200, 480, 700])
+        {
+            ScriptedInput.Move(x, 500);
+            Frames(4);
+            var mark = Display.EyeCameras[0].WorldToScreen(Rig.mainHand!.handRay!.hitPointGObj!.Position);
+            Assert.Equal(new(x, 500), new Vector2(mark.X, mark.Y), (a, b) => Vector2.Distance(a, b) < 6);
+        }
+    }
+
     [Fact]
     public void WhatStandsCloseBeforeTheEyesIsNotDrawnButAToolIs()
     {

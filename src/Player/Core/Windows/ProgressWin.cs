@@ -52,6 +52,13 @@ public sealed class ProgressWin : QVStaticWindow
         if (isEnding && awaited is null) CloseWindow(true);
     }
 
+    /// <summary>What it said of the last thing is not true of the next one.</summary>
+    public override void OpenWindow(bool immediately)
+    {
+        if (!isOpen) tipsText.Text = "正在加载";
+        base.OpenWindow(immediately);
+    }
+
     protected override void OnUpdate()
     {
         if (awaited is not { } waiting) return;

@@ -98,6 +98,12 @@ public class GrabbableTrigger : OperableTrigger
         Log.Info("已放置", this);
     }
 
+    protected override void OnDisable()
+    {
+        base.OnDisable();
+        tool.LeaveHand();
+    }
+
     protected override void OnUpdate()
     {
         if (myGrabStage == GrabableStage.PlacingTarget)

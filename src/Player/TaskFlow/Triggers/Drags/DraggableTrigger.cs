@@ -26,11 +26,13 @@ public abstract class DraggableTrigger : OperableTrigger
 
     public override bool WaitsForDrag => !triggerIsExecuting && IsInTargetStep();
 
-    /// <summary>Who hides what is held ends the drag.</summary>
+    /// <summary>Who hides or removes what is held ends the drag.</summary>
     protected override void OnDisable()
     {
         base.OnDisable();
-        if (curHand != null && Owner != null) Abandon();
+        if (curHand == null) return;
+        if (this == null) Drag.GiveUp(home: false);
+        else Abandon();
     }
 
     public override void DoWnFuncBtnDn(Hand hand)
