@@ -6,6 +6,7 @@ using Engine.Scenes;
 using Player.Controllers;
 using Player.Core;
 using Player.CourseModel;
+using Player.CourseModel.Records;
 using Player.Hub;
 
 namespace Player.Shell;
@@ -94,7 +95,7 @@ public sealed partial class SysMenuManager
     {
         if (Front is not { } front) return;
         var address = front.OwnAddress;
-        FileDialog.Ask(new(FileChoice.Save, "保存二维码", "保存") { StartFolder = Folders.Desktop, FileName = front.Name, Filters = [new("二维码", ".png")], AllFiles = false }, path =>
+        FileDialog.Ask(new(FileChoice.Save, "保存二维码", "保存") { StartFolder = Folders.Desktop, FileName = ReportFile.NameOf(front.Name), Filters = [new("二维码", ".png")], AllFiles = false }, path =>
         {
             if (path is not null) QRCodeDraw.DrawQRCode(CodePrefix + address, path, text => TipsWinManager.Tell(text));
         });

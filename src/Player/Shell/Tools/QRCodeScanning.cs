@@ -73,7 +73,8 @@ public sealed class QRCodeScanning : Component
     public void ResumeScan()
     {
         PauseScan();
-        scanning = StartRoutine(Scan());
+        // It may have been closed while a picture was chosen or read.
+        if (Window.IsOpen) scanning = StartRoutine(Scan());
     }
 
     public void SwitchWebCam()
