@@ -214,6 +214,12 @@ public sealed class PenDisplayTests : RigTest
         Press(0, true);
         Press(0, false);
         Assert.Equal((2, ""), (clicks, thing.Told));
+        // The mark lies flat on it, however the pen is held.
+        pen.Rotation = Angles.FromEuler(new(10, 20, 0));
+        Frames(2);
+        Assert.Equal(Glass.Forward, Rig.mainHand!.handRay!.hitPointGObj!.Forward, Near);
+        pen.Rotation = Quaternion.Identity;
+        Frames(2);
         // A press on a window drags nothing.
         var look = Glass.Rotation;
         Press(0, true);

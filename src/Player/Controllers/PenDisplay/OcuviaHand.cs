@@ -108,7 +108,7 @@ public sealed class OcuviaHand : SpaceHand
         }
         var found = handRay?.hitPointGObj;
         if (found == null) return;
-        found.Rotation = Angles.LookAlong(Owner.Forward, Vector3.UnitY);
+        found.Rotation = MetWindow ?? Angles.LookAlong(Owner.Forward, Vector3.UnitY);
         var diameter = ScreenStableDiameter(found.Position);
         found.LocalScale = new(diameter / MathF.Max(found.Parent!.WorldScale.X, 1e-5f));
         if (beam == null) return;
