@@ -90,6 +90,9 @@ public sealed class OcuviaHand : SpaceHand
         base.ParseHandInfo();
     }
 
+    /// <summary>The glass decides it, whatever a tour sets on the cameras.</summary>
+    protected override float HalfHeight(Head head) => StereoDisplay.Size.Y / 2 / MathF.Max(StereoDisplay.EyePlace.Length(), 0.1f);
+
     protected override Vector3 DragPoint => Stylus.HasPose ? Stylus.TrackingPosition : base.DragPoint;
     protected override float DragTolerance => Stylus.HasPose ? 0.01f : base.DragTolerance;
 
