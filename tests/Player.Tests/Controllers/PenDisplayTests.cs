@@ -274,6 +274,28 @@ public sealed class PenDisplayTests : RigTest
         Assert.Equal(above, Display.Scale, 1e-3f);
     }
 
+    [Fact]
+    public void WithCtrlHeldTheMouseLooksNowhereAndPlusAndMinusTogetherDoNothing()
+    {
+        pen.Active = false;
+        ScriptedInput.Move(480, 540);
+        Frames(2);
+        ScriptedInput.KeyDown(Key.LeftCtrl);
+        var (look, scale) = (Glass.Rotation, Display.Scale);
+        ScriptedInput.Press();
+        Frames();
+        ScriptedInput.Move(560, 540);
+        Frames();
+        ScriptedInput.Release();
+        ScriptedInput.KeyDown(Key.Plus);
+        ScriptedInput.KeyDown(Key.Minus);
+        Frames(5);
+        Assert.Equal((look, scale), (Glass.Rotation, Display.Scale));
+        ScriptedInput.KeyUp(Key.Minus);
+        Frames(5);
+        Assert.True(Display.Scale > scale);
+    }
+
     [Theory]
     [InlineData(1)]
     [InlineData(30)]

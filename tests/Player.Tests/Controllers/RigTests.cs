@@ -175,6 +175,29 @@ public sealed class RigTests : RigTest
         }
     }
 
+    [Theory]
+    [InlineData(1)]
+    [InlineData(0.2f)]
+    public void APartTakenWithAHeadsetStaysOnTheRayHoweverSmallTheLearnerIs(float size)
+    {
+        var right = new SimulatedDevice { Position = new(0, 1.2f, 0) };
+        Tracked.Get(TrackedPart.RightHand).Driver = right;
+        Use(InteractiveType.PicoVR);
+        Rig.firstPersonBody!.LocalScale = new(size);
+        Frames(2);
+        var ray = ((GVRHand)Rig.mainHand!).mainXRRay!;
+        var part = Thing(ray.Owner.Position + ray.Owner.Forward * 2, 0.1f).Owner;
+        Rig.AllowDisasmActor = true;
+        Frames(2);
+        var place = part.Position;
+        right.Buttons[0] = true;
+        Frames(3);
+        Assert.Equal(place, part.Position, Near);
+        right.Rotation = Angles.FromEuler(new(0, 10, 0));
+        Frames(2);
+        Assert.Equal(2 * MathF.Sin(float.DegreesToRadians(10)), part.Position.X - place.X, 0.03f);
+    }
+
     [Fact]
     public void GroundThatIsSwitchedOffTakesNoHeadsetAlong()
     {
