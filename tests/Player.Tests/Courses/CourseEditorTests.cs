@@ -208,6 +208,36 @@ public sealed class CourseEditorTests : PlayerTest
         Assert.Equal("导入了 1 个资源\n1 个文件不能使用：讲义.pdf\n2 个文件不在节的文件夹里：高.png、b.png", TipsWinManager.Instance!.tipsString);
     }
 
+    /// <summary>"A" belongs to the school, "B" does not.</summary>
+    [Theory]
+    [InlineData(UserType.General, false, false)]
+    [InlineData(UserType.Teacher, false, true)]
+    [InlineData(UserType.Developer, true, true)]
+    public void WhatBelongsToTheSchoolIsRemovedOnlyByThoseWhoPrepareIt(UserType type, bool ofSchool, bool other)
+    {
+        SignedInUser.Current.Type = type;
+        Editor.OpenCourse(file);
+        Row(Editor, "一").foldBtn.Submit();
+        Row(Editor, "一一").foldBtn.Submit();
+        Assert.Equal((ofSchool, other), (Row(Editor, "A").closeBtn.Interactable, Row(Editor, "B").closeBtn.Interactable));
+    }
+
+    [Fact]
+    public void WhatIsAddedToACourseLineWithNodesIsSeen()
+    {
+        var picture = Path.Combine(LearnerFolder, "图.png");
+        Disk.Write(picture, "x");
+        FileDialog.Driver = new ScriptedFileDialog(picture);
+        Editor.OpenCourse(file);
+        Editor.courseLinesListButton.IsOn = true;
+        Row(Editor, "线").addBtn.Submit();
+        Until(() => Rows(Editor) == "线 A2 图 文件 +");
+        Editor.SaveCourse();
+        var course = new QVCourse(file);
+        course.LoadCourseXML(Disk.ReadText(file));
+        Assert.Equal(["A2", "图"], course.CourseLinesList[0].SourcesList.Select(source => source.Name));
+    }
+
     [Fact]
     public void ANewCourseTakesInFoldersAndTheReaderReadsIt()
     {
