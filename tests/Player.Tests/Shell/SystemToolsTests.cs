@@ -89,6 +89,16 @@ public class SystemToolsTests : DesktopTest
     }
 
     [Fact]
+    public void AModelStaysWhereItIsWhenAPanelOpens()
+    {
+        Seconds(0.5);
+        var free = FreeArea.Find(1);
+        Press("Tools/SourceCtrlBtn");
+        Seconds(0.5);
+        Assert.Equal((1f, free), (Menu.sourceCtrlCanvasGroup!.Alpha, FreeArea.Find(1)));
+    }
+
+    [Fact]
     public void TheMenuThatWasThereBeforeIsThereAgainAfterwards()
     {
         var first = Menu;
