@@ -13,7 +13,7 @@ public class FolderTests
         "CourseModel: Core Controllers",
         "Judging: Core Controllers CourseModel",
         "Bridge: Core",
-        "AI: Core Bridge",
+        "AI: Core CourseModel Bridge",
         "Missions: Core Controllers CourseModel Judging Bridge AI",
         "Accounts: Core CourseModel Bridge",
         "Media: Core Controllers CourseModel",

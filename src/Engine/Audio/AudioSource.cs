@@ -30,6 +30,9 @@ public sealed class AudioSource : Component
     /// <summary>Nothing is heard, but the sound goes on.</summary>
     [Authored] public bool Mute { get; set { field = value; Tune(); } }
 
+    /// <summary>It is heard as soon as it is there.</summary>
+    [Authored] public bool PlayOnStart { get; set; }
+
     /// <summary>Begins again at its end.</summary>
     [Authored] public bool Loop { get; set { field = value; Tune(); } }
 
@@ -90,6 +93,18 @@ public sealed class AudioSource : Component
         samples.Clear();
         if (IsPlaying) voice!.ReadLatest(samples);
         Spectrum.Of(samples, window, values);
+    }
+
+    /// <summary>The samples of the first channel that were heard last, also while muted; zeros while nothing plays.</summary>
+    public void ReadSamples(Span<float> values)
+    {
+        values.Clear();
+        if (IsPlaying) voice!.ReadLatest(values);
+    }
+
+    protected internal override void OnStart()
+    {
+        if (PlayOnStart && !IsPlaying) Play();
     }
 
     protected internal override void OnDisable()

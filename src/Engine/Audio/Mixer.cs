@@ -49,7 +49,8 @@ internal static class Mixer
     public static void Update()
     {
         var now = (long)Math.Round(Time.Real * Rate);
-        var due = now - clock;
+        // After a night's sleep nobody wants to hear the night.
+        var due = Math.Min(now - clock, Rate);
         clock = now;
         if (opening is { IsCompleted: true }) TakeSpeaker(opening);
         // While the device opens the sounds wait for it, or their beginning would be lost.

@@ -21,6 +21,7 @@ internal static class InputQueue
         Mouse.Buttons.BeginFrame();
         Touches.BeginFrame();
         (Mouse.Wheel, Mouse.GaveUp) = (default, false);
+        Mouse.Way.Clear();
         lagging.Clear();
         Array.Clear(blocked);
         var before = Mouse.Position;
@@ -92,6 +93,7 @@ internal static class InputQueue
                 // A press counts where it happened, not where the mouse has got to since.
                 if (Mouse.Buttons.Changed && happened.Position != Mouse.Position) return false;
                 Mouse.Position = happened.Position;
+                Mouse.Way.Add(happened.Position);
                 Mouse.Present = true;
                 return true;
             case InputKind.MouseLeave:

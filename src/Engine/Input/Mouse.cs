@@ -16,6 +16,9 @@ public static class Mouse
     /// <summary>Whether it, or a finger in its place, points into the window; a drag that began there goes on outside.</summary>
     public static bool IsThere => Present || Touches.Count > 0;
 
+    /// <summary>Every place that it reported since the frame before; the last one is where it is.</summary>
+    internal static readonly List<Vector2> Way = [];
+
     /// <summary>How far it moved since the frame before.</summary>
     public static Vector2 Delta { get; internal set; }
 
@@ -58,6 +61,7 @@ public static class Mouse
     internal static void Reset()
     {
         Buttons.Clear();
+        Way.Clear();
         GaveUp = false;
         (Present, Position, Delta, Wheel, CursorVisible, Shape) = (true, default, default, default, true, MouseShape.Arrow);
     }

@@ -13,6 +13,9 @@ public sealed class Touch(long id)
     /// <summary>Real pixels from the lower left corner of the window.</summary>
     public Vector2 Position { get; internal set; }
     public Vector2 Delta { get; internal set; }
+
+    /// <summary>Every place that it reported since the frame before; the last one is where it is.</summary>
+    internal readonly List<Vector2> Way = [];
 }
 
 /// <summary>The fingers on the screen; one that was lifted stays for the frame that says so.</summary>
@@ -28,7 +31,11 @@ public static class Touches
     internal static void BeginFrame()
     {
         Down.RemoveAll(static touch => touch.Phase is TouchPhase.Ended or TouchPhase.Cancelled);
-        foreach (var touch in Down) (touch.Phase, touch.Delta) = (TouchPhase.Still, default);
+        foreach (var touch in Down)
+        {
+            (touch.Phase, touch.Delta) = (TouchPhase.Still, default);
+            touch.Way.Clear();
+        }
     }
 
     /// <summary>False when the change has to wait for the next frame.</summary>
@@ -49,6 +56,7 @@ public static class Touches
             if (touch.Phase == TouchPhase.Began && happened.Position != touch.Position) return false;
             touch.Delta += happened.Position - touch.Position;
             touch.Position = happened.Position;
+            touch.Way.Add(happened.Position);
             if (touch.Phase == TouchPhase.Still) touch.Phase = TouchPhase.Moved;
             return true;
         }

@@ -11,12 +11,14 @@ namespace Engine.Interface;
 /// </summary>
 public sealed class Canvas : Component
 {
+    private bool hangsItself;
+
     /// <summary>Hangs in the scene instead of lying on the screen. Can be changed at any time. One inside another goes with it.</summary>
     [Authored]
     public bool InWorld
     {
-        get => field || OwnOrder && Owner != null && Owner.Parent != null && Owner.Parent.GetAbove<Canvas>() is { InWorld: true };
-        set { field = value; Rect.StructureVersion++; }
+        get => hangsItself || Owner != null && Owner.Parent != null && Owner.Parent.GetAbove<Canvas>() is { InWorld: true };
+        set { hangsItself = value; Rect.StructureVersion++; }
     }
 
     /// <summary>In the world: no thing hides it or takes its clicks, however near.</summary>
@@ -42,7 +44,7 @@ public sealed class Canvas : Component
     internal readonly List<Window> Windows = [];
 
     /// <summary>Whether it is drawn apart from whatever it may hang in.</summary>
-    internal bool StandsAlone => OwnOrder || Owner.Parent == null || Owner.Parent.GetAbove<Canvas>() == null;
+    internal bool StandsAlone => OwnOrder || hangsItself || Owner.Parent == null || Owner.Parent.GetAbove<Canvas>() == null;
 
     /// <summary>Counts every canvas that has come into sight, for those who treat new ones.</summary>
     public static int Appeared { get; private set; }

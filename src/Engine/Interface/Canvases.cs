@@ -17,8 +17,10 @@ internal static class Canvases
     /// <summary>Puts sizes and places right, and works out what is shown if anything changed.</summary>
     public static void Update()
     {
-        foreach (var content in Shown)
-            if (content.Canvas != null) content.Canvas.StayOnScreen();
+        // One that came with this frame may have been moved since it woke.
+        if (seen != (Rect.StructureVersion, Rect.PlaceVersion)) World.Collect(Found);
+        foreach (var canvas in Found)
+            if (canvas != null) canvas.StayOnScreen();
         Layouts.Run();
         // What hangs from no element tells nobody that it was destroyed, and would be seen once more without its group.
         var isGone = Window.LetVanish() | Shown.Exists(static content => content.Canvas == null);
@@ -27,7 +29,7 @@ internal static class Canvases
         Shown.Clear();
         foreach (var canvas in Found)
         {
-            if (!canvas.Enabled || !canvas.StandsAlone && !canvas.InWorld) continue;
+            if (!canvas.Enabled || !canvas.StandsAlone) continue;
             if (!Contents.TryGetValue(canvas, out var content)) Contents[canvas] = content = new(canvas);
             try { content.Rebuild(); }
             catch (Exception e)

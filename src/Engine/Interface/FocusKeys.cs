@@ -70,7 +70,8 @@ internal static class FocusKeys
     private static bool Confirm(IFocusable? current)
     {
         var own = Focus.ByPress ? null : current as ISubmitHandler;
-        var pressed = own.IsAlive() && own.TakesEnter ? own : Find(ButtonLook.Primary) is { } primary ? primary : own;
+        var primary = FocusWindows.Current is var window && window != null && !window.enterAgrees ? null : Find(ButtonLook.Primary);
+        var pressed = own.IsAlive() && own.TakesEnter ? own : primary != null ? primary : own;
         return pressed.IsAlive() && Press(pressed);
     }
 

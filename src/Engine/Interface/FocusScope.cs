@@ -11,6 +11,9 @@ public sealed class FocusScope : Component
     /// <summary>The Escape key was pressed. Without a listener it presses the window's close button.</summary>
     public SceneEvent onEscape = new();
 
+    /// <summary>Enter presses the window's primary button. Off where that does what cannot be taken back, or where people write at length.</summary>
+    public bool enterAgrees = true;
+
     /// <summary>Who had the focus before the window took it, whether from being pressed, and in which window.</summary>
     internal (IFocusable? Who, bool ByPress, FocusScope? Window) CameFrom;
 

@@ -15,6 +15,9 @@ public readonly record struct FreeArea(Vector2 Min, Vector2 Max)
     public Vector2 Size => Max - Min;
     public Vector2 Center => (Min + Max) / 2;
 
+    /// <summary>What windows, lists and bars cover now.</summary>
+    public static void Collect(List<FreeArea> panels) => Canvases.CollectPanels(panels);
+
     /// <summary>Where a thing of this shape gets large without standing far aside, in real pixels from the lower left.</summary>
     /// <param name="aspect">Its width by its height.</param>
     public static FreeArea Find(float aspect)

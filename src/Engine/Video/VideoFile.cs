@@ -5,6 +5,7 @@ using System.Text;
 using System.Text.RegularExpressions;
 using Engine.Files;
 using Engine.Net;
+using Engine.Rendering;
 
 namespace Engine.Video;
 
@@ -14,8 +15,8 @@ internal sealed partial class VideoFile : IDisposable
     /// <summary>After so many seconds without an answer a stream counts as gone.</summary>
     private const int Patience = 30;
 
-    /// <summary>Larger films are made smaller on the way: no screen shows more of them.</summary>
-    private const int LongestSide = 3840;
+    /// <summary>Larger films are made smaller on the way: no screen shows more of them, and without a graphics card they would fall behind.</summary>
+    private static int LongestSide => Card.IsSoftware ? 1920 : 3840;
 
     private const double MostFrames = 30;
 
@@ -53,6 +54,9 @@ internal sealed partial class VideoFile : IDisposable
     /// <summary>In seconds; 0 for what is sent live.</summary>
     public double Length { get; }
     public bool HasSound { get; }
+
+    /// <summary>It has no end of its own: where it ends, it has broken off.</summary>
+    public bool IsLive => Length == 0 && (IsSent(input) || WebAddress.IsWeb(input[^1]));
 
     /// <summary>Asks what the film is; throws with the reason when it cannot be played. Takes a while.</summary>
     public static async Task<VideoFile> Open(string address, CancellationToken stop)
@@ -119,7 +123,16 @@ internal sealed partial class VideoFile : IDisposable
             try
             {
                 await using var into = reading.StandardInput.BaseStream;
-                await call.StandardOutput.BaseStream.CopyToAsync(into);
+                // A cable that is pulled out ends no connection.
+                using var silence = new Timer(_ => Kill(call));
+                for (var bytes = new byte[1 << 16]; ;)
+                {
+                    silence.Change(TimeSpan.FromSeconds(Patience), Timeout.InfiniteTimeSpan);
+                    var count = await call.StandardOutput.BaseStream.ReadAsync(bytes);
+                    silence.Change(Timeout.Infinite, Timeout.Infinite);
+                    if (count == 0) break;
+                    await into.WriteAsync(bytes.AsMemory(0, count));
+                }
             }
             catch (Exception e) when (e is IOException or InvalidOperationException) { } // the reader has ended
             Kill(call);

@@ -9,12 +9,14 @@ namespace Engine.Video;
 
 /// <summary>
 /// Plays a film, from a file or an address, into a texture that elements and materials can show. Hiding its object or
-/// switching it off ends the film.
+/// switching it off ends the film. What is sent live and breaks off comes back as soon as it is sent again.
 /// </summary>
 public sealed class VideoPlayer : Component
 {
     /// <summary>What <see cref="Failed"/> tells, for the learner, on a machine where no film can be read.</summary>
     public const string NoReader = "这台计算机没有安装 ffmpeg，无法播放视频";
+
+    private const double SecondsBetween = 5;
 
     private VideoFile? file;
     private VideoStream? stream;
@@ -25,6 +27,9 @@ public sealed class VideoPlayer : Component
     private CancellationTokenSource? opening;
     private double clock;
     private double? wanted;
+
+    /// <summary>When a live picture that has broken off is asked for again; none while all is well.</summary>
+    private double? again;
 
     /// <summary>The path or address of the film; <see cref="Play"/> opens it.</summary>
     [Authored]
@@ -122,7 +127,7 @@ public sealed class VideoPlayer : Component
         opening?.Cancel();
         Close();
         file?.Dispose();
-        (file, opening, IsPlaying, HasPicture, clock, wanted) = (null, null, false, false, 0, null);
+        (file, opening, IsPlaying, HasPicture, clock, wanted, again) = (null, null, false, false, 0, null, null);
     }
 
     protected internal override void OnStart()
@@ -146,7 +151,11 @@ public sealed class VideoPlayer : Component
 
     protected internal override void OnUpdate()
     {
-        if (file is null) return;
+        if (file is null)
+        {
+            if (IsPlaying && Time.Real >= again) Open();
+            return;
+        }
         // Whoever drags a slider asks for many places: the next one is read when the one before has been seen.
         if (wanted is { } place && (stream is null || stream.IsReady)) Begin(place);
         if (stream is not { IsReady: true }) return;
@@ -191,6 +200,12 @@ public sealed class VideoPlayer : Component
         catch (Exception e)
         {
             if (mine.IsCancellationRequested) return;
+            if (again is not null)
+            {
+                Log.Info($"{WebAddress.WithoutQuery(Address)} is still gone: {e.Message}");
+                ComeBack();
+                return;
+            }
             Log.Error($"The film {WebAddress.WithoutQuery(Address)} cannot be played", e, this);
             Stop();
             Failed?.Invoke(e.Message);
@@ -204,8 +219,22 @@ public sealed class VideoPlayer : Component
         stream = new(file!, place);
     }
 
+    /// <summary>Asks for what is sent live anew in a while. The last picture stays.</summary>
+    private void ComeBack()
+    {
+        Close();
+        file?.Dispose();
+        (file, opening, clock, wanted, again) = (null, null, 0, null, Time.Real + SecondsBetween);
+    }
+
     private void End()
     {
+        if (file!.IsLive && HasPicture)
+        {
+            if (again is null) Log.Warn($"{WebAddress.WithoutQuery(Address)} has broken off");
+            ComeBack();
+            return;
+        }
         if (stream!.IsEmpty && clock == 0)
         {
             Stop();
@@ -234,7 +263,7 @@ public sealed class VideoPlayer : Component
 
     private void Shown()
     {
-        HasPicture = true;
+        (HasPicture, again) = (true, null);
         if (Screen != null) Screen.Texture = Texture;
         if (Surface is not null) Surface.MainTexture = Texture;
     }

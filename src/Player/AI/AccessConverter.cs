@@ -19,17 +19,15 @@ public abstract class AccessConverter : FarWeaveBase, ISetAIAuth
 
     /// <summary>After so many seconds a run without a service has its result.</summary>
     protected float testTimeDuration = 2;
-    private float startTestTime;
+    private double startTestTime;
 
     [Authored] protected string url = "", apiKey = "";
 
     /// <summary>The address with which the key came; none for one that stands in the scene itself.</summary>
     private string? keyServer;
 
-    /// <summary>
-    /// The key for the present address. What came with another server is not handed to this one: a scene may name any address.
-    /// </summary>
-    protected string Key => keyServer is null || keyServer == url || WebAddress.IsSameServer(keyServer, url.Trim()) ? apiKey : "";
+    /// <summary>The key for the present address.</summary>
+    protected string Key => KeyFor(url, apiKey, keyServer);
 
     /// <summary>The text of the store with the access of converters that have none of their own.</summary>
     protected abstract string ConfigName { get; }
@@ -37,16 +35,27 @@ public abstract class AccessConverter : FarWeaveBase, ISetAIAuth
     /// <summary>Whether a service can be asked.</summary>
     protected abstract bool HasAccess { get; }
 
+    /// <summary>A run is on, and its result may still come.</summary>
+    public bool IsBusy => lockIn || isTestMode && !drivenByLastDatum && Now - startTestTime < testTimeDuration + 1;
+
     /// <summary>A run without a service has its result now.</summary>
-    protected bool IsTestDue => isTestMode && haveResultData && Time.Now - startTestTime >= testTimeDuration;
+    protected bool IsTestDue => isTestMode && haveResultData && Now - startTestTime >= testTimeDuration;
 
     /// <param name="configJson">An object with texts; what it lacks stays as it is.</param>
     public virtual void SetAuthInfo(string configJson)
     {
         var config = Json.Parse(configJson);
         foreach (var name in config.Keys) Configure(name, config[name].Text);
-        BindKey(config);
+        keyServer = ServerOfKey(config) ?? keyServer;
     }
+
+    /// <summary>What came with another server is not handed to this one: a scene may name any address.</summary>
+    /// <param name="keyServer">The address with which the key came; none for one that stands in the scene itself.</param>
+    internal static string KeyFor(string url, string key, string? keyServer) => keyServer is null || keyServer == url || WebAddress.IsSameServer(keyServer, url.Trim()) ? key : "";
+
+    /// <summary>Where a key belongs that came alone: to the school's own service. None if there is no key.</summary>
+    internal static string? ServerOfKey(Json config) =>
+        config[nameof(apiKey)].Text.Length == 0 ? null : config[nameof(url)].Text is { Length: > 0 } own ? own : Installation.Current.ModelRoot;
 
     public abstract AIFunctionType GetAIFunctionType();
 
@@ -70,14 +79,8 @@ public abstract class AccessConverter : FarWeaveBase, ISetAIAuth
         var config = Json.Parse(text);
         foreach (var name in config.Keys)
             if (config[name].Text is { Length: > 0 } value) Configure(name, value);
-        BindKey(config);
+        keyServer = ServerOfKey(config) ?? keyServer;
         return true;
-    }
-
-    private void BindKey(Json config)
-    {
-        if (config[nameof(apiKey)].Text is not { Length: > 0 }) return;
-        keyServer = config[nameof(url)].Text is { Length: > 0 } own ? own : Installation.Current.ModelRoot;
     }
 
     /// <summary>Whether a run is on, which takes nothing further in.</summary>
@@ -99,7 +102,7 @@ public abstract class AccessConverter : FarWeaveBase, ISetAIAuth
     protected void StartTest(string lacking)
     {
         Log.Info($"{lacking}中的一个或多个没有提供，以测试模式方式运行该Farweave", this);
-        (isTestMode, startTestTime) = (true, Time.Now);
+        (isTestMode, startTestTime) = (true, Now);
         drivenByFirstDatum = drivenByLastDatum = false;
         haveDataIn = haveResultData = true;
     }

@@ -12,8 +12,14 @@ internal sealed class AnswerStream
     /// <summary>A service writes faster than anybody reads.</summary>
     private const float BetweenLooks = 0.5f;
 
+    /// <summary>Seconds that a service may think before it says anything.</summary>
+    public const double Thinking = 300;
+
+    /// <summary>Seconds that it may be silent in the middle of its answer; then it will not end it.</summary>
+    public const float Patience = 30;
+
     private readonly StringBuilder answer = new(), part = new();
-    private float handedOver;
+    private double handedOver;
 
     /// <summary>The answer so far.</summary>
     public string Text { get; private set; } = "";
@@ -47,13 +53,17 @@ internal sealed class AnswerStream
 
     /// <summary>Reads a reply, event by event, until the answer is whole or nobody wants it.</summary>
     /// <param name="read">Takes one event. One that cannot be read is passed over.</param>
-    public IEnumerator<IWait?> Follow(Request request, Action<string> read)
+    public IEnumerator<IWait?> Follow(Request request, Action<string> read, float patience = Patience)
     {
         var events = new EventStream();
+        var heard = Environment.TickCount64;
         while (!IsStopped)
         {
             var isOver = request.IsDone;
-            if (events.Add(request.NewText(), isOver))
+            var news = request.NewText();
+            if (news.Length > 0) heard = Environment.TickCount64;
+            else if (answer.Length > 0 && Environment.TickCount64 - heard > patience * 1000) request.Abort();
+            if (events.Add(news, isOver))
             {
                 while (events.Next() is { } text) read(text);
                 // Made once for all that has come: a long answer comes in thousands of pieces.

@@ -101,8 +101,14 @@ public abstract class ChatConverter : ServiceConverter
         if (IsTestDue && !drivenByLastDatum) DriveEventWithString(drivingEventByLastDatum, Wording.Of(TestText), ref drivenByLastDatum);
     }
 
-    /// <summary>A request ends with its object, and the next question finds the way free.</summary>
+    /// <summary>A request ends with its object, and the next question finds the way free. Behind another resource it only waits.</summary>
     protected override void OnDisable()
+    {
+        if (lockIn && !Owner.IsHeld) EndRun(null);
+    }
+
+    /// <summary>Also where it was closed while it waited, what it has used counts.</summary>
+    protected override void OnDestroy()
     {
         if (lockIn) EndRun(null);
     }

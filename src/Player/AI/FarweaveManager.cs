@@ -31,32 +31,33 @@ public sealed class FarweaveManager : Component
         else fwvMicrophoneToStringByAli.EndTransData();
     }
 
-    public void OutputStringByFwvMicrophoneToStringByAli(string str) => TellStep(sounds => sounds.outputStringActionByFwvMicrophoneToStringByAli?.Invoke(str));
+    public void OutputStringByFwvMicrophoneToStringByAli(string str)
+    {
+        if (SoundManager.Instance is var sounds && sounds != null) sounds.outputStringActionByFwvMicrophoneToStringByAli?.Invoke(str);
+    }
 
     /// <summary>Whoever waits for the address is told, too, when there will be none.</summary>
     public void UploadAudioClipDataToServer(AudioClip? audioClip)
     {
+        if (SoundManager.Instance is var sounds && sounds == null) return;
+        // By the time that a slow one has arrived, somebody else may be waiting for the next.
+        var (progress, uploaded, failed) = (sounds.onUploadingAudioClipDataToServerProgress, sounds.onUploadedAudioClipDataToServer, sounds.onUploadAudioClipDataToServerFailed);
         if (audioClip is null) Refuse("未成功录制音频提交");
         else if (audioClip.Seconds < 1) Refuse("音频数据太短，作为无效数据中断");
         else StartRoutine(HTTPUtility.UploadAudioDataToServerTemp(
             WebRequestUtility.CombineHostUrlAndRelativeUrl(WebRequestUtility.hostUrl, "/user/saveTemporaryAudio"), audioClip.Data, "wav",
-            progress => TellStep(sounds => sounds.onUploadingAudioClipDataToServerProgress?.Invoke(progress)),
-            reply => TellStep(sounds =>
+            share => progress?.Invoke(share),
+            reply =>
             {
-                if (reply["code"].Int == 1) sounds.onUploadedAudioClipDataToServer?.Invoke(reply["result"]["audioUrl"].Text);
-                else sounds.onUploadAudioClipDataToServerFailed?.Invoke(reply["errMsg"].Text);
-            }),
+                if (reply["code"].Int == 1) uploaded?.Invoke(reply["result"]["audioUrl"].Text);
+                else failed?.Invoke(reply["errMsg"].Text);
+            },
             reply => Refuse("上传音频失败。" + reply)));
-    }
 
-    private static void Refuse(string reason)
-    {
-        TipsWinManager.Tell(reason, TipsKind.Error);
-        TellStep(sounds => sounds.onUploadAudioClipDataToServerFailed?.Invoke(reason));
-    }
-
-    private static void TellStep(Action<SoundManager> tell)
-    {
-        if (SoundManager.Instance is var sounds && sounds != null) tell(sounds);
+        void Refuse(string reason)
+        {
+            TipsWinManager.Tell(reason, TipsKind.Error);
+            failed?.Invoke(reason);
+        }
     }
 }

@@ -46,6 +46,11 @@ public sealed partial class FwvAudioFileUrlToStringByAliSenseVoice : ServiceConv
         "az", "bn", "my", "km", "hi", "kn", "lo", "ml", "mr", "mn", "ne", "pa", "si", "sw", "te", "ur", "ha",
     ];
 
+    /// <summary>Below it everything of the service has its place.</summary>
+    private const string ApiRoot = "/api/v1/";
+
+    private const string TranscriptionTestText = "当前为测试模式，你看到这段文本说明你当前没有问题，请确保该Farweave的URL和apiKey配置正确，或者在Kestrio中进行配置";
+
     public LanguageType languageType;
 
     /// <summary>What the service is told.</summary>
@@ -67,9 +72,6 @@ public sealed partial class FwvAudioFileUrlToStringByAliSenseVoice : ServiceConv
 
     /// <summary>Without access there is only the test text, which is nothing that was said.</summary>
     public bool IsTest => !HasAccess;
-
-    /// <summary>A recording is being written down.</summary>
-    public bool IsBusy => lockIn;
 
     public override AIFunctionType GetAIFunctionType() => AIFunctionType.ASR;
 
@@ -94,7 +96,7 @@ public sealed partial class FwvAudioFileUrlToStringByAliSenseVoice : ServiceConv
         if (RefusesInput(audioFileUrl)) return;
         if (!HasAccess)
         {
-            result = TestText;
+            result = TranscriptionTestText;
             StartTest("URL或apiKey");
             return;
         }
@@ -124,7 +126,7 @@ public sealed partial class FwvAudioFileUrlToStringByAliSenseVoice : ServiceConv
 
     protected override void OnDisable()
     {
-        if (lockIn) End(null);
+        if (lockIn && !Owner.IsHeld) End(null);
     }
 
     private void End(string? error)
@@ -146,9 +148,10 @@ public sealed partial class FwvAudioFileUrlToStringByAliSenseVoice : ServiceConv
             yield break;
         }
         Log.Info("taskId:" + task, this);
-        // The task is asked for where it was handed in.
-        var place = new Uri(new Uri(url), "/api/v1/tasks/" + Uri.EscapeDataString(task)).ToString();
-        for (var latest = Time.Now + longestTask; ;)
+        // The task is asked for where it was handed in, whatever stands in front there.
+        var root = url.IndexOf(ApiRoot, StringComparison.Ordinal) is var at && at >= 0 ? url[..at] : new Uri(url).GetLeftPart(UriPartial.Authority);
+        var place = $"{root}{ApiRoot}tasks/{Uri.EscapeDataString(task)}";
+        for (var latest = Now + longestTask; ;)
         {
             using var query = Authorized(Request.Get(place)).Send();
             yield return query;
@@ -164,7 +167,7 @@ public sealed partial class FwvAudioFileUrlToStringByAliSenseVoice : ServiceConv
                 yield return Wait.For(Read(told["results"]));
                 yield break;
             }
-            if (told["task_status"].Text == "FAILED" || Time.Now > latest)
+            if (told["task_status"].Text == "FAILED" || Now > latest)
             {
                 var why = told["message"].Text is { Length: > 0 } reason ? reason : "任务失败";
                 Finish("failed." + why, why);

@@ -5,10 +5,16 @@ using Player.Bridge;
 
 namespace Player.AI;
 
-/// <summary>Plays a sound and hands it on as numbers while it is heard: how strong each pitch is, or the samples themselves.</summary>
+/// <summary>
+/// Plays a sound and hands it on as numbers while it is heard: how strong each pitch is, or the samples themselves. Speech that is
+/// still being made can be played only once: it is listened to where it is heard.
+/// </summary>
 public sealed class FwvAudioToFloatsString : FarWeaveBase
 {
     private const int Pitches = 128;
+
+    /// <summary>So many samples of speech are at hand behind the one that is heard.</summary>
+    private const int Kept = 2048;
 
     /// <summary>Plays the sound; one is added if none is named.</summary>
     public AudioSource? sourceAudioSource;
@@ -21,11 +27,14 @@ public sealed class FwvAudioToFloatsString : FarWeaveBase
     /// <summary>Gets the numbers of each frame as one text, with commas between them.</summary>
     public SceneEvent drivingEventAllways = new();
 
+    /// <summary>Somebody else, who plays the speech.</summary>
+    private AudioSource? speaker;
+
     public override void Initialize()
     {
         base.Initialize();
         if (sourceAudioSource == null) sourceAudioSource = Owner.Add<AudioSource>(made => made.IgnoresListenerVolume = true);
-        else if (sourceAudioSource.IsPlaying) StartTransData(sourceAudioSource.Clip);
+        else if (sourceAudioSource.IsPlaying || sourceAudioSource.PlayOnStart && sourceAudioSource.Clip is not null) StartTransData(sourceAudioSource.Clip);
     }
 
     public void StartTransData(AudioClip? audioClip)
@@ -35,9 +44,14 @@ public sealed class FwvAudioToFloatsString : FarWeaveBase
         else
         {
             OnStartTransData();
-            sourceAudioSource.Clip = clip = audioClip;
-            sourceAudioSource.Play();
-            StartRoutine(HandOn(audioClip));
+            clip = audioClip;
+            speaker = audioClip.Samples > 0 ? null : World.All<AudioSource>().Find(source => source.IsPlaying && source.Clip == audioClip);
+            if (speaker == null)
+            {
+                sourceAudioSource.Clip = audioClip;
+                sourceAudioSource.Play();
+            }
+            StartRoutine(speaker == null ? HandOn(audioClip) : Listen(speaker, audioClip));
             LockIn();
         }
     }
@@ -45,7 +59,7 @@ public sealed class FwvAudioToFloatsString : FarWeaveBase
     public override void EndTransData()
     {
         base.EndTransData();
-        if (sourceAudioSource != null) sourceAudioSource.Stop();
+        if (sourceAudioSource != null && speaker == null) sourceAudioSource.Stop();
         Reset();
     }
 
@@ -71,5 +85,27 @@ public sealed class FwvAudioToFloatsString : FarWeaveBase
             DriveEventWithString(drivingEventAllways, string.Join(',', values), ref transferring);
             yield return null;
         }
+    }
+
+    /// <summary>Ends with the speech: the next one comes in a clip of its own.</summary>
+    private IEnumerator<IWait?> Listen(AudioSource speaker, AudioClip clip)
+    {
+        var (pitches, before) = (new float[Pitches], Time.Real);
+        yield return null;
+        while (transferring && speaker != null && speaker.Clip == clip)
+        {
+            var values = pitches;
+            if (floatFromSpectrumData) speaker.ReadSpectrum(pitches, spectrumType);
+            else
+            {
+                before = Math.Max(before, Time.Real - (double)Kept / clip.Rate);
+                values = new float[(int)((Time.Real - before) * clip.Rate)];
+                before += (double)values.Length / clip.Rate;
+                speaker.ReadSamples(values);
+            }
+            DriveEventWithString(drivingEventAllways, string.Join(',', values), ref transferring);
+            yield return null;
+        }
+        if (transferring) EndTransData();
     }
 }

@@ -70,7 +70,7 @@ public sealed class FwvMicrophoneToMulti : FarWeaveBase
             var taken = false;
             var spoken = clip.Data[..length];
             DriveEventWithAudioClip(drivingAudioClipEventByEndingTransData, new("TempRecording", spoken, 1, SampleRate), ref taken);
-            if (voiceRecord) Keep(spoken);
+            if (voiceRecord) SoundUtility.Keep(RecordingFolder, Owner.Name, file => SoundUtility.SaveWav(file, spoken, SampleRate));
         }
         Reset();
     }
@@ -90,19 +90,12 @@ public sealed class FwvMicrophoneToMulti : FarWeaveBase
         if (playingAudioSource != null) playingAudioSource.Stop();
     }
 
-    private void Keep(float[] spoken)
-    {
-        var folder = Directory.CreateDirectory(Path.Combine(Folders.Persistent, RecordingFolder)).FullName;
-        try { SoundUtility.SaveWav(Path.Combine(folder, $"{string.Concat(Owner.Name.Split('/', '\\', ':'))}{Time.LocalNow:yyyyMMddhhmmss}.wav"), spoken, SampleRate); }
-        catch (IOException e) { Log.Error("The recording cannot be kept", e, this); }
-    }
-
     private IEnumerator<IWait?> Record()
     {
         interrupted = false;
-        var began = Time.Now;
+        var began = Now;
         microphoneClip = Microphone.Start(audioMaxLengthSec + 1, SampleRate);
-        yield return Wait.Until(() => Microphone.Position > 0 || Time.Now - began > MicrophoneStartTimeoutSec);
+        yield return Wait.Until(() => Microphone.Position > 0 || Now - began > MicrophoneStartTimeoutSec);
         if (Microphone.Position == 0)
         {
             Log.Error("麦克风启动超时，采集中止", source: this);
@@ -114,16 +107,16 @@ public sealed class FwvMicrophoneToMulti : FarWeaveBase
         playingAudioSource.Play();
         haveResultData = true;
         if (!drivenByFirstDatum) DriveEventWithAudioClip(drivingEventByFirstDatum, microphoneClip, ref drivenByFirstDatum);
-        var (heard, spectrum) = (Time.Now, new float[128]);
+        var (heard, spectrum) = (Now, new float[128]);
         while (WebGLMicrophoneGuard.IsRecording(null))
         {
             playingAudioSource.ReadSpectrum(spectrum, spectrumType);
             var taken = false;
             if (drivingEventAllways.IsSet) DriveEventWithString(drivingEventAllways, string.Join(',', spectrum.Select(value => value.ToString(CultureInfo.CurrentCulture))), ref taken);
-            if (!SoundUtility.IsSilent(spectrum, silenceThreshold)) heard = Time.Now;
+            if (!SoundUtility.IsSilent(spectrum, silenceThreshold)) heard = Now;
             if (interrupted) Log.Warn("当前语音是指令，已自动中断识别文本的进程", source: this);
-            else if (Time.Now - heard > silenceDuration) Log.Warn("沉默时间超过设定的时长，本轮转换自动关闭", source: this);
-            else if (Time.Now - began <= audioMaxLengthSec)
+            else if (Now - heard > silenceDuration) Log.Warn("沉默时间超过设定的时长，本轮转换自动关闭", source: this);
+            else if (Now - began <= audioMaxLengthSec)
             {
                 yield return null;
                 continue;

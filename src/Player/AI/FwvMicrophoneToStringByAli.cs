@@ -47,7 +47,8 @@ public sealed class FwvMicrophoneToStringByAli : SpeechConverter
 
     /// <summary>How many samples have come, and how many of them have been sent.</summary>
     private int recorded, sent;
-    private float startRecordTime, lastTimeWithSound;
+    private double lastTimeWithSound;
+    private double startRecordTime;
 
     /// <summary>The text so far, and its finished sentences.</summary>
     private string result = "", committedText = "";
@@ -106,7 +107,7 @@ public sealed class FwvMicrophoneToStringByAli : SpeechConverter
         OnStartTransData();
         AIUsage().RememberModel(Model, Model);
         LockIn();
-        (startRecordTime, recorded, sent) = (Time.Now, 0, 0);
+        (startRecordTime, recorded, sent) = (Now, 0, 0);
         // From the first word on, though the service may take a moment to get ready; and a little longer than a run, which would otherwise miss its end.
         (microphoneClip, isRecording) = (Microphone.Start(LongestRun + 1, SampleRate), true);
         talking = StartRoutine(StartTask());
@@ -146,8 +147,8 @@ public sealed class FwvMicrophoneToStringByAli : SpeechConverter
     {
         var wasOn = lockIn;
         base.Reset();
-        SaveRecording(RecordingFolder, SampleRate);
         StopCapturing();
+        SaveRecording(RecordingFolder, SampleRate);
         talking?.Stop();
         receiving?.Stop();
         events.Clear();
@@ -190,9 +191,9 @@ public sealed class FwvMicrophoneToStringByAli : SpeechConverter
 
     private IEnumerator<IWait?> StartTask()
     {
-        var latest = Time.Now + patience;
+        var latest = Now + patience;
         if (!IsConnected) Log.Info("等待WebSocket数据站打开", this);
-        yield return Wait.Until(() => IsConnected || Time.Now > latest);
+        yield return Wait.Until(() => IsConnected || Now > latest);
         if (!IsConnected)
         {
             Log.Error("webSocket连接等待超时，请检查网络.", this);
@@ -234,7 +235,7 @@ public sealed class FwvMicrophoneToStringByAli : SpeechConverter
     private IEnumerator<IWait?> Capture()
     {
         Log.Info("Start Getting Streaming Audio", this);
-        yield return Wait.Until(() => Microphone.Position > 0 || Time.Now - startRecordTime > patience);
+        yield return Wait.Until(() => Microphone.Position > 0 || Now - startRecordTime > patience);
         if (Microphone.Position == 0)
         {
             Log.Error("麦克风没有声音数据", this);
@@ -244,7 +245,7 @@ public sealed class FwvMicrophoneToStringByAli : SpeechConverter
         if (playingAudioSource == null) playingAudioSource = Owner.Add<AudioSource>();
         (playingAudioSource.IgnoresListenerVolume, playingAudioSource.Mute, playingAudioSource.Clip) = (true, true, microphoneClip);
         playingAudioSource.Play();
-        lastTimeWithSound = Time.Now;
+        lastTimeWithSound = Now;
         do
         {
             yield return Wait.Seconds(0.1f);
@@ -261,12 +262,12 @@ public sealed class FwvMicrophoneToStringByAli : SpeechConverter
             Log.Info("当前语音是指令，已自动中断识别文本的进程", this);
             return false;
         }
-        if (Time.Now - lastTimeWithSound > silenceDuration)
+        if (Now - lastTimeWithSound > silenceDuration)
         {
             Log.Info("说话结束", this);
             return false;
         }
-        return Time.Now - startRecordTime <= LongestRun && WebGLMicrophoneGuard.IsRecording(null) && IsConnected;
+        return Now - startRecordTime <= LongestRun && WebGLMicrophoneGuard.IsRecording(null) && IsConnected;
     }
 
     /// <summary>Sends all whole chunks that have come; in the end also what is left, filled up with silence.</summary>
@@ -280,7 +281,7 @@ public sealed class FwvMicrophoneToStringByAli : SpeechConverter
             var bytes = SoundUtility.ConvertFloatArrayToByteArray(chunk, 16);
             if (voiceRecord) bytesList.AddRange(bytes);
             StartRoutine(dataPort!.SendBytes(bytes, null, null));
-            if (!SoundUtility.IsSilent(chunk, silenceThreshold)) (lastTimeWithSound, heardSound) = (Time.Now, true);
+            if (!SoundUtility.IsSilent(chunk, silenceThreshold)) (lastTimeWithSound, heardSound) = (Now, true);
         }
     }
 

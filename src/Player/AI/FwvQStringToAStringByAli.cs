@@ -8,9 +8,6 @@ namespace Player.AI;
 /// <summary>Asks a language model and waits for its whole answer.</summary>
 public sealed class FwvQStringToAStringByAli : ChatConverter
 {
-    // It says nothing until it has thought of everything.
-    private const double SecondsForAWhole = 300;
-
     private const string NoAnswer = "没有搜到完整的回答信息";
 
     protected override string ConfigName => "FwvQuestionToAnswerStreamByAliCfg";
@@ -27,7 +24,7 @@ public sealed class FwvQStringToAStringByAli : ChatConverter
     {
         var body = Body(question, stream: false);
         Log.Info("jsonContent:" + body, this);
-        using var request = Request.Post(url, body).Header("Authorization", "Bearer " + Key).Header("Accept", "application/json").Header("Content-Type", "application/json").Silence(SecondsForAWhole).Send();
+        using var request = Request.Post(url, body).Header("Authorization", "Bearer " + Key).Header("Accept", "application/json").Header("Content-Type", "application/json").Silence(AnswerStream.Thinking).Send();
         yield return request;
         var error = request.Succeeded ? Take(request.Text) : request.Error;
         if (error is not null) Log.Error(error, this);

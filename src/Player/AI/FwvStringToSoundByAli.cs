@@ -102,13 +102,13 @@ public sealed class FwvStringToSoundByAli : SpeakingConverter
 
     protected override void OnDisable()
     {
-        if (lockIn || isTestMode) Reset();
+        if ((lockIn || isTestMode) && !Owner.IsHeld) Reset();
     }
 
     private IEnumerator<IWait?> Send(string content)
     {
-        var began = Time.Now;
-        yield return Wait.Until(() => IsConnected || Time.Now - began > patience);
+        var began = Now;
+        yield return Wait.Until(() => IsConnected || Now - began > patience);
         if (!IsConnected)
         {
             Log.Error("等待超时", source: this);

@@ -33,7 +33,7 @@ public sealed partial class FwvStringToSoundStreamByAliCosy : SpeakingConverter
 
     /// <summary>Text that was not sent yet.</summary>
     private string textBuffer = "";
-    private float preSendTime;
+    private double preSendTime;
 
     /// <summary>Takes text.</summary>
     private bool isTransfering;
@@ -74,7 +74,7 @@ public sealed partial class FwvStringToSoundStreamByAliCosy : SpeakingConverter
         OnStartTransData();
         Log.Info("要转语音的文本内容：" + content, this);
         FallSilent();
-        (isTransfering, preSendTime) = (true, Time.Now);
+        (isTransfering, preSendTime) = (true, Now);
         LockIn();
         sending = StartRoutine(SendText());
     }
@@ -110,7 +110,7 @@ public sealed partial class FwvStringToSoundStreamByAliCosy : SpeakingConverter
 
     protected override void OnDisable()
     {
-        if (lockIn || isTestMode) ResetEvent();
+        if ((lockIn || isTestMode) && !Owner.IsHeld) ResetEvent();
     }
 
     private void ResetEvent()
@@ -145,20 +145,20 @@ public sealed partial class FwvStringToSoundStreamByAliCosy : SpeakingConverter
     /// <summary>Sends the text in batches, a task's first one soon, and tells when it has ended.</summary>
     private IEnumerator<IWait?> SendText()
     {
-        var (connected, empty) = (Time.Now, 0f);
+        var (connected, empty) = (Now, 0f);
         while (true)
         {
             yield return null;
             // What is still to be heard needs nobody any more.
-            if (IsConnected || (taskID.Length == 0 && textBuffer.Length == 0)) connected = Time.Now;
-            else if (Time.Now - connected > patience)
+            if (IsConnected || (taskID.Length == 0 && textBuffer.Length == 0)) connected = Now;
+            else if (Now - connected > patience)
             {
                 Log.Error("等待超时", this);
                 Fail("等待连接超时");
                 yield break;
             }
             if (!IsConnected || hasSendFinishTask || (taskID.Length > 0 && !taskStarted)) continue;
-            if (!isWhole && Time.Now - preSendTime <= (taskID.Length == 0 ? 1 : bufferDuration)) continue;
+            if (!isWhole && Now - preSendTime <= (taskID.Length == 0 ? 1 : bufferDuration)) continue;
             if (textBuffer.Length > 0)
             {
                 empty = 0;
@@ -189,7 +189,7 @@ public sealed partial class FwvStringToSoundStreamByAliCosy : SpeakingConverter
         else command = Json.Write(new ContinueTaskInstructionForCosyTTS(taskID, batch));
         AIUsage().NoteInputText(batch);
         Log.Info("jsonString:" + command, this);
-        (textBuffer, preSendTime) = ("", Time.Now);
+        (textBuffer, preSendTime) = ("", Now);
         yield return Wait.For(dataPort!.SendText(command, status =>
         {
             Log.Info(isFirst ? "启动指令及文本发送成功." + status : $"文本发送成功.{batch}---{status}", this);

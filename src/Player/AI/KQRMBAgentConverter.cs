@@ -75,7 +75,7 @@ public abstract class KQRMBAgentConverter : AccessConverter
             files = pictureUrl.Length > 0 ? [new() { url = pictureUrl }] : [],
         });
         Log.Info("jsonContent:" + body, this);
-        return Request.Post(url.Trim(), body).Header("Authorization", "Bearer " + Key).Header("Content-Type", "application/json").Send();
+        return Request.Post(url.Trim(), body).Header("Authorization", "Bearer " + Key).Header("Content-Type", "application/json").Silence(AnswerStream.Thinking).Send();
     }
 
     protected override void Configure(string name, string value)
@@ -90,10 +90,10 @@ public abstract class KQRMBAgentConverter : AccessConverter
         if (IsTestDue && !drivenByLastDatum) DriveEventWithString(drivingEventByLastDatum, TestText, ref drivenByLastDatum);
     }
 
-    /// <summary>A request ends with its object, and the next question finds the way free.</summary>
+    /// <summary>A request ends with its object, and the next question finds the way free. Behind another resource it only waits.</summary>
     protected override void OnDisable()
     {
-        if (lockIn) Finish();
+        if (lockIn && !Owner.IsHeld) Finish();
     }
 
     protected void Finish()

@@ -1,6 +1,8 @@
 using System.Buffers.Binary;
 using Engine.Audio;
 using Engine.Base;
+using Engine.Files;
+using Player.CourseModel.Records;
 
 namespace Player.AI;
 
@@ -25,6 +27,15 @@ public static class SoundUtility
         using var file = File.Create(filePath);
         WriteWavHeader(file, samples.Length, sampleRate, 1, 16);
         WriteAudioData(file, ConvertFloatArrayToByteArray(samples, 16));
+    }
+
+    /// <summary>Writes a recording into a folder of the learner's. One that cannot be kept is told in the log, and nothing fails for it.</summary>
+    /// <param name="name">Of whatever it is a recording; its time follows.</param>
+    /// <param name="save">Gets the file's path.</param>
+    public static void Keep(string folder, string name, Action<string> save)
+    {
+        try { save(Path.Combine(Directory.CreateDirectory(Path.Combine(Folders.Persistent, folder)).FullName, $"{ReportFile.NameOf(name)}{Time.LocalNow:yyyyMMddhhmmss}.wav")); }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException) { Log.Error("The recording cannot be kept", e); }
     }
 
     /// <param name="dataLength">How many samples follow, those of all channels.</param>

@@ -73,9 +73,7 @@ public abstract class SpeechConverter : ServiceConverter
     protected void SaveRecording(string folder, int sampleRate)
     {
         if (bytesList.Count == 0) return;
-        var into = Directory.CreateDirectory(Path.Combine(Folders.Persistent, folder)).FullName;
-        try { SoundUtility.SaveWav(Path.Combine(into, $"{Time.LocalNow:yyyyMMddhhmmss}.wav"), [.. bytesList], sampleRate, 1, 16); }
-        catch (IOException e) { Log.Error("The recording cannot be kept", e, this); }
+        SoundUtility.Keep(folder, "", file => SoundUtility.SaveWav(file, [.. bytesList], sampleRate, 1, 16));
         bytesList.Clear();
     }
 }

@@ -16,8 +16,8 @@ public abstract class StreamedChatConverter : ChatConverter
     /// <summary>Gets what has come since the last time.</summary>
     public SceneEvent drivingEventAllwaysByStreamStringPart = new();
 
-    /// <summary>A service that says nothing for so many seconds has no answer any more.</summary>
-    private const double Patience = 30;
+    /// <summary>Seconds that a service may be silent in the middle of its answer.</summary>
+    public float patience = AnswerStream.Patience;
 
     private readonly AnswerStream answer = new();
 
@@ -53,8 +53,8 @@ public abstract class StreamedChatConverter : ChatConverter
     protected IEnumerator<IWait?> Stream(string body)
     {
         answer.Begin();
-        using var request = Request.Post(url.Trim(), body).Header("Authorization", "Bearer " + Key).Header("Content-Type", "application/json").Header("X-DashScope-SSE", "enable").Silence(Patience).Send();
-        yield return Wait.For(answer.Follow(request, Read));
+        using var request = Request.Post(url.Trim(), body).Header("Authorization", "Bearer " + Key).Header("Content-Type", "application/json").Header("X-DashScope-SSE", "enable").Silence(AnswerStream.Thinking).Send();
+        yield return Wait.For(answer.Follow(request, Read, patience));
         if (answer.IsStopped) Log.Info("手工中断停止", this);
         else
         {

@@ -33,6 +33,9 @@ public sealed class WOutTextToSoundFileByAliCosy : WOutFileBase, ISetAIAuth, IFa
 
     public int bitsPerSample = 16, sampleRate = SpeakingConverter.SampleRate, channels = 1;
 
+    /// <summary>The address with which the key came; none for one that stands in the scene itself.</summary>
+    private string? keyServer;
+
     private FarweaveStatsInfoBase? usageStats;
 
     /// <summary>A text is being spoken; another is refused.</summary>
@@ -54,7 +57,9 @@ public sealed class WOutTextToSoundFileByAliCosy : WOutFileBase, ISetAIAuth, IFa
     {
         var config = Json.Parse(authJsonString);
         // A key goes to the server with which it came, not to one that a scene names.
-        if (config.Has("url")) (url, apiKey) = (config["url"].Text, Value("apiKey", ""));
+        if (config.Has("url")) (url, apiKey, keyServer) = (config["url"].Text, "", null);
+        apiKey = Value("apiKey", apiKey);
+        keyServer = AccessConverter.ServerOfKey(config) ?? keyServer;
         model = Value("model", model);
         voice = Value("voice", voice);
 
@@ -114,7 +119,7 @@ public sealed class WOutTextToSoundFileByAliCosy : WOutFileBase, ISetAIAuth, IFa
 
     protected override void OnDisable()
     {
-        if (IsLockIn) Finish("语音文件生成失败");
+        if (IsLockIn && !Owner.IsHeld) Finish("语音文件生成失败");
     }
 
     private IEnumerator<IWait?> Speak(string text, string file)
@@ -124,7 +129,7 @@ public sealed class WOutTextToSoundFileByAliCosy : WOutFileBase, ISetAIAuth, IFa
             model = model.Length > 0 ? model : AliCosyVoices.NewModel,
             input = { text = text, voice = voice, format = extName.TrimStart('.'), sample_rate = sampleRate },
         });
-        using var request = Request.Post(url, body).Header("Authorization", "Bearer " + apiKey).Header("Content-Type", "application/json").Send();
+        using var request = Request.Post(url, body).Header("Authorization", "Bearer " + AccessConverter.KeyFor(url, apiKey, keyServer)).Header("Content-Type", "application/json").Silence(AnswerStream.Thinking).Send();
         yield return request;
         if (!request.Succeeded)
         {

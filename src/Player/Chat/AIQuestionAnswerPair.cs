@@ -5,4 +5,7 @@ public sealed class AIQuestionAnswerPair
 {
     public DateTime questionTime, answerTime;
     public string question = "", answer = "";
+
+    /// <summary>What the learner should know of the answer; empty if it is whole.</summary>
+    public string note = "";
 }

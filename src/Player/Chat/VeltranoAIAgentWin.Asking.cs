@@ -107,7 +107,11 @@ public sealed partial class VeltranoAIAgentWin
     /// <param name="note">What the learner should know of the answer; empty if it is whole.</param>
     private void Finish(string note)
     {
-        if (curAIQuestionAnswerPair is { } pair && !aIQuestionAnswerPairsList.Contains(pair)) aIQuestionAnswerPairsList.Add(pair);
+        if (curAIQuestionAnswerPair is { } pair && !aIQuestionAnswerPairsList.Contains(pair))
+        {
+            pair.note = note;
+            aIQuestionAnswerPairsList.Add(pair);
+        }
         if (curAnswerIF != null) EndAnswer(curAnswerIF, note);
         (curAnswerIF, outputingAnswer, waitingForResetting) = (null, false, false);
         agentButtonAnimator.SetBool("Working", false);

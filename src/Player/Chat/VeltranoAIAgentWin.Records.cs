@@ -29,7 +29,7 @@ public sealed partial class VeltranoAIAgentWin
             if (path is null) return;
             var text = new StringBuilder(title);
             foreach (var pair in aIQuestionAnswerPairsList)
-                text.Append($"\n【{pair.questionTime:t}】【问】\n{pair.question}\n【{pair.answerTime:t}】【答】\n{pair.answer}\n{new string('-', 24)}\n");
+                text.Append($"\n【{pair.questionTime:t}】【问】\n{pair.question}\n【{pair.answerTime:t}】【答】\n{pair.answer}\n{(pair.note.Length > 0 ? $"（{pair.note}）\n" : "")}{new string('-', 24)}\n");
             var saved = GeneralUtility.SaveTextFile(path, GeneralUtility.ForEditors(text.ToString()));
             TipsWinManager.Tell(saved ? "成功导出文本" : "导出文本失败", saved ? TipsKind.Success : TipsKind.Error);
         });

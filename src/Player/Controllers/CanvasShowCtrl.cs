@@ -125,6 +125,8 @@ public sealed class CanvasShowCtrl : Component
     public void UpdateCanvasPoseAheadView(bool immediately)
     {
         if (canvas == null || myShowType != UIShowType.AheadOfView || ahead is not var (place, turn, scale)) return;
+        // A model that was opened stands nearer than the bar with which it is closed.
+        canvas.AlwaysInFront = true;
         var local = scale / Above;
         if (immediately || !Owner.ActiveInHierarchy)
         {

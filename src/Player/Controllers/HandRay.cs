@@ -67,8 +67,8 @@ public sealed class HandRay
                     laserLineTran = Piece("LaserLineTran", "box", "AttachObj/SolidLaserLineMat", root, new(width, width, hand.laserLength));
                 break;
         }
-        // Windows are some centimetres thick: what stands out of them would hide it.
-        foreach (var part in hitPointGObj.GetAllBelow<Renderer>(inactiveToo: true)) part.AlwaysInFront = true;
+        // Windows come in front of all things but the hands and what they point with.
+        foreach (var part in root.GetAllBelow<Renderer>(inactiveToo: true)) part.AlwaysInFront = true;
     }
 
     /// <summary>The ray of this frame.</summary>

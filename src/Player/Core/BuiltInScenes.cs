@@ -1,4 +1,5 @@
 using Engine.Content;
+using Engine.Interface;
 using Engine.Scenes;
 
 namespace Player.Core;
@@ -33,6 +34,9 @@ public static class BuiltInScenes
     public static SceneLoad StartAgain()
     {
         if (World.Latest<ResManager>() is var loader && loader != null) loader.LetNoSceneArrive();
+        // Whoever signs in next finds what he would find on a machine of his own.
+        SoundManager.SwitchAllOn();
+        FileWindow.ForgetFolder();
         // They stay until the new scene takes their place, so that nobody misses them meanwhile.
         foreach (var root in World.Roots)
             if (root.Name is Managers or Windows) root.KeepAcrossScenes(false);

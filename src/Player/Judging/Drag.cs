@@ -1,3 +1,4 @@
+using Engine.Interface;
 using Engine.Scenes;
 using Player.Controllers;
 
@@ -22,7 +23,7 @@ public sealed class Drag(Actor thing, bool moves = true)
 
     public bool IsBy(Hand hand) => Hand != null && Hand == hand;
 
-    /// <summary>What the thing is set to; it stands beside the pointer as long as the thing is held.</summary>
+    /// <summary>What the thing is set to; it stands where the hand names things, as long as the thing is held.</summary>
     public string Value
     {
         get => value;
@@ -36,8 +37,17 @@ public sealed class Drag(Actor thing, bool moves = true)
     /// <summary>Names of what the pointer passes take its place: to be asked for every frame.</summary>
     public void ShowValue()
     {
-        if (value.Length > 0 && HoverTips.Instance is var tips && tips != null) tips.KeepTips(value);
+        if (value.Length == 0) return;
+        if (OwnText is var text && text != null)
+        {
+            text.Active = true;
+            if (text.GetBelow<IText>() is { } label && label.Text != value) label.Text = value;
+        }
+        else if (HoverTips.Instance is var tips && tips != null) tips.KeepTips(value);
     }
+
+    /// <summary>In space, names hang from the hand.</summary>
+    private SceneObject? OwnText => Hand != null && Hand.hitInfoTextTran != null ? Hand.hitInfoTextTran : null;
 
     /// <summary>Whether the press begins a drag.</summary>
     /// <param name="needsTurn">The scene hears only of a press that does.</param>
@@ -64,9 +74,7 @@ public sealed class Drag(Actor thing, bool moves = true)
     public void End(Hand hand)
     {
         if (Hand != null && Hand != hand) return;
-        (Hand, Stage) = (null, DraggableStage.Done);
-        HideValue();
-        TellEnd();
+        Leave(DraggableStage.Done);
     }
 
     /// <summary>Gives the drag up.</summary>
@@ -75,10 +83,11 @@ public sealed class Drag(Actor thing, bool moves = true)
     {
         if (home) thing.BackToOri(false);
         else thing.SetColliderActive(true);
-        (Hand, Stage) = (null, DraggableStage.Initial);
-        HideValue();
-        TellEnd();
+        Leave(DraggableStage.Initial);
     }
+
+    /// <summary>The thing is gone while it is held.</summary>
+    public void Lose() => Leave(DraggableStage.Initial);
 
     /// <summary>The thing has found its place, which is its home from now on.</summary>
     public void Settle()
@@ -94,10 +103,15 @@ public sealed class Drag(Actor thing, bool moves = true)
         ended?.Invoke();
     }
 
-    private void HideValue()
+    private void Leave(DraggableStage stage)
     {
-        if (value.Length > 0 && HoverTips.Instance is var tips && tips != null) tips.HideTips();
-        value = "";
+        if (value.Length > 0)
+        {
+            if (OwnText is var text && text != null) text.Active = false;
+            else if (HoverTips.Instance is var tips && tips != null) tips.HideTips();
+        }
+        (Hand, Stage, value) = (null, stage, "");
+        TellEnd();
     }
 
     private void TellStart(SceneEvent started, SceneEvent ended)

@@ -1,5 +1,6 @@
 using System.Globalization;
 using Engine.Base;
+using Player.Core;
 using Player.CourseModel.Records;
 
 namespace Player.Judging;
@@ -29,7 +30,7 @@ public sealed class Run
     public float Score => Culture.Round(Points, 1);
 
     /// <summary>The engine's time that the clock counts from; 0 until the run begins.</summary>
-    public float BegunAt => HasBegun ? Time.Now - Clock.Elapsed : 0;
+    public double BegunAt => HasBegun ? Time.Now - Clock.Elapsed : 0;
 
     /// <returns>Whether it had not begun before.</returns>
     public bool Begin()
@@ -55,12 +56,14 @@ public sealed class Run
     /// <param name="comesIn">Its points count at once; otherwise its task adds them when that is done.</param>
     public void Finish(RunStep step, int expectSeconds = 0, bool eachTime = false, bool comesIn = true)
     {
+        if (!step.IsFinished) SoundManager.TellDone();
         step.IsFinished = true;
         if (step.Points.AreTaken && (!eachTime || IsOver)) return;
         var (late, before) = (Clock.Lateness(expectSeconds), step.Points.Taken);
         // Whoever comes back to a thing has not been slow with it.
         if (step.Points.AreTaken) late = Math.Min(late, step.Points.Late / Scoring.Late);
-        if (step.Points.Lost < 1e-6f) step.Record.scoringModel = "本步操作合理。";
+        if (step.Points.Unjudged.Length > 0) step.Record.scoringModel += $"没有评判：{step.Points.Unjudged}。";
+        else if (step.Points.Lost < 1e-6f) step.Record.scoringModel = "本步操作合理。";
         if (expectSeconds > 0) step.Record.scoringModel += late > 0 ? "本步操作时间未在期望时段内，按偏离比例扣除部分分数。" : "在要求时间内完成本步。";
         step.Points.Take(late * Scoring.Late);
         if (comesIn) Add(step.Points.Taken - before);
@@ -79,6 +82,7 @@ public sealed class Run
             Clock.BeginStep();
         }
         (step.IsFinished, IsOver) = (false, false);
+        Clock.GoOn();
     }
 
     /// <summary>Writes down that a step was done. One that has no start yet began when the step before it ended.</summary>

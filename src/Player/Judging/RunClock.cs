@@ -6,12 +6,14 @@ namespace Player.Judging;
 public sealed class RunClock
 {
     private readonly long opened = Time.UtcMilliseconds;
-    private double begun;
+    private readonly double openedAt = Time.Real;
+    private double begun, stepBegun;
+    private double? rests;
 
     public bool HasBegun { get; private set; }
 
-    /// <summary>Seconds since the beginning; 0 before.</summary>
-    public float Elapsed => HasBegun ? (float)(Time.Real - begun) : 0;
+    /// <summary>Seconds since the beginning; 0 before. It rests from the end on.</summary>
+    public float Elapsed => HasBegun ? (float)((rests ?? Time.Real) - begun) : 0;
 
     /// <summary>What had passed when the run ended last.</summary>
     public float Total { get; private set; }
@@ -28,14 +30,26 @@ public sealed class RunClock
         BeginStep();
     }
 
-    public void BeginStep() => StepStamp = Time.UtcMilliseconds;
+    public void BeginStep() => (StepStamp, stepBegun) = (Time.UtcMilliseconds, Time.Real);
 
-    public void End() => Total = Elapsed;
+    public void End()
+    {
+        rests ??= Time.Real;
+        Total = Elapsed;
+    }
+
+    /// <summary>Something is to be done again. The rest does not count.</summary>
+    public void GoOn()
+    {
+        if (rests is { } since) begun += Time.Real - since;
+        rests = null;
+    }
 
     /// <summary>How far the step is over its time: 0 within it, 1 at twice the time and later.</summary>
     public float Lateness(int expectedSeconds)
     {
-        var elapsed = (Time.UtcMilliseconds - StepOrigin) / 1000;
-        return expectedSeconds > 0 ? Math.Clamp((elapsed - expectedSeconds) / (float)expectedSeconds, 0, 1) : 0;
+        // Somebody may set the date meanwhile.
+        var elapsed = Math.Floor(Time.Real - (StepStamp > 0 ? stepBegun : openedAt));
+        return expectedSeconds > 0 ? (float)Math.Clamp((elapsed - expectedSeconds) / expectedSeconds, 0, 1) : 0;
     }
 }

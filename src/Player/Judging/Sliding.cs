@@ -1,4 +1,5 @@
 using System.Numerics;
+using Engine.Animation;
 using Engine.Animation.Tweens;
 using Engine.Scenes;
 using Player.Controllers;
@@ -56,7 +57,9 @@ public sealed class Sliding(Component slider, bool metric)
         var middle = new Vector3(limitsX.X + limitsX.Y, limitsY.X + limitsY.Y, 0) / 2;
         if (metric) middle /= quad.LocalScale;
         place = new(middle.X, middle.Y);
-        Tween.Position(slider.Owner, quad.PointToWorld(middle), 1);
+        // The scene's response may be laying it aside: there it stays.
+        var own = slider.Owner;
+        if (Tween.Heading(own, Animatable.Position) == own.Position && Tween.Heading(own, Animatable.LocalPosition) == own.LocalPosition) Tween.Position(slider.Owner, quad.PointToWorld(middle), 1);
     }
 
     private float Stop(float at, Vector2 limits, float scale) => metric ? Dragging.SlideOnGrid(at, limits, step, scale) : Dragging.Slide(at, limits, step);

@@ -17,6 +17,9 @@ public sealed class StepPoints
         set => (field, Full) = (value, value);
     }
 
+    /// <summary>Why nobody could judge the step, which keeps its points then; empty otherwise.</summary>
+    public string Unjudged { get; set; } = "";
+
     /// <summary>Never more than the step is worth.</summary>
     public float Lost { get; private set; }
     public float Taken { get; private set; }
@@ -41,7 +44,7 @@ public sealed class StepPoints
     public void Take(float late) => (Taken, Late, AreTaken) = (Math.Clamp(Full - Lost - late * Full, 0, Most), late, true);
 
     /// <summary>The step begins anew, with all its points.</summary>
-    public void Reset() => (Lost, Taken, Late, AreTaken) = (0, 0, 0, false);
+    public void Reset() => (Lost, Taken, Late, AreTaken, Unjudged) = (0, 0, 0, false, "");
 
     /// <summary>Parts without points get what the others leave of the whole; too many points are made even.</summary>
     /// <param name="worth">What the whole is worth, if the parts were given as percentages of it.</param>

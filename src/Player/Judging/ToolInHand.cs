@@ -1,3 +1,4 @@
+using System.Numerics;
 using Engine.Base;
 using Player.Controllers;
 
@@ -8,10 +9,11 @@ public enum GrabableStage { Initial, InScene, IsGrabbing, PlacingTarget }
 /// <summary>One tool in the hand: picked up with a click, carried, put onto a place, and sent home or back into the hand.</summary>
 public sealed class ToolInHand(Actor tool)
 {
+    /// <summary>Beside a pointer.</summary>
     private const float SizeInHand = 0.04f;
 
-    private float factor = 1;
-    private bool justTaken;
+    private readonly CarryClicks clicks = new();
+    private Vector3 sizeInHand;
 
     public GrabableStage Stage { get; set; }
     public Hand? Hand { get; private set; }
@@ -23,47 +25,51 @@ public sealed class ToolInHand(Actor tool)
     public void Take(Hand hand, float scale = 1)
     {
         Log.Info("拿起工具", tool);
-        (Hand, Stage, justTaken) = (hand, GrabableStage.IsGrabbing, true);
+        (Hand, Stage) = (hand, GrabableStage.IsGrabbing);
         tool.SetColliderActive(false);
-        if (!IsFlat(hand))
-        {
-            hand.AlignGameObjectAheadOfHand(tool.Owner, 0.25f, 0.025f, null);
-            return;
-        }
-        factor = tool.Owner.LocalScale.X * CtrllerUtility.GetScaleFactorInBounds(tool.Owner, SizeInHand);
+        sizeInHand = InHand.Hang(tool.Owner, hand, SizeInHand);
         Follow(scale);
     }
 
     public void SendHome()
     {
-        tool.BackToOri(false);
         (Hand, Stage) = (null, GrabableStage.Initial);
+        tool.BackToOri(false);
         Log.Info("工具回到原位", tool);
+    }
+
+    /// <summary>The learner has left the lesson: nothing of it hangs before the view elsewhere.</summary>
+    public void LeaveHand()
+    {
+        if (Stage != GrabableStage.IsGrabbing) return;
+        if (tool.HasLostHome) tool.Owner.Destroy();
+        else if (tool.oriParent != null && tool.oriParent.IsHeld) SendHome();
     }
 
     public void Follow(float scale = 1)
     {
         if (Hand == null) return;
         // A place that it was shown at had taken it from the hand.
-        var root = Hand.myRayRootTran == null ? Hand.Owner : Hand.myRayRootTran;
-        if (IsFlat(Hand) && tool.Owner.Parent != root) tool.Owner.Parent = root;
-        Hand.Grabing(tool.Owner, factor * scale, 0.01f, 0.2f);
+        tool.Owner.Parent = InHand.RootOf(Hand);
+        var farther = InHand.Farther(Hand);
+        tool.Owner.LocalScale = sizeInHand * scale;
+        Hand.Grabing(tool.Owner, sizeInHand.X * scale * farther, 0.01f * farther, 0.2f * farther);
     }
 
     /// <summary>
-    /// Whether the hand can do something with the tool in this frame. The release that picked it up does nothing; the other
-    /// button, and a click if there is no place for it, send it home.
+    /// Whether the hand can do something with the tool in this frame. A click of the other button, and any click if there is no
+    /// place for it, sends it home.
     /// </summary>
     /// <param name="clicked">The learner wants to put it where he points.</param>
     public bool IsCarried(bool hasPlaces, out bool clicked)
     {
         clicked = false;
-        if (Stage != GrabableStage.IsGrabbing) return false;
+        LeaveHand();
+        if (Stage != GrabableStage.IsGrabbing || tool == null) return false;
         if (Hand != null)
         {
-            if (justTaken) return justTaken = false;
-            clicked = Hand.IsFuncButtonUp() && !Hand.IsDraggingView;
-            if (!Hand.IsMenuButtonUp() && (hasPlaces || !clicked)) return true;
+            (clicked, var dropped) = clicks.Follow(Hand);
+            if (!dropped && (hasPlaces || !clicked)) return true;
         }
         SendHome();
         return false;
@@ -80,7 +86,8 @@ public sealed class ToolInHand(Actor tool)
     public void PutOn(TargetPlace place)
     {
         ShowAt(place);
-        if (place.setParentAfterPlacing) tool.Owner.Parent = place.Pose;
+        // On a scaled place it is scaled, too.
+        if (place.setParentAfterPlacing) (tool.Owner.Parent, tool.Owner.LocalScale) = (place.Pose, tool.oriScale);
         (place.hasBeenTriggered, Stage) = (true, GrabableStage.PlacingTarget);
     }
 
@@ -91,6 +98,4 @@ public sealed class ToolInHand(Actor tool)
         else if (wanted != GrabableStage.PlacingTarget) SendHome();
         else if (tool.Owner.LocalPosition != tool.oriPos || tool.Owner.Parent != tool.oriParent) tool.SetCurPoseToOriPose();
     }
-
-    private static bool IsFlat(Hand hand) => hand.MyCtrller != null && hand.MyCtrller.Device.IsFlat;
 }

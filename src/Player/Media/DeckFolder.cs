@@ -8,71 +8,79 @@ namespace Player.Media;
 /// <summary>The pages of a deck, unpacked as files: each is decoded when it is to be seen. They stay until they are removed.</summary>
 public sealed class DeckFolder
 {
-    /// <summary>Two windows may show decks of one name.</summary>
-    private static readonly HashSet<string> Used = [];
+    /// <summary>No screen shows more of a page, and a large scan takes a gigabyte.</summary>
+    public const int MostPoints = 4096;
 
-    private readonly string folder;
+    private const long MostBytes = 100_000_000;
+
+    private HeldPlace? place;
     private Task work = Task.CompletedTask;
 
-    private DeckFolder(string address)
-    {
-        lock (Used) Used.Add(folder = PlaceFor(address));
-    }
+    private DeckFolder() { }
 
     /// <summary>The files in the order of the pages.</summary>
     public string[] Pages { get; private set; } = [];
 
-    private static string Root => Path.GetFullPath(Path.Combine(Folders.Persistent, "PPT_Temp"));
+    private static string Root => Path.GetFullPath(Path.Combine(Folders.Working, "PPT_Temp"));
 
     /// <summary>Unpacks a deck on another thread; a damaged one ends the task with an exception, and what was unpacked is there.</summary>
     /// <param name="address">What the folder is called after.</param>
     public static (DeckFolder Deck, Task Unpacking) Unpack(string file, string address)
     {
-        var deck = new DeckFolder(address);
-        return (deck, deck.work = Task.Run(() => deck.Unpack(file)));
+        var deck = new DeckFolder();
+        return (deck, deck.work = Task.Run(() => deck.Fill(file, address)));
     }
+
+    /// <summary>Removes what players have left that were killed.</summary>
+    public static Task ClearLeft() => Task.Run(() =>
+    {
+        foreach (var left in HeldPlace.TakeLeft(Root)) left.Remove();
+    });
 
     /// <summary>Always directly below the root: an address must not choose what is emptied.</summary>
     public static string PlaceFor(string address)
     {
         var name = FileNames.Holdable(Address.NameWithoutEnding(address));
         var place = Path.GetFullPath(Path.Combine(Root, name));
-        return name.Length > 0 && Path.GetDirectoryName(place) == Root && !Used.Contains(place) ? place : Path.Combine(Root, $"qvppt_{Time.LocalNow.Ticks}_{Used.Count}");
+        return name.Length > 0 && Path.GetDirectoryName(place) == Root ? place : Another();
     }
 
     /// <summary>Decodes a page on another thread; none if it is no picture.</summary>
     /// <param name="largest">Its longer side gets no more pixels.</param>
-    public Task<Picture?> Decode(int page, int largest = int.MaxValue) => Task.Run(() => Picture.Decode(File.ReadAllBytes(Pages[page]), largest));
+    public Task<Picture?> Decode(int page, int largest = MostPoints) => Task.Run(() => Picture.Decode(File.ReadAllBytes(Pages[page]), largest));
 
-    public Task Remove() => work.ContinueWith(_ =>
-    {
-        Empty();
-        lock (Used) Used.Remove(folder);
-    }, TaskScheduler.Default);
+    public Task Remove() => work.ContinueWith(_ => place?.Remove(), TaskScheduler.Default);
 
-    private void Unpack(string file)
+    private static string Another() => Path.Combine(Root, $"qvppt_{Guid.NewGuid():N}");
+
+    private void Fill(string file, string address)
     {
-        // What an interrupted run left there would become pages.
-        Empty();
         if (Directory.Exists(file))
         {
-            Pages = [.. Directory.GetFiles(file).Order(NaturalFileComparer.Instance)];
+            Pages = PagesIn(file);
             return;
         }
+        // Another window or player may show a deck of this name.
+        place = HeldPlace.Take(PlaceFor(address)) ?? HeldPlace.Take(Another())!;
+        // What an interrupted run left there would become pages.
+        if (Directory.Exists(place.Path)) Disk.Patiently(place.Path, () => Directory.Delete(place.Path, recursive: true));
         try
         {
             using var archive = Zip.Open(file);
-            archive.Unpack(folder);
+            archive.Unpack(place.Path);
         }
         finally
         {
-            if (Directory.Exists(folder)) Pages = [.. Directory.GetFiles(folder).Order(NaturalFileComparer.Instance)];
+            if (Directory.Exists(place.Path)) Pages = PagesIn(place.Path);
         }
     }
 
-    private void Empty()
+    private static string[] PagesIn(string folder) => [.. Directory.GetFiles(folder).Where(IsUsable).Order(NaturalFileComparer.Instance)];
+
+    private static bool IsUsable(string file)
     {
-        try { if (Directory.Exists(folder)) Directory.Delete(folder, recursive: true); }
-        catch (Exception e) when (e is IOException or UnauthorizedAccessException) { Log.Error($"The pages in {folder} cannot be removed", e); }
+        if (new FileInfo(file).Length <= MostBytes) return true;
+        Log.Error($"{file} is too large for a page and is left out");
+        return false;
     }
 }

@@ -38,7 +38,11 @@ public static class MediaFile
     public static Load<T> Read<T>(Component reader, string url, Func<byte[], T?> decode) where T : class => new(reader, load => Read(load, url, decode));
 
     /// <summary>Brings a file that has to lie on this machine, and tells its path. Those of servers are kept.</summary>
-    public static Load<string> GetMediaFromCache(Component reader, string url) => new(reader, load => Bring(load, url), ProgressWin.Report);
+    /// <param name="renew">What was kept is damaged: the server's file takes its place, if there still is one.</param>
+    public static Load<string> GetMediaFromCache(Component reader, string url, bool renew = false) => new(reader, load => Bring(load, url, renew), ProgressWin.Report);
+
+    /// <summary>Whether another try can bring a whole file in the place of a damaged one.</summary>
+    public static bool CanRenew(string url) => WebAddress.IsWeb(RegularMediaPath(url));
 
     private static IEnumerator<IWait?> Read<T>(Load<T> load, string url, Func<byte[], T?> decode) where T : class
     {
@@ -64,30 +68,21 @@ public static class MediaFile
         else load.Fail(Reason.Of(request));
     }
 
-    /// <summary>Throws the kept copy of a server's file away, which turned out to be damaged.</summary>
-    /// <returns>Whether there was one.</returns>
-    public static bool Forget(string url)
-    {
-        if (!WebAddress.IsWeb(RegularMediaPath(url)) || AssetInfo.GetSrcCacheUrlIfHave(url).Length == 0) return false;
-        SystemSetting.ClearCache(url);
-        return true;
-    }
-
     private static string? Kept(string url) => Array.Find([AssetInfo.GetSrcCacheUrlIfHave(url), AssetInfo.GetSrcStreamingCacheUrlIfHave(url)], path => path.Length > 0);
 
-    private static IEnumerator<IWait?> Bring(Load<string> load, string url)
+    private static IEnumerator<IWait?> Bring(Load<string> load, string url, bool renew)
     {
-        var address = RegularMediaPath(url);
+        var address = WebAddress.LocalPath(RegularMediaPath(url));
         if (Address.IsContent(address))
         {
             // The programs that need a file cannot read the other program's address.
-            var copy = Path.Combine(Folders.Persistent, $"temp_media_{DateTime.Now.Ticks}{Address.Ending(address)}");
+            var copy = Path.Combine(Folders.Working, $"temp_media_{DateTime.Now.Ticks}{Address.Ending(address)}");
             var copying = Task.Run(() => Disk.Write(copy, Address.ContentAddresses?.Read(address) ?? throw new FileNotFoundException(address)));
             yield return Wait.For(copying);
             if (copying.IsCompletedSuccessfully) load.Succeed(copy);
             else load.Fail("读取文件字节失败");
         }
-        else if (WebAddress.IsWeb(address)) yield return Wait.For(ResManager.fileDownloader.OpenCached(address, url, load.Succeed, load.Report, load.Fail));
+        else if (WebAddress.IsWeb(address)) yield return Wait.For(ResManager.fileDownloader.OpenCached(address, url, load.Succeed, load.Report, load.Fail, renew));
         else if (Disk.Find(address) is { } file) load.Succeed(file);
         // Before it is packed, an author's deck is the folder of its pages.
         else if (Address.Ending(address) == ".qvppt" && Directory.Exists(address[..^6])) load.Succeed(address[..^6]);

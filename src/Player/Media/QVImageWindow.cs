@@ -104,7 +104,7 @@ public sealed class QVImageWindow : QVWindow
     {
         for (var i = 0; i < urls.Count; i++)
         {
-            using var load = MediaFile.Read(this, urls[i], bytes => Texture.FromFile(bytes));
+            using var load = MediaFile.Read(this, urls[i], bytes => Texture.FromFile(bytes, DeckFolder.MostPoints));
             // The others come while the first is looked at.
             if (i == 0) Awaited(load);
             yield return load;

@@ -70,28 +70,35 @@ public sealed partial class QVPptWindow
         isLoading = true;
         defaultMaxWindow = !url.Contains(".pics");
         previewPanel.Shown = !defaultMaxWindow;
-        using var load = MediaFile.GetMediaFromCache(this, url);
-        yield return load;
-        if (load.Take() is not { } file)
+        Exception? problem = null;
+        foreach (var renew in (bool[])[false, true])
         {
-            TipsWinManager.Tell($"“{titleText.Text}”打不开：{load.Reason}", TipsKind.Error);
-            isLoading = false;
-            address = "";
-            closeSelfWithCallBack();
-            yield break;
+            using var load = MediaFile.GetMediaFromCache(this, url, renew);
+            yield return load;
+            if (load.Take() is not { } file)
+            {
+                TipsWinManager.Tell($"“{titleText.Text}”打不开：{load.Reason}", TipsKind.Error);
+                isLoading = false;
+                address = "";
+                closeSelfWithCallBack();
+                yield break;
+            }
+            if (deck is not null) yield return Wait.For(deck.Remove());
+            (deck, var unpacking) = DeckFolder.Unpack(file, url);
+            yield return Wait.For(unpacking);
+            // A copy of what another program handed out.
+            if (Address.IsContent(address)) Disk.Delete(file);
+            problem = unpacking.Exception?.GetBaseException();
+            // A power cut can damage what was kept: the server still has it whole.
+            if (problem is not InvalidDataException || !MediaFile.CanRenew(url)) break;
         }
-        (deck, var unpacking) = DeckFolder.Unpack(file, url);
-        yield return Wait.For(unpacking);
-        // A copy of what another program handed out.
-        if (Address.IsContent(address)) Disk.Delete(file);
         isLoading = false;
-        if (unpacking.Exception is { } damage)
+        if (problem is not null)
         {
-            Log.Info("解压出错：" + damage.GetBaseException().Message);
-            TipsWinManager.Tell("文件可能已经损坏未能正常解压", TipsKind.Error);
-            // The next opening fetches it again.
+            Log.Info("解压出错：" + problem.Message);
+            TipsWinManager.Tell(problem is InvalidDataException ? "文件可能已经损坏未能正常解压" : $"“{titleText.Text}”打不开：{Reason.Of(problem)}", TipsKind.Error);
+            // The next opening tries it again.
             address = "";
-            if (Path.GetFullPath(file) == Path.GetFullPath(Path.Combine(SystemSetting.cacheDir, Path.GetFileName(file)))) Disk.Delete(file);
         }
         Log.Info("幻灯片页数 : " + PageCount);
         ShowDeck();

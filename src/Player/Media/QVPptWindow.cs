@@ -111,6 +111,7 @@ public sealed partial class QVPptWindow : QVWindow, IScrollHandler, IKeyReader
     {
         var before = mainImg.Texture;
         (mainImg.Texture, mainImg.Enabled) = (page, page is not null);
+        if (page is not null && before is not null) Projection.Current.Turn();
         before?.Dispose();
     }
 }

@@ -83,12 +83,8 @@ public sealed class QVVideoWindow : QVWindow, IKeyReader
         waiting.While(() => opening is { IsDone: false } || mediaPlayer is { IsPlaying: true, HasPicture: false });
         mediaPlayer.Failed += reason =>
         {
-            if (reason != VideoPlayer.NoReader && playing is { } url && MediaFile.Forget(url))
-            {
-                // Damaged for good: it is fetched anew, once.
-                fetchedAnew = url;
-                opening = StartRoutine(Open(url));
-            }
+            // What was kept may be damaged: it is fetched anew, once.
+            if (reason != VideoPlayer.NoReader && kept is { } url) opening = StartRoutine(Open(url, renew: true));
             else TipsWinManager.Tell($"“{currentName.Text}”播放不了：{Reason.OfFilm(reason)}", TipsKind.Error);
         };
     }
@@ -107,17 +103,17 @@ public sealed class QVVideoWindow : QVWindow, IKeyReader
         tempVideoPaths.Clear();
     }
 
-    /// <summary>The film whose kept copy plays, until it was fetched anew.</summary>
-    private string? playing;
-    private string? fetchedAnew;
+    /// <summary>The film whose copy on this machine plays, unless that was fetched anew.</summary>
+    private string? kept;
 
-    private IEnumerator<IWait?> Open(string url)
+    private IEnumerator<IWait?> Open(string url, bool renew = false)
     {
-        using var load = MediaFile.GetMediaFromCache(this, url);
+        kept = null;
+        using var load = MediaFile.GetMediaFromCache(this, url, renew);
         yield return load;
         var file = load.Take();
         if (file is not null && Address.IsContent(url)) tempVideoPaths.Add(file);
-        playing = file is null || url == fetchedAnew ? null : url;
+        if (file is not null && !renew && MediaFile.CanRenew(url)) kept = url;
         // What cannot be kept is played from where it lies.
         mediaPlayer.Play(file ?? MediaFile.RegularMediaPath(url));
     }

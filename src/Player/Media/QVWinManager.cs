@@ -48,6 +48,8 @@ public sealed partial class QVWinManager : Component
         window.Owner.Get<Window>()!.Open();
     }
 
+    protected override void OnStart() => DeckFolder.ClearLeft();
+
     protected override void OnEnable() => instance = this;
 
     protected override void OnDisable()

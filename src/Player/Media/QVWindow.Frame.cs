@@ -84,8 +84,14 @@ public abstract partial class QVWindow
     /// <summary>Another place and size to stand at, until the learner changes them.</summary>
     protected void StandAt((Vector2 Low, Vector2 Size) area)
     {
-        original = area;
-        if (!isMaxWin) Area = area;
+        if (move is not null) move.Stop();
+        // One that was never opened has no buttons yet.
+        if (isMaxWin)
+        {
+            isMaxWin = false;
+            ShowSize();
+        }
+        Area = original = area;
     }
 
     private void RememberArea()
@@ -110,10 +116,12 @@ public abstract partial class QVWindow
         Owner.Get<WindowFrame>()!.KeepInReach();
     }
 
+    private void ShowSize() => WindowFrame.ShowMaximized(maxWinBtn.Owner, isMaxWin);
+
     private void Move((Vector2 Low, Vector2 Size) to, bool max)
     {
         isMaxWin = max;
-        maxWinBtn.Owner.GetBelow<Icon>()!.Glyph = max ? "win-restore" : "win-maximize";
+        ShowSize();
         if (move is not null) move.Stop();
         var from = Area;
         move = Tween.Number(Owner, 0, 1, MoveTime, share => Area = (Vector2.Lerp(from.Low, to.Low, share), Vector2.Lerp(from.Size, to.Size, share)));

@@ -4,6 +4,7 @@ using Engine.Content;
 using Engine.Input;
 using Engine.Interface;
 using Engine.Scenes;
+using Player.Core;
 
 namespace Player.Media;
 
@@ -21,9 +22,15 @@ public abstract partial class QVWindow
     private int order;
     private SceneObject? wayBack;
     private Vector2 pointer;
-    private float moved;
+    private double moved;
+
+    /// <summary>When a window that filled the program made way for what comes next.</summary>
+    private static long closedFull = -1;
 
     public bool isFull => wayBack != null;
+
+    /// <summary>The next slides or film of a row fill the program as those before did.</summary>
+    private bool HandedOn => closedFull == Time.Frame && winType is (WindowType.PptWindow or WindowType.VideoWindow);
 
     /// <summary>Escape leads back, and the button that comes with the pointer.</summary>
     public void ShowFull()
@@ -40,6 +47,7 @@ public abstract partial class QVWindow
         var ground = Ground;
         (order, ground.Order) = (ground.Order, FullOrder);
         wayBack = Store.Create("LeaveFullBtn", Owner);
+        Projection.Current.IsFull = true;
         moved = Time.Now;
         StayFull();
     }
@@ -49,6 +57,7 @@ public abstract partial class QVWindow
         if (!isFull) return;
         wayBack!.Destroy();
         wayBack = null;
+        Projection.Current.IsFull = false;
         foreach (var bar in bars) bar.Active = true;
         bars.Clear();
         Ground.Order = order;

@@ -1,3 +1,4 @@
+using Engine.Base;
 using Engine.Interface;
 using Engine.Scenes;
 using Player.Core;
@@ -65,8 +66,10 @@ public abstract partial class QVWindow : Component
     {
         var opens = !isOpen;
         QVWinManager.openWindow(this);
+        if (isFull) return;
         if (opens) StandBeside();
         if (defaultMaxWindow) maxWindow();
+        if (opens && HandedOn) ShowFull();
     }
 
     /// <summary>The callbacks hold until an opening brings others.</summary>
@@ -78,6 +81,7 @@ public abstract partial class QVWindow : Component
 
     public virtual void closeSelf()
     {
+        if (isFull) closedFull = Time.Frame;
         LeaveFull();
         Owner.Get<Window>()!.Close();
     }
@@ -86,6 +90,7 @@ public abstract partial class QVWindow : Component
     public void closeSelfWithCallBack()
     {
         closeSelf();
+        closedFull = -1;
         exitCallBack?.Invoke();
     }
 

@@ -9,6 +9,9 @@ public sealed class TriggerUnit : Component
     public WindowType winType;
     public int windowGroup;
 
+    /// <summary>Stored scenes name it; the window is always the one of the group.</summary>
+    public WindowModel winModel;
+
     /// <summary>A text or its address, or a slide deck's address.</summary>
     public string content = "";
 

@@ -19,6 +19,8 @@ public sealed partial class CommonMissionSrc
         if (element is null) Log.Info("无外部复写信息。", this);
         else
         {
+            var packs = translation.Packs;
+            packs.ForEach(static pack => pack.CaptureOriginals());
             Take(element, "nameOfMission", ref nameOfMission);
             Take(element, "missionDescription", ref missionDescription);
             foreach (var group in StepGroupList) Override(group, element);
@@ -33,6 +35,7 @@ public sealed partial class CommonMissionSrc
             foreach (var (about, tool) in Named<CommonTool>(element, "tool")) Take(about, "actorName", ref tool.actorName);
             foreach (var (about, datum) in Named<CommonDatum>(element, "datum")) Take(about, "showName", ref datum.showName);
             InitializeStepScore();
+            ChangedTexts.ForgetOldEnglish(packs);
         }
         InitializeLanguage();
     }
@@ -47,7 +50,10 @@ public sealed partial class CommonMissionSrc
         {
             if (First(about, "step", $"{path}/{step.Owner.Name}") is not { } each) continue;
             Take(each, "stepName", ref step.stepName);
+            var hint = step.tipsContent;
             Take(each, "tipsContent", ref step.tipsContent);
+            // It reads out what stood there before.
+            if (step.tipsContent != hint) step.tipsAudioClip = null;
             if (Number(each, "expectTime", NumberStyles.AllowLeadingSign) is { } seconds) step.expectTime = (int)seconds;
             if (Number(each, "fullScoreOfStep", NumberStyles.Float) is { } points) step.fullScoreOfStep = (float)points;
             if (step is IQuestion question) Override(question, each);

@@ -11,6 +11,9 @@ public sealed class AnswerManager : Component
     private readonly List<QuizOption> options = [];
     private ToggleGroup? exclusive;
 
+    /// <summary>The page asks for a thing in the scene.</summary>
+    public bool HasThings => bound.Count > 0;
+
     public void Clear()
     {
         // What is no option any more is not judged.
@@ -31,7 +34,7 @@ public sealed class AnswerManager : Component
         {
             var (answer, place) = (quiz.answer[i], i);
             if (answer.message.Length == 0) continue;
-            var medium = QuizMedium.OfOption(answer.message);
+            var medium = quizzes.Sheet.OptionOf(answer);
             if (medium.Kind == QuizMediumKind.SceneObject)
             {
                 Bind(medium.Path, answer.number, page);

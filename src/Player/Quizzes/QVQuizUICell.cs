@@ -16,6 +16,8 @@ public sealed class QVQuizUICell : BaseSourceUICell
         sheet = QuizManager.Instance!.LoadExamination(entry.Url, entry.Para, null, Leave, entry.Name);
         entry.Visit.Show(new SceneObject("Run", Owner));
         entry.MyMainBody!.Add<QuizRun>().sheet = sheet;
+        sheet.Chosen = mode => entry.IsPractice = mode == Mode.PracticeMode;
+        sheet.CanBeSent = () => ClosingQuestion.Of(entry, isOnly: true) is { Then: Leaving.Submit };
     }
 
     public override void SwitchUIViewer() => ShowSrc();

@@ -51,14 +51,14 @@ public sealed class QuestionManager : Component
     {
         Clear();
         var quizzes = Owner.GetAbove<QuizManager>()!;
-        var shown = QuizMedium.OfQuestion(quiz.question);
+        var shown = quizzes.Sheet.QuestionOf(quiz);
         number.Text = $"第 {page + 1} 题 · {(quiz.IsSingle ? "单选" : "多选")}";
         description.Text = shown.Words;
         medium.Active = shown.Kind != QuizMediumKind.Text;
         image.Owner.Active = shown.Kind == QuizMediumKind.Picture;
         go.Owner.Active = shown.Kind == QuizMediumKind.Model;
         playBtn.Owner.Active = shown.Kind == QuizMediumKind.Sound;
-        if (shown.Kind == QuizMediumKind.Sound) loading = StartRoutine(UpdateAudio($"{QuizUtils.Folder}/{quizzes.QuizLibName}/{shown.Path}"));
+        if (shown.Kind == QuizMediumKind.Sound) loading = StartRoutine(UpdateAudio(shown.PlaceIn(quizzes.QuizLibName)));
         else if (shown.Kind != QuizMediumKind.Text) (shown.Kind == QuizMediumKind.Picture ? image : go).Show(shown, quizzes);
     }
 

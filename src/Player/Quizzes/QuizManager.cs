@@ -1,5 +1,4 @@
 using System.Globalization;
-using System.Xml;
 using Engine.Base;
 using Engine.Files;
 using Engine.Interface;
@@ -17,7 +16,7 @@ namespace Player.Quizzes;
 /// handed in, why; an examination tells neither.
 /// </summary>
 [OneInProgram]
-public sealed class QuizManager : Component
+public sealed partial class QuizManager : Component
 {
     public static QuizManager? Instance => World.Latest<QuizManager>();
 
@@ -33,8 +32,9 @@ public sealed class QuizManager : Component
     [Part("StartPanel/ExaminationMode/Choice")] public Button examinationBtn = null!;
     [Part("PreviousPage")] public Button previousPageOBJ = null!;
     [Part("NextPage")] public Button nextPageOBJ = null!;
-    [Part] public Label title = null!, modeText = null!, scoreText = null!, resultText = null!, answeredText = null!, noPages = null!;
+    [Part] public Label title = null!, modeText = null!, scoreText = null!, resultText = null!, answeredText = null!, aboutText = null!, wayText = null!, noPages = null!;
     [Part("Pages")] public ScrollView scrollRect = null!;
+    [Part] public Rect Frame = null!;
     [Part] public Button submitBtn = null!, closeBtn = null!;
     [Part] public SceneObject analysisArea = null!;
     [Part("analysisArea/Image/Text")] public Label analysisText = null!;
@@ -50,6 +50,8 @@ public sealed class QuizManager : Component
     public string QuizLibName => Sheet.Name;
     public bool HaveSubmitted => Sheet.HandedIn;
     public int CurrentPage { get => Sheet.Page; set => Sheet.Page = Math.Clamp(value, 0, Math.Max(0, QuizList.Count - 1)); }
+
+    private const float WidthAside = 720;
 
     private Window Window => Owner.Get<Window>()!;
 
@@ -79,13 +81,14 @@ public sealed class QuizManager : Component
     public void OpenQuiz(string address) => LoadExamination(address, "", null, null);
 
     /// <summary>Opens a list of questions, or an archive of one with its media.</summary>
-    /// <param name="scored">Told the score out of 100 when the learner leaves.</param>
+    /// <param name="scored">Told the score out of 100 when the learner leaves, if there was anything to answer.</param>
     /// <param name="exited">Called after that.</param>
     /// <param name="name">What the window is called; without one, as the parameters say ("name:…"), or else like the file.</param>
     public QuizSheet LoadExamination(string address, string para, Action<float>? scored, Action? exited, string name = "")
     {
         address = address.Replace('\\', '/');
-        var library = Address.NameWithoutEnding(address);
+        // The list inside a library has the library's name as people read it.
+        var library = WebAddress.IsWeb(address) ? Uri.UnescapeDataString(Address.NameWithoutEnding(address)) : Address.NameWithoutEnding(address);
         if (name.Length == 0 && para.StartsWith("name:", StringComparison.Ordinal)) name = para[5..];
         var sheet = new QuizSheet { Address = address, Name = library, Title = name.Length > 0 ? name : library, Began = Time.UtcMilliseconds, Scored = scored, Left = exited };
         Show(sheet);
@@ -101,6 +104,7 @@ public sealed class QuizManager : Component
             Clear();
             Sheet = sheet;
             tipManager.Hide();
+            if (sheet.Archive.Length > 0 && unpacked.GetValueOrDefault(sheet.Name) != sheet) StartRoutine(BringBack(sheet));
             ShowSheet();
         }
         Window.Open();
@@ -117,6 +121,7 @@ public sealed class QuizManager : Component
     public void UnloadQuiz()
     {
         if (QuizLibPath.EndsWith(".qzlib", StringComparison.OrdinalIgnoreCase)) QuizUtils.DeleteQuizLib(QuizLibName);
+        unpacked.Remove(QuizLibName);
         Hide();
         Clear();
         Sheet = new();
@@ -183,7 +188,7 @@ public sealed class QuizManager : Component
     /// <summary>Judges every page by what was answered, whatever was told of it before.</summary>
     public void JudgeTotalScore()
     {
-        for (var page = 0; page < QuizList.Count; page++) Sheet.PageScore[page] = QuizList[page].Score = QuizList[page].Judge() * Sheet.Share;
+        for (var page = 0; page < QuizList.Count; page++) Sheet.PageScore[page] = QuizList[page].Score = Sheet.PointsOf(QuizList[page]);
         ShowAnswerPageNumber();
         ShowScore();
     }
@@ -195,6 +200,7 @@ public sealed class QuizManager : Component
     private void Begin(Mode mode)
     {
         (Sheet.Mode, Sheet.HasBegun) = (mode, true);
+        Sheet.Chosen?.Invoke(mode);
         Refresh();
         ShowPage();
     }
@@ -218,7 +224,8 @@ public sealed class QuizManager : Component
     {
         var sheet = Sheet;
         Hide();
-        sheet.Scored?.Invoke(sheet.Score);
+        // Who has seen no question has not been asked yet.
+        if (sheet is { HasBegun: true, List.Count: > 0 }) sheet.Scored?.Invoke(sheet.Worth);
         sheet.Left?.Invoke();
     }
 
@@ -245,6 +252,7 @@ public sealed class QuizManager : Component
     {
         title.Text = Sheet.Title;
         pageManager.Show(QuizList.Count, scrollRect);
+        StandAside(false);
         Refresh();
         ShowPage();
     }
@@ -256,6 +264,7 @@ public sealed class QuizManager : Component
         StartPanel.Active = !Sheet.HasBegun && !hasNone;
         QAModel.Active = Sheet.HasBegun || hasNone;
         noPages.Owner.Active = QuizList.Count == 0;
+        aboutText.Text = QuizList.Count == 0 ? "" : $"共 {QuizList.Count} 题，满分 100，{Sheet.PassMark} 分及格";
         noPages.Text = hasNone ? $"没有读到试题\n{Sheet.Trouble}".TrimEnd() : "正在读取试题…";
         submitBtn.Owner.Active = Sheet.HasBegun && !HaveSubmitted;
         submitBtn.Interactable = QuizList.Count > 0;
@@ -271,6 +280,7 @@ public sealed class QuizManager : Component
         scoreText.Text = Sheet.PageScore.Count == 0 ? "" : "成绩：" + Sheet.Score.ToString(CultureInfo.InvariantCulture);
         if (scoreText.Text.Length > 0) Log.Info(scoreText.Text);
         resultText.Owner.Active = HaveSubmitted;
+        wayText.Owner.Active = HaveSubmitted && Sheet.CanBeSent?.Invoke() is true;
         if (!HaveSubmitted) return;
         var passed = Sheet.Score >= Sheet.PassMark;
         resultText.Text = $"满分 100，答对 {QuizList.Count(quiz => quiz.Judge() == 1)} / {QuizList.Count} 题；{Sheet.PassMark} 分及格，{(passed ? "已通过" : "未通过")}";
@@ -285,61 +295,23 @@ public sealed class QuizManager : Component
         analysisText.Text = analysisArea.Active ? QuizList[CurrentPage].tip : "";
     }
 
-    /// <summary>Goes on when another quiz covers this one.</summary>
-    private IEnumerator<IWait?> Load(QuizSheet sheet)
-    {
-        var place = sheet.Address;
-        if (place.EndsWith(".qzlib", StringComparison.OrdinalIgnoreCase))
-        {
-            var archive = place;
-            if (WebAddress.IsWeb(place))
-            {
-                using var download = MediaFile.GetMediaFromCache(this, place);
-                yield return download;
-                archive = download.Take() ?? "";
-                sheet.Trouble = download.Reason;
-            }
-            // Films and sounds take their time.
-            var unpacking = Task.Run(() => archive.Length > 0 && QuizUtils.ExtractQuizLib(archive, sheet.Name));
-            yield return Wait.For(unpacking);
-            GameData.Forget(sheet.Name);
-            place = unpacking is { IsCompletedSuccessfully: true, Result: true } ? $"{QuizUtils.Folder}/{sheet.Name}/{sheet.Name}.qzx" : "";
-            if (place.Length == 0 && sheet.Trouble.Length == 0) sheet.Trouble = "试题文件不存在或已损坏";
-        }
-        if (place.Length > 0)
-        {
-            Log.Info("加载试题：" + place);
-            using var load = ResManager.Instance.LoadText(place);
-            yield return load;
-            if (load.Take() is { } text) Read(sheet, text);
-            else
-            {
-                sheet.Trouble = load.Reason;
-                Log.Error($"The questions of {place} cannot be read: {load.Reason}");
-            }
-        }
-        sheet.IsRead = true;
-        if (Sheet == sheet) ShowSheet();
-    }
-
-    private static void Read(QuizSheet sheet, string text)
-    {
-        try { (sheet.List, sheet.PassMark) = (QuizUtils.ParseQuizListInLibFromXml(text), QuizUtils.PassMarkOf(text)); }
-        catch (XmlException e)
-        {
-            sheet.Trouble = "试题文件已损坏";
-            Log.Error($"The questions of {sheet.Address} are no usable XML", e);
-        }
-    }
-
     private void ShowPage()
     {
         // Before the learner has begun nothing is seen or heard of the questions.
-        if (!Sheet.HasBegun || CurrentPage >= QuizList.Count) return;
+        if (!Sheet.HasBegun || !Sheet.IsRead || CurrentPage >= QuizList.Count) return;
         var quiz = QuizList[CurrentPage];
         ShowCurrentPageNumber();
         answerManager.Show(quiz, CurrentPage);
         questionManager.Show(quiz, CurrentPage);
         ShowAnalysis();
+        StandAside(answerManager.HasThings && !HaveSubmitted);
+    }
+
+    /// <summary>Leaves view, pointer, keys and tools to the scene, where the learner walks to his answer.</summary>
+    private void StandAside(bool aside)
+    {
+        Owner.Get<Box>()!.Enabled = Owner.Get<FocusScope>()!.Enabled = !aside;
+        (Frame.Dock, Frame.Margin) = aside ? ("right", "0 124 24 24") : ("fill", "160 32");
+        if (aside) Frame.SizeDelta = Frame.SizeDelta with { X = WidthAside };
     }
 }

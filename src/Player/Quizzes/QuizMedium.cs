@@ -1,3 +1,5 @@
+using Engine.Files;
+
 namespace Player.Quizzes;
 
 public enum QuizMediumKind { Text, Picture, Sound, Model, SceneObject }
@@ -6,6 +8,10 @@ public enum QuizMediumKind { Text, Picture, Sound, Model, SceneObject }
 /// <param name="Path">Below the library's folder, or below the program's data.</param>
 public readonly record struct QuizMedium(QuizMediumKind Kind, string Path, string Words, bool InLibrary = true)
 {
+    /// <summary>The file that is shown, as an absolute path.</summary>
+    /// <param name="library">Whose questions these are.</param>
+    public string PlaceIn(string library) => Address.Join(Folders.Resources, InLibrary ? $"{QuizUtils.Folder}/{library}/{Path}" : Path);
+
     public static QuizMedium OfQuestion(string text)
     {
         var parts = text.Split("&&");

@@ -25,7 +25,8 @@ public sealed class QuizOpDataContainer : SrcOpDataContainer
             username = SystemSetting.userAcount,
             title = sheet.Name,
             status = sheet.HandedIn ? 1 : 2,
-            score = (int)sheet.Score,
+            // A sheet that was answered and left counts by its answers.
+            score = (int)sheet.Worth,
             startTime = sheet.Began,
             endTime = now,
             timeUsed = seconds,
@@ -45,7 +46,7 @@ public sealed class QuizOpDataContainer : SrcOpDataContainer
 
     private static SrcOpStep StepOf(QuizSheet sheet, Quiz quiz, int page, int seconds)
     {
-        var spent = seconds / sheet.List.Count;
+        var (spent, points) = (seconds / sheet.List.Count, sheet.PointsOf(quiz));
         return new()
         {
             seq = page,
@@ -55,31 +56,43 @@ public sealed class QuizOpDataContainer : SrcOpDataContainer
             timeUsed = spent,
             expectTime = spent,
             maxScore = (int)sheet.Share,
-            score = (int)quiz.Score,
+            score = (int)points,
             repeatCount = 1,
-            OriScore = quiz.Score,
+            OriScore = points,
             OriMaxScore = sheet.Share,
-            evaluation = $"得分：{MathF.Round(quiz.Score, 1).ToString("0.0", CultureInfo.InvariantCulture)}|参考答案：{quiz.correctAnswer}；所选答案：{quiz.Selection}",
+            evaluation = $"得分：{MathF.Round(points, 1).ToString("0.0", CultureInfo.InvariantCulture)}|参考答案：{quiz.correctAnswer}；所选答案：{quiz.Selection}",
         };
     }
 
     private static IEnumerable<string> Lines(QuizSheet sheet)
     {
-        yield return sheet.Name + "_学习报告";
+        yield return sheet.Title + "_学习报告";
         yield return "账号：" + SystemSetting.userAcount;
         yield return "姓名：" + SystemSetting.userName;
         yield return "【记录】";
         for (var page = 0; page < sheet.List.Count; page++)
         {
             var quiz = sheet.List[page];
-            yield return $"【{page}】{quiz.question}";
-            yield return $"【所选】{quiz.Selection}、{quiz.GetAnswersContent(quiz.Selection)}";
-            yield return quiz.Selection == quiz.correctAnswer ? "【正确】" : $"【参考答案】【{quiz.correctAnswer}】{quiz.GetAnswersContent(quiz.correctAnswer)}";
+            yield return $"【{page + 1}】{Readable(sheet.QuestionOf(quiz))}";
+            yield return $"【所选】{quiz.Selection}、{Options(sheet, quiz, quiz.Selection)}";
+            yield return quiz.Selection == quiz.correctAnswer ? "【正确】" : $"【参考答案】【{quiz.correctAnswer}】{Options(sheet, quiz, quiz.correctAnswer)}";
             yield return "————————————";
         }
         yield return "【总结】";
-        yield return $"得分：{(int)sheet.Score}";
+        yield return $"得分：{(int)sheet.Worth}";
         yield return "报告导出日期：" + Time.LocalNow.ToString("d");
         yield return "【本报告由Veltrano自动生成】";
     }
+
+    private static string Options(QuizSheet sheet, Quiz quiz, string letters) =>
+        string.Join("；", quiz.answer.Where(option => option.number.Length > 0 && letters.Contains(option.number)).Select(option => Readable(sheet.OptionOf(option))));
+
+    /// <summary>Whoever takes the report home reads no names of files.</summary>
+    private static string Readable(QuizMedium medium) => medium.Words.Length > 0 ? medium.Words : medium.Kind switch
+    {
+        QuizMediumKind.Picture => "（图片）",
+        QuizMediumKind.Sound => "（声音）",
+        QuizMediumKind.Model or QuizMediumKind.SceneObject => "（模型）",
+        _ => "",
+    };
 }

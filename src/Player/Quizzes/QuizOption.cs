@@ -25,14 +25,18 @@ public sealed class QuizOption : Component
         letter.Text = answer.number;
         picture!.Show(medium, quizzes);
         ShowPicked(quiz);
-        Box.onValueChanged.Add(_ => quizzes.Judge(answer.number));
+        // The group switches the one picked before off, which is no pick; pressed again itself, it is one.
+        Box.onValueChanged.Add(on =>
+        {
+            if (on || Owner.GetAbove<ToggleGroup>()!.Current == null) quizzes.Judge(answer.number);
+        });
         ShowJudged(quiz, quizzes);
     }
 
-    /// <summary>Only the first pick counts, so it stays marked whatever is pressed later.</summary>
+    /// <summary>Only the first pick counts, so it stays marked whatever is picked later, unless a text was ticked in its place.</summary>
     public void ShowPicked(Quiz quiz)
     {
-        if (picture != null) Box.SetIsOnWithoutNotify(quiz.Picked.Length > 0 && quiz.Picked == Owner.Name);
+        if (picture != null) Box.SetIsOnWithoutNotify(quiz.Selection.Length > 0 && quiz.Selection == Owner.Name);
     }
 
     public void ShowCorrect(bool isRight)

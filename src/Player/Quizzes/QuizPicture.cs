@@ -17,6 +17,8 @@ public sealed class QuizPicture : Component
 
     private static int stages;
 
+    [Part] public WaitingSign waiting = null!;
+
     /// <summary>What the model's camera draws; pictures belong to the quiz.</summary>
     private Texture? drawn;
     private SceneObject? stage;
@@ -25,8 +27,8 @@ public sealed class QuizPicture : Component
     public void Show(QuizMedium medium, QuizManager quizzes)
     {
         Clear();
-        var place = medium.InLibrary ? $"{QuizUtils.Folder}/{quizzes.QuizLibName}/{medium.Path}" : medium.Path;
-        if (medium.Kind == QuizMediumKind.Model) loading = StartRoutine(ILoadAssetbundle(Address.Join(Folders.Resources, place)));
+        var place = medium.PlaceIn(quizzes.QuizLibName);
+        if (medium.Kind == QuizMediumKind.Model) loading = StartRoutine(ILoadAssetbundle(place));
         else if (quizzes.Pictures.TryGetValue(place, out var known)) Show(known);
         else loading = StartRoutine(UpdateImage(place, quizzes.Pictures));
     }
@@ -40,6 +42,8 @@ public sealed class QuizPicture : Component
         drawn?.Dispose();
         drawn = null;
     }
+
+    protected override void OnWake() => waiting.While(() => loading is { IsDone: false });
 
     protected override void OnDestroy() => Clear();
 

@@ -1,3 +1,6 @@
+using Engine.Files;
+using Engine.Scenes;
+
 namespace Player.Quizzes;
 
 public enum Mode { PracticeMode, ExaminationMode }
@@ -20,6 +23,10 @@ public sealed class QuizSheet
     public Dictionary<int, float> PageScore { get; } = [];
 
     public string Address { get; init; } = "";
+
+    /// <summary>The library on this machine; empty until it is there, and for a bare list.</summary>
+    public string Archive { get; set; } = "";
+
     public string Name { get; init; } = "";
     public string Title { get; init; } = "";
     public long Began { get; init; }
@@ -32,10 +39,39 @@ public sealed class QuizSheet
     public Action<float>? Scored { get; set; }
     public Action? Left { get; set; }
 
+    /// <summary>Told how the learner takes it.</summary>
+    public Action<Mode>? Chosen { get; set; }
+
+    /// <summary>Whether anybody would take the result.</summary>
+    public Func<bool>? CanBeSent { get; set; }
+
+    /// <summary>What a page brings by what was answered on it.</summary>
+    public float PointsOf(Quiz quiz) => quiz.Judge() * Share;
+
+    public QuizMedium QuestionOf(Quiz quiz) => IfThere(QuizMedium.OfQuestion(quiz.question), quiz.question);
+
+    public QuizMedium OptionOf(Answer answer) => IfThere(QuizMedium.OfOption(answer.message), answer.message);
+
+    /// <summary>A text can speak of a file or of a model without meaning one; then it is read as it stands.</summary>
+    private QuizMedium IfThere(QuizMedium medium, string text)
+    {
+        var isThere = medium.Kind switch
+        {
+            QuizMediumKind.Text => true,
+            QuizMediumKind.SceneObject => text.StartsWith("model:", StringComparison.OrdinalIgnoreCase) || World.Find(medium.Path) != null,
+            _ => Disk.Exists(medium.PlaceIn(Name)),
+        };
+        return isThere ? medium : new(QuizMediumKind.Text, "", medium.Words.Length > 0 ? medium.Words : text);
+    }
+
     /// <summary>What a page is worth of 100.</summary>
     public float Share => List.Count == 0 ? 0 : 100f / List.Count;
 
     public int Unanswered => List.Count(quiz => quiz.Selection.Length == 0);
 
+    /// <summary>What the learner sees.</summary>
     public float Score => Math.Clamp(MathF.Round(PageScore.Values.Sum()), 0, 100);
+
+    /// <summary>What the answers bring, handed in or not.</summary>
+    public float Worth => Math.Clamp(MathF.Round(List.Sum(PointsOf)), 0, 100);
 }

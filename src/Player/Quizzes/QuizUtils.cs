@@ -23,26 +23,40 @@ public static class QuizUtils
     /// <param name="address">Below the program's data, or absolute.</param>
     /// <param name="name">What the library is called, if its file is not: those of servers are kept under names of their own.</param>
     /// <returns>False if there is no list of questions to read then.</returns>
-    public static bool ExtractQuizLib(string address, string name = "")
+    public static bool ExtractQuizLib(string address, string name = "") => Unpack(address, name) is null;
+
+    /// <summary>The same, for who has to tell what was wrong; none if all is well. Damage is an <see cref="InvalidDataException"/>.</summary>
+    internal static Exception? Unpack(string address, string name = "")
     {
         if (outUrl.Length == 0) outUrl = Address.Join(Folders.Resources, Folder);
         if (name.Length == 0) name = Address.NameWithoutEnding(address);
-        if (!IsLibrary(name)) return Refuse("has no name of its own");
+        if (!IsLibrary(name)) return Refuse(new InvalidDataException("it has no name of its own"));
         try
         {
             using var archive = Zip.Open(Address.Resolve(Folders.Resources, address));
             foreach (var outside in archive.Refused) Log.Error($"{address}: \"{outside}\" points outside of the archive and is left out");
-            if (!archive.Names.Any()) return Refuse("is empty");
+            if (!archive.Names.Any()) return Refuse(new InvalidDataException("it is empty"));
             lock (writing) archive.Unpack(Disk.PlaceToWrite(Address.Join(outUrl, name)));
-            return true;
+            return null;
         }
-        catch (Exception e) when (e is IOException or InvalidDataException or UnauthorizedAccessException or NotSupportedException) { return Refuse(e.Message); }
+        catch (Exception e) when (e is IOException or InvalidDataException or UnauthorizedAccessException or NotSupportedException) { return Refuse(e); }
 
-        bool Refuse(string reason)
+        Exception Refuse(Exception reason)
         {
-            Log.Error($"The quiz library {address} cannot be unpacked: {reason}");
-            return false;
+            Log.Error($"The quiz library {address} cannot be unpacked: {reason.Message}");
+            return reason;
         }
+    }
+
+    /// <summary>What a library has to be called for its questions to be found; none if nothing says it.</summary>
+    internal static string? NameWithin(string address)
+    {
+        try
+        {
+            using var archive = Zip.Open(Address.Resolve(Folders.Resources, address));
+            return archive.Names.Where(static name => !name.Contains('/') && Address.Ending(name).Equals(".qzx", StringComparison.OrdinalIgnoreCase)).ToArray() is [var only] ? Address.NameWithoutEnding(only) : null;
+        }
+        catch (Exception e) when (e is IOException or InvalidDataException or UnauthorizedAccessException) { return null; }
     }
 
     /// <summary>Deletes what was unpacked of a library. Its folder stays, and so does whatever a link leads to.</summary>
@@ -69,7 +83,7 @@ public static class QuizUtils
         var pages = Xml.Parse(text).DocumentElement!.ChildNodes.OfType<XmlElement>().Where(node => node.Name == "Page");
         return [.. pages.Select(page =>
         {
-            var quiz = new Quiz { correctAnswer = page.GetAttribute("correctAnswer").Replace("|", ""), tip = page.GetAttribute("tip") };
+            var quiz = new Quiz { correctAnswer = string.Concat(page.GetAttribute("correctAnswer").ToUpperInvariant().Where(static letter => letter != '|' && !char.IsWhiteSpace(letter)).Order()), tip = page.GetAttribute("tip") };
             for (var place = 0; place < page.ChildNodes.Count; place++)
             {
                 if (page.ChildNodes[place] is not XmlElement part) continue;

@@ -134,6 +134,16 @@ public class AudioTests : EngineTest
     }
 
     [Fact]
+    public void ASoundPlaysFromTheStartAndNobodyHearsTheNightThroughWhichTheMachineSlept()
+    {
+        using var heard = new SoundRecorder();
+        new SceneObject("humming").Add<AudioSource>(made => (made.Clip, made.Loop, made.PlayOnStart) = (Clip(seconds: 0.5), true, true));
+        Frames();
+        App.Frame(8 * 3600);
+        Assert.InRange(heard.Samples.Length, 48000 * 2, 51000 * 2);
+    }
+
+    [Fact]
     public void ASoundCanBeMadeOrWrittenWhileItPlays()
     {
         using var heard = new SoundRecorder();

@@ -243,4 +243,24 @@ public class InputFieldTests : EngineTest
         Assert.Empty(Errors);
         File.WriteAllBytes(Path.Combine(place, "fields.png"), ScreenPicture.Take(Theme.ColorOf("ink1")).EncodePng());
     }
+
+    [Fact]
+    public void WhatAnInputMethodStillHoldsIsTakenOnceWhenTheFieldIsLeft()
+    {
+        var (field, next, ended) = (Add("InputField"), Add("InputField"), new List<string>());
+        field.onEndEdit.Add(ended.Add);
+        field.Activate();
+        ScriptedInput.Type("Na");
+        Frames();
+        field.OnComposition("OH", 2, 0);
+        Focus.Set(next);
+        // Some input methods give what they held when they are stopped.
+        ScriptedInput.Type("OH");
+        Frames();
+        Assert.Equal(("NaOH", ""), (field.Text, next.Text));
+        Assert.Equal(["NaOH"], ended);
+        ScriptedInput.Type("OH");
+        Frames();
+        Assert.Equal("OH", next.Text);
+    }
 }

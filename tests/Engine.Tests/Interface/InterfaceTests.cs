@@ -253,4 +253,101 @@ public class InterfaceTests : EngineTest
         }
         Assert.Equal(["cover"], met);
     }
+
+    [Fact]
+    public void OfCanvasesInTheWorldTheOneDrawnInFrontIsMet()
+    {
+        SceneObject Panel(string name, float away, int order, bool inFront)
+        {
+            var panel = new SceneObject(name) { Position = new(0, 0, away), LocalScale = new(0.001f) };
+            panel.Add<Rect>(rect => rect.SizeDelta = new(1000, 500));
+            panel.Add<Canvas>(c => (c.InWorld, c.Order, c.AlwaysInFront) = (true, order, inFront));
+            Element(panel, "face", "fill", 0, 0);
+            return panel;
+        }
+        Panel("lesson", 1, 90, inFront: false);
+        Panel("window", 2, 0, inFront: true);
+        var question = Panel("question", 3, 5, inFront: true);
+        // A name floats before all of them, and no ray is meant for it.
+        var name = Panel("name", 1.5f, 60, inFront: true).Add<Group>();
+        name.BlocksPointers = false;
+        var hand = Pointers.Get(-2);
+        hand.Ray = new(default, Vector3.UnitZ);
+        Frames(2);
+        Assert.Equal("question", hand.Target!.Parent!.Name);
+        question.Destroy();
+        Frames(2);
+        Assert.Equal("window", hand.Target!.Parent!.Name);
+    }
+
+    [Fact]
+    public void AHandDragsWhatLiesOnACanvasInsideOneInTheWorld()
+    {
+        var panel = new SceneObject("panel") { Position = new(0, 1, 2), LocalScale = new(0.001f) };
+        panel.Add<Rect>(rect => rect.SizeDelta = new(1000, 500));
+        panel.Add<Canvas>(c => c.InWorld = true);
+        var room = new SceneObject("room", panel);
+        room.Add<Rect>(rect => rect.Dock = "fill");
+        room.Add<Canvas>();
+        var slider = Element(room, "slider", "center", 400, 40).Add<Slider>();
+        var hand = Pointers.Get(-2);
+        void PointAt(float x, bool down)
+        {
+            hand.Ray = new(new(0, 1, 0), Vector3.Normalize(new(x, 0, 2)));
+            hand.Buttons[0] = down;
+            Frames();
+        }
+        PointAt(-0.2f, down: false);
+        PointAt(-0.2f, down: true);
+        foreach (var (x, share) in new[] { (-0.1f, 0.25f), (0, 0.5f), (0.1f, 0.75f) })
+        {
+            PointAt(x, down: true);
+            Assert.Equal(share, slider.Share, 2);
+        }
+        PointAt(0.1f, down: false);
+    }
+
+    [Fact]
+    public void APointerKeepsNothingThatIsGone()
+    {
+        var gone = Clicked();
+        Frames(2);
+        GC.Collect();
+        GC.WaitForPendingFinalizers();
+        GC.Collect();
+        Assert.False(gone.TryGetTarget(out _));
+
+        [System.Runtime.CompilerServices.MethodImpl(System.Runtime.CompilerServices.MethodImplOptions.NoInlining)]
+        WeakReference<SceneObject> Clicked()
+        {
+            var button = Element(canvas, "button", "center");
+            button.Add<Ears>();
+            Frames();
+            Point(480, 270);
+            Point(480, 270, down: true);
+            Point(480, 270);
+            Assert.Contains("button click 1", Notes);
+            button.Destroy();
+            return new(button);
+        }
+    }
+
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void ACanvasOnTheScreenStaysThereWhateverBecomesOfTheModelThatItHangsFrom(bool wasSeen)
+    {
+        var model = new SceneObject("model");
+        var own = new SceneObject("own", model);
+        own.Add<Rect>();
+        own.Add<Canvas>();
+        var corner = Element(own, "corner", "top right").Get<Rect>()!;
+        if (wasSeen) Frames();
+        Layouts.Run();
+        var place = corner.WorldCorners;
+        model.SetPose(new(3, 1, 2), Angles.FromEuler(new(0, 40, 10)));
+        model.LocalScale = new(2.5f);
+        Frames();
+        Assert.True(Vector3.Distance(place.LowerLeft, corner.WorldCorners.LowerLeft) < 0.1f && Vector3.Distance(place.UpperRight, corner.WorldCorners.UpperRight) < 0.1f);
+    }
 }

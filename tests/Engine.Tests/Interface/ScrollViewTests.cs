@@ -100,4 +100,40 @@ public class ScrollViewTests : EngineTest
         Frames();
         Assert.Equal(2, pulls);
     }
+
+    private static void Finger(TouchPhase phase, long id, float x, float y)
+    {
+        ScriptedInput.Touch(phase, id, new(x, y));
+        Frames(2);
+    }
+
+    [Fact]
+    public void WhatOneFingerHoldsASecondOneDoesNotPress()
+    {
+        foreach (var (id, phase) in new[] { (1, TouchPhase.Began), (2, TouchPhase.Began), (2, TouchPhase.Ended), (1, TouchPhase.Ended) }) Finger(phase, id, 960, 540);
+        Assert.Equal(1, clicks);
+    }
+
+    [Fact]
+    public void ASwipeThatBeginsOnAFieldScrollsUnlessSomebodyTypesThere()
+    {
+        var row = Store.Create("InputField", content)!;
+        var field = row.GetBelow<InputField>()!;
+        field.Text = "0.1000 mol/L";
+        row.SiblingIndex = 0;
+        Frames(2);
+        var (low, _, high, _) = field.Owner.Get<Rect>()!.WorldCorners;
+        var (x, y) = (low.X + 20, (low.Y + high.Y) / 2);
+        Finger(TouchPhase.Began, 1, x, y);
+        Finger(TouchPhase.Moved, 1, x + 60, y + 100);
+        Finger(TouchPhase.Ended, 1, x + 60, y + 100);
+        Assert.Equal((true, false), (Top < -90, field.IsFocused));
+        view.VerticalPosition = 1;
+        Finger(TouchPhase.Began, 1, x, y);
+        Finger(TouchPhase.Ended, 1, x, y);
+        Finger(TouchPhase.Began, 1, x, y);
+        Finger(TouchPhase.Moved, 1, x + 60, y + 100);
+        Finger(TouchPhase.Ended, 1, x + 60, y + 100);
+        Assert.Equal((0f, true, true), (Top, field.IsFocused, field.Edit.HasSelection));
+    }
 }

@@ -198,4 +198,21 @@ public class ToggleTests : EngineTest
         Assert.Empty(Errors);
         File.WriteAllBytes(Path.Combine(place, "toggles.png"), ScreenPicture.Take(Theme.ColorOf("ink1")).EncodePng());
     }
+
+    [Fact]
+    public void WhatLooksTheSameIsNotPaintedAgain()
+    {
+        var slider = Store.Create("Slider", screen)!.Get<Slider>()!;
+        var button = Store.Create("Button", screen)!.Get<Button>()!;
+        slider.Owner.Get<Rect>()!.SetSize(new(400, 44));
+        (slider.Max, slider.Value, button.On) = (4000, 2000, true);
+        Frames(2);
+        Graphic track = slider.Owner.GetBelow<SliderTrack>()!, ground = button.Owner.Get<Box>()!;
+        track.Place.Stale = ground.Place.Stale = false;
+        button.On = true;
+        for (var i = 0; i < 4; i++) slider.Value++;
+        Assert.False(track.Place.Stale || ground.Place.Stale);
+        slider.Value += 2;
+        Assert.True(track.Place.Stale);
+    }
 }

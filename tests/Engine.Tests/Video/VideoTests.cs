@@ -76,13 +76,13 @@ public class VideoTests(Film film) : EngineTest, IClassFixture<Film>
     }
 
     [Fact]
-    public void ASenderWhoAnswersOneCallerIsSeen()
+    public void ASenderWhoAnswersOneCallerIsSeenAndSeenAgainAfterABreak()
     {
         using var port = new TcpListener(IPAddress.Loopback, 0);
         port.Start();
         var address = $"rtmp://{port.LocalEndpoint}/live/a";
         port.Stop();
-        using var sender = Process.Start("ffmpeg", ["-loglevel", "quiet", "-nostdin", "-re", "-stream_loop", "-1", "-i", film.Path, "-c:v", "flv1", "-an", "-f", "flv", "-listen", "1", address]);
+        var sender = Send();
         try
         {
             // Until it listens, it refuses.
@@ -91,9 +91,26 @@ public class VideoTests(Film film) : EngineTest, IClassFixture<Film>
             Until(() => Shown() == "red");
             Until(() => Shown() == "lime");
             Assert.Equal(0, player.Length);
+
+            // It breaks off, and comes back where somebody waits for it.
+            sender.Kill();
+            Until(() => !player.IsOpen);
+            Assert.Equal((true, true), (player.IsPlaying, player.HasPicture));
+            Assert.NotEqual("", Shown());
+            sender.Dispose();
+            sender = Send();
+            Until(() => player.IsOpen);
+            Until(() => Shown() == "red");
+            Until(() => Shown() == "lime");
             player.Stop();
         }
-        finally { sender.Kill(); }
+        finally
+        {
+            sender.Kill();
+            sender.Dispose();
+        }
+
+        Process Send() => Process.Start("ffmpeg", ["-loglevel", "quiet", "-nostdin", "-re", "-stream_loop", "-1", "-i", film.Path, "-c:v", "flv1", "-an", "-f", "flv", "-listen", "1", address]);
     }
 
     [Theory]

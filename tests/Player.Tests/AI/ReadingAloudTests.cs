@@ -1,7 +1,9 @@
 using Engine.Audio;
 using Engine.Files;
+using Engine.Scenes;
 using LocalServer;
 using Player.AI;
+using Player.Bridge;
 
 namespace Player.Tests.AI;
 
@@ -30,6 +32,18 @@ public sealed class ReadingAloudTests : SpeechTest
         var made = MakeSpeech(change);
         made.SetAuthInfo(SpeechAccess);
         return made;
+    }
+
+    /// <summary>Two that share one would close it for each other.</summary>
+    [Fact]
+    public void EachSpeechComponentOfAnObjectHasAConnectionOfItsOwn()
+    {
+        var place = new SceneObject("place");
+        place.Add<WebsocketDataPort>();
+        place.Add<FwvStringToSoundByAli>();
+        place.Add<FwvMicrophoneToStringByAli>();
+        Frames();
+        Assert.Equal(2, place.GetAll<WebsocketDataPort>().Count);
     }
 
     [Fact]

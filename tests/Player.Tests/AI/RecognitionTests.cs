@@ -1,5 +1,6 @@
 using Engine.Audio;
 using Engine.Files;
+using Engine.Scenes;
 using Engine.Tests;
 using LocalServer;
 using Player.AI;
@@ -145,6 +146,42 @@ public sealed class RecognitionTests : SpeechTest
         ears.StartTransData();
         Until(() => Heard.Whole.Count > 0);
         Assert.InRange(Heard.Whole[0].Length, 19.5 / 0.14, 20.5 / 0.14);
+    }
+
+    /// <summary>The object is called as its lesson is, which is no name for a file.</summary>
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void AMicrophoneIsLetGoAlsoWhereItsRecordingCannotBeKept(bool isRoom)
+    {
+        var folder = Path.Combine(Folders.Persistent, "QVFwvMicrophoneToMulti");
+        if (!isRoom) Disk.Write(folder, "in the way");
+        Microphone.Spoken = Spoken("滴定");
+        var ears = new SceneObject("酸/碱滴定").Add<FwvMicrophoneToMulti>(made => made.voiceRecord = true);
+        for (var run = 0; run < 2; run++)
+        {
+            ears.StartTransData();
+            Assert.True(Microphone.IsRecording);
+            Seconds(1);
+            ears.EndTransData();
+            Assert.False(Microphone.IsRecording);
+        }
+        if (isRoom) Assert.All(Directory.GetFiles(folder), file => Assert.StartsWith("酸_碱滴定", Path.GetFileName(file)));
+        else Assert.Equal(2, Errors.Count(error => error.StartsWith("The recording cannot be kept", StringComparison.Ordinal)));
+    }
+
+    [Fact]
+    public void ATaskIsAskedForBehindWhateverStandsInFrontOfItsService()
+    {
+        const string front = "/models/dash";
+        Service.On(front + "/api/v1/asr").Answer(200, """{"output":{"task_id":"7"}}""");
+        Service.On(front + "/api/v1/tasks/7").Answer(200, """{"output":{"task_status":"SUCCEEDED","results":[]}}""");
+        var ears = new SceneObject("file").Add<FwvAudioFileUrlToStringByAliSenseVoice>(made => made.drivingEventByLastDatum.Wire(new(Heard, "TakeWhole")));
+        Frames();
+        ears.SetAuthInfo(Access(Service.Root.TrimEnd('/') + front + "/api/v1/asr"));
+        ears.StartTransData("http://127.0.0.1/said.wav");
+        Until(() => Heard.Whole.Count > 0);
+        Assert.Equal("failed.语音识别结果无内容", Heard.Whole.Single());
     }
 
     [Fact]

@@ -79,4 +79,42 @@ public sealed class SoundUtilityTests : PlayerTest
         Frames(2);
         Assert.Equal(128, ear.Heard[0].Split(',').Length);
     }
+
+    /// <summary>It is made while it is heard: a second player would take away every other piece.</summary>
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void SpeechIsShownWhereItIsHeard(bool pitches)
+    {
+        var (ear, asked) = (new SceneObject("ear").Add<Ear>(), 0);
+        var numbers = new SceneObject("numbers").Add<FwvAudioToFloatsString>(made => made.floatFromSpectrumData = pitches);
+        numbers.drivingEventAllways.Wire(new(ear, "Hear"));
+        var mouth = new SceneObject("mouth").Add<AudioSource>();
+        Frames();
+        mouth.Clip = new("speech", 1, 24000, samples =>
+        {
+            for (var i = 0; i < samples.Length; i++) samples[i] = MathF.Sin(asked++ * 0.2f);
+        });
+        mouth.Play();
+        numbers.StartTransData(mouth.Clip);
+        Seconds(1);
+        Assert.InRange(asked, 24000, 25000);
+        var heard = ear.Heard.Where(text => text != "").SelectMany(text => text.Split(',')).Select(float.Parse).ToList();
+        Assert.InRange(heard.Max(), 0.4f, 1.1f);
+        if (!pitches) Assert.InRange(heard.Count, 23000, 24000);
+        numbers.EndTransData();
+        Assert.True(mouth.IsPlaying);
+        // Hidden in the middle of it, it is free again.
+        numbers.StartTransData(mouth.Clip);
+        numbers.Owner.Active = false;
+        numbers.Owner.Active = true;
+        // The next speech is another clip.
+        numbers.StartTransData(mouth.Clip);
+        mouth.Clip = null;
+        Frames(2);
+        ear.Heard.Clear();
+        numbers.StartTransData(new("tone", new float[48000], 1, 48000));
+        Frames(2);
+        Assert.NotEmpty(ear.Heard);
+    }
 }

@@ -4,6 +4,7 @@ using Engine.Files;
 using Engine.Scenes;
 using LocalServer;
 using Player.AI;
+using Player.Core;
 
 namespace Player.Tests.AI;
 
@@ -50,6 +51,16 @@ public sealed class SpokenFileTests : SpeechTest
         output.Out("x");
         Until(() => !output.IsLockIn);
         Assert.Equal(1, output.AIUsage().successCount);
+
+        // A key that comes alone goes to the school's own service, and nowhere else.
+        foreach (var (school, spoken) in new[] { ("http://school.example/", 1), (Service.Root, 2) })
+        {
+            Installation.Current.ModelRoot = school;
+            output.SetAuthInfo($$"""{"apiKey":"{{ModelService.Key}}"}""");
+            output.Out("x");
+            Until(() => !output.IsLockIn);
+            Assert.Equal(spoken, output.AIUsage().successCount);
+        }
     }
 
     [Fact]

@@ -70,6 +70,30 @@ public sealed class StreamedAnswerTests : ChatTest
         Until(() => gone.Task.IsCompleted);
     }
 
+    [Fact]
+    public void AnAnswerWaitsWhileItsResourceWaitsBehindAnother()
+    {
+        var more = new SemaphoreSlim(0);
+        Service.Pause = () => more.WaitAsync();
+        var chat = Ready<FwvQStringToAStringStreamByAli>();
+        chat.StartTransData(Question);
+        Until(() => Heard.Growing.Count > 0);
+        Host.Owner.Aside = true;
+        more.Release(1000);
+        Seconds(100);
+        Assert.Equal((0, 0), (Heard.Ended, Heard.Whole.Count));
+        Host.Owner.Aside = false;
+        WaitForEnd();
+        Assert.Equal(Answer, Heard.Whole.Single());
+
+        // One that is closed there has been used as well.
+        chat.StartTransData(Question);
+        Host.Owner.Aside = true;
+        chat.Owner.Destroy();
+        Frames();
+        Assert.Equal(2, chat.AIUsage().callCount);
+    }
+
     private static string Event(string text, string end = "null") => $$"""data: {"choices":[{"delta":{"content":"{{text}}"},"finish_reason":"{{end}}"}]}""" + "\n\n";
 
     private static string Numbered(int id, string text, string end = "null") =>
@@ -92,6 +116,23 @@ public sealed class StreamedAnswerTests : ChatTest
         WaitForEnd();
         Assert.Equal(expected, Assert.Single(Heard.Whole));
         Assert.Equal(tokens == 0 ? 1 : tokens, chat.AIUsage().inputTokenCount);
+    }
+
+    /// <summary>A model may think for minutes, but whoever falls silent in the middle of a sentence is gone.</summary>
+    [Fact]
+    public void AnAnswerMayBeginLateButNotStopOnTheWay()
+    {
+        var chat = Ready<FwvQStringToAStringStreamByAli>(made => made.patience = 0.2f);
+        Service.On("/" + ModelService.ChatPath).Answer(async context =>
+        {
+            await context.Response.WriteAsync(Event(""));
+            await Task.Delay(500);
+            await context.Response.WriteAsync(Event("一"));
+            await Task.Delay(Timeout.Infinite, context.RequestAborted);
+        });
+        chat.StartTransData(Question);
+        WaitForEnd();
+        Assert.Equal(("一", 1), (Heard.Whole.Single(), chat.AIUsage().errorCount));
     }
 
     [Fact]

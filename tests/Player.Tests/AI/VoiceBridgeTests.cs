@@ -42,6 +42,16 @@ public sealed class VoiceBridgeTests : AccountTest
     }
 
     [Fact]
+    public void ASlowUploadTellsWhoeverBeganItAndNotTheNext()
+    {
+        Frames();
+        SignIn();
+        foreach (var name in new[] { "taken back", "new" }) sounds.StartUploadAudioClipDataToServer(new("voice", new float[32000], 1, 16000), null, _ => Outcome.Add(name));
+        Until(() => Outcome.Count == 2);
+        Assert.Equal(["new", "taken back"], Outcome.Order());
+    }
+
+    [Fact]
     public void WithoutAConverterNothingIsWrittenDown()
     {
         Frames();

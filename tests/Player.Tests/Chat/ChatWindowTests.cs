@@ -92,11 +92,14 @@ public sealed class ChatWindowTests : HubTest
 
     private static void WaitForAnswer() => Until(() => !IsAnswering);
 
+    /// <param name="isNamed">The settings say where the model service is.</param>
     [Theory]
-    [InlineData("titration-mission", "/api/v1/apps/titration/completion")]
-    [InlineData("titration", "/compatible-mode/v1/chat/completions")]
-    public void AnAnswerGrowsCanBeStoppedAndIsRemembered(string id, string path)
+    [InlineData("titration-mission", "/api/v1/apps/titration/completion", true)]
+    [InlineData("titration-mission", "/api/v1/apps/titration/completion", false)]
+    [InlineData("titration", "/compatible-mode/v1/chat/completions", true)]
+    public void AnAnswerGrowsCanBeStoppedAndIsRemembered(string id, string path, bool isNamed)
     {
+        if (!isNamed) Installation.Current.ModelRoot = "";
         var more = new SemaphoreSlim(0);
         service.Pause = () => more.WaitAsync();
         OpenChat(WithAssistant(id));
@@ -253,6 +256,11 @@ public sealed class ChatWindowTests : HubTest
         Ask(Question);
         WaitForAnswer();
         Assert.Equal(("一半", "回答到这里中断了。请检查网络，再问一次。"), (Text(1), Note(1)));
+        var file = Path.Combine(Folders.Persistent, "对话.txt");
+        FileDialog.Driver = new ScriptedFileDialog(file);
+        Window.exportChatBtn.Submit();
+        Until(() => File.Exists(file));
+        Assert.Contains("\n一半\n（回答到这里中断了。请检查网络，再问一次。）\n---", File.ReadAllText(file));
         Items[1].Find("AnswerContent/Panel/AgainBtn")!.Get<Button>()!.Submit();
         WaitForAnswer();
         Assert.Equal((Question, ""), (Text(2), Note(3)));

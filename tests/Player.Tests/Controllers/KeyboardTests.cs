@@ -1,4 +1,5 @@
 using Engine.Content;
+using Engine.Input;
 using Engine.Interface;
 using Engine.Scenes;
 using Player.Controllers;
@@ -75,5 +76,21 @@ public sealed class KeyboardTests : RigTest
         Assert.False(board.IsShown);
         Press("q");
         Assert.Empty(Errors);
+    }
+
+    [Fact]
+    public void ItGoesOnWithWhatARealKeyboardTypedAndGoesWithItsEnter()
+    {
+        Focus.Set(field);
+        Frames();
+        field.OnTyped("ab");
+        Press("d");
+        Assert.Equal("abd", field.Text);
+        field.OnTyped("e");
+        Frames();
+        Assert.Equal("abde", board.inputText!.Text);
+        ScriptedInput.KeyDown(Engine.Input.Key.Enter);
+        Frames();
+        Assert.False(board.IsShown);
     }
 }

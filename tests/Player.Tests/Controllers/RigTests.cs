@@ -93,7 +93,7 @@ public sealed class RigTests : RigTest
     [InlineData(InteractiveType.SpaceMouseCtrllerAt1PassQuadBuffer)]
     [InlineData(InteractiveType.SpaceMouseCtrllerAtScreen1SideBySide)]
     [InlineData(InteractiveType.SpaceMouseCtrllerAtScreen3SideBySide)]
-    public void AMouseInSpaceClicksWhatIsNearer(InteractiveType type)
+    public void AMouseInSpaceClicksWindowsBeforeAllThings(InteractiveType type)
     {
         Use(type);
         var clicks = 0;
@@ -110,7 +110,11 @@ public sealed class RigTests : RigTest
         Frames(2);
         _ = lamp.Told;
         Click();
-        Assert.Equal(1, clicks);
+        Assert.Equal(2, clicks);
+        Assert.DoesNotContain("click", lamp.Told);
+        board.Owner.Destroy();
+        Frames(2);
+        Click();
         Assert.Contains("click", lamp.Told);
         // Dragging the view over it is no click, and turns the view.
         var before = Eye.Forward;

@@ -78,6 +78,12 @@ public sealed class StationTests : Player.Tests.StationTest
         Click("Event");
         Assert.Equal(["[VLVR]/models/pump[struct] 水泵", "[VLVR]/models/microscope[struct] 显微镜"], opened);
         Assert.True(Station.Find("Stand/Lamp")!.Active);
+        Station.Root.Destroy();
+
+        opened.Clear();
+        Open("controllers/WalkStation");
+        Click("Actor");
+        Assert.Equal(["[VLVR]/stations[cuss]/walk.qzx 走到答案处"], opened);
 
         static bool Holds(ExtMedia media) => media switch
         {

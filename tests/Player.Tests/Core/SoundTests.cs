@@ -3,17 +3,19 @@ using Engine.Content;
 using Engine.Interface;
 using Engine.Scenes;
 using Player.Core;
+using Player.Judging;
 
 namespace Player.Tests.Core;
 
 public class SoundTests : PlayerTest
 {
-    private static readonly AudioClip Click = new("click", new float[24000], 1, 48000), Own = new("own", new float[24000], 1, 48000);
+    private static readonly AudioClip Click = new("click", new float[24000], 1, 48000), Own = new("own", new float[24000], 1, 48000),
+        Right = new("right", new float[24000], 1, 48000), Wrong = new("wrong", new float[24000], 1, 48000);
 
     public override void Dispose()
     {
         base.Dispose();
-        SoundManager.interSoundIsOn = SoundManager.tipSoundIsOn = true;
+        SoundManager.SwitchAllOn();
     }
 
     [Theory]
@@ -29,8 +31,33 @@ public class SoundTests : PlayerTest
         var sound = button.Get<ButtonSound>()!;
         if (hasOwnSound) sound.soundAudioClip = Own;
         button.Get<Button>()!.Interactable = interactable;
-        sound.OnPointerClick(new());
+        button.Get<Button>()!.OnPointerClick(new());
         Assert.Equal((heard, heard is not null), (sounds.interactiveAudioSource!.Clip?.Name, sounds.interactiveAudioSource.IsPlaying));
+    }
+
+    [Fact]
+    public void AClickIsHeardThoughItClosesItsWindowAndDrownsNoSignal()
+    {
+        var sounds = new SceneObject("Sounds").Add<SoundManager>(made => (made.interactiveAudioClip, made.simpleErrorAudioClip, made.simpleSuccessAudioClip) = (Click, Wrong, Right));
+        string? Heard() => sounds.interactiveAudioSource!.IsPlaying ? sounds.interactiveAudioSource.Clip!.Name : null;
+        void Press(Action does)
+        {
+            sounds.interactiveAudioSource!.Stop();
+            // Made after the sounds: so are most buttons of the main scene.
+            var button = Store.Create("Button")!.Get<Button>()!;
+            button.onClick.Add(does);
+            button.OnPointerClick(new());
+        }
+        Press(() => World.First<Button>()!.Owner.Destroy());
+        Assert.Equal("click", Heard());
+        Press(() => new Run().Finish(new()));
+        Assert.Equal("right", Heard());
+        Press(() =>
+        {
+            SoundManager.TellMistake();
+            SoundManager.TellDone();
+        });
+        Assert.Equal("wrong", Heard());
     }
 
     [Fact]

@@ -140,6 +140,17 @@ public class WindowKitTests : PlayerTest
         Picture("progress");
         window.ShowProgress(0.95f);
         Assert.False(window.isOpen);
+        window.ShowProgress(0.1f);
+        Assert.Equal("正在加载", window.tipsText.Text);
+    }
+
+    [Fact]
+    public void AWindowThatIsOpenedBeforeItsFirstFrameStaysOpen()
+    {
+        var (opened, other) = (Store.Create("Element", screen)!.Add<GeneralWindow>(), Store.Create("Element", screen)!.Add<GeneralWindow>());
+        opened.OpenWindow();
+        Frames(2);
+        Assert.Equal((true, false), (opened.Owner.Active, other.Owner.Active));
     }
 
     [Fact]

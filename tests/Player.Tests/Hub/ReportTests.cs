@@ -178,7 +178,9 @@ public sealed class ReportTests : ReportTest
         var entry = Entry("""<src id="9" name="上电" url="[VLVR]/author/power[gtf]"/>""");
         Show(entry);
         var viewer = World.First<TaskStepViewer>()!;
+        viewer.myMissionStatusWin.examToggle.IsOn = true;
         viewer.myMissionStatusWin.StartOrContinue();
+        Frames(2);
         viewer.MyTaskFlowSrc!.CurStep()!.ShowTips();
         viewer.MyTaskFlowSrc.CurStep()!.FinishSelf();
         viewer.OpenReport();

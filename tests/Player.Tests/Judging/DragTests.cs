@@ -1,3 +1,4 @@
+using Engine.Interface;
 using Engine.Scenes;
 using Player.Controllers;
 using Player.Judging;
@@ -37,6 +38,20 @@ public sealed class DragTests : DesktopTest
         drag.End(Hand);
         Assert.Equal((true, DraggableStage.Done, "start end"), (thing.IsActive(), drag.Stage, Told));
         Assert.True(Press(other));
+    }
+
+    /// <summary>In space there is no panel beside the pointer.</summary>
+    [Fact]
+    public void TheValueStandsWhereTheHandNamesThings()
+    {
+        var name = new SceneObject("Name") { Active = false };
+        var text = name.Add<SceneText>();
+        Hand.hitInfoTextTran = name;
+        Press(Hand);
+        drag.Value = "开度 30%";
+        Assert.Equal((true, "开度 30%"), (name.Active, text.Text));
+        drag.Lose();
+        Assert.Equal((false, "start end"), (name.Active, Told));
     }
 
     [Theory]

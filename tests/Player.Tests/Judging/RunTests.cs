@@ -79,9 +79,9 @@ public sealed class RunTests : PlayerTest
     }
 
     [Fact]
-    public void ARunBeginsOnceAndItsClockStopsAtTheEnd()
+    public void ARunBeginsOnceAndItsClockRestsAfterTheEnd()
     {
-        var run = new Run();
+        var (run, step) = (new Run(), new RunStep());
         Assert.Equal((false, 0f), (run.HasBegun, run.BegunAt));
         Assert.True(run.Begin());
         for (var i = 0; i < 20; i++) App.Frame(0.1);
@@ -90,6 +90,9 @@ public sealed class RunTests : PlayerTest
         Assert.Equal((0.25f, 2f), (run.Progress, MathF.Round(run.Clock.Elapsed, 1)));
         run.End();
         for (var i = 0; i < 20; i++) App.Frame(0.1);
-        Assert.Equal((1f, 2f), (run.Progress, MathF.Round(run.Clock.Total, 1)));
+        Assert.Equal((1f, 2f, 2f), (run.Progress, MathF.Round(run.Clock.Total, 1), MathF.Round(run.Clock.Elapsed, 1)));
+        run.Undo(step, judgeAnew: false);
+        for (var i = 0; i < 20; i++) App.Frame(0.1);
+        Assert.Equal(4, run.Clock.Elapsed, 0.1);
     }
 }

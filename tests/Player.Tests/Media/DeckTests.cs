@@ -131,17 +131,83 @@ public sealed class DeckTests : MediaWindowTest
         Array.Fill(damaged, (byte)7, damaged.Length / 4, damaged.Length / 2);
         Disk.Write(kept, damaged);
         Open(server.Root + "b.qvppt");
-        Until(() => TipsWinManager.Instance!.tipsText!.Text == "文件可能已经损坏未能正常解压");
-        Assert.False(File.Exists(kept));
-        Open(server.Root + "b.qvppt");
         Until(() => Page(window) == 1 && window.previewPanel.list.Count == 3);
+        Assert.Equal(Deck(3).Length, new FileInfo(kept).Length);
 
         server.Dispose();
+        // Where nobody has a whole one, what is left of it stays.
+        Disk.Write(kept, damaged);
+        Open(server.Root + "a.qvppt");
+        Open(server.Root + "b.qvppt");
+        Until(() => TipsWinManager.Instance!.tipsText!.Text == "文件可能已经损坏未能正常解压");
+        Assert.True(File.Exists(kept));
         Open(server.Root + "a.qvppt");
         Until(() => Page(window) == 1 && window.previewPanel.list.Count == 2);
         Open(server.Root + "c.qvppt");
         Until(() => closed == 1);
         Assert.Equal("“c”打不开：获取不到资源文件", TipsWinManager.Instance!.tipsText!.Text);
+    }
+
+    [Fact]
+    public void FullScreenStaysForTheNextSlidesOrFilmOfARowOnly()
+    {
+        Write("a.qvppt", 2);
+        var window = Open("file://" + Path.Combine(Folders.Persistent, "a.qvppt"));
+        Until(() => Page(window) == 1);
+        window.ShowFull();
+        Frames();
+        Windows.CloseAllWindow();
+        var film = Windows.OpenVideoWindow("a.mp4");
+        Assert.Equal((false, true), (window.isFull, film.isFull));
+        film.closeSelfWithCallBack();
+        Open("a.qvppt");
+        Assert.False(window.isFull);
+        // The folder of this test goes with it.
+        Until(() => Page(window) == 1);
+    }
+
+    [Fact]
+    public void DecksOfOneNameHaveTheirOwnPagesAndOnlyWhatNobodyHasIsCleared()
+    {
+        Write("a.qvppt", 2);
+        Write("b/a.qvppt", 3);
+        var root = Path.Combine(Folders.Persistent, "PPT_Temp");
+        Disk.Write(Path.Combine(root, "killed", "1.png"), "");
+        var (first, unpacking) = DeckFolder.Unpack(Path.Combine(Folders.Persistent, "a.qvppt"), "a.qvppt");
+        Until(() => unpacking.IsCompleted);
+        var (second, unpackingToo) = DeckFolder.Unpack(Path.Combine(Folders.Persistent, "b/a.qvppt"), "b/a.qvppt");
+        Until(() => unpackingToo.IsCompleted);
+        var clearing = DeckFolder.ClearLeft();
+        Until(() => clearing.IsCompleted);
+        Assert.Equal((2, 3), (first.Pages.Count(File.Exists), second.Pages.Count(File.Exists)));
+        Assert.False(Directory.Exists(Path.Combine(root, "killed")));
+        var removing = Task.WhenAll(first.Remove(), second.Remove());
+        Until(() => removing.IsCompleted);
+        Assert.Empty(Directory.GetFileSystemEntries(root));
+    }
+
+    [Fact]
+    public void LargeScansAreMadeSmallerAndWhatIsNoScanAnyMoreIsLeftOut()
+    {
+        var folder = Path.Combine(Folders.Persistent, "scans");
+        Disk.Write(Path.Combine(folder, "1.png"), new Picture(5000, 10).EncodePng());
+        using (var huge = File.Create(Path.Combine(folder, "2.png"))) huge.SetLength(100_000_001);
+        var window = Open("scans.qvppt");
+        Until(() => Page(window) == 4096);
+        Assert.Equal(1, window.previewPanel.list.Count);
+        Assert.Contains("2.png is too large", Assert.Single(Errors));
+        var picture = (QVImageWindow)Windows.OpenImageWindow("scans/1.png");
+        Until(() => picture.mainImg.Texture?.Width == 4096);
+    }
+
+    [Fact]
+    public void AGoodDeckThatCannotBeUnpackedIsNotCalledDamaged()
+    {
+        Disk.Write(Path.Combine(Folders.Persistent, "PPT_Temp"), "in the way");
+        Write("a.qvppt", 2);
+        Open("a.qvppt");
+        Until(() => TipsWinManager.Instance!.tipsText!.Text == "“a”打不开：文件无法读写");
+        Assert.True(File.Exists(Path.Combine(Folders.Persistent, "a.qvppt")));
     }
 
     [Theory]

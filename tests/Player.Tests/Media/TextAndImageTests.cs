@@ -3,12 +3,30 @@ using Engine.Interface;
 using Engine.Rendering;
 using LocalServer;
 using Player.Core;
+using Player.CourseModel;
 using Player.Media;
 
 namespace Player.Tests.Media;
 
 public sealed class TextAndImageTests : MediaWindowTest
 {
+    [Fact]
+    public void APictureOfAPartIsSmallWhateverTheOneBeforeWas()
+    {
+        var picture = new Texture(4, 4);
+        var small = Windows.OpenImageWindow(picture).Owner.Get<Rect>()!;
+        Seconds(0.5);
+        var size = small.Size;
+        var window = Windows.Open(SrcType.Picture, "a.png")!;
+        window.maxWindow();
+        Seconds(0.5);
+        Assert.True(small.Size.X > size.X);
+        Windows.OpenImageWindow(picture);
+        Seconds(0.5);
+        Assert.Equal((size, false), (small.Size, window.isMaxWin));
+        picture.Dispose();
+    }
+
     [Fact]
     public void ATextIsShownFromItselfFromAFileOrWithTheReasonWhyNot()
     {

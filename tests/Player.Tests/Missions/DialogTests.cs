@@ -79,6 +79,26 @@ public sealed class DialogTests : StationTest
     }
 
     [Fact]
+    public void WhatWasDoneForTheLearnerClosesBeforeTheNextWindowComes()
+    {
+        Begin("QuestionStation");
+        mission.stepsList[0].AutoExecuteStep();
+        Seconds(0.7);
+        var first = Window<CommonChoosable2DTrigger>();
+        Assert.False(mission.commonDatumsList[0].IsRight());
+        mission.stepsList[1].AutoExecuteStep();
+        Assert.True(mission.commonDatumsList[0].IsRight());
+        Seconds(1);
+        var second = Assert.Single(World.All<StepWindow>());
+        Assert.True(second != first && second.Owner.Get<Window>()!.IsOpen && mission.trigger2DViewer!.Owner.Get<Window>()!.IsOpen);
+
+        // For scenes that take a question back.
+        ((DialogStep)mission.stepsList[1]).ClearTrigger();
+        Seconds(0.5);
+        Assert.Equal((null, false), (World.First<StepWindow>(), mission.trigger2DViewer!.Owner.Get<Window>()!.IsOpen));
+    }
+
+    [Fact]
     public void AQuestionWithPicturesCostsHalfForOneThatWasMissed()
     {
         Begin("QuestionStation");
@@ -214,6 +234,7 @@ public sealed class DialogTests : StationTest
         Press(panel.choosableTriggerConfirm);
         Seconds(1);
         Assert.Equal(judged, Judged(0));
+        if (!exam) Assert.Equal("继续", panel.choosableTriggerConfirm.Owner.GetBelow<SceneText>()!.Text);
         if (!exam) Press(panel.choosableTriggerConfirm);
         Seconds(1);
         Assert.Equal((done, 1), (Judged(0), mission.stepsList[0].repeatCount));

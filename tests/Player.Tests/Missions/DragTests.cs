@@ -58,6 +58,58 @@ public sealed class DragTests : StationTest
     }
 
     /// <param name="way">Where the pointer goes around the knob, in degrees from where it was pressed.</param>
+    /// <summary>A scene may take away what the learner holds.</summary>
+    [Fact]
+    public void AKnobThatIsGoneIsHeldNoMore()
+    {
+        Open("missions/KnobStation");
+        var ended = 0;
+        var knob = TakeKnob();
+        knob.startPressEvent.Add(() => { });
+        knob.endPressEvent.Add(() => ended++);
+        LetGo();
+        Answer("取消");
+        Frame(30);
+        TakeKnob();
+        MoveTo(OnKnob(knob, 40));
+        Assert.True(HoverTips.Instance!.tipsRectTran!.Owner.Active);
+        ended = 0;
+        knob.Owner.Destroy();
+        Frame(2);
+        Assert.Equal((1, false), (ended, HoverTips.Instance.tipsRectTran.Owner.Active));
+    }
+
+    /// <summary>The pin that hangs on a valve can be drawn when the valve has been turned.</summary>
+    [Fact]
+    public void WhatHangsOnADoneThingCanStillBeOperated()
+    {
+        var (valve, quad) = (Cube(), new SceneObject("Plane"));
+        var pin = Cube(parent: valve).Add<Actor>();
+        var slider = valve.Add<CommonHoldableTriggerForPosition>(made => made.constraintQuadTransform = quad);
+        Frame();
+        slider.ExecuteTrigger(null);
+        Assert.Equal((false, true), (slider.colliders.Any(collider => collider.Owner == valve && collider.Owner.Layer != Layers.IgnoreRaycast), pin.IsActive()));
+    }
+
+    /// <summary>A slider that is done for the learner goes to the middle, unless the scene lays it aside.</summary>
+    [Theory]
+    [InlineData(false, 0.5f)]
+    [InlineData(true, 3)]
+    public void WhatTheSceneLaysAsideStaysThere(bool laid, float x)
+    {
+        var (part, quad, bench) = (Cube(), new SceneObject("Plane"), new SceneObject("Bench") { Position = new(3, 0, 0) });
+        var slider = part.Add<CommonHoldableTriggerForPosition>(made =>
+        {
+            (made.constraintQuadTransform, made.limitXMinMaxOnConstraintPlane, made.xDatumMinMax) = (quad, new(0, 1), new(0, 1));
+            made.responseBehaviourWhenTrigger = part.Add<CommonResponseBehaviour>();
+        });
+        if (laid) slider.responseBehaviourWhenTrigger!.eventTrigger.Add(() => slider.GoTo(bench));
+        Frame(2);
+        slider.AutoExecute(null);
+        Frame(90);
+        Assert.Equal(x, part.Position.X, 1e-3f);
+    }
+
     [Theory]
     [InlineData("40", 45, 3)]
     [InlineData("20 40 60 91", 90, 10)]

@@ -1,5 +1,6 @@
 using System.Xml.Linq;
 using Engine.Content;
+using Engine.Interface;
 using Engine.Scenes;
 using Player.Controllers;
 using Player.Core;
@@ -75,6 +76,49 @@ public sealed class EnglishLessonTests : MissionTest
                       select text.Trim();
         var missing = written.Distinct().Where(text => Wording.Of(text).Any(IsChinese)).ToList();
         Assert.True(missing.Count == 0, string.Join('\n', missing));
+    }
+
+    /// <summary>Two texts may be the same in English; and of two lessons the one speaks that the learner sees.</summary>
+    [Fact]
+    public void EachTextHasItsOwnChineseBackAndEachLessonItsOwnWords()
+    {
+        var (flow, plate, check) = Lesson("铭牌 = Name plate\n核对铭牌 = Name plate\n阀 = valve");
+        flow.SetDisplayLanguage(MissionLanguage.En);
+        Assert.Equal(("Name plate", "Name plate"), (plate.Text, check.Text));
+        var (other, _, _) = Lesson("阀 = tap");
+        Assert.Equal("阀", Wording.Of("阀"));
+        other.SetDisplayLanguage(MissionLanguage.En);
+        Assert.Equal("tap", Wording.Of("阀"));
+        other.Owner.Aside = true;
+        Assert.Equal("valve", Wording.Of("阀"));
+        flow.SetDisplayLanguage(MissionLanguage.Zh);
+        Assert.Equal(("铭牌", "核对铭牌", "阀"), (plate.Text, check.Text, Wording.Of("阀")));
+
+        static (LessonLanguage, SceneText, SceneText) Lesson(string words)
+        {
+            var root = new SceneObject("lesson");
+            root.Add<CommonLangPack>(pack => pack.words = words);
+            var texts = (new SceneObject("plate", root).Add<SceneText>(), new SceneObject("check", root).Add<SceneText>());
+            (texts.Item1.Text, texts.Item2.Text) = ("铭牌", "核对铭牌");
+            var language = root.Add<LessonLanguage>();
+            language.SetDisplayLanguage(MissionLanguage.Zh);
+            return (language, texts.Item1, texts.Item2);
+        }
+    }
+
+    /// <summary>What the record holds as one text: reasons with their marks, one after the other.</summary>
+    [Theory]
+    [InlineData("跳过评判，扣除本步骤的分数；", "Skipped: no points for this step.")]
+    [InlineData("没有评判：麦克风没有声音。", "Not judged: The microphone is silent.")]
+    [InlineData("语音识别结果：the end；\n根据与参考答案之间存在的最小编辑距离评价得分：85.7%.", "Understood: the end\nThis agrees with the right answer by 85.7%.")]
+    [InlineData("点击烧杯。【显示提示,扣1/4的分数】", "Click the beaker. (Hint: 1/4 of the score)")]
+    [InlineData("该步骤的值已自动设置为5 mL", "The value has been set for you: 5 mL")]
+    public void ReasonsAreToldInEnglish(string chinese, string english)
+    {
+        var root = new SceneObject("lesson");
+        root.Add<CommonLangPack>(pack => pack.words = "点击烧杯。 = Click the beaker.");
+        root.Add<LessonLanguage>().SetDisplayLanguage(MissionLanguage.En);
+        Assert.Equal(english, Wording.Of(chinese));
     }
 
     private static bool IsChinese(char letter) => letter >= '\u2E80';

@@ -39,6 +39,7 @@ public sealed class GuideTests : MissionTest
     [InlineData(" stepTrigger=\"/Lesson/Pump/CouplingGuard\"", "", "<CommonStep ", "the step 检查护罩 has no stepTrigger, so it can never be done")]
     [InlineData("actorName=\"护罩\" responseBehaviourWhenTrigger=\".\"", "actorName=\"护罩\"", "护罩\"", "CouplingGuard has no responseBehaviourWhenTrigger")]
     [InlineData("<MeshColliders />", "", "CommonClickableStepTrigger", "CouplingGuard has no collider")]
+    [InlineData("<CommonClickableStepTrigger", "<GeneralEventActor /> <CommonClickableStepTrigger", "CommonClickableStepTrigger", "CouplingGuard has a GeneralEventActor before this one, and hands reach only the first")]
     [InlineData(" isAnswer=\"true\"", "", "<Common2DChoosingStep", "the question 离心泵启动前为什么要灌水？ has no right answer")]
     [InlineData("fullScoreOfStep=\"40\"", "fullScoreOfStep=\"140\"", "<CommonMissionSrc", "the points of the steps come to 140, not to 100")]
     [InlineData("fieldPath=\"stepName\"", "fieldPath=\"stepNam\"", "stepNam\"", "CommonStep has no text stepNam to translate")]

@@ -71,6 +71,20 @@ public sealed class JudgingTests : StationTest
         Assert.All(Station.GetAllBelow<CommonSelectableStepTriggerWrongOption>(inactiveToo: true), option => Assert.Equal(!onlyInThisStep, option.Owner.Active));
     }
 
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void AStepIsDoneEvenIfTheSceneDestroysWhatWasOperated(bool shared)
+    {
+        var mission = Open("missions/ClickStation");
+        var trigger = Part<CommonClickableStepTrigger>("First");
+        if (shared) trigger.responseBehaviourWhenTrigger = trigger.Owner.Add<CommonShareResponseBehaviour>();
+        Press(trigger);
+        trigger.Owner.Destroy();
+        Seconds(1);
+        Assert.Equal((true, 50f), (mission.stepsList[0].IsFinished, mission.Score));
+    }
+
     [Fact]
     public void AStepWhoseTriggerHasNoResponseSaysSoOnce()
     {

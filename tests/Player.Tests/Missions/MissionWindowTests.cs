@@ -74,6 +74,33 @@ public sealed class MissionWindowTests : MissionTest
         Assert.Equal((true, points), (mission.stepsList[0].IsFinished, mission.Score));
     }
 
+    /// <summary>The report needs more room than the other pages.</summary>
+    [Fact]
+    public void TheTabsStayWhereTheyAre()
+    {
+        Begin("ClickStation");
+        Press(Window.missionStartBtn);
+        Window.OpenWindow(1);
+        Seconds(0.5);
+        float Place() => Window.titleToggles[2].Owner.Get<Rect>()!.WorldCorners.LowerLeft.X;
+        var (place, width) = (Place(), Window.panel.Width);
+        Press(Window.titleToggles[2]);
+        Seconds(0.5);
+        Assert.True(Window.panel.Width > width);
+        Assert.Equal(place, Place(), 1);
+    }
+
+    /// <summary>Two things begin with the same English word.</summary>
+    [Fact]
+    public void TheStartKeepsItsNameThroughEnglish()
+    {
+        Begin("ClickStation", made => made.Owner.Add<CommonLangPack>());
+        mission.SetDisplayLanguage(MissionLanguage.En);
+        Assert.Equal("Start", Window.missionStartBtn.Label!.Text);
+        mission.SetDisplayLanguage(MissionLanguage.Zh);
+        Assert.Equal("开始任务", Window.missionStartBtn.Label.Text);
+    }
+
     [Fact]
     public void AnExamGivesNoHints()
     {

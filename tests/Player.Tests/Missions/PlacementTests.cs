@@ -36,34 +36,33 @@ public sealed class PlacementTests : MissionTest
         CtrllerManager.instance!.interactiveType = InteractiveType.OcuviaCtrller;
     }
 
+    /// <summary>Made smaller, nobody could read them.</summary>
     [Fact]
-    public void TheMissionWindowFloatsBeforeTheScreen()
+    public void WindowsLieOnTheGlassInFullSize()
     {
         UsePenDisplay();
         var mission = Mission(strict: true, step => step.tipsContent = "看", ["a"]);
         ResourceHost.Show(mission.Owner);
-        Frames();
-        var window = mission.myCommonStepViewer!.Owner;
-        Assert.True(window.GetAbove<Canvas>()!.InWorld);
-        var (lower, upper, _, _) = window.Get<Rect>()!.WorldCorners;
-        Assert.Equal(0.72f * 0.5f * 0.58f, Vector3.Distance(lower, upper), 1e-4f);
-        Assert.Equal(0, Vector3.Distance(new(0.72f, 1, 0), window.Position), 1e-4f);
-        Assert.Equal(1, MathF.Abs(Quaternion.Dot(Turn, window.Rotation)), 1e-4f);
-
         Step(mission, "a").ShowHint();
+        var flow = Store.Create("TaskStepViewer", Store.Create("ResourceHost")!.GetBelow<ResourceHost>()!.Owner)!.Get<TaskStepViewer>()!;
+        flow.resource = new SceneObject("Flow").Add<TaskFlowSrc>();
         Frames(3);
-        Assert.Equal(0, Vector3.Distance(new(0.72f, 1, 0), mission.trigger2DViewer!.Owner.Position), 1e-4f);
+        foreach (var window in new[] { mission.myCommonStepViewer!.Owner, mission.trigger2DViewer!.Owner, flow.Owner })
+        {
+            Assert.Equal(Vector3.One, window.LocalScale);
+            Assert.Equal(0, window.LocalPosition.Length(), 1e-3f);
+        }
     }
 
     [Fact]
-    public void SoDoTheWindowsOfATaskFlow()
+    public void AWindowWithoutACanvasFloatsBeforeTheGlass()
     {
         UsePenDisplay();
-        var viewer = Store.Create("TaskStepViewer", Store.Create("ResourceHost")!.GetBelow<ResourceHost>()!.Owner)!.Get<TaskStepViewer>()!;
-        viewer.resource = new SceneObject("Flow").Add<TaskFlowSrc>();
-        Frames(3);
-        Assert.True(viewer.Owner.GetAbove<Canvas>()!.InWorld);
-        Assert.Equal(0, Vector3.Distance(new(0.72f, 1, 0), viewer.Owner.Position), 1e-4f);
+        var window = new SceneObject("Window").Add<Rect>(rect => rect.SizeDelta = new(800, 600));
+        OcuviaStepView.KeepInView(window);
+        Assert.Equal(0, Vector3.Distance(new(0.72f, 1, 0), window.Owner.Position), 1e-4f);
+        Assert.Equal(0.72f * 0.5f * 0.58f, 600 * window.Owner.LocalScale.Y, 1e-4f);
+        Assert.Equal(1, MathF.Abs(Quaternion.Dot(Turn, window.Owner.Rotation)), 1e-4f);
     }
 
     [Theory]

@@ -1,3 +1,4 @@
+using Engine.Animation;
 using Engine.Content;
 using Engine.Scenes;
 using Engine.Tests.Content;
@@ -109,5 +110,49 @@ public sealed class ValueTests : PlayerTest
             Frames(3);
         }
         Assert.Equal("+0-0+2-2+1-1", told);
+    }
+
+    /// <summary>Whatever else moves the thing, it stands as the value says.</summary>
+    [Theory]
+    [InlineData(true, 1.5f)]
+    [InlineData(false, 7)]
+    public void ADriveHoldsItsThing(bool always, float size)
+    {
+        var datum = Make<CommonFloatDatum>(made => made.value = 5);
+        var drive = new SceneObject("Lamp").Add<CommonDatumDriveScale>(made =>
+            (made.myDatum, made.datumMinMax, made.targetMinMax, made.drivingAnyTime) = (datum, new(0, 10), new(1, 2), always));
+        Frames();
+        drive.Owner.LocalScale = new(7, 1, 1);
+        Frames();
+        Assert.Equal(size, drive.Owner.LocalScale.X);
+    }
+
+    [Fact]
+    public void AStateIsEnteredAgainWhenTheSceneSaysSo()
+    {
+        var (entered, status) = (0, new EventStatus());
+        status.enterStatusEvent.Add(() => entered++);
+        var drive = new SceneObject("Meter").Add<CommonIntDriveStatus>(made => (made.myDatum, made.eventStatuses) = (Make<CommonIntDatum>(_ => { }), [status]));
+        drive.DriveStatus();
+        drive.DriveStatus();
+        drive.drivingAnyTime = true;
+        Frames(3);
+        Assert.Equal(2, entered);
+    }
+
+    /// <summary>A value holds an animation where it says; what the scene plays after that runs.</summary>
+    [Fact]
+    public void WhatTheScenePlaysAfterAValueRuns()
+    {
+        var datum = Make<CommonFloatDatum>(made => made.value = 5);
+        AnimatorState Clip(string name) => new() { Name = name, Clip = new() { Name = name, Length = 1 } };
+        var animator = new SceneObject("Valve").Add<Animator>(made => made.layers.Add(new() { States = { Clip("Turn"), Clip("Open") }, AnyState = { new() { To = "Open", When = "open" } } }));
+        animator.Owner.Add<CommonFloatDriveAnimator>(made => (made.target, made.myDatum, made.datumStartEnd, made.drivingAnyTime) = (animator, datum, new(0, 10), true));
+        Frames(5);
+        Assert.Equal(("Turn", 0.5f), (animator.CurrentState()!.Name, animator.NormalizedTime()));
+        animator.SetTrigger("open");
+        Seconds(0.5);
+        Assert.Equal("Open", animator.CurrentState()!.Name);
+        Assert.InRange(animator.NormalizedTime(), 0.3f, 0.6f);
     }
 }

@@ -25,22 +25,23 @@ public sealed class VoiceStepTests : StationTest
     private CommonVoiceJudgeTrigger Window => World.First<CommonVoiceJudgeTrigger>()!;
 
     /// <param name="said">What the microphone hears.</param>
-    private void Begin(string said)
+    private void Begin(string said, MissionLanguage language = MissionLanguage.Zh)
     {
         Screen.Resize(1600, 900);
-        mission = Open("missions/VoiceStation");
+        mission = Open("missions/VoiceStation", made => made.missionLanguage = language);
         step = (CommonVoiceJudgeStep)mission.stepsList[0];
         step.Owner.Get<FwvAudioFileUrlToStringByAliSenseVoice>()!.SetAuthInfo($$"""{"url":"{{service.Root + ModelService.TranscriptionPath}}","apiKey":"{{ModelService.Key}}"}""");
         var sounds = World.First<SoundManager>() is { } known ? known : new SceneObject("Sounds").Add<SoundManager>();
         Frames();
-        // In place of the platform's store.
+        // In place of the platform's store, on a server of the school's that only has files.
         sounds.fwvManagerUploadAudioClipToServerAction = clip =>
         {
             var bytes = Voice.Bytes(clip.Data);
             var file = Path.Combine(folder, "said.wav");
             Disk.Write(file, [.. Voice.Header(clip.Rate, bytes.Length), .. bytes]);
             files = new(folder);
-            sounds.onUploadedAudioClipDataToServer!(files.Root + "said.wav");
+            Installation.Current.StaticRoot = files.Root;
+            sounds.onUploadedAudioClipDataToServer!("/said.wav");
         };
         ResourceHost.Show(mission.Owner);
         Seconds(0.5);
@@ -103,6 +104,17 @@ public sealed class VoiceStepTests : StationTest
         Assert.Equal(lost, step.minusScoreOfStep / step.fullScoreOfStep, 3);
     }
 
+    [Fact]
+    public void WhoReadsTheLessonInEnglishIsUnderstoodInEnglish()
+    {
+        Begin("it turns pink", MissionLanguage.En);
+        Speak(3);
+        step.standardAnswers = ["it turns pink"];
+        Judge();
+        Assert.Equal(("en", 0f), (step.Owner.Get<FwvAudioFileUrlToStringByAliSenseVoice>()!.languageCode, step.minusScoreOfStep));
+        Assert.Equal("Understood: it turns pink\nThis agrees with the right answer by 100%.", Window.analysisText.Text);
+    }
+
     /// <summary>Who is not understood because nobody here can understand him loses nothing.</summary>
     [Fact]
     public void AVoiceThatNoServiceUnderstandsCostsNothing()
@@ -118,6 +130,42 @@ public sealed class VoiceStepTests : StationTest
         Window.Skip();
         Seconds(1);
         Assert.Equal((true, 0f), (step.IsFinished, step.minusScoreOfStep));
+    }
+
+    /// <summary>A microphone that works hears at least the room.</summary>
+    [Theory]
+    [InlineData(0, 0f, "没有评判：麦克风没有声音。")]
+    [InlineData(0.01f, 1f, "跳过评判，扣除本步骤的分数；")]
+    public void ASilentMicrophoneCostsNothingAndTheRecordSaysWhy(float noise, float lost, string record)
+    {
+        Begin("溶液");
+        var room = new float[16000 * 4];
+        Array.Fill(room, noise);
+        Microphone.Spoken = new("room", room, 1, 16000);
+        Speak(3);
+        service.RunningAnswers = 1000;
+        Window.Confirm();
+        Seconds(0.5);
+        step.ProcessRecognizedResultText_ByFwvAudioFileUrlToStringByAliSenseVoice("");
+        Window.Skip();
+        Seconds(1);
+        Assert.Equal((true, lost, record), (step.IsFinished, step.minusScoreOfStep / step.fullScoreOfStep, step.srcOpStep.scoringModel));
+    }
+
+    [Fact]
+    public void AModelThatFailsLetsTheLearnerGoOnForNothing()
+    {
+        Begin("溶液");
+        Speak(3);
+        var prompt = new SceneObject("Prompt").Add<FwvParamListToString>(made => (made.outStringForm, made.paramItemList) = ("{{said}}", [new() { paramID = "said" }]));
+        var model = prompt.Owner.Add<FwvQStringToAStringByAli>();
+        prompt.drivingEventByLastDatum.Wire(new(model, "StartTransData"));
+        model.SetAuthInfo($$"""{"url":"{{service.Root + ModelService.ChatPath}}","apiKey":"wrong","model":"m"}""");
+        (step.standardAnswers, step.aiQAPromptCreator) = ([], prompt);
+        Judge();
+        Assert.StartsWith("这次没有得到评分", Window.analysisText.Text);
+        Window.Skip();
+        Assert.Equal(0, step.minusScoreOfStep);
     }
 
     [Fact]

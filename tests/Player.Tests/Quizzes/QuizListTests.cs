@@ -12,12 +12,12 @@ public sealed class QuizListTests : PlayerTest
     {
         var pages = QuizUtils.ParseQuizListInLibFromXml("""
             <Any>
-              <Page correctAnswer="B|D" tip="why"> <question> 一 </question> <select>a</select> <select>b</select> <select>c</select> <select>d</select> <select>e</select> <select>f</select> <select>g</select> </Page>
-              <page /> <Page> <select>a</select> <question>二</question> <!-- a note --> <select>b</select> </Page>
+              <Page correctAnswer="D|B" tip="why"> <question> 一 </question> <select>a</select> <select>b</select> <select>c</select> <select>d</select> <select>e</select> <select>f</select> <select>g</select> </Page>
+              <page /> <Page correctAnswer="c | a"> <select>a</select> <question>二</question> <!-- a note --> <select>b</select> </Page>
             </Any>
             """);
         Assert.Equal(("一", "BD", "why", "A B C D E F "), (pages[0].question, pages[0].correctAnswer, pages[0].tip, string.Join(' ', pages[0].answer.Select(option => option.number))));
-        Assert.Equal((2, "", "C"), (pages.Count, pages[1].answer[0].number, pages[1].answer[1].number));
+        Assert.Equal((2, "AC", "", "C"), (pages.Count, pages[1].correctAnswer, pages[1].answer[0].number, pages[1].answer[1].number));
         Assert.Equal("b；d；", pages[0].GetAnswersContent("BxD"));
         // Without a letter it is never right, though every text contains the empty one.
         Assert.False(pages[0].IsRight(""));

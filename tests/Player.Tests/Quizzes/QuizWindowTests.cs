@@ -1,10 +1,15 @@
 using System.IO.Compression;
 using Engine.Files;
+using Engine.Input;
 using Engine.Interface;
+using Engine.Net;
 using Engine.Physics;
 using Engine.Scenes;
+using LocalServer;
+using Player.Core;
 using Player.CourseModel;
 using Player.CourseModel.Records;
+using Player.Hub;
 using Player.Quizzes;
 using Player.Tests.Hub;
 
@@ -25,7 +30,7 @@ public sealed class QuizWindowTests : HubTest
     private static QVSrcCell Quiz(string name, string questions = Three)
     {
         var place = Path.Combine(Folders.Persistent, name + ".qzlib");
-        QuizListTests.Write(place, (name + ".qzx", questions));
+        QuizListTests.Write(place, (name + ".qzx", questions), ("甲.png", ""), ("乙.png", ""));
         var entry = Entry($"<src id='{name}-score' name='{name}' url='{place}'/>");
         Show(entry);
         Until(() => Window.Sheet.IsRead);
@@ -65,7 +70,7 @@ public sealed class QuizWindowTests : HubTest
         Assert.Equal("三 成绩：1", Shown);
         Assert.False(Window.tipManager.Owner.Active);
         var record = entry.MyMainBody!.Get<SrcOpDataContainer>()!.GetSrcOpData()!;
-        Assert.Equal((2, 3, "得分：0.0|参考答案：AB；所选答案：B"), (record.status, record.steps.Length, record.steps[1].evaluation));
+        Assert.Equal((2, 3, "得分：16.7|参考答案：AB；所选答案：B"), (record.status, record.steps.Length, record.steps[1].evaluation));
 
         Window.submitBtn.Submit();
         Frames(2);
@@ -76,7 +81,8 @@ public sealed class QuizWindowTests : HubTest
         Assert.Equal(("A", 83f), (Window.QuizList[0].Selection, Window.GetScore()));
         record = entry.MyMainBody!.Get<SrcOpDataContainer>()!.GetSrcOpData()!;
         Assert.Equal((1, 83, 33, 16, 33, "得分：16.7|参考答案：AB；所选答案：B"), (record.status, record.score, record.steps[0].score, record.steps[1].score, record.steps[2].score, record.steps[1].evaluation));
-        Assert.Contains("【1】二\n【所选】B、也对；\n【参考答案】【AB】对；也对；\n————", record.report);
+        Assert.Contains("【2】二\n【所选】B、也对\n【参考答案】【AB】对；也对\n————", record.report);
+        Assert.Contains("【3】三\n【所选】B、（图片）\n【正确】", record.report);
     }
 
     [Fact]
@@ -125,6 +131,58 @@ public sealed class QuizWindowTests : HubTest
     }
 
     [Fact]
+    public void ChangingAPickedPictureAnswersNoOtherQuestion()
+    {
+        const string page = "<Page correctAnswer='A'> <question>哪个？</question> <select>甲.png</select> <select>乙.png</select> <select>字</select> </Page>";
+        Quiz("标志", $"<Quiz> {page} {page} {page} </Quiz>");
+        Window.examinationBtn.Submit();
+        Frames(2);
+        Tick(0);
+        Frames(2);
+        Window.PreviousPage();
+        Frames(2);
+        Tick(1);
+        Frames(2);
+        // The first pick counts.
+        Assert.Equal((1, "A", "", 2), (Window.CurrentPage, Window.QuizList[0].Selection, Window.QuizList[1].Selection, Window.Sheet.Unanswered));
+        Tick(1);
+        Frames(2);
+        Window.PreviousPage();
+        Frames(2);
+        // A text in the picture's place stays on its page, and is all that is marked.
+        Tick(2);
+        Assert.Equal((1, "C"), (Window.CurrentPage, Window.QuizList[1].Selection));
+        Window.JumpPage(1);
+        Frames(2);
+        Assert.Equal("C", Ticked);
+    }
+
+    [Fact]
+    public void ASheetThatWasLeftCountsByItsAnswersButPracticeIsNotHandedIn()
+    {
+        var entry = Quiz("离开");
+        Assert.Equal("共 3 题，满分 100，60 分及格", Window.aboutText.Text);
+        Window.examinationBtn.Submit();
+        Frames(2);
+        Tick(0);
+        // Enter is for whoever has read what the button does.
+        Window.JumpPage(2);
+        ScriptedInput.Strike(Key.Enter);
+        Frames(2);
+        Assert.False(Window.HaveSubmitted || Window.tipManager.Owner.Active);
+        var record = entry.MyMainBody!.Get<SrcOpDataContainer>()!.GetSrcOpData()!;
+        Assert.Equal((2, 33, 33, ""), (record.status, record.score, record.steps[0].score, Window.scoreText.Text));
+        Assert.NotNull(ClosingQuestion.OfRun(entry));
+        Assert.False(entry.IsPractice);
+
+        entry = Quiz("练习");
+        Window.practiceBtn.Submit();
+        Frames(2);
+        Tick(0);
+        Assert.Null(ClosingQuestion.OfRun(entry));
+    }
+
+    [Fact]
     public void AThingInTheSceneIsAnOptionWhileItsPageIsShown()
     {
         var valve = new SceneObject("Valve").Add<TriggerEvent>();
@@ -132,7 +190,13 @@ public sealed class QuizWindowTests : HubTest
         Quiz("阀", "<Quiz> <Page correctAnswer='A'> <question>开哪个阀？</question> <select>model:Valve</select> <select>model:None</select> </Page> <Page /> </Quiz>");
         Window.practiceBtn.Submit();
         Frames(2);
+        // Beside the page there is room to walk.
+        ScriptedInput.Move(700, 500);
+        Frames(2);
+        Assert.False(Pointers.IsOverInterface());
         Window.JumpPage(1);
+        Frames(2);
+        Assert.True(Pointers.IsOverInterface());
         valve.OnVolumeEnter(head);
         Assert.Empty(Window.Sheet.PageScore);
         Window.JumpPage(0);
@@ -169,6 +233,73 @@ public sealed class QuizWindowTests : HubTest
     }
 
     [Fact]
+    public void WhatOnlySoundsLikeAFileOrAThingIsReadAsText()
+    {
+        var entry = Quiz("文字", "<Quiz> <Page correctAnswer='A'> <question>What is photo.jpg?</question> <select>无损的 .png</select> <select>Data model: relational</select> <select>model:None</select> </Page> <Page> <question>缺.png&amp;&amp;这是什么？</question> </Page> </Quiz>");
+        Window.examinationBtn.Submit();
+        Frames(2);
+        Assert.Equal("What is photo.jpg?", Shown);
+        Assert.Equal(["无损的 .png", "Data model: relational"], Window.answerManager.Owner.GetAllBelow<QuizOption>().Select(option => option.text!.Text));
+        Tick(0);
+        Assert.Contains("What is photo.jpg?\n【所选】A、无损的 .png\n【正确】", entry.MyMainBody!.Get<SrcOpDataContainer>()!.GetReportText());
+        Window.NextPage();
+        Assert.Equal(("这是什么？", false), (Shown, Window.questionManager.medium.Active));
+    }
+
+    [Fact]
+    public void TwoLibrariesOfOneNameShowTheirOwnPictures()
+    {
+        string Library(string folder, int width)
+        {
+            var place = Path.Combine(Folders.Persistent, folder, "图.qzlib");
+            QuizListTests.Write(place, ("图.qzx", $"<Quiz> <Page correctAnswer='A'> <question>a.png&amp;&amp;{folder}</question> <select>一</select> </Page> </Quiz>"));
+            using var zip = ZipFile.Open(place, ZipArchiveMode.Update);
+            using var picture = zip.CreateEntry("a.png").Open();
+            picture.Write(new Engine.Rendering.Picture(width, 1).EncodePng());
+            return place;
+        }
+        string Seen() => $"{Window.questionManager.description.Text} {Window.questionManager.image.Owner.Get<Image>()!.Texture?.Width}";
+        QuizSheet Take(string place)
+        {
+            var sheet = Window.LoadExamination(place, "", null, null);
+            Until(() => sheet.IsRead);
+            Window.practiceBtn.Submit();
+            return sheet;
+        }
+        var first = Take(Library("a", 3));
+        Until(() => Seen() == "a 3");
+        var second = Take(Library("b", 5));
+        Until(() => Seen() == "b 5");
+        Window.Show(first);
+        Until(() => Seen() == "a 3");
+        Window.Show(second);
+        Until(() => Seen() == "b 5");
+        Assert.Empty(Errors);
+    }
+
+    [Fact]
+    public void AQuizOfAServerHealsAndSaysWhatItHasToBeCalled()
+    {
+        var served = Path.Combine(Folders.Persistent, "served");
+        QuizListTests.Write(Path.Combine(served, "安全 测验.qzlib"), ("安全 测验.qzx", Three));
+        using var server = new FileServer(served);
+        var address = server.Root + Uri.EscapeDataString("安全 测验.qzlib");
+        var kept = Path.Combine(SystemSetting.cacheDir, FileCache.NameOf(address));
+        var damaged = File.ReadAllBytes(Path.Combine(served, "安全 测验.qzlib"));
+        Array.Fill(damaged, (byte)7, 60, 100);
+        Disk.Write(kept, damaged);
+        var sheet = Window.LoadExamination(address, "", null, null);
+        Until(() => sheet.IsRead);
+        Assert.Equal(("安全 测验", 3, ""), (Window.title.Text, Window.QuizList.Count, sheet.Trouble));
+
+        var renamed = Path.Combine(Folders.Persistent, "安全 测验 (1).qzlib");
+        File.Copy(Path.Combine(served, "安全 测验.qzlib"), renamed);
+        sheet = Window.LoadExamination(renamed, "", null, null);
+        Until(() => sheet.IsRead);
+        Assert.Equal("试题文件的名称应为“安全 测验.qzlib”", sheet.Trouble);
+    }
+
+    [Fact]
     public void AQuizWithoutQuestionsGivesNoRecordThatCouldTakeAnEarlierScoresPlace()
     {
         var entry = Entry($"<src id='缺-score' name='缺' url='{Path.Combine(Folders.Persistent, "缺.qzlib")}'/>");
@@ -184,7 +315,7 @@ public sealed class QuizWindowTests : HubTest
     public void TwoQuizzesShareTheWindowButNotTheirSheets()
     {
         var first = Quiz("甲");
-        Window.practiceBtn.Submit();
+        Window.examinationBtn.Submit();
         Frames(2);
         Tick(1);
         Quiz("乙", "<Quiz> <Page correctAnswer='A'> <question>另一题</question> <select>a</select> </Page> </Quiz>");
@@ -217,6 +348,22 @@ public sealed class QuizWindowTests : HubTest
         Window.closeBtn.Submit();
         Window.tipManager.enterBtn.Submit();
         Assert.Equal(["score 33", "left"], told);
+        // What was answered counts without handing in; who was not asked anything has no score.
+        foreach (var begins in new[] { true, false })
+        {
+            told.Clear();
+            GeneralSourceViewAPI.Instance.OpenQuiz(place, "", score => told.Add($"score {score}"), () => told.Add("left"));
+            Until(() => Window.QuizList.Count == 3);
+            if (begins)
+            {
+                Window.examinationBtn.Submit();
+                Frames(2);
+                Tick(0);
+            }
+            Window.closeBtn.Submit();
+            Window.tipManager.enterBtn.Submit();
+            Assert.Equal(begins ? ["score 33", "left"] : ["left"], told);
+        }
 
         // Nothing of the last quiz is left in one that cannot be read.
         Window.LoadExamination(Path.Combine(Folders.Persistent, "缺.qzlib"), "", null, null);

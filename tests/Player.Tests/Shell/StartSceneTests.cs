@@ -1,4 +1,6 @@
+using System.Runtime.CompilerServices;
 using Engine.Files;
+using Engine.Input;
 using Engine.Interface;
 using Engine.Scenes;
 using Engine.Tests;
@@ -105,5 +107,51 @@ public class StartSceneTests : PlayerTest
         Assert.Equal("[BaseManager]", CtrllerManager.instance!.Owner.Root.Name);
         Assert.NotNull(World.Find("[BaseManager]/CanvasesManager/HomeScreen/Desktop"));
         Assert.Empty(Errors);
+    }
+
+    [Fact]
+    public void OfTenLearnersOneAfterTheOtherOnlyTheLastOnesMainSceneIsKept()
+    {
+        BuiltInScenes.Load(0);
+        Until(() => SystemSetting.netSystemSettingLoaded);
+        var scenes = new List<WeakReference<Player.Shell.Desktop>>();
+        for (var i = 0; i < 10; i++)
+        {
+            if (i > 0) SignOut();
+            scenes.Add(Enter(clicks: i < 9));
+        }
+        Assert.Empty(Errors);
+        // What is logged names its source.
+        LogLines.Clear();
+        GC.Collect();
+        GC.WaitForPendingFinalizers();
+        GC.Collect();
+        Assert.Equal(1, scenes.Count(static scene => scene.TryGetTarget(out _)));
+
+        [MethodImpl(MethodImplOptions.NoInlining)]
+        static WeakReference<Player.Shell.Desktop> Enter(bool clicks)
+        {
+            var load = BuiltInScenes.Load(1);
+            Until(() => load.IsDone);
+            Frames(2);
+            // Whoever worked there had the pointer and the keyboard on it.
+            if (!clicks) return new(Player.Shell.Desktop.instance!);
+            var (low, _, high, _) = World.Find("SystemTools/Tools/ViewListBtn")!.Get<Rect>()!.WorldCorners;
+            ScriptedInput.Move((low.X + high.X) / 2, (low.Y + high.Y) / 2);
+            ScriptedInput.Press();
+            Frames();
+            ScriptedInput.Release();
+            Frames(2);
+            return new(Player.Shell.Desktop.instance!);
+        }
+
+        [MethodImpl(MethodImplOptions.NoInlining)]
+        static void SignOut()
+        {
+            var before = SystemSetting.Instance;
+            BuiltInScenes.StartAgain();
+            Until(() => SystemSetting.Instance != before && SystemSetting.netSystemSettingLoaded);
+            Frames(2);
+        }
     }
 }

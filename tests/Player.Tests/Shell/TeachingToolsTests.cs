@@ -139,4 +139,23 @@ public sealed class TeachingToolsTests : DesktopTest
         menu.HideAllFunctionPanelToOneButton();
         Assert.Equal((false, true, false), (menu.characterCtrlBtn.On, menu.foldedWin.Active, tools.Find("Tools")!.Active));
     }
+
+    [Fact]
+    public void WhatRestsWhileThePenIsOutTakesNoInk()
+    {
+        Store.Create("MainPainter");
+        Store.Create("MainBar");
+        Frames(2);
+        var (painter, desktop) = (MainPainter.Instance!, World.Find("MainBar/Bar/DesktopBtn")!);
+        painter.resting = [World.Find("MainBar/Bar")];
+        painter.StartPainter();
+        Frames(2);
+        var place = desktop.Get<Rect>()!;
+        Drag(place, new(0.3f, 0.5f), new(0.6f, 0.5f));
+        Assert.False(painter.surface.CanUndo || desktop.Get<Button>()!.IsInteractable);
+        Drag(painter.surface.Owner.Get<Rect>()!, new(0.3f, 0.5f), new(0.6f, 0.5f));
+        Assert.True(painter.surface.CanUndo);
+        painter.QuitPaint();
+        Assert.True(desktop.Get<Button>()!.IsInteractable);
+    }
 }

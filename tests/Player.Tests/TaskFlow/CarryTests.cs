@@ -1,3 +1,5 @@
+using System.Numerics;
+using Engine.Input;
 using Player.Controllers;
 using Player.Judging;
 using Player.TaskFlow;
@@ -21,6 +23,10 @@ public sealed class CarryTests : TaskStationTest
         Assert.Equal((GrabableStage.PlacingTarget, Part<GrabbableTriggerTargetPlace>("Left").Owner.Position), (stamp.myGrabStage, stamp.Owner.Position));
         Seconds(0.7);
         Assert.Equal(("50 -0", GrabableStage.IsGrabbing), (Points(mission), stamp.myGrabStage));
+        // Where it has worked there is nothing left to do.
+        Click("Left");
+        Seconds(0.7);
+        Assert.Equal(("50 -0", GrabableStage.IsGrabbing), (Points(mission), stamp.myGrabStage));
         Click("Right");
         Seconds(0.7);
         // No place is left, so it goes home.
@@ -42,5 +48,68 @@ public sealed class CarryTests : TaskStationTest
         mission.CurStep()!.AutoExecute();
         Seconds(0.7);
         Assert.Equal(("0 -0", true), (Points(mission), Part<GrabbableTriggerTargetPlace>("Left").hasBeenTriggered));
+    }
+
+    [Fact]
+    public void LookingRoundAndWindowsLeaveTheToolInTheHand()
+    {
+        OpenTask("CarryStation");
+        var stamp = Part<GrabbableTrigger>("Stamp");
+        Click("Stamp");
+        foreach (var button in new[] { 0, 1 })
+        {
+            Drag(new(-300, -300), new(-250, -290), button);
+            Assert.Equal(GrabableStage.IsGrabbing, stamp.myGrabStage);
+        }
+        // A window goes when it is clicked, and the place is behind it.
+        Assert.True(Reach(Part<GrabbableTriggerTargetPlace>("Left")));
+        var window = Panel(-500, -500, 1000, 1000);
+        foreach (var button in new[] { 0, 1 })
+        {
+            window.Active = true;
+            Frames(2);
+            ScriptedInput.Press(button);
+            Frames(2);
+            window.Active = false;
+            Frames();
+            ScriptedInput.Release(button);
+            Frames(2);
+            Assert.Equal(GrabableStage.IsGrabbing, stamp.myGrabStage);
+        }
+    }
+
+    /// <param name="shown">It was just being shown at a place.</param>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void ALessonThatIsLeftTakesItsToolsAlong(bool shown)
+    {
+        var mission = OpenTask("CarryStation");
+        var stamp = Part<GrabbableTrigger>("Stamp");
+        var home = stamp.Owner.Position;
+        Click("Stamp");
+        if (shown) Assert.True(Reach(Part<GrabbableTriggerTargetPlace>("Left")));
+        mission.Owner.Aside = true;
+        Frames(2);
+        Assert.Equal((GrabableStage.Initial, false), (stamp.myGrabStage, stamp.Owner.ActiveInHierarchy));
+        mission.Owner.Aside = false;
+        Frames(2);
+        Assert.Equal((home, null), (stamp.Owner.Position, stamp.curHand));
+        Click("Stamp");
+        mission.Owner.Destroy();
+        Frames(3);
+        Assert.True(stamp == null);
+        Assert.Empty(Errors);
+    }
+
+    [Fact]
+    public void OnAScaledPlaceAToolIsScaledWithIt()
+    {
+        OpenTask("CarryStation");
+        var (stamp, place) = (Part<GrabbableTrigger>("Stamp"), Part<GrabbableTriggerTargetPlace>("Left"));
+        (place.setParentAfterPlacing, place.Owner.LocalScale) = (true, new(0.5f));
+        Click("Stamp");
+        Click("Left");
+        Assert.Equal((place.Owner, new Vector3(0.5f), place.Owner.Position), (stamp.Owner.Parent, stamp.Owner.WorldScale, stamp.Owner.Position));
     }
 }

@@ -2,6 +2,7 @@ using System.Numerics;
 using Engine.Input;
 using Engine.Scenes;
 using Player.Controllers;
+using Player.Core;
 using Player.TaskFlow;
 
 namespace Player.Tests.TaskFlow;
@@ -110,6 +111,66 @@ public sealed class DragTests : TaskStationTest
             }
             LetGo();
         }
+    }
+
+    [Fact]
+    public void AKnobThatServesASecondStepIsJudgedThereToo()
+    {
+        var mission = OpenTask("KnobStation", made =>
+        {
+            var task = made.Owner.GetBelow<QVTask>(inactiveToo: true)!.Owner;
+            new SceneObject("Second", task).Add<QVOperableTriggerStep>(step => step.myStepTrigger = task.GetBelow<DraggableTriggerForAngle>(inactiveToo: true));
+        });
+        var knob = Part<DraggableTriggerForAngle>("BrightnessKnob");
+        foreach (var each in new[] { "turn90", "确定", "turn45", "确定" })
+        {
+            Do(mission.CurStep()!, knob, each);
+            Seconds(0.6);
+        }
+        Assert.Equal("50 0", Points(mission));
+    }
+
+    /// <param name="reason">What the record says.</param>
+    [Theory]
+    [InlineData("KnobStation", true, "turn45 确定", "正确取值应该为： 9 % - 11 %，已自动更正以确保后续步骤正常执行；", "正确取值应该为： 9 % - 11 %，已自动更正以确保后续步骤正常执行")]
+    [InlineData("KnobStation", false, "turn45 确定", "操作错误扣分：从本步骤总分(100分)中扣除100分；", "操作错误扣分：从本步骤总分(100分)中扣除100分；")]
+    [InlineData("WireStation", true, "lead", "操作错误扣分：从本步骤总分(100分)中扣除100分；", "正确取值应该为： False，已自动更正以确保后续步骤正常执行")]
+    public void TheRightValueIsToldWhereItBelongs(string station, bool told, string done, string reason, string tip)
+    {
+        var mission = OpenTask(station);
+        mission.taskDatasList[0].showTipsAfterSettingRightValue = told;
+        if (mission.taskDatasList[0] is TaskBoolDatum led) led.rightValue = false;
+        var step = (QVOperableTriggerStep)mission.CurStep()!;
+        foreach (var each in done.Split(' ')) Do(step, (DraggableTrigger)step.myStepTrigger!, each);
+        Assert.Equal((reason, tip), (step.srcOpStep.scoringModel, TipsWinManager.Instance!.tipsString));
+    }
+
+    [Fact]
+    public void AYesThatWasHeldStandsOnceInTheRecord()
+    {
+        var mission = OpenTask("HoldStation", made =>
+        {
+            var button = made.Owner.GetBelow<DraggableTriggerByPressing>(inactiveToo: true)!;
+            button.triggerDatum = button.Owner.Add<TaskBoolDatum>(datum => datum.showName = "按住");
+        });
+        Do(mission.CurStep()!, Part<DraggableTriggerByPressing>("Button"), "hold2.1");
+        Assert.Equal("按住被操作为：true ；", Part<TaskBoolDatum>("Button").OperationRecord);
+    }
+
+    [Fact]
+    public void WhatIsRemovedWhileItIsHeldEndsItsDrag()
+    {
+        OpenTask("KnobStation");
+        var (knob, ended) = (Part<DraggableTriggerForAngle>("BrightnessKnob"), 0);
+        knob.startPressEvent.Add(() => { });
+        knob.endPressEvent.Add(() => ended++);
+        Take(knob, Rim(0));
+        Point(knob.Owner.Position + Rim(40));
+        Assert.True(HoverTips.Instance!.tipsRectTran!.Owner.Active);
+        knob.Owner.Destroy();
+        Frames(2);
+        Assert.Equal((1, false), (ended, HoverTips.Instance.tipsRectTran.Owner.Active));
+        Assert.Empty(Errors);
     }
 
     /// <summary>A place on the knob's face, so far clockwise from its top.</summary>

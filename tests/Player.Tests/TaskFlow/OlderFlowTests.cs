@@ -126,17 +126,18 @@ public sealed class OlderFlowTests : StationTest
 
     /// <param name="after">The mission's points when the quiz was left, and where it stands.</param>
     [Theory]
-    [InlineData("q30: | 70: 0", 8, "24 1.1")]
-    [InlineData("q30: | 70: 0", 50, "30 1.1")]
+    [InlineData("q24: | 76: 0", 75, "18 1.1")]
+    [InlineData("q24: | 76: 0", 100, "24 1.1")]
     [InlineData("q30: | 70: 0", 0, "0 1.1")]
     [InlineData("q30: 0 | 70: 0", 50, "0 0.1")]
-    public void AQuizBringsInThreeTimesItsScore(string layout, float score, string after)
+    public void AQuizBringsInItsShareOfTheTask(string layout, float score, string after)
     {
         Begin(layout);
         Action<float>? scored = null;
         GeneralSourceViewAPI.Instance.openQuizAction = (_, _, told, _) => scored = told;
         mission.InitializeFirstTask();
         scored!(score);
+        if (layout.Contains(": |")) Assert.Equal("基础知识点得分为：\n" + after.Split(' ')[0], TipsWinManager.Instance!.tipsString);
         Assert.Equal(after, $"{mission.Score} {Now}");
         // Left a second time it counts no more.
         scored(10);
@@ -163,6 +164,11 @@ public sealed class OlderFlowTests : StationTest
 
         library.JudgeStepAndShowTrigger(hammer, toggle);
         Assert.Equal((false, false, 16.67f), (Shown(hammer), toggle.IsOn, MathF.Round(mission.CurStep()!.minusScoreOfStep, 2)));
+        // Where it lies in the scene already, putting it back is not fetching it.
+        wrench.ShowBody();
+        library.JudgeStepAndBackTrigger(wrench, toggle);
+        Assert.Equal((true, 33.33f), (Shown(wrench), MathF.Round(mission.CurStep()!.minusScoreOfStep, 2)));
+        wrench.HideBody();
         library.JudgeStepAndShowTrigger(wrench, toggle);
         Assert.Equal((true, true, "0.1"), (Shown(wrench), toggle.IsOn, Now));
         // While the scene answers it springs back, free of charge.

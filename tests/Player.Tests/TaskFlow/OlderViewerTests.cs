@@ -17,7 +17,7 @@ public sealed class OlderViewerTests : HubTest
           <Course.TaskFlowSrc nameOfMission="检查" missionDescription="一步一步来。" />
           <Object name="Valve"> <ClickTrigger /> </Object>
           <Object name="TaskGroupContent">
-            <Object name="G"> <Object name="T"> <Course.QVTask nameOfTask="看" /> <Object name="S"> <QVOpTriggerStep stepName="看阀" tipsContent="在左边。" myStepTrigger="/Flow/Valve" /> <Object name="View" at="5 2 0"> <Camera /> </Object> </Object> </Object> </Object>
+            <Object name="G"> <Object name="T"> <Course.QVTask nameOfTask="看" /> <Object name="S"> <QVOpTriggerStep stepName="看阀" tipsContent="在左边。" myStepTrigger="/Flow/Valve" /> <Object name="View" at="5 2 0" active="false"> <Camera /> </Object> </Object> </Object> </Object>
           </Object>
         </Object>
         """;
@@ -115,6 +115,21 @@ public sealed class OlderViewerTests : HubTest
         Seconds(0.6);
         Assert.Equal("检查", Viewer.MyTaskFlowSrc!.nameOfMission);
         Assert.Empty(Errors);
+    }
+
+    [Fact]
+    public void AnExaminationHidesStepsWithTheirHintsAtOnce()
+    {
+        Show(Older());
+        var (mission, task) = (Viewer.MyTaskFlowSrc!, Viewer.Owner.GetBelow<Player.TaskFlow.TaskItem>(inactiveToo: true)!);
+        bool Shown() => task.stepList.Owner.GetBelow<StepRow>(inactiveToo: true)!.Owner.Find("TipsBtn")!.ActiveInHierarchy;
+        Assert.True(Shown());
+        mission.SetCurModeOfMission(Player.TaskFlow.ModeOfMission.Examine);
+        Frames(2);
+        Assert.False(Shown());
+        mission.SetCurModeOfMission(Player.TaskFlow.ModeOfMission.Teaching);
+        Frames(2);
+        Assert.True(Shown());
     }
 
     private static OpTrigger Trigger(TaskFlowSrc mission) => mission.Owner.GetBelow<OpTrigger>()!;

@@ -6,6 +6,7 @@ using Player.Controllers;
 using Player.Core;
 using Player.CourseModel;
 using Player.CourseModel.Records;
+using Player.Missions;
 using Player.TaskFlow;
 using Player.Tests.Hub;
 
@@ -52,6 +53,7 @@ public sealed class ViewerTests : HubTest
         Seconds(0.4);
         Assert.Equal((true, false, false), (Viewer.panel.IsOpen, mission.Started, Viewer.list.tipsBtn.Interactable));
         Viewer.list.OpenMission();
+        Viewer.myMissionStatusWin.examToggle.IsOn = true;
         Viewer.myMissionStatusWin.startBtn.Submit();
         Seconds(0.4);
         Assert.Equal((true, true, false), (Viewer.list.tipsBtn.Interactable, Viewer.list.autoExecuteBtn.Interactable, Viewer.list.submitCurStepBtn.Interactable));
@@ -65,6 +67,8 @@ public sealed class ViewerTests : HubTest
 
         // Nobody takes its points, and that is said before they are lost.
         GoBack();
+        Seconds(0.6);
+        Assert.False(mission == null);
         MsgWinManager.Instance!.btn1.Submit();
         Seconds(0.6);
         Assert.True(mission == null);
@@ -147,6 +151,66 @@ public sealed class ViewerTests : HubTest
         Assert.Empty(Errors);
     }
 
+    [Fact]
+    public void ItComesAnewWhateverLayBetween()
+    {
+        Show(Authored("power[gtf]", OneStep, scene: true));
+        Show(Text("说明"));
+        Show(Authored("room[cuss]", "<Scene> <Object name=\"Room\" /> </Scene>", scene: true));
+        GoBack();
+        Seconds(0.5);
+        GoBack();
+        Until(() => Viewer.MyTaskFlowSrc != null);
+        Seconds(0.5);
+        Assert.True(Viewer.myMissionStatusWin.isOpen);
+        Assert.Empty(Errors);
+    }
+
+    /// <summary>A hint that was paid for stays until its step is done.</summary>
+    [Fact]
+    public void AHintStaysAsLongAsItsStep()
+    {
+        Show(Authored("power[gtf]", OneStep, scene: true));
+        Viewer.myMissionStatusWin.StartOrContinue();
+        Viewer.MyTaskFlowSrc!.CurStep()!.ShowTips();
+        Seconds(12);
+        Assert.Equal("点击开关。", World.First<CommonStepHint>()!.hintText.Text);
+        ((QVOperableTriggerStep)Viewer.MyTaskFlowSrc.CurStep()!).myStepTrigger!.ExecuteTrigger(null);
+        Seconds(1.2);
+        Assert.Null(World.First<CommonStepHint>());
+    }
+
+    [Fact]
+    public void AnOpenQuestionFollowsTheLanguageAndKeepsItsMarks()
+    {
+        const string question = """<QV2DChoosingStep stepName="选" titleStr="哪一个？"> <choosable2DTriggerOptionInfos> <Option optionText="左" isAnswer="true" /> <Option optionText="右" /> </choosable2DTriggerOptionInfos> </QV2DChoosingStep>""";
+        const string english = "<CommonLangPack> <words>\n哪一个？ = Which one?\n左 = Left\n右 = Right\n</words> </CommonLangPack>";
+        Show(Authored("power[gtf]", OneStep.Replace("<QVOperableTriggerStep stepName=\"合闸\" tipsContent=\"点击开关。\" myStepTrigger=\"/Flow/Switch\" />", question).Replace("<Object name=\"Switch\">", english + " <Object name=\"Switch\">"), scene: true));
+        Viewer.myMissionStatusWin.StartOrContinue();
+        Seconds(0.5);
+        var window = World.First<Choosable2DTrigger>()!;
+        window.Owner.GetAllBelow<Toggle>()[1].IsOn = true;
+        string Shown() => $"{window.titleText.Text} {string.Join(' ', window.Owner.GetAllBelow<Toggle>().Select(toggle => toggle.Owner.GetBelow<Label>()!.Text + (toggle.IsOn ? "+" : "")))} {window.confirmBtn.Label!.Text}";
+        foreach (var (on, shown) in new[] { (true, "Which one? Left Right+ OK"), (false, "哪一个？ 左 右+ 确定") })
+        {
+            Viewer.myMissionStatusWin.language.GetBelow<Toggle>(inactiveToo: true)!.IsOn = on;
+            Assert.Equal(shown, Shown());
+        }
+    }
+
+    /// <summary>Who cannot hand a test in learns that before it, and who practises need not know.</summary>
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void ATestThatNobodyTakesSaysSoWhenItBegins(bool exam)
+    {
+        Show(Authored("power[gtf]", OneStep, scene: true));
+        if (exam) Viewer.myMissionStatusWin.examToggle.IsOn = true;
+        var before = Tip;
+        Viewer.myMissionStatusWin.StartOrContinue();
+        Assert.Equal(exam ? Viewer.myReportWin.actions.submitDataBtn.Owner.Get<Tooltip>()!.Text : before, Tip);
+    }
+
     /// <summary>Who is examined sees neither steps nor media, folded or not, and no right values before the end.</summary>
     [Fact]
     public void AnExaminationHidesStepsAndRightValues()
@@ -174,6 +238,32 @@ public sealed class ViewerTests : HubTest
         Viewer.myReportWin.CloseWindow(true);
         Seconds(0.5);
         Assert.True(task.stepList.Owner.Active);
+    }
+
+    /// <param name="modes">What the learner chooses before, during and after the run.</param>
+    [Theory]
+    [InlineData("p  ", true)]
+    [InlineData("e  ", false)]
+    [InlineData("ep ", true)]
+    [InlineData("pe ", true)]
+    [InlineData("e p", false)]
+    public void WhatWasPracticeOnceIsPractice(string modes, bool practice)
+    {
+        var entry = Authored("power[gtf]", OneStep, scene: true);
+        Show(entry);
+        Choose(0);
+        Viewer.myMissionStatusWin.StartOrContinue();
+        Choose(1);
+        ((QVOperableTriggerStep)Viewer.MyTaskFlowSrc!.CurStep()!).myStepTrigger!.ExecuteTrigger(null);
+        Seconds(1);
+        Choose(2);
+        Assert.Equal((true, practice), (Viewer.MyTaskFlowSrc.FinishedAll, entry.IsPractice));
+
+        void Choose(int at)
+        {
+            if (modes[at] != ' ') (modes[at] == 'p' ? Viewer.myMissionStatusWin.practiceToggle : Viewer.myMissionStatusWin.examToggle).IsOn = true;
+            Frames(2);
+        }
     }
 
     private static string[] Report => [.. Viewer.myReportWin.sheet.Lines.Select(line => line.Text)];

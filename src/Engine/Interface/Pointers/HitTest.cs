@@ -7,9 +7,10 @@ namespace Engine.Interface;
 /// <summary>Finds what lies under a pointer: the topmost graphic that accepts pointers.</summary>
 internal static class HitTest
 {
-    public readonly record struct Hit(Graphic Graphic, Vector3 WorldPosition, float Distance, bool InFront);
+    public readonly record struct Hit(Graphic Graphic, Vector3 WorldPosition, float Distance, bool InFront, int Order);
 
-    public static Hit? Topmost(Pointer pointer)
+    /// <param name="through">A canvas that is looked through, for what lies behind it.</param>
+    public static Hit? Topmost(Pointer pointer, Canvas? through = null)
     {
         // Those on the screen lie before everything in the world.
         for (var pass = 0; pass < 2; pass++)
@@ -19,7 +20,7 @@ internal static class HitTest
             {
                 var content = Canvases.Shown[i];
                 var inWorld = content.Canvas.InWorld;
-                if (inWorld != (pass == 1) || !inWorld && pointer.Ray is not null) continue;
+                if (content.Canvas == through && through != null || inWorld != (pass == 1) || !inWorld && pointer.Ray is not null) continue;
                 var ray = inWorld ? RayOf(pointer.Position, pointer.Ray) : null;
                 if (inWorld && ray is null) continue;
                 if (Topmost(content, pointer.Position, ray) is { } hit && (hit.InFront || hit.Distance <= pointer.Reach)
@@ -31,9 +32,12 @@ internal static class HitTest
         return null;
     }
 
-    /// <summary>Whether a canvas in the world lies before one that is drawn later. Of those in one plane the last one is seen, whatever the rounding says.</summary>
+    /// <summary>
+    /// Whether a canvas in the world is seen before one that comes later in the order: that decides before the distance,
+    /// as it does when they are drawn. Of those in one plane the last one is seen, whatever the rounding says.
+    /// </summary>
     private static bool Covers(in Hit hit, in Hit later) =>
-        hit.InFront == later.InFront ? hit.Distance < later.Distance * 0.9999f : hit.InFront;
+        hit.InFront != later.InFront ? hit.InFront : hit.Order == later.Order && hit.Distance < later.Distance * 0.9999f;
 
     internal static Ray? RayOf(Vector2 position, Ray? hand)
     {
@@ -60,7 +64,7 @@ internal static class HitTest
             if (!blocks || !graphic.AcceptsPointers || !insideCuts && !graphic.Modal || graphic == null || graphic.Owner.Driver is not Rect rect) continue;
             if (Local(graphic.Owner, position, ray) is not { } local) continue;
             if (!graphic.Modal && !Inside(local.Point, rect.LocalMin - new Vector2(graphic.Reach, 0), rect.LocalMax + new Vector2(graphic.Reach, 0))) continue;
-            return new(graphic, graphic.Owner.PointToWorld(new(local.Point, 0)), local.Distance, inFront);
+            return new(graphic, graphic.Owner.PointToWorld(new(local.Point, 0)), local.Distance, inFront, content.Canvas.Order);
         }
         return null;
     }

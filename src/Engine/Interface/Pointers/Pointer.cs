@@ -10,7 +10,9 @@ namespace Engine.Interface;
 /// </summary>
 public sealed class Pointer(int id)
 {
-    private const float DragDistance = 10;
+    /// <summary>So many real pixels are no click any more. On finer displays they are smaller, and a finger is not.</summary>
+    public static float DragDistance => 10 * MathF.Max(1, Screen.Height / 1080f);
+
     private const double DoubleClickTime = 0.3;
 
     private readonly PointerEvent happening = new() { PointerId = id };
@@ -26,6 +28,9 @@ public sealed class Pointer(int id)
 
     /// <summary>Where it is on the screen, for pointers that live there.</summary>
     public Vector2 Position { get; set; }
+
+    /// <summary>Every place where it was since the frame before, if whoever moves it knows.</summary>
+    internal IReadOnlyList<Vector2> Way { get; set; } = [];
 
     /// <summary>Where it points in the world; without one, the main camera's ray through its position.</summary>
     public Ray? Ray { get; set; }
@@ -50,6 +55,16 @@ public sealed class Pointer(int id)
     public float Distance => happening.Distance;
     public Vector3 WorldPosition => happening.WorldPosition;
 
+    /// <summary>Forgets what was destroyed: it would hold the whole scene around it.</summary>
+    internal void LetGo()
+    {
+        if (entered == null) entered = null;
+        if (Target == null) Target = null;
+        if (happening.Target == null) happening.Target = null;
+        inside.RemoveAll(static at => at == null);
+        if (lastClick.On == null) lastClick.On = null;
+    }
+
     /// <summary>Whether its left button went down in this frame.</summary>
     internal bool Pressed { get; private set; }
 
@@ -59,7 +74,7 @@ public sealed class Pointer(int id)
         if (Ray is { } ray) Position += Turned(happening.Ray ?? ray, ray, Target != null ? Distance : 1);
         (happening.RayBefore, happening.Ray) = (happening.Ray ?? Ray, Ray);
         happening.Delta = Position - happening.Position;
-        happening.Position = Position;
+        (happening.Position, happening.Way) = (Position, Way);
         var hit = Present ? HitTest.Topmost(this) : null;
         (Target, CoversScene) = (hit?.Graphic.Owner, hit is { InFront: true });
         (happening.Target, happening.WorldPosition, happening.Distance) = (Target, hit?.WorldPosition ?? happening.WorldPosition, hit?.Distance ?? 0);
@@ -115,27 +130,19 @@ public sealed class Pointer(int id)
         if (press is null && down)
         {
             (happening.PressPosition, happening.PressRay) = (Position, Ray);
-            presses[button] = press = new(Receiver<IPointerDownHandler>(Target), Receiver<IPointerClickHandler>(Target),
-                Receiver<IPointerUpHandler>(Target), Receiver<IDragHandler>(Target), Position, Ray);
+            var (pressed, drag) = (Receiver<IPointerDownHandler>(Target), Receiver<IDragHandler>(Target));
+            // What one finger holds a second one neither presses nor pulls; it still moves the list around.
+            presses[button] = press = pressed != null && Pointers.AnyOtherHolds(this, pressed) ? new(null, null, null, drag == pressed ? null : drag, Position, Ray)
+                : new(pressed, Receiver<IPointerClickHandler>(Target), Receiver<IPointerUpHandler>(Target), drag, Position, Ray);
             if (button == PointerEvent.Left) Focus.PointerPressed(Target);
             Tell<IPointerDownHandler>(press.Down, static (handler, pointer) => handler.OnPointerDown(pointer));
         }
         if (press is null) return;
         (happening.PressPosition, happening.PressRay) = (press.At, press.Ray);
-        if (down)
-        {
-            var moved = Vector2.Distance(Position, press.At);
-            press.WentFar |= moved > DragDistance;
-            if (!press.Dragging && press.Drag != null && (press.WentFar || moved > 0 && press.Drag == press.Down && press.Drag.Get<IDragHandler>() is { DragsAtOnce: true }))
-            {
-                press.Dragging = true;
-                // Whoever was pressed below loses the press to the drag.
-                if (press.Up != press.Drag) Tell<IPointerUpHandler>(press.Up, static (handler, pointer) => handler.OnPointerUp(pointer));
-                Tell<IDragHandler>(press.Drag, static (handler, pointer) => handler.OnDragBegin(pointer));
-            }
-            if (press.Dragging && happening.Delta != default) Tell<IDragHandler>(press.Drag, static (handler, pointer) => handler.OnDrag(pointer));
-            return;
-        }
+        // Where it is let go belongs to a drag as well.
+        var atOnce = press.Drag != null && press.Drag == press.Down && press.Drag.Get<IDragHandler>() is { DragsAtOnce: true };
+        if (down || press.Dragging || atOnce && Present) Pull(press, atOnce);
+        if (down) return;
         presses[button] = null;
         if (!press.Dragging || press.Up == press.Drag) Tell<IPointerUpHandler>(press.Up, static (handler, pointer) => handler.OnPointerUp(pointer));
         if (press.Dragging) Tell<IDragHandler>(press.Drag, static (handler, pointer) => handler.OnDragEnd(pointer));
@@ -148,6 +155,22 @@ public sealed class Pointer(int id)
         happening.Clicks = lastClick.Count;
         Tell<IPointerClickHandler>(press.Click, static (handler, pointer) => handler.OnPointerClick(pointer));
     }
+
+    private void Pull(Press press, bool atOnce)
+    {
+        var moved = Vector2.Distance(Position, press.At);
+        press.WentFar |= moved > DragDistance;
+        if (!press.Dragging && press.Drag != null && (press.WentFar || moved > 0 && atOnce))
+        {
+            press.Dragging = true;
+            // Whoever was pressed below loses the press to the drag.
+            if (press.Up != press.Drag) Tell<IPointerUpHandler>(press.Up, static (handler, pointer) => handler.OnPointerUp(pointer));
+            Tell<IDragHandler>(press.Drag, static (handler, pointer) => handler.OnDragBegin(pointer));
+        }
+        if (press.Dragging && happening.Delta != default) Tell<IDragHandler>(press.Drag, static (handler, pointer) => handler.OnDrag(pointer));
+    }
+
+    internal bool Holds(SceneObject pressed) => Array.Exists(presses, press => press is not null && press.Down == pressed);
 
     /// <summary>The element hit or the first one above it that has a receiver.</summary>
     private static SceneObject? Receiver<T>(SceneObject? from) where T : class

@@ -47,6 +47,11 @@ public sealed class PointerEvent
     /// <summary>How far the pointer moved since the frame before, in the same measure.</summary>
     public Vector2 MovedIn(Rect rect) => In(rect) - Place(rect, Position - Delta, RayBefore);
 
+    internal IReadOnlyList<Vector2> Way = [];
+
+    /// <summary>Every place where it was since the frame before, in the same measure: a quick hand leaves long gaps between frames.</summary>
+    public IEnumerable<Vector2> WayIn(Rect rect) => Ray is null && Way.Count > 0 ? Way.Select(place => Place(rect, place, null)) : [In(rect)];
+
     private Vector2 Place(Rect rect, Vector2 position, Ray? ray)
     {
         var canvas = rect.Owner.GetAbove<Canvas>();

@@ -43,10 +43,19 @@ public static class Pointers
         return false;
     }
 
+    /// <summary>Whether another pointer than this one holds something down.</summary>
+    internal static bool AnyOtherHolds(Pointer than, SceneObject pressed)
+    {
+        foreach (var pointer in All)
+            if (pointer != than && pointer.Holds(pressed)) return true;
+        return false;
+    }
+
     /// <summary>Points with the mouse and the fingers as they are in this frame.</summary>
     internal static void TakeInput()
     {
         (Mouse.Present, Mouse.Position) = (Input.Mouse.Present && !MouseRests, Input.Mouse.Position);
+        Mouse.Way = Input.Mouse.Way;
         for (var button = 0; button < 3; button++) Mouse.Buttons[button] = Input.Mouse.Held(button);
         Mouse.Scroll = MouseRests ? default : Input.Mouse.Wheel;
 
@@ -56,7 +65,7 @@ public static class Pointers
         {
             var touch = Touches.All[i];
             var finger = Get((int)(touch.Id & 0xFFFF));
-            finger.Position = touch.Position;
+            (finger.Position, finger.Way) = (touch.Position, touch.Way);
             finger.Buttons[0] = touch.Phase is not (TouchPhase.Ended or TouchPhase.Cancelled);
             finger.Present = touch.Phase != TouchPhase.Cancelled;
         }
@@ -64,7 +73,11 @@ public static class Pointers
 
     internal static void Update()
     {
-        for (var i = 0; i < All.Count; i++) All[i].Update();
+        for (var i = 0; i < All.Count; i++)
+        {
+            All[i].LetGo();
+            All[i].Update();
+        }
         // A finger that has gone was told to everyone it had been over.
         All.RemoveAll(static pointer => pointer.Id >= 0 && !pointer.Present);
     }

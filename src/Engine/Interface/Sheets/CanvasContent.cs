@@ -43,6 +43,7 @@ internal sealed class CanvasContent(Canvas canvas) : IDisposable
         Scopes.Clear();
         density = Canvas.InWorld ? 1 : Canvas.Factor;
         var root = LayerOf(Canvas.Owner, null);
+        root.Group = Canvas.Owner.Get<Group>() is { Enabled: true } group ? group : null;
         Visit(Canvas.Owner, Matrix3x2.Identity, root, isRoot: true);
         foreach (var (_, layer) in layers)
         {
@@ -68,7 +69,7 @@ internal sealed class CanvasContent(Canvas canvas) : IDisposable
         if (!isRoot)
         {
             var (group, clip) = (at.Get<Group>(), at.Get<Clip>());
-            if (inner != null && inner.Enabled && (inner.OwnOrder || inner.InWorld))
+            if (inner != null && inner.Enabled && inner.StandsAlone)
             {
                 Apart.Add(inner);
                 return;

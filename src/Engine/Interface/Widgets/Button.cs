@@ -62,13 +62,17 @@ public class Button : Widget, IPointerClickHandler, ISubmitHandler
     public void OnPointerClick(PointerEvent pointer)
     {
         var window = Owner.GetAbove<Window>();
-        if (pointer.Button == PointerEvent.Left && !(window != null && window.IsArriving)) Submit();
+        if (pointer.Button != PointerEvent.Left || window != null && window.IsArriving || !CanSubmit) return;
+        TellClicked();
+        Submit();
     }
+
+    private bool CanSubmit => IsActiveAndEnabled && IsInteractable && !Waiting;
 
     /// <summary>The same as a click, unless it is locked.</summary>
     public void Submit()
     {
-        if (!IsActiveAndEnabled || !IsInteractable || Waiting) return;
+        if (!CanSubmit) return;
         onClick.Invoke();
         if (Click.Length > 0) CallAbove();
     }

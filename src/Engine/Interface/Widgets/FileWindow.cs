@@ -13,6 +13,9 @@ public sealed class FileWindow : Component
     /// <summary>Where something was chosen last; whoever names no folder begins there, as with the system's dialogs.</summary>
     private static string lastFolder = "";
 
+    /// <summary>The next one who asks begins in his own folder.</summary>
+    public static void ForgetFolder() => lastFolder = "";
+
     public SceneObject? window, list;
     public Label? path;
     public InputField? nameField;

@@ -14,6 +14,13 @@ public sealed class InputField : Widget, ITextTarget, IDragHandler, IPointerClic
     private double blinkStart;
     private bool caretShown, revealed, ended;
 
+    /// <summary>The list that a finger moves which began on a field without the focus.</summary>
+    private ScrollView? swiped;
+    private long focusedAt;
+
+    /// <summary>What was taken over from an input method that did not know yet that the field was left.</summary>
+    private static (string Text, long Frame) taken = ("", 0);
+
     /// <summary>Plain, a password shown as dots, or a text of several lines.</summary>
     [Authored]
     public FieldKind Kind
@@ -92,7 +99,7 @@ public sealed class InputField : Widget, ITextTarget, IDragHandler, IPointerClic
 
     internal bool ShowsDots => Kind == FieldKind.Password && !revealed;
 
-    public bool DragsAtOnce => true;
+    public bool DragsAtOnce => swiped == null;
 
     public bool TakesScroll => Kind == FieldKind.ManyLines && View() is { IsLonger: true };
 
@@ -121,7 +128,7 @@ public sealed class InputField : Widget, ITextTarget, IDragHandler, IPointerClic
 
     public override void OnFocusGained()
     {
-        ended = false;
+        (ended, focusedAt) = (false, Time.Frame);
         if (!ReadOnly) TextInput.Start(secret: Kind == FieldKind.Password);
         Moved();
         base.OnFocusGained();
@@ -129,7 +136,14 @@ public sealed class InputField : Widget, ITextTarget, IDragHandler, IPointerClic
 
     public override void OnFocusLost()
     {
+        // What stands in the field is meant, though its letters are still underlined.
+        var held = half.Text;
         half = ("", 0, 0);
+        if (held.Length > 0 && !ReadOnly && IsInteractable)
+        {
+            taken = (held, Time.Frame);
+            Changed(edit.Insert(held));
+        }
         TextInput.Stop();
         edit.Select(edit.Caret, edit.Caret);
         base.OnFocusLost();
@@ -139,7 +153,10 @@ public sealed class InputField : Widget, ITextTarget, IDragHandler, IPointerClic
     public void OnTyped(string text)
     {
         half = ("", 0, 0);
-        if (!ReadOnly && IsInteractable) Changed(edit.Insert(text));
+        // Some input methods hand over on being stopped what the field before has already.
+        var again = text == taken.Text && Time.Frame - taken.Frame is >= 0 and < 5;
+        taken = ("", 0);
+        if (!again && !ReadOnly && IsInteractable) Changed(edit.Insert(text));
     }
 
     public void OnComposition(string text, int start, int length)
@@ -154,6 +171,8 @@ public sealed class InputField : Widget, ITextTarget, IDragHandler, IPointerClic
     public override void OnPointerDown(PointerEvent pointer)
     {
         base.OnPointerDown(pointer);
+        // Whoever swipes over a list does not look for fields in it.
+        swiped = pointer.PointerId != Pointers.Mouse.Id && focusedAt == Time.Frame && Owner.GetAbove<ScrollView>() is var list && list != null && list.CanMove ? list : null;
         if (pointer.Button != PointerEvent.Left || !IsFocused || View() is not { } view) return;
         edit.MoveTo(view.PlaceAt(pointer), Keyboard.Shift);
         Moved();
@@ -167,10 +186,16 @@ public sealed class InputField : Widget, ITextTarget, IDragHandler, IPointerClic
         if (pointer.Clicks > 1) Moved();
     }
 
-    public void OnDragBegin(PointerEvent pointer) { }
+    public void OnDragBegin(PointerEvent pointer)
+    {
+        if (swiped == null) return;
+        Focus.Set(null);
+        swiped.OnDragBegin(pointer);
+    }
 
     public void OnDrag(PointerEvent pointer)
     {
+        if (swiped != null) swiped.OnDrag(pointer);
         if (!IsPressed || !IsFocused || View() is not { } view) return;
         edit.MoveTo(view.PlaceAt(pointer), extend: true);
         Moved();

@@ -45,6 +45,9 @@ public sealed class PaintSurface : Graphic, IPointerDownHandler, IPointerUpHandl
     /// <summary>Whether a pointer draws now.</summary>
     [Authored] public bool Draws { get; set; } = true;
 
+    /// <summary>What no stroke may begin on, though the sheet lies over it.</summary>
+    public Func<SceneObject, bool>? Spares { get; set; }
+
     /// <summary>Whether something can be taken back, or done again, has changed.</summary>
     public SceneEvent onHistoryChanged = new();
 
@@ -94,11 +97,12 @@ public sealed class PaintSurface : Graphic, IPointerDownHandler, IPointerUpHandl
     public void OnPointerDown(PointerEvent pointer)
     {
         if (!Draws || pointer.Button != PointerEvent.Left) return;
+        if (Spares is { } spares && HitTest.Topmost(Pointers.Get(pointer.PointerId), Owner.GetAbove<Canvas>()) is { } below && spares(below.Graphic.Owner)) return;
         Prepare();
         (drawing, changed, stroke, last) = (true, SKRectI.Empty, new(), Point(pointer.PressedIn(Area)));
         stroke.MoveTo(last.X, last.Y);
         stroke.LineTo(last.X + 0.01f, last.Y); // a mere click leaves a dot
-        Draw(last, last);
+        Draw(SKRect.Create(last.X, last.Y, 0, 0));
     }
 
     public void OnDragBegin(PointerEvent pointer) { }
@@ -106,9 +110,16 @@ public sealed class PaintSurface : Graphic, IPointerDownHandler, IPointerUpHandl
     public void OnDrag(PointerEvent pointer)
     {
         if (!drawing) return;
-        var (from, to) = (last, Point(pointer.In(Area)));
-        stroke.LineTo(to.X, to.Y);
-        Draw(from, last = to);
+        var grown = SKRect.Create(last.X, last.Y, 0, 0);
+        foreach (var place in pointer.WayIn(Area))
+        {
+            last = Point(place);
+            stroke.LineTo(last.X, last.Y);
+            grown = new(MathF.Min(grown.Left, last.X), MathF.Min(grown.Top, last.Y), MathF.Max(grown.Right, last.X), MathF.Max(grown.Bottom, last.Y));
+        }
+        Draw(grown);
+        // What is drawn below the pen's own tools would come to light when these go.
+        if (pointer.Target != null && pointer.Target != Owner) FinishStroke();
     }
 
     public void OnDragEnd(PointerEvent pointer) => FinishStroke();
@@ -125,29 +136,81 @@ public sealed class PaintSurface : Graphic, IPointerDownHandler, IPointerUpHandl
     protected internal override void Paint(SKCanvas canvas, float width, float height)
     {
         // Without a graphics card nothing else shows it.
-        if (shown is not null && !Card.IsOpen) canvas.DrawBitmap(shown, SKRect.Create(width, height), SKSamplingOptions.Default);
+        if (shown is not null && !Card.IsOpen) canvas.DrawBitmap(shown, PlaceOf(shown, width, height), new SKSamplingOptions(SKFilterMode.Linear));
     }
 
-    /// <summary>As large as the element is now. What was drawn on a sheet of another size cannot stay where it was meant.</summary>
+    /// <summary>Until the next stroke it stays as fine as it was drawn, however often the element changes its size.</summary>
+    protected internal override void ShapeLive(ref Quad quad)
+    {
+        var place = PlaceOf(shown!, quad.Area.Z - quad.Area.X, quad.Area.W - quad.Area.Y);
+        quad.Area = quad.Area with { X = quad.Area.X + place.Left, Z = quad.Area.X + place.Right };
+    }
+
+    /// <summary>As large as the element is now.</summary>
     private void Prepare()
     {
         var (width, height) = (Math.Max(1, (int)Area.Size.X), Math.Max(1, (int)Area.Size.Y));
         if (shown is not null && (shown.Width, shown.Height) == (width, height)) return;
+        var before = kept;
         texture?.Dispose();
         shown?.Dispose();
-        kept?.Dispose();
         var form = new SKImageInfo(width, height, SKColorType.Rgba8888, SKAlphaType.Premul);
         (shown, kept, texture) = (new(form), new(form), new(width, height) { Name = "Sheet", Premultiplied = true, Smaller = false });
         // From now on the card shows it, in place of a sheet.
         Rect.StructureVersion++;
-        Clear();
+        if (before is null)
+        {
+            Clear();
+            return;
+        }
+        var (all, place) = (new SKRectI(0, 0, width, height), PlaceOf(before, width, height));
+        Put(kept, all, Scaled(before, place, all));
+        Put(shown, all, Copy(kept, all));
+        foreach (var steps in new[] { done, undone }) Scale(steps, before, place, all);
+        before.Dispose();
+        Send(all);
+    }
+
+    /// <summary>Where a drawing lies on a sheet of another size: like the picture below it, it grows with the height, about the middle.</summary>
+    private static SKRect PlaceOf(SKBitmap drawing, float width, float height)
+    {
+        var across = drawing.Width * height / drawing.Height;
+        return SKRect.Create((width - across) / 2, 0, across, height);
+    }
+
+    /// <summary>Goes back through the steps, each of which has to fit what the one before it leaves.</summary>
+    private static void Scale(List<Change> steps, SKBitmap now, SKRect place, SKRectI all)
+    {
+        using var state = now.Copy();
+        var scale = place.Height / now.Height;
+        for (var i = steps.Count - 1; i >= 0; i--)
+        {
+            var (area, pixels) = steps[i];
+            Put(state, area, pixels);
+            // Smoothing takes in the neighbours.
+            var larger = SKRectI.Ceiling(new(place.Left + (area.Left - 1) * scale - 1, (area.Top - 1) * scale - 1, place.Left + (area.Right + 1) * scale + 1, (area.Bottom + 1) * scale + 1));
+            larger = larger.IntersectsWith(all) ? SKRectI.Intersect(larger, all) : new(0, 0, 1, 1);
+            steps[i] = new(larger, Scaled(state, place, larger));
+        }
+    }
+
+    private static byte[] Scaled(SKBitmap drawing, SKRect place, SKRectI area)
+    {
+        using var part = new SKBitmap(drawing.Info.WithSize(area.Width, area.Height));
+        using (var canvas = new SKCanvas(part))
+        {
+            canvas.Clear();
+            canvas.Translate(-area.Left, -area.Top);
+            canvas.DrawBitmap(drawing, place, new SKSamplingOptions(SKFilterMode.Linear));
+        }
+        return Copy(part, new(0, 0, area.Width, area.Height));
     }
 
     /// <summary>Draws the whole stroke anew, but only where it has grown: so no part of it is drawn twice over itself.</summary>
-    private void Draw(SKPoint from, SKPoint to)
+    private void Draw(SKRect grown)
     {
         var (soft, reach) = ((1 - Math.Clamp(Hardness, 0, 1)) * BrushSize / 4, BrushSize);
-        var area = SKRectI.Ceiling(new(MathF.Min(from.X, to.X) - reach, MathF.Min(from.Y, to.Y) - reach, MathF.Max(from.X, to.X) + reach, MathF.Max(from.Y, to.Y) + reach));
+        var area = SKRectI.Ceiling(SKRect.Inflate(grown, reach, reach));
         if (!area.IntersectsWith(new(0, 0, shown!.Width, shown.Height))) return;
         area.Intersect(new(0, 0, shown.Width, shown.Height));
         brush.StrokeWidth = MathF.Max(1, BrushSize - 2 * soft);

@@ -69,6 +69,9 @@ public sealed class ScrollView : Component, IScrollHandler, IDragHandler, IMeasu
     internal Vector2 SeenShare => content == null || viewport == null ? Vector2.One
         : Vector2.Min(Vector2.One, viewport.Size / Vector2.Max(content.Size, Vector2.One));
 
+    /// <summary>Whether there is more than is seen.</summary>
+    internal bool CanMove => Horizontal && Range.X > 0 || Vertical && Range.Y > 0;
+
     /// <summary>Moves the view by units, right and down.</summary>
     public void ScrollBy(float x, float y)
     {
@@ -110,7 +113,8 @@ public sealed class ScrollView : Component, IScrollHandler, IDragHandler, IMeasu
         Shift += new Vector2(middle.X, -middle.Y) - new Vector2(viewport.LocalMin.X + viewport.LocalMax.X, -viewport.LocalMin.Y - viewport.LocalMax.Y) / 2;
     }
 
-    public void OnScroll(PointerEvent pointer) => ScrollBy(pointer.Scroll.X * Notch, -pointer.Scroll.Y * Notch);
+    /// <summary>The wheel of a usual mouse also moves what goes only to the side.</summary>
+    public void OnScroll(PointerEvent pointer) => ScrollBy((Vertical ? pointer.Scroll.X : pointer.Scroll.X - pointer.Scroll.Y) * Notch, -pointer.Scroll.Y * Notch);
 
     public void OnDragBegin(PointerEvent pointer) => pulled = 0;
 

@@ -47,7 +47,9 @@ public sealed class Toggle : Widget, IPointerClickHandler, ISubmitHandler
 
     public void OnPointerClick(PointerEvent pointer)
     {
-        if (pointer.Button == PointerEvent.Left) Submit();
+        if (pointer.Button != PointerEvent.Left || !IsActiveAndEnabled || !IsInteractable) return;
+        TellClicked();
+        Submit();
     }
 
     public void Submit()

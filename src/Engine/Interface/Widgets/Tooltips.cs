@@ -27,6 +27,8 @@ internal static class Tooltips
     {
         var mouse = Pointers.Mouse;
         var now = mouse.Target;
+        // Destroyed, it would hold on to the scene around it.
+        if (target == null) target = null;
         // A list may scroll away under the mouse.
         if (now != target || mouse.Buttons[0] || shown != null && (owner.Rect == null || owner.Rect.WorldCorners.LowerLeft != owner.Place))
         {

@@ -17,6 +17,11 @@ public abstract class Widget : Component, IFocusable, IPointerEnterHandler, IPoi
         }
     } = true;
 
+    /// <summary>Told of what was clicked before that acts: it may be gone afterwards.</summary>
+    public static event Action<Widget>? Clicked;
+
+    private protected void TellClicked() => Clicked?.Invoke(this);
+
     /// <summary>Whether it can be used: its own switch, and no group above says no.</summary>
     public bool IsInteractable => Interactable && Enabled && !AnyAbove(static group => group is { Enabled: true, Interactable: false });
 

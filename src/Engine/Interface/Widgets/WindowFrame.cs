@@ -52,7 +52,14 @@ public sealed class WindowFrame : Component, IDragHandler
             (rect.AnchorMin, rect.AnchorMax, rect.SizeDelta) = (Vector2.Zero, Vector2.One, Vector2.Zero);
             rect.Offset = Vector2.Zero;
         }
-        if (bar != null && bar.Owner.Find("MaxBtn/Icon") is var found && found != null && found.Get<Icon>() is { } icon) icon.Glyph = IsMaximized ? "win-restore" : "win-maximize";
+        if (bar != null && bar.Owner.Find("MaxBtn") is var button && button != null) ShowMaximized(button, IsMaximized);
+    }
+
+    /// <summary>Lets the button say what it will do.</summary>
+    public static void ShowMaximized(SceneObject button, bool isMaximized)
+    {
+        if (button.GetBelow<Icon>() is { } icon) icon.Glyph = isMaximized ? "win-restore" : "win-maximize";
+        if (button.Get<Tooltip>() is { } tip) tip.Text = isMaximized ? "还原" : "最大化";
     }
 
     public void OnDragBegin(PointerEvent pointer)

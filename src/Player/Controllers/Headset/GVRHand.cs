@@ -1,6 +1,7 @@
 using System.Numerics;
 using Engine.Base;
 using Engine.Devices;
+using Engine.Rendering;
 using Engine.Scenes;
 
 namespace Player.Controllers;
@@ -41,6 +42,9 @@ public sealed class GVRHand : Hand
     {
         base.Initialize(rig);
         HandInput = new GVRInput(this);
+        // Windows come in front of all things but the hands.
+        if (bodyRoot != null)
+            foreach (var part in bodyRoot.GetAllBelow<Renderer>(inactiveToo: true)) part.AlwaysInFront = true;
         if (!useHandTouch || bodyRoot == null) return;
         handBody = new(this, bodyRoot);
         StartRoutine(handBody.SetBodyCollider());

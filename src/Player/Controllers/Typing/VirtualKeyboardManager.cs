@@ -59,7 +59,8 @@ public sealed class VirtualKeyboardManager : Component
     protected override void OnUpdate()
     {
         var field = Focus.Current as InputField;
-        if (field != noticed)
+        // Whoever has finished his text and presses the field again wants to go on.
+        if (field != noticed || field != null && field.IsPressed && !IsShown)
         {
             noticed = field;
             if (field != null && !field.ReadOnly && CtrllerManager.instance != null && CtrllerManager.instance.Device.HasKeyboard)
@@ -68,19 +69,23 @@ public sealed class VirtualKeyboardManager : Component
                 Display(true, false);
             }
         }
+        // A real keyboard, or the program, may write there as well.
+        else if (IsShown && m_Focus_InputField != null && m_Focus_InputField.Text != typed) ResetToText(m_Focus_InputField.Text);
         // Its window may have been closed, or the learner may have turned to something else.
         if (IsShown && (m_Focus_InputField == null || !m_Focus_InputField.IsActiveAndEnabled || field == null)) FadeOut();
     }
 
     public void GenerateInput(string s)
     {
-        if (typed.Length <= maxInputLength) Change(typed + s);
+        if (Present.Length <= maxInputLength) Change(Present + s);
     }
 
     public void Backspace()
     {
-        if (typed.Length > 0) Change(typed[..^1]);
+        if (Present.Length > 0) Change(Present[..^1]);
     }
+
+    private string Present => m_Focus_InputField != null ? m_Focus_InputField.Text : typed;
 
     public void Clear() => Change("");
 
@@ -113,7 +118,9 @@ public sealed class VirtualKeyboardManager : Component
 
     public void SetFocusInputField(InputField field)
     {
+        if (m_Focus_InputField != null) m_Focus_InputField.onEndEdit.Remove(Finished);
         m_Focus_InputField = field;
+        field.onEndEdit.Add(Finished);
         ResetToText(field.Text);
     }
 
@@ -152,6 +159,11 @@ public sealed class VirtualKeyboardManager : Component
         var lower = Math.Clamp(below ? from.Y - Gap - size.Y : to.Y + Gap, room.LocalMin.Y, MathF.Max(room.LocalMin.Y, room.LocalMax.Y - size.Y));
         var left = Math.Clamp((from.X + to.X - size.X) / 2, room.LocalMin.X, MathF.Max(room.LocalMin.X, room.LocalMax.X - size.X));
         contentRectTran.Owner.LocalPosition = new(left + size.X * contentRectTran.Pivot.X, lower + size.Y * contentRectTran.Pivot.Y, -TowardsViewer);
+    }
+
+    private void Finished(string text)
+    {
+        if (IsShown) FadeOut();
     }
 
     public void FadeOut() => Display(false, false);

@@ -36,7 +36,24 @@ public sealed class SoundManager : Component
         }
         if (generalSpeaker == null) generalSpeaker = Owner.Add<AudioSource>();
         if (interactiveAudioSource == null) interactiveAudioSource = Owner.Add<AudioSource>();
+        // What lessons speak is what is heard of their steps.
+        if (stepSoundAudioSource == null) stepSoundAudioSource = generalSpeaker;
+        stepSoundAudioSource.Enabled = stepSoundIsOn;
     }
+
+    protected override void OnEnable() => Widget.Clicked += Hear;
+
+    protected override void OnDisable() => Widget.Clicked -= Hear;
+
+    private void Hear(Widget clicked)
+    {
+        if (Instance != this) return;
+        if (clicked.Owner.Get<ClickSound>() is { soundAudioClip: { } own }) PlayAudioClip(own);
+        else PlayInteractiveAudioClip();
+    }
+
+    /// <summary>As after starting the program: who sat here before may have wanted silence.</summary>
+    public static void SwitchAllOn() => interSoundIsOn = tipSoundIsOn = stepSoundIsOn = true;
 
     public void PlayInteractiveAudioClip()
     {
@@ -57,6 +74,13 @@ public sealed class SoundManager : Component
     public static void TellMistake()
     {
         if (Instance != null) Instance.PlaySimpleErrorAudioClip();
+    }
+
+    /// <summary>Tells the learner that a step is done, unless he is just being told of a mistake in it.</summary>
+    public static void TellDone()
+    {
+        if (Instance == null || Instance.interactiveAudioSource is var source && source == null) return;
+        if (!source.IsPlaying || source.Clip != Instance.simpleErrorAudioClip) Instance.PlaySimpleSuccessAudioClip();
     }
 
     public void PlayMinusScoreAudioClip() => Log.Info("播放播放扣分的音频", this);

@@ -9,6 +9,8 @@ public class GeneralWindow : Component
     public ShowOrHideBehavior? myShowOrHideBehaviour;
     public bool defaultIsOpening;
 
+    private bool wasUsed;
+
     protected override void OnWake()
     {
         Owner.GetOrAdd<Window>();
@@ -18,6 +20,8 @@ public class GeneralWindow : Component
 
     protected override void OnStart()
     {
+        // Whoever opened it in its first frame wants to see it.
+        if (wasUsed) return;
         if (defaultIsOpening) myShowOrHideBehaviour!.Show();
         else myShowOrHideBehaviour!.Hide(true);
     }
@@ -28,12 +32,14 @@ public class GeneralWindow : Component
 
     public void OpenWindow()
     {
+        wasUsed = true;
         myShowOrHideBehaviour!.Show();
         OnOpenWindow();
     }
 
     public void CloseWindow()
     {
+        wasUsed = true;
         myShowOrHideBehaviour!.Hide(false);
         OnCloseWindow();
     }

@@ -17,7 +17,7 @@ public sealed class ProgressWin : QVStaticWindow
     /// <summary>Seconds after which somebody wonders whether his click was heard.</summary>
     private const float Patience = 0.3f;
 
-    private (Func<string> Name, Func<bool> Goes, float Since)? awaited;
+    private (Func<string> Name, Func<bool> Goes, double Since)? awaited;
     private bool isReported;
 
     [Part] public Label progressValueText = null!;
@@ -50,6 +50,13 @@ public sealed class ProgressWin : QVStaticWindow
         slider.Value = progress;
         progressValueText.Text = MathF.Round(progress * 100).ToString(CultureInfo.InvariantCulture) + "%";
         if (isEnding && awaited is null) CloseWindow(true);
+    }
+
+    /// <summary>What it said of the last thing is not true of the next one.</summary>
+    public override void OpenWindow(bool immediately)
+    {
+        if (!isOpen) tipsText.Text = "正在加载";
+        base.OpenWindow(immediately);
     }
 
     protected override void OnUpdate()

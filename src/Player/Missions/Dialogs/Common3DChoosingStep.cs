@@ -44,6 +44,7 @@ public sealed class Common3DChoosingStep : DialogStep, IQuestion
 
     public override void ShowTrigger()
     {
+        CloseWhatIsDone();
         if (Shown != null)
         {
             Shown.Active = true;

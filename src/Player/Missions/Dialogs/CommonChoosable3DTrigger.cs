@@ -64,12 +64,12 @@ public sealed class CommonChoosable3DTrigger : Component, ILangView
             var option = choosable3DTriggerOptionsList[i];
             option.optionText.Text = option.actorName = CommonLang.Text(step, $"choosableTriggerOptionInfos[{i}].optionText", step.choosableTriggerOptionInfos[i].optionText);
         }
-        Name(choosableTriggerConfirm, "确定");
+        Name(choosableTriggerConfirm, IsJudged ? "继续" : "确定");
         Name(choosable3DTriggerClose, "关闭");
         if (resultTran != null && resultTran.Active) resultTran.GetBelow<SceneText>(inactiveToo: true)!.Text = WrapAnalysis(CurrentAnalysisText());
-
-        void Name(Actor button, string name) => button.Owner.GetBelow<SceneText>()!.Text = button.actorName = CommonUiLang.Text(step, name);
     }
+
+    private void Name(Actor button, string name) => button.Owner.GetBelow<SceneText>()!.Text = button.actorName = CommonUiLang.Text(step, name);
 
     protected override void OnDestroy() => Mission()?.UnregisterLangView(this);
 
@@ -99,6 +99,7 @@ public sealed class CommonChoosable3DTrigger : Component, ILangView
             return;
         }
         foreach (var option in choosable3DTriggerOptionsList) option.ShowResult();
+        Name(choosableTriggerConfirm, "继续");
         choosable3DTriggerClose.SetColliderActive(false);
         if (resultTran != null && CurrentAnalysisText() is { Length: > 0 } why) FloatingPanel.Explain(resultTran, WrapAnalysis(why), board, choosableTriggerConfirm, choosable3DTriggerClose);
         FloatingPanel.Unfold(choosableTriggerConfirm.Owner);

@@ -51,7 +51,8 @@ public sealed class CommonFarweaveStep : CommonStepBase
     public override void ShowStepTips()
     {
         ShowFromTipCamera();
-        MinusOperateScoreOfStepByRatio(Scoring.Hint, TipsText + Scoring.HintMark);
+        MinusOperateScoreOfStepByRatio(Scoring.Hint, tipsContent + Scoring.HintMark);
+        if (HasTips) ShowHint();
     }
 
     public override void LockStep() => Switch(false);

@@ -62,12 +62,7 @@ public sealed class CommonInputFieldTrigger : StepWindow
     public void Close()
     {
         if (IsDone || IsJudged) ExecuteTrigger();
-        else if (!IsExecuted) Ask("退出窗口意味着放弃本次输入，本步骤并未完成。确定吗？", () =>
-        {
-            step.ClearTrigger();
-            if (Mission() is { } mission && mission.trigger2DViewer != null) mission.trigger2DViewer.CloseWindow();
-            Owner.Destroy();
-        });
+        else if (!IsExecuted) Ask("退出窗口意味着放弃本次输入，本步骤并未完成。确定吗？", step.ClearTrigger);
     }
 
     private void ConfirmInputInfo()

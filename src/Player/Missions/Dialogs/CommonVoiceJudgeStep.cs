@@ -21,6 +21,13 @@ public sealed partial class CommonVoiceJudgeStep : WindowStep
     /// <summary>Whoever listens says so with these words; they are for the converter, not for the learner.</summary>
     private const string Failed = "failed";
 
+    /// <summary>A microphone that is muted or not plugged in hears nothing above this; any other hears at least the room.</summary>
+    private const float Loudest = 0.001f;
+    private const string Mute = "麦克风没有声音", NoScore = "这次没有得到评分，请重试";
+
+    /// <summary>Seconds without an answer of somebody who does not work on one any more.</summary>
+    private const float Patience = 0.5f;
+
     public CommonVoicePickupActor? myCommonVoicePickup;
     public string[] standardAnswers = [];
 
@@ -36,7 +43,9 @@ public sealed partial class CommonVoiceJudgeStep : WindowStep
 
     /// <summary>What is waited for now; an answer to an earlier recording counts no more.</summary>
     private int attempt;
-    private bool isWaitingForText, isWaitingForJudge;
+    private bool isWaitingForText, isWaitingForJudge, asksForEnglish;
+
+    private bool IsMute => voiceAudioClip is { } clip && !Array.Exists(clip.Data, sample => MathF.Abs(sample) > Loudest);
 
     public AudioClip? voiceAudioClip { get; private set; }
     public string resultStr { get; private set; } = "";
@@ -85,6 +94,7 @@ public sealed partial class CommonVoiceJudgeStep : WindowStep
         {
             Forget();
             voiceAudioClip = clip;
+            if (NobodyJudges == Mute && !IsMute) NobodyJudges = "";
             beginsAnew?.Invoke();
         }
     }
@@ -113,7 +123,11 @@ public sealed partial class CommonVoiceJudgeStep : WindowStep
     {
         if (!isWaitingForText) return;
         isWaitingForText = false;
-        if (string.IsNullOrEmpty(text)) Fail("语音没有识别出文本");
+        if (string.IsNullOrEmpty(text))
+        {
+            if (IsMute) NobodyJudges = Mute;
+            Fail("语音没有识别出文本");
+        }
         else if (text.StartsWith(Failed, StringComparison.Ordinal)) TellNobodyJudges("语音识别文本失败." + text[Failed.Length..].TrimStart('.'));
         else
         {
@@ -121,12 +135,7 @@ public sealed partial class CommonVoiceJudgeStep : WindowStep
             analysisStr = $"语音识别结果：{text}；\n";
             if (standardAnswers.Length > 0) Compare(text);
             else if (aiQAPromptCreator == null) judged = true;
-            else
-            {
-                isWaitingForJudge = true;
-                aiQAPromptCreator.SetActiveParamItem();
-                aiQAPromptCreator.StartTransStringData(text);
-            }
+            else AskModel(aiQAPromptCreator, text);
         }
     }
 
@@ -140,7 +149,7 @@ public sealed partial class CommonVoiceJudgeStep : WindowStep
         if (ScorePattern().Match(answer) is not { Success: true } score)
         {
             Log.Error("未找到得分信息", source: this);
-            TellNobodyJudges("这次没有得到评分，请重试");
+            TellNobodyJudges(NoScore);
             return;
         }
         if (ReasonPattern().Match(answer) is { Success: true } reason) analysisStr = reason.Groups[1].Value.Trim();
@@ -151,26 +160,9 @@ public sealed partial class CommonVoiceJudgeStep : WindowStep
 
     /// <returns>From 0 to 1, by the answer that it is nearest to.</returns>
     public float JudgeScoreByStandardAnswer(string text) => text.Length == 0 ? 0
-        : 1 - standardAnswers.Where(answer => answer.Length > 0).Select(answer => LevenshteinDistance(text, answer) / (float)Math.Max(text.Length, answer.Length)).Append(1).Min();
+        : 1 - standardAnswers.Concat(standardAnswers.Select((answer, i) => CommonLang.Text(this, $"standardAnswers[{i}]", answer))).Where(answer => answer.Length > 0).Select(answer => TextDistance.Share(text, answer)).Append(1).Min();
 
-    /// <summary>How many letters have to be added, left out or exchanged to make one text of the other.</summary>
-    public static int LevenshteinDistance(string source, string target)
-    {
-        // Only the row before is needed.
-        var row = new int[target.Length + 1];
-        for (var i = 0; i <= target.Length; i++) row[i] = i;
-        for (var i = 1; i <= source.Length; i++)
-        {
-            var above = row[0]++;
-            for (var j = 1; j <= target.Length; j++)
-            {
-                var exchanged = above + (source[i - 1] == target[j - 1] ? 0 : 1);
-                above = row[j];
-                row[j] = Math.Min(exchanged, Math.Min(row[j], row[j - 1]) + 1);
-            }
-        }
-        return row[^1];
-    }
+    public static int LevenshteinDistance(string source, string target) => TextDistance.Between(source, target);
 
     private void Compare(string text)
     {
@@ -196,8 +188,41 @@ public sealed partial class CommonVoiceJudgeStep : WindowStep
             // The last recording is not waited for any more.
             converter.EndTransData();
             isWaitingForText = true;
-            converter.StartTransData(WebAddress.IsWeb(address) ? address : WebRequestUtility.CombineHostUrlAndRelativeUrl(WebRequestUtility.hostUrl, address));
-            if (isWaitingForText && !converter.IsBusy) TellNobodyJudges("语音识别服务现在不能使用");
+            ChooseLanguage(converter);
+            // Where the school's files are on a server of their own, recordings are there too.
+            var files = WebAddress.IsWeb(Installation.Current.StaticRoot) ? Installation.Current.StaticRoot : WebRequestUtility.hostUrl;
+            converter.StartTransData(WebAddress.IsWeb(address) ? address : WebRequestUtility.CombineHostUrlAndRelativeUrl(files, address));
+            StartRoutine(Expect(() => isWaitingForText, "语音识别服务现在不能使用"));
+        }
+    }
+
+    /// <summary>Who reads the lesson in English speaks English, too; another language is the author's own wish.</summary>
+    private void ChooseLanguage(FwvAudioFileUrlToStringByAliSenseVoice converter)
+    {
+        var english = CommonUiLang.IsEnglish(this);
+        if (converter.languageCode == (english ? "zh" : "en") && english != asksForEnglish) converter.SetLanguage((asksForEnglish = english) ? "en" : "zh");
+    }
+
+    private void AskModel(FwvParamListToString prompt, string text)
+    {
+        isWaitingForJudge = true;
+        var wanted = prompt.outStringForm;
+        if (CommonUiLang.IsEnglish(this)) prompt.outStringForm += "\n解析请用英语写。";
+        prompt.SetActiveParamItem();
+        prompt.StartTransStringData(text);
+        prompt.outStringForm = wanted;
+        StartRoutine(Expect(() => isWaitingForJudge, NoScore));
+    }
+
+    /// <summary>Whoever is asked may fail, be refused or be switched off without a word. Once nobody works on anything, no answer comes any more.</summary>
+    private IEnumerator<IWait?> Expect(Func<bool> isWaiting, string otherwise)
+    {
+        for (var (own, quiet) = (attempt, 0f); own == attempt && isWaiting(); quiet += Time.Delta)
+        {
+            // The learner may first have to say whether the service may be asked.
+            if (World.All<AccessConverter>().Exists(converter => converter.IsBusy) || MsgWinManager.Instance is var box && box != null && box.isOpen) quiet = 0;
+            if (quiet > Patience) TellNobodyJudges(otherwise);
+            yield return null;
         }
     }
 
@@ -215,9 +240,10 @@ public sealed partial class CommonVoiceJudgeStep : WindowStep
         (isWaitingForText, isWaitingForJudge, judged, resultStr, analysisStr) = (false, false, false, "", "");
     }
 
-    [GeneratedRegex(@"得分:[ ]*(\d+\.?\d*%?)")]
+    // A model that is asked in English may answer in it.
+    [GeneratedRegex(@"(?:得分|[Ss]core):[ ]*(\d+\.?\d*%?)")]
     private static partial Regex ScorePattern();
 
-    [GeneratedRegex(@"解析:[ ]*(.+)$")]
+    [GeneratedRegex(@"(?:解析|[Aa]nalysis):[ ]*(.+)$")]
     private static partial Regex ReasonPattern();
 }

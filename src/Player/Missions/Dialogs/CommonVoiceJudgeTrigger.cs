@@ -35,6 +35,7 @@ public sealed class CommonVoiceJudgeTrigger : StepWindow
     {
         titleText.Text = Text("stepName", step.stepName);
         confimBtn.Label!.Text = Fixed(isJudging ? "评判中" : "确定");
+        Explain();
         CommonUiLang.ApplyChrome(this, Mission(), titleText, analysisText, confimBtn.Label, lengthText);
     }
 
@@ -48,7 +49,8 @@ public sealed class CommonVoiceJudgeTrigger : StepWindow
             ExecuteTrigger();
             return;
         }
-        (IsJudged, analysisText.Text) = (true, step.analysisStr);
+        IsJudged = true;
+        Explain();
         KeepsButtonsInSight.Show(analysisTran);
     }
 
@@ -60,8 +62,10 @@ public sealed class CommonVoiceJudgeTrigger : StepWindow
         IsJudged = false;
         lengthText.Text = step.voiceAudioClip is { } clip ? ListeningSign.Length(clip.Seconds) : "";
         analysisTran.Active = step.NobodyJudges.Length > 0;
-        if (analysisTran.Active) analysisText.Text = Fixed(step.NobodyJudges) + "\n" + Fixed("可以再试一次，也可以跳过，不扣分。");
+        Explain();
     }
+
+    private void Explain() => analysisText.Text = IsJudged ? Fixed(step.analysisStr) : Fixed(step.NobodyJudges) + "\n" + Fixed("可以再试一次，也可以跳过，不扣分。");
 
     public void PlayVoice()
     {
@@ -74,12 +78,7 @@ public sealed class CommonVoiceJudgeTrigger : StepWindow
 
     public void RecordAgain()
     {
-        if (!IsExecuted) Ask("确定重新录制么？", () =>
-        {
-            step.ClearTrigger();
-            if (Mission() is { } mission && mission.trigger2DViewer != null) mission.trigger2DViewer.CloseWindow();
-            Owner.Destroy();
-        });
+        if (!IsExecuted) Ask("确定重新录制么？", step.ClearTrigger);
     }
 
     public void Confirm()
@@ -106,6 +105,7 @@ public sealed class CommonVoiceJudgeTrigger : StepWindow
     {
         step.Forget();
         if (step.NobodyJudges.Length == 0) step.Lose(Scoring.DoneForLearner, reason);
+        else if (!step.IsFinished) step.Points.Unjudged = step.NobodyJudges;
         ExecuteTrigger();
     }
 

@@ -19,6 +19,8 @@ public abstract class DialogStep : CommonStepBase, IAuthorsCheck
     /// <summary>The thing to click; its kind differs from step to step.</summary>
     protected abstract Actor? ShowingActor();
 
+    internal override IEnumerable<Actor?> ToClick => [ShowingActor()];
+
     /// <summary>The field that names it.</summary>
     protected virtual string ShowingActorField => "actorForShowingTrigger";
 
@@ -39,6 +41,9 @@ public abstract class DialogStep : CommonStepBase, IAuthorsCheck
     /// <summary>What stands before the learner; one that was destroyed counts as none.</summary>
     protected SceneObject? Shown { get; set; }
 
+    /// <summary>The window in which the step was done for the learner.</summary>
+    private SceneObject? leftOpen;
+
     public override bool TrigerIsActive => ShowingActor() is not { } actor || actor.IsActive();
 
     protected override void OnWake()
@@ -56,6 +61,14 @@ public abstract class DialogStep : CommonStepBase, IAuthorsCheck
 
     /// <summary>Opens the window, or shows it again.</summary>
     public abstract void ShowTrigger();
+
+    /// <summary>Windows in which steps were done for the learner close as by hand before the next one comes: the scene answers, and none lies above another.</summary>
+    protected void CloseWhatIsDone()
+    {
+        if (MyCommonMissionSrc() is not { } mission) return;
+        foreach (var step in mission.stepsList)
+            if (step is DialogStep { IsFinished: true } done && done != this && done.leftOpen != null && done.leftOpen == done.Shown) done.GoOn();
+    }
 
     /// <summary>The window is given up; the next one begins anew.</summary>
     public virtual void ClearTrigger() => Shown = null;
@@ -80,7 +93,8 @@ public abstract class DialogStep : CommonStepBase, IAuthorsCheck
         ShowFromTipCamera();
         if (ShowingActor() is { } actor) actor.ShowHighlight(3, 3);
         else ShowTrigger();
-        MinusOperateScoreOfStepByRatio(Scoring.Hint, TipsText + Scoring.HintMark);
+        MinusOperateScoreOfStepByRatio(Scoring.Hint, tipsContent + Scoring.HintMark);
+        if (Shown == null && HasTips) ShowHint();
     }
 
     public override void SetStepActive(bool active)
@@ -97,7 +111,11 @@ public abstract class DialogStep : CommonStepBase, IAuthorsCheck
         SwitchActor(true);
     }
 
-    protected override void OnAutoExecuteStep() => ShowTrigger();
+    protected override void OnAutoExecuteStep()
+    {
+        ShowTrigger();
+        leftOpen = Shown;
+    }
 
     /// <summary>Tells the thing in the scene which step it opens.</summary>
     protected abstract void Bind();
@@ -128,8 +146,20 @@ public abstract class WindowStep : DialogStep
     /// <summary>The name of the window's template.</summary>
     protected abstract string Template { get; }
 
+    /// <summary>Its window goes with it: nobody else would put that away.</summary>
+    public override void ClearTrigger()
+    {
+        if (Shown != null)
+        {
+            if (MyCommonMissionSrc() is { } mission && mission.trigger2DViewer != null) mission.trigger2DViewer.CloseWindow();
+            Shown.Destroy();
+        }
+        base.ClearTrigger();
+    }
+
     public override void ShowTrigger()
     {
+        CloseWhatIsDone();
         var viewer = MyCommonMissionSrc() is { } mission ? mission.trigger2DViewer : null;
         if (Shown != null)
         {

@@ -28,6 +28,11 @@ public sealed class LangEntry
     [NotAuthored] public string originalText = "";
     [NotAuthored] public AudioClip? originalAudio;
     [NotAuthored] public bool originalCaptured;
+
+    /// <summary>The school's side file says something else now than what was translated.</summary>
+    [NotAuthored] public bool isOutOfDate;
+
+    [NotAuthored] internal bool isRead;
 }
 
 /// <summary>A picture with English words in place of that of a material: what is printed on things.</summary>
@@ -69,14 +74,33 @@ public sealed class CommonLangPack : Component, IAuthorsCheck
         return texts.Count > 0 ? $". There are: {string.Join(", ", texts)}" : "";
     }
 
+    /// <summary>Side files change a lesson that has woken: what its author wrote is noted before, also where it is switched off.</summary>
+    protected override void OnWake()
+    {
+        if (entries.TrueForAll(entry => entry.isRead)) return;
+        foreach (var pack in Owner.Root.GetAllBelow<CommonLangPack>(inactiveToo: true)) pack.CaptureOriginals();
+    }
+
     public void CaptureOriginals()
     {
         foreach (var entry in entries)
         {
-            if (entry.originalCaptured) continue;
+            if (entry.isRead) continue;
+            entry.isRead = true;
             // Told here too: a mission in Chinese never applies its packs, and its author would look for the English in vain.
             if (!CommonLangField.TryRead(entry.target, entry.fieldPath, out var value, out var error)) Log.Warn("语言包未生效：" + error, source: this);
             else (entry.originalText, entry.originalAudio, entry.originalCaptured) = (value as string ?? "", value as AudioClip, true);
+        }
+    }
+
+    /// <summary>Finds the translations of what was changed since; they count no more.</summary>
+    internal IEnumerable<LangEntry> OutOfDate()
+    {
+        foreach (var entry in entries)
+        {
+            entry.isOutOfDate = entry.originalCaptured && CommonLangField.TryRead(entry.target, entry.fieldPath, out var now, out _)
+                && (entry.originalText.Length > 0 && !entry.originalText.Equals(now) || entry.originalAudio is not null && entry.originalAudio != now);
+            if (entry.isOutOfDate) yield return entry;
         }
     }
 
@@ -85,7 +109,7 @@ public sealed class CommonLangPack : Component, IAuthorsCheck
     {
         if (language != MissionLanguage.En) return;
         foreach (var entry in entries)
-            if (!CommonLangField.TryApply(entry.target, entry.fieldPath, entry.text, entry.audio, out var error)) Log.Warn("语言包未生效：" + error, source: this);
+            if (!entry.isOutOfDate && !CommonLangField.TryApply(entry.target, entry.fieldPath, entry.text, entry.audio, out var error)) Log.Warn("语言包未生效：" + error, source: this);
     }
 
     internal IEnumerable<(string Chinese, string English)> Words =>
@@ -98,14 +122,14 @@ public sealed class CommonLangPack : Component, IAuthorsCheck
 
     public string DisplayText(Component target, string fieldPath, string fallback, MissionLanguage language)
     {
-        if (FindEntry(target, fieldPath) is not { } entry) return fallback;
+        if (FindEntry(target, fieldPath) is not { isOutOfDate: false } entry) return fallback;
         if (language == MissionLanguage.En && entry.text.Length > 0) return entry.text;
         return entry.originalCaptured ? entry.originalText : fallback;
     }
 
     public AudioClip? DisplayClip(Component target, string fieldPath, AudioClip? fallback, MissionLanguage language)
     {
-        if (FindEntry(target, fieldPath) is not { } entry) return fallback;
+        if (FindEntry(target, fieldPath) is not { isOutOfDate: false } entry) return fallback;
         if (language == MissionLanguage.En && entry.audio is not null) return entry.audio;
         return entry.originalCaptured ? entry.originalAudio : fallback;
     }

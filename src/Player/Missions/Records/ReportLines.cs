@@ -23,8 +23,11 @@ internal static partial class ReportLines
             _ when value.StartsWith("true", StringComparison.OrdinalIgnoreCase) => translate("是") + value[4..],
             _ when value.StartsWith("false", StringComparison.OrdinalIgnoreCase) => translate("否") + value[5..],
             // Nobody reads the seventh decimal of a percentage.
-            _ => Unit(LongNumber().Replace(value, number => float.Parse(number.Value, CultureInfo.InvariantCulture).ToString("G4", CultureInfo.InvariantCulture))),
+            _ => Unit(LongNumber().Replace(Worded(value), number => float.Parse(number.Value, CultureInfo.InvariantCulture).ToString("G4", CultureInfo.InvariantCulture))),
         };
+
+        // One of several right ones, too, may be a word.
+        string Worded(string value) => string.Join($" {translate("或")} ", value.Split(" 或 ").Select(Wording.Of));
 
         string Unit(string value) => datum.unit.Trim() is { Length: > 0 } unit ? value.Replace(unit, Wording.Of(unit)) : value;
     }

@@ -17,6 +17,9 @@ public sealed class CommonActiveLogicStatusStep : CommonStepBase
         if (gameObjectsDrivingStep is not { Length: > 0 }) GiveUp($"请为步骤【{stepName}{Owner.Name}】（gameObjectsDrivingStep）指定相应的触发器物体（gameObjectsDrivingStep）");
     }
 
+    /// <summary>For scenes that finish it themselves.</summary>
+    public void DriveStep() => FinishSelf();
+
     protected override void OnUpdate()
     {
         if (!IsFinished && gameObjectsDrivingStep is { } objects && activesLogicType.Holds(objects)) FinishSelf();

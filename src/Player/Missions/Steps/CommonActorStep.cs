@@ -12,6 +12,8 @@ public sealed class CommonActorStep : CommonStepBase, IStep
     /// <summary>Carries what drives the step.</summary>
     public SceneObject? gameObjectDrivingStep;
 
+    internal override IEnumerable<Actor?> ToClick => gameObjectDrivingStep != null ? [gameObjectDrivingStep.Get<Actor>()] : [];
+
     public override bool TrigerIsActive => IsActiveStep;
     public bool IsActive => IsActiveStep;
 

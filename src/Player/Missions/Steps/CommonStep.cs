@@ -1,5 +1,6 @@
 using Engine.Base;
 using Engine.Content;
+using Player.Controllers;
 using Player.Core;
 using Player.Judging;
 
@@ -25,6 +26,7 @@ public sealed class CommonStep : CommonStepBase, IAuthorsCheck
             yield break;
         }
         if (stepTrigger.responseBehaviourWhenTrigger == null) yield return new(stepTrigger, $"{stepTrigger.Owner.Name} has no responseBehaviourWhenTrigger, so it never finishes the step {stepName}", nameof(stepTrigger.responseBehaviourWhenTrigger));
+        if (stepTrigger.Owner.Get<Actor>() is var first && first != stepTrigger) yield return new(stepTrigger, $"{stepTrigger.Owner.Name} has a {first!.GetType().Name} before this one, and hands reach only the first; give the one for the step {stepName} an Object of its own");
         if (stepTrigger.CannotBePointedAt) yield return new(stepTrigger, $"{stepTrigger.Owner.Name} has no collider, so nobody can point at it for the step {stepName}", nameof(stepTrigger.colliders));
     }
 
@@ -33,6 +35,8 @@ public sealed class CommonStep : CommonStepBase, IAuthorsCheck
         if (stepTrigger != null) stepTrigger.SetTargetStep(Owner);
         else Log.Warn($"没有为步骤【{stepName}{Owner.Name}】指定stepTrigger", source: this);
     }
+
+    internal override IEnumerable<Actor?> ToClick => stepTrigger != null ? stepTrigger.ToClick : [];
 
     internal override bool IsJudged => stepTrigger != null && stepTrigger.AnswersFor(this);
 
@@ -44,10 +48,9 @@ public sealed class CommonStep : CommonStepBase, IAuthorsCheck
     public override void ShowStepTips()
     {
         if (IsJudged) return;
-        MinusOperateScoreOfStepByRatio(Scoring.Hint, Scoring.HintNote);
+        ShowPaidHint();
         ShowFromTipCamera();
         if (stepTrigger != null) stepTrigger.ShowTips();
-        if (tipsContent.Length > 0 && TipsWinManager.Instance != null) TipsWinManager.Instance.AddTips(TipsText);
     }
 
     public override void Undo()

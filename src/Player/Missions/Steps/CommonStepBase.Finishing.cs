@@ -19,7 +19,7 @@ public abstract partial class CommonStepBase
         repeatCount++;
         finishEvent.Invoke();
         MyCommonMissionSrc()?.FocusStep(this);
-        if (autoShowTips) HideHint();
+        HideHint();
         Run.Finish(run, expectTime);
         Run.Write(run, MyCommonMissionSrc()?.stepsList.IndexOf(this) ?? 0, stepName, tipsContent, expectTime);
         MyCommonMissionSrc()?.UpdateFinishingStep(this);

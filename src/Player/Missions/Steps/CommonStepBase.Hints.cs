@@ -2,6 +2,8 @@ using Engine.Base;
 using Engine.Content;
 using Engine.Interface;
 using Engine.Scenes;
+using Player.Controllers;
+using Player.Judging;
 
 namespace Player.Missions;
 
@@ -19,6 +21,11 @@ public abstract partial class CommonStepBase
 
     internal bool HasTips => tipsContent.Length > 0 && tipsContent != EmptyTips;
 
+    private bool HasHint => HasTips || tipsAudioClip is not null || tipsTexture is not null;
+
+    /// <summary>The things in the scene that the learner has to reach next: its hint keeps clear of them.</summary>
+    internal virtual IEnumerable<Actor?> ToClick => [];
+
     /// <summary>Opens the hint window.</summary>
     public void ShowHint()
     {
@@ -29,6 +36,19 @@ public abstract partial class CommonStepBase
         mission.trigger2DViewer.OpenWindow();
         OcuviaStepView.FitGeneratedWindow(hintTrigger.Owner.Get<Rect>());
         hintTrigger.InitializeTrigger(this);
+    }
+
+    /// <summary>The learner has paid for the hint: it stays until the step is done.</summary>
+    protected void ShowPaidHint()
+    {
+        MinusOperateScoreOfStepByRatio(Scoring.Hint, Scoring.HintNote);
+        if (HasHint) ShowHint();
+    }
+
+    /// <summary>Who has just paid as much as a hint costs may read it, unless he is being examined.</summary>
+    internal void HintAfterMistake()
+    {
+        if (HasHint && hintTrigger == null && MyCommonMissionSrc() is { IsExamine: false }) ShowHint();
     }
 
     /// <summary>The step opens a window that needs the place.</summary>
@@ -50,7 +70,7 @@ public abstract partial class CommonStepBase
     private void HintByItself()
     {
         StopRoutine(hinting);
-        if (HasTips || tipsAudioClip is not null || tipsTexture is not null) hinting = StartRoutine(DelayToShowHint());
+        if (HasHint) hinting = StartRoutine(DelayToShowHint());
     }
 
     private IEnumerator<IWait?> DelayToShowHint()

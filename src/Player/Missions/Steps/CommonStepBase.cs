@@ -110,8 +110,7 @@ public abstract partial class CommonStepBase : Component, IOperatedStep
     /// <summary>Shows how it is done, which costs points.</summary>
     public virtual void ShowStepTips()
     {
-        MinusOperateScoreOfStepByRatio(Scoring.Hint, Scoring.HintNote);
-        TipsWinManager.TellWhole(TipsText);
+        ShowPaidHint();
         ShowFromTipCamera();
         if (myDriver.IsAlive()) myDriver.ShowTips();
     }

@@ -38,6 +38,12 @@ public abstract class CommonHoldableTrigger : CommonStepTrigger
         if (curHand != null && Owner != null) Abandon();
     }
 
+    protected override void OnDestroy()
+    {
+        base.OnDestroy();
+        if (curHand != null) Drag.Lose();
+    }
+
     public override void DoWnFuncBtnDn(Hand hand)
     {
         base.DoWnFuncBtnDn(hand);

@@ -59,7 +59,7 @@ public sealed class CommonHoldableTriggerForDuration() : JudgedHoldableTrigger(m
         shownValue = totalValue;
         ShowValue();
         if (triggerDatum is CommonIntDatum or CommonFloatDatum) Tell(triggerDatum);
-        else Drag.Value = holding.Progress(actorName, targetHoldingDuration);
+        else Drag.Value = holding.Progress(ShownName, targetHoldingDuration);
     }
 
     /// <summary>Nothing has been held yet.</summary>

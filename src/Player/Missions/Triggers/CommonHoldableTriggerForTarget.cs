@@ -32,6 +32,8 @@ public class CommonHoldableTriggerForTarget : CommonHoldableTrigger
 
     public CommonHoldableTriggerForTarget() => fitting = new(this, Drag);
 
+    internal override IEnumerable<Actor?> ToClick => [.. base.ToClick, .. targetPlaces];
+
     protected override void OnWake()
     {
         base.OnWake();

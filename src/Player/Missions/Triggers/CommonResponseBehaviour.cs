@@ -37,6 +37,9 @@ public class CommonResponseBehaviour : BehaviourGroup
 /// <summary>A response that several triggers share. It begins a frame later, when the trigger has noted that it fired.</summary>
 public sealed class CommonShareResponseBehaviour : CommonResponseBehaviour
 {
+    /// <summary>Scenes name those that share it; it responds to any that calls it.</summary>
+    public CommonStepTrigger?[] conditonTriggers = [];
+
     public override void Execute(Action? done)
     {
         IsRunning = true;
@@ -47,5 +50,6 @@ public sealed class CommonShareResponseBehaviour : CommonResponseBehaviour
     {
         yield return null;
         if (this != null) base.Execute(done);
+        else done?.Invoke();
     }
 }

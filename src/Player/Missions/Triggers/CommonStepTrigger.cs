@@ -37,6 +37,9 @@ public abstract class CommonStepTrigger : HoverActor
     /// <summary>Whether the scene responds to what was done for a step.</summary>
     internal bool AnswersFor(CommonStepBase step) => IsAnswering && answer.IsFor(step);
 
+    /// <summary>What the learner has to reach to operate it: first the tools that he has not taken yet.</summary>
+    internal virtual IEnumerable<Actor?> ToClick => [this, .. conditionTools.Where(static tool => tool != null && tool.curHand == null)];
+
     protected override void OnStart()
     {
         base.OnStart();
@@ -95,6 +98,23 @@ public abstract class CommonStepTrigger : HoverActor
         answer.Run(Respond, OnAutoExecute, allwaysActive, OnTriggerAfterResponse);
     }
 
+    // For scenes that end an answer themselves.
+
+    /// <summary>Finishes the step that it works for, and goes on to the next.</summary>
+    public void DriveStep()
+    {
+        if (targetStep != null) targetStep.FinishSelf();
+        AimAtNextStep();
+    }
+
+    public void ActionAfterResponsing()
+    {
+        if (targetStep != null) answer.CallOff(targetStep);
+        OnTriggerAfterResponse();
+        DriveStep();
+        FinishTools();
+    }
+
     /// <summary>The learner does something, right or wrong.</summary>
     protected void NoteOperation()
     {
@@ -128,7 +148,12 @@ public abstract class CommonStepTrigger : HoverActor
         }
         if (ConditionToolIsInHand(hand)) return true;
         var names = string.Join(';', conditionTools.Where(tool => tool != null).Select(tool => tool!.actorName));
-        if (targetStep != null) Answer<CommonStepBase>.Refuse(targetStep, Scoring.WithoutTool, $"操作该触发器，需要先拾取工具({names})，{Scoring.Price(targetStep.fullScoreOfStep, Scoring.WithoutTool)}");
+        if (targetStep != null)
+        {
+            // What the author says of the step is plainer than what is told of any.
+            targetStep.HintAfterMistake();
+            Answer<CommonStepBase>.Refuse(targetStep, Scoring.WithoutTool, $"操作该触发器，需要先拾取工具({names})，{Scoring.Price(targetStep.fullScoreOfStep, Scoring.WithoutTool)}");
+        }
         else
         {
             SoundManager.TellMistake();
@@ -160,8 +185,13 @@ public abstract class CommonStepTrigger : HoverActor
             if (this == null) return;
             // Even if the end of its step has removed the trigger, the tools are free.
             AimAtNextStep();
-            foreach (var tool in conditionTools)
-                if (tool != null) tool.Finish();
+            FinishTools();
         });
+    }
+
+    private void FinishTools()
+    {
+        foreach (var tool in conditionTools)
+            if (tool != null) tool.Finish();
     }
 }

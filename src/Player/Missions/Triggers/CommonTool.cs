@@ -1,11 +1,12 @@
 using System.Numerics;
 using Engine.Base;
 using Engine.Content;
-using Engine.Physics;
+using Engine.Interface;
 using Engine.Rendering;
 using Engine.Scenes;
 using Player.Controllers;
 using Player.Core;
+using Player.Judging;
 
 namespace Player.Missions;
 
@@ -18,6 +19,7 @@ public enum CommonToolStatus { OriPose, Destroy, InHand }
 /// </summary>
 public sealed class CommonTool : HoverActor
 {
+    /// <summary>Beside a pointer.</summary>
     private const float SizeInHand = 0.03f, SizeOfWand = 0.08f;
 
     /// <summary>Half the height that a view of 60 degrees sees at a distance of one.</summary>
@@ -43,6 +45,7 @@ public sealed class CommonTool : HoverActor
     public Camera?[] preCams = [];
     public int willGetPreCamaraNumAfterGrabbing = -1;
 
+    private readonly CarryClicks clicks = new();
     private SceneObject? attachingTran;
     private float scaleRatioInHand = 1, scaleRatioOfWand = 1;
     private Routine? getPreCamRoutine;
@@ -61,8 +64,15 @@ public sealed class CommonTool : HoverActor
     {
         base.OnUpdate();
         if (curHand == null) return;
-        if (curHand.IsMenuButtonUp()) UnattachHand(curHand);
+        if (clicks.Follow(curHand).Dropped) UnattachHand(curHand);
         else Carry(curHand);
+    }
+
+    /// <summary>Whoever leaves the lesson leaves its tools there.</summary>
+    protected override void OnDisable()
+    {
+        base.OnDisable();
+        if (Owner.IsHeld) UnattachHand(curHand);
     }
 
     protected override void OnDestroy() => UnattachHand(curHand);
@@ -99,26 +109,16 @@ public sealed class CommonTool : HoverActor
         attachingTran = MakeCopy();
         ShowWand(true);
         if (hideOriToolGameObjectAfterGrabbing) SetBodyShown(false);
-        if (hand.MyCtrller == null || !hand.MyCtrller.Device.IsFlat)
+        attachingTran.Child(0).LocalEuler = attachingTranRotation;
+        scaleRatioInHand = InHand.Hang(attachingTran, hand, SizeInHand).X;
+        attachingTran.LocalEuler = default;
+        if (toolGrabWand != null)
         {
-            hand.AlignGameObjectAheadOfHand(attachingTran, 0.25f, 0.025f, null);
-            attachingTran.LocalEuler = attachingTranRotation;
-            if (toolGrabWand != null) hand.AlignGameObjectAheadOfHand(toolGrabWand, 0.25f, 0, null);
+            (toolGrabWand.Parent, toolGrabWand.LocalScale, toolGrabWand.LocalEuler) = (null, Vector3.One, default);
+            scaleRatioOfWand = InHand.Hang(toolGrabWand, hand, SizeOfWand).X;
+            toolGrabWand.LocalEuler = default;
         }
-        else
-        {
-            var root = hand.myRayRootTran == null ? hand.Owner : hand.myRayRootTran;
-            attachingTran.Parent = root;
-            attachingTran.LocalEuler = attachingTranRotation;
-            scaleRatioInHand = CtrllerUtility.GetScaleFactorInBounds(attachingTran, SizeInHand);
-            if (toolGrabWand != null)
-            {
-                toolGrabWand.Parent = root;
-                (toolGrabWand.LocalScale, toolGrabWand.LocalEuler) = (Vector3.One, Vector3.Zero);
-                scaleRatioOfWand = CtrllerUtility.GetScaleFactorInBounds(toolGrabWand, SizeOfWand);
-            }
-            Carry(hand);
-        }
+        Carry(hand);
         pickedEvent.Invoke();
     }
 
@@ -157,14 +157,17 @@ public sealed class CommonTool : HoverActor
         else if (statusAfterUsing == CommonToolStatus.Destroy) DestroyTool();
     }
 
+    /// <summary>Only what can be seen of it, and what follows the scene: nothing begins a second time. It hangs in an object that gives it its size.</summary>
     private SceneObject MakeCopy()
     {
-        var copy = (attachingBodyGameObject != null ? attachingBodyGameObject : Owner).Copy();
-        copy.Active = true;
-        foreach (var actor in copy.GetAllBelow<Actor>(inactiveToo: true)) actor.Destroy();
-        foreach (var collider in copy.GetAllBelow<Collider>(inactiveToo: true)) collider.Destroy();
-        foreach (var outline in copy.GetAllBelow<Outline>(inactiveToo: true)) outline.Destroy();
-        return copy;
+        var body = attachingBodyGameObject != null ? attachingBodyGameObject : Owner;
+        var held = new SceneObject("Held") { Active = false };
+        var copy = body.Copy(held);
+        (copy.LocalScale, copy.LocalPosition, copy.Active) = (body.WorldScale, default, true);
+        foreach (var part in copy.GetAllBelow<Component>(inactiveToo: true))
+            if (part is not (Renderer or SceneText or Light or DatumDrive or GeneralUpdateLogicActivesBehaviourGroup) && part.GetType().Namespace != typeof(Widget).Namespace) part.Destroy();
+        held.Active = true;
+        return held;
     }
 
     private void SetBodyShown(bool shown)
@@ -175,14 +178,14 @@ public sealed class CommonTool : HoverActor
         else HideBody();
     }
 
-    /// <summary>Copy and icon keep their size on the screen however far the view is, and however narrow.</summary>
+    /// <summary>Beside a pointer, copy and icon keep their size on the screen however far the view is, and however narrow.</summary>
     private void Carry(Hand hand)
     {
-        if (!CtrllerManager.TryGetHead(out var head) || head.myMainCam == null) return;
-        var near = MathF.Min(MathF.Abs(head.myMainCam.Owner.LocalPosition.Z), 0.5f) * 2;
-        var size = near * (hand.MyCtrller != null && hand.MyCtrller.Device.IsFlat ? MathF.Tan(float.DegreesToRadians(head.myMainCam.FieldOfView) / 2) / UsualOpening : 1);
-        if (attachingTran != null) hand.Grabing(attachingTran, size * scaleRatioInHand, size * 0.04f, near * 0.2f);
-        if (toolGrabWand != null) hand.Grabing(toolGrabWand, size * scaleRatioOfWand, 0, near * 0.2f);
+        var farther = InHand.Farther(hand);
+        var size = farther;
+        if (InHand.IsPointer(hand) && CtrllerManager.TryGetHead(out var head) && head.myMainCam != null) size *= MathF.Tan(float.DegreesToRadians(head.myMainCam.FieldOfView) / 2) / UsualOpening;
+        if (attachingTran != null) hand.Grabing(attachingTran, size * scaleRatioInHand, size * 0.04f, farther * 0.2f);
+        if (toolGrabWand != null) hand.Grabing(toolGrabWand, size * scaleRatioOfWand, 0, farther * 0.2f);
     }
 
     private IEnumerator<IWait?> GoToPreCam(Camera camera)

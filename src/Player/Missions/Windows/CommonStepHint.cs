@@ -34,8 +34,9 @@ public sealed class CommonStepHint : Component, ILangView
     {
         targetStep = step;
         Owner.Get<Window>()!.Open();
+        Owner.Get<StandsBeside>()!.speaksOf = () => step != null ? step.ToClick : [];
         // In space it hangs between the hand and what it tells of: only its buttons catch the hand's ray.
-        if (Owner.GetAllAbove<Canvas>().Exists(static canvas => canvas.InWorld)) Owner.Get<Box>()!.AcceptsPointers = false;
+        if (InView.HangsInWorld(this)) Owner.Get<Box>()!.AcceptsPointers = false;
         if (Clip() is { } clip) Speak(clip);
         haveSoundToggle.Owner.Active = hintAudioSource != null;
         hintText.Owner.Active = step.HasTips;

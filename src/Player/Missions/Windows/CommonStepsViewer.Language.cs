@@ -27,6 +27,8 @@ public sealed partial class CommonStepsViewer
         RefreshStepNames();
         if (reportBuilt) UpdateReportUI();
         ApplyViewerChrome();
+        // Other buttons that start something have the same English name.
+        missionStartBtn.Label!.Text = L(Mission() is { Started: true } ? "继续" : "开始任务");
         ShowLanguage();
     }
 
@@ -38,7 +40,7 @@ public sealed partial class CommonStepsViewer
         foreach (var label in Owner.GetAllBelow<Label>(inactiveToo: true))
         {
             var text = label.Text;
-            if (text.Length == 0 || own.Contains(label) || label.Owner.Parent == languageToggle.Owner.Parent) continue;
+            if (text.Length == 0 || own.Contains(label) || sheet.IsFrozen && label.Owner.GetAbove<ReportSheet>() == sheet || label.Owner.Parent == languageToggle.Owner.Parent) continue;
             label.Text = ShowsEnglish
                 ? text.StartsWith("※测试模式：", StringComparison.Ordinal) ? ExamNoteEn : Phrases.English(text)
                 : text == ExamNoteEn ? ExamNoteZh : Phrases.Chinese(text);

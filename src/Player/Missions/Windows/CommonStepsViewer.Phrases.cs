@@ -5,6 +5,7 @@ namespace Player.Missions;
 
 public sealed partial class CommonStepsViewer
 {
+    private const string HowModesWork = "开始任务后，将锁定为当前所选模式；测试模式下步骤无提示和解析；练习模式下实验数据无提交和记录。";
     private const string ExamNoteZh = "※测试模式：步骤无提示和解析\n练习模式：实验数据无提交和记录";
     private const string ExamNoteEn = "※ Exam: no hints or analysis.\nPractice: no submission or record.";
 
@@ -49,6 +50,7 @@ public sealed partial class CommonStepsViewer
         ("提交本步", "Submit step"),
         ("·学习报告", " · Report"),
         ("※测试模式不显示步骤和知识媒体", "※ Exam mode hides the steps"),
+        ("※练习模式的成绩不提交", "※ Practice is not handed in"),
         ("关闭", "Close"),
         ("自由视角", "Free view"),
         ("锁定视角", "Lock view"),
@@ -82,6 +84,7 @@ public sealed partial class CommonStepsViewer
         ("总结", "Summary"),
         ("操作为 ", "set to "),
         ("自动设为 ", "set automatically to "),
+        ("或", "or"),
         ("是", "yes"),
         ("否", "no"),
         ("国家平台（高职）", "SmartEdu"),
@@ -128,7 +131,7 @@ public sealed partial class CommonStepsViewer
         ("【注意】当前尚未提交资源操作数据，是否前去提交，若已有成绩这次提交会覆盖之前的成绩。", "Your results are not submitted yet. Do you want to submit them? They replace earlier ones."),
         ("【注意】退出仿真，该资源未设置未“计分资源”，退出后本次操作的数据也不会留存，确定离开吗？", "This resource is not scored. What you did is not kept when you leave. Leave it?"),
         ("【注意】该资源实验数据不可提交，退出仿真，退出后本次操作的数据也不会留存，确定离开吗？", "These results cannot be submitted and are not kept when you leave. Leave it?"),
-        ("开始任务后，将锁定为当前所选模式；测试模式下步骤无提示和解析；练习模式下实验数据无提交和记录。", "After the task starts, the mode is locked. Exam: no hints or analysis. Practice: no submission or record."),
+        (HowModesWork, "After the task starts, the mode is locked. Exam: no hints or analysis. Practice: no submission or record."),
         ("本资源有步骤任务，已自动屏蔽跳转类的资源超链接。", "This resource has steps, so scene links are turned off."),
         ("测试模式下不显示提示", "Hints are hidden in exam mode"),
         (Scoring.HintQuestion, Scoring.HintQuestionEn),

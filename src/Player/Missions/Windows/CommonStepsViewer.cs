@@ -31,6 +31,7 @@ public sealed partial class CommonStepsViewer : PagedWindow, ILangView, IReportC
 
     private MissionProgress? progress;
     private float shownScore = -1;
+    private bool canSubmit;
 
     public CommonMissionSrc? MyCommonMissionSrc { get; private set; }
     public bool haveStep { get; private set; }
@@ -58,7 +59,7 @@ public sealed partial class CommonStepsViewer : PagedWindow, ILangView, IReportC
 
     public void LoadUIOfCommonMissionSrc(CommonMissionSrc mission, bool canSubmitReport)
     {
-        MyCommonMissionSrc = mission;
+        (MyCommonMissionSrc, canSubmit) = (mission, canSubmitReport);
         mission.RegisterLangView(this);
         SetupLanguageToggle();
         haveStep = mission.HaveSteps();
@@ -121,8 +122,16 @@ public sealed partial class CommonStepsViewer : PagedWindow, ILangView, IReportC
         if (Mission() is not { Started: false } mission) return;
         missionStartBtn.Label!.Text = L("继续");
         mission.StartMission();
+        TellIfNobodyTakesIt(mission);
         LockExaminePracticeMode(mission.IsExamine);
         UnlockPages();
+    }
+
+    /// <summary>Nobody should work a whole test before he learns that.</summary>
+    private void TellIfNobodyTakesIt(CommonMissionSrc mission)
+    {
+        if (!haveStep || !mission.IsExamine || !actions.Owner.Active || actions.submitToSmartBtn.Owner.Active || actions.submitToILabxBtn.Owner.Active) return;
+        TipsWinManager.TellWhole(L(ReportActions.Hindrance(canSubmit)));
     }
 
     public void LockExaminePracticeMode(bool isExamine)
@@ -185,7 +194,7 @@ public sealed partial class CommonStepsViewer : PagedWindow, ILangView, IReportC
         if (mission.lockMode) return;
         isPracticeToggle.onValueChanged.Add(practice =>
         {
-            TipsWinManager.TellWhole(L("开始任务后，将锁定为当前所选模式；测试模式下步骤无提示和解析；练习模式下实验数据无提交和记录。"));
+            TipsWinManager.TellWhole(L(HowModesWork));
             mission.SetIsExamine(!practice);
             SetPracticeModeUI(practice);
             ShowMode();
@@ -193,10 +202,14 @@ public sealed partial class CommonStepsViewer : PagedWindow, ILangView, IReportC
         });
     }
 
+    /// <summary>Locked by the start, they say so.</summary>
     private void SetModeInteractable(bool open)
     {
-        isPracticeToggle.Interactable = open;
-        isExamToggle.Interactable = open;
+        foreach (var mode in (Toggle[])[isPracticeToggle, isExamToggle])
+        {
+            mode.Interactable = open;
+            if (!open && Mission() is { lockMode: false }) mode.Owner.GetOrAdd<Tooltip>().Text = L(HowModesWork);
+        }
     }
 
     private void ShowMode()

@@ -104,12 +104,19 @@ public static class OcuviaStepView
         window.Offset += new Vector2(0, Math.Clamp(middle, -limit, limit) - middle);
     }
 
-    /// <summary>Keeps the mission window, or the one that holds step windows, before the learner; for every frame in which it can be seen.</summary>
-    internal static void KeepInView(Rect window)
+    /// <summary>
+    /// Keeps the mission window, or the one that holds step windows, before the learner; for every frame in which it can be seen.
+    /// On a canvas that lies on the display's glass it stands as before any screen: made smaller, nobody could read it.
+    /// </summary>
+    public static void KeepInView(Rect window)
     {
         var own = window.Owner;
-        if (HeldByAdaptedCanvas(own) || PlaceRect(window, Along, WindowShare)) return;
-        if (CtrllerManager.instance != null && CtrllerManager.instance.screenType == ScreenType.VRPNScreen && CtrllerManager.TryGetHead(out var head))
+        if (HeldByAdaptedCanvas(own)) return;
+        if (Active())
+        {
+            if (window.Above == null) PlaceRect(window, Along, WindowShare);
+        }
+        else if (CtrllerManager.instance != null && CtrllerManager.instance.screenType == ScreenType.VRPNScreen && CtrllerManager.TryGetHead(out var head))
         {
             var eye = head.Owner.Position;
             own.Position = head.Owner.Parent != null ? Vector3.Lerp(eye, head.Owner.Parent.Position, 0.8f) : eye;

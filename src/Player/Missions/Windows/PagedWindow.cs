@@ -18,6 +18,7 @@ public abstract class PagedWindow : QVStaticWindow
     [Part("Window")] public Rect panel = null!;
 
     private (Vector2 From, Vector2 To)? movedFrom;
+    private Vector4? tabsInset;
 
     protected override void OnWake()
     {
@@ -52,15 +53,29 @@ public abstract class PagedWindow : QVStaticWindow
     {
         if (window.Width == width || window.Above == null) return;
         var room = window.Above.Size.X;
+        var before = Left();
         Fades.Begin(window.Owner, 0.3f);
         window.Width = width;
         if (movedFrom is { } old && window.Offset == old.To) window.Offset = old.From;
         movedFrom = null;
-        var left = room * window.AnchorMin.X + window.Offset.X - window.Pivot.X * width;
+        var left = Left();
         var inside = Math.Clamp(left, 0, Math.Max(0, room - width));
-        if (inside == left) return;
-        var from = window.Offset;
-        window.Offset += new Vector2(inside - left, 0);
-        movedFrom = (from, window.Offset);
+        if (inside != left)
+        {
+            var from = window.Offset;
+            window.Offset += new Vector2(inside - left, 0);
+            movedFrom = (from, window.Offset);
+        }
+        KeepTabs(width == Wide ? before - inside : 0);
+
+        float Left() => room * window.AnchorMin.X + window.Offset.X - window.Pivot.X * window.Width;
+    }
+
+    /// <summary>They stay under the pointer that has just pressed one.</summary>
+    private void KeepTabs(float fromLeft)
+    {
+        if (titleToggles[0].Owner.Parent!.Get<Stack>() is not { } row) return;
+        tabsInset ??= row.Inset;
+        row.Inset = tabsInset.Value with { X = tabsInset.Value.X + MathF.Max(0, fromLeft) };
     }
 }

@@ -5,6 +5,7 @@ using Engine.Interface;
 using Engine.Rendering;
 using Engine.Scenes;
 using Player.Controllers;
+using Player.Core;
 
 namespace Player.Shell;
 
@@ -17,10 +18,19 @@ public sealed class MainPainter : Component
     /// <summary>How wide the slider's 1 is, in units of the interface.</summary>
     private const float WidthOfOne = 8;
 
+    /// <summary>Before whatever fills the screen, but not before questions.</summary>
+    private const int OverAll = 92;
+
     public static MainPainter? Instance => World.Latest<MainPainter>();
 
     /// <summary>Whether what was chosen last time is chosen again.</summary>
     public bool loadPrefs = true;
+
+    /// <summary>Buttons beside the tools that nobody can press while the pen is out: they look so, and take no ink.</summary>
+    public SceneObject?[] resting = [];
+
+    private (Canvas Canvas, int Order)[] raised = [];
+    private bool wasFull;
 
     [Part("Sheet")] public PaintSurface surface = null!;
     [Part("Background")] public SceneObject bgImageGObj = null!;
@@ -58,6 +68,7 @@ public sealed class MainPainter : Component
         IsOpen = OcuviaHead.PaintOwnsClick = false;
         surface.Clear();
         surface.Owner.Active = bgImageGObj.Active = colorPalette.Active = bgButton.On = false;
+        Rest(false);
         paintCtrlWin.Close();
     }
 
@@ -67,6 +78,7 @@ public sealed class MainPainter : Component
     public void SwitchScreenVisible(bool visible)
     {
         surface.Owner.Active = functionPanel.Active = OcuviaHead.PaintOwnsClick = visible;
+        Rest(visible);
         bgImageGObj.Active = visible && bgButton.On;
         colorPalette.Active = false;
         painterVisibleStatusText.Text = visible ? "禁用" : "启用";
@@ -93,6 +105,34 @@ public sealed class MainPainter : Component
         colorPalette.Active = false;
     }
 
+    /// <summary>The way to the pen, and back from it, lies before the sheet and before slides that fill the screen.</summary>
+    protected override void OnUpdate()
+    {
+        var isFull = Projection.Current.IsFull;
+        if (isFull && !wasFull && SysMenuManager.Instance is var menu && menu != null) menu.HideAllFunctionPanelToOneButton();
+        wasFull = isFull;
+        Raise(isFull || IsOpen);
+    }
+
+    private void Raise(bool high)
+    {
+        if (high == raised.Length > 0) return;
+        foreach (var (canvas, order) in raised)
+            if (canvas != null) canvas.Order = order;
+        raised = [];
+        if (!high) return;
+        var tools = SysMenuManager.Instance is var menu && menu != null ? menu.Owner.Get<Canvas>() : null;
+        var sheet = Owner.Get<Canvas>()!;
+        raised = tools == null ? [(sheet, sheet.Order)] : [(sheet, sheet.Order), (tools, tools.Order)];
+        for (var i = 0; i < raised.Length; i++) raised[i].Canvas.Order = OverAll + i;
+    }
+
+    private void Rest(bool rests)
+    {
+        foreach (var thing in resting)
+            if (thing != null) thing.GetOrAdd<Group>().Interactable = !rests;
+    }
+
     protected override void OnStart()
     {
         foreach (var (button, does) in new (Button, Action)[] { (colorButton, OpenColorPalette), (undoButton, OnUndo), (redoButton, OnRedo), (bgButton, SwitchBackground), (clearButton, ClearScreen), (visibleButton, SwitchVisible), (quitButton, QuitPaint) }) button.onClick.Add(does);
@@ -116,8 +156,12 @@ public sealed class MainPainter : Component
             colorPalette.Active = false;
         });
         ShowHistory();
+        surface.Spares = below => Array.Exists(resting, thing => thing != null && below.IsAtOrBelow(thing));
+        Projection.Current.Turned += ClearScreen;
         QuitPaint();
     }
+
+    protected override void OnDestroy() => Projection.Current.Turned -= ClearScreen;
 
     private void ShowHistory() => (undoButton.Interactable, redoButton.Interactable) = (surface.CanUndo, surface.CanRedo);
 

@@ -62,7 +62,7 @@ public class QVTask : FlowTask
     }
 }
 
-/// <summary>A task that asks: its quiz opens when its turn comes, and three times the score counts, up to what the task is worth.</summary>
+/// <summary>A task that asks: its quiz opens when its turn comes, and what was answered right brings its share of the task's points.</summary>
 public sealed class QVQuizTask : QVTask
 {
     public string quizExcelUrl = "";
@@ -83,13 +83,15 @@ public sealed class QVQuizTask : QVTask
 
     private void OpenQuiz() => GeneralSourceViewAPI.Instance.OpenQuiz(quizExcelUrl, "name:" + Wording.Of(nameOfTask), OnScoreReturn, null);
 
+    /// <summary>The learner has left the quiz.</summary>
+    /// <param name="score">Out of 100.</param>
     public void OnScoreReturn(float score)
     {
         if (this == null || answered || MyTaskFlowSrc() is not { } mission || mission.CurTask() != this) return;
         answered = true;
-        TipsWinManager.Tell("基础知识点得分为：\n" + Culture.Text(score * 3));
         GetScore = 0;
-        AddScoreOfTask(score * 3);
+        AddScoreOfTask(fullScoreOfTask * score / 100);
+        TipsWinManager.Tell("基础知识点得分为：\n" + Culture.Text(Culture.Round(GetScore, 1)));
         // Its steps are done by hand.
         if (StepsCount == 0) JudgeAndUpdateTaskStatus();
     }

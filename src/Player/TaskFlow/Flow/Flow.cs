@@ -17,9 +17,20 @@ public abstract class Flow : Component
     public string nameOfMission = "";
     public Texture? missionImage;
     public string missionDescription = "";
-    public ModeOfMission modeOfMission;
+    /// <summary>The scene may change it at any time.</summary>
+    [Authored]
+    public ModeOfMission modeOfMission
+    {
+        get;
+        set
+        {
+            field = value;
+            if (Run is { HasBegun: true, IsOver: false }) NoteMode();
+        }
+    }
 
     private int place = -1;
+    private bool wasPractice;
 
     internal Run Run { get; } = new();
     internal abstract IReadOnlyList<FlowGroup> Groups { get; }
@@ -28,6 +39,9 @@ public abstract class Flow : Component
     internal abstract IReadOnlyList<FlowTask> Tasks { get; }
 
     public ModeOfMission CurModeOfMission => modeOfMission;
+
+    /// <summary>Practice is not handed in. A run that was practice once, between its start and its end, stays it.</summary>
+    internal bool IsPractice => Run.HasBegun ? wasPractice : modeOfMission != ModeOfMission.Examine;
     public int totalTaskCount => Tasks.Count;
     public int CurTaskNum => Math.Max(0, place);
     public int StepsCount { get; private set; }
@@ -45,7 +59,7 @@ public abstract class Flow : Component
     public float TotalUsedTime => Run.Clock.Total;
 
     /// <summary>The engine's time that `PastTime` counts from; 0 until the clock runs.</summary>
-    public float StatTimeTemp => Run.BegunAt;
+    public double StatTimeTemp => Run.BegunAt;
 
     /// <summary>The task being worked on; none before the start.</summary>
     internal FlowTask? CurrentTask() => place >= 0 && place < Tasks.Count ? Tasks[place] : null;
@@ -60,6 +74,7 @@ public abstract class Flow : Component
     {
         if (place >= 0 || Tasks.Count == 0) return;
         Run.Begin();
+        NoteMode();
         Tasks[place = 0].Enter();
     }
 
@@ -105,6 +120,8 @@ public abstract class Flow : Component
         task.FinishOnlyByQVMission();
         Run.Add(task.GetScore);
     }
+
+    private void NoteMode() => wasPractice |= modeOfMission != ModeOfMission.Examine;
 
     protected virtual void ShowProgress() => Run.Advance(HaveFinishedStepsCount, StepsCount);
 

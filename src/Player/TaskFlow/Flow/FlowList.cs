@@ -12,13 +12,21 @@ public abstract class FlowList : Component
     [Part("Groups")] public Rows taskGroupItemParent = null!;
 
     private readonly List<TaskItem> tasks = [];
+    private Flow? listed;
+    private ModeOfMission shownMode;
 
-    /// <summary>Shows or hides what an examination hides.</summary>
-    public void ShowMode() => tasks.ForEach(static task => task.ShowMode());
+    /// <summary>An examination hides steps and media as soon as the scene or the learner chooses it.</summary>
+    protected override void OnUpdate()
+    {
+        if (listed == null || listed.modeOfMission == shownMode) return;
+        shownMode = listed.modeOfMission;
+        tasks.ForEach(static task => task.ShowMode());
+    }
 
     /// <summary>Lists a mission as it is now.</summary>
     protected void Show(Flow mission)
     {
+        (listed, shownMode) = (mission, mission.modeOfMission);
         missionText.Text = Wording.Of(mission.nameOfMission);
         tasks.Clear();
         taskGroupItemParent.Show([], (SceneObject _, FlowGroup _) => { });

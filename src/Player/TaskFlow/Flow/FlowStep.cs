@@ -22,6 +22,9 @@ public abstract class FlowStep : Component
     private SceneObject? enterCamTarget;
     private FlowTask? task;
 
+    /// <summary>The step is done on the interface, where its hint must not cover it.</summary>
+    internal virtual bool IsOnScreen => false;
+    private protected FlowHint Hint { get; } = new();
     private protected RunStep Judged { get; } = new();
     internal StepPoints Points => Judged.Points;
 
@@ -48,6 +51,8 @@ public abstract class FlowStep : Component
         }
     }
 
+    /// <summary>Cameras on objects that are switched off count, too.</summary>
+    protected virtual bool SeesHiddenCameras => false;
     protected bool MayLose => !IsFinished && !IsAnswering;
 
     /// <summary>Asked for at any time: the mission uses a step before that wakes.</summary>
@@ -62,13 +67,14 @@ public abstract class FlowStep : Component
     protected override void OnWake()
     {
         if (stepName.Length == 0) stepName = Owner.Name;
-        CtrllerUtility.ParsePreCams(Owner, out var cameras, out var targets);
-        if (cameras is null || targets is null) return;
-        (enterCam, enterCamTarget) = (cameras[0], targets[0]);
-        if (cameras.Length > 1) (TriggerCam, TriggerCamTarget) = (cameras[1], targets[1]);
+        var cameras = Owner.GetAllBelow<Camera>(inactiveToo: SeesHiddenCameras).ConvertAll(static camera => (Camera: camera, Target: CtrllerUtility.ParsePreCamTarget(camera, 1)));
+        if (cameras.Count > 0) (enterCam, enterCamTarget) = cameras[0];
+        if (cameras.Count > 1) (TriggerCam, TriggerCamTarget) = cameras[1];
     }
 
     protected override void OnStart() => InitializeStep();
+
+    protected override void OnDestroy() => Hint.Hide();
 
     /// <summary>It is the step's turn.</summary>
     public virtual void Enter()
@@ -85,6 +91,7 @@ public abstract class FlowStep : Component
         if (IsFinished) return;
         finishEvent.Invoke();
         IsAnswering = false;
+        Hint.Hide();
         Run.Finish(Judged, comesIn: false);
         if (Mission() is { } flow) flow.HaveFinishedStepsCount++;
         OnFinished();

@@ -23,7 +23,7 @@ public sealed class Choosable2DTrigger : ChoosableTrigger
     public void InitializeTrigger(QV2DChoosingStep step)
     {
         LessonLanguage.Relabel(Owner);
-        (titleText.Text, analysisStr) = (Wording.Of(step.titleStr), Wording.Of(step.analysisStr));
+        (titleText.Text, analysisStr) = (Wording.Of(step.titleStr), step.analysisStr);
         // The first option says of what kind all of them are.
         var pictures = step.choosable2DTriggerOptionInfos is [{ optionImage: not null }, ..];
         (choosableTextTriggerOptionTranParent.Owner.Active, choosableImageTriggerOptionTranParent.Owner.Active) = (!pictures, pictures);
@@ -60,7 +60,7 @@ public sealed class Choosable2DTrigger : ChoosableTrigger
             toggle.Judged = info.isAnswer ? Judgement.Right : toggle.IsOn ? Judgement.Wrong : Judgement.None;
             toggle.Interactable = false;
         }
-        resultText.Text = analysisStr;
+        resultText.Text = Wording.Of(analysisStr);
         if (analysisStr.Length > 0) KeepsButtonsInSight.Show(analysis);
         confirmBtn.Label!.Text = Wording.Of("继续");
     }

@@ -29,7 +29,7 @@ public sealed class Choosable3DTrigger : ChoosableTrigger
     {
         LessonLanguage.Relabel(Owner);
         titleText.Text = Wording.Of(step.titleStr);
-        (analysisStr, myDatum) = (Wording.Of(step.analysisStr.Length > 0 ? step.analysisStr : step.tipsContent), step.myDatum);
+        (analysisStr, myDatum) = (step.analysisStr.Length > 0 ? step.analysisStr : step.tipsContent, step.myDatum);
         for (var i = 0; i < step.choosableTriggerOptionInfos.Length; i++)
         {
             var made = choosableTriggerOption.Owner.Copy(choosableTriggerOptionTranParent);
@@ -51,18 +51,26 @@ public sealed class Choosable3DTrigger : ChoosableTrigger
 
     protected override void ShowResult()
     {
-        var told = new List<string>();
         foreach (var option in choosable3DTriggerOptionsList)
         {
             option.ShowResult();
             selectWrongAnswer |= option.SelectWrongAnswer;
             unselectRightAnswer |= option.UnselectRightAnswer;
-            if ((option.SelectWrongAnswer || option.UnselectRightAnswer) && option.optionInfo.wrongMsg.Length > 0) told.Add(Wording.Of(option.optionInfo.wrongMsg));
         }
-        if (analysisStr.Length > 0) told.Add(analysisStr);
-        if (told.Count > 0) FloatingPanel.Explain(resultTran, string.Join('\n', told.Select(text => FloatingPanel.Wrap(text, resultLineLength))), board, choosableTriggerConfirm);
+        if (Explanation() is { Length: > 0 } why) FloatingPanel.Explain(resultTran, why, board, choosableTriggerConfirm);
         FloatingPanel.Unfold(choosableTriggerConfirm.Owner);
     }
+
+    internal override void RefreshLanguage()
+    {
+        base.RefreshLanguage();
+        foreach (var option in choosable3DTriggerOptionsList) option.optionText.Text = option.actorName = Wording.Of(option.optionInfo.optionText);
+        if (resultTran.Active) resultTran.GetBelow<SceneText>(inactiveToo: true)!.Text = Explanation();
+    }
+
+    private string Explanation() => string.Join('\n', choosable3DTriggerOptionsList
+        .Where(option => option.SelectWrongAnswer || option.UnselectRightAnswer).Select(option => option.optionInfo.wrongMsg).Append(analysisStr)
+        .Where(text => text.Length > 0).Select(text => FloatingPanel.Wrap(Wording.Of(text), resultLineLength)));
 
     protected override IEnumerable<SceneEvent> Chosen() => from option in choosable3DTriggerOptionsList where option.IsSelected select option.optionInfo.selectedEvent;
 }

@@ -83,6 +83,9 @@ public abstract class ChoosableTrigger : Component
         Remove();
     }
 
+    /// <summary>Shows the question in the language that the learner has chosen now. What is marked stays marked.</summary>
+    internal virtual void RefreshLanguage() => LessonLanguage.Relabel(Owner);
+
     protected abstract void Remove();
 
     /// <summary>Colours the options, and says what was wrong and why.</summary>

@@ -35,7 +35,17 @@ public abstract class QVChoosingStep : QVStep
         else FinishSelf();
     }
 
-    protected override void OnDestroy() => TakeBack();
+    protected override void OnDestroy()
+    {
+        base.OnDestroy();
+        TakeBack();
+    }
+
+    internal override void RefreshLanguage()
+    {
+        base.RefreshLanguage();
+        if (question != null) question.RefreshLanguage();
+    }
 
     /// <summary>A question that was left open is not judged.</summary>
     private void TakeBack()

@@ -4,6 +4,9 @@ using Player.Judging;
 
 namespace Player.TaskFlow;
 
+/// <summary>Where the learner reads the right value when his own was wrong: in a tip that says what it was set to, as the reason for the lost points, in a tip of its own, or nowhere.</summary>
+internal enum RightValue { Reset, Reason, Tip, Untold }
+
 // The points of a step, what the learner is told of them, and what the record says.
 public abstract partial class QVStep
 {
@@ -34,23 +37,24 @@ public abstract partial class QVStep
     public void MinusOperateScoreOfTask(float ratio, string reason) => MinusOperateScoreOfStepByRatio(ratio, reason);
 
     /// <summary>Judges a value that an operation has set: a wrong one costs the step's points and is put right, so that later steps can rely on it.</summary>
-    /// <param name="inReason">The right value is the reason for the lost points, and is not told afterwards.</param>
-    internal void Judge(TaskDatum datum, bool inReason = false)
+    internal void Judge(TaskDatum datum, RightValue told = RightValue.Reset)
     {
         if (datum.IsRight()) return;
         SoundManager.TellMistake();
         var right = "正确取值应该为： " + datum.GetRightValueString();
-        MinusOperateScoreOfTask(Scoring.WrongValue, inReason ? right + "，已自动更正以确保后续步骤正常执行" : "");
+        var corrected = right + "，已自动更正以确保后续步骤正常执行";
+        MinusOperateScoreOfTask(Scoring.WrongValue, told == RightValue.Reason ? corrected : "");
         datum.SetRightValue();
-        if (!inReason) TipsWinManager.Tell($"{right}，已自动帮你重新设置为：{datum.GetValueString()}", seconds: 3);
+        if (told == RightValue.Tip) TipsWinManager.Tell(corrected, seconds: 3);
+        else if (told == RightValue.Reset) TipsWinManager.Tell($"{right}，已自动帮你重新设置为：{datum.GetValueString()}", seconds: 3);
     }
 
     /// <summary>Puts a value right for a learner who has the step done.</summary>
-    internal static void PutRight(TaskDatum? datum)
+    internal static void PutRight(TaskDatum? datum, string told = "该步骤的值以自动设置为")
     {
         if (datum == null) return;
         datum.SetRightValue();
-        TipsWinManager.Tell("该步骤的值以自动设置为" + datum.GetValueString(), seconds: 3);
+        TipsWinManager.Tell(told + datum.GetValueString(), seconds: 3);
     }
 
     /// <summary>How many points a share is, as the learner reads it.</summary>

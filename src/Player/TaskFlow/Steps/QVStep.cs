@@ -1,6 +1,7 @@
 using Engine.Base;
 using Engine.Rendering;
 using Engine.Scenes;
+using Player.Controllers;
 using Player.Core;
 using Player.CourseModel.Records;
 using Player.Judging;
@@ -61,9 +62,12 @@ public abstract partial class QVStep : FlowStep, IOperatedStep
         if (IsJudged) return;
         Log.Info("提示：" + tipsContent, this);
         MinusOperateScoreOfTask(Scoring.Hint, "");
-        if (TipsWinManager.Instance != null) TipsWinManager.Instance.AddTips(tipsContent);
+        if (!Hint.Show(tipsContent, MyTaskFlowSrc() is { } mission ? mission.myTaskStepViewer : null, IsOnScreen, static () => { }) && TipsWinManager.Instance != null) TipsWinManager.Instance.AddTips(tipsContent);
         ShowHighLighter(HintSeconds);
     }
+
+    /// <summary>Shows all that the step has on the screen in the language that the learner has chosen now.</summary>
+    internal virtual void RefreshLanguage() => Hint.RefreshLanguage();
 
     /// <param name="duration">Seconds; 0 until they are hidden.</param>
     public virtual void ShowHighLighter(float duration)
@@ -83,7 +87,7 @@ public abstract partial class QVStep : FlowStep, IOperatedStep
     private void Highlight(bool on)
     {
         foreach (var outline in tipsHighlightersList)
-            if (outline != null) outline.Enabled = on;
+            if (outline != null) (outline.FrontColor, outline.HiddenColor, outline.Enabled) = (Actor.yellowHighlightColor, Actor.yellowHighlightBackColor, on);
     }
 
     private IEnumerator<IWait?> HideLater(float seconds)

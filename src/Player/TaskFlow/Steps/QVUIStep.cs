@@ -7,6 +7,8 @@ public sealed class QVUIStep : QVStep
 {
     public UITrigger? myStepTrigger;
 
+    internal override bool IsOnScreen => true;
+
     public override bool MaySubmit => base.MaySubmit || myStepTrigger == null || !myStepTrigger.CanBeConfirmed;
 
     protected override void InitializeStep()

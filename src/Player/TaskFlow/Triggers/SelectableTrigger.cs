@@ -42,7 +42,7 @@ public sealed class SelectableTrigger : OperableTrigger
         if (triggerDatum != null)
         {
             triggerDatum.SetValue("true");
-            targetStep!.Judge(triggerDatum, inReason: true);
+            targetStep!.Judge(triggerDatum, RightValue.Reason);
         }
         RemoveOthers();
     }

@@ -48,7 +48,10 @@ public sealed class MissionStatusWin : QVStaticWindow
     public void StartOrContinue()
     {
         CloseWindow(false);
-        if (taskFlowSrc != null) taskFlowSrc.InitializeFirstTask();
+        if (taskFlowSrc == null) return;
+        // Better before the test than after it.
+        if (taskFlowSrc is { Started: false, IsPractice: false } && taskFlowSrc.myTaskStepViewer is var viewer && viewer != null && viewer.myReportWin.WhyNotHandedIn is { Length: > 0 } why) TipsWinManager.Tell(why);
+        taskFlowSrc.InitializeFirstTask();
     }
 
     public void OpenReport() => taskFlowSrc!.myTaskStepViewer!.OpenReport();

@@ -18,13 +18,18 @@ public sealed class ReportWin : QVStaticWindow, IReportContentScrollViewer
     public void InitializeReportWinUI(TaskFlowSrc mission, bool canSubmitReport)
     {
         taskFlowSrc = mission;
+        // A new run has a report of its own, whatever became of the last one's.
+        sheet.IsFrozen = false;
         var counts = mission.StepsCount > 0;
-        // Practice changes only what is shown: its runs count too.
-        actions.Offer(scrollRect, canSubmit: counts && canSubmitReport, Wording.Of, isPractice: () => false, isOver: () => mission.FinishedAll, UpdateDymStatusUI,
+        actions.Offer(scrollRect, canSubmit: counts && canSubmitReport, Wording.Of, isPractice: () => mission.IsPractice, isOver: () => mission.FinishedAll, UpdateDymStatusUI,
             isWithinTask: () => mission.taskList.Any(task => !task.HaveMatchedNeedCondition && task.steps.Any(step => step.IsFinished)));
+        actions.downloadReportBtn.Interactable = counts;
         CloseWindow(true);
         TipsWinManager.KeepClearOf(Owner.Get<Rect>()!);
     }
+
+    /// <summary>Why a run cannot be handed in, as the locked button says it; empty if it can.</summary>
+    internal string WhyNotHandedIn => actions.submitDataBtn.Interactable || actions.submitDataBtn.Owner.Get<Tooltip>() is not { } why ? "" : why.Text;
 
     public override void OpenWindow(bool immediately)
     {

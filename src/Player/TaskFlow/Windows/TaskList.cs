@@ -19,7 +19,6 @@ public sealed class TaskList : FlowList
 
     private TaskFlowSrc? mission;
     private bool? offered;
-    private ModeOfMission? shownMode;
 
     /// <summary>What the button was pressed for: once is enough, also while the learner has yet to confirm.</summary>
     private QVStep? doneByItself;
@@ -27,16 +26,12 @@ public sealed class TaskList : FlowList
     /// <summary>Only for the current step, and not while the scene answers: what is done is done.</summary>
     protected override void OnUpdate()
     {
+        base.OnUpdate();
         var step = Current();
         tipsBtn.Interactable = step != null && step.tipsContent.Length > 0;
         autoExecuteBtn.Interactable = step != null && step != doneByItself;
         submitCurStepBtn.Interactable = step != null && step.MaySubmit;
-        if (mission == null) return;
-        if (mission.Started != offered) ShowPrices(mission.Started);
-        // The scene may change it, too.
-        if (mission.modeOfMission == shownMode) return;
-        shownMode = mission.modeOfMission;
-        ShowMode();
+        if (mission != null && mission.Started != offered) ShowPrices(mission.Started);
     }
 
     private QVStep? Current() => mission != null && mission.CurStep() is { IsJudged: false } step ? step : null;

@@ -70,7 +70,13 @@ public sealed partial class TaskStepViewer : Component, IUpdateAfterSwitchingPra
 
     public void ShowTaskFlowSrc()
     {
-        if (MyTaskFlowSrc == null || IsLoading) return;
+        if (IsLoading) return;
+        if (MyTaskFlowSrc == null)
+        {
+            // Another scene had taken its place, however long ago.
+            if (myTaskFlow is { Loaded: true, LoadedFail: false } gone) LoadTaskFlowSrc(gone);
+            return;
+        }
         MyTaskFlowSrc.Owner.Aside = false;
         if (!covered) OpenWindow();
     }
@@ -120,6 +126,7 @@ public sealed partial class TaskStepViewer : Component, IUpdateAfterSwitchingPra
     {
         // Before the light pen's display all three float in the world, as other missions' windows do.
         if (OcuviaStepView.Active()) OcuviaStepView.KeepInView(Owner.Get<Rect>()!);
+        if (MyTaskFlowSrc != null) UpdateAfterSwitchingPracticeMode(MyTaskFlowSrc.IsPractice);
         var now = myMissionStatusWin.isOpen || myReportWin.isOpen;
         if (now == covered) return;
         covered = now;
@@ -166,6 +173,7 @@ public sealed partial class TaskStepViewer : Component, IUpdateAfterSwitchingPra
         list.InitializeTaskFlowInfo(mission);
         myMissionStatusWin.InitializeMissionStatusUI(mission);
         myReportWin.UpdateDymStatusUI();
+        if (mission.CurStep() is { } step) step.RefreshLanguage();
     }
 
     private void InitializeUI()

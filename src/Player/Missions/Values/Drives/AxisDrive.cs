@@ -10,6 +10,9 @@ public abstract class AxisDrive : RangeDrive
     public Datum? myDatum;
     public AxisType refAxis;
 
+    // Scenes carry it; the value of the datum counts.
+    public float value;
+
     protected override Datum? Datum() => myDatum;
 
     protected Vector3 With(Vector3 measures, float measure)

@@ -12,6 +12,6 @@ public class CommonDatumDrive3DText : DatumDrive
 
     protected override void Show(Datum datum)
     {
-        if (target3DText != null) target3DText.Text = datum.GetValueString();
+        if (target3DText != null) target3DText.Text = TextOf(datum);
     }
 }

@@ -14,6 +14,6 @@ public sealed class CommonDatumDriveTextMesh : DatumDrive
     protected override void Show(Datum datum)
     {
         var target = targetText != null ? targetText : Owner;
-        if (target.Get<IText>() is { } text) text.Text = datum.GetValueString();
+        if (target.Get<IText>() is { } text) text.Text = TextOf(datum);
     }
 }

@@ -7,7 +7,8 @@ public class CommonFloatDriveAlpha : RangeDrive
     public Datum? myDatum;
     public Renderer? targetRenderer;
 
-    private Color oriColor;
+    /// <summary>Scenes carry it; the material's own colour takes its place.</summary>
+    public Color oriColor;
 
     protected override Datum? Datum() => myDatum;
 
@@ -20,6 +21,9 @@ public class CommonFloatDriveAlpha : RangeDrive
 
     protected override void Apply(float measure)
     {
-        if (targetRenderer != null) targetRenderer.Material.Color = oriColor with { A = measure };
+        if (targetRenderer == null) return;
+        var (material, color) = (targetRenderer.Material, oriColor with { A = measure });
+        // Each writing would draw it anew.
+        if (material.Color != color) material.Color = color;
     }
 }

@@ -6,13 +6,16 @@ public class CommonFloatDriveLightIntensity : RangeDrive
 {
     public Datum? myDatum;
 
-    private Light? targetLight;
+    /// <summary>Scenes carry it; the light on the drive's own object takes its place.</summary>
+    public Light? targetLight;
+
+    private bool found;
 
     protected override Datum? Datum() => myDatum;
 
     protected override void Apply(float measure)
     {
-        if (targetLight == null) targetLight = Owner.Get<Light>();
+        if (!found) (targetLight, found) = (Owner.Get<Light>(), true);
         if (targetLight != null) targetLight.Intensity = measure;
     }
 }

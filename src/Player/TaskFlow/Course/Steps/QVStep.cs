@@ -1,6 +1,7 @@
 using Engine.Base;
 using Engine.Rendering;
 using Engine.Scenes;
+using Player.Controllers;
 using Player.Core;
 using Player.Judging;
 
@@ -15,6 +16,8 @@ public abstract class QVStep : FlowStep, IOperatedStep
     private Routine? hiding;
 
     public QVTask? MyTask() => OfTask() as QVTask;
+
+    protected override bool SeesHiddenCameras => true;
 
     public void MinusScoreOfStep(float points)
     {
@@ -35,8 +38,8 @@ public abstract class QVStep : FlowStep, IOperatedStep
     {
         Log.Info("提示：" + tipsContent, this);
         ShowHighLighter(0);
-        if (MsgWinManager.Instance == null) return;
-        MsgWinManager.Instance.ShowMsg(tipsContent, () =>
+        var mission = MyTask()?.MyTaskFlowSrc();
+        Hint.Show(tipsContent, mission == null ? null : mission.myTaskStepViewer, IsOnScreen, () =>
         {
             if (this != null) HideHighLighter();
         });
@@ -46,7 +49,8 @@ public abstract class QVStep : FlowStep, IOperatedStep
     public virtual void ShowHighLighter(float duration)
     {
         if (highlighter == null) return;
-        highlighter.Enabled = true;
+        // Pointing at the thing may have given it other colours.
+        (highlighter.FrontColor, highlighter.HiddenColor, highlighter.Enabled) = (Actor.yellowHighlightColor, Actor.yellowHighlightBackColor, true);
         StopRoutine(hiding);
         hiding = duration > 0 ? StartRoutine(HideLater(duration)) : null;
     }

@@ -9,6 +9,8 @@ public sealed class QVUIStep : QVStep
 {
     public UITrigger? myStepTrigger;
 
+    internal override bool IsOnScreen => true;
+
     protected override void InitializeStep()
     {
         if (myStepTrigger != null) myStepTrigger.AddTargetStep(this);

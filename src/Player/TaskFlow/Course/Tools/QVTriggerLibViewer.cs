@@ -8,7 +8,11 @@ namespace Player.TaskFlow.Course;
 /// <summary>The panel of the tool library: a button for each tool, on while the tool is in the scene.</summary>
 public sealed class QVTriggerLibViewer : QVStaticWindow
 {
+    /// <summary>What the list at the right takes of the screen, with the gap beside it; the panel stands in the middle.</summary>
+    private const float RoomBeside = 552;
+
     [Part] public Rows tools = null!;
+    [Part] public ScrollView shelf = null!;
 
     private QVTriggerLib? toolLib;
 
@@ -28,6 +32,13 @@ public sealed class QVTriggerLibViewer : QVStaticWindow
         });
         Log.Info("加载工具库完毕！", this);
         CloseWindow(false);
+    }
+
+    /// <summary>As wide as its tools, unless they do not fit beside the list: then it scrolls.</summary>
+    protected override void OnUpdate()
+    {
+        if (Owner.Get<Rect>() is not { } panel || Owner.Parent!.Get<Rect>() is not { } screen) return;
+        (panel.MaxWidth, shelf.Owner.Get<Rect>()!.WantedWidth) = (MathF.Max(screen.Size.X - 2 * RoomBeside, 200), shelf.content!.Size.X);
     }
 
     private void Switch(InLibTrigger tool, Toggle toggle, bool on)

@@ -56,6 +56,12 @@ public sealed class GrabTrigger : OpTrigger
         Log.Info("手持物体工作中……", this);
     }
 
+    protected override void OnDisable()
+    {
+        base.OnDisable();
+        tool.LeaveHand();
+    }
+
     protected override void OnUpdate()
     {
         if (myGrabStage == GrabStage.Working)

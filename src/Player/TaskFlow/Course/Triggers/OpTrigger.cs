@@ -91,9 +91,14 @@ public abstract class OpTrigger : Actor
     }
 }
 
+public enum OperatingType { General, ByTrigger, ByTool }
+
 /// <summary>The learner clicks it.</summary>
 public sealed class ClickTrigger : OpTrigger
 {
+    /// <summary>Kept with the scenes that have it; nothing acts on it.</summary>
+    public OperatingType operatingType;
+
     public override void DoWnFuncBtnUp(Hand hand)
     {
         base.DoWnFuncBtnUp(hand);

@@ -44,12 +44,12 @@ public sealed class TaskStepList : FlowList
         button.Owner.GetBelow<Icon>(inactiveToo: true)!.Glyph = ResourceKind.Of(media.Kind).Icon;
     });
 
-    /// <summary>A hint is there only while its task is the current one, and never in an examination.</summary>
+    /// <summary>A hint is there only while its task is the current one; an examination hides the steps with their hints.</summary>
     internal override void ShowStep(StepRow row, FlowStep step)
     {
         if (row.Owner.Find("TipsBtn") is not { } found || found.Get<Button>() is not { } button) return;
         found.Active = false;
-        if (step.Mission() is not { modeOfMission: ModeOfMission.Examine }) ((QVTask)step.OfTask()!).AddUIsThatInteractableJustInCurTask(button);
+        ((QVTask)step.OfTask()!).AddUIsThatInteractableJustInCurTask(button);
     }
 
     private static IEnumerable<MediaOfTask> Offered(QVTask task)

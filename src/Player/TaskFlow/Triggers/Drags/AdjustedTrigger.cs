@@ -19,6 +19,9 @@ public abstract class AdjustedTrigger(bool moves = true) : DraggableTrigger(move
     protected abstract bool HasDatum { get; }
     protected abstract bool IsRight { get; }
 
+    /// <summary>Its value counts already and stays.</summary>
+    protected virtual bool IsSet => triggered;
+
     /// <summary>What was turned or pushed stays as it is.</summary>
     protected override void Abandon() => Drag.GiveUp(home: false);
 
@@ -32,13 +35,13 @@ public abstract class AdjustedTrigger(bool moves = true) : DraggableTrigger(move
     /// <summary>Says what the thing is set to, as long as it is held.</summary>
     protected void Tell(Datum? one, Datum? other = null)
     {
-        if (!triggered) Drag.Value = string.Join("  ", new[] { one, other }.Where(datum => datum != null).Select(datum => $"{Wording.Of(datum!.showName)} {datum.GetValueString()}".Trim()));
+        if (!IsSet) Drag.Value = string.Join("  ", new[] { one, other }.Where(datum => datum != null).Select(datum => $"{Wording.Of(datum!.showName)} {datum.GetValueString()}".Trim()));
     }
 
     /// <summary>Shows a value while it changes, or with the last one notes what the learner did.</summary>
     protected void Drive(TaskDatum? datum, float value, bool record = false)
     {
-        if (datum == null || triggered) return;
+        if (datum == null || IsSet) return;
         if (datum is TaskFloatDatum) datum.SetValue(Culture.Text(value), record);
         else if (datum is TaskIntDatum) datum.SetValue($"{(int)MathF.Round(value)}", record);
         else Log.Warn("拖拽到目标仅支持驱动TaskFloatDatum和TaskIntDatum类型的数据。", source: this);
@@ -46,11 +49,11 @@ public abstract class AdjustedTrigger(bool moves = true) : DraggableTrigger(move
 
     protected void Correct(TaskDatum? datum)
     {
-        if (datum != null && !triggered) targetStep!.Judge(datum, inReason: datum.showTipsAfterSettingRightValue);
+        if (datum != null && !IsSet) targetStep!.Judge(datum, datum.showTipsAfterSettingRightValue ? RightValue.Reason : RightValue.Untold);
     }
 
     protected void PutRight(TaskDatum? datum)
     {
-        if (datum != null && !triggered) datum.SetRightValue();
+        if (datum != null && !IsSet) datum.SetRightValue();
     }
 }

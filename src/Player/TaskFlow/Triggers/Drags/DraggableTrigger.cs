@@ -24,11 +24,13 @@ public abstract class DraggableTrigger : OperableTrigger
     /// <summary>The hand that drags; none once the object went back, even if the button is still down.</summary>
     public Hand? curHand => Drag.Hand;
 
-    /// <summary>Who hides what is held ends the drag.</summary>
+    /// <summary>Who hides or removes what is held ends the drag.</summary>
     protected override void OnDisable()
     {
         base.OnDisable();
-        if (curHand != null && Owner != null) Abandon();
+        if (curHand == null) return;
+        if (this == null) Drag.GiveUp(home: false);
+        else Abandon();
     }
 
     public override void DoWnFuncBtnDn(Hand hand)

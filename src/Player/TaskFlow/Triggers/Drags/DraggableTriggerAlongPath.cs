@@ -77,7 +77,7 @@ public sealed class DraggableTriggerAlongPath : DraggableTrigger
         if (setParentAfterPlacing && targetPosTran != null) Owner.Parent = targetPosTran;
         if (triggerDatum == null) return;
         triggerDatum.SetValue("true");
-        targetStep!.Judge(triggerDatum, inReason: true);
+        targetStep!.Judge(triggerDatum, RightValue.Tip);
     }
 
     protected override void OnAutoExecute()

@@ -48,8 +48,12 @@ public sealed class DraggableTriggerByPressing() : AdjustedTrigger(moves: false)
 
     protected override void OnEndDrag(Hand hand)
     {
-        // Numbers are seen in the value itself.
-        if (curHand == hand) Set(record: triggerDatum is TaskBoolDatum);
+        // Numbers are seen in the value itself, and what is right is noted when it counts.
+        if (curHand == hand)
+        {
+            Set(record: false);
+            if (!IsRight) Set(record: triggerDatum is TaskBoolDatum);
+        }
         base.OnEndDrag(hand);
     }
 
@@ -57,7 +61,8 @@ public sealed class DraggableTriggerByPressing() : AdjustedTrigger(moves: false)
     {
         if (triggerDatum == null || triggered) return;
         // Confirmed, a hold that was too short counts.
-        if (triggerDatum is TaskBoolDatum) triggerDatum.BeRight();
+        if (triggerDatum is TaskBoolDatum && IsRight) triggerDatum.SetValue(Measured);
+        else if (triggerDatum is TaskBoolDatum) triggerDatum.BeRight();
         else if (triggerDatum is TaskStringDatum) Log.Warn("暂未定义按压时间驱动该类型的数据——" + triggerDatum.GetType().Name, source: this);
         else Set(record: false);
         Correct(triggerDatum);
@@ -65,7 +70,7 @@ public sealed class DraggableTriggerByPressing() : AdjustedTrigger(moves: false)
 
     protected override void OnAutoExecute()
     {
-        if (!triggered) QVStep.PutRight(triggerDatum);
+        if (!triggered) QVStep.PutRight(triggerDatum, "该步骤的值已自动设置为");
     }
 
     private void Set(bool record)

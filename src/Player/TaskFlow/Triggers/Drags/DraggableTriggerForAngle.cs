@@ -31,6 +31,8 @@ public sealed class DraggableTriggerForAngle : AdjustedTrigger
 
     public float totalValue => turning.Value;
 
+    /// <summary>Each step that it serves has a value of its own.</summary>
+    protected override bool IsSet => false;
     protected override bool HasDatum => triggerDatum != null;
     protected override bool IsRight => triggerDatum != null && triggerDatum.IsRight();
 

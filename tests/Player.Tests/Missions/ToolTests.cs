@@ -1,0 +1,83 @@
+using System.Numerics;
+using Engine.Physics;
+using Engine.Rendering;
+using Engine.Scenes;
+using Player.Controllers;
+using Player.Missions;
+using Player.Tests.Controllers;
+
+namespace Player.Tests.Missions;
+
+/// <summary>A tool of a mission in the hand, before any hardware.</summary>
+public sealed class ToolTests : RigTest
+{
+    private static SceneObject? Held => World.Find("Held");
+
+    /// <param name="parent">What it lies on, and that is scaled.</param>
+    private static CommonTool Tool(SceneObject? parent = null)
+    {
+        var thing = new SceneObject("Wrench", parent) { Active = false, Position = new(0, 0, 3) };
+        thing.Add<MeshRenderer>(look => look.Mesh = Engine.Content.Shapes.Shape.Box(new(0.3f, 0.02f, 0.02f)));
+        thing.Add<BoxCollider>();
+        thing.Add<GeneralStartBehaviourGroup>(group => group.eventTrigger.Add(() => begun++));
+        var tool = thing.Add<CommonTool>();
+        thing.Active = true;
+        Frames(2);
+        return tool;
+    }
+
+    private static int begun;
+
+    /// <param name="inHand">It lies in the learner's own hand, where 10 cm are enough; otherwise it hangs small beside the pointer.</param>
+    [Theory]
+    [InlineData(InteractiveType.MouseCtrller3rdPSAtNormalPC, false)]
+    [InlineData(InteractiveType.SpaceMouseCtrllerAtScreen1SideBySide, false)]
+    [InlineData(InteractiveType.SpaceTrackCtrllerAtScreen1SideBySide, true)]
+    [InlineData(InteractiveType.PicoVR, true)]
+    [InlineData(InteractiveType.VoxelCtrller, true)]
+    public void AToolIsAlwaysSeenAndNeverInTheWay(InteractiveType rig, bool inHand)
+    {
+        Use(rig);
+        var tool = Tool(new SceneObject("Bench") { LocalScale = new(2) });
+        foreach (var firstPerson in new[] { false, true })
+        {
+            Rig.SwitchPersonType(firstPerson);
+            Seconds(0.5);
+            tool.AttachHand(Rig.mainHand!);
+            Seconds(0.5);
+            var size = CtrllerUtility.GetBounds(Held).Size;
+            if (inHand) Assert.Equal(0.1f, MathF.Max(size.X, MathF.Max(size.Y, size.Z)), 0.03f);
+            // As large as 3 cm at arm's length.
+            else Assert.Equal(0.15f, size.Length() / Vector3.Distance(Eye.Position, Held!.Position), 0.05f);
+            tool.UngrabTool();
+        }
+        Assert.Empty(Errors);
+    }
+
+    [Fact]
+    public void TakingAToolBeginsNothingOnItAgain()
+    {
+        Use(InteractiveType.MouseCtrller3rdPSAtNormalPC);
+        begun = 0;
+        Tool().AttachHand(Rig.mainHand!);
+        Seconds(0.5);
+        Assert.Equal(1, begun);
+    }
+
+    [Fact]
+    public void ALessonThatIsLeftTakesItsToolsAlong()
+    {
+        Use(InteractiveType.MouseCtrller3rdPSAtNormalPC);
+        var lesson = new SceneObject("Lesson");
+        var tool = Tool(lesson);
+        tool.AttachHand(Rig.mainHand!);
+        lesson.Aside = true;
+        Frames(2);
+        Assert.Equal((null, null, null), (Held, tool.curHand, Rig.mainHand!.curGrabActor));
+        lesson.Aside = false;
+        tool.AttachHand(Rig.mainHand!);
+        lesson.Destroy();
+        Frames(2);
+        Assert.Null(Held);
+    }
+}
