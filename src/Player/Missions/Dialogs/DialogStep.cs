@@ -24,6 +24,9 @@ public abstract class DialogStep : CommonStepBase, IAuthorsCheck
     /// <summary>The field that names it.</summary>
     protected virtual string ShowingActorField => "actorForShowingTrigger";
 
+    /// <summary>What the learner has to reach on a panel that floats in the scene: hints keep clear of it, whosever they are.</summary>
+    internal IEnumerable<Actor> OnPanel => Shown != null && Shown.Get<CommonChoosable3DTrigger>() is not null ? Shown.GetAllBelow<Actor>() : [];
+
     /// <summary>What is wrong with what is asked.</summary>
     protected virtual IEnumerable<AuthorsMistake> FindMistakes() => [];
 
@@ -93,8 +96,7 @@ public abstract class DialogStep : CommonStepBase, IAuthorsCheck
         ShowFromTipCamera();
         if (ShowingActor() is { } actor) actor.ShowHighlight(3, 3);
         else ShowTrigger();
-        MinusOperateScoreOfStepByRatio(Scoring.Hint, tipsContent + Scoring.HintMark);
-        if (Shown == null && HasTips) ShowHint();
+        ShowPaidHint(tipsContent + Scoring.HintMark);
     }
 
     public override void SetStepActive(bool active)
@@ -110,6 +112,8 @@ public abstract class DialogStep : CommonStepBase, IAuthorsCheck
         ShowTrigger();
         SwitchActor(true);
     }
+
+    protected override bool IsDoneForLearner => true;
 
     protected override void OnAutoExecuteStep()
     {
@@ -181,11 +185,14 @@ public abstract class WindowStep : DialogStep
         else Log.Error($"没有为“{stepName}”（{Owner.Name}）指定相应的触发器物体（stepTriggerGameObject）", source: this);
     }
 
-    /// <summary>Hints go, whosever they are, since they would stand before it. Steps in any order could open windows above one another: the one opened last is seen, those that a click brings back are put away.</summary>
+    /// <summary>Hints go that stood there by themselves, or for another step. Steps in any order could open windows above one another: the one opened last is seen, those that a click brings back are put away.</summary>
     private void GiveWay()
     {
         foreach (var other in Shown!.Parent!.Children.ToArray())
-            if (other.Get<CommonStepHint>() is { } hint) hint.HideHint();
+            if (other.Get<CommonStepHint>() is { } hint)
+            {
+                if (!HasPaidFor(hint)) hint.HideHint();
+            }
             else if (other != Shown && other.Get<StepWindow>() is { GivesWay: true }) other.Active = false;
     }
 
