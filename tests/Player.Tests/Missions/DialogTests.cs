@@ -178,6 +178,21 @@ public sealed class DialogTests : StationTest
         }
     }
 
+    /// <summary>It may hold the words to be said.</summary>
+    [Fact]
+    public void WhoBeginsAWindowAnewReadsTheHintOfTheStepAgain()
+    {
+        Begin("QuestionStation");
+        var step = (DialogStep)mission.stepsList[0];
+        (step.autoShowTips, step.tipsContent, step.MyGroup()!.stepSortSeriously) = (true, "先看刻度，再读数。", true);
+        Click("Ask");
+        Seconds(1);
+        Assert.Null(World.First<CommonStepHint>());
+        step.ClearTrigger();
+        Seconds(1);
+        Assert.NotNull(World.First<CommonStepHint>());
+    }
+
     [Fact]
     public void ATalkIsWorthTheShareOfLinesAnsweredRight()
     {

@@ -73,8 +73,12 @@ public abstract class DialogStep : CommonStepBase, IAuthorsCheck
             if (step is DialogStep { IsFinished: true } done && done != this && done.leftOpen != null && done.leftOpen == done.Shown) done.GoOn();
     }
 
-    /// <summary>The window is given up; the next one begins anew.</summary>
-    public virtual void ClearTrigger() => Shown = null;
+    /// <summary>The window is given up; the next one begins anew, and so does the hint that had made room for it: it may hold the words to be said.</summary>
+    public virtual void ClearTrigger()
+    {
+        Shown = null;
+        HintByItself();
+    }
 
     internal override bool IsJudged => Shown != null && (Shown.Get<StepWindow>() is { IsJudged: true } || Shown.Get<CommonChoosable3DTrigger>() is { IsJudged: true });
 

@@ -74,8 +74,10 @@ public abstract partial class CommonStepBase
         (hintTrigger, isPaid) = (null, false);
     }
 
-    private void HintByItself()
+    /// <summary>If the author wants that.</summary>
+    protected void HintByItself()
     {
+        if (!autoShowTips || MyGroup() is not { stepSortSeriously: true }) return;
         StopRoutine(hinting);
         if (HasHint) hinting = StartRoutine(DelayToShowHint());
     }
@@ -86,6 +88,6 @@ public abstract partial class CommonStepBase
         while (MyCommonMissionSrc() is { Started: false } || IsTalking());
         // The first step waits for the start, and until then the learner can still choose to be examined.
         if (MyCommonMissionSrc() is { IsExamine: true }) Log.Info(stepName + "考试模式下不自动提示。", this);
-        else if (IsActiveStep && !IsFinished) ShowHint();
+        else if (IsActiveStep && !IsFinished && hintTrigger == null) ShowHint();
     }
 }

@@ -67,7 +67,7 @@ public abstract partial class CommonStepBase : Component, IOperatedStep
         if (active)
         {
             stepSwitchActiveEvent.Invoke();
-            if (autoShowTips && MyGroup() is { stepSortSeriously: true }) HintByItself();
+            HintByItself();
         }
         else HideHint();
         uiEventActiving?.Invoke();
