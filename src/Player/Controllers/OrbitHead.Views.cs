@@ -1,5 +1,4 @@
 using System.Numerics;
-using Engine.Animation.Tweens;
 using Engine.Base;
 using Engine.Rendering;
 using Engine.Scenes;
@@ -42,7 +41,7 @@ public abstract partial class OrbitHead
         {
             if (IsFirstPerson) MoveBody(camPos, camEulur, seconds);
             else MovePivot(targetPos, camEulur, Vector3.Transform(camPos - targetPos, Quaternion.Inverse(Angles.FromEuler(camEulur))), seconds);
-            foreach (var camera in ViewCameras) Tween.FieldOfView(camera, fieldOfView, seconds);
+            foreach (var camera in ViewCameras) Glide.FieldOfView(camera, fieldOfView, seconds);
         }, loadedAction);
     }
 
@@ -103,7 +102,7 @@ public abstract partial class OrbitHead
         foreach (var camera in ViewCameras) camera.FieldOfView = presetCamera.FieldOfView;
     }
 
-    private (Camera? Camera, long Frame, float Since, Vector3 Aside, Quaternion Turned) followed;
+    private (Camera? Camera, long Frame, double Since, Vector3 Aside, Quaternion Turned) followed;
 
     public override void KeepUpWith(Camera presetCamera, SceneObject? targetTran)
     {
@@ -113,7 +112,7 @@ public abstract partial class OrbitHead
             followed = (presetCamera, 0, Time.Now, Owner.Position - eye.Position, Owner.Rotation * Quaternion.Conjugate(eye.Rotation));
         followed.Frame = Time.Frame;
         FollowingPreCam(presetCamera, targetTran);
-        var left = 1 - Math.Clamp((Time.Now - followed.Since) / GlideTime, 0, 1);
+        var left = 1 - (float)Math.Clamp((Time.Now - followed.Since) / GlideTime, 0, 1);
         if (left <= 0 || IsFirstPerson) return;
         left *= left * (3 - 2 * left);
         Owner.Position = eye.Position + followed.Aside * left;
@@ -123,9 +122,9 @@ public abstract partial class OrbitHead
     private void MovePivot(Vector3 focus, Vector3? look, Vector3 eye, float seconds)
     {
         if (rootObj == null) return;
-        Tween.Position(rootObj, focus, seconds);
-        if (look is { } euler) Tween.Euler(rootObj, euler, seconds);
-        Tween.LocalPosition(Owner, eye, seconds);
-        Tween.LocalEuler(Owner, default, seconds);
+        Glide.Position(rootObj, focus, seconds);
+        if (look is { } euler) Glide.Euler(rootObj, euler, seconds);
+        Glide.LocalPosition(Owner, eye, seconds);
+        Glide.LocalEuler(Owner, default, seconds);
     }
 }
