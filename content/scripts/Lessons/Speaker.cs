@@ -1,29 +1,34 @@
-using System.Globalization;
 using Engine.Animation;
-using Engine.Base;
+using Player.Missions;
 using Player.Viewers;
 
 namespace Lessons;
 
 /// <summary>
-/// Moves a person as long as he speaks. It stands beside his animator; an event calls it with "Talk 3.4": the trigger Talk
-/// now, and Idle after 3.4 seconds.
+/// Moves a person as long as the line of a talk is heard that begins now, in whatever language. It stands beside his animator;
+/// an event calls it with the trigger that moves him, such as "Talk".
 /// </summary>
 public sealed class Speaker : HotFixClassBase
 {
-    private double end = double.PositiveInfinity;
+    private bool speaks;
+
+    /// <summary>0 until it is known.</summary>
+    private int line;
 
     public override void VDefaultVoidMethodStr(string str)
     {
-        var words = str.Split(' ');
-        Show(words[0]);
-        end = words.Length > 1 ? Time.Now + float.Parse(words[1], CultureInfo.InvariantCulture) : double.PositiveInfinity;
+        (speaks, line) = (true, 0);
+        Show(str);
     }
 
     public override void Update()
     {
-        if (Time.Now < end) return;
-        end = float.PositiveInfinity;
+        if (!speaks) return;
+        var heard = CommonChatTrigger.LineHeard;
+        // The call comes just before the line.
+        if (line == 0) line = heard;
+        if (heard != 0 && heard == line) return;
+        speaks = false;
         Show("Idle");
     }
 

@@ -12,6 +12,17 @@ namespace Player.Viewers;
 /// <summary>The media that authors hang on parts of a resource: how their buttons look, and what a click opens.</summary>
 internal static class PartMedia
 {
+    /// <summary>Those that hold something: the others would open nothing.</summary>
+    public static List<ExtMediaContainer> Filled(List<ExtMediaContainer> all) => all.FindAll(static media => media switch
+    {
+        ExtAudioContainer audio => audio.audioClip is not null,
+        ExtTextContainer text => text.textAsset is not null,
+        ExtPictureContainer one => one.picture is not null,
+        ExtPicturesContainer several => Array.Exists(several.pictures, static picture => picture is not null),
+        ExtVideoContainer film => film.absoluteUrl.Length > 0,
+        _ => false,
+    });
+
     public static void ShowOn(Button button, ExtMediaContainer media) =>
         button.Owner.GetBelow<Icon>(inactiveToo: true)!.Glyph = ResourceKind.OfMedia(media).Icon;
 

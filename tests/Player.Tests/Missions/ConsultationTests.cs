@@ -1,3 +1,5 @@
+using Engine.Animation;
+using Engine.Audio;
 using Engine.Base;
 using Engine.Content;
 using Engine.Scenes;
@@ -40,5 +42,28 @@ public sealed class ConsultationTests : MissionTest
         mission.stepsList[3].Undo();
         Assert.Equal("History", Shown());
         Assert.Empty(Errors);
+    }
+
+    /// <summary>However long the line is in the language that is heard.</summary>
+    [Fact]
+    public void WhoSpeaksMovesAsLongAsHeIsHeard()
+    {
+        Store.Create("SceneWindows");
+        using var bundle = Bundle.OpenFolder(Path.Combine(ContentFolder, "consultation-safety[iani]"))!;
+        var hall = bundle.Load<SceneObject>(bundle.AssetNames[0])!.Copy();
+        ResourceHost.Show(hall);
+        Seconds(0.5);
+        Answer("运行程序");
+        Seconds(0.5);
+        var (mission, teacher) = (hall.GetBelow<CommonMissionSrc>()!, hall.Find("Teacher")!);
+        Press(mission.myCommonStepViewer!.missionStartBtn);
+        Press(teacher.Get<Actor>()!);
+        var sound = World.First<CommonChatTrigger>()!.Owner.Get<AudioSource>()!;
+        Seconds(sound.Clip!.Seconds - 0.5);
+        Assert.Equal("Talk", State());
+        Seconds(1.5);
+        Assert.Equal("Idle", State());
+
+        string State() => teacher.Get<Animator>()!.CurrentState()!.Name;
     }
 }

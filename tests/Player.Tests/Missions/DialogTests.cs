@@ -96,6 +96,7 @@ public sealed class DialogTests : StationTest
         ((DialogStep)mission.stepsList[1]).ClearTrigger();
         Seconds(0.5);
         Assert.Equal((null, false), (World.First<StepWindow>(), mission.trigger2DViewer!.Owner.Get<Window>()!.IsOpen));
+        Assert.Empty(Errors);
     }
 
     [Fact]
@@ -145,6 +146,51 @@ public sealed class DialogTests : StationTest
         step.AutoExecuteStep();
         Seconds(1);
         Assert.Equal(("0 True", 1), (Judged(0), step.repeatCount));
+    }
+
+    /// <summary>Whether it was opened before the window or beside it.</summary>
+    [Theory]
+    [InlineData("QuestionStation", "Ask", true)]
+    [InlineData("QuestionStation", "Ask", false)]
+    [InlineData("TalkStation", "Talk", true)]
+    [InlineData("TalkStation", "Talk", false)]
+    public void APaidHintStandsBesideTheWindowThatItHelpsWith(string station, string opener, bool before)
+    {
+        Begin(station);
+        Screen.Resize(1366, 768);
+        var step = mission.stepsList[0];
+        step.tipsContent = "先看刻度，再读数。";
+        if (before) step.ShowStepTips();
+        Click(opener);
+        Seconds(1);
+        if (!before) step.ShowStepTips();
+        Seconds(2);
+        var (hint, window) = (Area<CommonStepHint>(), Area<StepWindow>());
+        Assert.True(hint.Min.X >= window.Max.X || hint.Max.X <= window.Min.X || hint.Min.Y >= window.Max.Y || hint.Max.Y <= window.Min.Y, $"{hint} {window}");
+        step.FinishSelf();
+        Seconds(1);
+        Assert.Null(World.First<CommonStepHint>());
+
+        static FreeArea Area<T>() where T : Component
+        {
+            var (low, _, high, _) = World.First<T>()!.Owner.Get<Rect>()!.WorldCorners;
+            return new(new(low.X, low.Y), new(high.X, high.Y));
+        }
+    }
+
+    /// <summary>It may hold the words to be said.</summary>
+    [Fact]
+    public void WhoBeginsAWindowAnewReadsTheHintOfTheStepAgain()
+    {
+        Begin("QuestionStation");
+        var step = (DialogStep)mission.stepsList[0];
+        (step.autoShowTips, step.tipsContent, step.MyGroup()!.stepSortSeriously) = (true, "先看刻度，再读数。", true);
+        Click("Ask");
+        Seconds(1);
+        Assert.Null(World.First<CommonStepHint>());
+        step.ClearTrigger();
+        Seconds(1);
+        Assert.NotNull(World.First<CommonStepHint>());
     }
 
     [Fact]

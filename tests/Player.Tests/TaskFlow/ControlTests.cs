@@ -43,7 +43,7 @@ public sealed class ControlTests : TaskStationTest
     {
         var mission = OpenTask("ControlStation", made => ((QVUIStep)made.Owner.GetAllBelow<QVStep>(inactiveToo: true)[1]).myStepTrigger!.confirmBtn = null);
         mission.CurStep()!.AutoExecute();
-        Assert.Equal("该步骤的值以自动设置为True", TipsWinManager.Instance!.tipsString);
+        Assert.Equal("该步骤的值已自动设置为True", TipsWinManager.Instance!.tipsString);
         // Its panel has no button, so the step has.
         Assert.True(mission.CurStep()!.MaySubmit);
         mission.CurStep()!.SubmitStepManuall();

@@ -174,7 +174,10 @@ public sealed class ViewerTests : HubTest
         Viewer.myMissionStatusWin.StartOrContinue();
         Viewer.MyTaskFlowSrc!.CurStep()!.ShowTips();
         Seconds(12);
-        Assert.Equal("点击开关。", World.First<CommonStepHint>()!.hintText.Text);
+        var hint = World.First<CommonStepHint>()!;
+        Assert.Equal("点击开关。", hint.hintText.Text);
+        // It stands beside what has to be clicked.
+        Assert.Equal([((QVOperableTriggerStep)Viewer.MyTaskFlowSrc.CurStep()!).myStepTrigger], hint.Owner.Get<StandsBeside>()!.speaksOf!());
         ((QVOperableTriggerStep)Viewer.MyTaskFlowSrc.CurStep()!).myStepTrigger!.ExecuteTrigger(null);
         Seconds(1.2);
         Assert.Null(World.First<CommonStepHint>());

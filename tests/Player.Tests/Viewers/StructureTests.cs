@@ -139,7 +139,8 @@ public sealed class StructureTests : ViewerTest
         Seconds(0.6);
         Assert.True(Part("Left").isFocus && Part("Left").highlighter!.Enabled);
         Assert.Equal(RARadiz.GeneralUtility.GetBounds(Part("Left").Owner).Center, Pivot.Position, Near);
-        Assert.Equal("图 影片一 影片二", string.Join(' ', Viewer.partsWin.extMediaBtnsParent.GetAllBelow<Button>().Select(button => button.Label!.Text)));
+        // The picture is missing, and a button for it would open nothing.
+        Assert.Equal("影片一 影片二", string.Join(' ', Viewer.partsWin.extMediaBtnsParent.GetAllBelow<Button>().Select(button => button.Label!.Text)));
         // Pointing at it and away does not take the outline off.
         Part("Left").DoWnHandEnter(Hand);
         Part("Left").DoWnHandExit(Hand);

@@ -21,6 +21,9 @@ public sealed class CommonChatTrigger : StepWindow
     /// <summary>Shown for speakers without a picture.</summary>
     public Texture? defaultProfilePicSprite;
 
+    private static CommonChatTrigger? speaking;
+    private static int linesBegun;
+
     private AudioSource chatAudioSource = null!;
     private CommonChatStep step = null!;
 
@@ -28,6 +31,9 @@ public sealed class CommonChatTrigger : StepWindow
     private string lastWhy = "";
 
     public int curActiveItemNum { get; private set; }
+
+    /// <summary>Which line is heard now, counted over all talks; 0 in silence. Scripts of resources move whoever says it.</summary>
+    public static int LineHeard => speaking != null && speaking.chatAudioSource.IsPlaying ? linesBegun : 0;
 
     private CommonChatItemInfo[] Items => step.chatItemInfoList;
 
@@ -62,6 +68,7 @@ public sealed class CommonChatTrigger : StepWindow
                 AddButton(choice.ToString(CultureInfo.InvariantCulture), () => Answer(number, choice));
         }
         RefreshLanguage();
+        (speaking, linesBegun) = (this, linesBegun + 1);
         Speak();
     }
 

@@ -51,13 +51,14 @@ public sealed class CommonFarweaveStep : CommonStepBase
     public override void ShowStepTips()
     {
         ShowFromTipCamera();
-        MinusOperateScoreOfStepByRatio(Scoring.Hint, tipsContent + Scoring.HintMark);
-        if (HasTips) ShowHint();
+        ShowPaidHint(tipsContent + Scoring.HintMark);
     }
 
     public override void LockStep() => Switch(false);
 
     public override void UnlockStep() => Switch(true);
+
+    protected override bool IsDoneForLearner => true;
 
     protected override void OnAutoExecuteStep() => OnDriveStep();
 

@@ -24,6 +24,9 @@ public abstract class DialogStep : CommonStepBase, IAuthorsCheck
     /// <summary>The field that names it.</summary>
     protected virtual string ShowingActorField => "actorForShowingTrigger";
 
+    /// <summary>What the learner has to reach on a panel that floats in the scene: hints keep clear of it, whosever they are.</summary>
+    internal IEnumerable<Actor> OnPanel => Shown != null && Shown.Get<CommonChoosable3DTrigger>() is not null ? Shown.GetAllBelow<Actor>() : [];
+
     /// <summary>What is wrong with what is asked.</summary>
     protected virtual IEnumerable<AuthorsMistake> FindMistakes() => [];
 
@@ -70,8 +73,12 @@ public abstract class DialogStep : CommonStepBase, IAuthorsCheck
             if (step is DialogStep { IsFinished: true } done && done != this && done.leftOpen != null && done.leftOpen == done.Shown) done.GoOn();
     }
 
-    /// <summary>The window is given up; the next one begins anew.</summary>
-    public virtual void ClearTrigger() => Shown = null;
+    /// <summary>The window is given up; the next one begins anew, and so does the hint that had made room for it: it may hold the words to be said.</summary>
+    public virtual void ClearTrigger()
+    {
+        Shown = null;
+        HintByItself();
+    }
 
     internal override bool IsJudged => Shown != null && (Shown.Get<StepWindow>() is { IsJudged: true } || Shown.Get<CommonChoosable3DTrigger>() is { IsJudged: true });
 
@@ -93,8 +100,7 @@ public abstract class DialogStep : CommonStepBase, IAuthorsCheck
         ShowFromTipCamera();
         if (ShowingActor() is { } actor) actor.ShowHighlight(3, 3);
         else ShowTrigger();
-        MinusOperateScoreOfStepByRatio(Scoring.Hint, tipsContent + Scoring.HintMark);
-        if (Shown == null && HasTips) ShowHint();
+        ShowPaidHint(tipsContent + Scoring.HintMark);
     }
 
     public override void SetStepActive(bool active)
@@ -110,6 +116,8 @@ public abstract class DialogStep : CommonStepBase, IAuthorsCheck
         ShowTrigger();
         SwitchActor(true);
     }
+
+    protected override bool IsDoneForLearner => true;
 
     protected override void OnAutoExecuteStep()
     {
@@ -181,11 +189,14 @@ public abstract class WindowStep : DialogStep
         else Log.Error($"没有为“{stepName}”（{Owner.Name}）指定相应的触发器物体（stepTriggerGameObject）", source: this);
     }
 
-    /// <summary>Hints go, whosever they are, since they would stand before it. Steps in any order could open windows above one another: the one opened last is seen, those that a click brings back are put away.</summary>
+    /// <summary>Hints go that stood there by themselves, or for another step. Steps in any order could open windows above one another: the one opened last is seen, those that a click brings back are put away.</summary>
     private void GiveWay()
     {
         foreach (var other in Shown!.Parent!.Children.ToArray())
-            if (other.Get<CommonStepHint>() is { } hint) hint.HideHint();
+            if (other.Get<CommonStepHint>() is { } hint)
+            {
+                if (!HasPaidFor(hint)) hint.HideHint();
+            }
             else if (other != Shown && other.Get<StepWindow>() is { GivesWay: true }) other.Active = false;
     }
 

@@ -40,6 +40,8 @@ public sealed class CommonStep : CommonStepBase, IAuthorsCheck
 
     internal override bool IsJudged => stepTrigger != null && stepTrigger.AnswersFor(this);
 
+    protected override bool IsDoneForLearner => stepTrigger != null;
+
     protected override void OnAutoExecuteStep()
     {
         if (stepTrigger != null) stepTrigger.AutoExecute(Owner);
@@ -48,7 +50,7 @@ public sealed class CommonStep : CommonStepBase, IAuthorsCheck
     public override void ShowStepTips()
     {
         if (IsJudged) return;
-        ShowPaidHint();
+        ShowPaidHint(Scoring.HintNote);
         ShowFromTipCamera();
         if (stepTrigger != null) stepTrigger.ShowTips();
     }

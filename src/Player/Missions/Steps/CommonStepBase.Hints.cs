@@ -15,6 +15,7 @@ public abstract partial class CommonStepBase
 
     private CommonStepHint? hintTrigger;
     private Routine? hinting;
+    private bool isPaid;
 
     /// <summary>The hint in the language that is shown.</summary>
     internal string TipsText => CommonLang.Text(this, "tipsContent", tipsContent);
@@ -39,24 +40,30 @@ public abstract partial class CommonStepBase
     }
 
     /// <summary>The learner has paid for the hint: it stays until the step is done.</summary>
-    protected void ShowPaidHint()
+    protected void ShowPaidHint(string reason)
     {
-        MinusOperateScoreOfStepByRatio(Scoring.Hint, Scoring.HintNote);
-        if (HasHint) ShowHint();
+        MinusOperateScoreOfStepByRatio(Scoring.Hint, reason);
+        if (!HasHint) return;
+        ShowHint();
+        isPaid = true;
     }
 
     /// <summary>Who has just paid as much as a hint costs may read it, unless he is being examined.</summary>
     internal void HintAfterMistake()
     {
-        if (HasHint && hintTrigger == null && MyCommonMissionSrc() is { IsExamine: false }) ShowHint();
+        if (!HasHint || hintTrigger != null || MyCommonMissionSrc() is not { IsExamine: false }) return;
+        ShowHint();
+        isPaid = true;
     }
 
-    /// <summary>The step opens a window that needs the place.</summary>
+    /// <summary>The step opens a window that needs the place. What was paid for stays beside it.</summary>
     protected void EndHints()
     {
         StopRoutine(hinting);
-        HideHint();
+        if (!isPaid) HideHint();
     }
+
+    protected bool HasPaidFor(CommonStepHint hint) => isPaid && hint == hintTrigger;
 
     /// <summary>The answers of a talk stand where a hint would.</summary>
     private bool IsTalking() => MyCommonMissionSrc() is { } mission && mission.trigger2DViewer != null && mission.trigger2DViewer.Owner.GetBelow<CommonChatTrigger>() is { } talk && talk.Owner.Get<Window>()!.IsOpen;
@@ -64,11 +71,13 @@ public abstract partial class CommonStepBase
     private void HideHint()
     {
         if (hintTrigger != null) hintTrigger.HideHint();
-        hintTrigger = null;
+        (hintTrigger, isPaid) = (null, false);
     }
 
-    private void HintByItself()
+    /// <summary>If the author wants that.</summary>
+    protected void HintByItself()
     {
+        if (!autoShowTips || MyGroup() is not { stepSortSeriously: true }) return;
         StopRoutine(hinting);
         if (HasHint) hinting = StartRoutine(DelayToShowHint());
     }
@@ -79,6 +88,6 @@ public abstract partial class CommonStepBase
         while (MyCommonMissionSrc() is { Started: false } || IsTalking());
         // The first step waits for the start, and until then the learner can still choose to be examined.
         if (MyCommonMissionSrc() is { IsExamine: true }) Log.Info(stepName + "考试模式下不自动提示。", this);
-        else if (IsActiveStep && !IsFinished) ShowHint();
+        else if (IsActiveStep && !IsFinished && hintTrigger == null) ShowHint();
     }
 }

@@ -67,7 +67,7 @@ public abstract partial class CommonStepBase : Component, IOperatedStep
         if (active)
         {
             stepSwitchActiveEvent.Invoke();
-            if (autoShowTips && MyGroup() is { stepSortSeriously: true }) HintByItself();
+            HintByItself();
         }
         else HideHint();
         uiEventActiving?.Invoke();
@@ -103,14 +103,14 @@ public abstract partial class CommonStepBase : Component, IOperatedStep
             myDriver.AutoExecute(Owner);
             return;
         }
+        if (!IsDoneForLearner) Log.Error("没有为myDriver设置自动完成的驱动体，仅自动完成，为执行任何动作", source: this);
         FinishSelf();
-        Log.Error("没有为myDriver设置自动完成的驱动体，仅自动完成，为执行任何动作", source: this);
     }
 
     /// <summary>Shows how it is done, which costs points.</summary>
     public virtual void ShowStepTips()
     {
-        ShowPaidHint();
+        ShowPaidHint(Scoring.HintNote);
         ShowFromTipCamera();
         if (myDriver.IsAlive()) myDriver.ShowTips();
     }
@@ -127,6 +127,9 @@ public abstract partial class CommonStepBase : Component, IOperatedStep
     public virtual void LockStep() { }
 
     public virtual void UnlockStep() { }
+
+    /// <summary>Something is there that shows how the step is done when it is done for the learner; a driver is not needed.</summary>
+    protected virtual bool IsDoneForLearner => false;
 
     protected virtual void OnAutoExecuteStep() { }
 

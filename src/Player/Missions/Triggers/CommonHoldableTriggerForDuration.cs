@@ -96,7 +96,7 @@ public sealed class CommonHoldableTriggerForDuration() : JudgedHoldableTrigger(m
     {
         if (triggerDatum == null || triggered) return;
         triggerDatum.SetRightValue();
-        TipsWinManager.Tell("该步骤的值以自动设置为" + triggerDatum.GetValueString(), seconds: 3);
+        TipsWinManager.Tell("该步骤的值已自动设置为" + triggerDatum.GetValueString(), seconds: 3);
     }
 
     /// <summary>Of an integer, only what is complete counts.</summary>

@@ -34,6 +34,6 @@ public sealed class CommonSwitchStatusStepTrigger : CommonStepTrigger
         if (statusSwitcher != null) statusSwitcher.SwitchStatus(curTargetStatusNum);
         if (triggerDatum == null || triggered) return;
         triggerDatum.SetRightValue();
-        TipsWinManager.Tell("该步骤的值以自动设置为", seconds: 3);
+        TipsWinManager.Tell("该步骤的值已自动设置为" + triggerDatum.GetValueString(), seconds: 3);
     }
 }

@@ -1,6 +1,7 @@
 using Engine.Audio;
 using Engine.Interface;
 using Engine.Scenes;
+using Player.Controllers;
 
 namespace Player.Missions;
 
@@ -34,7 +35,7 @@ public sealed class CommonStepHint : Component, ILangView
     {
         targetStep = step;
         Owner.Get<Window>()!.Open();
-        Owner.Get<StandsBeside>()!.speaksOf = () => step != null ? step.ToClick : [];
+        Owner.Get<StandsBeside>()!.speaksOf = () => step != null ? [.. step.ToClick, .. OnPanels(step)] : [];
         // In space it hangs between the hand and what it tells of: only its buttons catch the hand's ray.
         if (InView.HangsInWorld(this)) Owner.Get<Box>()!.AcceptsPointers = false;
         if (Clip() is { } clip) Speak(clip);
@@ -59,6 +60,9 @@ public sealed class CommonStepHint : Component, ILangView
     }
 
     public void HideHint() => Owner.Get<Window>()!.Close();
+
+    /// <summary>A question that was answered for the learner may still float there.</summary>
+    private static IEnumerable<Actor> OnPanels(CommonStepBase step) => step.MyCommonMissionSrc()?.stepsList.OfType<DialogStep>().SelectMany(static one => one.OnPanel) ?? [];
 
     private AudioClip? Clip() => CommonLang.Clip(targetStep, "tipsAudioClip", targetStep!.tipsAudioClip);
 

@@ -9,7 +9,7 @@ namespace Player.Missions;
 
 /// <summary>
 /// Moves a window at the foot of the scene aside as long as the mission window would cover it, above a row of tools, and
-/// away from the things of which it speaks: on every hardware they can be seen and clicked.
+/// away from the things of which it speaks and the question that it helps with: on every hardware they can be seen and clicked.
 /// </summary>
 public sealed class StandsBeside : Component
 {
@@ -59,8 +59,15 @@ public sealed class StandsBeside : Component
         things = [.. speaksOf!().Select(thing => thing == null ? null : InView.Of(thing, rect.Above)).OfType<FreeArea>()];
         if (things.Count != before.Count || things.Zip(before).Any(static pair => Vector2.Distance(pair.First.Center, pair.Second.Center) > Rest)) return;
         var own = InView.Of(rect, rect.Above);
-        if (HiddenBy(own) <= Hidden) return;
+        if (HiddenBy(own) <= Hidden && !CoversQuestion(rect, own)) return;
         aside += Freest(rect, own) - own.Min;
+    }
+
+    private static bool CoversQuestion(Rect rect, FreeArea own)
+    {
+        foreach (var beside in rect.Owner.Parent!.Children)
+            if (beside.Active && beside.Get<StepWindow>() is not null && Cut(InView.Of(beside.Get<Rect>()!, rect.Above!), own) > 0) return true;
+        return false;
     }
 
     /// <summary>The nearest place where it hides neither the things nor another window.</summary>

@@ -12,19 +12,19 @@ internal sealed class FlowHint
     private CommonStepHint? window;
 
     /// <param name="viewer">Shows the mission.</param>
-    /// <param name="atTop">The step is done in a panel at the foot of the screen.</param>
     /// <param name="closed">Called when it goes.</param>
     /// <returns>Whether there is a place for it.</returns>
-    public bool Show(string text, Component? viewer, bool atTop, Action closed)
+    public bool Show(FlowStep step, Component? viewer, Action closed)
     {
         if (window != null) return true;
         window = viewer == null ? null : Store.Create("CommonHintWinPrefab", viewer.Owner)?.Get<CommonStepHint>();
         if (window == null) return false;
-        window.hintText.Text = text;
+        window.hintText.Text = step.tipsContent;
+        window.Owner.Get<StandsBeside>()!.speaksOf = () => step != null ? step.ToClick : [];
         window.hintImage.Owner.Active = window.haveSoundToggle.Owner.Active = false;
         RefreshLanguage();
-        // Below the tips.
-        if (atTop) (window.Owner.Get<Rect>()!.Dock, window.Owner.Get<Rect>()!.Margin) = ("top center", "0 196 0 0");
+        // The step is done in a panel at the foot of the screen; it stands below the tips.
+        if (step.IsOnScreen) (window.Owner.Get<Rect>()!.Dock, window.Owner.Get<Rect>()!.Margin) = ("top center", "0 196 0 0");
         OcuviaStepView.FitGeneratedWindow(window.Owner.Get<Rect>());
         var frame = window.Owner.Get<Window>()!;
         frame.onClosed.Add(closed);

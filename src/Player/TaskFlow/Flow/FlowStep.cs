@@ -24,6 +24,9 @@ public abstract class FlowStep : Component
 
     /// <summary>The step is done on the interface, where its hint must not cover it.</summary>
     internal virtual bool IsOnScreen => false;
+
+    /// <summary>The things in the scene that the learner has to reach: its hint keeps clear of them.</summary>
+    internal virtual IEnumerable<Actor?> ToClick => [];
     private protected FlowHint Hint { get; } = new();
     private protected RunStep Judged { get; } = new();
     internal StepPoints Points => Judged.Points;

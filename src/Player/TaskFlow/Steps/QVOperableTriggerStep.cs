@@ -1,6 +1,7 @@
 using Engine.Base;
 using Engine.Rendering;
 using Engine.Scenes;
+using Player.Controllers;
 
 namespace Player.TaskFlow;
 
@@ -10,6 +11,8 @@ public sealed class QVOperableTriggerStep : QVStep
     public OperableTrigger? myStepTrigger;
 
     public override bool MaySubmit => base.MaySubmit || myStepTrigger == null;
+
+    internal override IEnumerable<Actor?> ToClick => myStepTrigger != null ? myStepTrigger.ToClick : [];
 
     protected override void InitializeStep()
     {

@@ -50,11 +50,11 @@ public abstract partial class QVStep
     }
 
     /// <summary>Puts a value right for a learner who has the step done.</summary>
-    internal static void PutRight(TaskDatum? datum, string told = "该步骤的值以自动设置为")
+    internal static void PutRight(TaskDatum? datum)
     {
         if (datum == null) return;
         datum.SetRightValue();
-        TipsWinManager.Tell(told + datum.GetValueString(), seconds: 3);
+        TipsWinManager.Tell("该步骤的值已自动设置为" + datum.GetValueString(), seconds: 3);
     }
 
     /// <summary>How many points a share is, as the learner reads it.</summary>

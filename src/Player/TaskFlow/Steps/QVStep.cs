@@ -62,7 +62,7 @@ public abstract partial class QVStep : FlowStep, IOperatedStep
         if (IsJudged) return;
         Log.Info("提示：" + tipsContent, this);
         MinusOperateScoreOfTask(Scoring.Hint, "");
-        if (!Hint.Show(tipsContent, MyTaskFlowSrc() is { } mission ? mission.myTaskStepViewer : null, IsOnScreen, static () => { }) && TipsWinManager.Instance != null) TipsWinManager.Instance.AddTips(tipsContent);
+        if (!Hint.Show(this, MyTaskFlowSrc() is { } mission ? mission.myTaskStepViewer : null, static () => { }) && TipsWinManager.Instance != null) TipsWinManager.Instance.AddTips(tipsContent);
         ShowHighLighter(HintSeconds);
     }
 

@@ -37,6 +37,7 @@ public class GrabbableTrigger : OperableTrigger
     private bool funcDownAtMe;
 
     public Hand? curHand => tool.Hand;
+    internal override IEnumerable<Actor?> ToClick => [this, .. targetPlaces];
 
     public void ChangeTargetPlaces(SceneObject root) => targetPlaces = root.GetAllBelow<GrabbableTriggerTargetPlace>(inactiveToo: true);
 

@@ -52,6 +52,9 @@ public abstract class OperableTrigger : Actor
     public bool triggered => answer.HasFired;
     public bool ResponseBehaviourHaveFinished => responseBehaviourWhenTrigger == null || responseBehaviourWhenTrigger.HaveFinished;
 
+    /// <summary>What the learner has to reach to do its step.</summary>
+    internal virtual IEnumerable<Actor?> ToClick => [this];
+
     protected override void OnWake()
     {
         base.OnWake();

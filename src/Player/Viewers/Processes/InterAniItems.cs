@@ -41,13 +41,14 @@ public sealed class InterAniPartItem : Component
     public void Show(InterAniPartBody part, string number, bool isCurrent)
     {
         shown = part;
-        (numText.Text, nameText.Text, mediaCount.Text) = (number, Wording.Of(part.aniName), part.extMedias.Count.ToString());
+        var filled = PartMedia.Filled(part.extMedias);
+        (numText.Text, nameText.Text, mediaCount.Text) = (number, Wording.Of(part.aniName), filled.Count.ToString());
         line.Fill = Theme.ColorOf(isCurrent ? "selected" : "none");
         nameText.Color = Theme.ColorOf(isCurrent ? "accent" : "text1");
         numText.Color = Theme.ColorOf(isCurrent ? "accent" : "text3");
-        mediaBtn.Owner.Active = isCurrent && part.extMedias.Count > 0;
+        mediaBtn.Owner.Active = isCurrent && filled.Count > 0;
         media.Owner.Active = mediaBtn.Owner.Active && part.ShowsMedia;
-        media.Show(part.extMedias, (Button button, ExtMediaContainer one) => PartMedia.ShowOn(button, one));
+        media.Show(filled, (Button button, ExtMediaContainer one) => PartMedia.ShowOn(button, one));
         timeSlider.Owner.Active = isCurrent;
         OnUpdate();
     }

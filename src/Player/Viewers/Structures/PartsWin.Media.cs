@@ -16,7 +16,7 @@ public sealed partial class PartsWin
     private void ShowExtMedia(PartBody part)
     {
         cell = part;
-        var media = part.Owner.GetAll<ExtMediaContainer>();
+        var media = PartMedia.Filled(part.Owner.GetAll<ExtMediaContainer>());
         extMediaBtnsParent.Active = media.Count > 0;
         mediaTitle.Text = Wording.Of(part.Title);
         mediaLines.Show(media.Chunk(MediaInALine), (Rows line, ExtMediaContainer[] few) => line.Show(few, (Button button, ExtMediaContainer one) =>

@@ -1,4 +1,5 @@
 using Engine.Base;
+using Player.Controllers;
 
 namespace Player.TaskFlow.Course;
 
@@ -6,6 +7,8 @@ namespace Player.TaskFlow.Course;
 public sealed class QVOpTriggerStep : QVStep
 {
     public OpTrigger? myStepTrigger;
+
+    internal override IEnumerable<Actor?> ToClick => myStepTrigger != null ? myStepTrigger.ToClick : [];
 
     protected override void InitializeStep()
     {

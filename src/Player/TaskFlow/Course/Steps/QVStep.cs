@@ -39,7 +39,7 @@ public abstract class QVStep : FlowStep, IOperatedStep
         Log.Info("提示：" + tipsContent, this);
         ShowHighLighter(0);
         var mission = MyTask()?.MyTaskFlowSrc();
-        Hint.Show(tipsContent, mission == null ? null : mission.myTaskStepViewer, IsOnScreen, () =>
+        Hint.Show(this, mission == null ? null : mission.myTaskStepViewer, () =>
         {
             if (this != null) HideHighLighter();
         });

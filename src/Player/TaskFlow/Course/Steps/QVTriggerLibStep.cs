@@ -12,6 +12,8 @@ public sealed class QVTriggerLibStep : QVStep
 
     public QVTriggerLib? myTriggerLib { get; private set; }
 
+    internal override bool IsOnScreen => true;
+
     protected override void InitializeStep()
     {
         var mission = MyTask()?.MyTaskFlowSrc();

@@ -23,6 +23,7 @@ public sealed class GrabTrigger : OpTrigger
 
     [Authored] public GrabStage myGrabStage { get => (GrabStage)tool.Stage; private set => tool.Stage = (GrabableStage)value; }
     public Hand? curHand => tool.Hand;
+    internal override IEnumerable<Actor?> ToClick => [this, .. targetPlaces];
 
     public override void DoWnFuncBtnUp(Hand hand)
     {

@@ -34,6 +34,9 @@ public abstract class OpTrigger : Actor
     public IReadOnlyList<QVStep> TargetSteps => answer.Steps;
     public bool ResponseBehaviourHaveFinished => !answer.IsRunning;
 
+    /// <summary>What the learner has to reach to do its step.</summary>
+    internal virtual IEnumerable<Actor?> ToClick => [this];
+
     protected override void OnWake()
     {
         if (triggerName.Length == 0) triggerName = Owner.Name;

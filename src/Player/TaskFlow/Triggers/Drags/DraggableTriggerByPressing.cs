@@ -70,7 +70,7 @@ public sealed class DraggableTriggerByPressing() : AdjustedTrigger(moves: false)
 
     protected override void OnAutoExecute()
     {
-        if (!triggered) QVStep.PutRight(triggerDatum, "该步骤的值已自动设置为");
+        if (!triggered) QVStep.PutRight(triggerDatum);
     }
 
     private void Set(bool record)

@@ -30,6 +30,8 @@ public class DraggableTriggerToTarget : DraggableTrigger
 
     public DraggableTriggerToTarget() => fitting = new(this, Drag);
 
+    internal override IEnumerable<Actor?> ToClick => [this, .. targetPlaces];
+
     protected override void OnWake()
     {
         base.OnWake();
