@@ -19,6 +19,7 @@ internal sealed class Arguments
           --size 1600x900    the size of the window
           --seconds N        ends by itself
           --picture FILE     saves the last picture when it ends, as .png or .jpg
+          --bare WIDTH       that picture shows the scene alone, so wide, without windows
           --first-page       prints "ready" and ends as soon as the first page can be used
           --gallery PAGE     shows what the interface is made of; without a page it lists them
 
@@ -29,7 +30,7 @@ internal sealed class Arguments
           --help                         prints this
         """;
 
-    private static readonly string[] Flags = ["--no-servers", "--first-page"], Valued = ["--rig", "--camera", "--size", "--seconds", "--picture", "--gallery"];
+    private static readonly string[] Flags = ["--no-servers", "--first-page"], Valued = ["--rig", "--camera", "--size", "--seconds", "--picture", "--bare", "--gallery"];
 
     private readonly Dictionary<string, string?> options = [];
 
@@ -83,6 +84,9 @@ internal sealed class Arguments
     public string? Film => PathAfter("--camera");
 
     public string? Picture => PathAfter("--picture");
+
+    /// <summary>How wide the picture is if it shows the scene alone; 0 for all that the window shows.</summary>
+    public int SceneWidth => int.TryParse(After("--bare"), out var width) ? Math.Clamp(width, 1, 4096) : 0;
 
     public (int Width, int Height) Size { get; private set; } = (1600, 900);
 

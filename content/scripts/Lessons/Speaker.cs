@@ -11,13 +11,13 @@ namespace Lessons;
 /// </summary>
 public sealed class Speaker : HotFixClassBase
 {
-    private float end = float.PositiveInfinity;
+    private double end = double.PositiveInfinity;
 
     public override void VDefaultVoidMethodStr(string str)
     {
         var words = str.Split(' ');
         Show(words[0]);
-        end = words.Length > 1 ? Time.Now + float.Parse(words[1], CultureInfo.InvariantCulture) : float.PositiveInfinity;
+        end = words.Length > 1 ? Time.Now + float.Parse(words[1], CultureInfo.InvariantCulture) : double.PositiveInfinity;
     }
 
     public override void Update()

@@ -18,7 +18,7 @@ public sealed class Meter : HotFixClassBase
 
     private int sample = -1;
     private double reading = 7.02;
-    private float begun = float.NaN;
+    private double begun = double.NaN;
 
     public override void VDefaultVoidMethod()
     {
@@ -28,7 +28,7 @@ public sealed class Meter : HotFixClassBase
 
     public override void Update()
     {
-        if (float.IsNaN(begun)) return;
+        if (double.IsNaN(begun)) return;
         var (name, ph, meaning) = Samples[sample];
         var settled = Time.Now - begun >= Settling;
         reading = settled ? ph : reading + (ph - reading) * (1 - Math.Exp(-4 * Time.Delta));

@@ -14,7 +14,7 @@ public static class Nearest
         foreach (var name in names)
         {
             if (Math.Abs(name.Length - wrong.Length) >= least) continue;
-            var distance = Distance(wrong, name);
+            var distance = Distance(wrong, name, static (a, b) => char.ToLowerInvariant(a) == char.ToLowerInvariant(b));
             if (distance < least) (best, least) = (name, distance);
         }
         return best;
@@ -24,7 +24,8 @@ public static class Nearest
     public static string HintOrAll(string wrong, IEnumerable<string> names) =>
         Hint(wrong, names) is { Length: > 0 } hint ? hint : $". There are: {string.Join(", ", names.Distinct().Order(StringComparer.OrdinalIgnoreCase))}";
 
-    private static int Distance(string a, string b)
+    /// <summary>How many letters have to be added, left out or exchanged to make one text of the other.</summary>
+    public static int Distance(string a, string b, Func<char, char, bool> same)
     {
         var row = new int[b.Length + 1];
         for (var j = 0; j <= b.Length; j++) row[j] = j;
@@ -34,7 +35,7 @@ public static class Nearest
             row[0] = i;
             for (var j = 1; j <= b.Length; j++)
             {
-                var cost = char.ToLowerInvariant(a[i - 1]) == char.ToLowerInvariant(b[j - 1]) ? 0 : 1;
+                var cost = same(a[i - 1], b[j - 1]) ? 0 : 1;
                 (diagonal, row[j]) = (row[j], Math.Min(Math.Min(row[j], row[j - 1]) + 1, diagonal + cost));
             }
         }

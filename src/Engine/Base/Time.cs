@@ -3,14 +3,16 @@ using System.Diagnostics;
 namespace Engine.Base;
 
 /// <summary>The clocks. All but <see cref="Real"/> are read once a frame, so that everything in a frame agrees.</summary>
-public static class Time
+public sealed class Time : FormerTime
 {
+    private Time() { }
+
     private static double now;
     private static long started = Stopwatch.GetTimestamp();
     private static long lastFrame;
 
     /// <summary>Seconds since the start, scaled; never 0 once a frame has begun.</summary>
-    public static float Now => (float)now;
+    public static new double Now => now;
 
     /// <summary>Seconds since the frame before, scaled.</summary>
     public static float Delta { get; private set; }
@@ -61,4 +63,12 @@ public static class Time
         now += Frame == 0 ? Math.Max(Delta, 1e-5) : Delta;
         Frame++;
     }
+}
+
+/// <summary>What programs of lessons call that were built while a moment was a float. They find it here, since <see cref="Time"/> has no such member of its own.</summary>
+public class FormerTime
+{
+    private protected FormerTime() { }
+
+    public static float Now => (float)Time.Now;
 }

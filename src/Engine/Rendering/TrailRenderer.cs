@@ -7,7 +7,7 @@ namespace Engine.Rendering;
 /// <summary>Draws the way that the object came, fading with age.</summary>
 public sealed class TrailRenderer : Renderer
 {
-    private readonly List<(Vector3 Place, float Time)> way = [];
+    private readonly List<(Vector3 Place, double Time)> way = [];
     private Ribbon.Knot[] knots = [];
 
     /// <summary>At the object and at the far end, in metres.</summary>
@@ -63,7 +63,7 @@ public sealed class TrailRenderer : Renderer
         for (var i = 0; i < count; i++)
         {
             var (place, time) = i == 0 ? (Owner.Position, Time.Now) : way[^(i + newest)];
-            var age = Math.Clamp((Time.Now - time) / MathF.Max(Life, 0.01f), 0, 1);
+            var age = (float)Math.Clamp((Time.Now - time) / MathF.Max(Life, 0.01f), 0, 1);
             knots[i] = new(place, float.Lerp(StartWidth, EndWidth, age), Ribbon.Fade(StartColor, EndColor, age));
         }
         var first = list.Stream.IndexCount;

@@ -45,10 +45,10 @@ public abstract class Component : EngineObject
     }
 
     /// <summary>For how long its object was put aside until now, in seconds.</summary>
-    internal float HeldTime;
+    internal double HeldTime;
 
     /// <summary>Scaled time in which what it does goes on: it stands still while its object is put aside.</summary>
-    public float Now => Time.Now - HeldTime;
+    public double Now => Time.Now - HeldTime;
 
     /// <summary>Switched on, on an object that is active with all above it.</summary>
     public bool IsActiveAndEnabled => enabled && !Destroyed && Owner.ActiveInHierarchy;

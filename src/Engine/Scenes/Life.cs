@@ -14,7 +14,7 @@ internal static class Life
 
     /// <summary>Whether an object's switch or place in the tree changes what is active; brings everything below in line.</summary>
     /// <param name="held">For how long it was put aside, if it comes back from there.</param>
-    public static void RefreshActive(SceneObject changed, float held = 0)
+    public static void RefreshActive(SceneObject changed, double held = 0)
     {
         var nowActive = changed.IsOn && (changed.Parent?.ActiveInHierarchy ?? true);
         if (nowActive == changed.ActiveInHierarchy) return;

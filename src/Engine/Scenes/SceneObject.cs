@@ -9,7 +9,7 @@ public sealed partial class SceneObject : EngineObject
 {
     private string name;
     private bool active = true, aside, isHolding;
-    private float asideSince;
+    private double asideSince;
     private int layer;
 
     internal readonly List<Component> ComponentList = [];

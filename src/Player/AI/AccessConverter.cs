@@ -19,7 +19,7 @@ public abstract class AccessConverter : FarWeaveBase, ISetAIAuth
 
     /// <summary>After so many seconds a run without a service has its result.</summary>
     protected float testTimeDuration = 2;
-    private float startTestTime;
+    private double startTestTime;
 
     [Authored] protected string url = "", apiKey = "";
 

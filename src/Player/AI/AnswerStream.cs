@@ -19,7 +19,7 @@ internal sealed class AnswerStream
     public const float Patience = 30;
 
     private readonly StringBuilder answer = new(), part = new();
-    private float handedOver;
+    private double handedOver;
 
     /// <summary>The answer so far.</summary>
     public string Text { get; private set; } = "";

@@ -47,7 +47,8 @@ public sealed class FwvMicrophoneToStringByAli : SpeechConverter
 
     /// <summary>How many samples have come, and how many of them have been sent.</summary>
     private int recorded, sent;
-    private float startRecordTime, lastTimeWithSound;
+    private double lastTimeWithSound;
+    private double startRecordTime;
 
     /// <summary>The text so far, and its finished sentences.</summary>
     private string result = "", committedText = "";

@@ -33,7 +33,7 @@ public sealed partial class FwvStringToSoundStreamByAliCosy : SpeakingConverter
 
     /// <summary>Text that was not sent yet.</summary>
     private string textBuffer = "";
-    private float preSendTime;
+    private double preSendTime;
 
     /// <summary>Takes text.</summary>
     private bool isTransfering;

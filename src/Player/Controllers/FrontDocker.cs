@@ -28,7 +28,7 @@ public sealed class FrontDocker : Component
 
     private bool m_Docking, placed;
     private float dampSpeed, dockEulerY, dockEulerX;
-    private float? m_DockingStartTime;
+    private double? m_DockingStartTime;
 
     public float Z_Depth { get => m_ZDepth; set => m_ZDepth = value; }
     public bool ForceEveryFrame { get => m_ForceEveryFrame; set => m_ForceEveryFrame = value; }

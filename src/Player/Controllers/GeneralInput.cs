@@ -24,7 +24,7 @@ public abstract class GeneralInput
     public Vector2 prePositon;
 
     /// <summary>When the function button was last released, in seconds since the start.</summary>
-    public float preClickTime = -1;
+    public double preClickTime = -1;
 
     public bool doubleClick;
 

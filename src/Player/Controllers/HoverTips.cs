@@ -22,7 +22,8 @@ public sealed class HoverTips : Component
     /// <summary>How many seconds a panel stays.</summary>
     public float intervalTime = 4;
 
-    private float showTipsTime, showInfoTime;
+    private double showInfoTime;
+    private double showTipsTime;
 
     protected override void OnWake()
     {

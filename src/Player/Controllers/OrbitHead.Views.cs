@@ -103,7 +103,7 @@ public abstract partial class OrbitHead
         foreach (var camera in ViewCameras) camera.FieldOfView = presetCamera.FieldOfView;
     }
 
-    private (Camera? Camera, long Frame, float Since, Vector3 Aside, Quaternion Turned) followed;
+    private (Camera? Camera, long Frame, double Since, Vector3 Aside, Quaternion Turned) followed;
 
     public override void KeepUpWith(Camera presetCamera, SceneObject? targetTran)
     {
@@ -113,7 +113,7 @@ public abstract partial class OrbitHead
             followed = (presetCamera, 0, Time.Now, Owner.Position - eye.Position, Owner.Rotation * Quaternion.Conjugate(eye.Rotation));
         followed.Frame = Time.Frame;
         FollowingPreCam(presetCamera, targetTran);
-        var left = 1 - Math.Clamp((Time.Now - followed.Since) / GlideTime, 0, 1);
+        var left = 1 - (float)Math.Clamp((Time.Now - followed.Since) / GlideTime, 0, 1);
         if (left <= 0 || IsFirstPerson) return;
         left *= left * (3 - 2 * left);
         Owner.Position = eye.Position + followed.Aside * left;

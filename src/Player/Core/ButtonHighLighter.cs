@@ -43,7 +43,7 @@ public sealed class ButtonHighLighter : Component
         yield return null;
         for (var begun = Time.Now; Time.Now - begun < seconds;)
         {
-            if (myButton != null) myButton.Brightness = usual!.Value + Strength * ((Time.Now - begun) * 1000 % freq / freq);
+            if (myButton != null) myButton.Brightness = usual!.Value + Strength * (float)((Time.Now - begun) * 1000 % freq / freq);
             yield return null;
         }
         FlashOff();

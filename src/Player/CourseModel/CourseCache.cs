@@ -29,6 +29,7 @@ public sealed class CourseCache(QVCourse course)
         foreach (var entry in entries)
         {
             begun(entry);
+            if (entry.SideFile is { } side) yield return Wait.For(FetchSideFile(entry, side, SideFilePlace.KeptAt(side, own)));
             if (entry.IsIn(own)) continue;
             yield return Wait.For(Fetch(entry.Address, entry.File(own), entry.File(!own), () => progress(1), progress, problem =>
             {
@@ -44,11 +45,13 @@ public sealed class CourseCache(QVCourse course)
     public IEnumerator<IWait?> Remove(bool own, Action<Entry> begun, Action removed)
     {
         foreach (var entry in entries) entry.Problem = "";
+        // Nothing was kept yet.
+        if (!Directory.Exists(Folder(own))) yield break;
         var count = 0;
         foreach (var entry in entries)
         {
             begun(entry);
-            string[] files = [.. Directory.GetFiles(Folder(own), entry.Key), .. Directory.GetFiles(Folder(own), entry.Key + ".part*")];
+            string[] files = [.. Directory.GetFiles(Folder(own), entry.Key), .. Directory.GetFiles(Folder(own), entry.Key + ".part*"), .. entry.SideFile is { } side && SideFilePlace.KeptAt(side, own) is var kept && File.Exists(kept) ? [kept] : (string[])[]];
             if (files.Length == 0) continue;
             try { Array.ForEach(files, File.Delete); }
             catch (Exception e) when (e is IOException or UnauthorizedAccessException)
@@ -117,6 +120,17 @@ public sealed class CourseCache(QVCourse course)
         else failed?.Invoke(Reason.Of(download));
     }
 
+    /// <summary>Without it, learners who work away from the network would be judged by other points than the rest.</summary>
+    private static IEnumerator<IWait?> FetchSideFile(Entry entry, string address, string target)
+    {
+        using var request = Request.Get(address).AsFile().Silence(ResManager.Patience).Send();
+        yield return request;
+        if (request.Succeeded) yield return Wait.For(Task.Run(() => Disk.Write(target, request.Bytes, seconds: Disk.LongPatience)));
+        // Only these say that there is none; after any other failure the kept one holds.
+        else if (request.Status is 404 or 410) Disk.Delete(target);
+        else if (!File.Exists(target)) entry.Problem = Reason.Of(request);
+    }
+
     private static string Folder(bool own) => own ? SystemSetting.cacheDir : SystemSetting.streamingCacheDir;
 
     private static void Copy(string from, string to)
@@ -144,6 +158,9 @@ public sealed class CourseCache(QVCourse course)
 
         /// <summary>What is no file of a server lies on this machine already.</summary>
         public bool IsLocal => !WebAddress.IsWeb(Address);
+
+        /// <summary>Where the side file of a lesson would lie on its server.</summary>
+        public string? SideFile => !IsLocal && ResourceKind.Of(source.Type).IsBundle ? SideFilePlace.Of(source.Url) : null;
 
         public string File(bool own) => Path.Combine(Folder(own), key);
 

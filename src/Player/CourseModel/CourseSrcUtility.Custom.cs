@@ -11,9 +11,6 @@ public sealed partial class CourseSrcUtility
 {
     private const string Custom = "Custom";
 
-    /// <summary>Marks what makes room for a newer import, until that is in its place.</summary>
-    private const string Aside = ".old";
-
     /// <summary>Linux's number for a full disk; Windows has its own.</summary>
     private const int NoSpace = 28;
 
@@ -79,6 +76,9 @@ public sealed partial class CourseSrcUtility
     /// <summary>Whether an address leads to something that was taken in.</summary>
     internal static bool IsCopy(string address) => ItemOf(address) is not null;
 
+    /// <summary>The folder of what was taken in that holds a path; none if it lies elsewhere.</summary>
+    internal static string? ImportOf(string path) => ItemOf(path) is { } item && Path.Combine(CustomFolder, item) is var folder && Directory.Exists(folder) ? folder : null;
+
     /// <summary>The first thing in "Custom" on the way to an address; none if the address leads elsewhere or to "Custom" itself.</summary>
     private static string? ItemOf(string address)
     {
@@ -109,69 +109,9 @@ public sealed partial class CourseSrcUtility
     private static void CopyFile(string file, string folder)
     {
         var copy = Path.Combine(folder, Path.GetFileName(file));
-        File.Copy(file, copy, overwrite: true);
+        Disk.Patiently(file, () => File.Copy(file, copy, overwrite: true), Disk.LongPatience);
         // What comes from a disc or a school's share is often write-protected, and could never be replaced or removed.
-        File.SetAttributes(copy, FileAttributes.Normal);
-    }
-
-    /// <summary>
-    /// Takes files into "Custom" once all of them have arrived, so that a package that breaks off half-way leaves what was
-    /// there as it was.
-    /// </summary>
-    /// <param name="fill">Writes into the folder that it is given; nothing is taken if it returns an empty text.</param>
-    private static IEnumerator<IWait?> Import(string failure, Func<string, string> fill, Action<string> done, Action? fail) => Work(failure, () =>
-    {
-        Directory.CreateDirectory(CustomFolder);
-        EndEarlierImport();
-        var arriving = Arriving;
-        Directory.CreateDirectory(arriving);
-        try
-        {
-            var result = fill(arriving);
-            if (result.Length > 0)
-                foreach (var item in Directory.GetFileSystemEntries(arriving)) Replace(Path.Combine(CustomFolder, Path.GetFileName(item)), item);
-            return result;
-        }
-        finally
-        {
-            // The old files may be open in another program. The new ones are in their place all the same.
-            try { Disk.Delete(arriving); }
-            catch (Exception e) when (e is IOException or UnauthorizedAccessException) { Log.Warn($"{arriving} stays until the next start: {e.Message}"); }
-        }
-    }, done, fail);
-
-    private static string Arriving => Path.Combine(Folders.Persistent, "CustomArriving");
-
-    /// <summary>The program may have been ended in the middle of an import, even between taking the old away and putting the new there.</summary>
-    private static void EndEarlierImport()
-    {
-        foreach (var old in Disk.Names(Arriving, folders: true).Concat(Disk.Names(Arriving)).Where(name => name.EndsWith(Aside, StringComparison.Ordinal)))
-            if (Path.Combine(CustomFolder, old[..^Aside.Length]) is var place && !Disk.Exists(place)) Disk.Move(Path.Combine(Arriving, old), place);
-        Disk.Delete(Arriving);
-    }
-
-    protected override void OnWake() => Task.Run(static () =>
-    {
-        try
-        {
-            lock (CustomFiles) EndEarlierImport();
-        }
-        catch (Exception e) when (e is IOException or UnauthorizedAccessException) { Log.Error("What an interrupted import left cannot be cleared", e); }
-    });
-
-    /// <summary>Old and new are never mixed: either the whole of the old one goes, or nothing has changed, as when another program has a file of it open.</summary>
-    private static void Replace(string old, string arrived)
-    {
-        old = Disk.PlaceToWrite(old);
-        var aside = arrived + Aside;
-        var replaces = Disk.Exists(old);
-        if (replaces) Disk.Move(old, aside);
-        try { Disk.Move(arrived, old); }
-        catch when (replaces)
-        {
-            Disk.Move(aside, old);
-            throw;
-        }
+        Disk.Patiently(copy, () => File.SetAttributes(copy, FileAttributes.Normal), Disk.LongPatience);
     }
 
     /// <summary>Works on files beside the frames, then calls off the waiting tip and reports.</summary>

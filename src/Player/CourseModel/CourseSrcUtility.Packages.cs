@@ -1,6 +1,8 @@
+using System.Text;
 using System.Xml;
 using Engine.Base;
 using Engine.Files;
+using Engine.Net;
 using Engine.Scenes;
 using Player.Core;
 using RARadiz;
@@ -44,7 +46,7 @@ public sealed partial class CourseSrcUtility
     /// <param name="prefix">The folder of the copy.</param>
     public static void UpdateMainFileUrlInfo(string mainFilePath, string prefix)
     {
-        var document = Xml.Load(mainFilePath);
+        var document = Disk.Patiently(mainFilePath, () => Xml.Load(mainFilePath), Disk.LongPatience);
         foreach (var element in document.All("//subject | //src | //courseLine | //kMap"))
             if (element.GetAttribute("url") is { Length: > 0 } url) element.SetAttribute("url", InCopy(url));
         if (document.First("course/thumbnailUrl") is { InnerText.Length: > 0 } cover) cover.InnerText = InCopy(cover.InnerText);
@@ -59,9 +61,21 @@ public sealed partial class CourseSrcUtility
 
     public static void SaveXmlFile(XmlDocument doc, string xmlPath, Action? actionAfterSaving = null)
     {
-        Xml.Save(doc, xmlPath);
+        Disk.Write(xmlPath, Encoding.UTF8.GetBytes(Xml.ToText(doc)), seconds: Disk.LongPatience);
         Log.Info("文件已保存到：" + xmlPath);
         actionAfterSaving?.Invoke();
+    }
+
+    /// <summary>
+    /// Where a link of a lesson leads: lessons that came in one package find each other there, though they speak of the
+    /// server. What a course of the platform has is the server's.
+    /// </summary>
+    /// <param name="lesson">The address of the lesson that has the link.</param>
+    public static string LinkFrom(string lesson, string link)
+    {
+        if (!link.StartsWith(GeneralUtility.StaticRootMark, StringComparison.Ordinal) || lesson.Length == 0 || WebAddress.IsWeb(lesson) || ImportOf(lesson) is not { } package || SrcIndex.Current.Has(link)) return link;
+        string?[] ways = [Address.Inside(link[GeneralUtility.StaticRootMark.Length..]), Address.Inside(RegOriUrl(link)), Address.Name(link)];
+        return ways.Where(way => !string.IsNullOrEmpty(way)).Select(way => Address.Join(package.Replace('\\', '/'), way!)).FirstOrDefault(Disk.Exists) ?? link;
     }
 
     /// <summary>What a package folder is about: a course with whatever belongs to it, or else each of its parts.</summary>
@@ -86,16 +100,30 @@ public sealed partial class CourseSrcUtility
     {
         // "...cpk" would otherwise unpack over everything that the learner has.
         var name = ItemOf($"{Custom}/{Address.NameWithoutEnding(package)}") ?? throw new IOException("资源包的文件名无效。");
-        using var zip = Zip.Open(package);
+        using var zip = Disk.Patiently(package, () => Zip.Open(package), Disk.LongPatience);
         foreach (var entry in zip.Refused) Log.Warn($"{package} holds a file that would lie outside of it, which is left out: {entry}");
-        var courses = zip.Names.Where(IsCoursesTypeSrc).ToList();
+        var names = zip.Names.Where(file => !IsOfMac(file)).ToList();
+        // Who unpacks a package and packs it again often packs the folder that he got.
+        var outer = names.Select(file => file.Split('/')[0] + "/").Distinct(StringComparer.OrdinalIgnoreCase).ToList() is [var only] && names.TrueForAll(file => file.Length > only.Length) ? only : "";
+        var courses = names.Where(IsCoursesTypeSrc).Select(file => file[outer.Length..]).ToList();
         var main = courses.Where(file => !file.Contains('/')).MinBy(file => Array.IndexOf(MainFiles, ParseType(file)));
         if (main is null) return "";
         name = FreePlace(name, ParseType(main));
-        folder = Path.Combine(folder, name);
-        zip.Unpack(folder);
+        var unpacked = Path.Combine(folder, name);
+        zip.Unpack(unpacked);
+        foreach (var added in zip.Names.Where(IsOfMac)) Disk.Delete(Path.Combine(unpacked, added));
+        if (outer.Length > 0)
+        {
+            // The two may be called the same.
+            var around = folder + ".around";
+            Disk.Move(unpacked, around, Disk.LongPatience);
+            Disk.Move(Disk.Find(Path.Combine(around, outer))!, unpacked, Disk.LongPatience);
+        }
         // A course may keep its lines and subjects in files of their own, which name resources as well.
-        foreach (var file in courses) UpdateMainFileUrlInfo(Path.Combine(folder, file), Path.Combine(CustomFolder, name));
+        foreach (var file in courses) UpdateMainFileUrlInfo(Path.Combine(unpacked, file), Path.Combine(CustomFolder, name));
         return $"{Custom}/{name}/{main}";
     }
+
+    /// <summary>What Macs add to an archive about the files in it.</summary>
+    private static bool IsOfMac(string file) => file.Split('/') is var parts && (parts[0] == "__MACOSX" || parts[^1].StartsWith("._", StringComparison.Ordinal) || parts[^1] == ".DS_Store");
 }

@@ -44,7 +44,7 @@ public sealed partial class QVCourse
 
     public void ClearResultList()
     {
-        curKeyString = "";
+        (CurSearchTaskFinished, curKeyString) = (true, "");
         found.Clear();
     }
 

@@ -57,7 +57,7 @@ public sealed partial class QVCourse : QVSrcCell
         foreach (var subject in AllSubjects)
         {
             subject.xDocUrl = Url;
-            if (urlPrefix.Length > 0) subject.SetUrlPrefix(urlPrefix);
+            Placed(subject);
         }
         (srcsList, cacheSrcDic, dicFromSrcIDToQVSource) = (null, null, null);
         SrcIndex.Current.Add(this);

@@ -48,6 +48,12 @@ public sealed class QVCourseLine : QVSrcCell
         foreach (var source in SourcesList) source.SetUrlPrefix(prefix);
     }
 
+    internal override void LookBeside(string list)
+    {
+        base.LookBeside(list);
+        foreach (var source in SourcesList) source.LookBeside(list);
+    }
+
     public override void Dispose()
     {
         base.Dispose();

@@ -155,6 +155,9 @@ public class QVSrcCell
         else ExtDataServerInfosList[known] = info;
     }
 
+    /// <summary>Takes what lies beside the file that lists the entry where nothing is at the told address.</summary>
+    internal virtual void LookBeside(string list) => Url = Listed.Find(Url, list);
+
     /// <summary>The hub hides the entry's view.</summary>
     public virtual void Hide() { }
 
@@ -169,10 +172,14 @@ public class QVSrcCell
     /// <summary>Joins a folder and a relative address; what is absolute stays as it is.</summary>
     protected static string Join(string prefix, string url) => url.Length == 0 ? prefix : Address.Resolve(prefix, url).Replace('\\', '/');
 
+    /// <summary>The file that names what this entry lists; empty if it is not known yet.</summary>
+    protected virtual string List => Url;
+
     /// <summary>An entry that this one lists, with its relative address below the same folder.</summary>
     protected T Placed<T>(T entry) where T : QVSrcCell
     {
         if (urlPrefix.Length > 0) entry.SetUrlPrefix(urlPrefix);
+        if (List.Length > 0) entry.LookBeside(List);
         return entry;
     }
 

@@ -28,6 +28,7 @@ public sealed class QVSubject : QVSrcCell
     /// <summary>Its resources, made when somebody first asks for them.</summary>
     public List<QVSource> SourcesList => sources ??= XE is null ? [] : [.. SourcesIn(XE.All("src")).Select(Placed)];
     public bool IsFolding { get; set; }
+    protected override string List => Url.Length > 0 ? Url : xDocUrl;
 
     /// <summary>Takes in a subject's own file.</summary>
     public void LoadContent(XmlDocument doc, bool updateInfo)
@@ -43,6 +44,12 @@ public sealed class QVSubject : QVSrcCell
         base.SetUrlPrefix(prefix);
         if (Url.Length > 0) Url = Join(prefix, Url);
         foreach (var source in sources ?? []) source.SetUrlPrefix(prefix);
+    }
+
+    internal override void LookBeside(string list)
+    {
+        base.LookBeside(list);
+        foreach (var source in sources ?? []) source.LookBeside(list);
     }
 
     public void ChangeName(string name)

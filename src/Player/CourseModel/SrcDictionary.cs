@@ -41,7 +41,8 @@ public sealed class SrcDictionary : Component
 
     public void ClearResultList()
     {
-        curKeyString = "";
+        // Whoever empties the field stops a search, which would otherwise never have ended.
+        (CurTaskFinished, curKeyString) = (true, "");
         srchRsltSrcList.Clear();
     }
 

@@ -42,6 +42,9 @@ public sealed class SrcIndex
             next.Subject.SourcesList.ForEach(source => Add(source, next.Course));
     }
 
+    /// <summary>Whether something that is known lies at an address, however that is written.</summary>
+    public bool Has(string address) => Document?.All("root/src").Any(known => QVSrcCell.ReplaceVLVR(known.GetAttribute("url")) == QVSrcCell.ReplaceVLVR(address)) ?? false;
+
     /// <summary>Nobody finds any longer what lay among the learner's imports and was deleted.</summary>
     public void ForgetMissing()
     {

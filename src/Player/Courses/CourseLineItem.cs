@@ -7,18 +7,19 @@ namespace Player.Courses;
 /// <summary>A resource of a course line; the one that is being played stands out.</summary>
 public sealed class CourseLineItem : Component
 {
+    [Part] public Label number = null!, text = null!;
     [Part] public Icon icon = null!;
-    [Part] public Label text = null!;
 
-    public void Show(QVSource source)
+    /// <param name="place">Where it stands in the line, from 1.</param>
+    public void Show(QVSource source, int place)
     {
-        (icon.Glyph, text.Text) = (CourseSrcUtility.GetIcon(source.Url), source.Name);
+        (number.Text, icon.Glyph, text.Text) = ($"{place}", CourseSrcUtility.GetIcon(source.Url), source.Name);
         SetFocus(false);
     }
 
     public void SetFocus(bool on)
     {
-        Owner.Get<Box>()!.Enabled = text.Bold = on;
-        text.Color = icon.Color = Theme.ColorOf(on ? "accent" : "text3");
+        text.Bold = number.Bold = on;
+        text.Color = icon.Color = number.Color = Theme.ColorOf(on ? "accent" : "text2");
     }
 }

@@ -19,6 +19,12 @@ public sealed class CourseLineSrcManager : Component
     /// <summary>Where to go on once the present resource has closed, which may ask the learner first; -1 for nowhere.</summary>
     private int next = -1;
 
+    /// <summary>The learner shows slides and films to a room, until he leaves the full screen himself.</summary>
+    private bool isFull;
+
+    /// <summary>The window of the present slides or film.</summary>
+    private QVWindow? shown;
+
     /// <summary>The one made last.</summary>
     public static CourseLineSrcManager? instance => World.Latest<CourseLineSrcManager>();
 
@@ -82,6 +88,11 @@ public sealed class CourseLineSrcManager : Component
 
     private void GoTo(int place)
     {
+        if (shown != null)
+        {
+            isFull = shown.isFull;
+            shown.LeaveFull();
+        }
         var before = CurSrc;
         if (before is not null)
         {
@@ -136,6 +147,8 @@ public sealed class CourseLineSrcManager : Component
                 visit.Show();
             })!;
         window.setWindowTitle(source.Name);
+        shown = window is QVPptWindow or QVVideoWindow ? window : null;
+        if (isFull && shown != null) shown.ShowFull();
         // Only decks are asked for their pages before they can be left.
         if (!ResourceKind.Of(source.Type).HasPages) visit.Show();
     }

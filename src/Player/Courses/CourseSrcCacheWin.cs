@@ -11,7 +11,7 @@ namespace Player.Courses;
 /// folder that is shipped with the program.
 /// </summary>
 [OneInProgram]
-public sealed class CourseSrcCacheWin : Component
+public sealed class CourseSrcCacheWin : Component, IUnsavedWork
 {
     public static CourseSrcCacheWin? Instance => World.Latest<CourseSrcCacheWin>();
 
@@ -31,6 +31,15 @@ public sealed class CourseSrcCacheWin : Component
     /// <summary>Where the files stand in the list, by their names.</summary>
     private readonly Dictionary<string, int> places = [];
     private Routine? work;
+
+    /// <summary>Files are on their way.</summary>
+    public bool IsUnsaved { get; private set; }
+
+    public void LeaveThen(Action next)
+    {
+        if (IsUnsaved) MsgWinManager.Instance!.ShowMsg("还在缓存资源，离开会中断。", "离开", next);
+        else next();
+    }
 
     protected override void OnStart()
     {
@@ -71,7 +80,9 @@ public sealed class CourseSrcCacheWin : Component
     public IEnumerator<IWait?> DownloadCacheCoroutine()
     {
         if (cache is not { } fetched) yield break;
-        yield return Wait.For(fetched.Fetch(usePersistentToggle!.IsOn, GoOnTo, UpdateProgress));
+        IsUnsaved = true;
+        try { yield return Wait.For(fetched.Fetch(usePersistentToggle!.IsOn, GoOnTo, UpdateProgress)); }
+        finally { IsUnsaved = false; }
         cacheSrcItemsParent!.Refresh();
         var refused = fetched.Entries.Where(entry => entry.Problem.Length > 0).ToList();
         if (refused.Count > 0) TipsWinManager.Tell($"有 {refused.Count} 个资源没能缓存：{refused[^1].Problem}");

@@ -89,7 +89,7 @@ public sealed class QVCourseLineUICell : BaseSourceUICell
     {
         var sources = CurCourseLine.SourcesList;
         Log.Info($"该课程线共{sources.Count}个资源节点");
-        contentUIParent.Show(sources, (CourseLineItem item, QVSource source) => item.Show(source));
+        contentUIParent.Show(sources, (CourseLineItem item, QVSource source) => item.Show(source, sources.IndexOf(source) + 1));
         if (sources.Count == 0) Say("这条课程线还没有资源");
         player.Begin();
     }

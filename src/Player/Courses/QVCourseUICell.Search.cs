@@ -16,7 +16,7 @@ public sealed partial class QVCourseUICell
     private readonly HashSet<QVSource> gone = [];
     private Routine? curSearchCoroutine;
     private string curKey = "";
-    private float lastUpdateTime;
+    private double lastUpdateTime;
     private bool waitingForSearch;
 
     [Part("Search")] public InputField searchInputField = null!;

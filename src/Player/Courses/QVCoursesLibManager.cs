@@ -22,6 +22,10 @@ public sealed class QVCoursesLibManager : Component
 
     [Part] public Rows catalogueList = null!;
     [Part] public SceneObject courseLists = null!;
+
+    /// <summary>Guests have no catalogues.</summary>
+    [Part] public SceneObject catalogues = null!;
+    [Part] public Rect courses = null!;
     [Part] public Label catalogueName = null!, courseCount = null!;
 
     /// <summary>Stands in the cards' place when there are none.</summary>
@@ -38,6 +42,8 @@ public sealed class QVCoursesLibManager : Component
     {
         waiting.While(() => awaited.Contains(CourseManager.Instance!.FocusCatalogueTag));
         var tags = Catalogues.Keys.ToList();
+        catalogues.Active = tags.Count > 0;
+        if (tags.Count == 0) (courses.Margin, courses.Dock) = ("0", "fill");
         // The last catalogue stands on top.
         catalogueList.Show(tags.AsEnumerable().Reverse(), (CatalogueItem item, string tag) => item.Show(tag, Catalogues[tag].Count));
         if (tags.Count > 0) LoadCoursesListAndUIWithTag(tags[0]);

@@ -40,7 +40,8 @@ public sealed partial class ActiveSrcListManager
     }
 
     /// <summary>Opens whatever lies at an address; without a name it is called like its file.</summary>
-    public void LoadSrcByUrlName(string url, string name, string id, Rect? startRect, Action? exitAction) => Load(url, name, id, "", startRect, exitAction);
+    public void LoadSrcByUrlName(string url, string name, string id, Rect? startRect, Action? exitAction) =>
+        Load(CourseSrcUtility.LinkFrom(curActiveSrcCell?.Url ?? "", url), name, id, "", startRect, exitAction);
 
     /// <summary>Opens again what was open before, as it was opened then.</summary>
     public void OpenRecent(RecentSource source, Rect? startRect) => Load(source.path, source.name ?? "", source.id ?? "", source.para ?? "", startRect, null);

@@ -46,7 +46,7 @@ public sealed class ResourceHost : Component, IUpdateAfterSwitchingPracticeMode
         var host = Store.Create("ResourceHost", under)?.GetBelow<ResourceHost>();
         if (host == null) return null;
         (host.root, host.mission, host.Entry) = (root, mission, entry);
-        if (entry is not null) sideFile = SideFileOf(entry.Url);
+        if (entry is not null) sideFile = SideFilePlace.Of(entry.Url);
         if (sideFile.Length == 0) host.SetUp(null);
         else host.StartRoutine(ResManager.Instance.LoadOnceTxtFromStreamingAssetsPath(sideFile, host.TakeSideFile, reason =>
         {
@@ -54,21 +54,6 @@ public sealed class ResourceHost : Component, IUpdateAfterSwitchingPracticeMode
             host.SetUp(null);
         }));
         return host;
-    }
-
-    /// <summary>Where the side file of a bundle lies: one for all systems, named like the bundle.</summary>
-    public static string SideFileOf(string bundle)
-    {
-        var ending = Address.Ending(bundle);
-        var own = (ResourceKind.OfEnding(ending) ?? ResourceKind.OfTag(bundle))?.SideEnding ?? ".xml";
-        // An author's folder keeps it apart from what is packed.
-        var side = Address.Join(bundle, "side");
-        if (Directory.Exists(side)) return Directory.GetFiles(side, "*" + own).FirstOrDefault() ?? "";
-        // Only the ending is exchanged: the same letters may be part of a server's name.
-        if (ResourceKind.OfEnding(ending) is { Tag: not "" }) bundle = bundle[..^ending.Length] + own;
-        var address = GeneralUtility.GetBundleSrcConfigUrlFromTagPlatformUrl(bundle);
-        if (GeneralUtility.IsBundleSrcTagUrl(address)) address = Address.Join(address, Address.Name(address)[..^GeneralUtility.GetStandardBundleTypeTag(address).Length] + own);
-        return address.Trim();
     }
 
     /// <summary>A resource takes the place of the scene, with the room that it brings along or on a ground of ours.</summary>

@@ -31,7 +31,7 @@ public sealed class SideFile(QVSrcCell? entry, Component viewer)
     public IEnumerator<IWait?> Load(string other = "")
     {
         if (entry is null) yield break;
-        var address = other.Length > 0 ? GeneralUtility.GetBundleSrcConfigUrlFromTagPlatformUrl(GeneralUtility.ReplaceVLVR(other)) : ResourceHost.SideFileOf(entry.Url);
+        var address = other.Length > 0 ? GeneralUtility.GetBundleSrcConfigUrlFromTagPlatformUrl(GeneralUtility.ReplaceVLVR(other)) : SideFilePlace.Of(entry.Url);
         Log.Info("复写MStructViewer信息：" + address, viewer);
         if (!address.EndsWith("xml", StringComparison.Ordinal))
         {
@@ -56,7 +56,7 @@ public sealed class SideFile(QVSrcCell? entry, Component viewer)
             if (load.Take() is { } text) Read(text);
             yield break;
         }
-        var kept = KeptAt(address);
+        var kept = SideFilePlace.KeptAt(address, own: true);
         using var request = Request.Get(address).AsFile().Silence(ResManager.Patience).Send();
         yield return request;
         if (request.Succeeded)
@@ -67,12 +67,9 @@ public sealed class SideFile(QVSrcCell? entry, Component viewer)
         }
         // Only these say that there is none.
         else if (request.Status is 404 or 410) Disk.Delete(kept);
-        else if (File.Exists(kept)) Read(Disk.ReadText(kept));
+        else if (SideFilePlace.Kept(address) is { } copy) Read(Disk.ReadText(copy));
         else Problem = Reason.Of(request);
     }
-
-    /// <summary>Where the file of a server lies on this machine, beside the lesson that it belongs to.</summary>
-    public static string KeptAt(string address) => Path.Combine(SystemSetting.cacheDir, FileCache.NameOf(address));
 
     /// <summary>Advice only: what a newer editor made is shown as well as it can be.</summary>
     public void CheckVersion()

@@ -11,7 +11,8 @@ namespace Player.Judging;
 public sealed class Fitting(Actor part, Drag drag)
 {
     private readonly List<Placing> placings = [];
-    private float depth, toldAt = float.NegativeInfinity;
+    private float depth;
+    private double toldAt = float.NegativeInfinity;
 
     /// <param name="pose">How the part is turned while it is dragged, if that matters.</param>
     public void Begin(Hand hand, SceneObject? pose)

@@ -5,7 +5,7 @@ namespace Player.Judging;
 /// <summary>How long a thing is held down.</summary>
 public sealed class Holding
 {
-    private float begun;
+    private double begun;
 
     public float Seconds { get; private set; }
 
@@ -15,5 +15,5 @@ public sealed class Holding
     public string Progress(string name, float most) => $"{name} {(most > 0 ? (int)(MathF.Min(Seconds / most, 1) * 100) : 100)} %";
 
     /// <param name="most">Nothing is counted beyond.</param>
-    public void Follow(float most = float.PositiveInfinity) => Seconds = Math.Clamp(Time.Now - begun, 0, MathF.Max(0, most));
+    public void Follow(float most = float.PositiveInfinity) => Seconds = (float)Math.Clamp(Time.Now - begun, 0, MathF.Max(0, most));
 }

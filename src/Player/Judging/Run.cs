@@ -30,7 +30,7 @@ public sealed class Run
     public float Score => Culture.Round(Points, 1);
 
     /// <summary>The engine's time that the clock counts from; 0 until the run begins.</summary>
-    public float BegunAt => HasBegun ? Time.Now - Clock.Elapsed : 0;
+    public double BegunAt => HasBegun ? Time.Now - Clock.Elapsed : 0;
 
     /// <returns>Whether it had not begun before.</returns>
     public bool Begin()

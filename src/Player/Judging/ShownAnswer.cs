@@ -7,7 +7,7 @@ public struct ShownAnswer
 {
     private const float DoubleClick = 0.4f;
 
-    private float since;
+    private double since;
 
     public readonly bool WasSeen => Time.Now - since > DoubleClick;
 

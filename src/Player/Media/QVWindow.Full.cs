@@ -22,7 +22,7 @@ public abstract partial class QVWindow
     private int order;
     private SceneObject? wayBack;
     private Vector2 pointer;
-    private float moved;
+    private double moved;
 
     /// <summary>When a window that filled the program made way for what comes next.</summary>
     private static long closedFull = -1;

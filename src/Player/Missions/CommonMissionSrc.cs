@@ -66,7 +66,7 @@ public sealed partial class CommonMissionSrc : Component, IAvatarPlace, IBilingu
     public float TotalUsedTime => Run.Clock.Total;
 
     /// <summary>The engine's time that `PastTime` counts from; 0 until the learner starts.</summary>
-    public float StatTimeTemp => Run.BegunAt;
+    public double StatTimeTemp => Run.BegunAt;
 
     /// <summary>From here the next step's time counts; 0 until the learner starts.</summary>
     public long startStampNextStep => Run.Clock.StepStamp;

@@ -34,7 +34,7 @@ public sealed class MapGuideViewer : Component
 
     private void Show(PanoMap? map)
     {
-        if (map is null) return;
+        if (map is not { mapImageUrl.Length: > 0 }) return;
         if (map.name.Length > 0) mapNameText.Text = map.name;
         var address = PanoUtility.GetFullPath(map.mapImageUrl);
         Log.Info("mapImageUrl:" + address, this);

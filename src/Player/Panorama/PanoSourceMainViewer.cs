@@ -84,6 +84,7 @@ public sealed class PanoSourceMainViewer : Component, IGetSrcInfoForExtDataServe
     public void InitializeMainViewer(PanoSrc tour)
     {
         myPanoSrc = tour;
+        introBtn.Interactable = tour.intro.Length > 0;
         OpenWindow();
         for (var i = 0; i < tour.panoGroups.Count; i++) tour.panoGroups[i].folded = i > 0;
         panoGroupsUIParent.Show(tour.panoGroups, (PanoGroupItem row, PanoGroup group) => row.Show(group));

@@ -68,8 +68,17 @@ public sealed partial class PanoSourcePlayer
 
     private IEnumerator<IWait?> GoTo(PanoNode node)
     {
+        var comes = before is null;
+        if (comes)
+        {
+            // Nobody who comes from outside sits in the dark: what he saw stays until there is something to see.
+            if (node.mediaType == PanoMediaType.Image) yield return Wait.For(HavePicture(node));
+            while (isHidden) yield return null;
+            EnterPanoSpace();
+        }
+        panoScreen.Active = true;
         // From outside, or while the last picture is still on its way, it is dark already.
-        var seen = fadeScreen.Active ? fadeRenderer.Material.Color.A : 0;
+        var seen = comes ? 1 : fadeScreen.Active ? fadeRenderer.Material.Color.A : 0;
         yield return Fade(seen, 1, ToBlack * (1 - seen));
         LookAt(node);
         ExtActorsManager.Instance!.InitializePanoActors(node);
@@ -80,9 +89,7 @@ public sealed partial class PanoSourcePlayer
             case PanoMediaType.Live: panoVideoRenderer.RenderLive(node.url, Arrive, reason => TellNone("渲染全景直播流出错。" + reason)); break;
             case PanoMediaType.Video: panoVideoRenderer.RenderVideo(node.url, Arrive, reason => TellNone("渲染全景视频出错。" + reason)); break;
             case PanoMediaType.Image:
-                if (node.nodeSrcLoading) Log.Info("预加载进程正在加载中，请稍候……", this);
-                yield return Wait.Until(() => !node.nodeSrcLoading);
-                if (node.imagePanoNodeTexture2D is null) yield return Wait.For(LoadPicture(node, static reason => TipsWinManager.Tell("渲染全景图出错。" + reason, TipsKind.Error)));
+                if (!comes) yield return Wait.For(HavePicture(node));
                 if (node.imagePanoNodeTexture2D is { } picture)
                 {
                     panoImageRenderer.RenderImage(picture);
@@ -99,6 +106,14 @@ public sealed partial class PanoSourcePlayer
         {
             if (node == curPanoNode) FadeIn();
         }
+    }
+
+    private IEnumerator<IWait?> HavePicture(PanoNode node)
+    {
+        if (node.nodeSrcLoading) Log.Info("预加载进程正在加载中，请稍候……", this);
+        yield return Wait.Until(() => !node.nodeSrcLoading);
+        if (node.imagePanoNodeTexture2D is null)
+            yield return Wait.For(LoadPicture(node, static reason => TipsWinManager.Tell("渲染全景图出错。" + reason, TipsKind.Error)));
     }
 
     private IEnumerator<IWait?> Preload(PanoSrc tour)

@@ -47,8 +47,20 @@ public sealed partial class PanoSourcePlayer : IPanorama
 
     private SceneObject Pivot => panoScreen.Parent!;
 
-    /// <summary>Whether the rig is a body on whose shoulders the eyes are; on all others it stands where the eyes are.</summary>
-    internal static bool IsBody(Device device) => device.TransportsOnFoot || device.Kind == DeviceKind.Station;
+    /// <summary>How the learner looks round in here; none while he is elsewhere.</summary>
+    internal (Quaternion Body, Vector3 Eye, Quaternion EyeRotation)? View
+    {
+        get => before is null || avatarTran == null || !CtrllerManager.TryGetHead(out var head) ? null : (avatarTran.Rotation, head.Carrier.LocalPosition, head.Carrier.LocalRotation);
+        set
+        {
+            if (value is not { } view || before is null || avatarTran == null || !CtrllerManager.TryGetHead(out var head)) return;
+            avatarTran.Rotation = view.Body;
+            if (head.Carrier != avatarTran) head.Carrier.SetLocalPose(view.Eye, view.EyeRotation);
+        }
+    }
+
+    /// <summary>Whether the rig is a body on whose shoulders the eyes are, as wherever they are tracked above a floor; on all others it stands where the eyes are.</summary>
+    internal static bool IsBody(Device device) => device.Kind is DeviceKind.Headset or DeviceKind.Station;
 
     public void SetAvatar(SceneObject? avatar, Camera[] cameras)
     {
@@ -134,7 +146,8 @@ public sealed partial class PanoSourcePlayer : IPanorama
         Log.Info($"视点转动匹配节点的旋转角度:{node.viewrotOffsetX},{node.viewRotOffsetY}", this);
         isAutoRot = false;
         Pivot.LocalRotation = Quaternion.Identity;
-        if (avatarTran != null)
+        // Who looks at something before the panorama goes on looking at it.
+        if (avatarTran != null && !isHidden)
         {
             Tween.StopAll(avatarTran);
             avatarTran.LocalEuler = new(-node.viewrotOffsetX, -node.viewRotOffsetY, 0);

@@ -48,7 +48,8 @@ public sealed partial class PanoSourcePlayer
             return;
         }
         if (mapGuideViewer == null) return;
-        var group = tour.curActiveGroupNum < 0 ? tour.panoMap is null ? tour.panoGroups.FirstOrDefault() : null : tour.panoGroups.ElementAtOrDefault(tour.curActiveGroupNum);
+        // One without a picture is none.
+        var group = tour.curActiveGroupNum < 0 ? tour.panoMap is { mapImageUrl.Length: > 0 } ? null : tour.panoGroups.FirstOrDefault() : tour.panoGroups.ElementAtOrDefault(tour.curActiveGroupNum);
         if (group is not null) mapGuideViewer.InitializeMap(group);
         else mapGuideViewer.InitializeMap(tour);
     }

@@ -45,6 +45,9 @@ public sealed partial class PanoSourcePlayer : Component
         panoScreen.Active = false;
     }
 
+    /// <summary>The open tour goes with the scene, or each signing out would leave all of that in memory.</summary>
+    protected override void OnDestroy() => PanoUtility.ForgetTour();
+
     /// <summary>What an address is that is opened on its own.</summary>
     public static PanoSourceType GetPanoSourceType(string address) => Address.Ending(address).ToLowerInvariant() switch
     {
@@ -69,7 +72,6 @@ public sealed partial class PanoSourcePlayer : Component
     {
         Forget();
         PanoUtility.panoSrcPath = address;
-        panoScreen.Active = true;
         switch (GetPanoSourceType(address))
         {
             case PanoSourceType.PanoFile: StartRoutine(panoContentLoader.LoadPanoFile(address, failed)); break;
@@ -105,7 +107,6 @@ public sealed partial class PanoSourcePlayer : Component
             commonMissionSrcUIInitializingAction?.Invoke(null);
             return;
         }
-        panoScreen.Active = true;
         StartRoutine(Preload(tour));
         if (tour.mainPanoNode is null) Log.Info("未指定全景主节点", this);
         else
@@ -113,9 +114,16 @@ public sealed partial class PanoSourcePlayer : Component
             Log.Info("加载全景主节点", this);
             InitializePanoNode(tour.mainPanoNode);
         }
+        StartRoutine(Present(tour));
+    }
+
+    /// <summary>Windows and sounds come with the first picture: until then the learner is where he was.</summary>
+    private IEnumerator<IWait?> Present(PanoSrc tour)
+    {
+        while (tour.mainPanoNode is not null && before is null && avatarTran != null) yield return null;
         if (panoSourceMainViewer != null) panoSourceMainViewer.InitializeMainViewer(tour);
         PlayTourSound(tour);
-        StartRoutine(LoadMission(tour));
+        yield return Wait.For(LoadMission(tour));
     }
 
     /// <summary>Brings the learner to a node: through black, as in a film.</summary>
@@ -123,8 +131,10 @@ public sealed partial class PanoSourcePlayer : Component
     {
         if (node is null) return;
         CloseWindows();
-        EnterPanoSpace();
+        if (before is not null) EnterPanoSpace();
         ExtActorsManager.Instance!.ClearAllExtActors();
+        // What was heard and seen elsewhere does not go on here.
+        if (node != curPanoNode) subBGAudioIsPlaying = mediaIsPlaying = false;
         node.mediaType = GetPanoMediaType(node.url);
         curPanoNode = node;
         RenderPanoNode(node);
@@ -160,7 +170,7 @@ public sealed partial class PanoSourcePlayer : Component
         if (wasOnItsWay && curPanoNode is { } node) RenderPanoNode(node);
         else if (mediaIsPlaying) panoVideoRenderer.Play();
         wasOnItsWay = false;
-        LockView(true);
+        if (before is not null) LockView(true);
     }
 
     /// <summary>The learner leaves the tour and stands where he was.</summary>
@@ -184,7 +194,7 @@ public sealed partial class PanoSourcePlayer : Component
         ExtActorsManager.Instance.ShowAllExtActors();
         ForgetMission();
         ForgetPictures();
-        panoScreen.Active = isHidden = wasOnItsWay = false;
+        panoScreen.Active = isHidden = wasOnItsWay = srcBGAudioIsPlaying = subBGAudioIsPlaying = mediaIsPlaying = false;
         (curPanoNode, curPanoSrc) = (null, null);
     }
 

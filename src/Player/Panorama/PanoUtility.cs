@@ -27,6 +27,8 @@ public static partial class PanoUtility
         set => Owners.Of<OpenTour>().Address = value;
     }
 
+    internal static void ForgetTour() => Owners.Replace(new OpenTour());
+
     public static void ClearDicFromIDtoPanoNode() => dicFromIDtoPanoNode.Clear();
 
     /// <summary>Ties nodes, maps and the first view together by their ids. What names an id that nobody has leads nowhere.</summary>

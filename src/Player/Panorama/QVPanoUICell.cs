@@ -27,6 +27,9 @@ public sealed class QVPanoUICell : BaseSourceUICell
 
     private CommonMissionSrc? mission;
 
+    /// <summary>How the learner looked round in the tour from which he came.</summary>
+    private (Quaternion, Vector3, Quaternion)? viewBefore;
+
     private static PanoSourcePlayer Player => PanoSourcePlayer.Instance!;
 
     /// <summary>Whether the player, of which there is one, shows this tour and no other.</summary>
@@ -35,6 +38,7 @@ public sealed class QVPanoUICell : BaseSourceUICell
     public override void LoadSrcUI(QVSrcCell entry, Action? exitAction)
     {
         base.LoadSrcUI(entry, exitAction);
+        viewBefore = Player.View;
         LoadSrc();
     }
 
@@ -79,7 +83,23 @@ public sealed class QVPanoUICell : BaseSourceUICell
     {
         var shown = IsShown;
         base.DestroyMyself();
-        if (shown) Player.ClearSrc();
+        if (!shown) return;
+        if (Behind() is var tour && tour != null) tour.StandBehind(viewBefore);
+        else Player.ClearSrc();
+    }
+
+    /// <summary>The tour that stands around the model which comes to the front now; none if the front is anything else.</summary>
+    private QVPanoUICell? Behind()
+    {
+        var left = ActiveSrcListManager.Instance!.activeSrcCellList.Where(entry => entry != mySrcCell).ToList();
+        return left.Count > 1 && OpenResources.RoleOf(left[^1]) == SceneRole.Model ? left.FindLast(static entry => OpenResources.RoleOf(entry) != SceneRole.Model)?.MySrcUICell as QVPanoUICell : null;
+    }
+
+    private void StandBehind((Quaternion, Vector3, Quaternion)? view)
+    {
+        LoadSrc();
+        Player.HidePanoSrc();
+        Player.View = view;
     }
 
     private void TakePlayer()
@@ -90,7 +110,8 @@ public sealed class QVPanoUICell : BaseSourceUICell
         player.SetViewer(panoNodeListViewer, mapGuideViewer, introTextViewer, panoABModelViewer);
         if (!CtrllerManager.TryGetRig(out var rig) || rig.head == null) return;
         var stand = rig.head.Owner.Parent;
-        if (PanoSourcePlayer.IsBody(rig.Device) && stand != null) stand = stand.Parent;
+        // There the eyes hang in a space that is on the body.
+        if ((rig.Device.TransportsOnFoot || rig.Device.Kind == DeviceKind.Station) && stand != null) stand = stand.Parent;
         player.SetAvatar(stand, rig.head.mainCams.Length > 0 || rig.head.myMainCam == null ? rig.head.mainCams : [rig.head.myMainCam]);
     }
 

@@ -99,7 +99,7 @@ public sealed partial class SysMenuManager
     public void GenerateQRCode()
     {
         if (Front is not { } front) return;
-        var address = front.OriUrl ?? front.Url;
+        var address = front.OwnAddress;
         FileDialog.Ask(new(FileChoice.Save, "保存二维码", "保存") { StartFolder = Folders.Desktop, FileName = front.Name, Filters = [new("二维码", ".png")], AllFiles = false }, path =>
         {
             if (path is not null) QRCodeDraw.DrawQRCode(CodePrefix + address, path, text => TipsWinManager.Tell(text));

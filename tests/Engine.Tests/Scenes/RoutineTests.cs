@@ -1,3 +1,5 @@
+using Engine.Base;
+using Engine.Hosting;
 using Engine.Scenes;
 
 namespace Engine.Tests.Scenes;
@@ -34,15 +36,24 @@ public class RoutineTests : EngineTest
     }
 
     [Fact]
+    public void AfterAMonthTheFramesAreStillAsLong()
+    {
+        App.Frame(30 * 24 * 3600);
+        var before = Time.Now;
+        App.Frame(0.01);
+        Assert.Equal(0.01, Time.Now - before, 1e-6);
+    }
+
+    [Fact]
     public void SecondsCountScaledTime()
     {
         host.StartRoutine(Steps("a", Wait.Seconds(1)));
         Seconds(0.9);
         Assert.Single(notes);
-        Engine.Base.Time.Scale = 0;
+        Time.Scale = 0;
         Seconds(5);
         Assert.Single(notes);
-        Engine.Base.Time.Scale = 1;
+        Time.Scale = 1;
         Seconds(0.2);
         Assert.Contains("a end", notes);
     }

@@ -151,6 +151,19 @@ public class AccountDataTests : AccountTest
     }
 
     [Fact]
+    public void WhatAnAgentUsesIsToldToTheServerThatGaveTheSession()
+    {
+        SignIn();
+        var token = WebRequestUtility.token;
+        var host = new SceneObject("resource").Add<FarweaveSrc>();
+        Account.Supply(host, null);
+        WebRequestUtility.hostUrl = "http://127.0.0.1:9/";
+        host.RecordAIRequestStat(AIFunctionType.LLM, 4, 2, "", "");
+        Until(() => Server.Calls[^1].Path == "/user/uploadAIRequestStatusList");
+        Assert.Equal(token, Server.Calls[^1].Headers["Authorization"]);
+    }
+
+    [Fact]
     public void CipherTextsAreThoseOfThePlatform()
     {
         // Made with openssl enc -aes-256-ecb.

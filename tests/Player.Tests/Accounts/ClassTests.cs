@@ -89,6 +89,12 @@ public class ClassTests : AccountTest
         GeneralSrcOpDataManager.dicFromSrcPathToSrcOpData[Titration] = own = new SrcOpData { username = "2026030117", score = 55, appid = TitrationId };
         Assert.Equal([55], Ask(target).studentsScores);
 
+        // The same resource in another course is another run.
+        (own.appid, own.score, target.ignoreLocalOpData) = ("other-course", 70, false);
+        Assert.Null(CourseClassManager.JustHandedIn(Titration, TitrationId));
+        Assert.Equal([55], Ask(target).studentsScores);
+        own.appid = TitrationId;
+
         // Somebody else at the same computer has handed in nothing.
         SignIn("2026030118");
         Assert.Empty(GeneralSrcOpDataManager.dicFromSrcPathToSrcOpData);
@@ -130,6 +136,10 @@ public class ClassTests : AccountTest
         var data = new SrcStatisticsData { studentsNames = ["李静", "王伟", "王伟", ""], studentsAccounts = ["", "", "a", ""], studentsScores = [1, 2, 3, 4] };
         Assert.Equal([("a", 2), ("b", 1), ("c", 0), ("d", 3)], data.Pair(members).Select(pair => (pair.Member.account, pair.Place)));
         Assert.Equal(["李静", "王伟（b）", "王伟（a）", ""], data.NamesApart(members));
+
+        // One of two namesakes has handed in, and only the place tells which.
+        data = new() { studentsNames = ["", "王伟"], studentsScores = [0, 90] };
+        Assert.Equal([("a", 0), ("b", 1)], data.Pair(members[..2]).Select(pair => (pair.Member.account, pair.Place)));
     }
 
     [Theory]

@@ -127,6 +127,35 @@ public sealed class ModbusTests : DeviceTest
         Assert.Equal("Modbus 未连接", port.Read(ModbusRegisterKind.Coils, 0, 1).error);
     }
 
+    [Fact]
+    public void ALateAnswerIsNotTakenForThatToTheNextQuestion()
+    {
+        using var device = new TcpListener(IPAddress.Loopback, 0);
+        device.Start();
+        var port = new SceneObject().Add<ModbusDataPort>();
+        port.readTimeoutMs = 300;
+        port.InitializeTcp("127.0.0.1", ((IPEndPoint)device.LocalEndpoint).Port, 1);
+        // Each register holds its own address. The first answer comes with the second.
+        _ = Task.Run(() =>
+        {
+            using var line = device.AcceptTcpClient().GetStream();
+            var (question, answers) = (new byte[12], new List<byte>());
+            for (var asked = 1; line.ReadAtLeast(question, 12, throwOnEndOfStream: false) == 12; asked++)
+            {
+                answers.AddRange([question[0], question[1], 0, 0, 0, 5, 1, 3, 2, question[8], question[9]]);
+                if (asked == 1) continue;
+                line.Write([.. answers]);
+                answers.Clear();
+            }
+        }, TestContext.Current.CancellationToken);
+        Open(port);
+        Assert.False(port.Read(ModbusRegisterKind.HoldingRegisters, 1, 1).success);
+        ushort address = 1;
+        var read = new ModbusReadResult();
+        Until(() => (read = port.Read(ModbusRegisterKind.HoldingRegisters, ++address, 1)).success);
+        Assert.Equal($"{address}", read.text);
+    }
+
     [Theory]
     [InlineData("tcp://192.168.1.20:1502", "192.168.1.20", 1502)]
     [InlineData(" MODBUS://plc ", "plc", 502)]

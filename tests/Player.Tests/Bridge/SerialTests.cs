@@ -168,6 +168,18 @@ public sealed class SerialTests : DeviceTest
     }
 
     [Fact]
+    public void ATextThatTheDeviceDidNotTakeIsSentAgain()
+    {
+        using var line = new SerialPair();
+        ((SerialDataPort)SerialDataPortBase.GetSerialDataPortBase(new(), line.Name)!).writeTimeoutMs = 200;
+        var output = new SceneObject().Add<WOutDataStringToSerial>(made => (made.portName, made.sendRetry) = (line.Name, 1000));
+        output.Out(new('x', 60_000));
+        Until(() => LogLines.Exists(entry => entry.Text.Contains("发送超时")));
+        var told = "";
+        Until(() => (told += line.Received).EndsWith('#'));
+    }
+
+    [Fact]
     public void WhatCannotBeSentIsGivenUpInTime()
     {
         var output = new SceneObject().Add<WOutDataStringToSerial>(made => (made.portName, made.timeOut, made.maxSendQueue) = ("/none/such", 0.5f, 2));

@@ -148,7 +148,8 @@ public class StartTests : PlayerTest
         Write("resources/" + LocalFile, Local());
         Disk.Write(Persistent(LocalFile), Local()[..300]);
         var settings = Begin();
-        Until(() => SystemSetting.systemSettingLoaded);
+        // The new copy is written beside the start.
+        Until(() => SystemSetting.systemSettingLoaded && File.Exists(Persistent(LocalFile)));
         Assert.Equal((server.Root, Local()), (settings.serverStaticUrlRoot, File.ReadAllText(Persistent(LocalFile))));
         Assert.Equal(Local()[..300], File.ReadAllText(Persistent("SystemSetting/SystemSetting.damaged.cff")));
         Assert.Empty(Errors);

@@ -123,7 +123,7 @@ public sealed class PackageTests : PlayerTest
         var package = Package("a.cpk", fault switch
         {
             "no xml" => [("a.course", "<course>")],
-            "no course" => [("below/a.course", "<course/>")],
+            "no course" => [("below/deeper/a.course", "<course/>")],
             _ => [("a.course", "<course name='new'/>"), ("long.txt", string.Join(' ', Enumerable.Range(0, 90_000)))],
         }, fault == "not packed" ? CompressionLevel.NoCompression : CompressionLevel.Optimal);
         var bytes = File.ReadAllBytes(package);
@@ -139,16 +139,71 @@ public sealed class PackageTests : PlayerTest
         Seconds(10);
         Assert.False(TipsWinManager.Instance.isOpen);
         Assert.Contains("old", Disk.ReadText(Total("Custom/a/a.course")));
-        Assert.Equal(["Custom"], Disk.Names(Folders.Persistent, folders: true));
+        Assert.Empty(Directory.GetFileSystemEntries(Total("CustomArriving")));
     }
 
     [Fact]
-    public void WhatAnInterruptedImportTookAwayComesBack()
+    public void WhatAnInterruptedImportTookAwayComesBackAndAnotherPlayersGoesOn()
     {
-        Disk.Write(Total("CustomArriving/a.old/a.course"), "<course name='old'/>");
-        Disk.Write(Total("CustomArriving/b/b.course"), "<course name='half'/>");
+        Disk.Write(Total("CustomArriving/1/whole/a.old/a.course"), "<course name='old'/>");
+        Disk.Write(Total("CustomArriving/1/whole/b/b.course"), "<course name='half'/>");
+        using var other = HeldPlace.Take(Total("CustomArriving/2"));
+        Disk.Write(Total("CustomArriving/2/whole/d.old/d.course"), "<course/>");
         Import(Package("c.cpk", [("c.course", "<course/>")]));
-        Assert.Equal(["Custom/a/a.course", "Custom/c/c.course"], Everything());
+        Assert.Equal(["Custom/a/a.course", "Custom/c/c.course", "CustomArriving/2.held", "CustomArriving/2/whole/d.old/d.course"], Everything());
+    }
+
+    /// <summary>Macs add files of their own, and some pack the folder with what is in it.</summary>
+    [Theory]
+    [InlineData("化学/")]
+    [InlineData("再次打包/")]
+    [InlineData("")]
+    public void APackageThatWasPackedAgainOpens(string outer)
+    {
+        Import(Package("化学.cpk", [($"{outer}滴定.course", """<course><content><subject><src url="media/b.txt"/></subject></content></course>"""), ($"{outer}media/b.txt", "乙"), ($"__MACOSX/{outer}._滴定.course", "\0"), ($"{outer}._滴定.course", "\0"), (".DS_Store", "\0")]));
+        Assert.Equal(["Custom/化学/media/b.txt", "Custom/化学/滴定.course"], Everything());
+        Assert.Contains(Total("Custom/化学/media/b.txt"), Disk.ReadText(Total("Custom/化学/滴定.course")));
+    }
+
+    [Fact]
+    public void WhatWasMovedWithItsCourseIsFoundBesideIt()
+    {
+        Import(Package("化学.cpk", [.. Files, ("Map[kmap]/Linux/Map.kmap", "")]));
+        // Another learner's folder, on another system.
+        foreach (var file in Everything().Where(file => file.EndsWith("course") || file.EndsWith("line") || file.EndsWith("subject")))
+            Disk.Write(Total(file), Disk.ReadText(Total(file)).Replace(Folders.Persistent.Replace('\\', '/'), "D:/学生/Custom/data"));
+
+        var (course, here) = (new QVCourse("Custom/化学/滴定.course"), Total("Custom/化学"));
+        course.LoadCourseXML(Disk.ReadText(Total(course.Url)));
+        Assert.Equal([$"{here}/media/a.txt", $"{here}/media/a.txt", $"{here}/media/b.txt", "https://school.example/c.png", "D:/d.png", "qvexe://x?a=1", $"{here}/media/b.txt"], course.SrcsList.Select(source => source.Url));
+        var line = course.CourseLinesList[1];
+        Assert.Equal([$"{here}/own.subject", $"{here}/media/b.txt", $"{here}/lines/long.courseline", $"{here}/Map[kmap]"],
+            [course.AllSubjects.Last().Url, course.CourseLinesList[0].SourcesList[0].Url, line.Url, course.KMapsList[0].Url]);
+        line.LoadContent(Xml.Load(line.Url), false);
+        Assert.Equal([$"{here}/media/a.txt"], line.SourcesList.Select(source => source.Url));
+    }
+
+    /// <summary>What lies in the program's data is found there, as ever.</summary>
+    [Fact]
+    public void ASubjectsFilesLieBesideItOrInTheProgramsData()
+    {
+        foreach (var file in (string[])["a.txt", "both.txt", "a.subject"]) Disk.Write(Total("mine/" + file), "");
+        Disk.Write(Path.Combine(Folders.Resources, "both.txt"), "");
+        var subject = new QVSubject(Total("mine/a.subject"));
+        subject.LoadContent(Xml.Parse("""<subject><src url="a.txt"/><src url="both.txt"/><src url="none.txt"/></subject>"""), true);
+        Assert.Equal([Total("mine/a.txt"), "both.txt", "none.txt"], subject.SourcesList.Select(source => source.Url));
+    }
+
+    [Fact]
+    public void LessonsOfOnePackageFindEachOtherUnlessThePlatformHasTheLesson()
+    {
+        const string link = "[VLVR]/ph-meter[cuso]", far = "[VLVR]/u/7/balance[cuso]";
+        Import(Package("化学.cpk", [("a.course", "<course/>"), ("ph-meter[cuso]/Linux/ph-meter.cuso", ""), ("balance[cuso]/Linux/balance.cuso", ""), ("titration[iani]/Linux/titration.iani", "")]));
+        var lesson = Total("Custom/化学/titration[iani]");
+        Assert.Equal([Total("Custom/化学/ph-meter[cuso]"), Total("Custom/化学/balance[cuso]"), "[VLVR]/other[cuso]", "a.txt", link],
+            [CourseSrcUtility.LinkFrom(lesson, link), CourseSrcUtility.LinkFrom(lesson, far), CourseSrcUtility.LinkFrom(lesson, "[VLVR]/other[cuso]"), CourseSrcUtility.LinkFrom(lesson, "a.txt"), CourseSrcUtility.LinkFrom("http://school.example/titration[iani]", link)]);
+        new QVCourse("[VLVR]/courses/1.course").LoadCourseXML($"""<course><content><subject><src name="酸度计" url="{link}"/></subject></content></course>""");
+        Assert.Equal(link, CourseSrcUtility.LinkFrom(lesson, link));
     }
 
     [Fact]

@@ -1,6 +1,7 @@
 using System.Xml;
 using Engine.Scenes;
 using Player.CourseModel;
+using Player.Courses;
 
 namespace Player.Tests.CourseModel;
 
@@ -33,11 +34,31 @@ public sealed class SrcDictionaryTests : PlayerTest
         Assert.Equal(("酸碱滴定", "SJD"), (shown.Single(), dictionary.curKeyString));
     }
 
+    /// <summary>Whoever empties the field stops the search.</summary>
+    [Fact]
+    public void ASearchThatWasStoppedKeepsNobodyWaiting()
+    {
+        Know("酸碱滴定");
+        dictionary.StartRoutine(dictionary.SearcFromLibByText("酸")).Stop();
+        dictionary.ClearResultList();
+        Assert.True(dictionary.CurTaskFinished);
+    }
+
     [Fact]
     public void WithoutAnIndexNothingIsFound()
     {
         Search("a");
         Assert.Contains(LogLines, entry => entry.Text == "本地资源搜索库为空");
+    }
+
+    [Fact]
+    public void WhoSignsInNextFindsNothingOfTheOneBefore()
+    {
+        Know("期末考试答案");
+        new SceneObject("Courses").Add<CourseManager>();
+        Search("期末");
+        Know("实验讲义");
+        Search("实验", "实验讲义");
     }
 
     /// <summary>Whoever opens a hit has nothing but its element.</summary>

@@ -1,6 +1,7 @@
 using System.Xml;
 using Engine.Files;
 using Engine.Hosting;
+using Engine.Input;
 using Engine.Interface;
 using Engine.Scenes;
 using Player.Core;
@@ -28,7 +29,7 @@ public sealed class CourseEditorTests : PlayerTest
         </course>
         """;
 
-    private readonly string file;
+    private string file;
 
     public CourseEditorTests()
     {
@@ -96,15 +97,145 @@ public sealed class CourseEditorTests : PlayerTest
     [Fact]
     public void WhatHoldsOtherEntriesIsRemovedOnlyAfterAQuestion()
     {
+        SignedInUser.Current.Type = UserType.Teacher;
         Editor.OpenCourse(file);
         Row(Editor, "二").closeBtn.Submit();
         Row(Editor, "一").closeBtn.Submit(); // as a double click does
         Assert.False(MsgWinManager.Instance!.isOpen);
         Seconds(1);
-        Row(Editor, "一").closeBtn.Submit();
-        Assert.Equal("一 +", Rows(Editor));
-        MsgWinManager.Instance!.btn1.Submit();
-        Assert.Equal("+", Rows(Editor));
+        Row(Editor, "一").foldBtn.Submit();
+        Row(Editor, "一一").foldBtn.Submit();
+        foreach (var (removed, left) in new[] { ("B", "一 一一 A +"), ("一", "+") })
+        {
+            var before = Rows(Editor);
+            Row(Editor, removed).closeBtn.Submit();
+            Assert.Equal(before, Rows(Editor));
+            MsgWinManager.Instance!.btn1.Submit();
+            Assert.Equal(left, Rows(Editor));
+            Seconds(1);
+        }
+    }
+
+    [Fact]
+    public void LookingAtATabIsNoChange()
+    {
+        Disk.Write(file, "<course name='空'/>");
+        Editor.OpenCourse(file);
+        Editor.courseLinesListButton.IsOn = true;
+        Frames(2);
+        Editor.courseChapterButton.IsOn = true;
+        Frames(2);
+        Assert.False(Editor.IsUnsaved);
+    }
+
+    /// <summary>A folder can be handed on whole only if nothing in its course tells where it lay.</summary>
+    [Fact]
+    public void ACourseWithAPrefixNamesItsFilesFromItsFolderOnWhereverItIsSaved()
+    {
+        var (folder, picture, other) = (Path.Combine(LearnerFolder, "课"), Path.Combine(LearnerFolder, "课", "图", "a.png"), Path.Combine(LearnerFolder, "别处.png"));
+        file = Path.Combine(folder, "课.course");
+        foreach (var path in new[] { picture, other }) Disk.Write(path, "x");
+        Disk.Write(file, $"""<course prefix="true"><content><chapter name="一"><subject name="一一"><src name="旧" url="{picture}" /><src name="远" url="[VLVR]/a.png" /><src name="外" url="{other}" /></subject></chapter></content></course>""");
+        var editor = World.First<QVCourseEditor>()!;
+        editor.Load(file);
+        FileDialog.Driver = new ScriptedFileDialog(picture);
+        var adding = editor.listView.GetAllBelow<EditorRow>().Find(row => row.newText.Text == "添加资源")!;
+        adding.newBtn.Submit();
+        Until(() => Rows(editor).Contains(" a "));
+        editor.Save("");
+        Assert.Equal(["图/a.png", "[VLVR]/a.png", other, "图/a.png"], Urls(file));
+
+        var above = Path.Combine(LearnerFolder, "上.course");
+        editor.Save(above);
+        Assert.Equal(["课/图/a.png", "[VLVR]/a.png", "别处.png", "课/图/a.png"], Urls(above));
+        var beside = Path.Combine(LearnerFolder, "邻", "下.course");
+        editor.Save(beside);
+        Assert.Equal([picture, "[VLVR]/a.png", other, picture], Urls(beside));
+        Assert.Equal(beside, editor.pathText.Text);
+
+        static IEnumerable<string> Urls(string course) => Xml.Load(course).All("//src").Select(source => source.GetAttribute("url"));
+    }
+
+    [Fact]
+    public void EnterEndsTypingAndSavesNothing()
+    {
+        Editor.OpenCourse(file);
+        Editor.nameField.Activate();
+        ScriptedInput.Type("新名");
+        ScriptedInput.Strike(Key.Enter);
+        Frames(2);
+        ScriptedInput.Strike(Key.Enter);
+        Frames(2);
+        Assert.Equal(("新名", true, "化学"), (Editor.nameField.Text, Editor.IsUnsaved, Saved.GetAttribute("name")));
+    }
+
+    [Fact]
+    public void WhoeverClicksIntoAnExampleReplacesItAndLinesOfAnIntroductionStay()
+    {
+        Editor.Create(Path.Combine(LearnerFolder, "新.course"));
+        Frames(2);
+        Focus.Set(Editor.introField);
+        Frames(2);
+        ScriptedInput.Type("第一行");
+        ScriptedInput.Strike(Key.Enter);
+        ScriptedInput.Type("第二行");
+        Frames(2);
+        Assert.Equal("第一行\n第二行", Editor.curCourse!.intro);
+        Editor.courseLinesListButton.IsOn = true;
+        Frames(2);
+        Editor.listView.GetBelow<EditorRow>()!.newBtn.Submit();
+        ScriptedInput.Type("参观");
+        Frames(2);
+        Assert.Equal("参观", Editor.curCourse!.courseLines.Single().name);
+    }
+
+    [Fact]
+    public void FoldersAreTakenInOneAfterTheOtherAndWhatIsLeftOutIsNamed()
+    {
+        string[] folders = [Path.Combine(LearnerFolder, "上册"), Path.Combine(LearnerFolder, "下册")];
+        foreach (var folder in folders)
+            foreach (var path in new[] { "1/1.1/a.png", "1/1.1/讲义.pdf", "1/1.1/~$课.pptx", "1/1.1/更深/b.png", "高.png" }) Disk.Write(Path.Combine(folder, path), "x");
+        FileDialog.Driver = new ScriptedFileDialog(folders);
+        Editor.OpenCourse(file);
+        Editor.courseLinesListButton.IsOn = true;
+        Editor.ImportCourse();
+        Frames(2);
+        Editor.ImportCourse();
+        Until(() => Editor.curCourse!.chapters.Count == 4 && !TipsWinManager.Instance!.dyEllipsis);
+        Frames(3);
+        Assert.True(Editor.courseChapterButton.IsOn);
+        Assert.Equal(["a", "a"], Editor.curCourse!.chapters[2..].SelectMany(chapter => chapter.subjects).SelectMany(subject => subject.sources).Select(source => source.name));
+        Assert.Equal("导入了 1 个资源\n1 个文件不能使用：讲义.pdf\n2 个文件不在节的文件夹里：高.png、b.png", TipsWinManager.Instance!.tipsString);
+    }
+
+    /// <summary>"A" belongs to the school, "B" does not.</summary>
+    [Theory]
+    [InlineData(UserType.General, false, false)]
+    [InlineData(UserType.Teacher, false, true)]
+    [InlineData(UserType.Developer, true, true)]
+    public void WhatBelongsToTheSchoolIsRemovedOnlyByThoseWhoPrepareIt(UserType type, bool ofSchool, bool other)
+    {
+        SignedInUser.Current.Type = type;
+        Editor.OpenCourse(file);
+        Row(Editor, "一").foldBtn.Submit();
+        Row(Editor, "一一").foldBtn.Submit();
+        Assert.Equal((ofSchool, other), (Row(Editor, "A").closeBtn.Interactable, Row(Editor, "B").closeBtn.Interactable));
+    }
+
+    [Fact]
+    public void WhatIsAddedToACourseLineWithNodesIsSeen()
+    {
+        var picture = Path.Combine(LearnerFolder, "图.png");
+        Disk.Write(picture, "x");
+        FileDialog.Driver = new ScriptedFileDialog(picture);
+        Editor.OpenCourse(file);
+        Editor.courseLinesListButton.IsOn = true;
+        Row(Editor, "线").addBtn.Submit();
+        Until(() => Rows(Editor) == "线 A2 图 文件 +");
+        Editor.SaveCourse();
+        var course = new QVCourse(file);
+        course.LoadCourseXML(Disk.ReadText(file));
+        Assert.Equal(["A2", "图"], course.CourseLinesList[0].SourcesList.Select(source => source.Name));
     }
 
     [Fact]

@@ -82,6 +82,27 @@ public sealed class CourseLineTests : CourseTest
         Assert.Empty(Errors);
     }
 
+    /// <summary>A text between them has no full screen.</summary>
+    [Fact]
+    public void FullScreenStaysForTheNextSlidesAndFilmsUntilItIsLeft()
+    {
+        foreach (var name in (string[])["a.qvppt", "b.qvppt"]) Deck(name, 1);
+        Disk.Write(Served("c.txt"), "正文");
+        Play("a.qvppt", "b.qvppt", "c.txt", "d.mp4", "a.qvppt");
+        Until(() => Line.CurSrc!.StepCount == 1);
+        World.First<QVPptWindow>()!.ShowFull();
+        var full = new List<bool>();
+        for (var place = 1; place < 5; place++)
+        {
+            if (place == 4) World.First<QVVideoWindow>()!.LeaveFull();
+            Line.NextSrc();
+            Until(() => Line.CurSrcNum == place && !Line.CurSrc!.Loading);
+            Seconds(0.6);
+            full.Add(World.All<QVWindow>().Any(window => window is { isOpen: true, isFull: true }));
+        }
+        Assert.Equal([true, false, true, false], full);
+    }
+
     [Fact]
     public void TheNextResourceWaitsForTheAnswerOfOneThatCounts()
     {

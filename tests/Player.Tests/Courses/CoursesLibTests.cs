@@ -91,7 +91,7 @@ public sealed class CoursesLibTests : CourseTest
         Disk.Write(Served("7.course"), "<course><content><subject name='专题'/></content></course>");
         Platform.On(Free).Times(1).Answer(200, """{"code":0}""");
         EnterLibrary();
-        Assert.Empty(Library.catalogueList.Owner.GetAllBelow<CatalogueItem>());
+        Assert.Equal((false, Library.Owner.Get<Rect>()!.WorldCorners.LowerLeft.X), (Library.catalogues.Active, Library.courses.WorldCorners.LowerLeft.X));
         Assert.Equal(0, Asked(ByNumber));
         Until(() => Library.nothing.Active);
         Assert.Equal("课程列表打不开", Library.nothingText.Text);

@@ -21,7 +21,6 @@ public sealed partial class ReachTests : HubTest
         ["AI/FwvQStringToAStringByAli.cs"] = "by AI/ChatConverter.cs: Server",
         ["AI/KQRMBAgentConverter.cs"] = "Server",
         ["AI/SoundUtility.cs"] = "by those who call it",
-        ["AI/SpeechConverter.cs"] = "by AI/FwvStringToSoundByAli.cs: Server",
         ["AI/StreamedChatConverter.cs"] = "by AI/ChatConverter.cs: Server",
         ["AI/WOutFileToRAGLibrary.cs"] = Sound,
         ["AI/WOutTextToSoundFileByAliCosy.cs"] = Sound,

@@ -1,5 +1,6 @@
 using Engine.Rendering;
 using Engine.Scenes;
+using Player.CourseModel;
 using Player.Hub;
 using Player.Missions;
 using Player.Tests.Missions;
@@ -17,7 +18,7 @@ public sealed class ResourceHostTests : MissionTest
         {
             File.WriteAllText(folder + "/titration.xml", "<interAniSrc><commonMissionSrc nameOfMission=\"考核\" /></interAniSrc>");
             var mission = Mission(strict: true, ["a"]);
-            var host = ResourceHost.Show(mission.Owner, sideFile: ResourceHost.SideFileOf(folder + "/titration.iani"))!;
+            var host = ResourceHost.Show(mission.Owner, sideFile: SideFilePlace.Of(folder + "/titration.iani"))!;
             for (var i = 0; i < 500 && mission.myCommonStepViewer == null; i++)
             {
                 Thread.Sleep(2);

@@ -157,9 +157,16 @@ public sealed class LanLinkTests : PlayerTest
         Window.EnterNetMode();
         using var beacon = new UdpClient(new IPEndPoint(IPAddress.Loopback, 0)) { EnableBroadcast = true };
         var everybody = new IPEndPoint(IPAddress.Parse("127.255.255.255"), BroadCast.Instance!.port);
-        beacon.Send(Encoding.Unicode.GetBytes("something else"), everybody);
+        // Neither another program is a host, nor this machine itself.
+        BroadCast.Instance.ip = "127.0.0.4";
+        foreach (var (from, text) in new[] { ("127.0.0.3", "something else"), ("127.0.0.4", BroadCast.Tag) })
+        {
+            using var other = new UdpClient(new IPEndPoint(IPAddress.Parse(from), 0)) { EnableBroadcast = true };
+            other.Send(Encoding.Unicode.GetBytes(text), everybody);
+        }
         beacon.Send(Encoding.Unicode.GetBytes(BroadCast.Tag), everybody);
         Until(() => Window.startAsClientBtn.Owner.Active);
+        Assert.Equal("127.0.0.1", BroadCast.Instance.ServerIP);
 
         using (var client = Accept())
         {

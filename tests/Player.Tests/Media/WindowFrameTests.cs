@@ -1,6 +1,7 @@
 using Engine.Input;
 using Engine.Interface;
 using Engine.Rendering;
+using Player.CourseModel;
 using Player.Media;
 
 namespace Player.Tests.Media;
@@ -34,6 +35,14 @@ public sealed class WindowFrameTests : MediaWindowTest
         Assert.Equal((left, bottom, right, top), Edges(window));
         Mouse0();
         Assert.Equal(MouseShape.Arrow, Mouse.Shape);
+    }
+
+    [Fact]
+    public void EachKindOpensInTheWindowThatItsRowNames()
+    {
+        var kinds = Enum.GetValues<SrcType>().Select(ResourceKind.Of).Where(kind => kind.Window.Length > 0).ToList();
+        Assert.NotEmpty(kinds);
+        Assert.All(kinds, kind => Assert.Equal((kind.Window, true), Windows.Open(kind.Type, "none") is { } window ? (window.Owner.Name, window.isOpen) : default));
     }
 
     [Fact]

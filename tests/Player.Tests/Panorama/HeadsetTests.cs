@@ -10,13 +10,17 @@ namespace Player.Tests.Panorama;
 /// <summary>Who wears a headset stands in the panorama on his own feet, and its size counts.</summary>
 public sealed class HeadsetTests : PlayerTest
 {
-    [Fact]
-    public void TheSphereIsAsLargeAsThePlaceAndTheEyesAreInItsMiddle()
+    /// <summary>Those who do not walk about see all places in one size.</summary>
+    [Theory]
+    [InlineData("ViveVR", true)]
+    [InlineData("VR", false)]
+    [InlineData("TarpanXEdge", false)]
+    public void TheSphereIsAsLargeAsThePlaceAndTheEyesAreInItsMiddle(string type, bool walks)
     {
         using var folder = new ContentFolder();
-        SceneLoad.Add(folder.Source(("a.xml", """
+        SceneLoad.Add(folder.Source(("a.xml", $"""
             <Scene> <Object name="Controls"> <CtrllerManager interactiveType="VoxelCtrller" />
-              <Object name="VoxelCtrller" at="4 0 5"> <Ctrller mInteractiveType="ViveVR" /> <Object name="Neck"> <Object name="Head" at="0 1.52 0"> <Camera fieldOfView="90" /> <Simple3ndPSHeadByMouse /> </Object> </Object> </Object>
+              <Object name="VoxelCtrller" at="4 0 5"> <Ctrller mInteractiveType="{type}" /> <Object name="Neck"> <Object name="Head" at="0 1.52 0"> <Camera fieldOfView="90" /> <Simple3ndPSHeadByMouse /> </Object> </Object> </Object>
             </Object> </Scene>
             """)), "a.xml");
         var player = Store.Create("PanoSourcePlayer")!.Get<PanoSourcePlayer>()!;
@@ -29,12 +33,13 @@ public sealed class HeadsetTests : PlayerTest
             player.InitializePanoNode(new() { sceneScale = scale, viewRotOffsetY = 30, viewrotOffsetX = 0, extActors = [new() { rotOffsetX = 90 }] });
             Seconds(0.5);
             var pivot = player.panoScreen.Parent!;
-            Assert.Equal((scale / 2, player.fixedViewFov), (pivot.LocalScale.X, eye.Get<Camera>()!.FieldOfView));
             Assert.True((eye.Position - pivot.Position).Length() < 0.01f);
+            if (!walks) continue;
+            Assert.Equal((scale / 2, player.fixedViewFov), (pivot.LocalScale.X, eye.Get<Camera>()!.FieldOfView));
             // Straight above.
             Assert.Equal(distance, ExtActorsManager.Instance!.prefabsParent.Child(0).LocalPosition.Y, 3);
         }
-        Assert.False(player.airWallsGroupTran.Active);
+        Assert.Equal(!walks, player.airWallsGroupTran.Active);
         player.ClearSrc();
         Assert.Equal((new(4, 0, 5), 90f), (feet.Position, eye.Get<Camera>()!.FieldOfView));
     }

@@ -49,7 +49,9 @@ public sealed class LateTests : TourTest
     private void EnterServed(string json, params string[] pictures)
     {
         Tour("a", json, pictures);
-        Show(Entry($"""<src name="a" url="{server.Root}a.pano"/>"""));
+        Hub.OpenSrcCell(Entry($"""<src name="a" url="{server.Root}a.pano"/>"""));
+        Until(() => Player.curPanoSrc is not null);
+        Seconds(0.6);
     }
 
     private static PanoNode Node(string id) => PanoUtility.GetNode(null, id)!;
@@ -109,6 +111,39 @@ public sealed class LateTests : TourTest
         Assert.False(Player.subBGAudioSource.IsPlaying);
         Player.PlaySubBgAudio("a.wav");
         Assert.True(Player.subBGAudioSource.IsPlaying);
+    }
+
+    [Fact]
+    public void WhatPlayedElsewhereDoesNotGoOnWithTheTour()
+    {
+        Disk.Write(Path.Combine(Place, "a_PanoSrc", "a.wav"), File.ReadAllBytes(Path.Combine(AppContext.BaseDirectory, "resources/sounds/click.wav")));
+        const string tour = "{ 'panoGroups': [ { 'panoNodes': [ { 'id': 'a', 'url': 'a.png', 'bgAudioUrl': 'a.wav' }, { 'id': 'b', 'url': 'b.png' } ] } ] }";
+        EnterServed(tour, "a.png", "b.png");
+        Until(() => Player.subBGAudioSource.IsPlaying);
+        Cover();
+        Assert.True(Player.subBGAudioSource.IsPlaying);
+        GoTo("b");
+        Cover();
+        Assert.False(Player.subBGAudioSource.IsPlaying);
+
+        static void Cover()
+        {
+            Player.HidePanoSrc();
+            Player.ShowPanoSrc();
+        }
+    }
+
+    /// <summary>Whoever opens a tour sees what he saw until there is a picture, and its windows come once.</summary>
+    [Fact]
+    public void WhatStoodBeforeStaysUntilTheFirstPictureHasCome()
+    {
+        Hold("a.png");
+        var stand = Head.Owner.Parent!.Position;
+        EnterServed("{ 'panoGroups': [ { 'panoNodes': [ { 'id': 'a', 'url': 'a.png' } ] } ] }", "a.png");
+        Assert.Equal((stand, false, false), (Head.Owner.Parent.Position, Player.panoSourceMainViewer!.controls.IsOpen, Head.LockTranslating));
+        LetGo("a.png");
+        Until(() => IsSeen);
+        Assert.True(Head.LockTranslating && Player.panoSourceMainViewer.controls.IsOpen && Head.Owner.Parent.Position != stand);
     }
 
     [Fact]

@@ -57,6 +57,26 @@ public sealed class VisitTests : TourTest
     }
 
     [Fact]
+    public void AModelInATourIsStillBeforeTheLearnerWhenAnotherTourHasClosed()
+    {
+        Enter(Tour("a", One("a"), "a.png", "b.png"));
+        var model = Authored("a[cuso]", """<Object name="Cube"> <CustomObjSrc /> <MeshRenderer mesh="box 1" material="steel" /> </Object>""");
+        Show(model);
+        var seen = Seen();
+        Enter(Tour("b", One("b"), "a.png", "b.png"));
+        GoBack();
+        Until(() => Player.curPanoSrc is { name: "a" });
+        Seconds(1.5);
+        Assert.True(Seen().Z > 0 && System.Numerics.Vector3.Distance(seen, Seen()) < 100 && model.MyMainBody!.ActiveInHierarchy, $"{seen} {Seen()}");
+        GoBack();
+        Assert.True(Head.LockTranslating && IsSeen);
+        GoBack();
+        Assert.Empty(Errors);
+
+        System.Numerics.Vector3 Seen() => Head.myMainCam!.WorldToScreen(model.MyMainBody!.Position);
+    }
+
+    [Fact]
     public void WhoLeavesWhileATourLoadsIsNotBroughtThere()
     {
         var stand = Head.Owner.Parent!.Position;

@@ -224,5 +224,7 @@ public sealed class ClassWindowTests : AccountTest
             Frames(2);
             Assert.Equal([points], Window.teaStu_stepsAvgScoresRT.GetBelow<BarChart>()!.Values);
         }
+        // How everybody did is for teachers.
+        Assert.All([Window.figures, Window.teacher_totalScoresOfStudentsRT, Window.teacher_stepsScoresOfStudentsRT, Window.studentsTable.Owner], part => Assert.False(part.Active, part.Name));
     }
 }

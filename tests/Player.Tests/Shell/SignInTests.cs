@@ -244,6 +244,7 @@ public sealed class SignInTests : PlayerTest
         Assert.False(Window.remeberPasswordToggle.IsOn);
         SignIn("teacher");
         Enter();
+        Assert.Equal("", Preferences.GetText("passwordKey4"));
         StartAgain();
         Assert.Equal(("", ""), (Window.acountIF.Text, Window.passwordIF.Text));
     }

@@ -23,6 +23,10 @@ public sealed class CarryTests : TaskStationTest
         Assert.Equal((GrabableStage.PlacingTarget, Part<GrabbableTriggerTargetPlace>("Left").Owner.Position), (stamp.myGrabStage, stamp.Owner.Position));
         Seconds(0.7);
         Assert.Equal(("50 -0", GrabableStage.IsGrabbing), (Points(mission), stamp.myGrabStage));
+        // Where it has worked there is nothing left to do.
+        Click("Left");
+        Seconds(0.7);
+        Assert.Equal(("50 -0", GrabableStage.IsGrabbing), (Points(mission), stamp.myGrabStage));
         Click("Right");
         Seconds(0.7);
         // No place is left, so it goes home.

@@ -164,6 +164,11 @@ public sealed class OlderFlowTests : StationTest
 
         library.JudgeStepAndShowTrigger(hammer, toggle);
         Assert.Equal((false, false, 16.67f), (Shown(hammer), toggle.IsOn, MathF.Round(mission.CurStep()!.minusScoreOfStep, 2)));
+        // Where it lies in the scene already, putting it back is not fetching it.
+        wrench.ShowBody();
+        library.JudgeStepAndBackTrigger(wrench, toggle);
+        Assert.Equal((true, 33.33f), (Shown(wrench), MathF.Round(mission.CurStep()!.minusScoreOfStep, 2)));
+        wrench.HideBody();
         library.JudgeStepAndShowTrigger(wrench, toggle);
         Assert.Equal((true, true, "0.1"), (Shown(wrench), toggle.IsOn, Now));
         // While the scene answers it springs back, free of charge.

@@ -44,6 +44,13 @@ public sealed class OlderSampleTests : StationTest
         switch (step)
         {
             case QVOpTriggerStep { myStepTrigger: GrabTrigger tool }:
+                // A bolt that is tight already gives it nothing to do.
+                foreach (var done in tool.targetPlaces.Where(place => place.hasBeenTriggered))
+                {
+                    Point(done.colliders[0].Bounds.Center);
+                    Press();
+                    Assert.Equal((done.colliders[0], GrabStage.IsGrabbing), (Hand.HitInfo.Collider, tool.myGrabStage));
+                }
                 // The place is where the tool lies; the learner points at the bolt.
                 Point(tool.targetPlaces[tool.JudgeTargetHaveNotBeenTriggered()].colliders[0].Bounds.Center);
                 Press();

@@ -23,7 +23,7 @@ public sealed class FrameTests : ViewerTest
     [InlineData("C:/models/Pump.struct", "C:/models/Pump.xml")]
     [InlineData("C:\\models\\Pump[struct]\\Windows\\Pump.struct", "C:/models/Pump[struct]/Pump.xml")]
     [InlineData("http://x/Titration[iani]/Windows/Titration.iani", "http://x/Titration[iani]/Titration.xml")]
-    public void TheSideFileLiesWhereAllSystemsShareIt(string bundle, string sideFile) => Assert.Equal(sideFile, ResourceHost.SideFileOf(bundle));
+    public void TheSideFileLiesWhereAllSystemsShareIt(string bundle, string sideFile) => Assert.Equal(sideFile, SideFilePlace.Of(bundle));
 
     [Fact]
     public void AFailedLoadLetsTheLearnerGoAndIsTriedAgain()

@@ -41,6 +41,18 @@ public sealed class HandMadeScriptTests
     public void InstructionsThatMakeAddressesAreRefused(byte[] code, string? complaint) => Assert.Equal(complaint, Complaint(code));
 
     [Fact]
+    public void WhatWasBuiltWhileTheTimeWasAFloatStillReadsIt()
+    {
+        var former = new BlobBuilder();
+        new BlobEncoder(former).MethodSignature().Parameters(0, static result => result.Type().Single(), static _ => { });
+        var engine = data.AddAssemblyReference(data.GetOrAddString("Engine"), new(1, 0, 0, 0), default, default, 0, default);
+        data.AddMemberReference(data.AddTypeReference(engine, data.GetOrAddString("Engine.Base"), data.GetOrAddString("Time")), data.GetOrAddString("get_Now"), data.GetOrAddBlob(former));
+        var program = Make([0x28, 1, 0, 0, 0x0A, 0x26, 0x2A], parent: data.AddTypeReference(Framework(), data.GetOrAddString("System"), data.GetOrAddString("Object"))); // call it, pop
+        Assert.Null(ScriptCheck.Complaint(program, ScriptAccess.Read()));
+        Assembly.Load(program).GetType("A")!.GetMethod("B")!.Invoke(null, null);
+    }
+
+    [Fact]
     public void ReferencesWithoutEndAreRefused()
     {
         data.AddTypeReference(MetadataTokens.TypeReferenceHandle(1), default, data.GetOrAddString("C"));
@@ -75,7 +87,9 @@ public sealed class HandMadeScriptTests
         return data.GetOrAddBlob(blob);
     }
 
-    private string? Complaint(byte[] code, string name = "Dll")
+    private string? Complaint(byte[] code, string name = "Dll") => ScriptCheck.Complaint(Make(code, name), ScriptAccess.Read());
+
+    private byte[] Make(byte[] code, string name = "Dll", EntityHandle parent = default)
     {
         data.AddAssembly(data.GetOrAddString(name), new(1, 0, 0, 0), default, default, 0, AssemblyHashAlgorithm.None);
         data.AddModule(0, data.GetOrAddString("Dll.dll"), data.GetOrAddGuid(Guid.NewGuid()), default, default);
@@ -84,9 +98,9 @@ public sealed class HandMadeScriptTests
         new BlobWriter(at.Instructions).WriteBytes(code);
         data.AddMethodDefinition(MethodAttributes.Public | MethodAttributes.Static, MethodImplAttributes.IL, data.GetOrAddString("B"), Signature(), at.Offset, default);
         data.AddTypeDefinition(default, default, data.GetOrAddString("<Module>"), default, MetadataTokens.FieldDefinitionHandle(1), MetadataTokens.MethodDefinitionHandle(1));
-        data.AddTypeDefinition(TypeAttributes.Public, default, data.GetOrAddString("A"), default, MetadataTokens.FieldDefinitionHandle(1), MetadataTokens.MethodDefinitionHandle(1));
+        data.AddTypeDefinition(TypeAttributes.Public, default, data.GetOrAddString("A"), parent, MetadataTokens.FieldDefinitionHandle(1), MetadataTokens.MethodDefinitionHandle(1));
         var file = new BlobBuilder();
         new ManagedPEBuilder(PEHeaderBuilder.CreateLibraryHeader(), new(data), bodies).Serialize(file);
-        return ScriptCheck.Complaint(file.ToArray(), ScriptAccess.Read());
+        return file.ToArray();
     }
 }

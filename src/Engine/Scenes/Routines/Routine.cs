@@ -11,7 +11,7 @@ public sealed class Routine : IWait
     private bool stepping;
     private List<Routine>? waiters;
     private long notBefore;
-    private float heldBefore;
+    private double heldBefore;
 
     internal IWait? WaitingFor;
 

@@ -34,9 +34,9 @@ public static class Wait
 }
 
 /// <summary>A routine that was held meanwhile waits longer.</summary>
-internal sealed class TimeWait(float until) : IWait
+internal sealed class TimeWait(double until) : IWait
 {
-    public float Until => until;
+    public double Until => until;
     public bool IsDone => Time.Now >= until;
 }
 

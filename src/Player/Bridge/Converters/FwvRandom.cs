@@ -12,7 +12,7 @@ public abstract class FwvRandom<T> : FarWeaveBase
 
     public SceneEvent drivingEventByFirst = new(), drivingEventAlways = new();
 
-    private float preTime;
+    private double preTime;
     private T? value;
 
     private protected abstract T Draw();

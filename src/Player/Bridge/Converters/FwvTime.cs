@@ -48,7 +48,8 @@ public sealed class FwvTimeToTotalTime : FwvStreaming
 {
     public SceneEvent drivingEventByTotalFloatSeconds = new(), drivingEventByTotalIntSeconds = new();
 
-    private float startTime, value;
+    private float value;
+    private double startTime;
 
     public override void StartTransData()
     {
@@ -58,7 +59,7 @@ public sealed class FwvTimeToTotalTime : FwvStreaming
 
     protected override void OnUpdateDrivingEvent()
     {
-        value = Time.Now - startTime;
+        value = (float)(Time.Now - startTime);
         DriveEventWithFloat(drivingEventByTotalFloatSeconds, value, ref transferring);
         DriveEventWithInt(drivingEventByTotalIntSeconds, Numbers.Whole(value), ref transferring);
     }

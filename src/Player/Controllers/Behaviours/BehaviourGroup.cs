@@ -31,7 +31,7 @@ public abstract class BehaviourGroup : Component
     public bool fadePreCamAfterBehaviour, lockPreCamAfterBehaviour;
 
     protected bool isPlayingTimeLine;
-    protected float startTimeForTimeLine;
+    protected double startTimeForTimeLine;
     internal float progressForTimeLine;
 
     /// <summary>What the two cameras look at; found or made if a kind does not name it.</summary>
@@ -115,7 +115,7 @@ public abstract class BehaviourGroup : Component
     {
         if (isPlayingTimeLine && behaviourTime > 0)
         {
-            progressForTimeLine = Math.Clamp((Now - startTimeForTimeLine) / behaviourTime, 0, 1);
+            progressForTimeLine = (float)Math.Clamp((Now - startTimeForTimeLine) / behaviourTime, 0, 1);
             if (progressForTimeLine >= 1) PauseTimelines();
         }
         // Hidden by its scene, it was over at once.

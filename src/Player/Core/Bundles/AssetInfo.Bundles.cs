@@ -89,7 +89,7 @@ public sealed partial class AssetInfo
         // It is opened during the pause that the portal has to itself.
         var begun = Time.Now;
         yield return Wait.For(Open(localFullPath, origin ?? localFullPath, opened => bundle = opened, progress));
-        if (begun + 0.5f - Time.Now is > 0 and var left) yield return Wait.Seconds(left);
+        if (begun + 0.5f - Time.Now is > 0 and var left) yield return Wait.Seconds((float)left);
         yield return Wait.For(EnterScene(bundle, localFullPath, transitionTran, loaded, failed));
     }
 

@@ -17,7 +17,7 @@ public sealed class ProgressWin : QVStaticWindow
     /// <summary>Seconds after which somebody wonders whether his click was heard.</summary>
     private const float Patience = 0.3f;
 
-    private (Func<string> Name, Func<bool> Goes, float Since)? awaited;
+    private (Func<string> Name, Func<bool> Goes, double Since)? awaited;
     private bool isReported;
 
     [Part] public Label progressValueText = null!;

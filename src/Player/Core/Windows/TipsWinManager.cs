@@ -24,15 +24,15 @@ public sealed class TipsWinManager : QVStaticWindow
     public float showTime = 2;
     public Label? tipsText;
     public float interval = 1;
-    public float preTime;
-    public float intervalTime;
+    public double preTime;
+    public double intervalTime;
     public bool dyEllipsis;
 
     private Icon? sign;
     private readonly List<Rect> wide = [];
     private Vector2 usualPlace;
     private bool placed;
-    private float toldAt;
+    private double toldAt;
 
     protected override void OnWake()
     {

@@ -61,7 +61,22 @@ internal static class ChosenFile
         return bundle is null ? folder : whole ? $"{folder}/Windows/{bundle}" : EndOf(Path.Combine(windows, bundle), 6);
     }
 
-    public static bool IsSrc(string path) => CourseSrcUtility.ParseType(path) != SrcType.Undefine;
+    /// <summary>What other programs keep beside an open file is none.</summary>
+    public static bool IsSrc(string path) => !IsPassing(path) && ResourceKind.OfAddress(path).IsKnown;
+
+    /// <summary>Names files that the player cannot open.</summary>
+    public static string Unusable(IReadOnlyList<string> files) => $"{files.Count} 个文件不能使用：{Names(files)}";
+
+    /// <summary>The first names, as many as fit into a line.</summary>
+    public static string Names(IReadOnlyList<string> files)
+    {
+        const int letters = 16;
+        var (names, shown) = (Path.GetFileName(files[0]), 1);
+        while (shown < files.Count && names.Length + Path.GetFileName(files[shown]).Length < letters) names += "、" + Path.GetFileName(files[shown++]);
+        return shown < files.Count ? names + " …" : names;
+    }
+
+    public static bool IsPassing(string path) => Path.GetFileName(path) is var name && (name.StartsWith("~$", StringComparison.Ordinal) || name.StartsWith('.') || name is "Thumbs.db" or "desktop.ini");
 
     /// <summary>The last names of a path, fewer if it has no more.</summary>
     public static string EndOf(string path, int count)

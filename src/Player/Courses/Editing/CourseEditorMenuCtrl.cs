@@ -20,8 +20,12 @@ public sealed class CourseEditorMenuCtrl : Component
     /// <summary>The home screen comes in the place of the editors.</summary>
     public SceneEvent showDesktop = new();
 
+    /// <summary>The home screen has taken their place.</summary>
+    private bool isAside;
+
     public void OpenWindow()
     {
+        isAside = false;
         courseToggle.IsOn = true;
         Owner.Get<Window>()!.Open();
     }
@@ -29,9 +33,19 @@ public sealed class CourseEditorMenuCtrl : Component
     /// <summary>What is open in the editors stays open.</summary>
     public void CloseWindow()
     {
-        if (Owner.Get<Window>() is { IsOpen: true })
-            foreach (var editor in new[] { courseWin, courseLineWin }) editor.Get<CourseFileEditor>()!.Remind();
-        Owner.Get<Window>()!.Close();
+        if (Owner.Get<Window>() is not { IsOpen: true } window) return;
+        foreach (var editor in new[] { courseWin, courseLineWin }) editor.Get<CourseFileEditor>()!.Remind();
+        isAside = true;
+        window.Close();
+    }
+
+    /// <summary>Are there again for whoever goes back to the scene from the home screen.</summary>
+    public void ComeBack()
+    {
+        if (!isAside) return;
+        isAside = false;
+        (courseWin.Active ? courseToggle : clToggle).IsOn = true;
+        Owner.Get<Window>()!.Open();
     }
 
     public void SetCourseMode() => Show(course: true);

@@ -10,13 +10,23 @@ public sealed partial class CourseEdittingWindow
 {
     private const float SecondsPerFrame = 0.01f;
 
-    private Routine? import;
+    private static readonly EnumerationOptions Deeper = new() { RecurseSubdirectories = true, IgnoreInaccessible = true };
+
+    /// <summary>Those that run or wait for their turn.</summary>
+    private readonly List<Routine> imports = [];
+
+    /// <summary>What the present import leaves out: files that nobody can open, and those that lie where it does not look.</summary>
+    private readonly List<string> unusable = [], elsewhere = [];
 
     /// <summary>Takes in a folder of chapters.</summary>
     public void ImportCourse()
     {
         Log.Info("从指定文件夹读取自动生成课程文件", this);
-        AskForFolder(folder => Import(WriteFolderSrcToCourseContent(folder), "没有找到资源：文件应放在“章”里各节的文件夹中"));
+        AskForFolder(folder =>
+        {
+            courseChapterButton.IsOn = true;
+            Import(WriteFolderSrcToCourseContent(folder), "没有找到资源：文件应放在“章”里各节的文件夹中");
+        });
     }
 
     /// <summary>Takes a folder into a chapter, a subject or a course line.</summary>
@@ -29,32 +39,37 @@ public sealed partial class CourseEdittingWindow
 
     public override void Close()
     {
-        import?.Stop();
+        imports.ForEach(import => import.Stop());
+        imports.Clear();
         base.Close();
     }
 
     private IEnumerator<IWait?> WriteFolderSrcToCourseContent(string folder)
     {
+        elsewhere.AddRange(Inside(folder, folders: false));
         foreach (var chapter in Inside(folder, folders: true)) yield return Wait.For(WriteFolderSrcToChapter(chapter, curCourse!.AddChapter(Path.GetFileName(chapter))));
     }
 
     private IEnumerator<IWait?> WriteFolderSrcToChapter(string folder, QVEditableChapter chapter)
     {
+        elsewhere.AddRange(Inside(folder, folders: false));
         foreach (var subject in Inside(folder, folders: true)) yield return Wait.For(WriteFolderSrcToHolder(subject, chapter.AddSubject(Path.GetFileName(subject))));
     }
 
     private IEnumerator<IWait?> WriteFolderSrcToHolder(string folder, QVEditableHolder holder)
     {
         var begun = Time.Real;
-        foreach (var file in Inside(folder, folders: false).Where(ChosenFile.IsSrc))
+        foreach (var file in Inside(folder, folders: false))
         {
-            AddSource(holder, file, AddressOf(file));
+            if (ChosenFile.IsSrc(file)) AddSource(holder, file, AddressOf(file));
+            else unusable.Add(file);
             if (Time.Real - begun < SecondsPerFrame) continue;
             yield return null;
             begun = Time.Real;
         }
-        foreach (var bundle in Inside(folder, folders: true).Where(ChosenFile.IsSrc))
-            AddSource(holder, bundle, FromCourse(bundle) ?? ChosenFile.GetBundleSrcUrlByDirector(bundle, ChosenFile.WithWholePath));
+        foreach (var bundle in Inside(folder, folders: true))
+            if (ChosenFile.IsSrc(bundle)) AddSource(holder, bundle, FromCourse(bundle) ?? ChosenFile.GetBundleSrcUrlByDirector(bundle, ChosenFile.WithWholePath));
+            else elsewhere.AddRange(Directory.EnumerateFiles(bundle, "*", Deeper).Where(file => !ChosenFile.IsPassing(file)));
         yield return null;
     }
 
@@ -68,23 +83,38 @@ public sealed partial class CourseEdittingWindow
     private void Import(IEnumerator<IWait?> steps, string ifNone)
     {
         int Resources() => Root.GetElementsByTagName("src").Count;
-        var before = Resources();
-        import?.Stop();
-        import = StartRoutine(Run());
+        var earlier = imports.LastOrDefault();
+        imports.Add(StartRoutine(Run()));
 
         IEnumerator<IWait?> Run()
         {
+            while (earlier is { IsDone: false }) yield return null;
+            unusable.Clear();
+            elsewhere.Clear();
+            var before = Resources();
             TipsWinManager.Instance!.ShowDyEllipsisTipsNeedCancel("正在自动生成课程，请等待");
             try { yield return Wait.For(steps); }
             finally { TipsWinManager.Instance!.CancelDyEllipsisTips(); }
             Refresh();
-            if (Resources() == before) TipsWinManager.Tell(ifNone, TipsKind.Warning);
+            imports.RemoveAt(0);
+            var leftOut = LeftOut();
+            if (Resources() == before) TipsWinManager.Tell(ifNone + leftOut, TipsKind.Warning, leftOut.Length > 0 ? ReadingTime : 0);
+            else if (leftOut.Length > 0) TipsWinManager.Tell($"导入了 {Resources() - before} 个资源" + leftOut, TipsKind.Warning, ReadingTime);
         }
+    }
+
+    private string LeftOut()
+    {
+        elsewhere.RemoveAll(file => Path.GetExtension(file) == Ending);
+        unusable.AddRange(elsewhere.Where(file => !ChosenFile.IsSrc(file)));
+        elsewhere.RemoveAll(unusable.Contains);
+        return (unusable.Count > 0 ? "\n" + ChosenFile.Unusable(unusable) : "")
+            + (elsewhere.Count > 0 ? $"\n{elsewhere.Count} 个文件不在节的文件夹里：{ChosenFile.Names(elsewhere)}" : "");
     }
 
     private string[] Inside(string folder, bool folders)
     {
-        try { return [.. Disk.Names(folder, folders).Order(NaturalFileComparer.Instance).Select(name => Path.Combine(folder, name))]; }
+        try { return [.. Disk.Names(folder, folders).Where(name => !ChosenFile.IsPassing(name)).Order(NaturalFileComparer.Instance).Select(name => Path.Combine(folder, name))]; }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
             Log.Error($"{folder} cannot be read", e, this);

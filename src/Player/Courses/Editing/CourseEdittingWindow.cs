@@ -27,13 +27,28 @@ public sealed partial class CourseEdittingWindow : CourseFileEditor
     protected override string NewTitle => "新建课程";
     protected override string OpenTitle => "选择要打开的课程文件";
 
-    public void OpenWindow() => Owner.Get<Window>()!.Open();
+    /// <summary>The home screen has taken its place.</summary>
+    private bool isAside;
+
+    public void OpenWindow()
+    {
+        isAside = false;
+        Owner.Get<Window>()!.Open();
+    }
 
     /// <summary>The course stays open in it.</summary>
     public void CloseWindow()
     {
-        if (Owner.Get<Window>() is { IsOpen: true }) Remind();
-        Owner.Get<Window>()!.Close();
+        if (Owner.Get<Window>() is not { IsOpen: true } window) return;
+        Remind();
+        isAside = true;
+        window.Close();
+    }
+
+    /// <summary>Is there again for whoever goes back to the scene from the home screen.</summary>
+    public void ComeBack()
+    {
+        if (isAside) OpenWindow();
     }
 
     /// <summary>Its own closing button asks what becomes of changes; those that are not to be saved are given up.</summary>
@@ -41,6 +56,7 @@ public sealed partial class CourseEdittingWindow : CourseFileEditor
     {
         if (IsUnsaved) Close();
         CloseWindow();
+        isAside = false;
     });
 
     public void NewCourse() => AskForNew();
@@ -58,7 +74,7 @@ public sealed partial class CourseEdittingWindow : CourseFileEditor
     /// <summary>The row at the end adds a chapter or a course line, the sign in a row something into it.</summary>
     public void Add(AddingRow row)
     {
-        if (courseLinesListButton.IsOn) Reveal(curCourse!.AddCourseLine("未命名课程线", "请输入课程线简介"));
+        if (courseLinesListButton.IsOn) Reveal(curCourse!.AddCourseLine(UnnamedLine, NoLineIntro));
         else Reveal(curCourse!.AddChapter());
     }
 
@@ -72,7 +88,7 @@ public sealed partial class CourseEdittingWindow : CourseFileEditor
         else Ask(FileChoice.Open, "Load", "Select", [], file =>
         {
             Unfold(item);
-            Reveal(AddSource((QVEditableHolder)item, file, AddressOf(file)));
+            Add(file, chosen => AddSource((QVEditableHolder)item, chosen, AddressOf(chosen)));
         });
     }
 
@@ -88,8 +104,7 @@ public sealed partial class CourseEdittingWindow : CourseFileEditor
 
     protected override void Begin(XmlElement root, string name)
     {
-        var course = new QVEditableCourse(root) { name = "未命名课程", intro = "输入课程简介", tags = "" };
-        _ = (course.chapters, course.courseLines); // makes their places
+        new QVEditableCourse(root) { name = UnnamedCourse, intro = NoIntro, tags = "" }.MakePlaces();
     }
 
     protected override IEnumerable<object> Outermost() => courseLinesListButton.IsOn
@@ -127,9 +142,6 @@ public sealed partial class CourseEdittingWindow : CourseFileEditor
         });
         courseChapterButton.onValueChanged.Add(_ => Refresh());
     }
-
-    /// <summary>Some courses name what lies beside them from their own folder on.</summary>
-    private string? FromCourse(string file) => curCourse!.HasPrefix ? ChosenFile.Within(Path.GetDirectoryName(fullPath)!, file) : null;
 
     private static QVEditableSource AddSource(QVEditableHolder into, string file, string address) =>
         into.AddSource(Directory.Exists(file) ? Path.GetFileName(file) : Path.GetFileNameWithoutExtension(file), address, ChosenFile.IsOfSchool);

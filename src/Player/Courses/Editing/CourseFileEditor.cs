@@ -11,9 +11,10 @@ namespace Player.Courses;
 /// What the editors of course files share: a file is made, opened, saved and closed, and its parts are rows of one list. Edits
 /// go into the document at once, so whatever else stands there is saved as it was.
 /// </summary>
-public abstract class CourseFileEditor : Component, IUnsavedWork
+public abstract partial class CourseFileEditor : Component, IUnsavedWork
 {
-    private const string NothingOpen = "没有正在编辑的课程", Elsewhere = "保存到别处", CourseFolder = "courseEditorFolder", MaterialFolder = "courseMaterialFolder";
+    /// <summary>What stands in new parts until their author names them.</summary>
+    protected const string UnnamedCourse = "未命名课程", NoIntro = "输入课程简介", UnnamedLine = "未命名课程线", NoLineIntro = "请输入课程线简介";
 
     private const double DoubleClick = 0.5;
 
@@ -21,6 +22,8 @@ public abstract class CourseFileEditor : Component, IUnsavedWork
     [Part("Nothing")] public Label nothingText = null!;
     [Part("Title/intro")] public InputField introField = null!;
     [Part("Title/tags")] public InputField tagsField = null!;
+    [Part("File/Path")] public Label pathText = null!;
+    [Part("File/Note")] public Label noteText = null!;
 
     /// <summary>Above the editor, where it has such tools; of no use while nothing is open.</summary>
     public Button? saveTool, closeTool;
@@ -28,14 +31,12 @@ public abstract class CourseFileEditor : Component, IUnsavedWork
     /// <summary>What lies open below its row.</summary>
     private readonly HashSet<XmlElement> unfolded = [];
 
-    /// <summary>How the file was when it was read.</summary>
-    private (DateTime, long) version;
-
     /// <summary>Whether anything was changed since the file was read or saved.</summary>
     private bool unsaved;
 
     private ListView? list;
     private double rowsMoved = double.MinValue;
+    private IFocusable? typedInto;
 
     /// <summary>The file that is edited; a new one is there as soon as it has been saved.</summary>
     [NotAuthored] public string fullPath = "";
@@ -115,20 +116,6 @@ public abstract class CourseFileEditor : Component, IUnsavedWork
         Refresh();
     }
 
-    /// <param name="path">Another place for it; empty for its own.</param>
-    /// <param name="saved">Called once it lies there.</param>
-    public void Save(string path, Action? saved = null)
-    {
-        if (Document is null)
-        {
-            Log.Info(NothingOpen, this);
-            TipsWinManager.Tell(NothingOpen);
-        }
-        else if (path.Length == 0 && fullPath.Length > 0 && VersionOf(fullPath) != version && Disk.Exists(fullPath))
-            MsgWinManager.Instance!.ShowMsg($"“{Path.GetFileName(fullPath)}”打开以后又被修改过。现在保存，会丢掉那些修改。", Elsewhere, "仍然保存", () => WriteElsewhere(saved), () => Write(fullPath, saved));
-        else Write(path.Length > 0 ? path : fullPath, saved);
-    }
-
     public void Fold(QVEditableItem item)
     {
         if (!unfolded.Remove(item.Element)) unfolded.Add(item.Element);
@@ -139,12 +126,15 @@ public abstract class CourseFileEditor : Component, IUnsavedWork
 
     public void MoveDown(QVEditableItem item) => Move(item, up: false);
 
-    /// <summary>Nothing brings back what is removed, so an entry that holds others goes only after a question.</summary>
+    /// <summary>Nothing brings back what is removed, so only an entry without anything in it goes without a question.</summary>
     public void Remove(QVEditableItem item)
     {
         if (IsDoubleClick) return;
+        var named = item.name.Length > 0 ? $"“{item.name}”" : "这一项";
         if (item.Element.SelectNodes(".//subject | .//src")!.Count is > 0 and var held)
-            MsgWinManager.Instance!.ShowMsg($"{(item.name.Length > 0 ? $"“{item.name}”" : "这一项")}里的 {held} 项会一起移除。", "移除", Go);
+            MsgWinManager.Instance!.ShowMsg($"{named}里的 {held} 项会一起移除。", "移除", Go);
+        else if (item.Element.GetAttribute("url").Length > 0)
+            MsgWinManager.Instance!.ShowMsg($"{named}会从课程里移除，文件本身不会删除。", "移除", Go);
         else Go();
 
         void Go()
@@ -175,26 +165,13 @@ public abstract class CourseFileEditor : Component, IUnsavedWork
     internal void Unfold(QVEditableItem item) => unfolded.Add(item.Element);
 
     /// <summary>How the document names a file that was chosen.</summary>
-    protected virtual string AddressOf(string file) => ChosenFile.GetGeneralSrcUrlByFile(file, whole: true);
+    protected virtual string AddressOf(string file) => FromCourse(file) ?? ChosenFile.GetGeneralSrcUrlByFile(file, whole: true);
 
-    /// <summary>Begins where the last course was chosen, or the last material, which may lie deep in folders of its own.</summary>
-    /// <param name="endings">The files that can be chosen; all if there is none.</param>
-    protected static void Ask(FileChoice choice, string title, string button, string[] endings, Action<string> chosen, string? folder = null, string name = "")
+    /// <summary>Adds a file that was chosen. What nobody will be able to open is told at once.</summary>
+    protected void Add(string file, Func<string, QVEditableItem> add)
     {
-        var isMaterial = endings.Length == 0;
-        FileDialog.Ask(new(choice, title, button)
-        {
-            StartFolder = folder ?? ((string[])[isMaterial ? MaterialFolder : CourseFolder, CourseFolder]).Select(last => Preferences.GetText(last)).FirstOrDefault(last => last.Length > 0 && Disk.Exists(last)) ?? Folders.Documents,
-            FileName = name,
-            Filters = isMaterial ? [] : [new("", endings)],
-            AllFiles = isMaterial,
-        }, path =>
-        {
-            if (path is null) return;
-            // The folder of material is chosen from the one around it.
-            if (Path.GetDirectoryName(path) is { } around) Preferences.SetText(isMaterial ? MaterialFolder : CourseFolder, around);
-            chosen(path);
-        });
+        Reveal(add(file));
+        if (!ChosenFile.IsSrc(file)) TipsWinManager.Tell(ChosenFile.Unusable([file]), TipsKind.Warning, ReadingTime);
     }
 
     protected void Refresh()
@@ -202,6 +179,11 @@ public abstract class CourseFileEditor : Component, IUnsavedWork
         nothingText.Owner.Active = Document is null;
         foreach (var tool in new[] { saveTool, closeTool })
             if (tool != null) tool.Interactable = Document is not null;
+        pathText.Text = fullPath;
+        // Before the work is done: what is added already would have to be added anew.
+        noteText.Text = Document is null || RootName != "course" ? ""
+            : HasPrefix ? "材料从课程文件所在的文件夹开始记录：整个文件夹可以一起交给别人"
+            : "要交给别人：把材料放在课程文件旁边，并在文件的 course 上写 prefix=\"true\"，否则别的电脑找不到材料";
         ShowHead();
         if (list == null) list = listView.GetBelow<ListView>()!;
         list.ShowTree(Document is null ? [] : Outermost(), entry => entry is QVEditableItem item && IsUnfolded(item) ? Inside(item) : [], (EditorRow row, object entry, int depth) => row.Show(this, entry, depth));
@@ -212,7 +194,7 @@ public abstract class CourseFileEditor : Component, IUnsavedWork
     {
         Refresh();
         list!.Reveal(item);
-        if (item.name.Length == 0 && listView.GetAllBelow<EditorRow>().Find(row => item.Equals(row.Item)) is { } shown) shown.nameField.Activate();
+        if (item.name is "" or UnnamedLine && listView.GetAllBelow<EditorRow>().Find(row => item.Equals(row.Item)) is { } shown) shown.nameField.Activate();
     }
 
     /// <summary>Says that what was changed is still only here, when the editor goes while it stays open in it.</summary>
@@ -234,15 +216,21 @@ public abstract class CourseFileEditor : Component, IUnsavedWork
         Refresh();
     }
 
+    /// <summary>Whoever clicks into an example wants to write something else.</summary>
+    protected override void OnUpdate()
+    {
+        if (Focus.Current == typedInto) return;
+        typedInto = Focus.Current;
+        if (typedInto is InputField { Text: UnnamedCourse or NoIntro or UnnamedLine or NoLineIntro } field && field.Owner.GetAbove<CourseFileEditor>() == this) field.Activate();
+    }
+
     protected abstract void TakeIntro(string text);
 
     protected abstract void TakeTags(string text);
 
-    private static (DateTime, long) VersionOf(string path) => Disk.Find(path) is { } found && new FileInfo(found) is { Exists: true } file ? (file.LastWriteTimeUtc, file.Length) : default;
-
     private void Take(XmlDocument document, string path)
     {
-        (Document, fullPath, version) = (document, path, VersionOf(path));
+        (Document, fullPath, version, named) = (document, path, VersionOf(path), Path.GetDirectoryName(path)!);
         Refresh();
         void Changed(object sender, XmlNodeChangedEventArgs change) => unsaved = true;
         document.NodeChanged += Changed;
@@ -250,29 +238,6 @@ public abstract class CourseFileEditor : Component, IUnsavedWork
         document.NodeRemoved += Changed;
         unsaved = false;
     }
-
-    private void Write(string path, Action? saved)
-    {
-        try { Xml.Save(Document!, path); }
-        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
-        {
-            Log.Error($"{path} cannot be saved", e, this);
-            MsgWinManager.Instance!.ShowMsg($"“{Path.GetFileName(path)}”没有保存：{(Disk.IsFull(e) ? "磁盘已满" : "这个文件夹不能写入，或文件正被其他程序使用")}。", Elsewhere, () => WriteElsewhere(saved));
-            return;
-        }
-        if (path == fullPath) version = VersionOf(path);
-        unsaved = false;
-        Log.Info("课程已保存到：" + path, this);
-        TipsWinManager.Tell("课程已保存", TipsKind.Success);
-        saved?.Invoke();
-    }
-
-    /// <summary>Where the file's own place does not take it, or somebody else's changes would go, the work need not be given up.</summary>
-    private void WriteElsewhere(Action? saved) => Ask(FileChoice.Save, Elsewhere, "保存", [Ending], path =>
-    {
-        fullPath = path;
-        Write(path, saved);
-    }, Folders.Documents, Path.GetFileName(fullPath));
 
     private void Move(QVEditableItem item, bool up)
     {

@@ -34,7 +34,7 @@ public sealed class QVCourseEditor : CourseFileEditor
     public void Add(AddingRow row)
     {
         if (row.Into is QVEditableChapter chapter) Reveal(chapter.AddSubject());
-        else if (row.Into is QVEditableSubject subject) Ask(FileChoice.Open, "Load", "Select", [], file => Reveal(subject.AddSource(Path.GetFileNameWithoutExtension(file), AddressOf(file))));
+        else if (row.Into is QVEditableSubject subject) Ask(FileChoice.Open, "Load", "Select", [], file => Add(file, chosen => subject.AddSource(Path.GetFileNameWithoutExtension(chosen), AddressOf(chosen))));
         else if (linesButton.IsOn) Ask(FileChoice.Open, "选择课程线文件", "确定", [LineEnding], AddLine);
         else Reveal(Course.AddChapter());
     }
@@ -50,7 +50,7 @@ public sealed class QVCourseEditor : CourseFileEditor
     {
         var course = new QVEditableCourse(root) { name = name, intro = "" };
         root.AppendChild(root.OwnerDocument.CreateElement("tags"));
-        _ = (course.chapters, course.courseLines); // makes their places
+        course.MakePlaces();
     }
 
     protected override IEnumerable<object> Outermost() => linesButton.IsOn

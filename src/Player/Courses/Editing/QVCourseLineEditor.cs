@@ -28,7 +28,7 @@ public sealed class QVCourseLineEditor : CourseFileEditor
 
     public void Add(AddingRow row)
     {
-        if (row.Into is QVEditableNode node) Ask(FileChoice.Open, "Load", "Select", [], file => Reveal(node.AddSource(Path.GetFileNameWithoutExtension(file), AddressOf(file))));
+        if (row.Into is QVEditableNode node) Ask(FileChoice.Open, "Load", "Select", [], file => Add(file, chosen => node.AddSource(Path.GetFileNameWithoutExtension(chosen), AddressOf(chosen))));
         else Reveal(QVEditableNode.In(Root, ""));
     }
 

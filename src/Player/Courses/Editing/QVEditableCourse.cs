@@ -24,11 +24,14 @@ public sealed record QVEditableCourse(XmlElement Element) : QVEditableItem(Eleme
         }
     }
 
-    public List<QVEditableChapter> chapters => [.. Content.All("chapter").Select(chapter => new QVEditableChapter(chapter))];
-    public List<QVEditableCourseLine> courseLines => [.. Lines.All("courseLine").Select(line => new QVEditableCourseLine(line))];
+    public List<QVEditableChapter> chapters => [.. Element.All("content/chapter").Select(chapter => new QVEditableChapter(chapter))];
+    public List<QVEditableCourseLine> courseLines => [.. Element.All("courseLines/courseLine").Select(line => new QVEditableCourseLine(line))];
 
     /// <summary>Whether its resources are written from its own folder on.</summary>
     public bool HasPrefix => Element.GetAttribute("prefix").Equals("true", StringComparison.OrdinalIgnoreCase);
+
+    /// <summary>A new course has both places, though nothing is in them.</summary>
+    public void MakePlaces() => _ = (Content, Lines);
 
     public QVEditableChapter AddChapter(string name = "") => new(Make(Content, "chapter", ("id", ""), ("name", name), ("intro", "")));
 

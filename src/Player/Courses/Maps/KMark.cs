@@ -6,6 +6,7 @@ using Engine.Interface;
 using Engine.Scenes;
 using Player.Core;
 using Player.CourseModel;
+using Player.Hub;
 
 namespace Player.Courses;
 
@@ -43,7 +44,11 @@ public sealed class KMark : Component
 
     public void Load()
     {
+        var hub = ActiveSrcListManager.Instance;
+        var before = hub == null ? null : hub.CurActiveSrcCell;
         if (targetSrcUrl.Length == 0 || !Open()) return;
+        // What could not be opened, or runs outside the program, leaves the map as it is; after a question it may still come.
+        if (hub != null && hub.CurActiveSrcCell == before && !(MsgWinManager.Instance is var box && box != null && box.isOpen)) return;
         if (!IsMap(targetSrcUrl) && KMapViewer.Instance is var viewer && viewer != null) viewer.CloseWindow();
     }
 
@@ -65,16 +70,24 @@ public sealed class KMark : Component
         }
         var map = Owner.GetAbove<KMapSrc>();
         if (targetSrcUrl.Contains(':') || targetSrcUrl.Contains("[VLVR]")) CourseSrcUtility.GeneralLoad(targetSrcUrl, name: markName);
+        else if (targetSrcUrl.StartsWith(InCourse, StringComparison.Ordinal))
+            return map != null && map.courseXDoc is { } listing ? OpenByPlace(listing, map, targetSrcUrl[InCourse.Length..]) : Tell("编号所指的资源不存在");
         else if (map == null) CourseSrcUtility.GeneralLoad(targetSrcUrl, name: markName);
         else if (map.courseXDoc is not { } course) CourseSrcUtility.GeneralLoad(Address.Join(map.srcFolderUrl, targetSrcUrl), name: markName);
-        else if (targetSrcUrl.StartsWith(InCourse, StringComparison.Ordinal)) return OpenByPlace(course, map.coursePrefix, targetSrcUrl[InCourse.Length..]);
-        else if (course.All("//src").FirstOrDefault(src => src.GetAttribute("url").EndsWith(Address.Name(targetSrcUrl), StringComparison.Ordinal)) is { } found)
-            CourseSrcUtility.GeneralLoad(Placed(CourseSrcUtility.MakeSrcCell(found, ""), map.coursePrefix).Url, name: found.GetAttribute("name"));
+        else if (Find(course, Address.Name(targetSrcUrl)) is { } found)
+            CourseSrcUtility.GeneralLoad(Placed(CourseSrcUtility.MakeSrcCell(found, ""), map).Url, name: found.GetAttribute("name"));
         else return Tell("该资源没有授权，请尝试下别的资源，或联系厂商。");
         return true;
     }
 
-    private static bool OpenByPlace(XmlDocument course, string prefix, string place)
+    /// <summary>A file of that name, or else one whose name ends like that.</summary>
+    private static XmlElement? Find(XmlDocument course, string file)
+    {
+        var named = course.All("//src").Where(src => src.GetAttribute("url").EndsWith(file, StringComparison.Ordinal)).ToList();
+        return named.Find(src => Address.Name(src.GetAttribute("url")) == file) ?? named.FirstOrDefault();
+    }
+
+    private static bool OpenByPlace(XmlDocument course, KMapSrc map, string place)
     {
         var numbers = place.Split('.').Select(piece => int.TryParse(piece, CultureInfo.InvariantCulture, out var number) ? number : 0).ToArray();
         if (numbers.Length is < 1 or > 3) return false;
@@ -89,15 +102,19 @@ public sealed class KMark : Component
         if (numbers.Length < 3) entry = new QVSubject(found);
         else if (At([.. found.ChildNodes.Cast<XmlNode>()], numbers[2]) is XmlElement resource) entry = CourseSrcUtility.MakeSrcCell(resource, "");
         else return Tell("编号所指的资源不存在");
-        GeneralSourceViewAPI.Instance.OpenQVSrcCell(Placed(entry, prefix), null, null);
+        GeneralSourceViewAPI.Instance.OpenQVSrcCell(Placed(entry, map), null, null);
         return true;
     }
 
     private static XmlNode? At(XmlNode[] nodes, int place) => place >= 0 && place < nodes.Length ? nodes[place] : null;
 
-    private static QVSrcCell Placed(QVSrcCell entry, string prefix)
+    /// <summary>The map came with its course, and may have been moved with it.</summary>
+    private static QVSrcCell Placed(QVSrcCell entry, KMapSrc map)
     {
-        if (prefix.Length > 0) entry.SetUrlPrefix(prefix);
+        if (map.coursePrefix.Length > 0) entry.SetUrlPrefix(map.coursePrefix);
+        if (map.srcFolderUrl.Length == 0) return entry;
+        foreach (var source in entry is QVSubject subject ? subject.SourcesList : []) source.LookBeside(map.srcFolderUrl);
+        entry.LookBeside(map.srcFolderUrl);
         return entry;
     }
 

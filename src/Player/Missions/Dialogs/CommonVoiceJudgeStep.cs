@@ -160,26 +160,9 @@ public sealed partial class CommonVoiceJudgeStep : WindowStep
 
     /// <returns>From 0 to 1, by the answer that it is nearest to.</returns>
     public float JudgeScoreByStandardAnswer(string text) => text.Length == 0 ? 0
-        : 1 - standardAnswers.Concat(standardAnswers.Select((answer, i) => CommonLang.Text(this, $"standardAnswers[{i}]", answer))).Where(answer => answer.Length > 0).Select(answer => LevenshteinDistance(text, answer) / (float)Math.Max(text.Length, answer.Length)).Append(1).Min();
+        : 1 - standardAnswers.Concat(standardAnswers.Select((answer, i) => CommonLang.Text(this, $"standardAnswers[{i}]", answer))).Where(answer => answer.Length > 0).Select(answer => TextDistance.Share(text, answer)).Append(1).Min();
 
-    /// <summary>How many letters have to be added, left out or exchanged to make one text of the other.</summary>
-    public static int LevenshteinDistance(string source, string target)
-    {
-        // Only the row before is needed.
-        var row = new int[target.Length + 1];
-        for (var i = 0; i <= target.Length; i++) row[i] = i;
-        for (var i = 1; i <= source.Length; i++)
-        {
-            var above = row[0]++;
-            for (var j = 1; j <= target.Length; j++)
-            {
-                var exchanged = above + (source[i - 1] == target[j - 1] ? 0 : 1);
-                above = row[j];
-                row[j] = Math.Min(exchanged, Math.Min(row[j], row[j - 1]) + 1);
-            }
-        }
-        return row[^1];
-    }
+    public static int LevenshteinDistance(string source, string target) => TextDistance.Between(source, target);
 
     private void Compare(string text)
     {

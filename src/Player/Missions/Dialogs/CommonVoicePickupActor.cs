@@ -21,7 +21,7 @@ public sealed class CommonVoicePickupActor : Actor
 
     private bool isListening, isHeld;
     private ListeningSign? sign;
-    private float pressed;
+    private double pressed;
 
     [NotAuthored] public CommonVoiceJudgeStep? targetStep;
 

@@ -12,7 +12,7 @@ public sealed class ListeningSign : Component
     [Part("Level")] public ScaleMarks level = null!;
     [Part("Time")] public Label timeText = null!;
 
-    private float began;
+    private double began;
 
     /// <summary>Shows it where the windows of a mission's steps stand.</summary>
     internal static ListeningSign? Show(CommonMissionSrc? mission)
@@ -35,7 +35,7 @@ public sealed class ListeningSign : Component
     {
         // Speech seldom reaches a third of what a microphone can take.
         level.Value = MathF.Min(1, Microphone.Level * 3);
-        timeText.Text = Length(Time.Now - began);
+        timeText.Text = Length((float)(Time.Now - began));
     }
 
     /// <summary>Minutes and seconds of a recording.</summary>

@@ -30,7 +30,7 @@ public sealed class GeneralSrcInfoViewer : PagedWindow, IReportContentScrollView
 
     private GeneralSrcInfo srcInfo = null!;
     private MissionProgress? progress;
-    private float writtenAt;
+    private double writtenAt;
 
     public GeneralSrcInfo MySrcInfo => srcInfo;
 

@@ -33,7 +33,7 @@ public sealed class StandsBeside : Component
     private List<FreeArea> things = [];
     private Vector2? usualPlace;
     private Vector2 toldPlace, aside;
-    private float lookedAt = float.NegativeInfinity;
+    private double lookedAt = double.NegativeInfinity;
 
     protected override void OnUpdate()
     {

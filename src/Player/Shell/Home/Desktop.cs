@@ -87,8 +87,14 @@ public sealed partial class Desktop : Component
     /// <summary>Leads from the home screen to the scene and back.</summary>
     public void SwitchVisibleOfDesktop()
     {
-        if (IsShown) HideDesktop();
-        else ShowDesktop();
+        if (!IsShown)
+        {
+            ShowDesktop();
+            return;
+        }
+        HideDesktop();
+        if (CourseEdittingWindow.Instance is var editor && editor != null) editor.ComeBack();
+        if (CourseEditorMenuCtrl.Instance is var editors && editors != null) editors.ComeBack();
     }
 
     /// <summary>Darkens the pages behind a window.</summary>

@@ -7,6 +7,7 @@ using Engine.Scenes;
 using Player.Controllers;
 using Player.Core;
 using Player.CourseModel;
+using Player.Courses;
 using Player.Hub;
 
 namespace Player.Shell;
@@ -183,7 +184,7 @@ public sealed class DesktopFunctionManager : Component, IKeyReader
     {
         UpdateShowOrHideBehaviour(DesktopFunctionType.None);
         Log.Info("选择要加载的文件");
-        FileDialog.Ask(new(FileChoice.Open, "选择要加载的文件", "打开"), path =>
+        FileDialog.Ask(new(FileChoice.Open, "选择要加载的文件", "打开") { StartFolder = CourseFileEditor.LastFolder }, path =>
         {
             if (path is not null && this != null) LoadLocalSrc(path);
         });

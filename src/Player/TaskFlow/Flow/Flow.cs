@@ -59,7 +59,7 @@ public abstract class Flow : Component
     public float TotalUsedTime => Run.Clock.Total;
 
     /// <summary>The engine's time that `PastTime` counts from; 0 until the clock runs.</summary>
-    public float StatTimeTemp => Run.BegunAt;
+    public double StatTimeTemp => Run.BegunAt;
 
     /// <summary>The task being worked on; none before the start.</summary>
     internal FlowTask? CurrentTask() => place >= 0 && place < Tasks.Count ? Tasks[place] : null;

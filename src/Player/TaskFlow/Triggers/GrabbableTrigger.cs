@@ -33,7 +33,7 @@ public class GrabbableTrigger : OperableTrigger
     /// <summary>How much larger or smaller it is in the hand.</summary>
     public float grabScaleRatio = 1;
 
-    private float toldAt = float.NegativeInfinity;
+    private double toldAt = float.NegativeInfinity;
     private bool funcDownAtMe;
 
     public Hand? curHand => tool.Hand;

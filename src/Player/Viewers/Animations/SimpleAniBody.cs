@@ -37,7 +37,8 @@ public abstract class SimpleAniBody : Component
     public SceneObject? initialCamTarget;
 
     private int curAniSectionNum;
-    private float curStartTime, curPlayedTime;
+    private float curPlayedTime;
+    private double curStartTime;
 
     public int CurAniSectionNum => curAniSectionNum;
 
@@ -64,7 +65,7 @@ public abstract class SimpleAniBody : Component
     protected override void OnUpdate()
     {
         if (!isPlaying || duaration <= 0) return;
-        curPlayedTime = Time.Now - curStartTime;
+        curPlayedTime = (float)(Time.Now - curStartTime);
         progress = curPlayedTime / duaration;
         if (progress < 1) return;
         (isPlaying, curPlayedTime, progress) = (false, 0, 1);

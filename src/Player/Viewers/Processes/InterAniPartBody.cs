@@ -11,15 +11,15 @@ public enum InterAniPlayMode { Once, Loop, PingPong }
 /// <summary>Something that plays for a time. While it is hidden, its time stands still.</summary>
 public abstract class InterAniPlayed : Component
 {
-    private float hiddenAt;
+    private double hiddenAt;
 
     /// <summary>In seconds.</summary>
     public float length;
 
-    [NotAuthored] public float startTime;
+    [NotAuthored] public double startTime;
     [NotAuthored] public bool isPlaying;
 
-    protected float Elapsed => Time.Now - startTime;
+    protected float Elapsed => (float)(Time.Now - startTime);
 
     protected void Begin() => (startTime, isPlaying) = (Time.Now, true);
 

@@ -10,7 +10,7 @@ public abstract class InterAniLineBody : InterAniUnitBody
 {
     private const float Rest = 2;
 
-    private float unlockAt = float.PositiveInfinity;
+    private double unlockAt = float.PositiveInfinity;
 
     public SceneObject[] pointsTransList = [];
 

@@ -73,6 +73,8 @@ public class HeadsetStateTests : HeadsetTest
         ScriptedHeadset.Crash();
         Frames(2);
         Assert.Equal((HeadsetState.Lost, false, false), (Headset.State, Head.Active, Right.Active));
+        // Whoever knocks does so beside the frames.
+        Until(() => LogLines.Exists(line => line.Text.StartsWith("Still no headset")));
         Seconds(10);
         Assert.Equal(HeadsetState.Lost, Headset.State);
         ScriptedHeadset.Restart();

@@ -75,7 +75,7 @@ public sealed class TriggerResponseByTimeLine : TriggerResponseBehaviour
 {
     public BehaviourTimeLineUnit[] timelineUnits = [];
 
-    private float startTime;
+    private double startTime;
 
     public bool isPlaying { get; private set; }
     public float progress { get; private set; }
@@ -97,7 +97,7 @@ public sealed class TriggerResponseByTimeLine : TriggerResponseBehaviour
     protected override void OnUpdate()
     {
         if (!isPlaying || behaviourTime <= 0) return;
-        progress = Math.Clamp((Now - startTime) / behaviourTime, 0, 1);
+        progress = (float)Math.Clamp((Now - startTime) / behaviourTime, 0, 1);
         if (progress < 1) return;
         isPlaying = false;
         foreach (var unit in timelineUnits) unit.Pause();
