@@ -36,7 +36,9 @@ internal static class Packing
     /// </summary>
     public static int PackUpdate(string key, string published)
     {
-        var (type, id) = (new AppOptions().ProductName, $"{Launch.Current.Version.Item1}.{Launch.Current.Version.Item2}.{Launch.Current.Version.Item3}");
+        // The number by which the player itself will go.
+        var start = XDocument.Load(Path.Combine(published, "windows", "program", "resources", "scenes", "Start.xml"));
+        var (type, id) = (new AppOptions().ProductName, start.Descendants(nameof(SystemSetting)).Attributes(nameof(SystemSetting.curVersionID)).Single().Value);
         var secret = File.ReadAllText(key);
         foreach (var player in Directory.GetDirectories(published))
             if (Path.Combine(player, "program", "resources") is var resources && Directory.Exists(resources)) File.WriteAllText(Path.Combine(resources, UpdateKey.Setting), UpdateKey.PublicPart(secret));

@@ -54,6 +54,9 @@ public sealed class SimulatedDevice : ITracked
     /// <summary>Where its ray begins, seen from where it is held.</summary>
     public Vector3 Muzzle { get; set; }
 
+    /// <summary>How far its ray is seen where it meets nothing, in its own space.</summary>
+    public float Beam { get; set; }
+
     /// <summary>What it moves with, as hands do with a head.</summary>
     public SimulatedDevice? CarriedBy { get; set; }
 
@@ -123,10 +126,19 @@ public sealed class SimulatedDevice : ITracked
         {
             Colliders.RaycastAll(ray, Things, 100, Layers.AllBut(Layers.IgnoreRaycast, Layers.GeneralCtrller));
             var at = Things.FindIndex(static thing => thing.Object.GetAbove<SimulatedPart>() is null);
-            (Looker.Ray, Looker.Reach) = (ray, at < 0 ? FarthestAim : Things[at].Distance);
+            (Looker.Ray, Looker.Reach) = (ray, at < 0 ? Farthest(ray) : Things[at].Distance);
             covered = HitTest.Topmost(Looker)?.Distance ?? Looker.Reach;
         }
         return ray.At(covered);
+    }
+
+    /// <summary>Where its own ray is seen to end when it meets nothing, on the way of the viewer's: the mark there is to lie under the mouse.</summary>
+    private float Farthest(Ray ray)
+    {
+        if (Space == null || Beam == 0) return FarthestAim;
+        var (from, reach) = (ray.Origin - Space.PointToWorld(Position), Beam * Space.WorldScale.X);
+        var along = Vector3.Dot(from, ray.Direction);
+        return MathF.Sqrt(MathF.Max(0, along * along - from.LengthSquared() + reach * reach)) - along;
     }
 
     private static float Way(Key back, Key on) => (Keyboard.Held(on) ? 1 : 0) - (Keyboard.Held(back) ? 1 : 0);

@@ -33,6 +33,9 @@ public sealed class StereoDisplay : Component
     /// <summary>Between the eyes. Switched off it still tells how the scene is seen.</summary>
     [Authored] public Camera? DisplayCamera { get; set; }
 
+    /// <summary>The share of the way from the eye to the glass on which nothing is drawn.</summary>
+    public float Clear { get; set; }
+
     /// <summary>One for each eye, the left one first.</summary>
     [Authored] public List<Camera> EyeCameras { get; set; } = [];
 
@@ -51,13 +54,14 @@ public sealed class StereoDisplay : Component
         var glass = Window.Owner;
         var (eye, scale) = (EyePlace, Scale);
         Eye.SetPose(glass.Position + Vector3.Transform(eye * scale, glass.Rotation), glass.Rotation);
-        if (DisplayCamera != null) DisplayCamera.OwnProjection = Through(eye, scale, DisplayCamera.Far);
+        var near = MathF.Max(0.01f, -eye.Z * scale * Clear);
+        if (DisplayCamera != null) DisplayCamera.OwnProjection = Through(eye, scale, near, DisplayCamera.Far);
         for (var i = 0; i < EyeCameras.Count; i++)
         {
             var aside = new Vector3((i - (EyeCameras.Count - 1) / 2f) * BetweenEyes, 0, 0);
             var camera = EyeCameras[i];
             camera.Owner.SetPose(Eye.Position + Vector3.Transform(aside * scale, glass.Rotation), glass.Rotation);
-            camera.OwnProjection = Through(eye + aside, scale, camera.Far);
+            (camera.OwnProjection, camera.Near) = (Through(eye + aside, scale, near, camera.Far), near);
             camera.Viewport = PictureOf(i, EyeCameras.Count);
         }
     }
@@ -86,10 +90,10 @@ public sealed class StereoDisplay : Component
         return (Vector2.Clamp(share, default, Vector2.One) - new Vector2(0.5f)) * Size;
     }
 
-    private static Matrix4x4? Through(Vector3 eye, float scale, float far)
+    private static Matrix4x4? Through(Vector3 eye, float scale, float near, float far)
     {
         var half = new Vector3(Size / 2, 0);
-        return Camera.Through((-half - eye) * scale, (half with { Y = -half.Y } - eye) * scale, (half with { X = -half.X } - eye) * scale, far);
+        return Camera.Through((-half - eye) * scale, (half with { Y = -half.Y } - eye) * scale, (half with { X = -half.X } - eye) * scale, far, near);
     }
 }
 

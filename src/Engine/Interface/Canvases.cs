@@ -63,7 +63,7 @@ internal static class Canvases
             {
                 // One that closes is as good as gone, and one that opens as good as there.
                 if (box == null || !layer.BlocksPointers || box.Owner.Driver is not Rect rect) continue;
-                if (box.Owner.GetAbove<Window>() is { Rank: >= WindowRank.Message }) continue;
+                if (box.Owner.GetAbove<Window>() is { Rank: >= WindowRank.Message } or { Passing: true }) continue;
                 var (low, _, high, _) = rect.WorldCorners;
                 var (min, max) = (Vector2.Max(new(low.X, low.Y), default), Vector2.Min(new(high.X, high.Y), Screen.Size));
                 if (max.X > min.X && max.Y > min.Y) panels.Add(new(min, max));

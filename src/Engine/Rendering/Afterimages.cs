@@ -54,10 +54,11 @@ internal sealed class Afterimages
         foreach (var (area, seconds) in wanted)
         {
             if (Backdrop.Keep(ref kept, area, frame.Width, frame.Height) is not { } picture) continue;
+            var lasting = Math.Max(seconds, LeftIn(picture.Area));
             CutOut(picture.Area);
             var (left, bottom) = ((int)picture.Area.X, (int)picture.Area.Y);
             taken = taken.Union(new(left, bottom, (int)picture.Area.Z - left, (int)picture.Area.W - bottom));
-            fading.Add((picture.Area, 1, seconds));
+            fading.Add((picture.Area, 1, lasting));
         }
         // Only there: all else in the frame is still right.
         if (!taken.IsEmpty) showScene(taken);
@@ -98,6 +99,18 @@ internal sealed class Afterimages
         if (!IsEmpty) return;
         foreach (var picture in (Texture?[])[kept, sceneThen, sceneNow]) picture?.Dispose();
         (kept, sceneThen, sceneNow, sceneMoves) = (null, null, null, false);
+    }
+
+    /// <summary>
+    /// For how long a part of the screen would have faded on. What changes within it goes as slowly: it holds what was left,
+    /// and would be seen as a rectangle in the middle of the fade. Since what is left counts squared, both then go as one.
+    /// </summary>
+    private float LeftIn(Vector4 place)
+    {
+        var longest = 0f;
+        foreach (var (area, left, seconds) in fading)
+            if (area.X < place.Z && place.X < area.Z && area.Y < place.W && place.Y < area.W) longest = Math.Max(longest, left * seconds);
+        return longest;
     }
 
     private void CutOut(Vector4 hole)

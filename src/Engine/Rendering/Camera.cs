@@ -70,9 +70,8 @@ public sealed class Camera : Component
     /// What an eye sees through a pane, to be used as <see cref="OwnProjection"/> by a camera that looks straight on to it. The
     /// corners are given as seen from the eye; there is none for an eye in the plane of the pane or behind it.
     /// </summary>
-    public static Matrix4x4? Through(Vector3 lowerLeft, Vector3 lowerRight, Vector3 upperLeft, float far)
+    public static Matrix4x4? Through(Vector3 lowerLeft, Vector3 lowerRight, Vector3 upperLeft, float far, float near = 0.01f)
     {
-        const float near = 0.01f;
         var (right, up) = (Maths.Normalize(lowerRight - lowerLeft), Maths.Normalize(upperLeft - lowerLeft));
         var distance = Vector3.Dot(lowerLeft, Maths.Normalize(Vector3.Cross(right, up)));
         if (distance < 1e-4f) return null;

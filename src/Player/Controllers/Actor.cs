@@ -1,4 +1,5 @@
 using System.Numerics;
+using Engine.Interface;
 using Engine.Physics;
 using Engine.Rendering;
 using Engine.Scenes;
@@ -42,13 +43,17 @@ public partial class Actor : Component
     /// <summary>Whether the view keeps still while the main hand holds this actor.</summary>
     public bool pausingMouseRotViewWhenHolding { get; protected set; }
 
+    /// <summary>Whether the learner is to drag it now.</summary>
+    public virtual bool WaitsForDrag => false;
+
     /// <summary>Called after the actor was made hittable or unhittable.</summary>
     [NotAuthored] public Action? uiUpdatingAction;
 
     /// <summary>Called on a click.</summary>
     [NotAuthored] public Action? trackingAction;
 
-    private int[] oriLayerNumOfColliders = [];
+    /// <summary>The layers of the colliders while hands can hit them; a copy of a closed thing has to know them, too.</summary>
+    [Authored] private int[] oriLayerNumOfColliders = [];
     private bool livesBelow, isIgnored;
     private Hand? pointedAtBy;
     private Routine? hiding;
@@ -65,7 +70,7 @@ public partial class Actor : Component
         (highlighter.FrontColor, highlighter.HiddenColor) = (highlightColor, highlightBackColor);
         highlighter.Enabled = false;
         if (colliders.Length == 0) colliders = [.. Owner.GetAllBelow<Collider>(inactiveToo: true)];
-        oriLayerNumOfColliders = Array.ConvertAll(colliders, collider => collider.Owner.Layer);
+        if (oriLayerNumOfColliders.Length != colliders.Length) oriLayerNumOfColliders = Array.ConvertAll(colliders, collider => collider.Owner.Layer);
         if (isIgnored) IgnoreCols();
         SetCurPoseToOriPose();
     }
@@ -156,12 +161,13 @@ public partial class Actor : Component
     /// <param name="type">0 normal, 1 selected, 2 error, 3 attention.</param>
     public void ShowHighlight(float duration, int type)
     {
-        if (highlighter == null) return;
+        // Nobody would end it: what is switched off counts no time.
+        if (highlighter == null || duration > 0 && !IsActiveAndEnabled) return;
         (highlighter.FrontColor, highlighter.HiddenColor) = type switch
         {
-            1 => (selectedColor, selectedBackColor),
+            1 => (Shown(selectedColor), selectedBackColor),
             2 => (errorHighlightColor, errorHighlightBackColor),
-            3 => (yellowHighlightColor, yellowHighlightBackColor),
+            3 => (Shown(yellowHighlightColor), yellowHighlightBackColor),
             _ => (highlightColor, highlightBackColor),
         };
         highlighter.Enabled = true;
@@ -169,6 +175,9 @@ public partial class Actor : Component
         StopRoutine(hiding);
         hiding = duration > 0 ? StartRoutine(HideLater(duration)) : null;
     }
+
+    /// <summary>How a colour of the highlights is seen: pure green and yellow stand out of every scene, but belong to none.</summary>
+    public static Color Shown(Color told) => told == new Color(0, 1, 0, 1) ? Theme.ColorOf("accent") : told == new Color(1, 235 / 255f, 4 / 255f, 1) ? Theme.ColorOf("outline") : told;
 
     public void HideHighlight()
     {

@@ -17,6 +17,15 @@ public sealed partial class Ctrller
 
     private static readonly int Solid = Layers.AllBut(Layers.IgnoreRaycast, Layers.GeneralCtrller);
 
+    /// <summary>What volumes notice of the learner: the body in which he walks, where he has one, or else his eyes.</summary>
+    public SceneObject? Body => IsFirstPerson && firstPersonBody != null && firstPersonBody.Get<Collider>() is not null ? firstPersonBody : Eyes;
+
+    /// <summary>Whether it is his in either person.</summary>
+    public bool IsBody(SceneObject part) => part == firstPersonBody || part == Eyes;
+
+    private SceneObject? Eyes => head == null ? null
+        : head.Owner.Get<Collider>() is null && head.myMainCam != null ? head.myMainCam.Owner : head.Owner;
+
     /// <summary>Switches the person if it is another one.</summary>
     public void SwitchPersonType(bool toFirstPerson)
     {

@@ -31,7 +31,7 @@ public abstract class GeneralInput
     /// <summary>The function button went up because the press was given up, which is no click.</summary>
     public bool funcBtnCancelled;
 
-    private long readIn = -1;
+    private long readIn = -1, clickedIn;
 
     /// <summary>Reads the device. A ray that works canvases asks for it earlier in the frame than the rig.</summary>
     internal void Read()
@@ -75,7 +75,8 @@ public abstract class GeneralInput
         else if (funcBtn) (deltaXY, prePositon) = (position - prePositon, position);
 
         var released = funcBtnUp && !funcBtnCancelled && !doubleClick;
-        doubleClick = released && Time.Now - preClickTime < doubleClickInterval;
-        if (released) preClickTime = Time.Now;
+        // Where frames take long, a click cannot be shorter than two of them.
+        doubleClick = released && preClickTime >= 0 && (Time.Now - preClickTime < doubleClickInterval || Time.Frame - clickedIn <= 2);
+        if (released) (preClickTime, clickedIn) = (Time.Now, Time.Frame);
     }
 }

@@ -31,8 +31,11 @@ public abstract partial class Hand
     /// <summary>Whether the press turned or moved the view: whoever looks round by dragging a thing does not click it.</summary>
     protected bool HasDraggedView { get; set; }
 
-    /// <summary>Until the release.</summary>
-    public bool PressIsRefused { get; private set; }
+    /// <summary>The press was meant for a thing that is moved: until the release the view stays, or the learner would lose sight of it.</summary>
+    public bool PressSparesView { get; private set; }
+
+    /// <summary>Whether the pointer is on or close beside a thing that waits to be dragged.</summary>
+    protected virtual bool IsAtDraggable => NearestActor(hitTran) is { WaitsForDrag: true };
 
     private Vector3 pressPoint;
 
@@ -43,7 +46,7 @@ public abstract partial class Hand
         // A second button during a drag does not make a new one of it.
         var begins = input.funcBtnDown && !input.menuBtn || input.menuBtnDown && !input.funcBtn || input.funcBtnDown && input.menuBtnDown;
         if (begins) (pressPoint, HasDraggedView) = (at, false);
-        else if ((input.funcBtn || input.menuBtn) && MyCtrller != null && MyCtrller.head != null && MyCtrller.head.IsEffective)
+        else if ((input.funcBtn || input.menuBtn) && MyCtrller != null && MyCtrller.head != null && (MyCtrller.head.IsEffective || PressSparesView))
             HasDraggedView |= Vector3.Distance(pressPoint, at) > tolerance;
     }
 
@@ -76,7 +79,7 @@ public abstract partial class Hand
             if (input.menuBtn && !overUI) OnDoWnMenuBtn();
             if (input.menuBtnUp)
             {
-                if (!overUI && hitTran == tranByMenuBtnDown && !HasDraggedView) OnDoWnMenuBtnUp();
+                if (!overUI && hitTran == tranByMenuBtnDown && !HasDraggedView && !input.funcBtnCancelled) OnDoWnMenuBtnUp();
                 tranByMenuBtnDown = null;
             }
             if (input.doubleClick && ReleasedOnPressed) OnDoWnDoubleClick();
@@ -102,7 +105,7 @@ public abstract partial class Hand
 
     protected virtual void OnDoWnFuncBtnDown()
     {
-        PressIsRefused = false;
+        PressSparesView = IsAtDraggable;
         if (TakePart(NearestActor(hitTran))) return;
         (tranByFuncBtnDown, pressedScene) = (hitTran, true);
         curHoldActor = NearestActor(hitTran);
@@ -124,7 +127,7 @@ public abstract partial class Hand
     {
         var (held, pressed, began) = (curHoldActor, tranByFuncBtnDown, pressedScene);
         // What was pressed is forgotten whatever follows, or a later press on a window would count for it.
-        (curHoldActor, tranByFuncBtnDown, pressedScene, PressIsRefused) = (null, null, false, false);
+        (curHoldActor, tranByFuncBtnDown, pressedScene, PressSparesView) = (null, null, false, false);
         ReleasedOnPressed = !ReleasePart() && began && !overUI && hitTran == pressed && !HasDraggedView && HandInput is not { funcBtnCancelled: true };
         var actor = NearestActor(hitTran);
         if (held != null && held.Enabled) Tell(held, static (actor, hand) => actor.DoWnFuncBtnUp(hand));
@@ -189,16 +192,12 @@ public abstract partial class Hand
     public void RefusePress()
     {
         ClearCurHoldActor();
-        PressIsRefused = true;
+        PressSparesView = true;
     }
 
-    /// <summary>One that is switched off lets the hand reach what it belongs to.</summary>
-    private static Actor? NearestActor(SceneObject? target)
-    {
-        for (; target != null; target = target.Parent)
-            if (target.Get<Actor>() is { Enabled: true } actor) return actor;
-        return null;
-    }
+    /// <summary>One that is switched off hands nothing on to what it belongs to: a closed door is not its wall.</summary>
+    protected static Actor? NearestActor(SceneObject? target) =>
+        target != null && target.GetAbove<Actor>() is { Enabled: true } actor ? actor : null;
 
     private void Tell(Actor? actor, Action<Actor, Hand> call)
     {

@@ -59,9 +59,16 @@ public abstract partial class Hand
         curDisasmPartActorTemp = part;
         if (!CurDisasmPartActorsList.Contains(part)) CurDisasmPartActorsList.Add(part);
         // Along the ray, not by depth: a part off the middle of the picture would jump.
-        curDisasmPartActorDistance = HitInfo.Distance;
-        curDisasmPartOffsetOriPos = part.Owner.Position - HitInfo.Point;
+        curDisasmPartActorDistance = DistanceTo(HitInfo.Point);
+        curDisasmPartOffsetOriPos = part.Owner.Position - GetPoint(curDisasmPartActorDistance);
         return true;
+    }
+
+    /// <summary>The distance at which the hand's own point is at a place: devices measure from different places, and a learner made small in small metres.</summary>
+    private float DistanceTo(Vector3 place)
+    {
+        var (begin, way) = (GetPoint(0), GetPoint(1) - GetPoint(0));
+        return Vector3.Dot(place - begin, way) / MathF.Max(way.LengthSquared(), 1e-9f);
     }
 
     private bool MovePart()

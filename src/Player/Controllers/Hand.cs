@@ -55,6 +55,9 @@ public abstract partial class Hand : Component
     /// <summary>Works canvases in the world. Hands without one leave that to the mouse and the fingers.</summary>
     private SpaceRaycaster? raycaster;
 
+    /// <summary>How the window that the ray meets is turned, if it meets one: the mark there lies flat on it.</summary>
+    internal Quaternion? MetWindow => overUI && raycaster != null && raycaster.Pointer.Target is var met && met != null ? met.Rotation : null;
+
     public virtual void Initialize(Ctrller rig)
     {
         MyCtrller = rig;

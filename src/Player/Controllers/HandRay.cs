@@ -119,7 +119,7 @@ public sealed class HandRay
         {
             hitPointGObj.Active = visible && length < MaxDistance;
             hitPointGObj.Position = root.Position + root.Forward * length;
-            if (hand.MyCtrller != null && hand.MyCtrller.head != null) hitPointGObj.Rotation = hand.MyCtrller.head.Owner.Rotation;
+            if (hand.MyCtrller != null && hand.MyCtrller.head != null) hitPointGObj.Rotation = hand.MetWindow ?? hand.MyCtrller.head.Owner.Rotation;
             if (partScale is { } scale && hand.myHandRayLaserType == HandRayLaserType.Part) hitPointGObj.LocalScale = new(scale);
         }
         if (laserLine != null)

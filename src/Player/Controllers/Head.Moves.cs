@@ -12,7 +12,7 @@ namespace Player.Controllers;
 // Where others send the view, and what they bring before it.
 public abstract partial class Head
 {
-    private const float TimeInTheDark = 0.3f, FadeSize = 0.04f;
+    private const float FadeSize = 0.04f;
 
     /// <summary>The spheres around the cameras that turn black for a moment.</summary>
     [NotAuthored] public List<Renderer> fadeRendererList = [];
@@ -20,6 +20,10 @@ public abstract partial class Head
     private Routine? fading;
     private Action? awaited;
     private int moves;
+    private bool isUnderWay;
+
+    /// <summary>How long it gets dark, stays so and gets light again: shorter where the view surrounds the learner or stands out of its display.</summary>
+    private float FadeTime => myCtrller == null || myCtrller.Device is { IsHeadset: false, HasPen: false, Kind: not DeviceKind.Station } ? 0.9f : 0.3f;
 
     /// <summary>How long a move takes; whoever wears the view would feel sick in one.</summary>
     protected virtual float GlideTime => 0.5f;
@@ -91,7 +95,8 @@ public abstract partial class Head
         var mine = ++moves;
         // What the other sender began when it was told is replaced too, and hears of the end with us.
         awaited += done;
-        if (fade) FadeTran(TimeInTheDark * 3, () => Begin(MathF.Min(time, TimeInTheDark)));
+        isUnderWay = true;
+        if (fade) FadeTran(FadeTime, () => Begin(MathF.Min(time, FadeTime / 3)));
         else Begin(time);
 
         void Begin(float seconds)
@@ -108,6 +113,7 @@ public abstract partial class Head
 
     private void Arrive(bool replaced = false)
     {
+        isUnderWay = false;
         var (told, around) = (awaited, isReplaced);
         (awaited, isReplaced) = (null, replaced);
         try { told?.Invoke(); }
@@ -121,10 +127,10 @@ public abstract partial class Head
         if (myCtrller == null || myCtrller.firstPersonBody == null) return;
         var body = myCtrller.firstPersonBody;
         if (!Ctrller.Ground(eye, out var ground)) ground = eye.Y - Ctrller.EyeHeight;
-        Tween.Position(body, eye with { Y = ground }, seconds);
-        Tween.Euler(body, new(0, look.Y, 0), seconds);
-        Tween.LocalPosition(WalkingEye, new(0, eye.Y - ground, 0), seconds);
-        Tween.LocalEuler(WalkingEye, new(look.X, 0, 0), seconds);
+        Glide.Position(body, eye with { Y = ground }, seconds);
+        Glide.Euler(body, new(0, look.Y, 0), seconds);
+        Glide.LocalPosition(WalkingEye, new(0, eye.Y - ground, 0), seconds);
+        Glide.LocalEuler(WalkingEye, new(look.X, 0, 0), seconds);
     }
 
     /// <summary>Lets the learner stand so far from a place, on the side where he is, and look at it.</summary>
@@ -144,7 +150,7 @@ public abstract partial class Head
         {
             if (preset.Quality is { } quality) camera.Quality?.TakeOver(quality, applyEffect);
             (camera.Background, camera.Mask) = (preset.Background, preset.Mask);
-            if (myCtrller != null && myCtrller.Device.IsFlat) Tween.FieldOfView(camera, preset.FieldOfView, Graphics.IsSceneArriving ? 0 : 0.5f);
+            if (myCtrller != null && myCtrller.Device.IsFlat) Glide.FieldOfView(camera, preset.FieldOfView, Graphics.IsSceneArriving ? 0 : 0.5f);
         }
     }
 
@@ -169,8 +175,9 @@ public abstract partial class Head
         foreach (var sphere in fadeRendererList)
         {
             sphere.Enabled = true;
-            // Both eyes of one camera have to be inside.
-            if (sphere.Owner.Parent!.Get<Camera>() is { Stereo: true } camera) sphere.Owner.LocalScale = new(FadeSize + MathF.Abs(camera.StereoSeparation));
+            // Both eyes of one camera have to be inside, and what it draws begins there too.
+            if (sphere.Owner.Parent!.Get<Camera>() is { } camera)
+                sphere.Owner.LocalScale = new(MathF.Max(FadeSize, 4 * camera.Near / MathF.Max(camera.Owner.WorldScale.X, 1e-3f)) + (camera.Stereo ? MathF.Abs(camera.StereoSeparation) : 0));
             Tween.Alpha(sphere.Material, 1, third);
         }
         yield return Wait.Seconds(third);
@@ -241,6 +248,15 @@ public abstract partial class Head
             if (largest > 0 && curSourceFirstAlign) ShowBetweenWindows(target, place, distance * FitFactor / largest);
         }
         HaveFocusSource = true;
+        if (!curSourceFirstAlign) return;
+        if (isUnderWay) awaited += NoteFirstView;
+        else NoteFirstView();
+    }
+
+    /// <summary>Where the learner sees a model first is where the way to the beginning leads.</summary>
+    private void NoteFirstView()
+    {
+        if (!isReplaced && ViewManager.Instance != null) ViewManager.Instance.NoteFirstKeyView();
     }
 
     /// <summary>On a screen with windows, what was brought stands in the part that they leave free.</summary>

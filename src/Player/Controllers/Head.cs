@@ -155,11 +155,11 @@ public abstract partial class Head : Component
     /// <summary>Whether a resource, a camera or a thing in the hand keeps the view still.</summary>
     protected bool IsHeld => lockHeadViewViaSource ? !unlockHeadViewTempViaSource : lockHeadViewViaCamera || myCtrller != null && IsBusy(myCtrller.mainHand);
 
-    private static bool IsBusy(Hand? hand) => hand != null && (hand.PressIsRefused || hand.curGrabPartActorTemp != null || hand.curDisasmPartActorTemp != null
+    private static bool IsBusy(Hand? hand) => hand != null && (hand.PressSparesView || hand.curGrabPartActorTemp != null || hand.curDisasmPartActorTemp != null
         || hand.curHoldActor != null && hand.curHoldActor.pausingMouseRotViewWhenHolding);
 
     private bool MayBegin => myCtrller != null && myCtrller.mainHand != null && myCtrller.mainHand is { overUI: false, HandInput: { } input }
-        && (input.funcBtn || input.menuBtn || input.middleBtn || !IsFirstPerson && (input.funcBtnDown || input.menuBtnDown || input.scrollValue != 0));
+        && (input.funcBtn || input.menuBtn || input.middleBtn || input.funcBtnDown || input.menuBtnDown || !IsFirstPerson && input.scrollValue != 0);
 
     /// <summary>For rigs that switch between first and third person in their own way.</summary>
     public virtual void ApplyPersonStatus(bool firstPerson) { }

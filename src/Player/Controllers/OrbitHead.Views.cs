@@ -1,5 +1,4 @@
 using System.Numerics;
-using Engine.Animation.Tweens;
 using Engine.Base;
 using Engine.Rendering;
 using Engine.Scenes;
@@ -42,7 +41,7 @@ public abstract partial class OrbitHead
         {
             if (IsFirstPerson) MoveBody(camPos, camEulur, seconds);
             else MovePivot(targetPos, camEulur, Vector3.Transform(camPos - targetPos, Quaternion.Inverse(Angles.FromEuler(camEulur))), seconds);
-            foreach (var camera in ViewCameras) Tween.FieldOfView(camera, fieldOfView, seconds);
+            foreach (var camera in ViewCameras) Glide.FieldOfView(camera, fieldOfView, seconds);
         }, loadedAction);
     }
 
@@ -123,9 +122,9 @@ public abstract partial class OrbitHead
     private void MovePivot(Vector3 focus, Vector3? look, Vector3 eye, float seconds)
     {
         if (rootObj == null) return;
-        Tween.Position(rootObj, focus, seconds);
-        if (look is { } euler) Tween.Euler(rootObj, euler, seconds);
-        Tween.LocalPosition(Owner, eye, seconds);
-        Tween.LocalEuler(Owner, default, seconds);
+        Glide.Position(rootObj, focus, seconds);
+        if (look is { } euler) Glide.Euler(rootObj, euler, seconds);
+        Glide.LocalPosition(Owner, eye, seconds);
+        Glide.LocalEuler(Owner, default, seconds);
     }
 }

@@ -32,6 +32,9 @@ public abstract class ScalingHead : Head
     /// <summary>The scales that belong to these distances.</summary>
     [NotAuthored] public Vector2 limitScale;
 
+    /// <summary>How many metres a held key or button leads in a second, for a learner of his own size.</summary>
+    protected const float KeySpeed = 0.25f;
+
     /// <summary>What a frame with Ctrl and plus counts for.</summary>
     public float scaleStepByKeys = 0.02f;
 
@@ -66,7 +69,7 @@ public abstract class ScalingHead : Head
         try
         {
             var root = Xml.Parse(File.ReadAllText(PathOf(found))).DocumentElement;
-            float Number(string name) => float.Parse(root?.SelectSingleNode(name)?.InnerText ?? throw new FormatException($"{found}: {name}"), CultureInfo.InvariantCulture);
+            float Number(string name) => float.TryParse(root?.SelectSingleNode(name)?.InnerText, CultureInfo.InvariantCulture, out var number) ? number : throw new FormatException($"{found}: {name}");
             // All or none: half of a file would be worse than none.
             (rotSpeedV2, trsSpeed) = (new(Number("rx"), Number("ry")), new(Number("tx"), Number("ty"), Number("tz")));
         }
@@ -89,13 +92,12 @@ public abstract class ScalingHead : Head
         var steps = Time.Delta * 60;
         var x = Keyboard.Held(Key.Left) ? -1 : Keyboard.Held(Key.Right) ? 1 : 0;
         var y = Keyboard.Held(Key.Up) ? 1 : Keyboard.Held(Key.Down) ? -1 : 0;
-        var z = Keyboard.Held(Key.Plus) || Keyboard.Held(Key.Equals) || Keyboard.Held(Key.KeypadPlus) ? 1
-            : Keyboard.Held(Key.Minus) || Keyboard.Held(Key.KeypadMinus) ? -1 : 0;
+        var z = IsPlusHeld ? 1 : IsMinusHeld ? -1 : 0;
         if (x == 0 && y == 0 && z == 0) return;
         if (!Keyboard.Ctrl)
         {
-            TranslateXY(x * 0.0005f * steps, y * 0.0005f * steps);
-            TranslateZ(z);
+            TranslateXY(x * KeySpeed * Time.Delta, y * KeySpeed * Time.Delta);
+            TranslateZ(z * KeySpeed * Time.Delta);
         }
         else if (!Keyboard.Alt)
         {
@@ -104,6 +106,9 @@ public abstract class ScalingHead : Head
             if (z != 0) ScaleByKeys(z);
         }
     }
+
+    protected static bool IsPlusHeld => Keyboard.Held(Key.Plus) || Keyboard.Held(Key.Equals) || Keyboard.Held(Key.KeypadPlus);
+    protected static bool IsMinusHeld => Keyboard.Held(Key.Minus) || Keyboard.Held(Key.KeypadMinus);
 
     protected virtual void ScaleByKeys(int direction) => TranslateL(direction * scaleStepByKeys * Time.Delta * 60);
 
@@ -117,9 +122,10 @@ public abstract class ScalingHead : Head
         rootObj.Position += rootObj.DirectionToWorld(new(dx * trsSpeed.X * rootObj.LocalScale.X, dy * trsSpeed.Y * rootObj.LocalScale.Y, 0));
     }
 
+    /// <param name="d">How far, for a learner who stands as far from what he looks at as at first.</param>
     protected void TranslateZ(float d)
     {
         if (d == 0 || rootObj == null || LockTranslating) return;
-        rootObj.Position += rootObj.Forward * (Time.Delta * trsSpeed.Z * d * Vector3.Distance(rootObj.Position, Owner.Position) / oriViewL);
+        rootObj.Position += rootObj.Forward * (trsSpeed.Z * d * Vector3.Distance(rootObj.Position, Owner.Position) / oriViewL);
     }
 }

@@ -35,10 +35,13 @@ public abstract class SpaceHand : Hand
         if (hitInfoTextTran == null || !hitInfoTextTran.Active) return;
         var eye = head.Carrier;
         var away = (mark - eye.Position) * 0.8f;
-        var distance = MathF.Max(away.Length(), 0.05f) * (head.myMainCam == null ? 0.577f : MathF.Tan(float.DegreesToRadians(head.myMainCam.FieldOfView) / 2));
+        var distance = MathF.Max(away.Length(), 0.05f) * HalfHeight(head);
         hitInfoTextTran.LocalScale = new(distance * NameSize / (hitInfoTextTran.Parent == null ? 1 : hitInfoTextTran.Parent.WorldScale.X));
         hitInfoTextTran.SetPose(eye.Position + away + (eye.Right * 0.035f - eye.Up * 0.05f) * distance, eye.Rotation);
     }
+
+    /// <summary>Half of what can be seen from top to bottom where it is 1 away.</summary>
+    protected virtual float HalfHeight(Head head) => head.myMainCam == null ? 0.577f : MathF.Tan(float.DegreesToRadians(head.myMainCam.FieldOfView) / 2);
 
     /// <summary>What moves while the view is dragged, and how far it may move in a click.</summary>
     protected virtual Vector3 DragPoint => new(Mouse.Position, 0);

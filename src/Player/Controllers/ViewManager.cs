@@ -8,7 +8,7 @@ namespace Player.Controllers;
 [OneInProgram]
 public sealed class ViewManager : Component
 {
-    private const string Desktop = "[BaseManager]/CanvasesManager/DesktopCanvas/Desktop";
+    private const string Desktop = "[BaseManager]/CanvasesManager/HomeScreen/Desktop";
 
     /// <summary>How many pixels wide the pictures of the learner's own views are.</summary>
     private const int ThumbnailWidth = 384;
@@ -42,14 +42,13 @@ public sealed class ViewManager : Component
     [NotAuthored] public Action? actionResetViewUI;
 
     private int timesCleared;
-    private Routine? noting;
 
     protected override void OnStart()
     {
         AddSceneInitialView();
         SetKeyView();
         // Nothing has led the learner there.
-        ForgetFirst();
+        FirstKeyView = null;
     }
 
     protected override void OnDestroy() => DropPictures();
@@ -59,6 +58,8 @@ public sealed class ViewManager : Component
     {
         Log.Info("添加场景初始视点");
         if (Take("初始视点", 0.8f) is not { } view) return;
+        // The way back would lead into the scene before.
+        ClearKeyView();
         mainSceneView = view;
         mainSceneViewList.Add(view);
     }
@@ -76,28 +77,25 @@ public sealed class ViewManager : Component
     public void SetKeyView()
     {
         if (Take("", 1) is not { } view) return;
-        if (FirstKeyView is null) noting ??= StartRoutine(NoteFirst());
+        NoteFirst(view);
         if (keyViewList.Count == 0 || !keyViewList[^1].Shows(view)) keyViewList.Add(view);
+    }
+
+    /// <summary>Notes the present view as the first of the current resource, if nothing has led the learner there.</summary>
+    public void NoteFirstKeyView() => NoteFirst(Take("", 1));
+
+    private void NoteFirst(View? view)
+    {
+        if (FirstKeyView is not null) return;
+        // Where the learner was before, or the view stood before there was anything to see, is no way back.
+        keyViewList.Clear();
+        FirstKeyView = view;
     }
 
     public void ClearKeyView()
     {
         keyViewList.Clear();
-        ForgetFirst();
-    }
-
-    private void ForgetFirst()
-    {
-        StopRoutine(noting);
-        (noting, FirstKeyView) = (null, null);
-    }
-
-    /// <summary>A view that needs no time to get there is there in the next frame.</summary>
-    private IEnumerator<IWait?> NoteFirst()
-    {
-        yield return null;
-        yield return null;
-        FirstKeyView = Take("", 1);
+        FirstKeyView = null;
     }
 
     /// <summary>Leads back to the last key view that shows something else than the learner sees now, once.</summary>

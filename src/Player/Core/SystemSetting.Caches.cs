@@ -18,13 +18,15 @@ public sealed partial class SystemSetting
         Log.Info("Cache缓存资源已清空");
     }
 
-    /// <summary>Deletes what was downloaded from one address.</summary>
-    public static void ClearCache(string url)
+    /// <summary>Deletes what was downloaded from one address. False if something still uses it.</summary>
+    public static bool ClearCache(string url)
     {
         Log.Info("清空Cache缓存资源 ：" + cacheDir);
         var file = Path.Combine(cacheDir, FileCache.NameOf(url));
         if (!File.Exists(file)) Log.Info("当前资源未缓存");
-        else if (TryDelete(file)) Log.Info("当前资源的缓存已删除");
+        else if (!TryDelete(file)) return false;
+        else Log.Info("当前资源的缓存已删除");
+        return true;
     }
 
     /// <summary>Deletes the downloads that came with the program.</summary>

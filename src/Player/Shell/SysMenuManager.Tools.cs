@@ -6,6 +6,7 @@ using Engine.Scenes;
 using Player.Controllers;
 using Player.Core;
 using Player.CourseModel;
+using Player.CourseModel.Records;
 using Player.Hub;
 
 namespace Player.Shell;
@@ -52,10 +53,10 @@ public sealed partial class SysMenuManager
 
     public void SetNavMapWinVisible(bool visible) => Show(mapCanvasGrp, mapBtn, visible);
 
-    /// <summary>Not every scene has a map.</summary>
+    /// <summary>Not every scene has a map, nor has the room of a resource that stands before it.</summary>
     public void UnactNavMapUI(bool willShow)
     {
-        mapBtn.Interactable = willShow;
+        Unlock(mapBtn, willShow, World.First<OwnRoom>() == null ? "这里没有地图" : "关闭打开的资源后可用");
         if (!willShow) SetPanelVisible(mapCanvasGrp, mapBtn, false);
     }
 
@@ -79,18 +80,12 @@ public sealed partial class SysMenuManager
         HideAllFunctionPanelToOneButton();
     }
 
-    public void FocusCurSrc()
-    {
-        if (ModelInFront is { } model && CtrllerManager.TryGetHead(out var head)) head.AlignGameObjectAheadOfView(model.MyMainBody!, 0.8f, null, false);
-        HideFunctionPanel();
-    }
-
     public void ClearMyCache()
     {
         if (Front is { } front)
         {
-            SystemSetting.ClearCache(front.Url);
-            TipsWinManager.Tell("本资源缓存已清除");
+            if (SystemSetting.ClearCache(front.Url)) TipsWinManager.Tell("本资源缓存已清除");
+            else TipsWinManager.Tell("资源正在使用，缓存没有清除", TipsKind.Warning);
         }
         HideFunctionPanel();
     }
@@ -100,7 +95,7 @@ public sealed partial class SysMenuManager
     {
         if (Front is not { } front) return;
         var address = front.OwnAddress;
-        FileDialog.Ask(new(FileChoice.Save, "保存二维码", "保存") { StartFolder = Folders.Desktop, FileName = front.Name, Filters = [new("二维码", ".png")], AllFiles = false }, path =>
+        FileDialog.Ask(new(FileChoice.Save, "保存二维码", "保存") { StartFolder = Folders.Desktop, FileName = ReportFile.NameOf(front.Name), Filters = [new("二维码", ".png")], AllFiles = false }, path =>
         {
             if (path is not null) QRCodeDraw.DrawQRCode(CodePrefix + address, path, text => TipsWinManager.Tell(text));
         });
@@ -117,20 +112,21 @@ public sealed partial class SysMenuManager
     {
         shownFront = Front;
         var model = shownModel = ModelInFront;
-        focusCurSrcBtn.Interactable = scaleCurSrcSlider.Interactable = model is not null;
+        Unlock(focusCurSrcBtn, model is not null, "打开一个模型后可用");
+        Unlock(scaleCurSrcSlider, model is not null, "打开一个模型后可用");
         scaleCurSrcSlider.SetValueWithoutNotify(model is { OriLocalScaleAheadOfView.X: > 0 } ? model.MyMainBody!.LocalScale.X / model.OriLocalScaleAheadOfView.X : 1);
-        clearMyCacheBtn.Interactable = shownFront is not null;
-        getQRCodeBtn.Interactable = shownFront is not null && CtrllerManager.instance is var manager && manager != null && manager.Device.SavesCodes;
+        Unlock(clearMyCacheBtn, shownFront is not null, "打开一个资源后可用");
+        var saves = CtrllerManager.instance is var manager && manager != null && manager.Device.SavesCodes;
+        Unlock(getQRCodeBtn, shownFront is not null && saves, saves ? "打开一个资源后可用" : "在这种设备上不能保存二维码");
         // Whoever stands before a model, or follows the steps of a lesson, keeps his place.
-        switchPersonTypeBtn.Interactable = shownFront is not (QVStruct or QVInterAni or QVSimpleAni or QVCustomObj or QVTaskFlow or QVGeneralTaskFlow);
+        Unlock(switchPersonTypeBtn, shownFront is not (QVStruct or QVInterAni or QVSimpleAni or QVCustomObj or QVTaskFlow or QVGeneralTaskFlow), "学习打开的资源时不能切换");
     }
 
-    /// <summary>Starts from the size that the model had when it was first made larger or smaller.</summary>
-    private void ScaleModel(float factor)
+    /// <param name="why">What the learner reads on a tool that he cannot use.</param>
+    private static void Unlock(Widget tool, bool works, string why)
     {
-        if (ModelInFront is not { } model) return;
-        if (model.OriLocalScaleAheadOfView == default) model.OriLocalScaleAheadOfView = model.MyMainBody!.LocalScale;
-        model.MyMainBody!.LocalScale = model.OriLocalScaleAheadOfView * factor;
+        tool.Interactable = works;
+        tool.Owner.GetOrAdd<Tooltip>().Text = works ? "" : why;
     }
 
     private void UpdateCharacterCtrl()

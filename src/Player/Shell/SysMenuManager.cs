@@ -73,6 +73,9 @@ public sealed partial class SysMenuManager : Component, ISystemMenu
             SetBatchCacheWinVisible(false);
         }
         else if (ModelInFront != shownModel) UpdateWhenLoadNewSource();
+        NoteFirstView();
+        var hasMap = World.Find(NavMapWin.Map) != null;
+        if (hasMap != mapBtn.Interactable) UnactNavMapUI(hasMap);
         UpdateCharacterCtrl();
         if (viewListBtn != null && viewListBtn.On) UpdateBtnsStateAboutCurSource();
     }
@@ -91,7 +94,7 @@ public sealed partial class SysMenuManager : Component, ISystemMenu
     {
         if (visible)
         {
-            if (batchCacheBtn != null) batchCacheBtn.Interactable = CourseInFront is not null;
+            if (batchCacheBtn != null) Unlock(batchCacheBtn, CourseInFront is not null, "打开一门课程后可用");
         }
         else
         {
@@ -113,13 +116,16 @@ public sealed partial class SysMenuManager : Component, ISystemMenu
     /// <summary>Shows or hides the window that keeps a course's resources on this machine.</summary>
     public void SetBatchCacheWinVisible(bool visible) => SetCanvasGroupStatus(batchCacheCanvasGrp, visible);
 
-    public void SetStereoSettingWinVisible(bool visible) => SetPanelVisible(stereoSettingCanvasGrp, stereoSettingBtn, visible);
+    public void SetStereoSettingWinVisible(bool visible)
+    {
+        if (visible) HideFunctionPanel();
+        SetPanelVisible(stereoSettingCanvasGrp, stereoSettingBtn, visible);
+    }
 
     public void SetStartBtnWorks(bool works)
     {
         if (startBtn == null) return;
-        startBtn.Interactable = works;
-        startBtn.Owner.GetOrAdd<Tooltip>().Text = works ? "" : "关闭打开的资源后可用";
+        Unlock(startBtn, works, "关闭打开的资源后可用");
     }
 
     /// <summary>Shows how many key views there are, and locks the way back when there is none.</summary>
@@ -128,7 +134,7 @@ public sealed partial class SysMenuManager : Component, ISystemMenu
         var count = ViewManager.Instance != null ? ViewManager.Instance.WaysBack : 0;
         if (count == shownKeyViews) return;
         shownKeyViews = count;
-        if (preBestViewBtn != null) preBestViewBtn.Interactable = count > 0;
+        if (preBestViewBtn != null) Unlock(preBestViewBtn, count > 0, "还没有可以返回的视角");
         if (presetViewCountText == null) return;
         presetViewCountText.Text = count > 0 ? $"{count}" : "";
         presetViewCountText.Owner.Parent!.Active = count > 0;
@@ -144,15 +150,6 @@ public sealed partial class SysMenuManager : Component, ISystemMenu
             window.InitializeCourseCache(course);
         }
         else Log.Info("CurActiveSrcCell不存在或不是QVCourse类型");
-        HideFunctionPanel();
-    }
-
-    private void GoToTheSceneInitialView()
-    {
-        // A resource with a room of its own is the scene that he sees.
-        if (ViewManager.Instance is var views && views == null) return;
-        if (World.First<OwnRoom>() != null && views.FirstKeyView is { } first) views.GotoView(first);
-        else views.GoToTheSceneInitialView();
         HideFunctionPanel();
     }
 

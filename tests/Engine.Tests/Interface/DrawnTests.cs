@@ -222,4 +222,34 @@ public class DrawnTests : EngineTest
         Assert.Equal((1, true), (seen[^1], seen.Exists(blue => blue is > 0.3f and < 0.7f)));
         Assert.Equal(seen.Order(), seen);
     }
+
+    [Fact]
+    public void WhatChangesWithinAFadingPageIsNoRectangleInIt()
+    {
+        Open("""
+            <Scene>
+              <Object name="Eye" tag="MainCamera"> <Camera background="0 0 1" /> </Object>
+              <Element name="Screen"> <Canvas /> <Panel name="Page" dock="fill" fill="#FF0000" /> <Panel name="Part" dock="left" width="480" fill="#0000FF" active="false" /> </Element>
+            </Scene>
+            """);
+        Change("Page", false, 0.4f);
+        Frames(3);
+        Change("Part", true, 0.1f);
+        var seen = new List<float>();
+        for (var i = 0; i < 40; i++)
+        {
+            Frames();
+            var picture = Graphics.Capture()!;
+            Assert.Equal(picture[720, 270].R, picture[120, 270].R, 0.02f);
+            seen.Add(picture[120, 270].R);
+        }
+        Assert.True(seen[0] > 0.3f && seen[^1] == 0);
+
+        static void Change(string name, bool active, float seconds)
+        {
+            var part = World.Find("Screen")!.Find(name)!;
+            Fades.Begin(part, seconds);
+            part.Active = active;
+        }
+    }
 }

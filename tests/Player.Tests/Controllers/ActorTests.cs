@@ -201,4 +201,15 @@ public class ActorTests : DesktopTest
         Seconds(0.7);
         Assert.True(Vector3.Distance(new(0.3f, 1.5f, 0), Pivot.Position) < 0.01f, $"{Pivot.Position}");
     }
+
+    [Fact]
+    public void ACopyOfAClosedThingCanBeOpened()
+    {
+        var thing = Cube().Add<Actor>();
+        thing.SetColliderActive(false);
+        var copy = thing.Owner.Copy().Get<Actor>()!;
+        Assert.False(copy.IsActive());
+        copy.SetColliderActive(true);
+        Assert.Equal((false, true), (thing.IsActive(), copy.IsActive()));
+    }
 }

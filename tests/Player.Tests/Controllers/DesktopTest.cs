@@ -106,6 +106,9 @@ public sealed class Witness : Actor, IEnterExit, IFuncBtnDn, IFuncBtnUp, IMenuBt
         }
     }
 
+    public bool IsDue;
+    public override bool WaitsForDrag => IsDue;
+
     public bool KeepsView { set => pausingMouseRotViewWhenHolding = value; }
 
     public override void DoWnFuncBtnDn(Hand hand)

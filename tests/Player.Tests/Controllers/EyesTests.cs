@@ -33,7 +33,6 @@ public sealed class EyesTests : RigTest
         StereoEyesConfig.useDynamicSeparationConvergence = false;
         Frames();
         Assert.Equal(1.8f, camera.StereoConvergence);
-        StereoEyesConfig.stereoSeparation = 0.07f;
     }
 
     [Fact]

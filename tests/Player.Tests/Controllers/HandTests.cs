@@ -1,4 +1,5 @@
 using System.Numerics;
+using Engine.Hosting;
 using Engine.Input;
 using Engine.Interface;
 using Engine.Rendering;
@@ -193,6 +194,44 @@ public class HandTests : DesktopTest
         Seconds(0.3);
         Click(0, 0);
         Assert.DoesNotContain("double", cube.Told);
+
+        // On a slow machine a press and a release take a frame each.
+        Seconds(1);
+        for (var i = 0; i < 2; i++)
+        {
+            ScriptedInput.Press();
+            App.Frame(0.25);
+            ScriptedInput.Release();
+            App.Frame(0.25);
+        }
+        Assert.Contains("double", cube.Told);
+    }
+
+    [Fact]
+    public void WhatIsSwitchedOffHandsNoClickToWhatItBelongsTo()
+    {
+        var wall = Cube(0, 0, 1, size: 2).Add<Witness>();
+        var door = Cube(parent: wall.Owner).Add<Witness>();
+        door.Enabled = false;
+        Click(0, 0);
+        Assert.DoesNotContain("click", wall.Told + door.Told);
+        door.Enabled = true;
+        Click(0, 0);
+        Assert.Contains("click", door.Told);
+    }
+
+    [Theory]
+    [InlineData(125, true, false)]
+    [InlineData(125, false, true)]
+    [InlineData(180, true, true)]
+    public void ADragThatMissesItsThingByALittleLeavesTheViewAlone(float from, bool isDue, bool turns)
+    {
+        Cube().Add<Witness>(thing => thing.IsDue = isDue);
+        var table = Cube(0, 0, 2, size: 3).Add<Witness>();
+        var before = Pivot.Rotation;
+        Drag(new(from, 0), new(from + 60, 0));
+        Assert.Equal(turns, before != Pivot.Rotation);
+        Assert.DoesNotContain("click", table.Told);
     }
 
     [Fact]

@@ -214,6 +214,12 @@ public sealed class PenDisplayTests : RigTest
         Press(0, true);
         Press(0, false);
         Assert.Equal((2, ""), (clicks, thing.Told));
+        // The mark lies flat on it, however the pen is held.
+        pen.Rotation = Angles.FromEuler(new(10, 20, 0));
+        Frames(2);
+        Assert.Equal(Glass.Forward, Rig.mainHand!.handRay!.hitPointGObj!.Forward, Near);
+        pen.Rotation = Quaternion.Identity;
+        Frames(2);
         // A press on a window drags nothing.
         var look = Glass.Rotation;
         Press(0, true);
@@ -247,8 +253,17 @@ public sealed class PenDisplayTests : RigTest
     {
         var floor = new SceneObject("Floor") { Position = new(0, -0.5f, 0) };
         floor.Add<BoxCollider>(box => box.Size = new(40, 1, 40));
+        floor.Add<WalkArea>();
+        // Whoever looks at a shelf from above does not stand on it afterwards.
+        var shelf = new SceneObject("Shelf") { Position = Eye.Position with { Y = 0.8f } };
+        shelf.Add<BoxCollider>(box => box.Size = new(2, 0.1f, 2));
+        var above = Display.Scale;
         Rig.SwitchPersonType();
+        Assert.Equal(0.3f, Rig.firstPersonBody!.Position.Y, 0.01f);
+        shelf.Destroy();
         Frames(2);
+        // His eyes are as far apart there as they are.
+        Assert.Equal(1, Display.Scale, 1e-3f);
         Assert.Equal(Rig.firstPersonBody!.Position + new Vector3(0, Ctrller.EyeHeight, 0), Eye.Position, (a, b) => Vector3.Distance(a, b) < 0.05f);
         View.AlignHeadToView(new(3, 1.6f, 3), new(0, 90, 0), new(4, 1.6f, 3), 60, null);
         Seconds(0.6);
@@ -256,5 +271,63 @@ public sealed class PenDisplayTests : RigTest
         Rig.SwitchPersonType();
         Frames(2);
         Assert.Same(View.rootObj, View.Owner.Parent);
+        Assert.Equal(above, Display.Scale, 1e-3f);
+    }
+
+    [Fact]
+    public void WithCtrlHeldTheMouseLooksNowhereAndPlusAndMinusTogetherDoNothing()
+    {
+        pen.Active = false;
+        ScriptedInput.Move(480, 540);
+        Frames(2);
+        ScriptedInput.KeyDown(Key.LeftCtrl);
+        var (look, scale) = (Glass.Rotation, Display.Scale);
+        ScriptedInput.Press();
+        Frames();
+        ScriptedInput.Move(560, 540);
+        Frames();
+        ScriptedInput.Release();
+        ScriptedInput.KeyDown(Key.Plus);
+        ScriptedInput.KeyDown(Key.Minus);
+        Frames(5);
+        Assert.Equal((look, scale), (Glass.Rotation, Display.Scale));
+        ScriptedInput.KeyUp(Key.Minus);
+        Frames(5);
+        Assert.True(Display.Scale > scale);
+    }
+
+    [Theory]
+    [InlineData(1)]
+    [InlineData(30)]
+    public void WhereThereIsNothingTheMarkOfAPenPlayedByTheMouseLiesUnderIt(float scale)
+    {
+        View.SetViewWinScale(scale, 0);
+        Tracked.Get(TrackedPart.Pen).Driver = new SimulatedDevice { ByHand = true, Glass = StereoDisplay.Size, Space = Glass, Position = new(0.05f, -0.045f, -0.215f), Beam = 1.5f };
+        foreach (var x in (float[])[200, 480, 700])
+        {
+            ScriptedInput.Move(x, 500);
+            Frames(4);
+            var mark = Display.EyeCameras[0].WorldToScreen(Rig.mainHand!.handRay!.hitPointGObj!.Position);
+            Assert.Equal(new(x, 500), new Vector2(mark.X, mark.Y), (a, b) => Vector2.Distance(a, b) < 6);
+        }
+    }
+
+    [Fact]
+    public void WhatStandsCloseBeforeTheEyesIsNotDrawnButAToolIs()
+    {
+        bool IsDrawn(float share) => Display.EyeCameras.TrueForAll(eye =>
+            Vector3.Dot(eye.ScreenToRay(new(eye.Viewport.X * 1920 + 480, 540)).Origin - Eye.Position, Eye.Forward) < share * Vector3.Distance(Eye.Position, Glass.Position));
+
+        Frames(2);
+        Assert.Equal((false, true), (IsDrawn(0.4f), IsDrawn(0.6f)));
+        var tool = new SceneObject("Tool") { Position = Vector3.Lerp(Eye.Position, Glass.Position, 0.4f) };
+        tool.Add<MeshRenderer>(shown => shown.Mesh = Engine.Content.Shapes.Shape.Box(new(0.1f)));
+        Rig.mainHand!.SetCurGrabActor(tool.Add<Actor>());
+        Frames(2);
+        Assert.True(IsDrawn(0.4f));
+        Rig.mainHand.SetCurGrabActor(null);
+        Rig.SwitchPersonType();
+        Frames(2);
+        Assert.True(IsDrawn(0.1f));
     }
 }

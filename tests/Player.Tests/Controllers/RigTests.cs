@@ -147,6 +147,69 @@ public sealed class RigTests : RigTest
         Assert.Equal("exit", thing.Told.Split(' ').Last(word => word.Length > 0));
     }
 
+    [Theory]
+    [MemberData(nameof(Types))]
+    public void AVolumeNoticesTheLearnerInEitherPerson(InteractiveType type)
+    {
+        var floor = new SceneObject("Floor") { Position = new(0, -0.5f, 0) };
+        floor.Add<BoxCollider>(box => box.Size = new(100, 1, 100));
+        Use(type);
+        foreach (var onFoot in new[] { false, true })
+        {
+            Rig.SwitchPersonType(onFoot);
+            Seconds(0.6);
+            var heard = "";
+            var door = new SceneObject("Door") { Position = new(30, 1, 0) };
+            door.Add<BoxCollider>(box => box.Size = new(8));
+            var volume = door.Add<GeneralTrigger>();
+            volume.enterEvent.Add(() => heard += "in ");
+            volume.exitEvent.Add(() => heard += "out ");
+            Frames(3);
+            Assert.Equal("", heard);
+            door.Position = Eye.Position;
+            Frames(3);
+            door.Position = new(30, 1, 0);
+            Frames(3);
+            Assert.Equal("in out ", heard);
+            door.Destroy();
+        }
+    }
+
+    [Theory]
+    [InlineData(1)]
+    [InlineData(0.2f)]
+    public void APartTakenWithAHeadsetStaysOnTheRayHoweverSmallTheLearnerIs(float size)
+    {
+        var right = new SimulatedDevice { Position = new(0, 1.2f, 0) };
+        Tracked.Get(TrackedPart.RightHand).Driver = right;
+        Use(InteractiveType.PicoVR);
+        Rig.firstPersonBody!.LocalScale = new(size);
+        Frames(2);
+        var ray = ((GVRHand)Rig.mainHand!).mainXRRay!;
+        var part = Thing(ray.Owner.Position + ray.Owner.Forward * 2, 0.1f).Owner;
+        Rig.AllowDisasmActor = true;
+        Frames(2);
+        var place = part.Position;
+        right.Buttons[0] = true;
+        Frames(3);
+        Assert.Equal(place, part.Position, Near);
+        right.Rotation = Angles.FromEuler(new(0, 10, 0));
+        Frames(2);
+        Assert.Equal(2 * MathF.Sin(float.DegreesToRadians(10)), part.Position.X - place.X, 0.03f);
+    }
+
+    [Fact]
+    public void GroundThatIsSwitchedOffTakesNoHeadsetAlong()
+    {
+        Use(InteractiveType.PicoVR);
+        var ground = new SceneObject("Ground").Add<WalkArea>();
+        Frames(2);
+        Rig.DisableWalkArea();
+        Assert.False(ground.Owner.Get<TeleportArea>()!.Enabled);
+        Rig.ResumeWalkArea();
+        Assert.True(ground.Owner.Get<TeleportArea>()!.Enabled);
+    }
+
     [Fact]
     public void PanelsStayBeforeAHeadsetUntilTheHeadHasTurnedAway()
     {
@@ -290,7 +353,10 @@ public sealed class RigTests : RigTest
         turn = Rig.thirdPersonRoot.Rotation;
         Frames(2);
         Assert.Equal(turn, Rig.thirdPersonRoot.Rotation);
-        Touch(TouchPhase.Cancelled, 1, new(500, 500));
+        // The finger that stays goes on with the view.
+        Touch(TouchPhase.Moved, 1, new(540, 500));
+        Assert.NotEqual(turn, Rig.thirdPersonRoot.Rotation);
+        Touch(TouchPhase.Cancelled, 1, new(540, 500));
 
         // One that the system takes away is forgotten, and the next one presses again.
         Touch(TouchPhase.Began, 3, new(500, 500));
@@ -305,6 +371,20 @@ public sealed class RigTests : RigTest
         Touch(TouchPhase.Began, 5, new(100, 100));
         Touch(TouchPhase.Moved, 5, new(160, 100));
         Assert.NotEqual(turn, Rig.thirdPersonRoot.Rotation);
+    }
+
+    [Fact]
+    public void AFingerLooksRoundOnFootAndClicksNothingMeanwhile()
+    {
+        Use(InteractiveType.TouchCtrller3rdPSAtPad);
+        Rig.SwitchPersonType(true);
+        Seconds(0.5);
+        var (thing, look) = (Thing(Eye.PointToWorld(new(0, 0, 2)), 3), Eye.Euler.Y);
+        Touch(TouchPhase.Began, 1, new(500, 500));
+        for (var x = 510; x <= 600; x += 10) Touch(TouchPhase.Moved, 1, new(x, 500));
+        Touch(TouchPhase.Ended, 1, new(600, 500));
+        Assert.True(MathF.Abs(Maths.AngleDifference(look, Eye.Euler.Y)) > 5);
+        Assert.DoesNotContain("click", thing.Told);
     }
 
     private static void Touch(TouchPhase phase, long id, Vector2 at)

@@ -92,17 +92,40 @@ public sealed class StationRigTests : RigTest
         Assert.Equal(turn + 2, Rig.thirdPersonRoot.LocalEuler.Y, 0.01f);
     }
 
-    [Fact]
-    public void AFileWithoutOneOfItsNumbersChangesNoSpeed()
+    [Theory]
+    [InlineData(Engine.Input.Key.Plus)]
+    [InlineData(Engine.Input.Key.Right)]
+    [InlineData(null)]
+    public void AKeyOrTheButtonForwardLeadsAsFarAtAnyFrameRate(Engine.Input.Key? key)
+    {
+        var ways = new List<float>();
+        foreach (var frame in (double[])[1 / 60.0, 1 / 12.0])
+        {
+            var place = View.rootObj!.Position;
+            if (key is { } held) ScriptedInput.KeyDown(held);
+            else View.transZPlusBtn!.Owner.Get<Player.Core.RepeatButton>()!.OnPointerDown(new());
+            for (var time = 0.0; time < 3; time += frame) Engine.Hosting.App.Frame(frame);
+            if (key is { } now) ScriptedInput.KeyUp(now);
+            else View.transZPlusBtn!.Owner.Get<Player.Core.RepeatButton>()!.OnPointerUp(new());
+            Frames();
+            ways.Add(Vector3.Distance(place, View.rootObj.Position));
+        }
+        Assert.All(ways, way => Assert.Equal(0.75f, way, 0.08f));
+    }
+
+    [Theory]
+    [InlineData("<tx>5</tx><ty>5</ty>", "tz")]
+    [InlineData("<tx>5</tx><ty>fast</ty><tz>5</tz>", "ty")]
+    public void AFileWithoutOneOfItsNumbersChangesNoSpeed(string numbers, string missing)
     {
         var file = Path.Combine(Folders.Resources, "VoxelSpeed.xml");
         var kept = File.ReadAllText(file);
         try
         {
-            File.WriteAllText(file, "<root><rx>5</rx><ry>5</ry><tx>5</tx><ty>5</ty></root>");
+            File.WriteAllText(file, $"<root><rx>5</rx><ry>5</ry>{numbers}</root>");
             var head = new SceneObject("Head", new SceneObject("Pivot")) { LocalPosition = new(0, 0, -2) }.Add<VoxelHead>();
             Assert.Equal((Vector2.One, Vector3.One, 1f), (head.rotSpeedV2, head.trsSpeed, head.refrentDist));
-            Assert.Contains(LogLines, line => line.Text.StartsWith("读取视点速度配置失败"));
+            Assert.Contains(LogLines, line => line.Text.StartsWith("读取视点速度配置失败") && line.Text.EndsWith($"VoxelSpeed.xml: {missing}"));
         }
         finally { File.WriteAllText(file, kept); }
     }

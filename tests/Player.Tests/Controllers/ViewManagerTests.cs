@@ -83,6 +83,30 @@ public class ViewManagerTests : DesktopTest
     }
 
     [Fact]
+    public void TheWayBackNeverLeadsIntoTheSceneBefore()
+    {
+        Stand(1);
+        Views.SetKeyView();
+        Stand(5);
+        Views.AddSceneInitialView();
+        Views.SetKeyView();
+        Assert.Equal(0, Views.WaysBack);
+        Assert.Equal(5, Views.FirstKeyView!.targetPos.X);
+    }
+
+    [Fact]
+    public void WhereAModelIsSeenFirstIsNotedWhenTheViewIsThere()
+    {
+        Views.ClearKeyView();
+        var model = new SceneObject("Model") { Position = new(0, 0, 4) };
+        model.Add<MeshRenderer>(shown => shown.Mesh = Engine.Content.Shapes.Shape.Box(new(0.3f)));
+        View.AlignGameObjectAheadOfView(model, 1, null, true);
+        Assert.Null(Views.FirstKeyView);
+        Seconds(1);
+        Assert.Equal(Eye.Position, Views.FirstKeyView!.camPos, Near);
+    }
+
+    [Fact]
     public void TheViewWhereTheFirstSceneBeganIsNeverLost()
     {
         var first = Views.mainSceneView;
@@ -127,7 +151,7 @@ public class ViewManagerTests : DesktopTest
     {
         var shown = new List<View>();
         Views.actionAddViewUI = shown.Add;
-        var desktop = new SceneObject("Desktop", new("DesktopCanvas", new("CanvasesManager", new("[BaseManager]"))));
+        var desktop = new SceneObject("Desktop", new("HomeScreen", new("CanvasesManager", new("[BaseManager]"))));
         Views.AddCustomPresetView();
         Frames(3);
         desktop.Active = false;

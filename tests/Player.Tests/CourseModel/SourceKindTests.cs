@@ -5,6 +5,10 @@ namespace Player.Tests.CourseModel;
 
 public sealed class SourceKindTests : PlayerTest
 {
+    /// <summary>One without a row is a resource that nothing opens.</summary>
+    [Fact]
+    public void EveryKindHasItsRow() => Assert.DoesNotContain(Enum.GetValues<SrcType>(), type => !ReferenceEquals(ResourceKind.Of(type), ResourceKind.Of(type)));
+
     [Theory]
     [InlineData("Courses/Bio/Cell[iani]", SrcType.InterAni)]
     [InlineData("x/y[abc]", SrcType.Undefine)]

@@ -132,7 +132,6 @@ public sealed class SettingsAndHelpTests : PlayerTest
         screen.Add<StereoEyesConfig>();
         Frames(2);
         Assert.Equal((0.499f, 10), (StereoEyesConfig.stereoSeparation, StereoEyesConfig.stereoConvergence));
-        (StereoEyesConfig.stereoSeparation, StereoEyesConfig.stereoConvergence, StereoEyesConfig.deltaForStereoConvergence) = (0.07f, 1.8f, 0.01f);
         Assert.Empty(Errors);
     }
 }

@@ -73,6 +73,32 @@ public class SystemToolsTests : DesktopTest
     }
 
     [Fact]
+    public void AMapIsLockedAndSaysWhyWhereThereIsNone()
+    {
+        Frames();
+        Assert.Equal((false, "这里没有地图"), (Menu.mapBtn.Interactable, Menu.mapBtn.Owner.Get<Tooltip>()!.Text));
+        var map = new SceneObject("[Map]");
+        Frames();
+        Assert.Equal((true, ""), (Menu.mapBtn.Interactable, Menu.mapBtn.Owner.Get<Tooltip>()!.Text));
+        var resource = new SceneObject("Lesson").Add<Player.Hub.OwnRoom>();
+        Frames();
+        Assert.Equal((false, "关闭打开的资源后可用"), (Menu.mapBtn.Interactable, Menu.mapBtn.Owner.Get<Tooltip>()!.Text));
+        resource.Owner.Destroy();
+        Frames(2);
+        Assert.True(Menu.mapBtn.Interactable && map.ActiveInHierarchy);
+    }
+
+    [Fact]
+    public void AModelStaysWhereItIsWhenAPanelOpens()
+    {
+        Seconds(0.5);
+        var free = FreeArea.Find(1);
+        Press("Tools/SourceCtrlBtn");
+        Seconds(0.5);
+        Assert.Equal((1f, free), (Menu.sourceCtrlCanvasGroup!.Alpha, FreeArea.Find(1)));
+    }
+
+    [Fact]
     public void TheMenuThatWasThereBeforeIsThereAgainAfterwards()
     {
         var first = Menu;

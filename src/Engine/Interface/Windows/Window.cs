@@ -34,6 +34,9 @@ public sealed class Window : Component, IMethodSearchEnd
 
     [Authored] public WindowMotion Motion { get; set; }
 
+    /// <summary>Open for a moment only: a model behind it does not move aside.</summary>
+    [Authored] public bool Passing { get; set; }
+
     [Authored] public ClosedWindow AfterClosing { get; set; }
 
     [Authored] public WindowRank Rank { get; set; }

@@ -4,13 +4,14 @@ using Engine.Base;
 
 namespace Player.Controllers;
 
-public enum AnimatorParaType { Float, Int, Bool, Trigger }
+/// <summary>Counted as animators do.</summary>
+public enum AnimatorParaType { Float = 1, Int = 3, Bool = 4, Trigger = 9 }
 
 /// <summary>A parameter of an animator to be set.</summary>
 public sealed class BehaviourAnimatorUnit
 {
     public Animator? animator;
-    public AnimatorParaType paraType;
+    public AnimatorParaType paraType = AnimatorParaType.Float;
     public string paraName = "", value = "";
     public float behaviourTime = 1;
 

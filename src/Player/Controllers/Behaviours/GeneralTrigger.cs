@@ -51,8 +51,8 @@ public sealed class GeneralTrigger : Component, IVolumeListener
     }
 
     private static bool IsLearner(Collider other) =>
-        other != null && CtrllerManager.TryGetRig(out var rig) && other.Owner == (rig.IsFirstPerson ? rig.firstPersonBody : rig.head != null ? rig.head.Owner : null);
+        other != null && CtrllerManager.TryGetRig(out var rig) && other.Owner == rig.Body;
 
     private static bool IsPartOfLearner(Collider other) =>
-        CtrllerManager.TryGetRig(out var rig) && (other.Owner == rig.firstPersonBody || rig.head != null && other.Owner == rig.head.Owner);
+        CtrllerManager.TryGetRig(out var rig) && rig.IsBody(other.Owner);
 }

@@ -12,13 +12,21 @@ public class StereoEyesConfig : Component
     public static bool useDynamicSeparationConvergence;
 
     /// <summary>How far one press in the settings moves each of them.</summary>
-    public static float deltaForStereoSeparation = 0.001f, deltaForStereoConvergence = 0.01f;
+    public static float deltaForStereoSeparation, deltaForStereoConvergence;
 
     /// <summary>Metres between the eyes, and to where both see the same.</summary>
-    public static float stereoSeparation = 0.07f, stereoConvergence = 1.8f;
+    public static float stereoSeparation, stereoConvergence;
 
     /// <summary>False exchanges the eyes.</summary>
     public bool leftIsLeft = true;
+
+    static StereoEyesConfig() => Reset();
+
+    private static void Reset()
+    {
+        useDynamicSeparationConvergence = false;
+        (deltaForStereoSeparation, deltaForStereoConvergence, stereoSeparation, stereoConvergence) = (0.001f, 0.01f, 0.07f, 1.8f);
+    }
 
     public void SetLeftIsLeft(bool value)
     {
@@ -43,6 +51,8 @@ public class StereoEyesConfig : Component
 
     protected override void OnStart()
     {
+        // What is not kept was never set.
+        Reset();
         if (Preferences.Has("deltaForStereoSeparation"))
         {
             leftIsLeft = Preferences.GetInt("leftIsLeft", 1) == 1;

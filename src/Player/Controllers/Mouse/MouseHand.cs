@@ -1,5 +1,7 @@
 using System.Numerics;
+using Engine.Base;
 using Engine.Input;
+using Engine.Physics;
 using Engine.Scenes;
 
 namespace Player.Controllers;
@@ -7,8 +9,8 @@ namespace Player.Controllers;
 /// <summary>Points into the scene through the mouse's place on the screen. Its ray root is the object of the main camera.</summary>
 public class MouseHand : Hand
 {
-    /// <summary>How many pixels a press may move and still be a click.</summary>
-    internal const float ClickTolerance = 10;
+    /// <summary>How many pixels a press may move and still be a click: more where they are finer.</summary>
+    internal static float ClickTolerance => 10 * MathF.Max(1, Screen.Height / 1080f);
 
     public override void Initialize(Ctrller rig)
     {
@@ -30,6 +32,24 @@ public class MouseHand : Hand
         handDelta = actPoint - preActPoint;
         gameObjectByHitting = hittingObj && !overUI && Mouse.IsThere ? HitInfo.Object : null;
         NoticeDrag(actPoint, ClickTolerance);
+    }
+
+    /// <summary>A drag that misses its thing by a little is meant for it.</summary>
+    protected override bool IsAtDraggable
+    {
+        get
+        {
+            if (base.IsAtDraggable) return true;
+            if (MyCtrller == null || MyCtrller.head == null || MyCtrller.head.myMainCam == null) return false;
+            for (var i = 0; i < 16; i++)
+            {
+                var (up, across) = MathF.SinCos(i * MathF.Tau / 8);
+                var beside = Mouse.Position + new Vector2(across, up) * (ClickTolerance * (i < 8 ? 1 : 2));
+                if (Colliders.Raycast(MyCtrller.head.myMainCam.ScreenToRay(beside), out var hit, HandRay.MaxDistance, HandRay.Hittable)
+                    && NearestActor(hit.Object) is { WaitsForDrag: true }) return true;
+            }
+            return false;
+        }
     }
 
     public override void Grabing(SceneObject target, float scale, float biasY, float biasZ)

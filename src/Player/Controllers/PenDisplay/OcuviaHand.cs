@@ -90,6 +90,9 @@ public sealed class OcuviaHand : SpaceHand
         base.ParseHandInfo();
     }
 
+    /// <summary>The glass decides it, whatever a tour sets on the cameras.</summary>
+    protected override float HalfHeight(Head head) => StereoDisplay.Size.Y / 2 / MathF.Max(StereoDisplay.EyePlace.Length(), 0.1f);
+
     protected override Vector3 DragPoint => Stylus.HasPose ? Stylus.TrackingPosition : base.DragPoint;
     protected override float DragTolerance => Stylus.HasPose ? 0.01f : base.DragTolerance;
 
@@ -108,7 +111,7 @@ public sealed class OcuviaHand : SpaceHand
         }
         var found = handRay?.hitPointGObj;
         if (found == null) return;
-        found.Rotation = Angles.LookAlong(Owner.Forward, Vector3.UnitY);
+        found.Rotation = MetWindow ?? Angles.LookAlong(Owner.Forward, Vector3.UnitY);
         var diameter = ScreenStableDiameter(found.Position);
         found.LocalScale = new(diameter / MathF.Max(found.Parent!.WorldScale.X, 1e-5f));
         if (beam == null) return;

@@ -18,6 +18,7 @@ public sealed partial class OcuviaHead
     private SceneObject? firstPersonHeadHome;
     private (Vector3 Position, Quaternion Rotation) firstPersonHeadLocal;
     private bool firstPersonBound;
+    private float scaleFromAbove;
     private Camera? warnedPresetCamera;
 
     protected override SceneObject WalkingEye => firstPersonBound ? Owner : base.WalkingEye;
@@ -30,8 +31,8 @@ public sealed partial class OcuviaHead
     {
         if (ViewWin() is not { } glass) return;
         Tween.StopAll(glass.Owner);
-        Tween.Position(glass.Owner, place, seconds);
-        if (look is { } euler) Tween.Rotation(glass.Owner, TurnOf(euler.X, euler.Y), seconds);
+        Glide.Position(glass.Owner, place, seconds);
+        if (look is { } euler) Glide.Rotation(glass.Owner, TurnOf(euler.X, euler.Y), seconds);
         if (scale is { } wanted) SetViewWinScale(wanted, seconds);
     }
 
@@ -140,6 +141,7 @@ public sealed partial class OcuviaHead
                 Owner.Parent = firstPersonHeadHome;
                 Owner.SetLocalPose(firstPersonHeadLocal.Position, firstPersonHeadLocal.Rotation);
             }
+            if (firstPersonBound) SetViewWinScale(scaleFromAbove, 0);
             (firstPersonBound, BlockFirstPersonLook, body.Active) = (false, false, false);
             return;
         }
@@ -148,20 +150,18 @@ public sealed partial class OcuviaHead
         body.Active = true;
         body.Euler = new(0, Angles.ToEuler(eye.Rotation).Y, 0);
         body.Position = FeetBelow(eye.Position);
-        if (!firstPersonBound) (firstPersonHeadHome, firstPersonHeadLocal) = (Owner.Parent, (Owner.LocalPosition, Owner.LocalRotation));
+        if (!firstPersonBound) (firstPersonHeadHome, firstPersonHeadLocal, scaleFromAbove) = (Owner.Parent, (Owner.LocalPosition, Owner.LocalRotation), glass.ViewerScale);
         firstPersonBound = true;
         Owner.Parent = body;
         Owner.SetLocalPose(new(0, Ctrller.EyeHeight, 0), Quaternion.Identity);
+        // He stands there as large as he is, and with his eyes as far apart.
+        SetViewWinScale(glass.Owner.Parent == null ? 1 : 1 / MathF.Max(glass.Owner.Parent.WorldScale.X, 1e-3f), 0);
         PlaceBeforeEye(Owner.Position, Owner.Rotation);
     }
 
-    private static Vector3 FeetBelow(Vector3 eye)
-    {
-        foreach (var above in (float[])[0.1f, 100])
-            if (Colliders.Raycast(new(eye + Vector3.UnitY * above, -Vector3.UnitY), out var ground, above + 100, HandRay.Hittable, triggers: false))
-                return eye with { Y = ground.Point.Y + 0.3f };
-        return eye - Vector3.UnitY * Ctrller.EyeHeight;
-    }
+    private static Vector3 FeetBelow(Vector3 eye) =>
+        Ctrller.Ground(eye + Vector3.UnitY * 0.1f, out var ground) || Ctrller.Ground(eye + Vector3.UnitY * 100, out ground)
+            ? eye with { Y = ground + 0.3f } : eye - Vector3.UnitY * Ctrller.EyeHeight;
 
     protected override void UpdateFirstPersonHead()
     {

@@ -16,6 +16,9 @@ public sealed partial class OcuviaHead : ScalingHead
     private const string ViewScaleTweenId = "OcuviaViewWinScale";
     private const float Smallest = 0.1f, Largest = 1000, Close = 0.4f;
 
+    /// <summary>So much of the way to the glass is left free: what stands there hides the scene, often from one eye only.</summary>
+    private const float ClearShare = 0.5f;
+
     public static OcuviaHead? Instance => World.Latest<OcuviaHead>();
 
     /// <summary>The pen works the stick that lets the learner walk, or paints: it does not move the view meanwhile.</summary>
@@ -60,6 +63,8 @@ public sealed partial class OcuviaHead : ScalingHead
         (mouseStartV3, hadPen) = (now, pen);
         if (!pen && IsEffective && !PaintOwnsClick) ApplyScrollDolly(myCtrller!.mainHand!.HandInput!.scrollValue);
         if (!IsEffective || !IsDragging || PaintOwnsClick || moved == default || Hand!.HandInput is not { } input) return;
+        // With these keys the mouse does not look round.
+        if (!pen && (Keyboard.Ctrl || Keyboard.Alt)) return;
         if (input.funcBtn)
         {
             var (across, up) = pen ? (1f, 1f) : (0.0015f, 0.003f);
@@ -143,7 +148,10 @@ public sealed partial class OcuviaHead : ScalingHead
         if (window != null) rootObj.Position += place - window.Owner.Position;
     }
 
-    protected override void ScaleByKeys(int direction) => ApplyKeyboardDolly(direction);
+    protected override void ScaleByKeys(int direction)
+    {
+        if (!(IsPlusHeld && IsMinusHeld)) ApplyKeyboardDolly(direction);
+    }
 
     /// <summary>Sets how many metres of the scene a metre before the display stands for, now or gliding there.</summary>
     public void SetViewWinScale(float scale, float duration)
@@ -188,5 +196,18 @@ public sealed partial class OcuviaHead : ScalingHead
     {
         // On foot the learner's body carries the display.
         if (firstPersonBound) PlaceBeforeEye(Owner.Position, Owner.Rotation);
+        var display = StereoDisplay.Current;
+        if (display == null) return;
+        var (tool, pen) = (Hand == null ? null : Hand.curGrabActor, HasPen ? Hand!.model : null);
+        display.Clear = firstPersonBound ? 0 : MathF.Min(ClearShare, MathF.Min(MathF.Max(ShareOf(display, pen), ClearShare / 2), ShareOf(display, tool == null ? null : tool.Owner)));
+    }
+
+    /// <summary>How far on the way from the eye to the glass what is in the hand begins: it is seen whole.</summary>
+    private static float ShareOf(StereoDisplay display, SceneObject? held)
+    {
+        if (held == null || display.Eye == null || display.Window == null) return 1;
+        var (bounds, eye) = (CtrllerUtility.GetBounds(held), display.Eye);
+        var depth = Vector3.Dot(bounds.Center - eye.Position, eye.Forward) - bounds.Size.Length() / 2;
+        return bounds.IsEmpty ? 1 : Math.Clamp(depth / MathF.Max(Vector3.Dot(display.Window.Owner.Position - eye.Position, eye.Forward), 1e-3f), 0, 1);
     }
 }

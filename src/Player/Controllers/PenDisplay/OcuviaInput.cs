@@ -16,13 +16,13 @@ public sealed class OcuviaInput(OcuviaHand hand) : GeneralInput
         if (pen.HasPose)
         {
             Turn(pen.GetButton(OcuviaPenButton.Mid), pen.GetButton(OcuviaPenButton.Left), pen.GetButton(OcuviaPenButton.Right));
-            scrollValue = 0;
+            (scrollValue, funcBtnCancelled) = (0, false);
             FollowPointer(new Vector2(pen.TrackingPosition.X, pen.TrackingPosition.Y) * PixelsPerMetre);
             return;
         }
         var byKey = Keyboard.Ctrl && (Keyboard.Held(Key.Digit1) || Keyboard.Held(Key.Keypad1));
         Turn(Mouse.Held(0) || byKey, Mouse.Held(1), false);
-        scrollValue = Axes.Get("Mouse ScrollWheel");
+        (scrollValue, funcBtnCancelled) = (Axes.Get("Mouse ScrollWheel"), Mouse.GaveUp);
         FollowPointer(Mouse.Position);
     }
 

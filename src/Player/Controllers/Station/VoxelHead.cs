@@ -1,5 +1,4 @@
 using System.Numerics;
-using Engine.Animation.Tweens;
 using Engine.Base;
 using Engine.Interface;
 using Engine.Rendering;
@@ -26,16 +25,16 @@ public sealed class VoxelHead : ScalingHead
     public override void Initialize(Ctrller rig)
     {
         base.Initialize(rig);
-        Press(rotUpBtn, () => RotAtY(0.02f));
-        Press(rotDownBtn, () => RotAtY(-0.02f));
-        Press(rotLeftBtn, () => RotAtX(-0.02f));
-        Press(rotRightBtn, () => RotAtX(0.02f));
-        Press(tranUpBtn, () => TranslateXY(0, 0.005f));
-        Press(tranDownBtn, () => TranslateXY(0, -0.005f));
-        Press(tranLeftBtn, () => TranslateXY(-0.005f, 0));
-        Press(tranRightBtn, () => TranslateXY(0.005f, 0));
-        Press(transZPlusBtn, () => TranslateZ(1));
-        Press(transZMinusBtn, () => TranslateZ(-1));
+        Press(rotUpBtn, seconds => RotAtY(0.2f * seconds));
+        Press(rotDownBtn, seconds => RotAtY(-0.2f * seconds));
+        Press(rotLeftBtn, seconds => RotAtX(-0.2f * seconds));
+        Press(rotRightBtn, seconds => RotAtX(0.2f * seconds));
+        Press(tranUpBtn, seconds => TranslateXY(0, KeySpeed * seconds));
+        Press(tranDownBtn, seconds => TranslateXY(0, -KeySpeed * seconds));
+        Press(tranLeftBtn, seconds => TranslateXY(-KeySpeed * seconds, 0));
+        Press(tranRightBtn, seconds => TranslateXY(KeySpeed * seconds, 0));
+        Press(transZPlusBtn, seconds => TranslateZ(KeySpeed * seconds));
+        Press(transZMinusBtn, seconds => TranslateZ(-KeySpeed * seconds));
     }
 
     /// <summary>The eyes stand twice as far off as the lesson's own view does: whatever stood behind that one would hide the lesson.</summary>
@@ -45,9 +44,17 @@ public sealed class VoxelHead : ScalingHead
         if (myMainCam != null && rootObj != null) myMainCam.Near = IsFirstPerson ? 0.01f : refrentDist * rootObj.LocalScale.X;
     }
 
-    private static void Press(Button? button, Action action)
+    /// <param name="action">Gets the seconds since the last time: few frames must not lead less far.</param>
+    private static void Press(Button? button, Action<float> action)
     {
-        if (button != null && button.Owner.Get<RepeatButton>() is { } repeat) repeat.onLongPress.Add(action);
+        if (button == null || button.Owner.Get<RepeatButton>() is not { } repeat) return;
+        var last = double.NegativeInfinity;
+        repeat.onLongPress.Add(() =>
+        {
+            var passed = Time.Now - last;
+            last = Time.Now;
+            action(passed < repeat.interval * 5 ? (float)passed : repeat.interval);
+        });
     }
 
     protected override void BeginDrag() => mouseStartV3 = Stylus;
@@ -98,9 +105,9 @@ public sealed class VoxelHead : ScalingHead
     private void MovePivot(Vector3 place, Vector3? look, float scale, float seconds)
     {
         if (rootObj == null) return;
-        Tween.Position(rootObj, place, seconds);
-        if (look is { } euler) Tween.Euler(rootObj, euler, seconds);
-        Tween.Scale(rootObj, Math.Clamp(scale, limitScale.X, limitScale.Y), seconds);
+        Glide.Position(rootObj, place, seconds);
+        if (look is { } euler) Glide.Euler(rootObj, euler, seconds);
+        Glide.Scale(rootObj, Math.Clamp(scale, limitScale.X, limitScale.Y), seconds);
     }
 
     public override void FollowingPreCam(Camera presetCamera, SceneObject? targetTran)

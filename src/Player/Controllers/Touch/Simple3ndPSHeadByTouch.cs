@@ -16,6 +16,13 @@ public sealed class Simple3ndPSHeadByTouch : OrbitHead
 
     protected override Vector2 TurnFactors => new(100, 5);
 
+    /// <summary>The finger that stays after a pinch presses nothing, but goes on with the view.</summary>
+    protected override Grip ReadGrip()
+    {
+        var grip = base.ReadGrip();
+        return IsDragging && !IsFirstPerson ? grip with { Held = grip.Held || Touches.All.Any(static touch => touch.Phase is not (TouchPhase.Ended or TouchPhase.Cancelled)) } : grip;
+    }
+
     protected override void UpdateThirdPersonHead()
     {
         var (count, sum, apart) = (0, Vector2.Zero, 0f);

@@ -31,6 +31,8 @@ public abstract class CommonHoldableTrigger : CommonStepTrigger
         pausingMouseRotViewWhenHolding = true;
     }
 
+    public override bool WaitsForDrag => !IsAnswering && (targetStep == null || targetStep.IsActiveStep);
+
     /// <summary>Who hides what is held ends the drag.</summary>
     protected override void OnDisable()
     {

@@ -20,7 +20,7 @@ public static class OcuviaStepView
     /// <summary>The share of the visible height that windows fill, and that objects and windows of their own do.</summary>
     public const float WindowShare = 0.58f, ObjectShare = 0.78f;
 
-    private const float RoomShare = 0.82f, UsualHeight = 720;
+    private const float RoomShare = 0.82f, UsualHeight = 720, Near = 0.8f;
 
     public static bool Active() =>
         CtrllerManager.instance != null && CtrllerManager.instance.Device.HasPen && CtrllerManager.TryGetHead(out _);
@@ -119,7 +119,9 @@ public static class OcuviaStepView
         else if (CtrllerManager.instance != null && CtrllerManager.instance.screenType == ScreenType.VRPNScreen && CtrllerManager.TryGetHead(out var head))
         {
             var eye = head.Owner.Position;
-            own.Position = head.Owner.Parent != null ? Vector3.Lerp(eye, head.Owner.Parent.Position, 0.8f) : eye;
+            own.Position = head.Owner.Parent != null ? Vector3.Lerp(eye, head.Owner.Parent.Position, Near) : eye;
+            // It is nearer than the bars, and as large as they look: otherwise it covers them.
+            if (own.LocalScale.X != Near) own.LocalScale = new(Near);
         }
         else if (own.GetAbove<Canvas>() is { } canvas)
         {

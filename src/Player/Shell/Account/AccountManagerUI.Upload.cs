@@ -1,6 +1,7 @@
 using Engine.Files;
 using Engine.Interface;
 using Engine.Scenes;
+using Player.Accounts;
 using Player.Core;
 
 namespace Player.Shell;
@@ -56,6 +57,8 @@ public sealed partial class AccountManagerUI
             isUploading = uploadSrcBtn.Interactable = false;
             uploadSrcBtnImage.Value = 1;
             ShowChange(category);
+            // What is new comes last; what replaced a file has its row.
+            if (category.srcs.Count > 0 && category.srcs[^1].name == name) StartRoutine(ShowEnd(category));
         }, reason =>
         {
             TipsWinManager.Tell("上传失败。" + reason);
@@ -67,5 +70,13 @@ public sealed partial class AccountManagerUI
         {
             if (this != null) uploadSrcBtn.Waiting = false;
         });
+    }
+
+    private IEnumerator<IWait?> ShowEnd(MyCloudCategory category)
+    {
+        // The rows have to have found their places.
+        yield return null;
+        yield return null;
+        if (category == Cloud.curFocusCategory) cloudSrcsScrollRect.VerticalPosition = 0;
     }
 }

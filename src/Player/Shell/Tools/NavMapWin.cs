@@ -3,7 +3,6 @@ using Engine.Interface;
 using Engine.Rendering;
 using Engine.Scenes;
 using Player.Controllers;
-using Player.Core;
 using Player.Worlds;
 
 namespace Player.Shell;
@@ -14,6 +13,8 @@ public sealed class NavMapWin : Component, IPointerClickHandler
 {
     [Part("Marker")] public Rect avatarRT = null!;
 
+    internal const string Map = "[Map]";
+
     private SceneObject? map;
     private Vector2 unitsPerMetre;
     private CussesManager? scenes;
@@ -22,7 +23,7 @@ public sealed class NavMapWin : Component, IPointerClickHandler
 
     public void InitializeMap()
     {
-        map = World.Find("[Map]");
+        map = World.Find(Map);
         if (SysMenuManager.Instance is var menu && menu != null) menu.UnactNavMapUI(map != null);
         if (map == null || map.Get<MeshRenderer>() is not { } picture) return;
         var size = picture.Bounds.Size;
@@ -39,10 +40,9 @@ public sealed class NavMapWin : Component, IPointerClickHandler
     /// <param name="at">On the map, from its middle.</param>
     public void TransportToTarget(Vector2 at)
     {
-        if (map == null || unitsPerMetre == default || !CtrllerManager.TryGetRig(out var rig)) return;
-        // The map belongs to the scene that an open resource stands before.
-        if (!map.ActiveInHierarchy) TipsWinManager.Tell("关闭打开的资源后可用");
-        else rig.TransportToTarget(at / unitsPerMetre + new Vector2(map.Position.X, map.Position.Z));
+        // The map may belong to the scene that an open resource stands before.
+        if (map == null || !map.ActiveInHierarchy || unitsPerMetre == default || !CtrllerManager.TryGetRig(out var rig)) return;
+        rig.TransportToTarget(at / unitsPerMetre + new Vector2(map.Position.X, map.Position.Z));
     }
 
     protected override void OnStart()

@@ -18,6 +18,9 @@ public sealed class QRCodeScanning : Component
     /// <summary>A camera that is being switched on may send a few points first.</summary>
     private const int LeastSize = 16;
 
+    /// <summary>A camera that has sent nothing for so many seconds is gone.</summary>
+    private const double LongestPause = 5;
+
     private readonly BarcodeReaderGeneric barcodeReader = new();
 
     public static QRCodeScanning? Instance => World.Latest<QRCodeScanning>();
@@ -70,7 +73,8 @@ public sealed class QRCodeScanning : Component
     public void ResumeScan()
     {
         PauseScan();
-        scanning = StartRoutine(Scan());
+        // It may have been closed while a picture was chosen or read.
+        if (Window.IsOpen) scanning = StartRoutine(Scan());
     }
 
     public void SwitchWebCam()
@@ -129,8 +133,16 @@ public sealed class QRCodeScanning : Component
         Say("把二维码对准取景框");
 
         Task<string?>? reading = null;
+        var (seen, seenAt) = (camera.Number, Time.Real);
         for (var next = 0.0; ;)
         {
+            if (camera.Number != seen) (seen, seenAt) = (camera.Number, Time.Real);
+            else if (Time.Real - seenAt > LongestPause)
+            {
+                cameraTexture.Owner.Active = false;
+                Fail("摄像头已断开，请重新连接后再扫描。");
+                yield break;
+            }
             cameraTexture.Texture = camera.Texture;
             cameraTexture.Owner.Active = true;
             if (reading is { IsCompleted: true })

@@ -87,7 +87,7 @@ public abstract partial class QVStep : FlowStep, IOperatedStep
     private void Highlight(bool on)
     {
         foreach (var outline in tipsHighlightersList)
-            if (outline != null) (outline.FrontColor, outline.HiddenColor, outline.Enabled) = (Actor.yellowHighlightColor, Actor.yellowHighlightBackColor, on);
+            if (outline != null) (outline.FrontColor, outline.HiddenColor, outline.Enabled) = (Actor.Shown(Actor.yellowHighlightColor), Actor.yellowHighlightBackColor, on);
     }
 
     private IEnumerator<IWait?> HideLater(float seconds)

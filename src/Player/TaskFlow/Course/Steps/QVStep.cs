@@ -50,7 +50,7 @@ public abstract class QVStep : FlowStep, IOperatedStep
     {
         if (highlighter == null) return;
         // Pointing at the thing may have given it other colours.
-        (highlighter.FrontColor, highlighter.HiddenColor, highlighter.Enabled) = (Actor.yellowHighlightColor, Actor.yellowHighlightBackColor, true);
+        (highlighter.FrontColor, highlighter.HiddenColor, highlighter.Enabled) = (Actor.Shown(Actor.yellowHighlightColor), Actor.yellowHighlightBackColor, true);
         StopRoutine(hiding);
         hiding = duration > 0 ? StartRoutine(HideLater(duration)) : null;
     }

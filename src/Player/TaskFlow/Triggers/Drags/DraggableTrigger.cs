@@ -24,6 +24,8 @@ public abstract class DraggableTrigger : OperableTrigger
     /// <summary>The hand that drags; none once the object went back, even if the button is still down.</summary>
     public Hand? curHand => Drag.Hand;
 
+    public override bool WaitsForDrag => !triggerIsExecuting && IsInTargetStep();
+
     /// <summary>Who hides or removes what is held ends the drag.</summary>
     protected override void OnDisable()
     {
