@@ -13,9 +13,11 @@ rem A folder is opened as it lies there: its author need not wait until the samp
 set keep=
 if not "%~1"=="" if exist "%~1\" set keep=-p:KeepContent=true
 dotnet build "%~dp0src\Desktop" %keep% -c Release -v q -clp:NoSummary --nologo || exit /b 1
-for /d %%f in ("%~dp0src\Desktop\bin\Release\*") do for /d %%r in ("%%f\*") do if exist "%%r\Desktop.exe" (
-  start "" "%%r\Desktop.exe" %*
-  exit /b 0
+set program=
+for /d %%f in ("%~dp0src\Desktop\bin\Release\*") do for /d %%r in ("%%f\*") do if exist "%%r\Desktop.exe" set "program=%%r\Desktop.exe"
+if not defined program (
+  echo The program was not built.
+  exit /b 1
 )
-echo The program was not built.
-exit /b 1
+rem Behind the loop: a ")" in an argument would end it.
+start "" "%program%" %*

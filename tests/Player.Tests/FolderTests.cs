@@ -22,7 +22,7 @@ public class FolderTests
         "Viewers: Core Controllers Worlds CourseModel Missions Media Hub",
         "Panorama: Core Controllers CourseModel Missions Media Hub",
         "TaskFlow: Core Controllers Worlds CourseModel Judging Missions Media Hub",
-        "Quizzes: Core CourseModel Media Hub",
+        "Quizzes: Core Controllers CourseModel Media Hub",
         "Chat: Core CourseModel Bridge AI Missions Accounts Hub",
         "Shell: Core Controllers Worlds CourseModel Accounts Hub Courses"));
 }

@@ -45,8 +45,10 @@ internal static class Transport
             if (reply.StatusCode is not (HttpStatusCode.MovedPermanently or HttpStatusCode.Found or HttpStatusCode.SeeOther or HttpStatusCode.TemporaryRedirect or HttpStatusCode.PermanentRedirect)
                 || reply.Headers.Location is not { } place) return reply;
             var next = new Uri(address, place);
-            var stays = next.Host.Equals(address.Host, StringComparison.OrdinalIgnoreCase) && (next.Scheme == Uri.UriSchemeHttps || address.Scheme == Uri.UriSchemeHttp);
-            if (turns == MostTurns || next.Scheme is not ("http" or "https") || !stays && !isFile) return reply;
+            var stays = next.Host.Equals(address.Host, StringComparison.OrdinalIgnoreCase);
+            // What was asked for in secret is not fetched in the open: it could be exchanged on the way.
+            var opens = address.Scheme == Uri.UriSchemeHttps && next.Scheme != Uri.UriSchemeHttps;
+            if (turns == MostTurns || next.Scheme is not ("http" or "https") || opens || !stays && !isFile) return reply;
             plain |= reply.StatusCode == HttpStatusCode.SeeOther || (int)reply.StatusCode < 303 && message.Method == HttpMethod.Post
                 // A server that has moved to HTTPS wants the same once more.
                 && next.PathAndQuery != address.PathAndQuery;

@@ -10,6 +10,8 @@ public sealed class QVCourseLine : QVSrcCell
 {
     public Rect? myRectTran;
 
+    private string course = "";
+
     /// <summary>Its resources are known; if not, they stand in its own file.</summary>
     public bool haveLoaded;
 
@@ -48,8 +50,12 @@ public sealed class QVCourseLine : QVSrcCell
         foreach (var source in SourcesList) source.SetUrlPrefix(prefix);
     }
 
+    /// <summary>What a course line names starts from its course's folder, also in a file of its own.</summary>
+    protected override string List => course.Length > 0 ? course : Url;
+
     internal override void LookBeside(string list)
     {
+        course = list;
         base.LookBeside(list);
         foreach (var source in SourcesList) source.LookBeside(list);
     }

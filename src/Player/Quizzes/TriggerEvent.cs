@@ -2,6 +2,7 @@ using Engine.Base;
 using Engine.Physics;
 using Engine.Rendering;
 using Engine.Scenes;
+using Player.Controllers;
 
 namespace Player.Quizzes;
 
@@ -14,7 +15,7 @@ public sealed class TriggerEvent : Component, IVolumeListener
 
     public void OnVolumeEnter(Collider other)
     {
-        if (other.Owner.Name == "Head" && TriggerName.Length > 0 && QuizManager.Instance is var quiz && quiz != null && quiz.Shows(page)) quiz.Judge(TriggerName);
+        if ((other.Owner.Name == "Head" || GeneralTrigger.IsLearner(other)) && TriggerName.Length > 0 && QuizManager.Instance is var quiz && quiz != null && quiz.Shows(page)) quiz.Judge(TriggerName);
     }
 
     public void ShowCorrectAnswer()

@@ -50,7 +50,8 @@ public sealed class GeneralTrigger : Component, IVolumeListener
         exitEvent.Invoke();
     }
 
-    private static bool IsLearner(Collider other) =>
+    /// <summary>Whether it is the learner himself, however he moves about.</summary>
+    public static bool IsLearner(Collider other) =>
         other != null && CtrllerManager.TryGetRig(out var rig) && other.Owner == rig.Body;
 
     private static bool IsPartOfLearner(Collider other) =>
