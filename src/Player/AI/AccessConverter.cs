@@ -35,6 +35,13 @@ public abstract class AccessConverter : FarWeaveBase, ISetAIAuth
     /// <summary>Whether a service can be asked.</summary>
     protected abstract bool HasAccess { get; }
 
+    /// <summary>Whether a service can be asked now: settings may have come after the scene.</summary>
+    protected bool FindsAccess()
+    {
+        if (!HasAccess) OnLoadConfig();
+        return HasAccess;
+    }
+
     /// <summary>A run is on, and its result may still come.</summary>
     public bool IsBusy => lockIn || isTestMode && !drivenByLastDatum && Now - startTestTime < testTimeDuration + 1;
 

@@ -55,7 +55,7 @@ public abstract class ChatConverter : ServiceConverter
     {
         Log.Info("通义千问提交问题", this);
         if (RefusesInput(content)) return;
-        if (!HasAccess)
+        if (!FindsAccess())
         {
             StartTest("URL、apiKey、AI模型名称（model)");
             return;

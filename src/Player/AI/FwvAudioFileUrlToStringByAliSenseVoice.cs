@@ -71,7 +71,7 @@ public sealed partial class FwvAudioFileUrlToStringByAliSenseVoice : ServiceConv
     protected override bool HasAccess => url.Length > 0 && Key.Length > 0;
 
     /// <summary>Without access there is only the test text, which is nothing that was said.</summary>
-    public bool IsTest => !HasAccess;
+    public bool IsTest => !FindsAccess();
 
     public override AIFunctionType GetAIFunctionType() => AIFunctionType.ASR;
 
@@ -94,7 +94,7 @@ public sealed partial class FwvAudioFileUrlToStringByAliSenseVoice : ServiceConv
     {
         Log.Info("通过阿里云提交音频文件URL", this);
         if (RefusesInput(audioFileUrl)) return;
-        if (!HasAccess)
+        if (!FindsAccess())
         {
             result = TranscriptionTestText;
             StartTest("URL或apiKey");

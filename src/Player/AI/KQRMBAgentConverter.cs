@@ -49,7 +49,7 @@ public abstract class KQRMBAgentConverter : AccessConverter
     public void StartTransData(string? question)
     {
         if (RefusesInput(question)) return;
-        if (!HasAccess)
+        if (!FindsAccess())
         {
             StartTest("URL、apiKey");
             return;

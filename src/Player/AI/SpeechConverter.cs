@@ -58,9 +58,6 @@ public abstract class SpeechConverter : ServiceConverter
         dataPort.ClosePort();
     }
 
-    /// <summary>Access that was taken away is looked for in the store again.</summary>
-    protected bool FindsAccess() => HasAccess || LoadConfig() && HasAccess;
-
     protected override void Configure(string name, string value)
     {
         if (name == nameof(workspace)) workspace = value;

@@ -3,6 +3,7 @@ using Engine.Files;
 using Engine.Scenes;
 using LocalServer;
 using Player.AI;
+using Player.Core;
 
 namespace Player.Tests.AI;
 
@@ -21,7 +22,8 @@ public sealed class AgentStationTests : StationTest
     public void WhatTheAgentAnswersIsSpokenIntoAFileThatTheKnowledgeBaseTakes()
     {
         Open("bridge/AgentStation");
-        Part<FwvQStringToAStringByKQRMBAgent>("Agent").SetAuthInfo($$"""{"url":"{{service.Root + ModelService.CustomerPath}}","apiKey":"{{ModelService.Key}}"}""");
+        // The settings may come after the scene.
+        Installation.Current.ServiceAccess["FwvQStringToAStringByKQRMBAgentCfg"] = $$"""{"url":"{{service.Root + ModelService.CustomerPath}}","apiKey":"{{ModelService.Key}}"}""";
         Part<WOutTextToSoundFileByAliCosy>("Sound").url = service.Root + ModelService.SynthesisPath;
         Part<WOutFileToRAGLibrary>("Library").apiUrl = service.Root + ModelService.KnowledgePath;
         Click("Second");

@@ -95,6 +95,17 @@ public sealed class FileOutputTests : PlayerTest
     }
 
     [Fact]
+    public void AFolderIsCleared_AlsoIfAWallShowedItsPicturesBefore()
+    {
+        new SceneObject("墙").Add<DispTexturesDirectoryToRenderers>(static made => made.outDirType = DirType.AppPersistantPath);
+        Frames(2);
+        var output = Output<WOutTextToTxtFile>(static _ => { });
+        output.Out("x");
+        output.ClearTargetDirectory();
+        Assert.Empty(Written);
+    }
+
+    [Fact]
     public void AFolderThatCannotBeMadeOrLiesOutsideIsLoggedAndTheOutputStaysUsable()
     {
         Disk.Write(OutFolder, "a file where the folder should be");

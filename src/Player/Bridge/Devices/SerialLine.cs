@@ -125,6 +125,12 @@ internal sealed class SerialLine
                 line.DiscardInBuffer();
                 return line;
             }
+            // Here a line that is not there is called a forbidden one.
+            catch (UnauthorizedAccessException e) when (!OperatingSystem.IsWindows() && !File.Exists(line.PortName))
+            {
+                line.Dispose();
+                throw new FileNotFoundException("没有这个串口", e);
+            }
             catch (IOException e) when (e is not FileNotFoundException)
             {
                 line.Dispose();

@@ -92,7 +92,7 @@ public sealed class DispTexturesDirectoryToRenderers : DispTexturesToRenderers
     {
         targetDirFullPath = GeneralUtility.Locate(this, outDirType, middlePath) ?? "";
         if (targetDirFullPath.Length == 0) return;
-        try { GeneralUtility.MakeFolder(targetDirFullPath); }
+        try { GeneralUtility.MakeOutFolder(targetDirFullPath); }
         catch (Exception e) { WarnOfObject($" 的目标目录无效: {targetDirFullPath} — {e.Message}"); }
     }
 

@@ -51,7 +51,22 @@ public static partial class GeneralUtility
         if (Path.GetDirectoryName(filePath) is { Length: > 0 } folder) MakeFolder(folder);
     }
 
-    internal static void MakeFolder(string folder) => Directory.CreateDirectory(Disk.PlaceToWrite(folder));
+    private static void MakeFolder(string folder) => Directory.CreateDirectory(Disk.PlaceToWrite(folder));
+
+    /// <summary>Makes a folder for what a scene puts out, unless it is there. Whoever needs it first makes it: an output, or what shows its files.</summary>
+    internal static void MakeOutFolder(string folder)
+    {
+        if (Directory.Exists(Disk.PlaceToWrite(folder))) return;
+        MakeFolder(folder);
+        var sign = SignIn(folder);
+        File.WriteAllText(sign, "");
+        if (OperatingSystem.IsWindows()) File.SetAttributes(sign, FileAttributes.Hidden);
+    }
+
+    internal static bool IsOutFolder(string folder) => File.Exists(SignIn(folder));
+
+    /// <summary>In a folder that a scene has made for what it puts out, this file says so.</summary>
+    private static string SignIn(string folder) => Path.Combine(Disk.PlaceToWrite(folder), ".output");
 
     /// <summary>An address that requests take: a path becomes that of a local file.</summary>
     public static string ToRequestUri(string? pathOrUrl)

@@ -33,7 +33,7 @@ public abstract class WOutFileBase : WOutBase
         fileNameWithoutExtName = fileNameWithoutExtName.Split('.')[0];
         targetDirectory = GeneralUtility.Locate(this, outDirType, middlePath) ?? "";
         if (targetDirectory.Length == 0) return;
-        try { MakeOwn(); }
+        try { GeneralUtility.MakeOutFolder(targetDirectory); }
         catch (Exception e) { Log.Error($"{Owner.Name} 的 {GetType().Name} 无法创建输出文件夹: {e.Message}", source: this); }
     }
 
@@ -46,23 +46,10 @@ public abstract class WOutFileBase : WOutBase
         {
             if (targetDirectory.Length == 0 || !Disk.Exists(targetDirectory) || !Reach.MayTouch(this, targetDirectory)) return;
             // One that was there before, or holds what others have laid into it, is no folder of an output.
-            if (File.Exists(SignIn(targetDirectory)) && IsOwn(new(Disk.PlaceToWrite(targetDirectory)))) Disk.Delete(targetDirectory);
+            if (GeneralUtility.IsOutFolder(targetDirectory) && IsOwn(new(Disk.PlaceToWrite(targetDirectory)))) Disk.Delete(targetDirectory);
             else Log.Warn($"{Owner.Name} 的 {GetType().Name} 不能清空此文件夹: {targetDirectory}", this);
         }
         catch (Exception e) { Log.Error("输出错误：" + e.Message, source: this); }
-    }
-
-    /// <summary>In a folder that an output has made, this file says so.</summary>
-    private static string SignIn(string folder) => Path.Combine(Disk.PlaceToWrite(folder), ".output");
-
-    /// <summary>Makes the folder, unless it is there.</summary>
-    private protected void MakeOwn()
-    {
-        if (Directory.Exists(Disk.PlaceToWrite(targetDirectory))) return;
-        GeneralUtility.MakeFolder(targetDirectory);
-        var sign = SignIn(targetDirectory);
-        File.WriteAllText(sign, "");
-        if (OperatingSystem.IsWindows()) File.SetAttributes(sign, FileAttributes.Hidden);
     }
 
     public virtual void DeleteTargetFile()
@@ -103,7 +90,7 @@ public abstract class WOutFileBase : WOutBase
         {
             if (targetDirectory.Length == 0) throw new DirectoryNotFoundException("没有输出文件夹");
             if (!Reach.IsName(this, fileNameWithoutExtName)) throw new IOException("文件名不能包含文件夹");
-            MakeOwn();
+            GeneralUtility.MakeOutFolder(targetDirectory);
             targetFileFullPath = GeneralUtility.GetTargetFilePath(targetDirectory, fileNameWithoutExtName, suffixType, ending);
             write(targetFileFullPath);
         }
