@@ -277,8 +277,7 @@ public sealed partial class QuizManager : Component
 
     private void ShowScore()
     {
-        // In an examination it would tell after each picked picture whether that was right.
-        scoreText.Text = Sheet.PageScore.Count == 0 || Sheet.Mode == Mode.ExaminationMode && !HaveSubmitted ? "" : "成绩：" + Sheet.Score.ToString(CultureInfo.InvariantCulture);
+        scoreText.Text = Sheet.PageScore.Count == 0 ? "" : "成绩：" + Sheet.Score.ToString(CultureInfo.InvariantCulture);
         if (scoreText.Text.Length > 0) Log.Info(scoreText.Text);
         resultText.Owner.Active = HaveSubmitted;
         wayText.Owner.Active = HaveSubmitted && Sheet.CanBeSent?.Invoke() is true;

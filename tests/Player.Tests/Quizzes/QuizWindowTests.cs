@@ -52,7 +52,7 @@ public sealed class QuizWindowTests : HubTest
     private static string Shown => $"{Window.questionManager.description.Text} {Window.scoreText.Text}{(Window.analysisArea.ActiveInHierarchy ? " " + Window.analysisText.Text : "")}".Trim();
 
     [Fact]
-    public void AnExaminationTellsNothingUntilItIsHandedIn()
+    public void AnExaminationExplainsNothingUntilItIsHandedInButAPickedPictureMovesTheScore()
     {
         var entry = Quiz("考试");
         Assert.True(Window.StartPanel.ActiveInHierarchy);
@@ -65,8 +65,9 @@ public sealed class QuizWindowTests : HubTest
         Window.NextPage();
         Frames(2);
         Assert.Equal("三", Shown);
+        // Before the sheet is judged, the line counts right picks.
         Tick(1);
-        Assert.Equal("三", Shown);
+        Assert.Equal("三 成绩：1", Shown);
         Assert.False(Window.tipManager.Owner.Active);
         var record = entry.MyMainBody!.Get<SrcOpDataContainer>()!.GetSrcOpData()!;
         Assert.Equal((2, 3, "得分：16.7|参考答案：AB；所选答案：B"), (record.status, record.steps.Length, record.steps[1].evaluation));
