@@ -21,9 +21,10 @@ internal static class HubBench
             BuiltInScenes.AddMain();
             Measure.Frame();
             var entries = Enumerable.Range(0, Entries).Select(Entry).ToArray();
-            Round(entries);
+            // Twice: the list of what was opened lately is full only then.
+            for (var i = 0; i < 2; i++) Round(entries);
             var first = Counts();
-            for (var i = 1; i < Rounds; i++) Round(entries);
+            for (var i = 2; i < Rounds; i++) Round(entries);
             var last = Counts();
             Measure.Report("objects left by 30 resources opened and closed ten times", last.Objects - first.Objects, 0, "");
             Measure.Report("textures left by them", last.Textures - first.Textures, 0, "");
