@@ -22,14 +22,13 @@ public abstract class FwvDeviceReader : FwvDevice
 
     private protected override IEnumerator<IWait?> ProcessInfo()
     {
-        var again = Time.Now + (float)DevicePort.BetweenAttempts.TotalSeconds;
-        for (var began = Time.Now; Port == null || !Port.IsOpen;)
+        for (double began = Time.Now, tried = began; Port == null || !Port.IsOpen;)
         {
             // The device may be switched on after the scene.
-            if (Time.Now >= again)
+            if (Time.Now - tried >= DevicePort.BetweenAttempts.TotalSeconds)
             {
+                tried = Time.Now;
                 if (Port != null) Port.OpenPort();
-                again = Time.Now + (float)DevicePort.BetweenAttempts.TotalSeconds;
             }
             if (Patience > 0 && Time.Now - began > Patience)
             {

@@ -30,11 +30,7 @@ public sealed class DispTextureUrlsToRenderers : DispTexturesToRenderers
     public void Show(string? pathsString)
     {
         GetReady();
-        if (lockIn)
-        {
-            Warn(" 正在加载中，请稍后再试");
-            return;
-        }
+        if (IsBusy()) return;
         OnStartShow();
         var paths = (pathsString ?? "").Split(['|', '\n', '\r'], StringSplitOptions.RemoveEmptyEntries | StringSplitOptions.TrimEntries);
         if (Slots.Length == 0 || paths.Length == 0)

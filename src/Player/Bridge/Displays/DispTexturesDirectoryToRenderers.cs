@@ -31,7 +31,7 @@ public sealed class DispTexturesDirectoryToRenderers : DispTexturesToRenderers
     public bool showAtStart;
 
     private string targetDirFullPath = "";
-    private bool isReady, isAskedAgain;
+    private bool isReady;
     private List<FileEntry> targetTexPath = [];
     private readonly Dictionary<FileEntry, Texture> pathToTexture = [];
 
@@ -47,12 +47,7 @@ public sealed class DispTexturesDirectoryToRenderers : DispTexturesToRenderers
     public void Show()
     {
         GetReady();
-        if (lockIn)
-        {
-            Warn(" 正在加载中，请稍后再试");
-            isAskedAgain = true;
-            return;
-        }
+        if (IsBusy(Show)) return;
         if (targetDirFullPath.Length == 0) Resolve();
         if (targetDirFullPath.Length == 0 || !Directory.Exists(Disk.Find(targetDirFullPath)))
         {
@@ -62,15 +57,6 @@ public sealed class DispTexturesDirectoryToRenderers : DispTexturesToRenderers
         OnStartShow();
         targetTexPath = Choose(Files());
         Begin(Load());
-    }
-
-    // The folder has changed while its pictures were loaded.
-    internal override void OnEndShow()
-    {
-        base.OnEndShow();
-        if (!isAskedAgain) return;
-        isAskedAgain = false;
-        Show();
     }
 
     /// <summary>A value may come before the scene has begun.</summary>

@@ -25,7 +25,7 @@ public sealed class DispTxtFileToTextComponents : DisplayBase
 
     private string targetFileFullPath = "";
     private string[] sourceStrings = [];
-    private bool wasCut, isAskedAgain;
+    private bool wasCut;
 
     public string PathInDir
     {
@@ -59,11 +59,7 @@ public sealed class DispTxtFileToTextComponents : DisplayBase
 
     public void Show()
     {
-        if (IsBusy())
-        {
-            isAskedAgain = true;
-            return;
-        }
+        if (IsBusy(Show)) return;
         OnStartShow();
         if (txtAsset is null)
         {
@@ -81,21 +77,6 @@ public sealed class DispTxtFileToTextComponents : DisplayBase
         PathInDir = relativePath ?? "";
         OnStartShow();
         Begin(".ShowFile 路径无效");
-    }
-
-    // The file has gained something while it was read.
-    internal override void OnEndShow()
-    {
-        base.OnEndShow();
-        if (!isAskedAgain) return;
-        isAskedAgain = false;
-        Show();
-    }
-
-    private bool IsBusy()
-    {
-        if (lockIn) Warn(" 正在加载中，请稍后再试");
-        return lockIn;
     }
 
     private void Resolve() => targetFileFullPath = GeneralUtility.Locate(this, dirType, pathInDir) ?? "";
