@@ -248,9 +248,7 @@ public sealed partial class ActiveSrcListManager : Component
     /// <summary>What gives way to a model would come only after it.</summary>
     private IEnumerator<IWait?> ShowWhenSceneStands(QVSrcCell entry)
     {
-        while (ResManager.Instance.IsChangingScene) yield return null;
-        yield return null;
-        yield return null;
+        yield return Wait.For(Arrival.SceneStands());
         if (entry == curActiveSrcCell) ShowSrcBody(entry);
     }
 

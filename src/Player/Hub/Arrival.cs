@@ -128,13 +128,19 @@ public sealed class Arrival(QVSrcCell entry, Component viewer)
     private static IEnumerator<IWait?> WaitForScene()
     {
         if (!ResManager.Instance.IsChangingScene) yield break;
-        while (ResManager.Instance.IsChangingScene) yield return null;
-        // Its view settles, and that is the one to go back to.
-        yield return null;
-        yield return null;
+        yield return Wait.For(SceneStands());
+        // Its view is the one to go back to.
         if (ViewManager.Instance is var views && views == null) yield break;
         views.ForgetSourceEndView();
         views.SetCur3DSourceEndView();
+    }
+
+    /// <summary>Until the scene that is on its way has come, and its view has settled.</summary>
+    internal static IEnumerator<IWait?> SceneStands()
+    {
+        while (ResManager.Instance.IsChangingScene) yield return null;
+        yield return null;
+        yield return null;
     }
 
     /// <summary>Brings the resource into the world.</summary>
