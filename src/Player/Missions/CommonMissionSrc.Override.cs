@@ -19,8 +19,8 @@ public sealed partial class CommonMissionSrc
         if (element is null) Log.Info("无外部复写信息。", this);
         else
         {
-            var packs = translation.Packs;
-            packs.ForEach(static pack => pack.CaptureOriginals());
+            // English of what changes now counts no more: it is found by what stood there before.
+            translation.Packs.ForEach(static pack => pack.CaptureOriginals());
             Take(element, "nameOfMission", ref nameOfMission);
             Take(element, "missionDescription", ref missionDescription);
             foreach (var group in StepGroupList) Override(group, element);
@@ -35,7 +35,6 @@ public sealed partial class CommonMissionSrc
             foreach (var (about, tool) in Named<CommonTool>(element, "tool")) Take(about, "actorName", ref tool.actorName);
             foreach (var (about, datum) in Named<CommonDatum>(element, "datum")) Take(about, "showName", ref datum.showName);
             InitializeStepScore();
-            ChangedTexts.ForgetOldEnglish(packs);
         }
         InitializeLanguage();
     }
