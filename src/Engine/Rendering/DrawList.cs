@@ -48,6 +48,9 @@ internal sealed class DrawList
     /// <summary>How many of the first items, once sorted, are solid.</summary>
     public int SolidCount { get; private set; }
 
+    /// <summary>How many come before what lies behind all solid things, such as the ground around a model.</summary>
+    public int NearCount { get; private set; }
+
     /// <summary>How many come before those that show over everything.</summary>
     public int CoveredCount { get; private set; }
 
@@ -100,8 +103,26 @@ internal sealed class DrawList
     {
         Array.Sort(keys, order, 0, Count);
         while (SolidCount < Count && keys[SolidCount] >> 62 == 0) SolidCount++;
+        PutBackgroundLast();
         CoveredCount = SolidCount;
         while (CoveredCount < Count && keys[CoveredCount] >> 62 == 1) CoveredCount++;
+    }
+
+    /// <summary>
+    /// What is drawn first and hides nothing can just as well come when all that stands before it is there: then nobody
+    /// works out pixels that are never seen.
+    /// </summary>
+    private void PutBackgroundLast()
+    {
+        var first = 0;
+        while (first < SolidCount && items[order[first]] is { Quads: null, State.WritesDepth: false }) first++;
+        NearCount = SolidCount - first;
+        if (first == 0 || NearCount == 0) return;
+        var solid = order.AsSpan(0, SolidCount);
+        // Turned round as a whole, then each of the two parts: both keep their order.
+        solid.Reverse();
+        solid[..NearCount].Reverse();
+        solid[NearCount..].Reverse();
     }
 
     /// <summary>Tells whether the first items of two lists would look the same.</summary>

@@ -70,14 +70,21 @@ float sunlight(vec3 n, float facing)
     // Moved off the surface by about a pixel of the map, more where the sun grazes it.
     vec3 p = (worldToShadow * vec4(worldPlace + n * sunColor.w * (1.0 + 2.0 * (1.0 - facing)), 1.0)).xyz;
     if (any(lessThan(p, vec3(0.0))) || any(greaterThan(p, vec3(1.0)))) return 1.0;
-    // Each look mixes four pixels of the map, so that looks two pixels apart leave no gap.
-    vec2 s = 1.0 / vec2(textureSize(shadowMap, 0));
+    // Each look mixes four pixels of the map, so that looks two pixels apart leave no gap: four of them, or nine in fine
+    // pictures. Where those at the middle and the corners agree, the last four would say the same.
+    bool fine = heightLook.y > 0.0;
+    vec2 s = (fine ? 2.0 : 1.0) / vec2(textureSize(shadowMap, 0));
     float lit = 0.0;
-    int looks = heightLook.y > 0.0 ? 3 : 2;
-    for (int x = 0; x < looks; x++)
-        for (int y = 0; y < looks; y++)
-            lit += texture(shadowMap, p + vec3((vec2(x, y) * 2.0 - float(looks - 1)) * s, 0.0));
-    return mix(1.0, lit / float(looks * looks), sunDirection.w);
+    int i = fine ? 0 : 1;
+    // A processor works through the body once more if a loop is left at its head.
+    while (true)
+    {
+        vec2 side = i == 0 ? vec2(0.0) : i < 5 ? vec2((i & 1) * 2 - 1, (i & 2) - 1) : (i & 1) == 1 ? vec2(i - 6, 0.0) : vec2(0.0, i - 7);
+        lit += texture(shadowMap, p + vec3(side * s, 0.0));
+        i++;
+        if (i == 9 || i == 5 && (!fine || lit == 0.0 || lit == 5.0)) break;
+    }
+    return mix(1.0, lit / (fine ? float(i) : 4.0), sunDirection.w);
 #else
     return 1.0;
 #endif
