@@ -39,6 +39,7 @@ internal sealed class DrawList
     private DrawItem[] items = new DrawItem[256];
     private ulong[] keys = new ulong[256];
     private int[] order = new int[256];
+    private int[] looks = new int[256];
 
     public readonly VertexStream Stream = new();
     public readonly List<Vector4> Bones = [];
@@ -160,19 +161,33 @@ internal sealed class DrawList
             var look = new HashCode();
             // Among things that can be seen through, a new order is a new picture.
             if (i >= SolidCount) look.Add(keys[i]);
-            if (item.Quads is { } quads)
+            if (item.Quads is { } quads) look.Add(quads.Hash());
+            else
             {
-                look.Add(quads.Hash());
-                things.Add(look.ToHashCode(), item.Box);
-                continue;
+                if (item.State != state) stateLook = LookOf(state = item.State, shape);
+                look.Add(stateLook);
+                look.AddBytes(MemoryMarshal.AsBytes(new ReadOnlySpan<DrawItem.Rows>(in item.Model)));
+                look.Add((long)item.Mesh << 32 | (uint)item.First);
+                if (item.Bones >= 0 || item.Array == 0) look.Add(moving);
             }
-            if (item.State != state) stateLook = LookOf(state = item.State, shape);
-            look.Add(stateLook);
-            look.AddBytes(MemoryMarshal.AsBytes(new ReadOnlySpan<DrawItem.Rows>(in item.Model)));
-            look.Add((long)item.Mesh << 32 | (uint)item.First);
-            if (item.Bones >= 0 || item.Array == 0) look.Add(moving);
-            things.Add(look.ToHashCode(), item.Box);
+            things.Add(looks[order[i]] = look.ToHashCode(), item.Box);
         }
+    }
+
+    /// <summary>The looks of all solid items, as they were told last.</summary>
+    public void TellLooks(HashSet<int> all)
+    {
+        for (var i = 0; i < SolidCount; i++) all.Add(looks[order[i]]);
+    }
+
+    /// <summary>Brings solid items to the beginning whose looks, as they were told last, are among these.</summary>
+    /// <returns>How many they are.</returns>
+    public int PutFirst(HashSet<int> wanted)
+    {
+        var first = 0;
+        for (var i = 0; i < SolidCount; i++)
+            if (wanted.Contains(looks[order[i]])) (order[first], order[i]) = (order[i], order[first++]);
+        return first;
     }
 
     /// <summary>A lamp that blinks throws no other shade.</summary>
@@ -202,6 +217,7 @@ internal sealed class DrawList
             Array.Resize(ref items, Count * 2);
             Array.Resize(ref keys, Count * 2);
             Array.Resize(ref order, Count * 2);
+            Array.Resize(ref looks, Count * 2);
         }
         keys[Count] = key;
         order[Count] = Count;
