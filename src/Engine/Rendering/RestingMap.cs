@@ -1,3 +1,4 @@
+using Engine.Base;
 using Silk.NET.OpenGL;
 
 namespace Engine.Rendering;
