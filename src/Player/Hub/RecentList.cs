@@ -20,7 +20,7 @@ public sealed class RecentList : IRecentSources
     /// <summary>Closed since the list was last written, the newest first. An entry that was opened again has another visit by now.</summary>
     private readonly List<(QVSrcCell Entry, Visit Visit)> waiting = [];
 
-    private bool changed;
+    private bool changed, isRead;
 
     /// <summary>What was in front when the open ones were last written, and when that is due again.</summary>
     private Visit? written;
@@ -47,6 +47,7 @@ public sealed class RecentList : IRecentSources
             Log.Info("没找到本地系统配置文件的XML文档");
             return;
         }
+        isRead = true;
         var stored = settings.All("Root/RecentSrcs/src").ToList();
         if (stored.Count == 0) return;
         Local.Clear();
@@ -98,15 +99,19 @@ public sealed class RecentList : IRecentSources
     /// <param name="open">From back to front.</param>
     public void Keep(IReadOnlyList<QVSrcCell> open)
     {
-        if (open[^1].Visit == written && Time.Real < due) return;
+        if (open[^1].Visit == written && Time.Real < due || SystemSetting.LocalSystemSettingXmlDoc is null) return;
         (written, due) = (open[^1].Visit, Time.Real + SecondsBetweenWrites);
         Put(WithClosed(open.Where(entry => entry.Url.Length > 0).Reverse().Select(entry => Row(entry, entry.Visit, SecondsOf(entry.Visit)))));
         SystemSetting.BeginToSaveCffFile();
     }
 
     /// <summary>The list with what was closed, and with others before that. Whoever leaves in two steps notes what is open twice.</summary>
-    private RecentSource[] WithClosed(IEnumerable<RecentSource> first) =>
-        [.. first.Concat(waiting.Select(closed => Row(closed.Entry, closed.Visit, closed.Visit.Duration))).Concat(Local).DistinctBy(item => (item.path, item.loadTime, item.account)).Take(Most)];
+    private RecentSource[] WithClosed(IEnumerable<RecentSource> first)
+    {
+        // Who opens a file with the program is in it before the settings are read.
+        if (!isRead) Read();
+        return [.. first.Concat(waiting.Select(closed => Row(closed.Entry, closed.Visit, closed.Visit.Duration))).Concat(Local).DistinctBy(item => (item.path, item.loadTime, item.account)).Take(Most)];
+    }
 
     private static int SecondsOf(Visit visit) => (int)(Time.LocalNow - visit.Began).TotalSeconds;
 

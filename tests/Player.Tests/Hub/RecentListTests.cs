@@ -122,6 +122,20 @@ public sealed class RecentListTests : PlayerTest
         Assert.Single(Stored);
     }
 
+    /// <summary>So it is for whoever opens a file with the program.</summary>
+    [Fact]
+    public void SettingsThatArriveAfterTheFirstResourceKeepTheirList()
+    {
+        BuiltInScenes.AddMain();
+        Frames(2);
+        Disk.Write(SettingFile, $"<Root><RecentSrcs>{Items(2)}</RecentSrcs></Root>");
+        Installation.Current.LocalSettings = Xml.Load(SettingFile);
+        ActiveSrcListManager.Instance!.OpenSrcCell(new QVText("a.txt"));
+        Seconds(1);
+        Engine.Hosting.App.Stop();
+        Assert.Equal(["a/1", "s0/0", "s1/1"], Stored);
+    }
+
     [Fact]
     public void ADamagedItemCutsOffThoseBehindIt() =>
         Assert.Equal(2, Open($"""<RecentSrcs>{Items(2)}<src name="x" /> {Items(3)}</RecentSrcs>""").localRecentSrcsList.Count);
