@@ -118,16 +118,21 @@ public sealed class CourseEditorTests : PlayerTest
 
     /// <summary>A is the school's, B is not; what holds them would take them along.</summary>
     [Theory]
-    [InlineData(UserType.General, "二")]
-    [InlineData(UserType.Teacher, "B 二")]
-    [InlineData(UserType.Developer, "一 一一 A B 二")]
-    public void WhoMayNotRemoveAResourceMayNotRemoveWhatHoldsIt(UserType user, string removable)
+    [InlineData(UserType.General, "二", "B 二")]
+    [InlineData(UserType.Teacher, "B 二", "B 二")]
+    [InlineData(UserType.Developer, "一 一一 A B 二", "一 一一 A B 二")]
+    public void WhoMayNotRemoveAResourceMayNotRemoveWhatHoldsIt(UserType user, string inWindow, string inFile)
     {
         SignedInUser.Current.Type = user;
         Editor.OpenCourse(file);
         Row(Editor, "一").foldBtn.Submit();
         Row(Editor, "一一").foldBtn.Submit();
-        Assert.Equal(removable, string.Join(' ', Editor.listView.GetAllBelow<EditorRow>().Where(row => row.closeBtn.Owner.Active && row.closeBtn.Interactable).Select(row => row.nameField.Text)));
+        Assert.Equal(inWindow, Removable(Editor));
+        var second = World.First<QVCourseEditor>()!;
+        second.Load(file);
+        Assert.Equal(inFile, Removable(second));
+
+        static string Removable(CourseFileEditor editor) => string.Join(' ', editor.listView.GetAllBelow<EditorRow>().Where(row => row.closeBtn.Owner.Active && row.closeBtn.Interactable).Select(row => row.nameField.Text));
     }
 
     [Fact]

@@ -92,11 +92,10 @@ public sealed partial class CourseEdittingWindow : CourseFileEditor
         });
     }
 
-    /// <summary>What belongs to the school only those may remove who prepare it.</summary>
-    public bool CanDelete(QVEditableSource source) => source.sys ? ChosenFile.IsOfSchool : SystemSetting.curUserType != UserType.General;
+    /// <summary>Learners may remove none.</summary>
+    public override bool CanDelete(QVEditableSource source) => base.CanDelete(source) && SystemSetting.curUserType != UserType.General;
 
-    /// <summary>A chapter goes with all that is in it, so it may go only if each resource there may.</summary>
-    internal override RowTools ToolsFor(QVEditableItem item) => (item.AllSources.All(CanDelete) ? RowTools.Remove : RowTools.None) | item switch
+    internal override RowTools ToolsFor(QVEditableItem item) => base.ToolsFor(item) | item switch
     {
         QVEditableSource or QVEditableCourseLine { url.Length: > 0 } => RowTools.Move,
         _ => RowTools.Add | RowTools.Import | RowTools.Move,
