@@ -118,8 +118,9 @@ public sealed class RecentListTests : PlayerTest
         hub.OpenSrcCell(new QVText("a.txt"));
         Seconds(1);
         hub.AskAndLeave(() => { });
+        Seconds(1);
         Engine.Hosting.App.Stop();
-        Assert.Single(Stored);
+        Assert.Equal(["a/2"], Stored);
     }
 
     /// <summary>So it is for whoever opens a file with the program.</summary>
