@@ -40,6 +40,7 @@ internal sealed class DrawList
     private ulong[] keys = new ulong[256];
     private int[] order = new int[256];
     private int[] looks = new int[256];
+    private int[] later = new int[256];
 
     public readonly VertexStream Stream = new();
     public readonly List<Vector4> Bones = [];
@@ -48,6 +49,9 @@ internal sealed class DrawList
 
     /// <summary>How many of the first items, once sorted, are solid.</summary>
     public int SolidCount { get; private set; }
+
+    /// <summary>How many of the first items can be written down first and lit later.</summary>
+    public int NotedCount { get; private set; }
 
     /// <summary>How many come before what lies behind all solid things, such as the ground around a model.</summary>
     public int NearCount { get; private set; }
@@ -107,6 +111,19 @@ internal sealed class DrawList
         PutBackgroundLast();
         CoveredCount = SolidCount;
         while (CoveredCount < Count && keys[CoveredCount] >> 62 == 1) CoveredCount++;
+    }
+
+    /// <summary>Brings the items that can be noted to the beginning, both parts in their order.</summary>
+    public void PutNotedFirst()
+    {
+        NotedCount = 0;
+        var left = 0;
+        for (var i = 0; i < NearCount; i++)
+        {
+            if (items[order[i]] is { Quads: null, State.CanBeNoted: true }) order[NotedCount++] = order[i];
+            else later[left++] = order[i];
+        }
+        later.AsSpan(0, left).CopyTo(order.AsSpan(NotedCount));
     }
 
     /// <summary>
@@ -218,6 +235,7 @@ internal sealed class DrawList
             Array.Resize(ref keys, Count * 2);
             Array.Resize(ref order, Count * 2);
             Array.Resize(ref looks, Count * 2);
+            Array.Resize(ref later, Count * 2);
         }
         keys[Count] = key;
         order[Count] = Count;

@@ -33,6 +33,12 @@ internal enum ShaderFeatures
 
     /// <summary>Less light where something higher stands close by.</summary>
     Grounded = 131072,
+
+    /// <summary>Writes down what the surface is like, to be lit later.</summary>
+    Noted = 262144,
+
+    /// <summary>Lights what was written down.</summary>
+    FromNotes = 524288,
 }
 
 /// <summary>A material's values in the form that drawing wants: worked out once, used until the material changes.</summary>
@@ -50,6 +56,11 @@ internal sealed class MaterialState
     public readonly BlendingFactor Source = BlendingFactor.One, Destination = BlendingFactor.Zero;
     public readonly BlendingFactor SourceAlpha = BlendingFactor.One, DestinationAlpha = BlendingFactor.OneMinusSrcAlpha;
     public readonly int Queue;
+
+    /// <summary>Whether it can be written down first and lit once everything is there.</summary>
+    public bool CanBeNoted => WritesDepth && !Blended && !IsGlowing && (Features & (ShaderFeatures.Unlit | ShaderFeatures.SpecularSetup)) == 0;
+
+    private bool IsGlowing => Features.HasFlag(ShaderFeatures.EmissionMap) || Values[1].X + Values[1].Y + Values[1].Z > 0;
 
     [InlineArray(UniformCount)]
     public struct Uniforms { private Vector4 first; }

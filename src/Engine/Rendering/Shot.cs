@@ -108,6 +108,7 @@ internal sealed partial class Shot
             if ((renderer.Owner.LayerMask & layers) != 0 && (view.Sees(renderer.Bounds) || second is not null && right.Sees(renderer.Bounds))) renderer.Collect(list, view);
         QuadBatch.Collect(list, view, right, layers);
         list.Sort();
+        if (Card.IsSoftware) list.PutNotedFirst();
         hash.Add(list.Hash(list.Count));
         foreach (var outline in Outline.Drawn) hash.Add((outline.FrontColor, outline.HiddenColor, outline.Width, outline.Renderers.Count, outline));
         return hash.ToHashCode();
@@ -140,7 +141,10 @@ internal sealed partial class Shot
         data.Use();
         ItemDrawer.Send(list);
         Card.Limit(only);
-        ItemDrawer.Draw(list, 0, list.CoveredCount, features, view: view, only: only);
+        var noted = Card.IsSoftware && target.Samples == 1 ? list.NotedCount : 0;
+        if (noted > 0) Notes.Draw(list, target, view, features, place);
+        Card.Limit(only);
+        ItemDrawer.Draw(list, noted, list.CoveredCount, features, view: view, only: only);
         if (Outline.Drawn.Count > 0 && OutlineDrawer.Draw(view, target, layers, scale, place)) ItemDrawer.Send(list);
         Card.Limit(only);
         ItemDrawer.Draw(list, list.CoveredCount, list.Count, features, view: view, only: only);
