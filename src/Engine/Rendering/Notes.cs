@@ -21,7 +21,6 @@ internal static class Notes
         Prepare(target);
         gl.BindFramebuffer(FramebufferTarget.Framebuffer, framebuffer!.Id);
         Card.Limit(part);
-        gl.ClearBuffer(BufferKind.Color, 0, [0u, 0u, 0u, 0u]);
         ItemDrawer.Draw(list, 0, list.NotedCount, ShaderFeatures.Noted, view: view, only: part);
         target.Use();
         gl.ActiveTexture(TextureUnit.Texture0 + ShaderProgram.NotesSlot);
@@ -29,7 +28,19 @@ internal static class Notes
         var program = ShaderProgram.Surface(lights | ShaderFeatures.FromNotes);
         program.Use();
         program.Set("fromScreen", FromScreen(view));
-        ShaderProgram.Fill(part);
+        // Only where something stands: notes of earlier pictures lie beside that.
+        Card.Limit(part);
+        gl.Enable(EnableCap.DepthTest);
+        gl.DepthFunc(DepthFunction.Greater);
+        gl.DepthRange(1, 1);
+        gl.DepthMask(false);
+        gl.Disable(EnableCap.CullFace);
+        gl.Disable(EnableCap.Blend);
+        Card.BindEmptyArray();
+        gl.DrawArrays(PrimitiveType.Triangles, 0, 3);
+        gl.DepthFunc(DepthFunction.Lequal);
+        gl.DepthRange(0, 1);
+        gl.DepthMask(true);
     }
 
     /// <summary>Takes a pixel and its depth into the world.</summary>

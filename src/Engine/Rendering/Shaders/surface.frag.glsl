@@ -226,7 +226,6 @@ vec3 unfolded(uint note)
 void main()
 {
     uvec4 note = texelFetch(notes, ivec2(gl_FragCoord.xy), 0);
-    if (note.w == 0u) discard;
     vec4 place = fromScreen * vec4(gl_FragCoord.xy, uintBitsToFloat(note.x), 1.0);
     worldPlace = place.xyz / place.w;
     vec3 base = vec3(note.z & 0x7FFu, note.z >> 11 & 0x7FFu, note.z >> 22) / vec3(2047.0, 2047.0, 1023.0);
