@@ -62,7 +62,7 @@ internal static class Notes
         picture = Card.Create(CardObjectKind.Texture);
         gl.ActiveTexture(TextureUnit.Texture0 + ShaderProgram.NotesSlot);
         gl.BindTexture(TextureTarget.Texture2D, picture.Id);
-        gl.TexImage2D(TextureTarget.Texture2D, 0, InternalFormat.Rgba32ui, (uint)target.Width, (uint)target.Height, 0, PixelFormat.RgbaInteger, PixelType.UnsignedInt, null);
+        gl.TexImage2D(TextureTarget.Texture2D, 0, InternalFormat.Rgba32i, (uint)target.Width, (uint)target.Height, 0, PixelFormat.RgbaInteger, PixelType.Int, null);
         gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureMinFilter, (int)TextureMinFilter.Nearest);
         gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureMagFilter, (int)TextureMagFilter.Nearest);
         framebuffer = Card.Create(CardObjectKind.Framebuffer);

@@ -1,5 +1,5 @@
 #ifdef FROM_NOTES
-uniform usampler2D notes;
+uniform isampler2D notes;
 uniform mat4 fromScreen; // from a pixel and its depth to the world
 vec3 worldPlace;
 #else
@@ -9,7 +9,7 @@ in vec2 uv;
 in vec4 tint;
 #endif
 #ifdef NOTED
-out uvec4 result; // depth | normal | colour | metallic, roughness, open
+out ivec4 result; // depth | normal | colour | metallic, roughness, open
 #else
 out vec4 result;
 #endif
@@ -214,9 +214,9 @@ vec4 lit(vec3 n, float roughness, float open, vec3 emission, float alpha)
 #ifdef FROM_NOTES
 
 // The eight sides of a figure around a point, unfolded into a square.
-vec3 unfolded(uint note)
+vec3 unfolded(int note)
 {
-    vec2 at = vec2(note & 0xFFFFu, note >> 16) / 32767.5 - 1.0;
+    vec2 at = vec2(note & 0xFFFF, note >> 16 & 0xFFFF) / 32767.5 - 1.0;
     vec3 n = vec3(at, 1.0 - abs(at.x) - abs(at.y));
     float under = max(-n.z, 0.0);
     n.xy -= vec2(at.x < 0.0 ? -under : under, at.y < 0.0 ? -under : under);
@@ -225,12 +225,12 @@ vec3 unfolded(uint note)
 
 void main()
 {
-    uvec4 note = texelFetch(notes, ivec2(gl_FragCoord.xy), 0);
-    vec4 place = fromScreen * vec4(gl_FragCoord.xy, uintBitsToFloat(note.x), 1.0);
+    ivec4 note = texelFetch(notes, ivec2(gl_FragCoord.xy), 0);
+    vec4 place = fromScreen * vec4(gl_FragCoord.xy, intBitsToFloat(note.x), 1.0);
     worldPlace = place.xyz / place.w;
-    vec3 base = vec3(note.z & 0x7FFu, note.z >> 11 & 0x7FFu, note.z >> 22) / vec3(2047.0, 2047.0, 1023.0);
+    vec3 base = vec3(note.z & 0x7FF, note.z >> 11 & 0x7FF, note.z >> 22 & 0x3FF) / vec3(2047.0, 2047.0, 1023.0);
     base *= base;
-    vec3 look = vec3(note.w & 0x3FFu, note.w >> 10 & 0xFFFu, note.w >> 22) / vec3(1023.0, 4095.0, 1023.0);
+    vec3 look = vec3(note.w & 0x3FF, note.w >> 10 & 0xFFF, note.w >> 22 & 0x3FF) / vec3(1023.0, 4095.0, 1023.0);
     specularColor = mix(vec3(0.04), base, look.x);
     diffuseColor = base * (1.0 - look.x);
     result = lit(unfolded(note.y), look.y, look.z, vec3(0.0), 1.0);
@@ -239,12 +239,12 @@ void main()
 #else
 
 #ifdef NOTED
-uint folded(vec3 n)
+int folded(vec3 n)
 {
     n /= abs(n.x) + abs(n.y) + abs(n.z);
     vec2 side = vec2(n.x < 0.0 ? -1.0 : 1.0, n.y < 0.0 ? -1.0 : 1.0);
     vec2 at = n.z < 0.0 ? (1.0 - abs(n.yx)) * side : n.xy;
-    uvec2 note = uvec2(at * 32767.5 + 32768.0);
+    ivec2 note = ivec2(at * 32767.5 + 32768.0);
     return note.x | note.y << 16;
 }
 #endif
@@ -295,9 +295,9 @@ void main()
     open = texture(occlusionMap, uv).r;
 #endif
 #ifdef NOTED
-    uvec3 c = uvec3(sqrt(clamp(base.rgb, 0.0, 1.0)) * vec3(2047.0, 2047.0, 1023.0) + 0.5);
-    uvec3 look = uvec3(clamp(vec3(metallic, roughness, open), 0.0, 1.0) * vec3(1023.0, 4095.0, 1023.0) + 0.5);
-    result = uvec4(floatBitsToUint(gl_FragCoord.z), folded(n), c.r | c.g << 11 | c.b << 22, look.x | look.y << 10 | look.z << 22);
+    ivec3 c = ivec3(sqrt(clamp(base.rgb, 0.0, 1.0)) * vec3(2047.0, 2047.0, 1023.0) + 0.5);
+    ivec3 look = ivec3(clamp(vec3(metallic, roughness, open), 0.0, 1.0) * vec3(1023.0, 4095.0, 1023.0) + 0.5);
+    result = ivec4(floatBitsToInt(gl_FragCoord.z), folded(n), c.r | c.g << 11 | c.b << 22, look.x | look.y << 10 | look.z << 22);
 #else
     vec3 emission = material[1].rgb;
 #ifdef EMISSION_MAP
