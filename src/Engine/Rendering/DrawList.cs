@@ -34,13 +34,11 @@ internal struct DrawItem
 }
 
 /// <summary>What one view draws, put into the order that is right for blending and quick for the card.</summary>
-internal sealed class DrawList
+internal sealed partial class DrawList
 {
     private DrawItem[] items = new DrawItem[256];
     private ulong[] keys = new ulong[256];
     private int[] order = new int[256];
-    private int[] looks = new int[256];
-    private int[] later = new int[256];
 
     public readonly VertexStream Stream = new();
     public readonly List<Vector4> Bones = [];
@@ -49,12 +47,6 @@ internal sealed class DrawList
 
     /// <summary>How many of the first items, once sorted, are solid.</summary>
     public int SolidCount { get; private set; }
-
-    /// <summary>How many of the first items can be written down first and lit later.</summary>
-    public int NotedCount { get; private set; }
-
-    /// <summary>How many come before what lies behind all solid things, such as the ground around a model.</summary>
-    public int NearCount { get; private set; }
 
     /// <summary>How many come before those that show over everything.</summary>
     public int CoveredCount { get; private set; }
@@ -108,39 +100,9 @@ internal sealed class DrawList
     {
         Array.Sort(keys, order, 0, Count);
         while (SolidCount < Count && keys[SolidCount] >> 62 == 0) SolidCount++;
-        PutBackgroundLast();
+        PutInOrder();
         CoveredCount = SolidCount;
         while (CoveredCount < Count && keys[CoveredCount] >> 62 == 1) CoveredCount++;
-    }
-
-    /// <summary>Brings the items that can be noted to the beginning, both parts in their order.</summary>
-    public void PutNotedFirst()
-    {
-        NotedCount = 0;
-        var left = 0;
-        for (var i = 0; i < NearCount; i++)
-        {
-            if (items[order[i]] is { Quads: null, State.CanBeNoted: true }) order[NotedCount++] = order[i];
-            else later[left++] = order[i];
-        }
-        later.AsSpan(0, left).CopyTo(order.AsSpan(NotedCount));
-    }
-
-    /// <summary>
-    /// What is drawn first and hides nothing can just as well come when all that stands before it is there: then nobody
-    /// works out pixels that are never seen.
-    /// </summary>
-    private void PutBackgroundLast()
-    {
-        var first = 0;
-        while (first < SolidCount && items[order[first]] is { Quads: null, State.WritesDepth: false }) first++;
-        NearCount = SolidCount - first;
-        if (first == 0 || NearCount == 0) return;
-        var solid = order.AsSpan(0, SolidCount);
-        // Turned round as a whole, then each of the two parts: both keep their order.
-        solid.Reverse();
-        solid[..NearCount].Reverse();
-        solid[NearCount..].Reverse();
     }
 
     /// <summary>Tells whether the first items of two lists would look the same.</summary>
@@ -187,24 +149,8 @@ internal sealed class DrawList
                 look.Add((long)item.Mesh << 32 | (uint)item.First);
                 if (item.Bones >= 0 || item.Array == 0) look.Add(moving);
             }
-            things.Add(looks[order[i]] = look.ToHashCode(), item.Box);
+            things.Add(Remember(i, look.ToHashCode()), item.Box);
         }
-    }
-
-    /// <summary>The looks of all solid items, as they were told last.</summary>
-    public void TellLooks(HashSet<int> all)
-    {
-        for (var i = 0; i < SolidCount; i++) all.Add(looks[order[i]]);
-    }
-
-    /// <summary>Brings solid items to the beginning whose looks, as they were told last, are among these.</summary>
-    /// <returns>How many they are.</returns>
-    public int PutFirst(HashSet<int> wanted)
-    {
-        var first = 0;
-        for (var i = 0; i < SolidCount; i++)
-            if (wanted.Contains(looks[order[i]])) (order[first], order[i]) = (order[i], order[first++]);
-        return first;
     }
 
     /// <summary>A lamp that blinks throws no other shade.</summary>
@@ -234,8 +180,6 @@ internal sealed class DrawList
             Array.Resize(ref items, Count * 2);
             Array.Resize(ref keys, Count * 2);
             Array.Resize(ref order, Count * 2);
-            Array.Resize(ref looks, Count * 2);
-            Array.Resize(ref later, Count * 2);
         }
         keys[Count] = key;
         order[Count] = Count;

@@ -34,10 +34,10 @@ internal enum ShaderFeatures
     /// <summary>Less light where something higher stands close by.</summary>
     Grounded = 131072,
 
-    /// <summary>Writes down what the surface is like, to be lit later.</summary>
+    /// <summary>What the surface is like instead of what it looks like.</summary>
     Noted = 262144,
 
-    /// <summary>Lights what was written down.</summary>
+    /// <summary>Lights what was noted.</summary>
     FromNotes = 524288,
 }
 
@@ -57,7 +57,7 @@ internal sealed class MaterialState
     public readonly BlendingFactor SourceAlpha = BlendingFactor.One, DestinationAlpha = BlendingFactor.OneMinusSrcAlpha;
     public readonly int Queue;
 
-    /// <summary>Whether it can be written down first and lit once everything is there.</summary>
+    /// <summary>Whether notes have room for all that it is.</summary>
     public bool CanBeNoted => WritesDepth && !Blended && !IsGlowing && (Features & (ShaderFeatures.Unlit | ShaderFeatures.SpecularSetup)) == 0;
 
     private bool IsGlowing => Features.HasFlag(ShaderFeatures.EmissionMap) || Values[1].X + Values[1].Y + Values[1].Z > 0;

@@ -23,6 +23,14 @@ internal sealed partial class Shot
         for (var i = 0; i < list.Count; i++)
         {
             if (list[i].Quads is not null || !triedOut.Add(list[i].State)) continue;
+            if (IsNoted(target) && i < list.NotedCount)
+            {
+                target.Notes.Use();
+                ItemDrawer.Draw(list, i, i + 1, ShaderFeatures.Noted, view: view);
+                target.Notes.Light(view, features, default);
+                Card.Limit(default(Area));
+            }
+            // Also those: they make the fine picture.
             ItemDrawer.Draw(list, i, i + 1, features, view: view);
             if (!IsOver(share)) continue;
             Card.Limit(null);

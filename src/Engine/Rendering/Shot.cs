@@ -108,7 +108,6 @@ internal sealed partial class Shot
             if ((renderer.Owner.LayerMask & layers) != 0 && (view.Sees(renderer.Bounds) || second is not null && right.Sees(renderer.Bounds))) renderer.Collect(list, view);
         QuadBatch.Collect(list, view, right, layers);
         list.Sort();
-        if (Card.IsSoftware) list.PutNotedFirst();
         hash.Add(list.Hash(list.Count));
         foreach (var outline in Outline.Drawn) hash.Add((outline.FrontColor, outline.HiddenColor, outline.Width, outline.Renderers.Count, outline));
         return hash.ToHashCode();
@@ -127,9 +126,14 @@ internal sealed partial class Shot
         if (place.IsEmpty) return;
         Begin(target);
         DrawBackground(1, only);
-        Card.Limit(only);
-        var noted = Card.IsSoftware && target.Samples == 1 ? list.NotedCount : 0;
-        if (noted > 0) Notes.Draw(list, target, view, features, place);
+        var noted = IsNoted(target) ? list.NotedCount : 0;
+        if (noted > 0)
+        {
+            target.Notes.Use();
+            Card.Limit(place);
+            ItemDrawer.Draw(list, 0, noted, ShaderFeatures.Noted, view: view, only: only);
+            target.Notes.Light(view, features, place);
+        }
         Card.Limit(only);
         ItemDrawer.Draw(list, noted, list.CoveredCount, features, view: view, only: only);
         if (Outline.Drawn.Count > 0 && OutlineDrawer.Draw(view, target, layers, scale, place)) ItemDrawer.Send(list);
@@ -139,6 +143,9 @@ internal sealed partial class Shot
         // The card draws this picture while it is told the next one, such as that of the other eye.
         Card.Gl.Flush();
     }
+
+    /// <summary>Whether surfaces are written down first and lit when all of them are there. With smooth edges there would be too much to write.</summary>
+    private bool IsNoted(Target target) => Card.IsSoftware && target.Samples == 1 && clear != ClearKind.Nothing;
 
     /// <summary>Hands the card everything that surfaces look at while they are drawn.</summary>
     private void Begin(Target target)
