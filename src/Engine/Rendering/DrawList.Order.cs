@@ -19,8 +19,13 @@ internal sealed partial class DrawList
         // works out pixels that are never seen.
         var behind = 0;
         while (behind < SolidCount && items[order[behind]] is { Quads: null, State.WritesDepth: false }) behind++;
-        for (var i = 0; i < SolidCount; i++) isFirst[i] = i >= behind;
-        NearCount = PutFirst(SolidCount);
+        NearCount = SolidCount;
+        if (behind > 0)
+        {
+            for (var i = 0; i < SolidCount; i++) isFirst[i] = i >= behind;
+            NearCount = PutFirst(SolidCount);
+        }
+        if (!Card.IsSoftware) return;
         for (var i = 0; i < NearCount; i++) isFirst[i] = items[order[i]] is { Quads: null, State.CanBeNoted: true };
         NotedCount = PutFirst(NearCount);
     }

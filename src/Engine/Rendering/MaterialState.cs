@@ -57,10 +57,8 @@ internal sealed class MaterialState
     public readonly BlendingFactor SourceAlpha = BlendingFactor.One, DestinationAlpha = BlendingFactor.OneMinusSrcAlpha;
     public readonly int Queue;
 
-    /// <summary>Whether notes have room for all that it is.</summary>
-    public bool CanBeNoted => WritesDepth && !Blended && !IsGlowing && (Features & (ShaderFeatures.Unlit | ShaderFeatures.SpecularSetup)) == 0;
-
-    private bool IsGlowing => Features.HasFlag(ShaderFeatures.EmissionMap) || Values[1].X + Values[1].Y + Values[1].Z > 0;
+    /// <summary>Notes have room for all that the surface is.</summary>
+    public readonly bool CanBeNoted;
 
     [InlineArray(UniformCount)]
     public struct Uniforms { private Vector4 first; }
@@ -119,6 +117,7 @@ internal sealed class MaterialState
         Features |= Take(4, "_OcclusionMap", ShaderFeatures.OcclusionMap);
         Values[2] = new(Math.Clamp(material.Metallic, 0, 1), 1 - Math.Clamp(material.Smoothness, 0, 1), material.GetFloat("_BumpScale"), 0);
         Values[3] = material.GetColor("_SpecColor").ToLinear();
+        CanBeNoted = WritesDepth && !Blended && !specular && Textures[3] is null && emission.ToLinear() is { X: 0, Y: 0, Z: 0 };
 
         ShaderFeatures Take(int slot, string property, ShaderFeatures feature)
         {

@@ -144,8 +144,11 @@ internal sealed partial class Shot
         Card.Gl.Flush();
     }
 
-    /// <summary>Whether surfaces are written down first and lit when all of them are there. With smooth edges there would be too much to write.</summary>
-    private bool IsNoted(Target target) => Card.IsSoftware && target.Samples == 1 && clear != ClearKind.Nothing;
+    /// <summary>In fewer pixels there is nothing to gain from notes.</summary>
+    private const int FewPixels = 16_384;
+
+    /// <summary>Whether surfaces are noted first and lit when all of them are there. With smooth edges there would be too much to note.</summary>
+    private bool IsNoted(Target target) => Card.IsSoftware && target.Samples == 1 && clear != ClearKind.Nothing && view.Width * view.Height > FewPixels;
 
     /// <summary>Hands the card everything that surfaces look at while they are drawn.</summary>
     private void Begin(Target target)
