@@ -25,12 +25,16 @@ public sealed partial class CourseClassManagerUI : Component
     [Part("Tree/Viewport/Content")] public ListView courseClassChapterItemParent = null!;
     [Part] public SceneObject nothingScored = null!, noClasses = null!, noChosenClass = null!;
     [Part] public Button updateCourseClassInfoBtn = null!;
+    [Part] public WaitingSign classWaiting = null!, scoresWaiting = null!;
 
     /// <summary>Of a chapter that is closed, and of one that is open.</summary>
     [Authored] public string unfoldIcon = "unfold", foldIcon = "fold";
 
     /// <summary>The list is on its way.</summary>
     public bool loadingCourseClassList { get; private set; }
+
+    /// <summary>What is scored in the chosen class is on its way, and nothing of it is listed yet.</summary>
+    private bool loadingClass;
 
     /// <summary>The learner is told so, as long as he waits for it on this page.</summary>
     private bool tellsLoading;
@@ -104,6 +108,7 @@ public sealed partial class CourseClassManagerUI : Component
         studentsCountText.Text = "";
         nothingScored.Active = false;
         courseClassChapterItemParent.Show(0, (_, _) => { });
+        loadingClass = true;
         Load(target, isUpdate: false);
     }
 
@@ -133,6 +138,8 @@ public sealed partial class CourseClassManagerUI : Component
     {
         if (Launch.Current is { AskedResource.Length: > 0 } or { ToOpen.Wanted: true }) return;
         Choose(null);
+        classWaiting.While(() => loadingClass);
+        scoresWaiting.While(() => ShownSource is not null && !statisticsScrollViewRT.Active);
         updateCourseClassInfoBtn.onClick.Add(UpdateCourseClassInfoWindow);
         backBtn.onClick.Add(CloseCourseCatelogManageWindow);
         if (AccountManagerUI.Instance is var account && account != null) account.courseClassInitializingAction = InitializeCourseClassesListUI;
@@ -172,11 +179,13 @@ public sealed partial class CourseClassManagerUI : Component
     private void Load(CourseClass target, bool isUpdate) => Classes.GetCourseClassInfo(target, () =>
     {
         if (this == null || target != curCourseClass) return;
+        loadingClass = false;
         if (target.course is { } course) LoadCourseCatelogManageWindow(course, isUpdate);
         else TipsWinManager.Tell("课程班的课程为空。");
     }, () =>
     {
         if (this == null || target != curCourseClass || isUpdate) return;
+        loadingClass = false;
         // Another click tries again.
         Choose(null);
         UpdateFocusCourseClass(null);
