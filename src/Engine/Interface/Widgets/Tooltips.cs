@@ -23,6 +23,9 @@ internal static class Tooltips
     private static double since;
     private static Vector2? searched;
 
+    /// <summary>Who has just worked it knows what it does, and its tip would lie over what it has opened.</summary>
+    private static bool worked;
+
     public static void Update()
     {
         var mouse = Pointers.Mouse;
@@ -30,6 +33,8 @@ internal static class Tooltips
         // Destroyed, it would hold on to the scene around it.
         if (target == null) target = null;
         // A list may scroll away under the mouse.
+        if (mouse.Buttons[0]) worked = now != null && now.GetAbove<Widget>() is { IsInteractable: true };
+        else if (now != target) worked = false;
         if (now != target || mouse.Buttons[0] || shown != null && (owner.Rect == null || owner.Rect.WorldCorners.LowerLeft != owner.Place))
         {
             (target, since, searched) = (now, Time.Real, null);
@@ -49,7 +54,7 @@ internal static class Tooltips
         for (var at = from; at != null; at = at.Around)
         {
             if (at.Driver is not Rect rect) continue;
-            if (at.Get<Tooltip>() is { Enabled: true, Text.Length: > 0 } tip) return (rect, tip.Text, true);
+            if (at.Get<Tooltip>() is { Enabled: true, Text.Length: > 0 } tip) return worked ? null : (rect, tip.Text, true);
             if (at.Get<Widget>() is null) continue;
             // Buttons and rows cut their texts; the text itself does not take the pointer.
             foreach (var label in at.GetAllBelow<Label>())
