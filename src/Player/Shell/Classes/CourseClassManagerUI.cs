@@ -23,7 +23,7 @@ public sealed partial class CourseClassManagerUI : Component
     [Part] public Label studentsCountText = null!;
     [Part] public Rows courseClassItemParent = null!;
     [Part("Tree/Viewport/Content")] public ListView courseClassChapterItemParent = null!;
-    [Part] public SceneObject nothingScored = null!, noClasses = null!, noChosenClass = null!;
+    [Part] public SceneObject nothingScored = null!, noClasses = null!, noList = null!, noChosenClass = null!;
     [Part] public Button updateCourseClassInfoBtn = null!;
     [Part] public WaitingSign classWaiting = null!, scoresWaiting = null!;
 
@@ -67,8 +67,14 @@ public sealed partial class CourseClassManagerUI : Component
             ListClasses();
         }, reason =>
         {
-            if (EndLoading()) TipsWinManager.Tell("没有发现课程班！" + reason, TipsKind.Warning);
-        }, () => EndLoading());
+            if (EndWithout()) TipsWinManager.Tell("没有发现课程班！" + reason, TipsKind.Warning);
+        }, () => EndWithout());
+
+        bool EndWithout()
+        {
+            if (this != null) (noClasses.Active, noList.Active) = (false, Classes.courseClasses.Length == 0);
+            return EndLoading();
+        }
 
         bool EndLoading()
         {
@@ -150,6 +156,7 @@ public sealed partial class CourseClassManagerUI : Component
         // A list that comes late, or again, leaves open what is open.
         if (curCourseClass is { } chosen && Array.FindIndex(Classes.courseClasses, one => one.id == chosen.id) is >= 0 and var place) Classes.courseClasses[place] = chosen;
         else Choose(null);
+        noList.Active = false;
         noClasses.Active = Classes.courseClasses.Length == 0;
         courseClassItemParent.Show(Classes.courseClasses, (Button row, CourseClass target) =>
         {
