@@ -144,10 +144,12 @@ public sealed class CourseEditorTests : PlayerTest
         Until(() => Rows(editor).Contains(" a "));
         editor.Save("");
         Assert.Equal(["图/a.png", "[VLVR]/a.png", other, "图/a.png"], Urls(file));
+        Assert.StartsWith("有 1 项材料在别的文件夹里", editor.noteText.Text);
 
         var above = Path.Combine(LearnerFolder, "上.course");
         editor.Save(above);
         Assert.Equal(["课/图/a.png", "[VLVR]/a.png", "别处.png", "课/图/a.png"], Urls(above));
+        Assert.EndsWith("整个文件夹可以一起交给别人", editor.noteText.Text);
         var beside = Path.Combine(LearnerFolder, "邻", "下.course");
         editor.Save(beside);
         Assert.Equal([picture, "[VLVR]/a.png", other, picture], Urls(beside));
