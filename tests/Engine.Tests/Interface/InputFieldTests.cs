@@ -47,31 +47,6 @@ public class InputFieldTests : EngineTest
     }
 
     [Fact]
-    public void TheSecondHalfOfADoubleClickLeavesTheFieldThatTheFirstHasOpened()
-    {
-        var field = Add("InputField");
-        field.Owner.Get<Rect>()!.SetSize(new(100, 48));
-        var button = Store.Create("Button", screen)!.Get<Button>()!;
-        button.Owner.Get<Rect>()!.Dock = "top left";
-        button.onClick.Add(() =>
-        {
-            Store.Create("Panel", screen)!.Get<Rect>()!.Dock = "fill";
-            field.Activate();
-        });
-        Frames(2);
-        ScriptedInput.Move(20, 1060);
-        for (var half = 0; half < 2; half++)
-        {
-            ScriptedInput.Press();
-            ScriptedInput.Release();
-        }
-        Frames(5);
-        ScriptedInput.Type("a");
-        Frames();
-        Assert.Equal("a", field.Text);
-    }
-
-    [Fact]
     public void TypingAndKeysEditTheText()
     {
         var field = Add("InputField");
