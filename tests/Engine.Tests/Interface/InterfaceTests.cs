@@ -157,11 +157,15 @@ public class InterfaceTests : EngineTest
     public void ADoubleClickSwitchesOnceAndTurnsTwoPages()
     {
         var (tool, next) = (AddButton(), 0);
+        var field = Store.Create("InputField", canvas)!.Get<InputField>()!;
+        field.Owner.Get<Rect>()!.Dock = "top";
         tool.onClick.Add(() => tool.On = !tool.On);
+        tool.onClick.Add(field.Activate);
         tool.onClick.Add(() => next++);
         Frames();
         DoubleClick();
         Assert.Equal((true, 1), (tool.On, next));
+        Assert.Equal(field, Focus.Current);
         tool.onClick.ClearAdded();
         tool.onClick.Add(() => next++);
         Seconds(0.4);

@@ -143,7 +143,8 @@ public sealed class Pointer(int id)
             // What one finger holds a second one neither presses nor pulls; it still moves the list around.
             presses[button] = press = pressed != null && Pointers.AnyOtherHolds(this, pressed) ? new(null, null, null, drag == pressed ? null : drag, Position, Ray)
                 : new(pressed, click, Receiver<IPointerUpHandler>(Target), drag, Position, Ray);
-            if (button == PointerEvent.Left) Focus.PointerPressed(Target);
+            // Nor does it take the focus from where the first has put it.
+            if (button == PointerEvent.Left && !IsSoon) Focus.PointerPressed(Target);
             Tell<IPointerDownHandler>(press.Down, static (handler, pointer) => handler.OnPointerDown(pointer));
         }
         if (press is null) return;

@@ -12,7 +12,7 @@ public class Button : Widget, IPointerClickHandler, ISubmitHandler
     private const float Patience = 0.3f;
 
     private WaitingMarks? marks;
-    private (bool On, string Glyph) clicked;
+    private (bool, ButtonLook, string) clicked;
 
     /// <summary>How it looks: primary for the next sensible action, of which there is only one at a time.</summary>
     [Authored] public ButtonLook Look { get; set { field = value; RefreshLook(); } }
@@ -72,7 +72,7 @@ public class Button : Widget, IPointerClickHandler, ISubmitHandler
     }
 
     /// <summary>By what one sees that it has switched something.</summary>
-    private (bool On, string Glyph) Shown => (On, Owner.GetBelow<Icon>(inactiveToo: true) is { } icon ? icon.Glyph : "");
+    private (bool, ButtonLook, string) Shown => (On, Look, Owner.GetBelow<Icon>(inactiveToo: true) is { } icon ? icon.Glyph : "");
 
     private bool CanSubmit => IsActiveAndEnabled && IsInteractable && !Waiting;
 
