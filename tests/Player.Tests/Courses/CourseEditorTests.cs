@@ -282,9 +282,14 @@ public sealed class CourseEditorTests : PlayerTest
         Assert.Equal(["图", "3.2 齿轮[struct]", "x"], course.SrcsList.Select(source => source.Name));
         Assert.Equal("输入课程简介", course.Intro);
 
-        FileDialog.Driver = new ScriptedFileDialog(Path.Combine(material, "第2章"));
-        Editor.ImportCourse(); // one folder too deep
-        Until(() => TipsWinManager.Instance!.tipsString.StartsWith("没有找到资源", StringComparison.Ordinal));
+        foreach (var tooDeep in new[] { "第2章", "第10章/10.1" })
+        {
+            TipsWinManager.Tell("…");
+            FileDialog.Driver = new ScriptedFileDialog(Path.Combine(material, tooDeep));
+            Editor.ImportCourse();
+            Until(() => TipsWinManager.Instance!.tipsString.StartsWith("没有找到资源", StringComparison.Ordinal));
+        }
+        Assert.Empty(Errors);
     }
 
     [Fact]
