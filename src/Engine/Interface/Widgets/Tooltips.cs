@@ -32,9 +32,9 @@ internal static class Tooltips
         var now = mouse.Target;
         // Destroyed, it would hold on to the scene around it.
         if (target == null) target = null;
-        // A list may scroll away under the mouse.
         if (mouse.Buttons[0]) worked = now != null && now.GetAbove<Widget>() is { IsInteractable: true };
         else if (now != target) worked = false;
+        // A list may scroll away under the mouse.
         if (now != target || mouse.Buttons[0] || shown != null && (owner.Rect == null || owner.Rect.WorldCorners.LowerLeft != owner.Place))
         {
             (target, since, searched) = (now, Time.Real, null);
