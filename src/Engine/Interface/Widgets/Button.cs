@@ -12,6 +12,7 @@ public class Button : Widget, IPointerClickHandler, ISubmitHandler
     private const float Patience = 0.3f;
 
     private WaitingMarks? marks;
+    private (bool, ButtonLook, string) clicked;
 
     /// <summary>How it looks: primary for the next sensible action, of which there is only one at a time.</summary>
     [Authored] public ButtonLook Look { get; set { field = value; RefreshLook(); } }
@@ -63,9 +64,15 @@ public class Button : Widget, IPointerClickHandler, ISubmitHandler
     {
         var window = Owner.GetAbove<Window>();
         if (pointer.Button != PointerEvent.Left || window != null && window.IsArriving || !CanSubmit) return;
+        // What the first of several quick clicks has switched, the others do not switch back.
+        if (pointer.Clicks > 1 && Shown != clicked) return;
+        clicked = Shown;
         TellClicked();
         Submit();
     }
+
+    /// <summary>By what one sees that it has switched something.</summary>
+    private (bool, ButtonLook, string) Shown => (On, Look, Owner.GetBelow<Icon>(inactiveToo: true) is { } icon ? icon.Glyph : "");
 
     private bool CanSubmit => IsActiveAndEnabled && IsInteractable && !Waiting;
 

@@ -112,6 +112,7 @@ public sealed class MainPainter : Component
         if (isFull && !wasFull && SysMenuManager.Instance is var menu && menu != null) menu.HideAllFunctionPanelToOneButton();
         wasFull = isFull;
         Raise(isFull || IsOpen);
+        colorButton.On = colorPalette.Active;
     }
 
     private void Raise(bool high)
