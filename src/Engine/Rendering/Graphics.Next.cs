@@ -41,7 +41,9 @@ public static partial class Graphics
     {
         var before = nextScene;
         FitScene(ref nextScene, fine: false);
-        return nextScene == before && nextRows > 0 && nextGathered == gathered;
+        // A picture of another size is empty, and may have to wait for its first rows.
+        if (nextScene != before) nextRows = 0;
+        return nextRows > 0 && nextGathered == gathered;
     }
 
     /// <summary>Shows what was drawn ahead, if nothing has moved since.</summary>
