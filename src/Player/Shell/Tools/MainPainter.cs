@@ -32,6 +32,9 @@ public sealed class MainPainter : Component
     private (Canvas Canvas, int Order)[] raised = [];
     private bool wasFull;
 
+    /// <summary>The row of tools was open before something filled the screen.</summary>
+    private bool comesBack;
+
     [Part("Sheet")] public PaintSurface surface = null!;
     [Part("Background")] public SceneObject bgImageGObj = null!;
     [Part("Bar")] public Window paintCtrlWin = null!;
@@ -109,7 +112,15 @@ public sealed class MainPainter : Component
     protected override void OnUpdate()
     {
         var isFull = Projection.Current.IsFull;
-        if (isFull && !wasFull && SysMenuManager.Instance is var menu && menu != null) menu.HideAllFunctionPanelToOneButton();
+        if (isFull != wasFull && SysMenuManager.Instance is var menu && menu != null)
+        {
+            if (isFull)
+            {
+                comesBack = menu.toolsWin.Active;
+                menu.HideAllFunctionPanelToOneButton();
+            }
+            else if (comesBack && !IsOpen) menu.ShowFunctionPanel();
+        }
         wasFull = isFull;
         Raise(isFull || IsOpen);
         colorButton.On = colorPalette.Active;
