@@ -64,6 +64,23 @@ public class QuickClicksTests : EngineTest
     }
 
     [Fact]
+    public void ADoubleClickOpensWhatFoldsAndWhatDropsDown()
+    {
+        var branch = Store.Create("TreeBranch", canvas)!.GetBelow<Fold>(inactiveToo: true)!;
+        branch.Owner.GetAbove<Rect>()!.Dock = "center";
+        var list = Store.Create("Dropdown", canvas)!.Get<Dropdown>()!;
+        list.SetOptions(["甲", "乙"]);
+        branch.IsOpen = false;
+        foreach (var widget in new Widget[] { branch, list })
+        {
+            Frames(2);
+            var (low, _, high, _) = widget.Owner.Get<Rect>()!.WorldCorners;
+            Click(2, (low.X + high.X) / 2, (low.Y + high.Y) / 2);
+        }
+        Assert.Equal((true, true), (branch.IsOpen, list.IsOpen));
+    }
+
+    [Fact]
     public void ADoubleClickIsOneAlsoByFingersAndWhereTheFirstHalfHoldsThePictureUp()
     {
         var tool = Add("tool");
@@ -93,7 +110,7 @@ public class QuickClicksTests : EngineTest
         cross.Owner.Get<Rect>()!.Free = true;
         Frames();
         var edge = (int)cross.Owner.Get<Rect>()!.WorldCorners.LowerLeft.X;
-        foreach (var x in new[] { edge - 2, edge + 2, edge - 2 }) Click(at: x);
+        foreach (var x in new[] { edge - 2, edge + 2, edge - 2 }) Click(x: x);
         Assert.Equal(["row", "cross", "row"], clicked);
     }
 
@@ -107,9 +124,9 @@ public class QuickClicksTests : EngineTest
         return made.Get<Button>()!;
     }
 
-    private static void Click(int times = 1, float at = 480)
+    private static void Click(int times = 1, float x = 480, float y = 270)
     {
-        ScriptedInput.Move(at, 270);
+        ScriptedInput.Move(x, y);
         Frames();
         for (var i = 0; i < times; i++)
         {
