@@ -16,7 +16,7 @@ public sealed class RecentList : IRecentSources
 {
     private const int Most = 30, MostWaiting = 20;
 
-    private bool changed;
+    private bool isRead, changed;
 
     /// <summary>What was closed has come into the list.</summary>
     public event Action? Written;
@@ -39,6 +39,7 @@ public sealed class RecentList : IRecentSources
             Log.Info("没找到本地系统配置文件的XML文档");
             return;
         }
+        isRead = true;
         var stored = settings.All("Root/RecentSrcs/src").ToList();
         if (stored.Count == 0) return;
         Local.Clear();
@@ -72,7 +73,9 @@ public sealed class RecentList : IRecentSources
     /// <summary>Takes what was closed into the list, and writes it into the settings file.</summary>
     public void Write()
     {
-        if (!changed) return;
+        // A program that was started for one resource opens it before the settings are there.
+        if (!changed || SystemSetting.LocalSystemSettingXmlDoc is null) return;
+        if (!isRead) Read();
         var items = Waiting.Select(entry => new RecentSource
         {
             id = entry.ID,
