@@ -37,11 +37,15 @@ public sealed partial class UserRequestManager
         public string loginCode = "";
     }
 
+    /// <summary>People write the number of a telephone in groups: 138 1234 5678.</summary>
+    private static string Together(string phone) => phone.Replace(" ", "").Replace("-", "");
+
     /// <param name="oriBtn">Counts down until another code can be asked for.</param>
     public void SendCaptcha(string? phoneNum, Button? oriBtn, Action? doneAction, Action? errorAction)
     {
         if (!Given(phoneNum, "未提供手机号")) return;
-        if (phoneNum!.Length <= 10 || phoneNum[0] is not ('0' or '1'))
+        phoneNum = Together(phoneNum!);
+        if (phoneNum.Length <= 10 || phoneNum[0] is not ('0' or '1'))
         {
             TipsWinManager.Tell("手机号格式不正确，请确认", TipsKind.Warning);
             return;
@@ -78,7 +82,7 @@ public sealed partial class UserRequestManager
 
     public void SignInByPhoneCaptcha(string phoneNumber, string captcha, int platformNum, string loginCode, Action<Json>? signInWellAction, Action<string>? signInFailAction)
     {
-        var info = new PhoneUserSignInInfo { phoneNum = phoneNumber, captcha = captcha, platformNum = platformNum, loginCode = loginCode };
+        var info = new PhoneUserSignInInfo { phoneNum = Together(phoneNumber), captcha = captcha, platformNum = platformNum, loginCode = loginCode };
         AskToSignIn("/user/signInByPhoneCaptcha", info, signInWellAction, signInFailAction, reply =>
         {
             var message = MessageOf(reply);
