@@ -138,6 +138,19 @@ public class InterfaceTests : EngineTest
     }
 
     [Fact]
+    public void ADoubleClickOpensAPanelAndLeavesItOpen()
+    {
+        var clicks = 0;
+        Element(canvas, "tools", "center").Add<Button>(button => button.Switches = true).onClick.Add(() => clicks++);
+        Frames();
+        foreach (var down in new[] { true, false, true, false }) Point(480, 270, down);
+        Assert.Equal(1, clicks);
+        Seconds(1);
+        foreach (var down in new[] { true, false }) Point(480, 270, down);
+        Assert.Equal(2, clicks);
+    }
+
+    [Fact]
     public void ThePointerReachesTheTopmostElementAndThenTheFirstReceiverAbove()
     {
         var window = Element(canvas, "window", "center", 400, 400);

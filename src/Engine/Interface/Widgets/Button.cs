@@ -19,6 +19,9 @@ public class Button : Widget, IPointerClickHandler, ISubmitHandler
     /// <summary>Shown as switched on, for tools that stay open.</summary>
     [Authored] public bool On { get; set { if (field == value) return; field = value; RefreshLook(); } }
 
+    /// <summary>It opens a panel and closes it again: the second click of a double click counts for nothing.</summary>
+    [Authored] public bool Switches { get; set; }
+
     /// <summary>Makes its ground or its picture brighter, as for a flash that draws the learner to it; 1 is as it should look.</summary>
     [Authored]
     public float Brightness
@@ -62,7 +65,7 @@ public class Button : Widget, IPointerClickHandler, ISubmitHandler
     public void OnPointerClick(PointerEvent pointer)
     {
         var window = Owner.GetAbove<Window>();
-        if (pointer.Button != PointerEvent.Left || window != null && window.IsArriving || !CanSubmit) return;
+        if (pointer.Button != PointerEvent.Left || window != null && window.IsArriving || Switches && pointer.Clicks > 1 || !CanSubmit) return;
         TellClicked();
         Submit();
     }
