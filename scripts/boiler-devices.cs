@@ -7,6 +7,7 @@ using System.Diagnostics;
 using System.Globalization;
 using System.Net;
 using System.Net.Sockets;
+using System.Runtime.InteropServices;
 using System.Text;
 using MQTTnet;
 using MQTTnet.Protocol;
@@ -22,6 +23,8 @@ List<Process> wires = [];
 var telling = new Dictionary<string, Task>();
 MqttServer? broker = null;
 
+// Ended from outside or with its terminal, it does not leave the lines behind.
+PosixSignalRegistration[] ends = [.. new[] { PosixSignal.SIGTERM, PosixSignal.SIGHUP, PosixSignal.SIGINT }.Select(signal => PosixSignalRegistration.Create(signal, _ => PullOut()))];
 PutIn();
 await StartBroker();
 _ = ServeModbus();
@@ -39,6 +42,7 @@ while (true)
         case 'q':
             PullOut();
             await StopBroker();
+            GC.KeepAlive(ends);
             return;
         case -1: await Task.Delay(Timeout.Infinite); break;
     }

@@ -55,6 +55,7 @@ internal static class Program
 
     private static int Run(Arguments told)
     {
+        Terminal.Leave();
         Log.ToConsole = false;
         Log.Written += Terminal.Tell;
         using var log = new LogFile();

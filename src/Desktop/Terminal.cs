@@ -14,6 +14,7 @@ internal static partial class Terminal
 
     private static readonly Lock joining = new();
     private static readonly HashSet<string> told = [];
+    private static bool hasLeft;
 
     /// <summary>Joins the terminal for good: only for what prints and ends.</summary>
     public static void Attach()
@@ -30,6 +31,15 @@ internal static partial class Terminal
             if (attached) AppDomain.CurrentDomain.ProcessExit += (_, _) => Console.OutputEncoding = before;
         }
         catch (IOException) { }
+    }
+
+    /// <summary>Closing the terminal or Ctrl+C there no longer end the program, where it has joined at its start.</summary>
+    public static void Leave()
+    {
+        if (!OperatingSystem.IsWindows()) return;
+        // What is written there is lost from now on, and nothing tells.
+        hasLeft = GetConsoleMode(GetStdHandle(ErrorOutput), out _) != 0;
+        FreeConsole();
     }
 
     /// <summary>Prints what is wrong, once; the rest of the log is in its file.</summary>
@@ -55,7 +65,7 @@ internal static partial class Terminal
     /// <summary>Joins the terminal for this line alone.</summary>
     public static void Print(string line)
     {
-        if (!OperatingSystem.IsWindows() || GetFileType(GetStdHandle(ErrorOutput)) != 0)
+        if (!OperatingSystem.IsWindows() || !hasLeft && GetFileType(GetStdHandle(ErrorOutput)) != 0)
         {
             // Also what goes into a file or a pipe.
             Console.Error.WriteLine(line);
@@ -87,6 +97,9 @@ internal static partial class Terminal
 
     [LibraryImport("kernel32")]
     private static partial uint GetFileType(nint file);
+
+    [LibraryImport("kernel32")]
+    private static partial int GetConsoleMode(nint output, out uint mode);
 
     [LibraryImport("kernel32", EntryPoint = "CreateFileW", StringMarshalling = StringMarshalling.Utf16)]
     private static partial nint CreateFile(string name, uint access, uint share, nint security, uint creation, uint flags, nint template);

@@ -66,17 +66,22 @@ public sealed class SampleClasses
     };
 
     /// <summary>The last attempt of everybody, whom a teacher sees; a learner sees the own one.</summary>
-    private JsonArray Scores(CourseClass one, Ask ask) => new([.. Members(one).Where(person => Teaches(one, ask) || person.Account == ask.Account).Select(person => new JsonObject
+    private JsonArray Scores(CourseClass one, Ask ask)
     {
-        ["userName"] = person.Name, ["processData"] = SampleScores.LastOf(person, ask["appid"])?.DeepClone(),
-    })]);
+        // Who took the entrance test in one course has not to take it again in the next.
+        string[] ids = [ask["appid"], .. catalogue.IdsOf(ask["srcPath"])];
+        return new([.. Members(one).Where(person => Teaches(one, ask) || person.Account == ask.Account).Select(person => new JsonObject
+        {
+            ["userName"] = person.Name, ["processData"] = SampleScores.LastOf(person, ids)?.DeepClone(),
+        })]);
+    }
 
     private string Report(Ask ask)
     {
         var person = accounts.Find(ask.Account)!;
         if (person.Reports.LastOrDefault(report => (string?)report["srcPath"] == ask["srcPath"]) is { } sent) return (string)sent["report"]!;
         // Here one is asked for by the address alone.
-        if (catalogue.IdsOf(ask["srcPath"]).Select(id => SampleScores.LastOf(person, id)).FirstOrDefault(record => record is not null) is not { } run) return "";
+        if (SampleScores.LastOf(person, catalogue.IdsOf(ask["srcPath"])) is not { } run) return "";
         return (string?)run["report"] is { Length: > 0 } own ? own : SampleScores.ReportOn(run, person.Name);
     }
 

@@ -18,8 +18,8 @@ public static class SampleScores
     }
 
     /// <summary>The last attempt of somebody at a resource; none if there is none.</summary>
-    /// <param name="id">As a course has it.</param>
-    public static JsonNode? LastOf(SampleAccount person, string id) => person.Records.LastOrDefault(record => Bare((string?)record["appid"]) == Bare(id));
+    /// <param name="ids">As the courses that share it have it.</param>
+    public static JsonNode? LastOf(SampleAccount person, IEnumerable<string> ids) => person.Records.LastOrDefault(record => ids.Any(id => Bare(id) == Bare((string?)record["appid"])));
 
     /// <summary>A report for those whose player sent none.</summary>
     public static string ReportOn(JsonNode record, string name) => string.Join('\n',

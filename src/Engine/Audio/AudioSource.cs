@@ -3,12 +3,9 @@ using Engine.Scenes;
 namespace Engine.Audio;
 
 /// <summary>Plays a sound. Hiding its object or switching it off ends the sound.</summary>
-public sealed class AudioSource : Component
+public sealed class AudioSource : PlayedComponent
 {
     private Voice? voice;
-
-    /// <summary>It played when its object was put aside.</summary>
-    private bool wasPlaying;
     private double start;
 
     /// <summary>What <see cref="Play"/> plays, such as "sounds/click.wav". Another clip ends the one that plays.</summary>
@@ -30,9 +27,6 @@ public sealed class AudioSource : Component
     /// <summary>Nothing is heard, but the sound goes on.</summary>
     [Authored] public bool Mute { get; set { field = value; Tune(); } }
 
-    /// <summary>It is heard as soon as it is there.</summary>
-    [Authored] public bool PlayOnStart { get; set; }
-
     /// <summary>Begins again at its end.</summary>
     [Authored] public bool Loop { get; set { field = value; Tune(); } }
 
@@ -40,7 +34,7 @@ public sealed class AudioSource : Component
     [Authored] public bool IgnoresListenerVolume { get; set { field = value; Tune(); } }
 
     /// <summary>False again when the sound is held or has ended.</summary>
-    public bool IsPlaying => voice is { IsPlaying: true, Paused: false };
+    public override bool IsPlaying => voice is { IsPlaying: true, Paused: false };
 
     /// <summary>The place in the clip, in seconds. Set before playing, it is where the sound will begin.</summary>
     public float Time
@@ -55,7 +49,7 @@ public sealed class AudioSource : Component
     }
 
     /// <summary>Goes on after a pause; otherwise plays the clip from its start, cutting off what this source was playing. Does nothing without a clip or while switched off.</summary>
-    public void Play()
+    public override void Play()
     {
         if (voice is { IsPlaying: true, Paused: true })
         {
@@ -71,12 +65,12 @@ public sealed class AudioSource : Component
         Mixer.Play(voice);
     }
 
-    public void Pause()
+    public override void Pause()
     {
         if (voice is not null) voice.Paused = true;
     }
 
-    public void Stop()
+    public override void Stop()
     {
         voice?.Stop();
         (voice, start) = (null, 0);
@@ -100,23 +94,6 @@ public sealed class AudioSource : Component
     {
         values.Clear();
         if (IsPlaying) voice!.ReadLatest(values);
-    }
-
-    protected internal override void OnStart()
-    {
-        if (PlayOnStart && !IsPlaying) Play();
-    }
-
-    protected internal override void OnDisable()
-    {
-        if (wasPlaying = Owner.IsHeld && IsPlaying) Pause();
-        else Stop();
-    }
-
-    protected internal override void OnEnable()
-    {
-        if (wasPlaying) Play();
-        wasPlaying = false;
     }
 
     private void Tune()

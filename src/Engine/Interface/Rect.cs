@@ -221,7 +221,11 @@ public sealed class Rect : Component, IPoseDriver
             at < 0 ? (0, 1, 0.5f, (before - after) / 2, -before - after) : (at, at, at, at == 0 ? before : at == 1 ? -after : before - after, length);
     }
 
-    protected internal override void OnWake() => Refresh();
+    protected internal override void OnWake()
+    {
+        if (dock.Length == 0 && margin != default) Log.Error("A margin does nothing without dock; what stands in a row or a column is moved by the padding and the gap of that", this);
+        Refresh();
+    }
 
     void IPoseDriver.PositionWritten() => offset = new Vector2(Owner.LocalPosition.X, Owner.LocalPosition.Y) - Held;
 

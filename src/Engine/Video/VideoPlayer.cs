@@ -11,7 +11,7 @@ namespace Engine.Video;
 /// Plays a film, from a file or an address, into a texture that elements and materials can show. Hiding its object or
 /// switching it off ends the film. What is sent live and breaks off comes back as soon as it is sent again.
 /// </summary>
-public sealed class VideoPlayer : Component
+public sealed class VideoPlayer : PlayedComponent
 {
     /// <summary>What <see cref="Failed"/> tells, for the learner, on a machine where no film can be read.</summary>
     public const string NoReader = "这台计算机没有安装 ffmpeg，无法播放视频";
@@ -21,9 +21,7 @@ public sealed class VideoPlayer : Component
     private VideoFile? file;
     private VideoStream? stream;
     private Voice? voice;
-
-    /// <summary>It played when its object was put aside.</summary>
-    private bool wasPlaying;
+    private bool playing;
     private CancellationTokenSource? opening;
     private double clock;
     private double? wanted;
@@ -44,9 +42,6 @@ public sealed class VideoPlayer : Component
         }
     } = "";
 
-    /// <summary>Whether it plays as soon as it is there.</summary>
-    [Authored] public bool PlayOnStart { get; set; }
-
     /// <summary>Begins again at its end.</summary>
     [Authored] public bool Loop { get; set; }
 
@@ -64,7 +59,7 @@ public sealed class VideoPlayer : Component
     public Texture? Texture { get; private set; }
 
     /// <summary>Whether it plays, or will as soon as it has been opened.</summary>
-    public bool IsPlaying { get; private set; }
+    public override bool IsPlaying => playing;
 
     /// <summary>Whether its length and size are known.</summary>
     public bool IsOpen => file is not null;
@@ -104,47 +99,30 @@ public sealed class VideoPlayer : Component
     }
 
     /// <summary>Goes on, or begins; at the end it begins again.</summary>
-    public void Play()
+    public override void Play()
     {
         if (!IsActiveAndEnabled || Address == "") return;
-        IsPlaying = true;
+        playing = true;
         if (file is null) Open();
         else if (wanted is null && IsAtEnd) wanted = 0;
         Tune();
     }
 
     /// <summary>Holds the picture. A film that is not open yet is opened and shows its first one.</summary>
-    public void Pause()
+    public override void Pause()
     {
-        IsPlaying = false;
+        playing = false;
         if (file is null && Address != "" && IsActiveAndEnabled) Open();
         Tune();
     }
 
     /// <summary>Ends the film. The last picture stays until another film is there.</summary>
-    public void Stop()
+    public override void Stop()
     {
         opening?.Cancel();
         Close();
         file?.Dispose();
-        (file, opening, IsPlaying, HasPicture, clock, wanted, again) = (null, null, false, false, 0, null, null);
-    }
-
-    protected internal override void OnStart()
-    {
-        if (PlayOnStart) Play();
-    }
-
-    protected internal override void OnDisable()
-    {
-        if (wasPlaying = Owner.IsHeld && IsPlaying) Pause();
-        else Stop();
-    }
-
-    protected internal override void OnEnable()
-    {
-        if (wasPlaying) Play();
-        wasPlaying = false;
+        (file, opening, playing, HasPicture, clock, wanted, again) = (null, null, false, false, 0, null, null);
     }
 
     protected internal override void OnDestroy() => Texture?.Dispose();
@@ -246,7 +224,7 @@ public sealed class VideoPlayer : Component
             wanted = 0;
             return;
         }
-        IsPlaying = false;
+        playing = false;
         Tune();
         Ended?.Invoke();
     }

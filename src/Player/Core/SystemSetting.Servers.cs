@@ -158,11 +158,8 @@ public sealed partial class SystemSetting
     /// <returns>What went wrong, if anything did.</returns>
     public static string? SaveCffFile()
     {
-        var file = Installation.SettingsFile;
-        if (Folders.Working != Folders.Persistent) return "这台电脑上不能保存文件";
-        if (file.IsUnread) return "设置文件没能读取，这次的更改不会保存";
-        if (localSystemSettingXmlDoc is null || SettingsFile.Writing.IsCompleted && !File.Exists(Path.Combine(Folders.Persistent, SettingFile))) return "找不到设置文件";
-        var saving = file.Save(localSystemSettingXmlDoc);
+        if (WhyNotSaved() is { } reason) return reason;
+        var saving = Installation.SettingsFile.Save(localSystemSettingXmlDoc!);
         // Mostly done at once. A scanner that has the file open holds it longer, and the picture would stand still.
         if (Task.WaitAny([saving], 100) < 0)
         {
@@ -173,13 +170,26 @@ public sealed partial class SystemSetting
             return null;
         }
         return Problem(saving);
+    }
 
-        static string? Problem(Task ended)
-        {
-            if (ended.Exception?.InnerException is not { } e) return null;
-            Log.Error("The settings cannot be written", e);
-            return Reason.Of(e);
-        }
+    /// <summary>The same without waiting, for what is written while the learner works: only the log hears of a failure.</summary>
+    public static void BeginToSaveCffFile()
+    {
+        if (WhyNotSaved() is null) Installation.SettingsFile.Save(localSystemSettingXmlDoc!).ContinueWith(Problem);
+    }
+
+    private static string? WhyNotSaved()
+    {
+        if (Folders.Working != Folders.Persistent) return "这台电脑上不能保存文件";
+        if (Installation.SettingsFile.IsUnread) return "设置文件没能读取，这次的更改不会保存";
+        return localSystemSettingXmlDoc is null || SettingsFile.Writing.IsCompleted && !File.Exists(Path.Combine(Folders.Persistent, SettingFile)) ? "找不到设置文件" : null;
+    }
+
+    private static string? Problem(Task ended)
+    {
+        if (ended.Exception?.InnerException is not { } e) return null;
+        Log.Error("The settings cannot be written", e);
+        return Reason.Of(e);
     }
 
     /// <summary>The root of the server that an address belongs to, without a port that its scheme has anyway; empty if it is no address.</summary>

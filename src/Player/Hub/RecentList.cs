@@ -15,8 +15,16 @@ namespace Player.Hub;
 public sealed class RecentList : IRecentSources
 {
     private const int Most = 30, MostWaiting = 20;
+    private const double SecondsBetweenWrites = 60;
 
-    private bool isRead, changed;
+    /// <summary>Closed since the list was last written, the newest first. An entry that was opened again has another visit by now.</summary>
+    private readonly List<(QVSrcCell Entry, Visit Visit)> waiting = [];
+
+    private bool changed, isRead;
+
+    /// <summary>What was in front when the open ones were last written, and when that is due again.</summary>
+    private Visit? written;
+    private double due;
 
     /// <summary>What was closed has come into the list.</summary>
     public event Action? Written;
@@ -25,7 +33,7 @@ public sealed class RecentList : IRecentSources
     public List<RecentSource> Local { get; private set; } = [];
 
     /// <summary>Closed since the list was last written, the newest first.</summary>
-    public List<QVSrcCell> Waiting { get; } = [];
+    public List<QVSrcCell> Waiting => waiting.ConvertAll(closed => closed.Entry);
 
     public bool DiffersFromServer { get; set; } = true;
 
@@ -63,37 +71,60 @@ public sealed class RecentList : IRecentSources
     /// <summary>Notes how long an entry was open that is being closed.</summary>
     public void Note(QVSrcCell entry)
     {
-        entry.LoadedDuration = (int)(Time.LocalNow - entry.LoadTime).TotalSeconds;
+        entry.LoadedDuration = SecondsOf(entry.Visit);
         if (entry.Url.Length == 0) return;
-        if (Waiting.Count >= MostWaiting) Waiting.RemoveAt(Waiting.Count - 1);
-        Waiting.Insert(0, entry);
+        if (waiting.Count >= MostWaiting) waiting.RemoveAt(waiting.Count - 1);
+        waiting.Insert(0, (entry, entry.Visit));
         changed = DiffersFromServer = true;
     }
 
     /// <summary>Takes what was closed into the list, and writes it into the settings file.</summary>
     public void Write()
     {
-        // A program that was started for one resource opens it before the settings are there.
         if (!changed || SystemSetting.LocalSystemSettingXmlDoc is null) return;
-        if (!isRead) Read();
-        var items = Waiting.Select(entry => new RecentSource
-        {
-            id = entry.ID,
-            name = entry.Name,
-            path = entry.OwnAddress,
-            loadTime = $"{entry.LoadTime:G}",
-            duration = entry.LoadedDuration,
-            account = SignedInUser.Current.Account.Account,
-            para = entry.Para,
-        }).Concat(Local).Take(Most).ToArray();
+        var items = WithClosed([]);
         Local = [.. items.TakeWhile(item => item.path.Length > 0)];
         Put(items);
         // Nobody who has just closed something can do anything about it; the log tells.
         SystemSetting.SaveCffFile();
-        Waiting.Clear();
+        waiting.Clear();
         changed = false;
         Written?.Invoke();
     }
+
+    /// <summary>
+    /// Called while something is open: now and then writes that down too, with how long it has been used. Without power
+    /// nobody closes it, and the next start finds it in the list.
+    /// </summary>
+    /// <param name="open">From back to front.</param>
+    public void Keep(IReadOnlyList<QVSrcCell> open)
+    {
+        if (open[^1].Visit == written && Time.Real < due || SystemSetting.LocalSystemSettingXmlDoc is null) return;
+        (written, due) = (open[^1].Visit, Time.Real + SecondsBetweenWrites);
+        Put(WithClosed(open.Where(entry => entry.Url.Length > 0).Reverse().Select(entry => Row(entry, entry.Visit, SecondsOf(entry.Visit)))));
+        SystemSetting.BeginToSaveCffFile();
+    }
+
+    /// <summary>The list with what was closed, and with others before that. Whoever leaves in two steps notes what is open twice.</summary>
+    private RecentSource[] WithClosed(IEnumerable<RecentSource> first)
+    {
+        // Who opens a file with the program is in it before the settings are read.
+        if (!isRead) Read();
+        return [.. first.Concat(waiting.Select(closed => Row(closed.Entry, closed.Visit, closed.Visit.Duration))).Concat(Local).DistinctBy(item => (item.path, item.loadTime, item.account)).Take(Most)];
+    }
+
+    private static int SecondsOf(Visit visit) => (int)(Time.LocalNow - visit.Began).TotalSeconds;
+
+    private static RecentSource Row(QVSrcCell entry, Visit visit, int seconds) => new()
+    {
+        id = entry.ID,
+        name = entry.Name,
+        path = entry.OwnAddress,
+        loadTime = $"{visit.Began:G}",
+        duration = seconds,
+        account = SignedInUser.Current.Account.Account,
+        para = entry.Para,
+    };
 
     /// <summary>Puts a list in the place of the one in the settings.</summary>
     public static void Put(RecentSource[] items)

@@ -43,10 +43,15 @@ public sealed partial class QVPptWindow
     {
         base.OnDisable();
         // Its routines have ended; the next opening begins anew.
-        if (isLoading) Clear();
+        if (isLoading && this != null) Clear();
     }
 
-    protected override void OnDestroy() => Clear();
+    /// <summary>What shows the pages is gone already.</summary>
+    protected override void OnDestroy()
+    {
+        Release();
+        mainImg.Texture?.Dispose();
+    }
 
     protected override void OnQuit() => deck?.Remove().Wait(TimeSpan.FromSeconds(2));
 
@@ -55,14 +60,19 @@ public sealed partial class QVPptWindow
         StopRoutine(loading);
         StopRoutine(turning);
         StopRoutine(shrinking);
-        if (deck is not null) _ = deck.Remove();
+        Release();
         (deck, address, isLoading, shrinking) = (null, "", false, null);
         Show(null);
         count.Active = false;
         wanted.Clear();
+        previewPanel.Show([], switchPpt, _ => null);
+    }
+
+    private void Release()
+    {
+        if (deck is not null) _ = deck.Remove();
         foreach (var small in thumbnails.Values) small?.Dispose();
         thumbnails.Clear();
-        previewPanel.Show([], switchPpt, _ => null);
     }
 
     private IEnumerator<IWait?> Load(string url)

@@ -79,13 +79,17 @@ public sealed partial class QVPptWindow : QVWindow, IScrollHandler, IKeyReader
         }
     }
 
-    /// <summary>At its ends the deck leaves the key to whoever opened it, and so it does while Control is held.</summary>
+    /// <summary>
+    /// At its ends the deck leaves the key to whoever opened it, and so it does while Control is held. Arrows belong to the
+    /// scene, but not while the slides hide it.
+    /// </summary>
     public bool UseKey(Key key)
     {
         if (isLoading || PageCount == 0 || Keyboard.Ctrl) return false;
-        if (key == Key.PageUp && range.HasLast(currentIndex)) LastPage();
-        else if (key == Key.PageDown && range.HasNext(currentIndex, PageCount)) NextPage();
-        else return false;
+        var isArrow = isFull && key is Key.Left or Key.Right or Key.Up or Key.Down;
+        if ((key == Key.PageUp || isArrow && key is Key.Left or Key.Up) && range.HasLast(currentIndex)) LastPage();
+        else if ((key == Key.PageDown || isArrow && key is Key.Right or Key.Down) && range.HasNext(currentIndex, PageCount)) NextPage();
+        else return isArrow;
         return true;
     }
 

@@ -45,7 +45,8 @@ public sealed class QuizPicture : Component
 
     protected override void OnWake() => waiting.While(() => loading is { IsDone: false });
 
-    protected override void OnDestroy() => Clear();
+    /// <summary>Its image and the model's stage go with it.</summary>
+    protected override void OnDestroy() => drawn?.Dispose();
 
     private void Show(Texture? picture)
     {

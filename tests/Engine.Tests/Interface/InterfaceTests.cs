@@ -67,6 +67,15 @@ public class InterfaceTests : EngineTest
     }
 
     [Fact]
+    public void AMarginWithoutDockIsTold()
+    {
+        Element(canvas, "docked", "left", margin: "8");
+        Assert.Empty(Errors);
+        Element(canvas, "idle", "", margin: "8");
+        Assert.Contains("margin", Assert.Single(Errors));
+    }
+
+    [Fact]
     public void PlacesOnTheScreenAreRealPixels()
     {
         var corner = Element(canvas, "corner", "top right", margin: "0 24 24 0").Get<Rect>()!;

@@ -97,7 +97,7 @@ public sealed class CourseEditorTests : PlayerTest
     [Fact]
     public void WhatHoldsOtherEntriesIsRemovedOnlyAfterAQuestion()
     {
-        SignedInUser.Current.Type = UserType.Teacher;
+        SignedInUser.Current.Type = UserType.Developer;
         Editor.OpenCourse(file);
         Row(Editor, "二").closeBtn.Submit();
         Row(Editor, "一").closeBtn.Submit(); // as a double click does
@@ -114,6 +114,25 @@ public sealed class CourseEditorTests : PlayerTest
             Assert.Equal(left, Rows(Editor));
             Seconds(1);
         }
+    }
+
+    /// <summary>A is the school's, B is not; what holds them would take them along.</summary>
+    [Theory]
+    [InlineData(UserType.General, "二", "B 二")]
+    [InlineData(UserType.Teacher, "B 二", "B 二")]
+    [InlineData(UserType.Developer, "一 一一 A B 二", "一 一一 A B 二")]
+    public void WhoMayNotRemoveAResourceMayNotRemoveWhatHoldsIt(UserType user, string inWindow, string inFile)
+    {
+        SignedInUser.Current.Type = user;
+        Editor.OpenCourse(file);
+        Row(Editor, "一").foldBtn.Submit();
+        Row(Editor, "一一").foldBtn.Submit();
+        Assert.Equal(inWindow, Removable(Editor));
+        var second = World.First<QVCourseEditor>()!;
+        second.Load(file);
+        Assert.Equal(inFile, Removable(second));
+
+        static string Removable(CourseFileEditor editor) => string.Join(' ', editor.listView.GetAllBelow<EditorRow>().Where(row => row.closeBtn.Owner.Active && row.closeBtn.Interactable).Select(row => row.nameField.Text));
     }
 
     [Fact]

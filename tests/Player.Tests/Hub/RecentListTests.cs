@@ -94,6 +94,63 @@ public sealed class RecentListTests : PlayerTest
         Assert.Equal(["b/1", "a/1"], Stored);
     }
 
+    /// <summary>Its file is read while it runs, as the next start finds it after a power cut.</summary>
+    [Fact]
+    public void WhatIsOpenStandsThereBeforeItIsClosedWithItsTime()
+    {
+        var hub = Open("");
+        hub.OpenSrcCell(new QVText("a.txt"));
+        hub.OpenSrcCell(new QVText("b.txt"));
+        Until(() => Stored.Count() == 2);
+        Seconds(61);
+        Until(() => Stored.First() is "b/60" or "b/61");
+        Assert.Empty(hub.localRecentSrcsList);
+        hub.ActionOfRemovingCurFocusSrcCell();
+        hub.ActionOfRemovingCurFocusSrcCell();
+        Seconds(1);
+        Assert.Equal(["a", "b"], Stored.Select(item => item[..1]));
+    }
+
+    [Fact]
+    public void TwoVisitsOfOneEntryKeepTheirOwnTimes()
+    {
+        var hub = Open("");
+        var quiz = Entry("a", 90);
+        hub.RecordStudyDuration(quiz);
+        quiz.BeginVisit();
+        hub.RecordStudyDuration(quiz);
+        hub.RecordLocalRecentSourcesList();
+        Assert.Equal(["a/0", "a/90"], Stored);
+        Assert.Equal(2, hub.localRecentSrcsList.Select(item => item.loadTime).Distinct().Count());
+    }
+
+    /// <summary>The program ends only some frames after he has said so, and writes then as well.</summary>
+    [Fact]
+    public void WhoeverSwitchesTheComputerOffFindsEachVisitOnce()
+    {
+        var hub = Open("");
+        hub.OpenSrcCell(new QVText("a.txt"));
+        Seconds(1);
+        hub.AskAndLeave(() => { });
+        Seconds(1);
+        Engine.Hosting.App.Stop();
+        Assert.Equal(["a/2"], Stored);
+    }
+
+    /// <summary>So it is for whoever opens a file with the program.</summary>
+    [Fact]
+    public void SettingsThatArriveAfterTheFirstResourceKeepTheirList()
+    {
+        BuiltInScenes.AddMain();
+        Frames(2);
+        Disk.Write(SettingFile, $"<Root><RecentSrcs>{Items(2)}</RecentSrcs></Root>");
+        Installation.Current.LocalSettings = Xml.Load(SettingFile);
+        ActiveSrcListManager.Instance!.OpenSrcCell(new QVText("a.txt"));
+        Seconds(1);
+        Engine.Hosting.App.Stop();
+        Assert.Equal(["a/1", "s0/0", "s1/1"], Stored);
+    }
+
     [Fact]
     public void ADamagedItemCutsOffThoseBehindIt() =>
         Assert.Equal(2, Open($"""<RecentSrcs>{Items(2)}<src name="x" /> {Items(3)}</RecentSrcs>""").localRecentSrcsList.Count);

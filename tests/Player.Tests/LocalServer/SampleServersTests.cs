@@ -71,6 +71,17 @@ public class SampleServersTests : PlayerTest
         if (!OperatingSystem.IsWindows()) Assert.Equal(UnixFileMode.UserRead | UnixFileMode.UserWrite, File.GetUnixFileMode(accounts));
     }
 
+    /// <summary>They took it in the course on safety; a class that learns chemistry has it in that course, too.</summary>
+    [Fact]
+    public void AQuizOfTwoCoursesHasItsScoresInBoth()
+    {
+        foreach (var course in (string[])["ac", "ls"]) Disk.Write(Path.Combine(LearnerFolder, "served", "courses", course + ".course"), $"""<course><src id="{course}-safety-quiz-score" url="quiz" /></course>""");
+        using var platform = new SamplePlatform(0, Path.Combine(LearnerFolder, "served"));
+        var scores = Answer(Request.Post(platform.Root + "user/getCourseClassSrcInfo", """{"courseClassID":"chem-2601/analytical-chemistry","srcPath":"quiz","appid":"ac-safety-quiz-score"}""")
+            .Header("Content-Type", "application/json").Header("Authorization", platform.OpenSession("teacher")));
+        Assert.Equal(12, Json.Parse(scores)["result"]["srcDetail"].Items.Count(learner => learner["processData"]["score"].Number > 0));
+    }
+
     [Fact]
     public void TheCloudDriveIsThereAtTheNextStartAndADamagedListIsPutAside()
     {

@@ -86,6 +86,13 @@ public sealed class DeckTests : MediaWindowTest
         Click(window.previewPanel.Owner.GetAllBelow<PageRow>().Find(row => row.number.Text == "2")!.Owner);
         Until(() => Page(window) == 2);
         Assert.Equal([0, 1, 2, 3, 4, 0], numbers);
+        // Arrows move the view, unless the slides hide it.
+        ScriptedInput.Strike(Key.Right);
+        Seconds(0.2);
+        Assert.Equal(2, Page(window));
+        window.ShowFull();
+        ScriptedInput.Strike(Key.Right);
+        Until(() => Page(window) == 3);
         Assert.False(File.Exists(Path.Combine(Folders.Persistent, "PPT_Temp/outside.png")) || File.Exists(Path.Combine(Folders.Persistent, "outside.png")));
     }
 

@@ -21,6 +21,7 @@ internal sealed unsafe class SdlWindow : IInputWindow, IDisposable
     private readonly SDL_GLContextState* context;
     private readonly GCHandle self;
     private bool pumping;
+    private (int Width, int Height) shown;
 
     private SdlWindow(SDL_Window* window, SDL_GLContextState* context)
     {
@@ -247,7 +248,9 @@ internal sealed unsafe class SdlWindow : IInputWindow, IDisposable
 
     public void Swap()
     {
-        IsStale = false;
+        // Where the processor draws, what is drawn into gets the window's new size only with this: the picture is cut off once.
+        IsStale = shown != PixelSize;
+        shown = PixelSize;
         SDL_GL_SwapWindow(window);
     }
 

@@ -92,14 +92,13 @@ public sealed partial class CourseEdittingWindow : CourseFileEditor
         });
     }
 
-    /// <summary>What belongs to the school only those may remove who prepare it.</summary>
-    public bool CanDelete(QVEditableSource source) => source.sys ? ChosenFile.IsOfSchool : SystemSetting.curUserType != UserType.General;
+    /// <summary>Learners may remove none.</summary>
+    public override bool CanDelete(QVEditableSource source) => base.CanDelete(source) && SystemSetting.curUserType != UserType.General;
 
-    internal override RowTools ToolsFor(QVEditableItem item) => item switch
+    internal override RowTools ToolsFor(QVEditableItem item) => base.ToolsFor(item) | item switch
     {
-        QVEditableSource source => CanDelete(source) ? RowTools.Move | RowTools.Remove : RowTools.Move,
-        QVEditableCourseLine { url.Length: > 0 } => RowTools.Move | RowTools.Remove,
-        _ => RowTools.Add | RowTools.Import | RowTools.Move | RowTools.Remove,
+        QVEditableSource or QVEditableCourseLine { url.Length: > 0 } => RowTools.Move,
+        _ => RowTools.Add | RowTools.Import | RowTools.Move,
     };
 
     protected override void Begin(XmlElement root, string name)

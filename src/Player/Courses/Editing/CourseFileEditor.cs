@@ -64,8 +64,11 @@ public abstract partial class CourseFileEditor : Component, IUnsavedWork
     /// <summary>Shows what stands above the list.</summary>
     protected abstract void ShowHead();
 
-    /// <summary>What a row offers beside its texts.</summary>
-    internal abstract RowTools ToolsFor(QVEditableItem item);
+    /// <summary>What belongs to the school only those may remove who prepare it.</summary>
+    public virtual bool CanDelete(QVEditableSource source) => !source.sys || ChosenFile.IsOfSchool;
+
+    /// <summary>What a row offers beside its texts. A chapter goes with all that is in it, so it may go only if each resource there may.</summary>
+    internal virtual RowTools ToolsFor(QVEditableItem item) => item.AllSources.All(CanDelete) ? RowTools.Remove : RowTools.None;
 
     /// <summary>Asks for a place for a new one. What is open stays until one has been chosen.</summary>
     protected void AskForNew() => Ask(FileChoice.Save, NewTitle, "打开", [Ending], path => LeaveThen(() => Create(path)));

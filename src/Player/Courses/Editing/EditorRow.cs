@@ -79,7 +79,9 @@ public sealed class EditorRow : Component
         // Files of one folder differ at the end.
         urlText.Text = Path.IsPathRooted(urlWhole.Text) ? "…/" + ChosenFile.EndOf(urlWhole.Text, 3) : urlWhole.Text;
         (upBtn.Interactable, downBtn.Interactable, closeBtn.Interactable) = (item.CanMove(up: true), item.CanMove(up: false), tools.HasFlag(RowTools.Remove));
-        closeTip.Text = closeBtn.Interactable ? "移除" : source is { sys: true } ? "学校的资源不能在这里移除" : "只有老师可以移除资源";
+        closeTip.Text = closeBtn.Interactable ? "移除"
+            : !item.AllSources.Any(held => held.sys) ? "只有老师可以移除资源"
+            : source is null ? "里面有学校的资源，不能移除" : "学校的资源不能在这里移除";
     }
 
     protected override void OnWake()

@@ -44,8 +44,6 @@ public sealed class QVCourseEditor : CourseFileEditor
 
     internal override bool IsUnfolded(QVEditableItem item) => !base.IsUnfolded(item);
 
-    internal override RowTools ToolsFor(QVEditableItem item) => RowTools.Remove;
-
     protected override void Begin(XmlElement root, string name)
     {
         var course = new QVEditableCourse(root) { name = name, intro = "" };

@@ -34,8 +34,6 @@ public sealed class QVCourseLineEditor : CourseFileEditor
 
     internal override bool IsUnfolded(QVEditableItem item) => !base.IsUnfolded(item);
 
-    internal override RowTools ToolsFor(QVEditableItem item) => RowTools.Remove;
-
     protected override void Begin(XmlElement root, string name)
     {
         foreach (var (attribute, value) in new[] { ("id", ""), ("name", name), ("intro", ""), ("tags", "") }) root.SetAttribute(attribute, value);

@@ -24,6 +24,9 @@ public abstract record QVEditableItem(XmlElement Element)
         }
     }
 
+    /// <summary>The resources that go with it when it is removed: itself, or all that is in it.</summary>
+    public IEnumerable<QVEditableSource> AllSources => Element.SelectNodes("descendant-or-self::src")!.Cast<XmlElement>().Select(source => new QVEditableSource(source));
+
     /// <summary>The element as it is written.</summary>
     public XmlElement GetXmlNode() => Element;
 

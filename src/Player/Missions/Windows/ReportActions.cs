@@ -63,9 +63,8 @@ public sealed class ReportActions : Component
         var reason = Hindrance(canSubmit);
         submitDataBtn.Interactable = reason.Length == 0;
         if (reason.Length > 0) submitDataBtn.Owner.GetOrAdd<Tooltip>().Text = translate(reason);
-        // What national platforms know of a resource may arrive after it has opened.
-        Sheet.Begun = OfferPlatforms;
-        OfferPlatforms();
+        Sheet.Begun = Refresh;
+        Refresh();
     }
 
     /// <summary>Why a run cannot be handed in to the platform, in the words of the locked button; empty if it can. Whoever begins a test should know before.</summary>
@@ -75,8 +74,11 @@ public sealed class ReportActions : Component
         // Who came from a national platform has no account at ours, and no adapter for it.
         : SystemSetting.Instance is var settings && (settings == null || SystemSetting.standalone || settings.Owner.Get<VLVRAdapter>() is null) ? NoPlatform : "";
 
-    private void OfferPlatforms()
+    /// <summary>What national platforms know of a resource may arrive after it has opened, and the learner may choose another mode.</summary>
+    private void Refresh()
     {
+        // Practice leaves nothing to hand in; the button says so.
+        submitDataBtn.Look = isPractice() ? ButtonLook.Plain : ButtonLook.Primary;
         viewer = FindViewer();
         submitToSmartBtn.Owner.Active = IsKnownTo(SmartEdu);
         submitToILabxBtn.Owner.Active = IsKnownTo(ILabx);
