@@ -100,7 +100,7 @@ public class SessionTests : AccountTest
 
         Requests.SignInByPhoneCaptcha("13900000001", "000", 0, "7", Note, Note);
         Assert.Equal("手机验证码不正确", Answered());
-        Requests.SignInByPhoneCaptcha("139 0000 0001", Codes[^1], 0, "7", Note, Note);
+        Requests.SignInByPhoneCaptcha("139 0000 0001", $" {Codes[^1]}", 0, "7", Note, Note);
         Assert.Equal("done", Answered());
         Assert.Equal("student", SystemSetting.userAcount);
     }
