@@ -57,4 +57,27 @@ internal static class Measure
             Directory.Delete(learner, true);
         }
     }
+
+    /// <summary>Runs something as on a weak machine. Windows belong inside: the threads that draw for them stay on these cores.</summary>
+    public static void OnTwoCores(Action body)
+    {
+        var all = Cores;
+        Cores = Lowest(all) | Lowest(all & ~Lowest(all));
+        try { body(); }
+        finally { Cores = all; }
+    }
+
+    /// <summary>Those on which this process runs, a bit for each.</summary>
+    private static nint Cores
+    {
+        get => OperatingSystem.IsLinux() || OperatingSystem.IsWindows() ? Own.ProcessorAffinity : 0;
+        set
+        {
+            if (OperatingSystem.IsLinux() || OperatingSystem.IsWindows()) Own.ProcessorAffinity = value;
+        }
+    }
+
+    private static Process Own => Process.GetCurrentProcess();
+
+    private static nint Lowest(nint cores) => cores & -cores;
 }

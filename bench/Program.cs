@@ -12,6 +12,7 @@ Log.Written += entry => { if (entry.Level == LogLevel.Error) Console.Error.Write
     ("drawing", DrawingBench.Run),
     ("interface", InterfaceBench.Run),
     ("still", StillBench.Run),
+    ("arrivals", ArrivalBench.Run),
     ("bundles", BundleBench.Run),
     ("content", ContentBench.Run),
     ("hands", HandBench.Run),

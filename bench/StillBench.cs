@@ -22,33 +22,12 @@ namespace Bench;
 /// </summary>
 internal static class StillBench
 {
-    public static void Run()
+    public static void Run() => Measure.OnTwoCores(() =>
     {
-        var all = Cores;
-        // Before the window opens: the threads that draw for it stay on these.
-        Cores = Lowest(all) | Lowest(all & ~Lowest(all));
-        try
-        {
-            using var window = Window.Open("bench", 1366, 768);
-            Measure.InEngine(Room, window);
-            Measure.InEngine(Panorama, window, driven: false);
-        }
-        finally { Cores = all; }
-    }
-
-    /// <summary>Those on which this process runs, a bit for each.</summary>
-    private static nint Cores
-    {
-        get => OperatingSystem.IsLinux() || OperatingSystem.IsWindows() ? Own.ProcessorAffinity : 0;
-        set
-        {
-            if (OperatingSystem.IsLinux() || OperatingSystem.IsWindows()) Own.ProcessorAffinity = value;
-        }
-    }
-
-    private static Process Own => Process.GetCurrentProcess();
-
-    private static nint Lowest(nint cores) => cores & -cores;
+        using var window = Window.Open("bench", 1366, 768);
+        Measure.InEngine(Room, window);
+        Measure.InEngine(Panorama, window, driven: false);
+    });
 
     private static void Room()
     {

@@ -38,7 +38,7 @@ public sealed class SampleDrive(string folder, SampleCatalogue catalogue)
         server.Protect("POST", "/user/createCloudCategory", ask =>
         {
             var name = ask["categoryName"];
-            if (!IsPlain(name)) return Reply.Refuse("分类名不能含有这些字符");
+            if (!IsPlain(name)) return Reply.Refuse("分类名最多 59 个字，首尾不能是空格或点，也不能含有 \\ / : * ? \" < > |");
             if (Of(ask.Account!).Exists(category => category.Name == name)) return Reply.Refuse("同名分类已存在");
             Of(ask.Account!).Add((name, []));
             Save();

@@ -34,10 +34,23 @@ internal sealed partial class SceneBuilder(SceneFile file)
     /// <summary>Builds the outermost objects of a scene, all below one object that only holds them together.</summary>
     public SceneObject BuildScene()
     {
-        var holder = Holder("Scene");
-        foreach (var element in file.Root.Elements()) AddTo(holder, element);
+        foreach (var _ in BuildPieces()) { }
+        return Scene;
+    }
+
+    /// <summary>What holds the outermost objects together.</summary>
+    public SceneObject Scene { get; private set; } = null!;
+
+    /// <summary>The same for whoever has frames to show meanwhile: an element of the scene at each step.</summary>
+    public IEnumerable<XElement> BuildPieces()
+    {
+        Scene = Holder("Scene");
+        foreach (var element in file.Root.Elements())
+        {
+            AddTo(Scene, element);
+            yield return element;
+        }
         ResolveReferences();
-        return holder;
     }
 
     /// <summary>Builds the one object that a template describes.</summary>

@@ -11,6 +11,9 @@ namespace Engine.Content;
 /// </summary>
 public sealed class SceneLoad : IWait
 {
+    /// <summary>Of a frame, for a scene that is being built.</summary>
+    private const double Milliseconds = 6;
+
     private static SceneLoad? latest;
 
     private SceneLoad(string path) => Path = path;
@@ -39,43 +42,60 @@ public sealed class SceneLoad : IWait
             load.Progress = 0.2f;
             file?.LoadAssets();
             load.Progress = 0.9f;
-            MainThread.Post(() => load.EnterAfterFade(file, Time.Real));
+            MainThread.Post(() => load.Build(file));
         });
         return load;
     }
 
-    /// <summary>Entering holds the frames up, and whatever fades would stand there half gone.</summary>
-    private void EnterAfterFade(SceneFile? file, double read)
+    /// <summary>Makes the new scene beside the old one, a little in each frame, and then lets it enter.</summary>
+    private void Build(SceneFile? file)
     {
-        if (Graphics.IsFading && Time.Real - read < 1) MainThread.Post(() => EnterAfterFade(file, read));
-        else Enter(file);
+        var builder = file is null ? null : new SceneBuilder(file);
+        var (pieces, read) = (builder?.BuildPieces().GetEnumerator(), Time.Real);
+        GoOn();
+
+        void GoOn()
+        {
+            try
+            {
+                for (var share = new FrameShare(Milliseconds); latest == this && pieces?.MoveNext() == true;)
+                {
+                    // Before there is a picture nobody sees a frame that takes long.
+                    if (!share.IsOver || !Graphics.HasPicture) continue;
+                    MainThread.Post(GoOn);
+                    return;
+                }
+                // What the program does not know may hold the frames up when it enters, and whatever fades would stand there half gone.
+                if (file is not null && file.Source != Store.Source && Graphics.IsFading && Time.Real - read < 1) MainThread.Post(GoOn);
+                else Enter(file, builder);
+            }
+            catch (Exception e)
+            {
+                Log.Error($"{Path} cannot be opened", e);
+                End(failed: true);
+            }
+        }
     }
 
-    private void Enter(SceneFile? file)
+    private void Enter(SceneFile? file, SceneBuilder? builder)
     {
-        try
+        if (file is null || builder is null || latest != this)
         {
-            if (file is null || latest != this) { Failed = true; return; }
-            foreach (var root in World.Roots.ToArray())
-                if (!root.Survives) root.Destroy();
-            Life.Release();
-            Current = Path;
-            Place(file);
-            Graphics.ExchangeScene();
-            // What it brings before the scene comes with it.
-            Graphics.Fade(new(default, new(Screen.Size, 0)), 0.4f);
+            End(failed: true);
+            return;
         }
-        catch (Exception e)
-        {
-            Failed = true;
-            Log.Error($"{Path} cannot be opened", e);
-        }
-        finally
-        {
-            Progress = 1;
-            IsDone = true;
-        }
+        foreach (var root in World.Roots.ToArray())
+            if (!root.Survives) root.Destroy();
+        Life.Release();
+        Current = Path;
+        Place(file, builder);
+        Graphics.ExchangeScene();
+        // What it brings before the scene comes with it.
+        Graphics.Fade(new(default, new(Screen.Size, 0)), 0.4f);
+        End(failed: false);
     }
+
+    private void End(bool failed) => (Failed, Progress, IsDone) = (failed, 1, true);
 
     /// <summary>Adds a scene file's objects to the world at once, without replacing anything.</summary>
     /// <returns>The outermost of them.</returns>
@@ -84,7 +104,13 @@ public sealed class SceneLoad : IWait
     internal static SceneObject[] Place(SceneFile file)
     {
         var builder = new SceneBuilder(file);
-        var holder = builder.BuildScene();
+        builder.BuildScene();
+        return Place(file, builder);
+    }
+
+    private static SceneObject[] Place(SceneFile file, SceneBuilder builder)
+    {
+        var holder = builder.Scene;
         var trees = holder.Children.ToArray();
         var placed = new (SceneObject, SceneObject?)[trees.Length];
         for (var i = 0; i < trees.Length; i++)

@@ -29,6 +29,7 @@ internal sealed class Curtain
     private double complete;
     private float waited, left;
     private int settled, view;
+    private bool isReady;
 
     /// <summary>A scene has come of which not everything can be seen yet.</summary>
     public bool IsDown { get; private set; }
@@ -39,12 +40,13 @@ internal sealed class Curtain
     public bool IsKept => picture is not null;
 
     /// <param name="isComing">Whether more is on its way; whoever said so before still counts.</param>
-    public void Lower(Func<bool>? isComing) => (IsDown, waited, complete, settled, this.isComing) = (true, 0, 0, 0, isComing ?? this.isComing);
+    public void Lower(Func<bool>? isComing) => (IsDown, waited, complete, settled, isReady, this.isComing) = (true, 0, 0, 0, false, isComing ?? this.isComing);
 
     /// <summary>After a look at what the new scene needs: whether the old picture has to stay in this frame.</summary>
     /// <param name="isThere">There is an old picture to keep.</param>
     /// <param name="isCovered">Nobody sees either of them.</param>
-    public bool Stays(bool isThere, bool isCovered, int view)
+    /// <param name="getReady">Does a part of what the new picture takes, and tells whether that was all.</param>
+    public bool Stays(bool isThere, bool isCovered, int view, Func<bool> getReady)
     {
         var rests = this.view == view;
         this.view = view;
@@ -55,14 +57,16 @@ internal sealed class Curtain
             // The picture before is still going.
             if (IsFading || isComing?.Invoke() == true || !Arrival.IsComplete)
             {
-                (settled, complete) = (0, 0);
+                (settled, complete, isReady) = (0, 0, false);
                 return true;
             }
             if (complete == 0) complete = Time.Real;
             settled = rests || Time.Real - complete > PatienceWithView ? settled + 1 : 0;
-            if (settled < FramesToSettle) return true;
+            // What is new has taken its share of the frame in which the last of it came.
+            if (settled > 1 && !isReady) isReady = getReady();
+            if (settled < FramesToSettle || !isReady) return true;
         }
-        (IsDown, IsFading, isComing, left) = (false, isThere && !isCovered && !Time.Driven, null, 1);
+        (IsDown, IsFading, isComing, isReady, left) = (false, isThere && !isCovered && !Time.Driven, null, false, 1);
         return false;
     }
 

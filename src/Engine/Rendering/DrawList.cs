@@ -34,7 +34,7 @@ internal struct DrawItem
 }
 
 /// <summary>What one view draws, put into the order that is right for blending and quick for the card.</summary>
-internal sealed class DrawList
+internal sealed partial class DrawList
 {
     private DrawItem[] items = new DrawItem[256];
     private ulong[] keys = new ulong[256];
@@ -100,6 +100,7 @@ internal sealed class DrawList
     {
         Array.Sort(keys, order, 0, Count);
         while (SolidCount < Count && keys[SolidCount] >> 62 == 0) SolidCount++;
+        PutInOrder();
         CoveredCount = SolidCount;
         while (CoveredCount < Count && keys[CoveredCount] >> 62 == 1) CoveredCount++;
     }
@@ -139,18 +140,16 @@ internal sealed class DrawList
             var look = new HashCode();
             // Among things that can be seen through, a new order is a new picture.
             if (i >= SolidCount) look.Add(keys[i]);
-            if (item.Quads is { } quads)
+            if (item.Quads is { } quads) look.Add(quads.Hash());
+            else
             {
-                look.Add(quads.Hash());
-                things.Add(look.ToHashCode(), item.Box);
-                continue;
+                if (item.State != state) stateLook = LookOf(state = item.State, shape);
+                look.Add(stateLook);
+                look.AddBytes(MemoryMarshal.AsBytes(new ReadOnlySpan<DrawItem.Rows>(in item.Model)));
+                look.Add((long)item.Mesh << 32 | (uint)item.First);
+                if (item.Bones >= 0 || item.Array == 0) look.Add(moving);
             }
-            if (item.State != state) stateLook = LookOf(state = item.State, shape);
-            look.Add(stateLook);
-            look.AddBytes(MemoryMarshal.AsBytes(new ReadOnlySpan<DrawItem.Rows>(in item.Model)));
-            look.Add((long)item.Mesh << 32 | (uint)item.First);
-            if (item.Bones >= 0 || item.Array == 0) look.Add(moving);
-            things.Add(look.ToHashCode(), item.Box);
+            things.Add(Remember(i, look.ToHashCode()), item.Box);
         }
     }
 

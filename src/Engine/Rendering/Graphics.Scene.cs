@@ -1,4 +1,3 @@
-using System.Diagnostics;
 using Engine.Base;
 using Silk.NET.OpenGL;
 
@@ -21,6 +20,9 @@ public static partial class Graphics
     private static readonly List<Shot> Shots = [];
     private static Target? quickScene, fineScene;
     private static int shotCount, rested, fineRows;
+
+    /// <summary>What is to be seen, and was a frame ago.</summary>
+    private static int gathered, gatheredBefore;
 
     /// <summary>The last picture has smooth edges.</summary>
     private static bool isFine;
@@ -54,7 +56,8 @@ public static partial class Graphics
             if (left is not null) hash.Add(left.Prepare(camera, -1, scale));
             hash.Add(Next().Prepare(camera, left is not null ? 1 : 0, scale, left));
         }
-        return hash.ToHashCode();
+        (gatheredBefore, gathered) = (gathered, hash.ToHashCode());
+        return gathered;
 
         static Shot Next()
         {
@@ -72,6 +75,7 @@ public static partial class Graphics
         if (moved) fineRows = 0;
         if (seenByEye is { } seen) return CopyEye(seen.Picture, seen.Part);
         if (!Card.IsSoftware) return moved ? DrawWhole(fine: true) : [];
+        if (TakeNext()) return null;
         if (moved) return DrawDifferences(goesOn) ?? DrawWhole(fine: false);
         return isFine || !somethingSeen || rested < FramesOfPause ? [] : DrawFine();
     }
@@ -149,26 +153,33 @@ public static partial class Graphics
         FitScene(ref fineScene, fine: true);
         if (before != fineScene) stale = null;
         var area = stale ?? new(0, 0, fineScene!.Width, fineScene.Height);
-        // A line around something tells by the rows below it what is hidden: those at a seam are drawn again.
-        var seam = 0;
-        foreach (var outline in Outline.Drawn) seam = Math.Max(seam, (int)MathF.Ceiling(outline.Width * scale * 2 + 3));
-        for (var begun = Stopwatch.GetTimestamp(); fineRows < area.Height;)
-        {
-            var from = Math.Max(0, fineRows - seam);
-            fineRows = Math.Min(area.Height, fineRows + RowsAtOnce);
-            var strip = area with { Y = area.Y + from, Height = fineRows - from };
-            Clear(fineScene!, strip);
-            for (var i = 0; i < shotCount; i++) Shots[i].Draw(fineScene!, fine: true, strip);
-            Card.Gl.Finish();
-            // Where the clock is driven, pictures do not depend on how fast the machine is.
-            if (!Time.Driven && Stopwatch.GetElapsedTime(begun).TotalMilliseconds > MillisecondsOfFine) break;
-        }
-        if (fineRows < area.Height) return [];
+        if (!DrawStrips(fineScene!, fine: true, area, ref fineRows, new(MillisecondsOfFine))) return [];
         var isWhole = stale is null;
         (isFine, stale, fineRows) = (true, default(Area), 0);
         Smooth(area);
         KeepWhole();
         return isWhole ? null : [area];
+    }
+
+    /// <summary>Draws the next strips of a part of a picture, until this frame's share is over.</summary>
+    /// <param name="rows">How many are there.</param>
+    /// <returns>Whether that was all.</returns>
+    private static bool DrawStrips(Target scene, bool fine, Area area, ref int rows, FrameShare share)
+    {
+        // A line around something tells by the rows below it what is hidden: those at a seam are drawn again.
+        var seam = 0;
+        foreach (var outline in Outline.Drawn) seam = Math.Max(seam, (int)MathF.Ceiling(outline.Width * ScaleOf(fine) * 2 + 3));
+        while (rows < area.Height)
+        {
+            var from = Math.Max(0, rows - seam);
+            rows = Math.Min(area.Height, rows + RowsAtOnce);
+            var strip = area with { Y = area.Y + from, Height = rows - from };
+            Clear(scene, strip);
+            for (var i = 0; i < shotCount; i++) Shots[i].Draw(scene, fine, strip);
+            Card.Gl.Finish();
+            if (share.IsOver) break;
+        }
+        return rows == area.Height;
     }
 
     /// <summary>Mixes the samples of a part of the fine picture.</summary>
@@ -207,8 +218,8 @@ public static partial class Graphics
     private static void ResetScene()
     {
         Shots.Clear();
-        (quickScene, fineScene, stale, isFine, somethingSeen) = (null, null, null, false, false);
-        (shotCount, rested, fineRows) = (0, 0, 0);
+        (quickScene, fineScene, nextScene, stale, isFine, somethingSeen) = (null, null, null, null, false, false);
+        (shotCount, rested, fineRows, nextRows) = (0, 0, 0, 0);
     }
 
     internal static void Fit(ref Target? target, int width, int height, int samples, bool deep = true)

@@ -139,9 +139,10 @@ public static partial class Graphics
         // What is new comes behind a cover, too.
         var looks = !isCovered || curtain.IsDown;
         if (looks) pace.Begin(Cameras);
-        Arrival.IsUrgent = !somethingSeen;
+        // Behind a page that goes on meanwhile even the first scene comes part by part.
+        Arrival.IsUrgent = !somethingSeen && !(isThere && curtain.IsDown);
         var sceneNow = looks ? Prepare(ScaleOf(fine: !Card.IsSoftware)) : drawn.Scene;
-        var stays = curtain.IsDown ? curtain.Stays(isThere && somethingSeen, isCovered, Pace.ViewOf(Cameras)) : isCovered;
+        var stays = curtain.IsDown ? curtain.Stays(isThere, isCovered || !somethingSeen, Pace.ViewOf(Cameras), GetReady) : isCovered;
         if (stays) sceneNow = drawn.Scene;
         if (curtain is { IsFading: true, IsKept: false }) curtain.Keep(SceneOnCard!, frame!);
         // The scene has a picture of its own, so that it can stay while only the interface changes.

@@ -30,17 +30,19 @@ internal static class ItemDrawer
         ShaderProgram? program = null;
         MaterialState? state = null;
         uint array = uint.MaxValue;
-        bool? culled = null, blended = null, writesDepth = null, inFront = null, mirrored = null;
+        bool? culled = null, blended = null, writesDepth = null, mirrored = null;
+        (double Near, double Far)? depths = null;
         for (var i = from; i < to; i++)
         {
             ref readonly var item = ref list[i];
             if (only is { } area && !Area.Of(view, item.Box).Meets(area)) continue;
-            if (item.InFront != inFront)
+            // What lies before everything still hides its own back; what lies behind everything shows only where nothing is.
+            var range = item.InFront ? (0, 0.05) : !flat && i >= list.NearCount && i < list.SolidCount ? (1, 1) : (0.0, 1.0);
+            if (range != depths)
             {
-                inFront = item.InFront;
+                depths = range;
                 gl.Enable(EnableCap.DepthTest);
-                // What lies before everything still hides its own back.
-                gl.DepthRange(0, item.InFront ? 0.05 : 1);
+                gl.DepthRange(range.Item1, range.Item2);
             }
             if (item.Quads is { } quads)
             {

@@ -33,6 +33,12 @@ internal enum ShaderFeatures
 
     /// <summary>Less light where something higher stands close by.</summary>
     Grounded = 131072,
+
+    /// <summary>What the surface is like instead of what it looks like.</summary>
+    Noted = 262144,
+
+    /// <summary>Lights what was noted.</summary>
+    FromNotes = 524288,
 }
 
 /// <summary>A material's values in the form that drawing wants: worked out once, used until the material changes.</summary>
@@ -50,6 +56,9 @@ internal sealed class MaterialState
     public readonly BlendingFactor Source = BlendingFactor.One, Destination = BlendingFactor.Zero;
     public readonly BlendingFactor SourceAlpha = BlendingFactor.One, DestinationAlpha = BlendingFactor.OneMinusSrcAlpha;
     public readonly int Queue;
+
+    /// <summary>Notes have room for all that the surface is.</summary>
+    public readonly bool CanBeNoted;
 
     [InlineArray(UniformCount)]
     public struct Uniforms { private Vector4 first; }
@@ -108,6 +117,7 @@ internal sealed class MaterialState
         Features |= Take(4, "_OcclusionMap", ShaderFeatures.OcclusionMap);
         Values[2] = new(Math.Clamp(material.Metallic, 0, 1), 1 - Math.Clamp(material.Smoothness, 0, 1), material.GetFloat("_BumpScale"), 0);
         Values[3] = material.GetColor("_SpecColor").ToLinear();
+        CanBeNoted = WritesDepth && !Blended && !specular && Textures[3] is null && emission.ToLinear() is { X: 0, Y: 0, Z: 0 };
 
         ShaderFeatures Take(int slot, string property, ShaderFeatures feature)
         {

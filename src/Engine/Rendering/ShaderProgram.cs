@@ -9,8 +9,8 @@ namespace Engine.Rendering;
 internal sealed class ShaderProgram
 {
     /// <summary>Names of the texture slots, the same in every program.</summary>
-    private static readonly string[] Samplers = ["baseMap", "surfaceMap", "normalMap", "emissionMap", "occlusionMap", "shadowMap", "maskMap", "heightMap", "sceneThen", "sceneNow"];
-    public const int ShadowSlot = 5, MaskSlot = 6, HeightSlot = 7, SceneThenSlot = 8, SceneNowSlot = 9, MaxBones = 256;
+    private static readonly string[] Samplers = ["baseMap", "surfaceMap", "normalMap", "emissionMap", "occlusionMap", "shadowMap", "maskMap", "heightMap", "sceneThen", "sceneNow", "notes"];
+    public const int ShadowSlot = 5, MaskSlot = 6, HeightSlot = 7, SceneThenSlot = 8, SceneNowSlot = 9, NotesSlot = 10, MaxBones = 256;
 
     private static readonly Dictionary<ShaderFeatures, ShaderProgram> Surfaces = [];
     private static readonly Dictionary<string, ShaderProgram> Others = [];
@@ -24,7 +24,7 @@ internal sealed class ShaderProgram
     /// <summary>The program that draws surfaces with these features.</summary>
     public static ShaderProgram Surface(ShaderFeatures features)
     {
-        if (!Surfaces.TryGetValue(features, out var known)) Surfaces[features] = known = new("surface", "surface", Defines(features));
+        if (!Surfaces.TryGetValue(features, out var known)) Surfaces[features] = known = new(features.HasFlag(ShaderFeatures.FromNotes) ? "screen" : "surface", "surface", Defines(features));
         return known;
     }
 

@@ -16,6 +16,7 @@ internal sealed class ShadowMap
     private Matrix4x4 drawnFrom;
     private Area? part;
     private Bounds held;
+    private RestingMap? rest;
 
     public Matrix4x4 WorldToShadow { get; private set; }
 
@@ -27,13 +28,19 @@ internal sealed class ShadowMap
 
     public bool IsCurrent => texture.IsCurrent;
 
-    public unsafe ShadowMap(int size)
+    public ShadowMap(int size)
+    {
+        this.size = size;
+        (texture, framebuffer) = Make(size);
+    }
+
+    /// <summary>A map of depths that can be drawn into.</summary>
+    public static unsafe (CardObject Texture, CardObject Framebuffer) Make(int size)
     {
         var gl = Card.Gl;
-        this.size = size;
-        texture = Card.Create(CardObjectKind.Texture);
-        framebuffer = Card.Create(CardObjectKind.Framebuffer);
-        Bind();
+        var texture = Card.Create(CardObjectKind.Texture);
+        var framebuffer = Card.Create(CardObjectKind.Framebuffer);
+        Bind(texture);
         gl.TexImage2D(TextureTarget.Texture2D, 0, Card.PlainDepth, (uint)size, (uint)size, 0, PixelFormat.DepthComponent, PixelType.UnsignedInt, null);
         Set(TextureParameterName.TextureMinFilter, (int)TextureMinFilter.Linear);
         Set(TextureParameterName.TextureMagFilter, (int)TextureMagFilter.Linear);
@@ -45,14 +52,17 @@ internal sealed class ShadowMap
         gl.FramebufferTexture2D(FramebufferTarget.Framebuffer, FramebufferAttachment.DepthAttachment, TextureTarget.Texture2D, texture.Id, 0);
         gl.DrawBuffer(DrawBufferMode.None);
         gl.ReadBuffer(ReadBufferMode.None);
+        return (texture, framebuffer);
 
         void Set(TextureParameterName name, int value) => gl.TexParameter(TextureTarget.Texture2D, name, value);
     }
 
-    public void Bind()
+    public void Bind() => Bind(texture);
+
+    private static void Bind(CardObject map)
     {
         Card.Gl.ActiveTexture(TextureUnit.Texture0 + ShaderProgram.ShadowSlot);
-        Card.Gl.BindTexture(TextureTarget.Texture2D, texture.Id);
+        Card.Gl.BindTexture(TextureTarget.Texture2D, map.Id);
     }
 
     /// <summary>
@@ -134,21 +144,33 @@ internal sealed class ShadowMap
     {
         if (wanted == drawn) return;
         drawn = wanted;
-        if (Card.IsSoftware) Limit();
+        var resting = 0;
+        if (Card.IsSoftware)
+        {
+            var changed = Limit();
+            if (part is { } area) resting = (rest ??= new(size)).Take(list, changed, area, framebuffer, Fill);
+            else rest?.Forget();
+        }
+        Card.Gl.BindFramebuffer(FramebufferTarget.Framebuffer, framebuffer.Id);
+        Fill(resting, list.SolidCount, part, isEmpty: resting == 0);
+        things.Keep();
+        drawnFrom = light.WorldToClip;
+    }
+
+    /// <summary>Draws some of what throws shadows into the map in use.</summary>
+    private void Fill(int from, int to, Area? part, bool isEmpty)
+    {
         var gl = Card.Gl;
-        gl.BindFramebuffer(FramebufferTarget.Framebuffer, framebuffer.Id);
         gl.Viewport(0, 0, (uint)size, (uint)size);
         gl.DepthMask(true);
         Card.Limit(part);
-        gl.Clear(ClearBufferMask.DepthBufferBit);
+        if (isEmpty) gl.Clear(ClearBufferMask.DepthBufferBit);
         new FrameData { WorldToClip = light.WorldToClip }.Use();
         gl.Enable(EnableCap.PolygonOffsetFill);
         gl.PolygonOffset(1.5f, 2);
         ItemDrawer.Send(list);
-        ItemDrawer.Draw(list, 0, list.SolidCount, ShaderFeatures.Flat, view: light, only: part);
+        ItemDrawer.Draw(list, from, to, ShaderFeatures.Flat, view: light, only: part);
         gl.Disable(EnableCap.PolygonOffsetFill);
         Card.Limit(null);
-        things.Keep();
-        drawnFrom = light.WorldToClip;
     }
 }

@@ -117,36 +117,49 @@ internal sealed partial class Shot
     /// <param name="only">The part to draw anew; the rest stays.</param>
     public void Draw(Target target, bool fine, Area? only = null)
     {
-        var gl = Card.Gl;
         data.HeightLook.Y = fine ? 1 : 0;
-        if (features.HasFlag(ShaderFeatures.Shadows))
-        {
-            gathered.shadows!.Draw();
-            gathered.shadows.Bind();
-        }
-        if (features.HasFlag(ShaderFeatures.Grounded))
-        {
-            gathered.heights!.Draw();
-            gathered.heights.Bind();
-        }
+        if (features.HasFlag(ShaderFeatures.Shadows)) gathered.shadows!.Draw();
+        if (features.HasFlag(ShaderFeatures.Grounded)) gathered.heights!.Draw();
         var list = gathered.list;
         var place = new Area(view.X, view.Y, view.Width, view.Height);
         if (only is { } part) only = place = place.Cut(part);
         if (place.IsEmpty) return;
-        target.Use();
-        gl.Viewport(view.X, view.Y, (uint)view.Width, (uint)view.Height);
+        Begin(target);
         DrawBackground(1, only);
-        lightMask?.Bind(ShaderProgram.MaskSlot);
-        data.Use();
-        ItemDrawer.Send(list);
+        var noted = IsNoted(target) ? list.NotedCount : 0;
+        if (noted > 0)
+        {
+            target.Notes.Use();
+            Card.Limit(place);
+            ItemDrawer.Draw(list, 0, noted, ShaderFeatures.Noted, view: view, only: only);
+            target.Notes.Light(view, features, place);
+        }
         Card.Limit(only);
-        ItemDrawer.Draw(list, 0, list.CoveredCount, features, view: view, only: only);
+        ItemDrawer.Draw(list, noted, list.CoveredCount, features, view: view, only: only);
         if (Outline.Drawn.Count > 0 && OutlineDrawer.Draw(view, target, layers, scale, place)) ItemDrawer.Send(list);
         Card.Limit(only);
         ItemDrawer.Draw(list, list.CoveredCount, list.Count, features, view: view, only: only);
         Card.Limit(null);
         // The card draws this picture while it is told the next one, such as that of the other eye.
-        gl.Flush();
+        Card.Gl.Flush();
+    }
+
+    /// <summary>In fewer pixels there is nothing to gain from notes.</summary>
+    private const int FewPixels = 16_384;
+
+    /// <summary>Whether surfaces are noted first and lit when all of them are there. With smooth edges there would be too much to note.</summary>
+    private bool IsNoted(Target target) => Card.IsSoftware && target.Samples == 1 && clear != ClearKind.Nothing && view.Width * view.Height > FewPixels;
+
+    /// <summary>Hands the card everything that surfaces look at while they are drawn.</summary>
+    private void Begin(Target target)
+    {
+        target.Use();
+        Card.Gl.Viewport(view.X, view.Y, (uint)view.Width, (uint)view.Height);
+        if (features.HasFlag(ShaderFeatures.Shadows)) gathered.shadows!.Bind();
+        if (features.HasFlag(ShaderFeatures.Grounded)) gathered.heights!.Bind();
+        lightMask?.Bind(ShaderProgram.MaskSlot);
+        data.Use();
+        ItemDrawer.Send(gathered.list);
     }
 
     /// <summary>Fills its place in the present target, which has so many pixels for each of the scene's.</summary>

@@ -10,6 +10,7 @@ internal sealed class Target : IDisposable
     private readonly CardObject framebuffer, color;
     private readonly bool isPicture;
     private readonly CardObject? depth;
+    private Notes? notes;
 
     /// <param name="deep">Whether things in it can lie before one another.</param>
     public Target(int width, int height, int samples = 1, bool deep = true)
@@ -52,6 +53,8 @@ internal sealed class Target : IDisposable
     public int Samples { get; }
     public uint Framebuffer => framebuffer.Id;
     public uint DepthBuffer => depth!.Id;
+
+    public Notes Notes => notes ??= new(this);
 
     public void Use() => Card.Gl.BindFramebuffer(FramebufferTarget.Framebuffer, framebuffer.Id);
 
@@ -107,5 +110,6 @@ internal sealed class Target : IDisposable
         framebuffer.Dispose();
         color.Dispose();
         depth?.Dispose();
+        notes?.Dispose();
     }
 }

@@ -26,16 +26,26 @@ public sealed partial class CourseClassManager
 
     /// <summary>Saves the learner's own report: the one just handed in, or the platform's.</summary>
     /// <param name="srcId">Of a resource that two courses have, each class takes its own report.</param>
-    public void ExportCourseClassSrcReportForStudent(CourseClass target, string srcPath, string srcName, string srcId = "")
+    /// <param name="ended">Runs before the report is saved, or the reason told why it cannot be had.</param>
+    public void ExportCourseClassSrcReportForStudent(CourseClass target, string srcPath, string srcName, string srcId = "", Action? ended = null)
     {
         if (GeneralSrcOpDataManager.dicFromSrcPathToSrcOpData.TryGetValue(srcPath, out var own) && !string.IsNullOrEmpty(own.report) && IsOf(own, srcId)) Save(own.report);
         else if (target.reports.TryGetValue(srcPath, out var known) && known.Length > 0) Save(known);
         else UserRequestManager.Instance.GetCourseClassSrcReport(target.id, srcPath, result =>
         {
             if (result.Has("report")) Save(target.reports[srcPath] = result["report"].Text);
-        }, reason => TipsWinManager.Tell("获取报告出错。" + reason));
+            else ended?.Invoke();
+        }, reason =>
+        {
+            ended?.Invoke();
+            TipsWinManager.Tell("获取报告出错。" + reason);
+        }, ended);
 
-        void Save(string report) => SaveTxtAtLocal(GeneralSrcOpDataManager.dicFromSrcPathToReport[srcPath] = GeneralSrcOpDataManager.NormalizeReportText(report), srcName);
+        void Save(string report)
+        {
+            ended?.Invoke();
+            SaveTxtAtLocal(GeneralSrcOpDataManager.dicFromSrcPathToReport[srcPath] = GeneralSrcOpDataManager.NormalizeReportText(report), srcName);
+        }
     }
 
     public static string FormatStepScore(float score) => score.ToString("0.0", CultureInfo.InvariantCulture);

@@ -52,6 +52,9 @@ public sealed class CourseLineSrcManager : Component
         else Refuse("已经是第一个课程节点的第一个资源了", "已经是第一个资源了");
     }
 
+    /// <summary>A question stands before everything else, and what it is about does not go on behind it.</summary>
+    private static bool IsAsked => MsgWinManager.Instance is var box && box != null && box.isOpen;
+
     protected override void OnWake() => cell = Owner.Get<QVCourseLineUICell>()!;
 
     protected override void OnUpdate()
@@ -59,9 +62,10 @@ public sealed class CourseLineSrcManager : Component
         if (next >= 0)
         {
             // The learner would rather stay.
-            if (CurSrc is { } asked && Hub.activeSrcCellList.Contains(asked) && !(MsgWinManager.Instance != null && MsgWinManager.Instance.isOpen)) next = -1;
+            if (CurSrc is { } asked && Hub.activeSrcCellList.Contains(asked) && !IsAsked) next = -1;
             return;
         }
+        if (IsAsked) return;
         // A deck or an animation turns its own pages first.
         var (on, back) = (Keyboard.Pressed(Key.PageDown), Keyboard.Pressed(Key.PageUp));
         if (CurSrc is null || !on && !back || Hub.CurActiveSrcCell is not { } front || front != cell.CurCourseLine && front != CurSrc) return;

@@ -36,7 +36,11 @@ public sealed partial class ActiveSrcListManager
         // The per-frame work opens a chosen one, which the arguments may name too.
         if (!launch.ToOpen.Wanted && launch.AskedResource.Length > 0) LoadRegSrcByID(launch.AskedResource, null, null);
         if (IsBound && settings != null) StartRoutine(OpenBound(settings));
-        if (activeSrcCellList.Count == 0 && !IsForOneResource) showDesktop.Invoke();
+        // The home screen is large, and comes in a frame of its own.
+        if (!IsForOneResource) MainThread.Post(() =>
+        {
+            if (this != null && activeSrcCellList.Count == 0) showDesktop.Invoke();
+        });
     }
 
     /// <summary>Opens whatever lies at an address; without a name it is called like its file.</summary>
@@ -144,8 +148,8 @@ public sealed partial class ActiveSrcListManager
     /// <summary>A scene that arrives later would take the learner's eyes off the resource.</summary>
     private IEnumerator<IWait?> OpenInItsSurroundings(Launch.ResourceToOpen chosen)
     {
-        // The scene is asked for right after the main scene has come.
-        for (var i = 0; i < 3; i++) yield return null;
+        // The scene is asked for a few frames after the main scene has come.
+        for (var i = 0; i < 5; i++) yield return null;
         while (ResManager.Instance.IsChangingScene || CussesManager.Instance is var scenes && scenes != null && scenes.asyncOperation is not null) yield return null;
         LoadSrcByUrlName(chosen.Path, chosen.Name, chosen.Id, null, null);
     }

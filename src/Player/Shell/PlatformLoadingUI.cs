@@ -16,6 +16,9 @@ public sealed class PlatformLoadingUI : Component
     private const float FadeTime = 0.5f;
     private const string Unanswered = "服务器不在线或正忙，请在设置中换个服务登录试试，或者等等再试，或者联系管理员";
 
+    /// <summary>The main scene mostly comes sooner. Then the sign-in fades into the home screen, and no words flash up between them.</summary>
+    private const float TimeWithoutWords = 0.5f;
+
     public static PlatformLoadingUI? Instance => World.Latest<PlatformLoadingUI>();
 
     // Nothing counts these yet.
@@ -31,6 +34,9 @@ public sealed class PlatformLoadingUI : Component
     [Part] public Label? tempTitleText;
     [Part] public ScaleMarks scale = null!;
 
+    /// <summary>All that the page says.</summary>
+    [Part("Progress")] public SceneObject words = null!;
+
     [NotAuthored] public SceneObject uiGObj = null!;
     [NotAuthored] public bool waitingScene0Loaded = true, waitingScene1Loaded;
 
@@ -45,6 +51,7 @@ public sealed class PlatformLoadingUI : Component
     [NotAuthored] public string loadingSrcDescForScene0 = "";
 
     private (int, int, string)? shown;
+    private double covered;
 
     /// <summary>Settings that name no servers: the learner chooses some first.</summary>
     public static bool NeedsServers => !Platform.IsWebBuild && SystemSetting.systemSettingLoaded && SystemSetting.localSystemSettingXmlDoc is not null
@@ -94,6 +101,7 @@ public sealed class PlatformLoadingUI : Component
         Enabled = waitingScene1Loaded = true;
         // It fills once, from the sign-in to the scene.
         scale.Value = 0;
+        if (!uiGObj.Active) words.Active = false;
         Cover();
     }
 
@@ -131,6 +139,11 @@ public sealed class PlatformLoadingUI : Component
                 Cover();
                 Log.Info("主场景加载等待。");
             }
+            if (!words.Active && Time.Now - covered > TimeWithoutWords)
+            {
+                Fades.Begin(words, FadeTime);
+                words.Active = true;
+            }
             if (!CheckScene1Loaded())
             {
                 Show(loadedTaskCountAtMainScene, totalLoadTaskCountAtMainScene, loadingSrcDescAtMainScene);
@@ -147,6 +160,7 @@ public sealed class PlatformLoadingUI : Component
 
     private void Cover()
     {
+        covered = Time.Now;
         uiGObj.Active = canvasGroup.BlocksPointers = true;
         Tween.Set(canvasGroup, InterfaceValues.GroupAlpha, 1);
     }

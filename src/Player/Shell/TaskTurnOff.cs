@@ -44,6 +44,7 @@ public sealed class TaskTurnOff : TaskButton
         // It was opened over something else.
         if (powerBox.Active && (Pointers.PressedBeside(powerBox, Owner) || shown != inFront)) powerBox.Active = false;
         inFront = shown;
+        Owner.Get<Button>()!.On = powerBox.Active;
     }
 
     /// <summary>Shows the ways out; a second press, or one elsewhere, puts them away.</summary>

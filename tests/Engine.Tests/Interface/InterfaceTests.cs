@@ -1,5 +1,6 @@
 using System.Numerics;
 using Engine.Base;
+using Engine.Content;
 using Engine.Input;
 using Engine.Interface;
 using Engine.Scenes;
@@ -139,7 +140,7 @@ public class InterfaceTests : EngineTest
         Element(canvas, "answer", "center").Add<Ears>();
         Element(canvas, "begin", "center").Add<Leaves>();
         Frames();
-        foreach (var down in new[] { true, false, true, false }) Point(480, 270, down);
+        DoubleClick();
         Assert.DoesNotContain("answer click 1", Notes);
         Seconds(0.3);
         foreach (var down in new[] { true, false }) Point(480, 270, down);
@@ -147,16 +148,50 @@ public class InterfaceTests : EngineTest
     }
 
     [Fact]
-    public void ADoubleClickOpensAPanelAndLeavesItOpen()
+    public void ADoubleClickTakesNoFocusFromWhatItHasOpened()
     {
-        var clicks = 0;
-        Element(canvas, "tools", "center").Add<Button>(button => button.Switches = true).onClick.Add(() => clicks++);
+        var field = Store.Create("InputField", canvas)!.Get<InputField>()!;
+        var button = AddButton();
+        button.onClick.Add(() =>
+        {
+            Element(canvas, "over", "fill", 0, 0).Add<Ears>();
+            field.Activate();
+        });
         Frames();
+        DoubleClick();
+        Assert.Equal((field, false), (Focus.Current as InputField, Notes.Contains("over down")));
+    }
+
+    [Fact]
+    public void ADoubleClickSwitchesOnceAndTurnsTwoPages()
+    {
+        var (tool, next) = (AddButton(), 0);
+        var field = Store.Create("InputField", canvas)!.Get<InputField>()!;
+        field.Owner.Get<Rect>()!.Dock = "top";
+        tool.onClick.Add(() => tool.On = !tool.On);
+        tool.onClick.Add(field.Activate);
+        tool.onClick.Add(() => next++);
+        Frames();
+        DoubleClick();
+        Assert.Equal((true, 1), (tool.On, next));
+        Assert.Equal(field, Focus.Current);
+        tool.onClick.ClearAdded();
+        tool.onClick.Add(() => next++);
+        Seconds(0.4);
+        DoubleClick();
+        Assert.Equal(3, next);
+    }
+
+    private Button AddButton()
+    {
+        var made = Store.Create("Button", canvas)!;
+        made.Get<Rect>()!.Dock = "center";
+        return made.Get<Button>()!;
+    }
+
+    private static void DoubleClick()
+    {
         foreach (var down in new[] { true, false, true, false }) Point(480, 270, down);
-        Assert.Equal(1, clicks);
-        Seconds(1);
-        foreach (var down in new[] { true, false }) Point(480, 270, down);
-        Assert.Equal(2, clicks);
     }
 
     [Fact]

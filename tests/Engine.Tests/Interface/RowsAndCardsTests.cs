@@ -116,6 +116,20 @@ public class RowsAndCardsTests : EngineTest
     }
 
     [Fact]
+    public void WhoHasPressedAButtonIsNotToldWhatItDoesButWhyItIsLocked()
+    {
+        Open("""<Column dock="center"> <Button name="Free" label="甲"> <Tooltip text="打开" /> </Button> <Button name="Locked" label="乙"> <Set path="." interactable="false" /> <Tooltip text="登录后可用" /> </Button> </Column>""");
+        foreach (var (name, tells) in new[] { ("Free", false), ("Locked", true) })
+        {
+            Point(World.Find(name)!);
+            ScriptedInput.Press();
+            ScriptedInput.Release();
+            Seconds(0.8);
+            Assert.Equal(tells, World.Find("Tooltip") != null);
+        }
+    }
+
+    [Fact]
     public void RestingOnAnythingCostsNothing()
     {
         Open("""<Panel name="Ground" fill="ink2" width="400" height="200"> <Label text="甲" dock="top" /> <Label text="乙" dock="bottom" /> </Panel>""");

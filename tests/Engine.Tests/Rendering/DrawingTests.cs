@@ -89,6 +89,19 @@ public class DrawingTests : EngineTest
     }
 
     [Fact]
+    public void AGroundThatHidesNothingLiesBehindAllThatIsSolidHoweverNearItIs()
+    {
+        var ground = Box(new(0, 0, 2), Blue, new(3, 3, 0.01f)).Get<MeshRenderer>()!.Material;
+        ground.RenderQueue = 1000;
+        ground.SetInt("_ZWrite", 0);
+        Box(new(0, 0, 5), Red, new(0.5f));
+        Box(new(0.6f, 0, 4), Green.WithAlpha(0.5f), new(0.3f));
+        Near(Red, At(100, 50));
+        Near(Blue, At(100, 80));
+        Near(new(0, 0.5f, 0.5f), At(128, 50));
+    }
+
+    [Fact]
     public void OnlyTheOuterSideOfASurfaceIsSeenAlsoWhenMirrored()
     {
         var box = Box(new(0, 0, 5), Red);

@@ -111,8 +111,9 @@ public class PartsTests : EngineTest
             ("without a part of the interface", () => label.Hide()),
             ("beside another view", () => second.Enabled = true),
             ("alone again", () => second.Enabled = false),
-            ("carried about", () => Carry(new(-1, 1.4f, -0.4f))),
-            ("carried behind glass", () => Carry(new(0.4f, 1.1f, 0.2f))),
+            ("carried about", () => Carry(ball, new(-1, 1.4f, -0.4f))),
+            ("carried behind glass", () => Carry(ball, new(0.4f, 1.1f, 0.2f))),
+            ("another one carried", () => Carry(outline.Owner, new(-0.8f, 0.9f, -0.3f))),
             ("under another sun", () => sun.LocalEuler = new(50, 30, 0)),
         };
         foreach (var (name, change) in changes)
@@ -131,12 +132,44 @@ public class PartsTests : EngineTest
         }
     }
 
-    private void Carry(Vector3 to)
+    /// <summary>Most surfaces are noted first and lit when all of them are there. What glows, if only a little, is lit at once.</summary>
+    [Fact]
+    public void WhatIsLitLaterLooksAsIfLitAtOnce()
     {
-        var from = ball.Position;
+        new SceneObject("Lamp") { Position = new(0.3f, 1.8f, -0.6f) }.Add<Light>(l => (l.Kind, l.Range, l.Color) = (LightKind.Point, 3, new(1, 0.8f, 0.6f)));
+        var pattern = new Picture(64, 64);
+        for (var i = 0; i < pattern.Pixels.Length; i++) pattern.Pixels[i] = (byte)(i % 4 == 3 ? 255 : i * 37 % 251);
+        var looks = new (string Name, Action<Material> Set)[]
+        {
+            ("plain", static _ => { }),
+            ("metal", static m => (m.Metallic, m.Smoothness) = (1, 0.9f)),
+            ("rough", static m => m.Smoothness = 0.05f),
+            ("with a picture", m => m.MainTexture = new(pattern)),
+            ("bumped", m => m.SetTexture("_BumpMap", new Texture(pattern))),
+        };
+        var materials = Renderer.Shown.OfType<MeshRenderer>().Select(renderer => renderer.Material).ToArray();
+        foreach (var (name, set) in looks)
+        {
+            Array.ForEach(materials, set);
+            var later = Seen(Color.Black);
+            var (pixels, most) = Difference(later, Seen(new(0.002f, 0.002f, 0.002f)));
+            Assert.True(pixels < 200, $"{name}: {pixels} pixels differ by up to {most}");
+        }
+
+        Picture Seen(Color emission)
+        {
+            foreach (var material in materials) material.Emission = emission;
+            Frames(60);
+            return Now();
+        }
+    }
+
+    private static void Carry(SceneObject thing, Vector3 to)
+    {
+        var from = thing.Position;
         for (var i = 1; i <= 30; i++)
         {
-            ball.Position = Vector3.Lerp(from, to, i / 30f);
+            thing.Position = Vector3.Lerp(from, to, i / 30f);
             Frames();
         }
     }

@@ -163,10 +163,12 @@ public sealed class CourseEditorTests : PlayerTest
         Until(() => Rows(editor).Contains(" a "));
         editor.Save("");
         Assert.Equal(["图/a.png", "[VLVR]/a.png", other, "图/a.png"], Urls(file));
+        Assert.StartsWith("有 1 项材料在别的文件夹里", editor.noteText.Text);
 
         var above = Path.Combine(LearnerFolder, "上.course");
         editor.Save(above);
         Assert.Equal(["课/图/a.png", "[VLVR]/a.png", "别处.png", "课/图/a.png"], Urls(above));
+        Assert.EndsWith("整个文件夹可以一起交给别人", editor.noteText.Text);
         var beside = Path.Combine(LearnerFolder, "邻", "下.course");
         editor.Save(beside);
         Assert.Equal([picture, "[VLVR]/a.png", other, picture], Urls(beside));
@@ -280,9 +282,14 @@ public sealed class CourseEditorTests : PlayerTest
         Assert.Equal(["图", "3.2 齿轮[struct]", "x"], course.SrcsList.Select(source => source.Name));
         Assert.Equal("输入课程简介", course.Intro);
 
-        FileDialog.Driver = new ScriptedFileDialog(Path.Combine(material, "第2章"));
-        Editor.ImportCourse(); // one folder too deep
-        Until(() => TipsWinManager.Instance!.tipsString.StartsWith("没有找到资源", StringComparison.Ordinal));
+        foreach (var tooDeep in new[] { "第2章", "第10章/10.1" })
+        {
+            TipsWinManager.Tell("…");
+            FileDialog.Driver = new ScriptedFileDialog(Path.Combine(material, tooDeep));
+            Editor.ImportCourse();
+            Until(() => TipsWinManager.Instance!.tipsString.StartsWith("没有找到资源", StringComparison.Ordinal));
+        }
+        Assert.Empty(Errors);
     }
 
     [Fact]

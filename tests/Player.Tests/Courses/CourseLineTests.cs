@@ -59,6 +59,11 @@ public sealed class CourseLineTests : CourseTest
         Press(Key.PageDown);
         Assert.Equal((1, "Window_Text"), (Line.CurSrcNum, Windows));
 
+        MsgWinManager.Instance!.ShowMsg("问题");
+        Press(Key.PageDown);
+        Assert.Equal(1, Line.CurSrcNum);
+        MsgWinManager.Instance.btn1.Submit();
+        Seconds(0.5);
         Press(Key.PageUp);
         // The deck that is still held opens where it was left; Control passes its other pages over.
         Until(() => !Line.CurSrc!.Loading);

@@ -189,7 +189,8 @@ public sealed class ClassWindowTests : AccountTest
              {"userName":"丙","processData":{"username":"c","score":59,"steps":[{"title":"一","score":3,"maxScore":5}]}}]}}
             """);
         FileDialog.Driver = new ScriptedFileDialog(LearnerFolder);
-        Row("问诊").exportSrcButton.Submit();
+        // Who presses again while the platform thinks gets it once.
+        for (var press = 0; press < 2; press++) Row("问诊").exportSrcButton.Submit();
         Until(() => File.Exists(Path.Combine(LearnerFolder, "问诊_实验报告.csv")));
         Assert.Contains("\r\n丙,3.0\r\n", File.ReadAllText(Path.Combine(LearnerFolder, "问诊_实验报告.csv")));
 
@@ -199,6 +200,7 @@ public sealed class ClassWindowTests : AccountTest
         Assert.Equal([float.NaN, 90, 59], Window.teacher_totalScoresOfStudentsRT.GetBelow<BarChart>()!.Values);
         Assert.Equal([float.NaN, 4.5f, 3], Window.teacher_stepsScoresOfStudentsRT.GetBelow<HeatMap>()!.Values);
         Assert.Equal(["未提交", "90", "59"], Cells(Window.studentsTable));
+        Assert.Single(Directory.GetFiles(LearnerFolder, "问诊*"));
         Assert.Equal(["2.5 / 5"], Cells(Window.stepsTable));
 
         // The list comes anew, and the class stays open with its scores.

@@ -75,8 +75,9 @@ public sealed class HomeScreenTests : PlayerTest
         // Whoever comes for a lesson would see the room being furnished.
         Home.HideDesktop(immediately: true);
         cover.EnterMainScene();
+        Assert.False(cover.words.Active);
         Seconds(1);
-        Assert.True(cover.uiGObj.Active);
+        Assert.True(cover.uiGObj.Active && cover.words.Active);
         cover.surroundings = 1;
         Seconds(1);
         Assert.False(cover.uiGObj.Active);

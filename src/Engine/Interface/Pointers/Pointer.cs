@@ -55,6 +55,9 @@ public sealed class Pointer(int id)
     public float Distance => happening.Distance;
     public Vector3 WorldPosition => happening.WorldPosition;
 
+    /// <summary>Whether a press now is the second half of a double click.</summary>
+    private bool IsSoon => lastClick.Count > 0 && Time.Real - lastClick.Time < DoubleClickTime && Vector2.Distance(lastClick.At, Position) < DragDistance;
+
     /// <summary>Forgets what was destroyed: it would hold the whole scene around it.</summary>
     internal void LetGo()
     {
@@ -130,11 +133,18 @@ public sealed class Pointer(int id)
         if (press is null && down)
         {
             (happening.PressPosition, happening.PressRay) = (Position, Ray);
-            var (pressed, drag) = (Receiver<IPointerDownHandler>(Target), Receiver<IDragHandler>(Target));
+            var (pressed, click, drag) = (Receiver<IPointerDownHandler>(Target), Receiver<IPointerClickHandler>(Target), Receiver<IDragHandler>(Target));
+            // The second half of a double click is not meant for what has come to light, or before it, under the first.
+            if (button == PointerEvent.Left && IsSoon && (lastClick.On == null || lastClick.On != click))
+            {
+                presses[button] = new(null, null, null, null, Position, Ray);
+                return;
+            }
             // What one finger holds a second one neither presses nor pulls; it still moves the list around.
             presses[button] = press = pressed != null && Pointers.AnyOtherHolds(this, pressed) ? new(null, null, null, drag == pressed ? null : drag, Position, Ray)
-                : new(pressed, Receiver<IPointerClickHandler>(Target), Receiver<IPointerUpHandler>(Target), drag, Position, Ray);
-            if (button == PointerEvent.Left) Focus.PointerPressed(Target);
+                : new(pressed, click, Receiver<IPointerUpHandler>(Target), drag, Position, Ray);
+            // Nor does it take the focus from where the first has put it.
+            if (button == PointerEvent.Left && !IsSoon) Focus.PointerPressed(Target);
             Tell<IPointerDownHandler>(press.Down, static (handler, pointer) => handler.OnPointerDown(pointer));
         }
         if (press is null) return;
@@ -147,11 +157,7 @@ public sealed class Pointer(int id)
         if (!press.Dragging || press.Up == press.Drag) Tell<IPointerUpHandler>(press.Up, static (handler, pointer) => handler.OnPointerUp(pointer));
         if (press.Dragging) Tell<IDragHandler>(press.Drag, static (handler, pointer) => handler.OnDragEnd(pointer));
         if (press.Dragging && press.WentFar || press.Click == null || Receiver<IPointerClickHandler>(Target) != press.Click) return;
-        var soon = lastClick.Count > 0 && Time.Real - lastClick.Time < DoubleClickTime && Vector2.Distance(lastClick.At, Position) < DragDistance;
-        var again = soon && lastClick.On == press.Click;
-        // The second half of a double click is not meant for what has come to light under the first.
-        if (soon && button == PointerEvent.Left && (lastClick.On == null || !lastClick.On.ActiveInHierarchy)) return;
-        lastClick = (press.Click, Position, Time.Real, again ? lastClick.Count + 1 : 1);
+        lastClick = (press.Click, Position, Time.Real, IsSoon && lastClick.On == press.Click ? lastClick.Count + 1 : 1);
         happening.Clicks = lastClick.Count;
         Tell<IPointerClickHandler>(press.Click, static (handler, pointer) => handler.OnPointerClick(pointer));
     }

@@ -12,15 +12,13 @@ public class Button : Widget, IPointerClickHandler, ISubmitHandler
     private const float Patience = 0.3f;
 
     private WaitingMarks? marks;
+    private (bool, ButtonLook, string) clicked;
 
     /// <summary>How it looks: primary for the next sensible action, of which there is only one at a time.</summary>
     [Authored] public ButtonLook Look { get; set { field = value; RefreshLook(); } }
 
     /// <summary>Shown as switched on, for tools that stay open.</summary>
     [Authored] public bool On { get; set { if (field == value) return; field = value; RefreshLook(); } }
-
-    /// <summary>It opens a panel and closes it again: the second click of a double click counts for nothing.</summary>
-    [Authored] public bool Switches { get; set; }
 
     /// <summary>Makes its ground or its picture brighter, as for a flash that draws the learner to it; 1 is as it should look.</summary>
     [Authored]
@@ -65,10 +63,16 @@ public class Button : Widget, IPointerClickHandler, ISubmitHandler
     public void OnPointerClick(PointerEvent pointer)
     {
         var window = Owner.GetAbove<Window>();
-        if (pointer.Button != PointerEvent.Left || window != null && window.IsArriving || Switches && pointer.Clicks > 1 || !CanSubmit) return;
+        if (pointer.Button != PointerEvent.Left || window != null && window.IsArriving || !CanSubmit) return;
+        // What the first of several quick clicks has switched, the others do not switch back.
+        if (pointer.Clicks > 1 && Shown != clicked) return;
+        clicked = Shown;
         TellClicked();
         Submit();
     }
+
+    /// <summary>By what one sees that it has switched something.</summary>
+    private (bool, ButtonLook, string) Shown => (On, Look, Owner.GetBelow<Icon>(inactiveToo: true) is { } icon ? icon.Glyph : "");
 
     private bool CanSubmit => IsActiveAndEnabled && IsInteractable && !Waiting;
 

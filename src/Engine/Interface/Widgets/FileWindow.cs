@@ -132,6 +132,7 @@ public sealed class FileWindow : Component
         // Where a path is too long its end says more than its beginning.
         for (var at = folder.IndexOf(Path.DirectorySeparatorChar, 1); at > 0 && path!.IsCut; at = folder.IndexOf(Path.DirectorySeparatorChar, at + 1)) path.Text = "…" + folder[at..];
         foreach (var old in list!.Children.ToArray()) old.Destroy();
+        list.GetAbove<ScrollView>()!.VerticalPosition = 1;
         foreach (var (name, isFolder) in found.Take(MostRows))
         {
             var row = Store.Create("ListRow", list)!;
@@ -149,7 +150,7 @@ public sealed class FileWindow : Component
                 Accept();
             };
         }
-        problem ??= found.Count == 0 ? question.Choice == FileChoice.Folder ? "这里没有别的文件夹" : "这里没有可以选择的文件" : found.Count > MostRows ? $"还有 {found.Count - MostRows} 项没有列出，请直接输入文件名" : null;
+        problem ??= found.Count == 0 ? question.Choice == FileChoice.Folder ? "这里没有别的文件夹" : "这里没有可以选择的文件" : found.Count > MostRows ? $"还有 {found.Count - MostRows} 项没有列出" + (question.Choice == FileChoice.Folder ? "" : "，请直接输入文件名") : null;
         if (problem is null) return;
         var place = Store.Create("Row", list)!;
         place.Get<Stack>()!.Padding = "12 10";

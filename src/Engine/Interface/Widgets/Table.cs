@@ -45,7 +45,7 @@ public sealed class Table : Component
             var rect = label.Owner.Get<Rect>()!;
             rect.WantedWidth = column.width;
             rect.Grow = column.width > 0 ? 0 : 1;
-            (label.Wrap, label.Align, label.Text) = (false, column.align, i < texts.Count ? texts[i] : "");
+            (label.Wrap, label.Rich, label.Align, label.Text) = (false, !column.plain, column.align, i < texts.Count ? texts[i] : "");
             if (line == head) (label.Style, label.Color) = ("note", Theme.ColorOf("text3"));
         }
     }
@@ -65,6 +65,9 @@ public sealed class TableColumn
     public string title = "";
     public float width;
     public TextAlign align;
+
+    /// <summary>For what strangers write, such as names: marks in it are shown as they are.</summary>
+    public bool plain;
 }
 
 /// <summary>A line of a table, lit while the pointer is on it.</summary>

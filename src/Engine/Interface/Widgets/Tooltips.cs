@@ -23,12 +23,17 @@ internal static class Tooltips
     private static double since;
     private static Vector2? searched;
 
+    /// <summary>Who has just worked it knows what it does, and its tip would lie over what it has opened.</summary>
+    private static bool worked;
+
     public static void Update()
     {
         var mouse = Pointers.Mouse;
         var now = mouse.Target;
         // Destroyed, it would hold on to the scene around it.
         if (target == null) target = null;
+        if (mouse.Buttons[0]) worked = now != null && now.GetAbove<Widget>() is { IsInteractable: true };
+        else if (now != target) worked = false;
         // A list may scroll away under the mouse.
         if (now != target || mouse.Buttons[0] || shown != null && (owner.Rect == null || owner.Rect.WorldCorners.LowerLeft != owner.Place))
         {
@@ -39,26 +44,26 @@ internal static class Tooltips
         // One look a place is enough: most elements have nothing more to say, and the mouse may rest on them for hours.
         if (shown != null || target == null || Time.Real - since < Rest || mouse.Position == searched) return;
         searched = mouse.Position;
-        if (Find(target) is var (said, text)) Show(said, text);
+        if (Find(target) is var (said, text, rich)) Show(said, text, rich);
     }
 
     public static void Reset() => (shown, target) = (null, null);
 
-    private static (Rect Owner, string Text)? Find(SceneObject from)
+    private static (Rect Owner, string Text, bool Rich)? Find(SceneObject from)
     {
         for (var at = from; at != null; at = at.Around)
         {
             if (at.Driver is not Rect rect) continue;
-            if (at.Get<Tooltip>() is { Enabled: true, Text.Length: > 0 } tip) return (rect, tip.Text);
+            if (at.Get<Tooltip>() is { Enabled: true, Text.Length: > 0 } tip) return worked ? null : (rect, tip.Text, true);
             if (at.Get<Widget>() is null) continue;
             // Buttons and rows cut their texts; the text itself does not take the pointer.
             foreach (var label in at.GetAllBelow<Label>())
-                if (label.IsCut) return (rect, label.Text);
+                if (label.IsCut) return (rect, label.Text, label.Rich);
             return null;
         }
         // A text that stands by itself, such as a title or a cell of a table, does not take the pointer either.
         foreach (var label in from.GetAllBelow<Label>())
-            if (label.Owner.Driver is Rect rect && IsUnderMouse(rect) && label.IsCut) return (rect, label.Text);
+            if (label.Owner.Driver is Rect rect && IsUnderMouse(rect) && label.IsCut) return (rect, label.Text, label.Rich);
         return null;
     }
 
@@ -69,13 +74,14 @@ internal static class Tooltips
         return at.X >= low.X && at.X < high.X && at.Y >= low.Y && at.Y < high.Y;
     }
 
-    private static void Show(Rect said, string text)
+    private static void Show(Rect said, string text, bool rich)
     {
         var canvas = said.Owner.GetAbove<Canvas>();
         if (canvas == null || canvas.InWorld || Store.Create("TooltipBox", canvas.Owner) is not { } made) return;
         shown = made;
         owner = (said, said.WorldCorners.LowerLeft);
-        made.GetBelow<Label>()!.Text = text;
+        var label = made.GetBelow<Label>()!;
+        (label.Rich, label.Text) = (rich, text);
         var rect = made.Get<Rect>()!;
         Layouts.Rebuild(rect);
         var scale = canvas.Owner.WorldScale.X;

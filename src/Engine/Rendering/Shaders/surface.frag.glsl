@@ -1,8 +1,18 @@
+#ifdef FROM_NOTES
+uniform isampler2D notes;
+uniform mat4 fromScreen; // from a pixel and its depth to the world
+vec3 worldPlace;
+#else
 in vec3 worldPlace;
 in vec3 worldNormal;
 in vec2 uv;
 in vec4 tint;
+#endif
+#ifdef NOTED
+out ivec4 result; // depth | normal | colour | metallic, roughness, open
+#else
 out vec4 result;
+#endif
 
 uniform vec4 material[4]; // colour | emission, alpha limit | metallic, roughness, bump scale | specular colour
 uniform vec4 flatColor;
@@ -70,14 +80,21 @@ float sunlight(vec3 n, float facing)
     // Moved off the surface by about a pixel of the map, more where the sun grazes it.
     vec3 p = (worldToShadow * vec4(worldPlace + n * sunColor.w * (1.0 + 2.0 * (1.0 - facing)), 1.0)).xyz;
     if (any(lessThan(p, vec3(0.0))) || any(greaterThan(p, vec3(1.0)))) return 1.0;
-    // Each look mixes four pixels of the map, so that looks two pixels apart leave no gap.
-    vec2 s = 1.0 / vec2(textureSize(shadowMap, 0));
+    // Each look mixes four pixels of the map, so that looks two pixels apart leave no gap: four of them, or nine in fine
+    // pictures. Where those at the middle and the corners agree, the last four would say the same.
+    bool fine = heightLook.y > 0.0;
+    vec2 s = (fine ? 2.0 : 1.0) / vec2(textureSize(shadowMap, 0));
     float lit = 0.0;
-    int looks = heightLook.y > 0.0 ? 3 : 2;
-    for (int x = 0; x < looks; x++)
-        for (int y = 0; y < looks; y++)
-            lit += texture(shadowMap, p + vec3((vec2(x, y) * 2.0 - float(looks - 1)) * s, 0.0));
-    return mix(1.0, lit / float(looks * looks), sunDirection.w);
+    int i = fine ? 0 : 1;
+    // A processor works through the body once more if a loop is left at its head.
+    while (true)
+    {
+        vec2 side = i == 0 ? vec2(0.0) : i < 5 ? vec2((i & 1) * 2 - 1, (i & 2) - 1) : (i & 1) == 1 ? vec2(i - 6, 0.0) : vec2(0.0, i - 7);
+        lit += texture(shadowMap, p + vec3(side * s, 0.0));
+        i++;
+        if (i == 9 || i == 5 && (!fine || lit == 0.0 || lit == 5.0)) break;
+    }
+    return mix(1.0, lit / (fine ? float(i) : 4.0), sunDirection.w);
 #else
     return 1.0;
 #endif
@@ -133,53 +150,10 @@ vec3 bumped(vec3 n)
 #endif
 }
 
-#endif
-
-void main()
+// What the eye sees of a surface: the light of sun and lamps that it scatters, and the room in it as in a mirror.
+vec4 lit(vec3 n, float roughness, float open, vec3 emission, float alpha)
 {
-    vec4 base = material[0] * tint;
-#ifdef BASE_MAP
-    vec4 picture = texture(baseMap, uv);
-    base *= vec4(toLight(picture.rgb), picture.a);
-#endif
-#ifdef ALPHA_TEST
-    if (base.a < material[1].w) discard;
-    base.a = 1.0;
-#endif
-#if defined(HEIGHT)
-    result = vec4(worldPlace.y - flatColor.x);
-#elif defined(FLAT)
-    result = flatColor;
-#elif defined(UNLIT)
-    result = vec4(toScreen(base.rgb), base.a);
-#else
-    float metallic = material[2].x, roughness = material[2].y;
-#if defined(METALLIC_GLOSS_MAP)
-    vec4 s = texture(surfaceMap, uv);
-    metallic *= s.r;
-    roughness = 1.0 - (1.0 - roughness) * s.a;
-#elif defined(METALLIC_ROUGHNESS_MAP)
-    vec4 s = texture(surfaceMap, uv);
-    metallic *= s.b;
-    roughness *= s.g;
-#endif
-#ifdef SPECULAR_SETUP
-    specularColor = material[3].rgb;
-#ifdef SPEC_GLOSS_MAP
-    vec4 s = texture(surfaceMap, uv);
-    specularColor = toLight(s.rgb);
-    roughness = 1.0 - (1.0 - roughness) * s.a;
-#endif
-    diffuseColor = base.rgb * (1.0 - max(specularColor.r, max(specularColor.g, specularColor.b)));
-#else
-    specularColor = mix(vec3(0.04), base.rgb, metallic);
-    diffuseColor = base.rgb * (1.0 - metallic);
-#endif
-    vec3 n = normalize(gl_FrontFacing ? worldNormal : -worldNormal);
-    vec3 toEye = eye.xyz - worldPlace;
-    vec3 v = normalize(toEye);
-    n = bumped(n);
-    roughness = clamp(roughness, 0.06, 1.0);
+    vec3 v = normalize(eye.xyz - worldPlace);
     roughness4 = roughness * roughness * roughness * roughness;
     viewing = max(dot(n, v), 0.001);
 
@@ -188,7 +162,8 @@ void main()
     if (facing > 0.0) shine(n, v, sunDirection.xyz, sunColor.rgb * sunlight(n, facing), scattered, reflected);
 
 #ifdef MORE_LIGHTS
-    for (int i = 0; i < lightCount; i++)
+    // Left at its end, as the other loop.
+    for (int i = 0; ; )
     {
         vec3 to = lightPlace[i].xyz - worldPlace;
         float distance2 = max(dot(to, to), 1e-4);
@@ -210,13 +185,11 @@ void main()
         }
 #endif
         if (strength > 0.0) shine(n, v, l, light, scattered, reflected);
+        if (++i >= lightCount) break;
     }
 #endif
 
-    float open = grounded(n);
-#ifdef OCCLUSION_MAP
-    open *= texture(occlusionMap, uv).r;
-#endif
+    open *= grounded(n);
     scattered += ambient(n) * diffuseColor * open;
     // How much of the room a surface mirrors, by roughness and angle.
     vec4 r = roughness * vec4(-1.0, -0.0275, -0.572, 0.022) + vec4(1.0, 0.0425, 1.04, -0.04);
@@ -224,19 +197,115 @@ void main()
     vec2 share = vec2(-1.04, 1.04) * a004 + r.zw;
     reflected += mirrored(reflect(-v, n), roughness) * (specularColor * share.x + share.y) * open;
 
+#ifdef BLENDED
+    // Glass is nearly clear, yet what it mirrors covers what lies behind: highlights make it solid.
+    vec3 glow = (reflected + emission) * groundColor.w;
+    float cover = clamp(max(glow.r, max(glow.g, glow.b)), 0.0, 1.0) * min(alpha * 4.0, 1.0);
+    float solid = alpha + (1.0 - alpha) * cover;
+    vec3 light = (scattered * groundColor.w * alpha + glow * max(cover, alpha)) / max(solid, 1e-4);
+    return vec4(toScreen(toneMap(light)), solid);
+#else
+    return vec4(toScreen(toneMap((scattered + reflected + emission) * groundColor.w)), 1.0);
+#endif
+}
+
+#endif
+
+#ifdef FROM_NOTES
+
+// The eight sides of a figure around a point, unfolded into a square.
+vec3 unfolded(int note)
+{
+    vec2 at = vec2(note & 0xFFFF, note >> 16 & 0xFFFF) / 32767.5 - 1.0;
+    vec3 n = vec3(at, 1.0 - abs(at.x) - abs(at.y));
+    float under = max(-n.z, 0.0);
+    n.xy -= vec2(at.x < 0.0 ? -under : under, at.y < 0.0 ? -under : under);
+    return normalize(n);
+}
+
+void main()
+{
+    ivec4 note = texelFetch(notes, ivec2(gl_FragCoord.xy), 0);
+    vec4 place = fromScreen * vec4(gl_FragCoord.xy, intBitsToFloat(note.x), 1.0);
+    worldPlace = place.xyz / place.w;
+    vec3 base = vec3(note.z & 0x7FF, note.z >> 11 & 0x7FF, note.z >> 22 & 0x3FF) / vec3(2047.0, 2047.0, 1023.0);
+    base *= base;
+    vec3 look = vec3(note.w & 0x3FF, note.w >> 10 & 0xFFF, note.w >> 22 & 0x3FF) / vec3(1023.0, 4095.0, 1023.0);
+    specularColor = mix(vec3(0.04), base, look.x);
+    diffuseColor = base * (1.0 - look.x);
+    result = lit(unfolded(note.y), look.y, look.z, vec3(0.0), 1.0);
+}
+
+#else
+
+#ifdef NOTED
+int folded(vec3 n)
+{
+    n /= abs(n.x) + abs(n.y) + abs(n.z);
+    vec2 side = vec2(n.x < 0.0 ? -1.0 : 1.0, n.y < 0.0 ? -1.0 : 1.0);
+    vec2 at = n.z < 0.0 ? (1.0 - abs(n.yx)) * side : n.xy;
+    ivec2 note = ivec2(at * 32767.5 + 32768.0);
+    return note.x | note.y << 16;
+}
+#endif
+
+void main()
+{
+    vec4 base = material[0] * tint;
+#ifdef BASE_MAP
+    vec4 picture = texture(baseMap, uv);
+    base *= vec4(toLight(picture.rgb), picture.a);
+#endif
+#ifdef ALPHA_TEST
+    if (base.a < material[1].w) discard;
+    base.a = 1.0;
+#endif
+#if defined(HEIGHT)
+    result = vec4(worldPlace.y - flatColor.x);
+#elif defined(FLAT)
+    result = flatColor;
+#elif defined(UNLIT)
+    result = vec4(toScreen(base.rgb), base.a);
+#else
+    float metallic = material[2].x, roughness = material[2].y, open = 1.0;
+#if defined(METALLIC_GLOSS_MAP)
+    vec4 s = texture(surfaceMap, uv);
+    metallic *= s.r;
+    roughness = 1.0 - (1.0 - roughness) * s.a;
+#elif defined(METALLIC_ROUGHNESS_MAP)
+    vec4 s = texture(surfaceMap, uv);
+    metallic *= s.b;
+    roughness *= s.g;
+#endif
+#ifdef SPECULAR_SETUP
+    specularColor = material[3].rgb;
+#ifdef SPEC_GLOSS_MAP
+    vec4 s = texture(surfaceMap, uv);
+    specularColor = toLight(s.rgb);
+    roughness = 1.0 - (1.0 - roughness) * s.a;
+#endif
+    diffuseColor = base.rgb * (1.0 - max(specularColor.r, max(specularColor.g, specularColor.b)));
+#else
+    specularColor = mix(vec3(0.04), base.rgb, metallic);
+    diffuseColor = base.rgb * (1.0 - metallic);
+#endif
+    vec3 n = bumped(normalize(gl_FrontFacing ? worldNormal : -worldNormal));
+    roughness = clamp(roughness, 0.06, 1.0);
+#ifdef OCCLUSION_MAP
+    open = texture(occlusionMap, uv).r;
+#endif
+#ifdef NOTED
+    ivec3 c = ivec3(sqrt(clamp(base.rgb, 0.0, 1.0)) * vec3(2047.0, 2047.0, 1023.0) + 0.5);
+    ivec3 look = ivec3(clamp(vec3(metallic, roughness, open), 0.0, 1.0) * vec3(1023.0, 4095.0, 1023.0) + 0.5);
+    result = ivec4(floatBitsToInt(gl_FragCoord.z), folded(n), c.r | c.g << 11 | c.b << 22, look.x | look.y << 10 | look.z << 22);
+#else
     vec3 emission = material[1].rgb;
 #ifdef EMISSION_MAP
     emission *= toLight(texture(emissionMap, uv).rgb);
 #endif
-#ifdef BLENDED
-    // Glass is nearly clear, yet what it mirrors covers what lies behind: highlights make it solid.
-    vec3 glow = (reflected + emission) * groundColor.w;
-    float cover = clamp(max(glow.r, max(glow.g, glow.b)), 0.0, 1.0) * min(base.a * 4.0, 1.0);
-    float alpha = base.a + (1.0 - base.a) * cover;
-    vec3 light = (scattered * groundColor.w * base.a + glow * max(cover, base.a)) / max(alpha, 1e-4);
-    result = vec4(toScreen(toneMap(light)), alpha);
-#else
-    result = vec4(toScreen(toneMap((scattered + reflected + emission) * groundColor.w)), 1.0);
+    result = lit(n, roughness, open, emission, base.a);
 #endif
 #endif
 }
+
+#endif

@@ -70,8 +70,9 @@ internal static class ChosenFile
     /// <summary>The first names, as many as fit into a line.</summary>
     public static string Names(IReadOnlyList<string> files)
     {
-        const int letters = 16;
+        const int letters = 16, most = 24;
         var (names, shown) = (Path.GetFileName(files[0]), 1);
+        if (names.Length > most) return names[..letters] + "…" + Path.GetExtension(names) + (files.Count > 1 ? " …" : "");
         while (shown < files.Count && names.Length + Path.GetFileName(files[shown]).Length < letters) names += "、" + Path.GetFileName(files[shown++]);
         return shown < files.Count ? names + " …" : names;
     }

@@ -88,7 +88,9 @@ public sealed partial class CourseEdittingWindow
 
         IEnumerator<IWait?> Run()
         {
-            while (earlier is { IsDone: false }) yield return null;
+            // It takes itself out of the list, and must stand there by then.
+            do yield return null;
+            while (earlier is { IsDone: false });
             unusable.Clear();
             elsewhere.Clear();
             var before = Resources();

@@ -185,7 +185,9 @@ public abstract partial class CourseFileEditor : Component, IUnsavedWork
         pathText.Text = fullPath;
         // Before the work is done: what is added already would have to be added anew.
         noteText.Text = Document is null || RootName != "course" ? ""
-            : HasPrefix ? "材料从课程文件所在的文件夹开始记录：整个文件夹可以一起交给别人"
+            : HasPrefix ? Root.All("//*").Count(element => element.GetAttribute("url") is var url && Path.IsPathRooted(url) && FromCourse(url) is null) is > 0 and var outside
+                ? $"有 {outside} 项材料在别的文件夹里，别的电脑打不开：请放到课程文件旁边，再重新选择"
+                : "材料从课程文件所在的文件夹开始记录：整个文件夹可以一起交给别人"
             : "要交给别人：把材料放在课程文件旁边，并在文件的 course 上写 prefix=\"true\"，否则别的电脑找不到材料";
         ShowHead();
         if (list == null) list = listView.GetBelow<ListView>()!;

@@ -155,14 +155,14 @@ public sealed partial class AccountManagerUI
     public void SwitchCreateCategoryWinVisible()
     {
         if (newCategoryCanvasGroup.Alpha == 0) newCategoryInputField.Text = $"云盘分类{Cloud.myCloudCategories.Count}";
-        SwitchVisible(newCategoryCanvasGroup);
+        SwitchVisible(newCategoryCanvasGroup, showCreateCategoryWinBtn);
         if (newCategoryCanvasGroup.Interactable) newCategoryInputField.Activate();
     }
 
-    private static void SwitchVisible(Group panel)
+    private static void SwitchVisible(Group panel, Button opener)
     {
         var shown = !panel.Interactable;
-        panel.Interactable = panel.BlocksPointers = shown;
+        panel.Interactable = panel.BlocksPointers = opener.On = shown;
         Tween.Alpha(panel, shown ? 1 : 0, 0.3f);
     }
 

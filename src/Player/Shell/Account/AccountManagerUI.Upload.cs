@@ -17,7 +17,7 @@ public sealed partial class AccountManagerUI
 
     private bool isUploading;
 
-    public void SwitchUploadWinVisible() => SwitchVisible(uploadCanvasGroup);
+    public void SwitchUploadWinVisible() => SwitchVisible(uploadCanvasGroup, showUploadSourceWinBtn);
 
     private void Browse() => FileDialog.Ask(new(FileChoice.Open, "Load", "Select"), path =>
     {

@@ -31,6 +31,8 @@ public sealed partial class CourseClassManagerUI
     /// <summary>Whose statistics are shown, or on their way.</summary>
     internal QVSource? ShownSource { get; private set; }
 
+    private readonly HashSet<QVSource> exporting = [];
+
     /// <summary>What the learner had handed in there when they were asked for.</summary>
     private SrcOpData? counted;
 
@@ -151,11 +153,25 @@ public sealed partial class CourseClassManagerUI
         if (CourseClassManager.JustHandedIn(shown.OriUrl!, shown.ID) is { } last && last != counted) ShowStatistics(shown);
     }
 
+    /// <summary>Whether what the class did there is being asked for, to be saved.</summary>
+    internal bool IsExporting(QVSource source) => exporting.Contains(source);
+
     internal void Export(QVSource source)
     {
-        if (curCourseClass is not { } target) return;
-        if (!target.iAmTeacher) Classes.ExportCourseClassSrcReportForStudent(target, source.OriUrl!, source.Name, source.ID);
+        if (curCourseClass is not { } target || !exporting.Add(source)) return;
+        courseClassChapterItemParent.Refresh();
+        if (!target.iAmTeacher) Classes.ExportCourseClassSrcReportForStudent(target, source.OriUrl!, source.Name, source.ID, End);
         // The table bears the time at which it is made: what stands in it is asked for then.
-        else Classes.GetCourseClassSrcInfo(target, source.OriUrl!, () => Classes.ExportCourseClassSrcInfoCsvForTeacher(target, source.OriUrl!, source.Name), source.ID, forceRefresh: true);
+        else Classes.GetCourseClassSrcInfo(target, source.OriUrl!, () =>
+        {
+            End();
+            Classes.ExportCourseClassSrcInfoCsvForTeacher(target, source.OriUrl!, source.Name);
+        }, source.ID, forceRefresh: true, End);
+
+        void End()
+        {
+            exporting.Remove(source);
+            if (this != null) courseClassChapterItemParent.Refresh();
+        }
     }
 }

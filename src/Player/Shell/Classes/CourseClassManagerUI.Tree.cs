@@ -69,6 +69,7 @@ public sealed class ClassTreeRow : Component
         statisticsButton.Owner.Active = exportSrcButton.Owner.Active = source is not null;
         row.onClick.ClearAdded();
         row.On = source is not null && source == window.ShownSource;
+        exportSrcButton.Waiting = source is not null && window.IsExporting(source);
         note.Text = "";
         switch (part)
         {

@@ -23,14 +23,18 @@ public sealed partial class CourseClassManagerUI : Component
     [Part] public Label studentsCountText = null!;
     [Part] public Rows courseClassItemParent = null!;
     [Part("Tree/Viewport/Content")] public ListView courseClassChapterItemParent = null!;
-    [Part] public SceneObject nothingScored = null!, noClasses = null!, noChosenClass = null!;
+    [Part] public SceneObject nothingScored = null!, noClasses = null!, noList = null!, noChosenClass = null!;
     [Part] public Button updateCourseClassInfoBtn = null!;
+    [Part] public WaitingSign classWaiting = null!, scoresWaiting = null!;
 
     /// <summary>Of a chapter that is closed, and of one that is open.</summary>
     [Authored] public string unfoldIcon = "unfold", foldIcon = "fold";
 
     /// <summary>The list is on its way.</summary>
     public bool loadingCourseClassList { get; private set; }
+
+    /// <summary>What is scored in the chosen class is on its way, and nothing of it is listed yet.</summary>
+    private bool loadingClass;
 
     /// <summary>The learner is told so, as long as he waits for it on this page.</summary>
     private bool tellsLoading;
@@ -63,8 +67,14 @@ public sealed partial class CourseClassManagerUI : Component
             ListClasses();
         }, reason =>
         {
-            if (EndLoading()) TipsWinManager.Tell("没有发现课程班！" + reason, TipsKind.Warning);
-        }, () => EndLoading());
+            if (EndWithout()) TipsWinManager.Tell("没有发现课程班！" + reason, TipsKind.Warning);
+        }, () => EndWithout());
+
+        bool EndWithout()
+        {
+            if (this != null) (noClasses.Active, noList.Active) = (false, Classes.courseClasses.Length == 0);
+            return EndLoading();
+        }
 
         bool EndLoading()
         {
@@ -104,6 +114,7 @@ public sealed partial class CourseClassManagerUI : Component
         studentsCountText.Text = "";
         nothingScored.Active = false;
         courseClassChapterItemParent.Show(0, (_, _) => { });
+        loadingClass = true;
         Load(target, isUpdate: false);
     }
 
@@ -133,6 +144,8 @@ public sealed partial class CourseClassManagerUI : Component
     {
         if (Launch.Current is { AskedResource.Length: > 0 } or { ToOpen.Wanted: true }) return;
         Choose(null);
+        classWaiting.While(() => loadingClass);
+        scoresWaiting.While(() => ShownSource is not null && !statisticsScrollViewRT.Active);
         updateCourseClassInfoBtn.onClick.Add(UpdateCourseClassInfoWindow);
         backBtn.onClick.Add(CloseCourseCatelogManageWindow);
         if (AccountManagerUI.Instance is var account && account != null) account.courseClassInitializingAction = InitializeCourseClassesListUI;
@@ -143,6 +156,7 @@ public sealed partial class CourseClassManagerUI : Component
         // A list that comes late, or again, leaves open what is open.
         if (curCourseClass is { } chosen && Array.FindIndex(Classes.courseClasses, one => one.id == chosen.id) is >= 0 and var place) Classes.courseClasses[place] = chosen;
         else Choose(null);
+        noList.Active = false;
         noClasses.Active = Classes.courseClasses.Length == 0;
         courseClassItemParent.Show(Classes.courseClasses, (Button row, CourseClass target) =>
         {
@@ -172,11 +186,13 @@ public sealed partial class CourseClassManagerUI : Component
     private void Load(CourseClass target, bool isUpdate) => Classes.GetCourseClassInfo(target, () =>
     {
         if (this == null || target != curCourseClass) return;
+        loadingClass = false;
         if (target.course is { } course) LoadCourseCatelogManageWindow(course, isUpdate);
         else TipsWinManager.Tell("课程班的课程为空。");
     }, () =>
     {
         if (this == null || target != curCourseClass || isUpdate) return;
+        loadingClass = false;
         // Another click tries again.
         Choose(null);
         UpdateFocusCourseClass(null);

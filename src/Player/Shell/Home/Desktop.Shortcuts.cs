@@ -18,6 +18,9 @@ public sealed partial class Desktop
     /// <summary>Milliseconds in which files are found that can be found.</summary>
     private const int SearchTime = 200;
 
+    /// <summary>How much of a frame is for shortcuts while many come.</summary>
+    private const double Milliseconds = 6;
+
     /// <summary>Adds a file of this machine, or a copy of it that stays when the file goes.</summary>
     public void CreateShortcut(string targetPath, string name, string iconType, bool isImport, bool isSys)
     {
@@ -99,10 +102,22 @@ public sealed partial class Desktop
 
     private IEnumerator<IWait?> Build()
     {
+        // The home screen itself comes first.
+        yield return null;
         while (SystemSetting.Instance is var settings && settings != null && !settings.loaded) yield return null;
+        if (this == null) yield break;
         TakeImported();
         var elements = new[] { SystemSetting.netSystemSettingXDoc, SystemSetting.LocalSystemSettingXmlDoc }.SelectMany(document => document?.All(Shortcuts + "/src") ?? []);
-        yield return Wait.For(Show([.. elements.Select(element => new ShortcutCell(element))], () =>
+        var cells = new List<ShortcutCell>();
+        var share = new FrameShare(Milliseconds);
+        foreach (var element in elements.ToArray())
+        {
+            cells.Add(new(element));
+            if (!share.IsOver) continue;
+            yield return null;
+            share = new(Milliseconds);
+        }
+        yield return Wait.For(Show([.. cells], () =>
         {
             if (pagesCount == 0) AddPage();
             FocusPage(0);
@@ -117,7 +132,15 @@ public sealed partial class Desktop
         yield return Wait.For(Task.WhenAny(Task.WhenAll(cells.Select(cell => cell.Looking)), Task.Delay(SearchTime)));
         if (this == null) yield break;
         var late = cells.Where(cell => !cell.Looking.IsCompleted).ToHashSet();
-        foreach (var cell in cells) ShowIcon(cell);
+        var share = new FrameShare(Milliseconds);
+        foreach (var cell in cells)
+        {
+            ShowIcon(cell);
+            if (!share.IsOver) continue;
+            yield return null;
+            if (this == null) yield break;
+            share = new(Milliseconds);
+        }
         shown();
         foreach (var cell in cells.OrderBy(late.Contains))
         {

@@ -63,7 +63,8 @@ public sealed class ShortcutCell
     public void Look()
     {
         Func<(string, bool)> target = PlacesOf(url), image = PlacesOf(picture);
-        Looking = Task.Factory.StartNew(() => (target(), image()), TaskCreationOptions.LongRunning);
+        // Even to begin one takes a while where few cores are busy.
+        Looking = Task.Run(() => Task.Factory.StartNew(() => (target(), image()), TaskCreationOptions.LongRunning));
     }
 
     /// <summary>Believes what the search has found, if it has ended.</summary>

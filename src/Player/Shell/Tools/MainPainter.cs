@@ -118,6 +118,7 @@ public sealed class MainPainter : Component
         }
         wasFull = isFull;
         Raise(isFull || IsOpen);
+        colorButton.On = colorPalette.Active;
     }
 
     private void Raise(bool high)

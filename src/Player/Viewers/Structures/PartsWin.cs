@@ -9,7 +9,7 @@ namespace Player.Viewers;
 public sealed partial class PartsWin : Component
 {
     [Part("Parts")] public ListView uiContentParent = null!;
-    [Part] public SceneObject layersBtn = null!;
+    [Part] public Button layersBtn = null!;
     [Part] public Rows viewLayer = null!;
     [Part("Media")] public SceneObject extMediaBtnsParent = null!;
     [Part] public Label mediaTitle = null!;
@@ -61,7 +61,7 @@ public sealed partial class PartsWin : Component
         uiContentParent.Unfold();
     }
 
-    public void SwitchLayers() => viewLayer.Owner.Active = !viewLayer.Owner.Active;
+    public void SwitchLayers() => layersBtn.On = viewLayer.Owner.Active = !viewLayer.Owner.Active;
 
     public void SetPartLayerViewer(int layerNum, bool view)
     {
@@ -73,7 +73,7 @@ public sealed partial class PartsWin : Component
     internal void ShowLayers()
     {
         var names = myStructSrc!.viewLayerName;
-        layersBtn.Active = names.Count > 0;
+        layersBtn.Owner.Active = names.Count > 0;
         viewLayer.Show([], (Toggle _, LayerName _) => { });
         viewLayer.Show(names.Select((name, number) => new LayerName(number, name)), (Toggle toggle, LayerName layer) =>
         {

@@ -1,0 +1,12 @@
+using System.Diagnostics;
+
+namespace Engine.Base;
+
+/// <summary>So many milliseconds of a frame for long work of the main thread that can go on in the next one.</summary>
+public readonly struct FrameShare(double milliseconds)
+{
+    private readonly long begun = Stopwatch.GetTimestamp();
+
+    /// <summary>Never where the clock is driven: what is done in a frame does not depend on how fast the machine is there.</summary>
+    public bool IsOver => !Time.Driven && Stopwatch.GetElapsedTime(begun).TotalMilliseconds > milliseconds;
+}

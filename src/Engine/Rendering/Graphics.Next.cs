@@ -1,0 +1,60 @@
+using Engine.Base;
+
+namespace Engine.Rendering;
+
+// The first picture of a new scene takes long: shades, programs, every pixel. While the old one is still shown, each frame
+// does a part of it.
+public static partial class Graphics
+{
+    /// <summary>Milliseconds of a frame for it: more while the learner waits for nothing else.</summary>
+    private const double MillisecondsOfNext = 30;
+
+    private static Target? nextScene;
+
+    /// <summary>How many rows of it are there, and of what.</summary>
+    private static int nextRows, nextGathered;
+
+    /// <summary>Does a part; tells whether that was all.</summary>
+    private static bool GetReady()
+    {
+        var share = new FrameShare(SceneIsCovered ? MillisecondsOfFine : MillisecondsOfNext);
+        if (!Card.IsSoftware || !HasBegun())
+        {
+            var isEmpty = true;
+            ref var scene = ref Card.IsSoftware ? ref quickScene : ref fineScene;
+            if (scene is null) FitScene(ref scene, fine: !Card.IsSoftware);
+            for (var i = 0; i < shotCount; i++)
+            {
+                if (Shots[i].IsEmpty) continue;
+                if (!Shots[i].GetReady(scene!, share)) return false;
+                isEmpty = false;
+            }
+            // What moves would be torn, and is drawn in one go when its time has come.
+            if (isEmpty || !Card.IsSoftware || gathered != gatheredBefore) return true;
+            (nextRows, nextGathered) = (0, gathered);
+        }
+        return DrawStrips(nextScene!, fine: false, new(0, 0, nextScene!.Width, nextScene.Height), ref nextRows, share);
+    }
+
+    /// <summary>Whether what there is of it is as it would be drawn now.</summary>
+    private static bool HasBegun()
+    {
+        var before = nextScene;
+        FitScene(ref nextScene, fine: false);
+        return nextScene == before && nextRows > 0 && nextGathered == gathered;
+    }
+
+    /// <summary>Shows what was drawn ahead, if nothing has moved since.</summary>
+    private static bool TakeNext()
+    {
+        if (nextScene is null) return false;
+        var isWhole = HasBegun() && nextRows == nextScene.Height;
+        if (isWhole) (quickScene, nextScene) = (nextScene, quickScene);
+        nextScene?.Dispose();
+        (nextScene, nextRows) = (null, 0);
+        if (!isWhole) return false;
+        (somethingSeen, isFine, stale) = (true, false, null);
+        KeepWhole();
+        return true;
+    }
+}

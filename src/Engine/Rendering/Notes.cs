@@ -1,0 +1,79 @@
+using System.Numerics;
+using Silk.NET.OpenGL;
+
+namespace Engine.Rendering;
+
+/// <summary>
+/// What surfaces are like, pixel by pixel, before any light falls on them. A processor lights whole squares of pixels at a
+/// time, even where a triangle covers only two of them; with notes it lights each pixel once, whatever stands there.
+/// </summary>
+internal sealed class Notes : IDisposable
+{
+    private readonly Target target;
+    private readonly CardObject picture, framebuffer;
+
+    /// <param name="target">The picture that is lit with them, whose depths they share.</param>
+    public unsafe Notes(Target target)
+    {
+        this.target = target;
+        var gl = Card.Gl;
+        picture = Card.Create(CardObjectKind.Texture);
+        framebuffer = Card.Create(CardObjectKind.Framebuffer);
+        Bind();
+        gl.TexImage2D(TextureTarget.Texture2D, 0, InternalFormat.Rgba32i, (uint)target.Width, (uint)target.Height, 0, PixelFormat.RgbaInteger, PixelType.Int, null);
+        gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureMinFilter, (int)TextureMinFilter.Nearest);
+        gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureMagFilter, (int)TextureMagFilter.Nearest);
+        Use();
+        gl.FramebufferTexture2D(FramebufferTarget.Framebuffer, FramebufferAttachment.ColorAttachment0, TextureTarget.Texture2D, picture.Id, 0);
+        gl.FramebufferRenderbuffer(FramebufferTarget.Framebuffer, FramebufferAttachment.DepthStencilAttachment, RenderbufferTarget.Renderbuffer, target.DepthBuffer);
+    }
+
+    /// <summary>All that is drawn now is noted.</summary>
+    public void Use() => Card.Gl.BindFramebuffer(FramebufferTarget.Framebuffer, framebuffer.Id);
+
+    /// <summary>Lights a part of the picture, wherever anything stands by now.</summary>
+    /// <param name="features">Those of the whole view, such as shadows.</param>
+    public void Light(in CameraView view, ShaderFeatures features, Area part)
+    {
+        var gl = Card.Gl;
+        target.Use();
+        Bind();
+        var program = ShaderProgram.Surface(features | ShaderFeatures.FromNotes);
+        program.Use();
+        program.Set("fromScreen", FromScreen(view));
+        Card.Limit(part);
+        gl.Disable(EnableCap.CullFace);
+        gl.Disable(EnableCap.Blend);
+        gl.Enable(EnableCap.DepthTest);
+        // From behind everything: where nothing is nearer than that, there are only notes of earlier pictures.
+        gl.DepthRange(1, 1);
+        gl.DepthFunc(DepthFunction.Greater);
+        gl.DepthMask(false);
+        Card.BindEmptyArray();
+        gl.DrawArrays(PrimitiveType.Triangles, 0, 3);
+        gl.DepthMask(true);
+        gl.DepthFunc(DepthFunction.Lequal);
+        gl.DepthRange(0, 1);
+        Card.Limit(null);
+    }
+
+    /// <summary>Takes a pixel and its depth into the world.</summary>
+    private static Matrix4x4 FromScreen(in CameraView view)
+    {
+        Matrix4x4.Invert(view.WorldToClip, out var toWorld);
+        var size = new Vector3(2f / view.Width, 2f / view.Height, 2);
+        return Matrix4x4.CreateScale(size) * Matrix4x4.CreateTranslation(new Vector3(-view.X, -view.Y, 0) * size - Vector3.One) * toWorld;
+    }
+
+    private void Bind()
+    {
+        Card.Gl.ActiveTexture(TextureUnit.Texture0 + ShaderProgram.NotesSlot);
+        Card.Gl.BindTexture(TextureTarget.Texture2D, picture.Id);
+    }
+
+    public void Dispose()
+    {
+        framebuffer.Dispose();
+        picture.Dispose();
+    }
+}

@@ -1,0 +1,64 @@
+using Engine.Base;
+using Silk.NET.OpenGL;
+
+namespace Engine.Rendering;
+
+/// <summary>
+/// What throws shadows and rests while other things go on moving, as in a machine at work, in a map of its own: where the
+/// processor draws, copying that and adding what moves takes a fraction of the time.
+/// </summary>
+internal sealed class RestingMap(int size)
+{
+    /// <summary>Not for something that moves once.</summary>
+    private const int FramesToWait = 3;
+
+    /// <summary>Things that move now and then pause for a frame or two.</summary>
+    private const int FramesOfPause = 3;
+
+    private readonly HashSet<int> looks = [], changed = [];
+    private (CardObject Texture, CardObject Framebuffer)? map;
+    private int moving;
+    private long last;
+
+    /// <summary>Draws the list's items from one place to another into the map in use.</summary>
+    public delegate void Fill(int from, int to, Area? part, bool isEmpty);
+
+    /// <summary>The sun sees from somewhere else.</summary>
+    public void Forget()
+    {
+        looks.Clear();
+        moving = 0;
+    }
+
+    /// <summary>Puts what rests into a part of the sun's map.</summary>
+    /// <param name="list">What throws shadows; those that rest come first afterwards.</param>
+    /// <returns>How many are there already; 0 when all have to be drawn.</returns>
+    public int Take(DrawList list, List<DrawnThing> moved, Area part, CardObject into, Fill fill)
+    {
+        moving = Time.Frame - last <= FramesOfPause ? moving + 1 : 0;
+        last = Time.Frame;
+        changed.Clear();
+        foreach (var thing in moved) changed.Add(thing.Look);
+        if (looks.Overlaps(changed)) Forget();
+        if (looks.Count == 0 && (moving < FramesToWait || !Draw(list, fill))) return 0;
+        if (part.IsEmpty) return list.PutFirst(looks);
+        var gl = Card.Gl;
+        gl.BindFramebuffer(FramebufferTarget.ReadFramebuffer, map!.Value.Framebuffer.Id);
+        gl.BindFramebuffer(FramebufferTarget.DrawFramebuffer, into.Id);
+        var (right, top) = (part.X + part.Width, part.Y + part.Height);
+        gl.BlitFramebuffer(part.X, part.Y, right, top, part.X, part.Y, right, top, ClearBufferMask.DepthBufferBit, BlitFramebufferFilter.Nearest);
+        return list.PutFirst(looks);
+    }
+
+    /// <returns>Whether anything rests.</returns>
+    private bool Draw(DrawList list, Fill fill)
+    {
+        list.TellLooks(looks);
+        looks.ExceptWith(changed);
+        if (looks.Count == 0) return false;
+        if (map is not { Texture.IsCurrent: true }) map = ShadowMap.Make(size);
+        Card.Gl.BindFramebuffer(FramebufferTarget.Framebuffer, map.Value.Framebuffer.Id);
+        fill(0, list.PutFirst(looks), null, isEmpty: true);
+        return true;
+    }
+}

@@ -1,0 +1,55 @@
+using System.Numerics;
+using Engine.Content.Shapes;
+using Engine.Hosting;
+using Engine.Rendering;
+using Engine.Scenes;
+
+namespace Engine.Tests.Rendering;
+
+/// <summary>The clock runs as it does for learners: only then is a new scene drawn part by part, before it is shown.</summary>
+public class ArrivalTests : EngineTest
+{
+    private readonly Window window = Window.Open("test", 200, 200);
+
+    public override void Dispose()
+    {
+        base.Dispose();
+        window.Dispose();
+    }
+
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void WhatIsDrawnAheadIsWhatIsThere(bool moves)
+    {
+        App.Stop();
+        App.Start(new() { Window = window, LearnerFolder = LearnerFolder });
+        new SceneObject("Eye") { LocalPosition = new(0, 2, -6), LocalEuler = new(15, 0, 0) }.Add<Camera>();
+        var old = Thing(default, new(3));
+        for (var i = 0; i < 3; i++) App.Frame();
+
+        Graphics.ExchangeScene();
+        old.Owner.Destroy();
+        var sun = new SceneObject("Sun") { LocalEuler = new(50, 30, 0) }.Add<Light>();
+        Thing(new(0, -0.1f, 0), new(8, 0.2f, 8));
+        var last = Enumerable.Range(0, 9).Select(i => Thing(new(i % 3 * 1.5f - 1.5f, 0.5f, i / 3 * 1.5f), new(0.5f, 1, 0.5f))).Last();
+        for (var i = 0; Graphics.IsSceneArriving; i++)
+        {
+            if (moves) last.Material.Color = new(i % 2, 1, 0);
+            App.Frame();
+        }
+        var shown = Graphics.CaptureScene(200)!;
+
+        // Another sun has all of it drawn anew.
+        foreach (var turn in new[] { 40, 30 })
+        {
+            sun.Owner.LocalEuler = new(50, turn, 0);
+            App.Frame();
+        }
+        Assert.Equal(Graphics.CaptureScene(200)!.Pixels, shown.Pixels);
+        Assert.True(shown.Pixels.Distinct().Count() > 20);
+    }
+
+    private static MeshRenderer Thing(Vector3 at, Vector3 size) =>
+        new SceneObject("Thing") { LocalPosition = at }.Add<MeshRenderer>(made => (made.Mesh, made.Material) = (Shape.Box(size), new() { Color = new(0.8f, 0.4f, 0.2f) }));
+}
