@@ -2,7 +2,6 @@ using Engine.Interface;
 using Engine.Scenes;
 using Player.Accounts;
 using Player.Core;
-using Player.Judging;
 
 namespace Player.Shell;
 

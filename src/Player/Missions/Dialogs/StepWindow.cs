@@ -1,7 +1,6 @@
 using Engine.Interface;
 using Engine.Scenes;
 using Player.Core;
-using Player.Judging;
 
 namespace Player.Missions;
 
