@@ -81,7 +81,7 @@ public sealed class RecentList : IRecentSources
     /// <summary>Takes what was closed into the list, and writes it into the settings file.</summary>
     public void Write()
     {
-        if (!changed) return;
+        if (!changed || SystemSetting.LocalSystemSettingXmlDoc is null) return;
         var items = WithClosed([]);
         Local = [.. items.TakeWhile(item => item.path.Length > 0)];
         Put(items);
