@@ -30,10 +30,7 @@ public sealed class MainPainter : Component
     public SceneObject?[] resting = [];
 
     private (Canvas Canvas, int Order)[] raised = [];
-    private bool wasFull;
-
-    /// <summary>The row of tools was open before something filled the screen.</summary>
-    private bool comesBack;
+    private bool wasFull, wasUnfolded;
 
     [Part("Sheet")] public PaintSurface surface = null!;
     [Part("Background")] public SceneObject bgImageGObj = null!;
@@ -114,12 +111,10 @@ public sealed class MainPainter : Component
         var isFull = Projection.Current.IsFull;
         if (isFull != wasFull && SysMenuManager.Instance is var menu && menu != null)
         {
-            if (isFull)
-            {
-                comesBack = menu.toolsWin.Active;
-                menu.HideAllFunctionPanelToOneButton();
-            }
-            else if (comesBack && !IsOpen) menu.ShowFunctionPanel();
+            // The row of tools comes back as it was.
+            if (!isFull && wasUnfolded && !IsOpen) menu.ShowFunctionPanel();
+            wasUnfolded = isFull && menu.toolsWin.Active;
+            if (isFull) menu.HideAllFunctionPanelToOneButton();
         }
         wasFull = isFull;
         Raise(isFull || IsOpen);
