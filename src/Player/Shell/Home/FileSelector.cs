@@ -1,8 +1,6 @@
 using Engine.Files;
 using Engine.Interface;
 using Engine.Scenes;
-using Player.Core;
-using Player.CourseModel;
 
 namespace Player.Shell;
 
@@ -31,10 +29,7 @@ public sealed class FileSelector : Component
     {
         FileDialog.Ask(new(FileChoice.Open, "加载", "选择") { StartFolder = Folders.Documents }, path =>
         {
-            if (path is null || this == null) return;
-            // The shortcut would never open.
-            if (ResourceKind.OfAddress(path).IsKnown) ParseFileInfo(path);
-            else TipsWinManager.Tell("该类型资源未定义，不能打开", TipsKind.Warning);
+            if (path is not null && this != null) ParseFileInfo(path);
         });
     }
 
