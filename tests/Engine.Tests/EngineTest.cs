@@ -9,8 +9,10 @@ namespace Engine.Tests;
 public abstract class EngineTest : IDisposable
 {
     private static EngineTest? running;
+    private readonly Lock keeping = new();
 
-    protected readonly List<LogEntry> LogLines = [];
+    /// <summary>Another list with each line: other threads log while a test reads.</summary>
+    protected List<LogEntry> LogLines { get; private set; } = [];
 
     /// <summary>The home of a learner who was never here before; gone after the test.</summary>
     protected readonly string LearnerFolder = Path.Combine(Path.GetTempPath(), Path.GetRandomFileName());
@@ -56,11 +58,11 @@ public abstract class EngineTest : IDisposable
 
     private string LastLines()
     {
-        lock (LogLines) return string.Join('\n', LogLines.TakeLast(25).Select(line => "  " + (line.Text.Length > 200 ? line.Text[..200] : line.Text)));
+        return string.Join('\n', LogLines.TakeLast(25).Select(line => "  " + (line.Text.Length > 200 ? line.Text[..200] : line.Text)));
     }
 
     private void Keep(LogEntry entry)
     {
-        lock (LogLines) LogLines.Add(entry);
+        lock (keeping) LogLines = [.. LogLines, entry];
     }
 }
