@@ -41,7 +41,8 @@ public static partial class Graphics
     {
         var before = nextScene;
         FitScene(ref nextScene, fine: false);
-        return nextScene == before && nextRows > 0 && nextGathered == gathered;
+        if (nextScene != before) nextRows = 0;
+        return nextRows > 0 && nextGathered == gathered;
     }
 
     /// <summary>Shows what was drawn ahead, if nothing has moved since.</summary>
@@ -53,7 +54,7 @@ public static partial class Graphics
         nextScene?.Dispose();
         (nextScene, nextRows) = (null, 0);
         if (!isWhole) return false;
-        (somethingSeen, isFine, stale) = (true, false, null);
+        (somethingSeen, isFine, stale, fineRows) = (true, false, null, 0);
         KeepWhole();
         return true;
     }
