@@ -5,43 +5,29 @@ namespace Engine.Rendering;
 // What makes the first picture of a new scene slow is done before it, over several frames.
 internal sealed partial class Shot
 {
-    /// <summary>Numbers of surfaces; the surfaces themselves would hold on to a scene that is gone.</summary>
-    private readonly HashSet<int> triedOut = [];
-
-    /// <summary>Maps are drawn once for it, and not again whenever something moves: else it would never end.</summary>
-    private bool hasShades, hasHeights;
-    private long lastAsked;
-
     /// <summary>Draws the maps of the shades, then something of each surface where nobody sees it: the driver compiles its programs only when they are used.</summary>
+    /// <param name="done">What was done in the frames before. Where things move, the maps are drawn in each of them, and the rest has its turn all the same.</param>
     /// <returns>Whether all is done; else it goes on in the next frame.</returns>
-    public bool GetReady(Target target, FrameShare share)
+    public bool GetReady(Target target, HashSet<int> done, FrameShare share)
     {
         // Where the shades of new things fall is not known any longer.
         Forget();
-        if (Time.Frame > lastAsked + 1)
+        if (features.HasFlag(ShaderFeatures.Shadows))
         {
-            triedOut.Clear();
-            hasShades = hasHeights = false;
+            gathered.shadows!.Draw();
+            if (done.Add(gathered.shadows.GetHashCode()) && IsOver(share)) return false;
         }
-        lastAsked = Time.Frame;
-        if (!hasShades)
+        if (features.HasFlag(ShaderFeatures.Grounded))
         {
-            hasShades = true;
-            if (features.HasFlag(ShaderFeatures.Shadows)) gathered.shadows!.Draw();
-            if (IsOver(share)) return false;
-        }
-        if (!hasHeights)
-        {
-            hasHeights = true;
-            if (features.HasFlag(ShaderFeatures.Grounded)) gathered.heights!.Draw();
-            if (IsOver(share)) return false;
+            gathered.heights!.Draw();
+            if (done.Add(gathered.heights.GetHashCode()) && IsOver(share)) return false;
         }
         Begin(target);
         Card.Limit(default(Area));
         var list = gathered.list;
         for (var i = 0; i < list.Count; i++)
         {
-            if (list[i].Quads is not null || !triedOut.Add(list[i].State.Number)) continue;
+            if (list[i].Quads is not null || !done.Add(ProgramOf(list[i]))) continue;
             if (IsNoted(target) && i < list.NotedCount)
             {
                 target.Notes.Use();
@@ -57,6 +43,15 @@ internal sealed partial class Shot
         }
         Card.Limit(null);
         return true;
+    }
+
+    /// <summary>By what a driver tells its programs apart: not by values such as colours, which may change in each frame.</summary>
+    private int ProgramOf(in DrawItem item)
+    {
+        var hash = new HashCode();
+        hash.Add((features, item.State.Features, item.State.WritesDepth, item.State.Source, item.State.Destination, item.Bones >= 0));
+        foreach (var texture in item.State.Textures) hash.Add(texture);
+        return hash.ToHashCode();
     }
 
     /// <summary>A processor that draws is not done when it has been told what to draw.</summary>

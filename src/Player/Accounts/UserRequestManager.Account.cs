@@ -16,7 +16,7 @@ public sealed partial class UserRequestManager
         if (!Given(account, "账号不能为空") || !Strong(password) || !Given(username, "用户名不能为空") || !Given(phoneNum, "注册手机号不能为空")
             || !Given(captcha, "未提供手机验证码") || !Given(orgDesc, "为提供所在单位的名称信息")) return false;
         Post("/user/signUp", Body(("account", account), ("password", password), ("number", number), ("username", username), ("secretQuestion", secretQuestion),
-                ("secretAnswer", secretAnswer), ("email", email), ("phoneNum", phoneNum), ("captcha", captcha), ("orgDesc", orgDesc)),
+                ("secretAnswer", secretAnswer), ("email", email), ("phoneNum", Together(phoneNum)), ("captcha", Together(captcha)), ("orgDesc", orgDesc)),
             _ => End("注册成功，你可以登录平台进行使用了", TipsKind.Success), reply => End("注册失败。" + MessageOf(reply), TipsKind.Warning), reason => End("注册失败。" + reason, TipsKind.Warning));
         return true;
 
@@ -31,7 +31,7 @@ public sealed partial class UserRequestManager
     public bool SetNewPasswordWithPhone(string account, string phoneNum, string captcha, string newPassword, Action? doneAction, Action<string>? failedAction)
     {
         if (!Given(account, "账号不能为空") || !Strong(newPassword) || !Given(phoneNum, "注册手机号不能为空") || !Given(captcha, "未提供手机验证码")) return false;
-        Post("/user/setNewPasswordWithPhone", Body(("account", account), ("newPwd", newPassword), ("phoneNum", phoneNum), ("captcha", captcha)), _ =>
+        Post("/user/setNewPasswordWithPhone", Body(("account", account), ("newPwd", newPassword), ("phoneNum", Together(phoneNum)), ("captcha", Together(captcha))), _ =>
         {
             TipsWinManager.Tell("设置新密码成功", TipsKind.Success);
             doneAction?.Invoke();
@@ -53,7 +53,7 @@ public sealed partial class UserRequestManager
         Change("/user/modifyNumber", Body(("pwd", pwd), ("number", number)), "学号修改成功。", "学号修改失败。", doneAction, doneFailAction, refusedAction);
 
     public void ModifyPhoneNum(string pwd, string phoneNum, string phoneCaptcha, Action<Json>? doneAction, Action<string>? doneFailAction, Action? refusedAction = null) =>
-        Change("/user/modifyPhoneNum", Body(("pwd", pwd), ("phoneNum", phoneNum), ("phoneCaptcha", phoneCaptcha)), "手机绑定修改成功。", "手机绑定失败。", doneAction, doneFailAction, refusedAction);
+        Change("/user/modifyPhoneNum", Body(("pwd", pwd), ("phoneNum", Together(phoneNum)), ("phoneCaptcha", Together(phoneCaptcha))), "手机绑定修改成功。", "手机绑定失败。", doneAction, doneFailAction, refusedAction);
 
     public void ChangePasswordByOriPwd(string account, string oriPwd, string newPwd, Action<Json>? doneAction, Action<string>? doneFailAction, Action? refusedAction = null)
     {
@@ -65,7 +65,7 @@ public sealed partial class UserRequestManager
     public void LogOff(string account, string pwd, string phoneNum, string captcha, Action<Json>? doneAction, Action<string>? doneFailAction, Action? refusedAction = null)
     {
         if (!Given(account, "登录名不能为空") || !Given(pwd, "登录密码不能为空") || !Given(phoneNum, "手机号不能为空") || !Given(captcha, "手机验证码不能为空")) return;
-        Change("/user/logOff", Body(("account", account), ("pwd", pwd), ("phoneNum", phoneNum), ("captcha", captcha)), "账户注销成功。", "账户注销失败。", doneAction, doneFailAction, refusedAction);
+        Change("/user/logOff", Body(("account", account), ("pwd", pwd), ("phoneNum", Together(phoneNum)), ("captcha", Together(captcha))), "账户注销成功。", "账户注销失败。", doneAction, doneFailAction, refusedAction);
     }
 
     /// <summary>Ends the session here at once; the server hears of it without the token and lets its side lapse.</summary>

@@ -37,11 +37,15 @@ public sealed partial class UserRequestManager
         public string loginCode = "";
     }
 
+    /// <summary>People write the number of a telephone in groups, 138 1234 5678, and copy a code with a blank beside it.</summary>
+    private static string Together(string digits) => digits.Replace(" ", "").Replace("-", "");
+
     /// <param name="oriBtn">Counts down until another code can be asked for.</param>
     public void SendCaptcha(string? phoneNum, Button? oriBtn, Action? doneAction, Action? errorAction)
     {
         if (!Given(phoneNum, "未提供手机号")) return;
-        if (phoneNum!.Length <= 10 || phoneNum[0] is not ('0' or '1'))
+        phoneNum = Together(phoneNum!);
+        if (phoneNum.Length <= 10 || phoneNum[0] is not ('0' or '1'))
         {
             TipsWinManager.Tell("手机号格式不正确，请确认", TipsKind.Warning);
             return;
@@ -65,7 +69,7 @@ public sealed partial class UserRequestManager
     public void SignIn(string account, string password, int platformNum, string loginCode, string captcha, Action<Json>? signInWellAction, Action<string>? signInFailAction)
     {
         if (!Given(account, "登录名不能为空") || !Given(password, "登录密码不能为空")) return;
-        var info = new UserSignInInfo { account = account, password = password, platformNum = platformNum, loginCode = loginCode, captcha = captcha, version = 3 };
+        var info = new UserSignInInfo { account = account, password = password, platformNum = platformNum, loginCode = loginCode, captcha = Together(captcha), version = 3 };
         AskToSignIn("/user/signIn", info, signInWellAction, signInFailAction, reply =>
         {
             var message = MessageOf(reply);
@@ -78,7 +82,7 @@ public sealed partial class UserRequestManager
 
     public void SignInByPhoneCaptcha(string phoneNumber, string captcha, int platformNum, string loginCode, Action<Json>? signInWellAction, Action<string>? signInFailAction)
     {
-        var info = new PhoneUserSignInInfo { phoneNum = phoneNumber, captcha = captcha, platformNum = platformNum, loginCode = loginCode };
+        var info = new PhoneUserSignInInfo { phoneNum = Together(phoneNumber), captcha = Together(captcha), platformNum = platformNum, loginCode = loginCode };
         AskToSignIn("/user/signInByPhoneCaptcha", info, signInWellAction, signInFailAction, reply =>
         {
             var message = MessageOf(reply);

@@ -24,6 +24,9 @@ public sealed class BetweenWindows : Component
 
     private OrbitHead? head;
     private FreeArea area;
+
+    /// <summary>The height of the screen that the area was found on.</summary>
+    private float height;
     private Vector3 place;
     private float aspect = 1, missing = 1;
     private int glides;
@@ -35,7 +38,7 @@ public sealed class BetweenWindows : Component
     {
         (head, place, missing) = (view, middle, 1);
         Measure(growth);
-        area = Find();
+        (area, height) = (Find(), Screen.Height);
         Glide();
     }
 
@@ -51,8 +54,8 @@ public sealed class BetweenWindows : Component
         var now = Find();
         if (now != area)
         {
-            missing *= Distance(now) / Distance(area);
-            area = now;
+            missing *= Distance(now, Screen.Height) / Distance(area, height);
+            (area, height) = (now, Screen.Height);
             if (isGliding) Glide();
         }
         var step = 1 - MathF.Exp(-8 * Time.Delta);
@@ -75,7 +78,7 @@ public sealed class BetweenWindows : Component
     {
         var mine = ++glides;
         (isGliding, missing) = (true, 1);
-        head!.GlideTo(place, Distance(area), () => isGliding &= mine != glides);
+        head!.GlideTo(place, Distance(area, height), () => isGliding &= mine != glides);
     }
 
     private void Measure(float growth)
@@ -106,9 +109,9 @@ public sealed class BetweenWindows : Component
     }
 
     /// <summary>From how far off all of it is seen within a part of the screen.</summary>
-    private float Distance(FreeArea within)
+    private float Distance(FreeArea within, float height)
     {
-        var open = within.Size * (Filled * MathF.Tan(float.DegreesToRadians(head!.myMainCam!.FieldOfView) / 2) / Screen.Height);
+        var open = within.Size * (Filled * MathF.Tan(float.DegreesToRadians(head!.myMainCam!.FieldOfView) / 2) / height);
         var far = 0f;
         foreach (var corner in Seen()) far = MathF.Max(far, MathF.Max(MathF.Abs(corner.X) / open.X, MathF.Abs(corner.Y) / open.Y) - corner.Z);
         return far;

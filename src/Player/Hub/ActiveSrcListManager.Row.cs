@@ -35,6 +35,12 @@ public sealed partial class ActiveSrcListManager
             backBtn.Interactable = ResourceKind.Of(front.Type).Role is SceneRole.None or SceneRole.Panorama || front.Loaded && !front.Loading;
     }
 
+    /// <summary>The name does what the icon beside it does: that brings back a list that was closed.</summary>
+    public void PressFront()
+    {
+        if (curActiveSrcCell?.MySrcUICell is var cell && cell != null) cell.SwitchUIViewer();
+    }
+
     /// <summary>Lets an icon fly to its place at the end of the row.</summary>
     private void GoTargetPosition(Rect icon, Rect? startRect)
     {

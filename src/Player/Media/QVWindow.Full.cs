@@ -38,7 +38,7 @@ public abstract partial class QVWindow
         if (isFull) return;
         if (move is not null) move.Stop();
         before = isMaxWin ? (Panel.LocalMin, maxWinSize) : Area;
-        foreach (var bar in (SceneObject?[])[Owner.Find("TitleBar"), Owner.Find("WindowEdges"), Owner.Find("Body/Bottom"), Owner.Find("Body/TurnBar")])
+        foreach (var bar in (SceneObject?[])[Owner.Find("TitleBar"), Owner.Find("WindowEdges"), Owner.Find("Body/Bottom"), Owner.Find("Body/TurnBar"), Owner.Find("Body/Pages/PreviewPanel")])
         {
             if (bar == null || !bar.Active) continue;
             bar.Active = false;

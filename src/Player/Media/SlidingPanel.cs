@@ -13,6 +13,9 @@ public class SlidingPanel : Component
     private bool shown = true;
     private Tween? slide;
 
+    /// <summary>Shows whether it is open.</summary>
+    [Authored] public Button? Opener { get; set; }
+
     [Authored]
     public bool Shown
     {
@@ -22,6 +25,7 @@ public class SlidingPanel : Component
             if (shown == value) return;
             shown = value;
             if (!Awake) return;
+            if (Opener != null) Opener.On = value;
             if (slide is not null) slide.Stop();
             Owner.Active = true;
             var rect = Owner.Get<Rect>()!;
@@ -30,6 +34,11 @@ public class SlidingPanel : Component
     }
 
     private bool Awake => width > 0;
+
+    protected override void OnStart()
+    {
+        if (Opener != null) Opener.On = shown;
+    }
 
     protected override void OnWake()
     {

@@ -114,7 +114,7 @@ public sealed partial class CommonMissionSrc : Component, IAvatarPlace, IBilingu
     }
 
     /// <summary>The scene still answers what was done last, or the learner still reads how it was.</summary>
-    internal bool IsAnswering => stepsList.Exists(static step => step != null && step.IsJudged && !step.IsFinished);
+    internal bool IsAnswering => stepsList.Exists(static step => step != null && step.IsAnswered && !step.IsFinished);
 
     public void SetIsExamine(bool examine) => IsExamine = examine;
 

@@ -15,6 +15,8 @@ public abstract class NewPasswordWindow : QVStaticWindow
     [Part("Password/InputField")] public InputField passwordIF = null!;
     [Part("PasswordAgain/InputField")] public InputField passwordAgainIF = null!;
 
+    private ShownAnswer answer;
+
     public override void OpenWindow(bool immediately)
     {
         base.OpenWindow(immediately);
@@ -36,14 +38,18 @@ public abstract class NewPasswordWindow : QVStaticWindow
     /// <param name="oriBtn">Counts down until another code can be asked for.</param>
     protected static void SendCaptcha(string phoneNum, Button oriBtn) => UserRequestManager.Instance.SendCaptcha(phoneNum, oriBtn, null, null);
 
+    /// <summary>A server may answer between the clicks of a double click. The second one would be refused, since a code holds once.</summary>
+    protected bool MaySubmit(Button submit) => !submit.Waiting && answer.WasSeen && PasswordsAgree();
+
     /// <summary>The server has answered; the window may be gone by then.</summary>
-    protected static void EndWaiting(Button submit)
+    protected void EndWaiting(Button submit)
     {
         if (submit != null) submit.Waiting = false;
+        answer.Show();
     }
 
     /// <summary>Tells the learner if they differ.</summary>
-    protected bool PasswordsAgree()
+    private bool PasswordsAgree()
     {
         if (passwordIF.Text == passwordAgainIF.Text) return true;
         TipsWinManager.Tell("两次输入的密码不一样，请核对后再提交", TipsKind.Warning);

@@ -83,7 +83,7 @@ public class SessionTests : AccountTest
         var button = Engine.Content.Store.Create("Button")!.Get<Button>()!;
         var label = button.Owner.GetBelow<Label>()!;
         label.Text = "获取验证码";
-        foreach (var (number, tip) in new[] { ("", "未提供手机号"), ("1390000000", "手机号格式不正确，请确认"), ("29000000011", "手机号格式不正确，请确认") })
+        foreach (var (number, tip) in new[] { ("", "未提供手机号"), ("139 000 0000", "手机号格式不正确，请确认"), ("29000000011", "手机号格式不正确，请确认") })
         {
             Requests.SendCaptcha(number, button, null, null);
             Assert.Equal((tip, true), (Tip, button.Interactable));
@@ -100,7 +100,7 @@ public class SessionTests : AccountTest
 
         Requests.SignInByPhoneCaptcha("13900000001", "000", 0, "7", Note, Note);
         Assert.Equal("手机验证码不正确", Answered());
-        Requests.SignInByPhoneCaptcha("13900000001", Codes[^1], 0, "7", Note, Note);
+        Requests.SignInByPhoneCaptcha("139 0000 0001", $" {Codes[^1]}", 0, "7", Note, Note);
         Assert.Equal("done", Answered());
         Assert.Equal("student", SystemSetting.userAcount);
     }

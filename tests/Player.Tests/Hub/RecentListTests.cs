@@ -14,11 +14,11 @@ public sealed class RecentListTests : PlayerTest
     /// <summary>Each stored item as "name/duration".</summary>
     private static IEnumerable<string> Stored => Xml.Load(SettingFile).All("Root/RecentSrcs/src").Select(item => $"{item.GetAttribute("name")}/{item.GetAttribute("duration")}");
 
-    private static ActiveSrcListManager Open(string stored)
+    private static ActiveSrcListManager Open(string stored, bool hub = true)
     {
         Disk.Write(SettingFile, $"<Root>{stored}</Root>");
         Installation.Current.LocalSettings = Xml.Load(SettingFile);
-        BuiltInScenes.AddMain();
+        if (hub) BuiltInScenes.AddMain();
         Frames(2);
         return ActiveSrcListManager.Instance!;
     }
@@ -64,6 +64,20 @@ public sealed class RecentListTests : PlayerTest
         Seconds(1);
         Assert.StartsWith("a/", Stored.Single());
         Assert.Single(hub.localRecentSrcsList);
+    }
+
+    /// <summary>A program that is started for one resource has the settings later than the hub.</summary>
+    [Fact]
+    public void EarlierItemsStayWhenTheSettingsComeLate()
+    {
+        BuiltInScenes.AddMain();
+        Frames(2);
+        var hub = ActiveSrcListManager.Instance!;
+        hub.RecordStudyDuration(Entry("a", 7));
+        hub.RecordLocalRecentSourcesList();
+        Open($"<RecentSrcs>{Items(2)}</RecentSrcs>", hub: false);
+        hub.RecordLocalRecentSourcesList();
+        Assert.Equal(["a/7", "s0/0", "s1/1"], Stored);
     }
 
     [Theory]

@@ -207,9 +207,14 @@ public sealed class DialogTests : StationTest
             Seconds(0.3);
         }
         Say("继续");
+        var next = new SceneObject("Next", mission.Owner).Add<CommonActorStep>(step => (step.fullScoreOfStep, step.gameObjectDrivingStep) = (10, mission.Owner));
+        next.ShowUnactiveError();
         Say("直接记录当前体积");
         Assert.Equal("褪色说明还没有到终点。", TipsWinManager.Instance!.tipsString);
         Say("明白了");
+        // Only a last word is left: it costs nothing to go back to work.
+        next.ShowUnactiveError();
+        Assert.Equal(2.5f, next.minusScoreOfStep);
         Say("继续");
         Seconds(1);
         Assert.Equal("0.25 True", Judged(0));
@@ -249,6 +254,10 @@ public sealed class DialogTests : StationTest
         Seconds(0.7);
         var window = Window<CommonInputFieldTrigger>();
         var fields = window.inputFieldItemsTranParent.Owner.GetAllBelow<InputField>();
+        // The second press of a double click.
+        Focus.Set(null);
+        Click("Write");
+        Assert.Equal(fields[0], Focus.Current);
         (fields[0].Text, fields[1].Text) = (second, third);
         // The remark is empty.
         Press(window.confimBtn);

@@ -116,8 +116,11 @@ public sealed class SteplessTests : StationTest
     public void AClickInTheSceneIsAnOperation()
     {
         Open("missions/FreeStation");
+        var info = Station.Get<GeneralSrcInfo>()!;
+        Assert.False(info.Started);
         Click("First");
-        Assert.Equal([true, false], Station.Get<GeneralSrcInfo>()!.coreTrackedObjects.Select(tracked => tracked.IsFinished));
+        Assert.True(info.Started);
+        Assert.Equal([true, false], info.coreTrackedObjects.Select(tracked => tracked.IsFinished));
     }
 
     [Theory]

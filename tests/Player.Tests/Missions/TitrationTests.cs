@@ -111,6 +111,8 @@ public sealed class TitrationTests : MissionTest
         Assert.Equal(77, mission.Score);
         Confirm("ph-meter", "UndoBtn");
         Assert.Equal((false, true, 72f), (meter.IsFinished, meter.IsActiveStep, mission.Score));
+        var row = Window.stepGroupItemParent.Find("Group" + mission.StepGroupList.FindIndex(group => group.steps.Contains(meter)))!.GetAllBelow<Label>(inactiveToo: true);
+        Assert.DoesNotContain(row, label => label.Text == "5 / 5");
         Work(meter);
         Assert.Equal(77, mission.Score);
     }

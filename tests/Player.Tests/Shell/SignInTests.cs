@@ -294,6 +294,8 @@ public sealed class SignInTests : PlayerTest
         form.passwordAgainIF.Text = "Abcd1234";
         for (var i = 0; i < 3; i++) form.regBtn.Submit();
         Until(() => Tip == "注册成功，你可以登录平台进行使用了");
+        form.regBtn.Submit();
+        Seconds(0.3);
         Assert.Equal((1, false), (platform.Calls.Count(call => call.Path == "/user/signUp"), form.regBtn.Waiting));
         form.passwordIF.Revealed = true;
         form.CloseWindow(false);

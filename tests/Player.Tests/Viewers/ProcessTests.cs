@@ -70,6 +70,21 @@ public sealed class ProcessTests : DesktopTest
     }
 
     [Fact]
+    public void WhoHurriesOnFindsThePartBeforeComplete()
+    {
+        var process = Open($"""
+            <ClipPlayer> {Lift} <clips> {Lift.Replace("Lift", "Turn").Replace("Lid", "Knob").Replace("clip", "AnimationClip")} </clips> </ClipPlayer> <Object name="Lid" /> <Object name="Knob" />
+            <Object name="First"> <InterAniPartBody aniUnit="." /> <QVIAAnimationBody transformWithAni=".." animationName="Lift" /> </Object>
+            <Object name="Second"> <InterAniPartBody aniUnit="." /> <QVIAAnimationBody transformWithAni=".." animationName="Turn" /> </Object>
+            """, "<InterAniSrcBody interAniGroups=\".\" /> <InterAniPartGroupBody interAnis=\"First; Second\" />");
+        process.interAniList[0].Play();
+        Seconds(1);
+        process.interAniList[1].Play();
+        Seconds(1);
+        Assert.Equal((3f, 1f), (Near(At("Lid").Y), Near(At("Knob").Y)));
+    }
+
+    [Fact]
     public void APieceOfATimelineEndsWithItsLastPicture()
     {
         var part = Open($"""

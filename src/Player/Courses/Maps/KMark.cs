@@ -58,6 +58,7 @@ public sealed class KMark : Component
     {
         myButton!.Interactable = targetSrcUrl.Length > 0;
         Owner.GetOrAdd<Group>().Alpha = myButton.Interactable ? 1 : 0.4f;
+        Owner.GetOrAdd<Tooltip>().Text = myButton.Interactable ? "" : "这里还没有资源";
     }
 
     /// <returns>Whether there is something to open.</returns>

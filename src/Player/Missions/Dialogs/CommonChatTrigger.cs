@@ -37,6 +37,9 @@ public sealed class CommonChatTrigger : StepWindow
 
     private CommonChatItemInfo[] Items => step.chatItemInfoList;
 
+    /// <summary>What is still said asks nothing: it may well send the learner back to his work.</summary>
+    internal bool AskedAll => Array.FindLastIndex(Items, static item => item.answerOptions.Length > 1) is >= 0 and var last && last < curActiveItemNum;
+
     public override void InitializeTrigger(WindowStep step)
     {
         this.step = (CommonChatStep)step;

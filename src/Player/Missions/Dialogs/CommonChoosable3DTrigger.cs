@@ -4,7 +4,6 @@ using Engine.Interface;
 using Engine.Scenes;
 using Player.Controllers;
 using Player.Core;
-using Player.Judging;
 
 namespace Player.Missions;
 

@@ -38,7 +38,13 @@ public sealed class CommonInputFieldTrigger : StepWindow
             SetUpVoice(row.Find("Panel/VoiceBtn"), field);
         });
         base.InitializeTrigger(step);
-        if (inputFieldsList.Count > 0) Focus.Set(inputFieldsList[0]);
+        TakeKeys();
+    }
+
+    internal override void TakeKeys()
+    {
+        if (IsJudged || inputFieldsList.Count == 0) return;
+        Focus.Set(inputFieldsList[Math.Max(0, inputFieldsList.FindIndex(field => field.Text.Length == 0))]);
     }
 
     public override void RefreshLanguage()

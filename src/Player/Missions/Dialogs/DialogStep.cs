@@ -174,6 +174,7 @@ public abstract class WindowStep : DialogStep
             Shown.Active = true;
             if (viewer != null) viewer.OpenWindow();
             GiveWay();
+            if (Shown.Get<StepWindow>() is { } open) open.TakeKeys();
             return;
         }
         var onCanvas = winParentWorldCanvas != null && (viewerWillBeInWinParentWorldCanvasAllways || CtrllerManager.instance != null && CtrllerManager.instance.screenType >= ScreenType.SideBySideStereoScreen);

@@ -1,7 +1,6 @@
 using Engine.Interface;
 using Engine.Scenes;
 using Player.Core;
-using Player.Judging;
 
 namespace Player.Missions;
 
@@ -50,6 +49,9 @@ public abstract class StepWindow : Component, ILangView
     }
 
     public abstract void RefreshLanguage();
+
+    /// <summary>Whoever opens it can write at once, also after a double click: its second press takes the keys back to the scene.</summary>
+    internal virtual void TakeKeys() { }
 
     protected override void OnEnable()
     {

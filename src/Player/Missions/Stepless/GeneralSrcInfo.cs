@@ -80,6 +80,14 @@ public sealed partial class GeneralSrcInfo : Component, IGeneralSrcInfo
         if (Run.Begin()) missionStartingEvent.Invoke();
     }
 
+    /// <summary>The learner operates something. The first time begins the run, as its button does: his time counts.</summary>
+    internal void BeginByHand()
+    {
+        if (Started) return;
+        if (mySrcInfoViewer != null) mySrcInfoViewer.StartOrContinueMission();
+        else StartMission();
+    }
+
     public void UpdateFinishingStep(GeneralTrackedObject tracked)
     {
         if (!FinishedAll) Run.Advance(HaveFinishedStepsCount, TrackedObjectsCount);

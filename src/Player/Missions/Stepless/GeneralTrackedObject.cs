@@ -114,6 +114,10 @@ public sealed class GeneralTrackedActor : GeneralTrackedObject
 
     protected override void SetTrackingAction()
     {
-        if (targetActor != null) targetActor.trackingAction = () => TrackSelf(trackedInfo);
+        if (targetActor != null) targetActor.trackingAction = () =>
+        {
+            if (MyGeneralSrcInfo != null) MyGeneralSrcInfo.BeginByHand();
+            TrackSelf(trackedInfo);
+        };
     }
 }

@@ -88,6 +88,9 @@ public abstract partial class CommonStepBase : Component, IOperatedStep
     /// <summary>What the learner did is judged, and the step only has to end: help is neither needed nor paid for.</summary>
     internal virtual bool IsJudged => false;
 
+    /// <summary>The learner has answered: if he goes on in the scene he is only early.</summary>
+    internal virtual bool IsAnswered => IsJudged;
+
     /// <summary>Does the step for the learner, which costs its points. What is judged already was his own work.</summary>
     public void AutoExecuteStep()
     {

@@ -64,5 +64,6 @@ public sealed partial class CommonStepsViewer
         if (MyCommonMissionSrc == null) return;
         languageToggle.SetIsOnWithoutNotify(MyCommonMissionSrc.defaultIsLockingEnglish || ShowsEnglish);
         languageToggle.Interactable = MyCommonMissionSrc.HasBilingual && !MyCommonMissionSrc.defaultIsLockingEnglish;
+        languageToggle.Owner.GetOrAdd<Tooltip>().Text = languageToggle.Interactable ? "" : MyCommonMissionSrc.defaultIsLockingEnglish ? "This task is in English only" : "本任务只有中文";
     }
 }

@@ -117,6 +117,8 @@ public sealed partial class CommonStepsViewer
         ("确定", "OK"),
         ("取消", "Cancel"),
         ("已提交，服务器正在登记，请稍后在课程班查看", "Submitted. The server is recording it: look for it in your class later."),
+        ("报告已保存：*", "Report saved: *"),
+        ("保存失败：*", "Not saved: *"),
         ("资源已经分数已经提交过，不重复提交。", "This result has already been submitted."),
         ("数据提交失败。*" + GeneralSrcOpDataManager.KeptHere, "Not submitted: * Your results are kept on this computer: sign in here again to submit them."),
         ("服务器没有响应。", "The server does not answer."),

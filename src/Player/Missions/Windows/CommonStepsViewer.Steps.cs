@@ -24,10 +24,12 @@ public sealed partial class CommonStepsViewer
 
     public void UpdateStepsStatus()
     {
-        foreach (var row in rows) row.ShowStatus(JudgeCanUndoStep(row.Step), Mission() is { IsExamine: true });
+        foreach (var row in rows) ShowStatus(row);
         foreach (var (group, _, _, count) in groupRows)
             if (count != null) count.Text = $"{group.steps.Count(step => step.IsFinished)} / {group.StepsCount}";
     }
+
+    private void ShowStatus(MissionStepRow row) => row.ShowStatus(JudgeCanUndoStep(row.Step), Mission() is { IsExamine: true });
 
     private void ShowFinishedStep()
     {
@@ -74,7 +76,12 @@ public sealed partial class CommonStepsViewer
         item.Name = "Step" + place;
         var row = new MissionStepRow(step, item, place + 1, L);
         rows.Add(row);
-        step.uiEventActiving = () => row.ShowStatus(JudgeCanUndoStep(step), Mission() is { IsExamine: true });
+        step.uiEventActiving = () =>
+        {
+            // A step that was taken back may have given its points back.
+            row.ShowScore(Mission() is { CanShowReport: true });
+            ShowStatus(row);
+        };
         step.uiActionFinishingEvent = ShowFinishedStep;
         row.Tips.onClick.Add(() => AskForHint(step));
         row.Auto.onClick.Add(() => Ask("自动执行将会扣除本步骤分数，确定吗？", () =>

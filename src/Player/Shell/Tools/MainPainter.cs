@@ -30,7 +30,7 @@ public sealed class MainPainter : Component
     public SceneObject?[] resting = [];
 
     private (Canvas Canvas, int Order)[] raised = [];
-    private bool wasFull;
+    private bool wasFull, wasUnfolded;
 
     [Part("Sheet")] public PaintSurface surface = null!;
     [Part("Background")] public SceneObject bgImageGObj = null!;
@@ -109,7 +109,13 @@ public sealed class MainPainter : Component
     protected override void OnUpdate()
     {
         var isFull = Projection.Current.IsFull;
-        if (isFull && !wasFull && SysMenuManager.Instance is var menu && menu != null) menu.HideAllFunctionPanelToOneButton();
+        if (isFull != wasFull && SysMenuManager.Instance is var menu && menu != null)
+        {
+            // The row of tools comes back as it was.
+            if (!isFull && wasUnfolded && !IsOpen) menu.ShowFunctionPanel();
+            wasUnfolded = isFull && menu.toolsWin.Active;
+            if (isFull) menu.HideAllFunctionPanelToOneButton();
+        }
         wasFull = isFull;
         Raise(isFull || IsOpen);
         colorButton.On = colorPalette.Active;

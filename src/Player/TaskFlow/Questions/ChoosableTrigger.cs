@@ -2,6 +2,7 @@ using Engine.Base;
 using Engine.Rendering;
 using Engine.Scenes;
 using Player.Controllers;
+using Player.Core;
 using Player.Judging;
 using Player.Missions;
 

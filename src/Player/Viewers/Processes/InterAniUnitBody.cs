@@ -43,6 +43,7 @@ public sealed class QVIAAnimationBody : InterAniUnitBody
     {
         base.Play();
         if (State is not { } state) return;
+        CompleteOther(state);
         state.Speed = 1;
         mainAnimation!.Play(animationName);
     }
@@ -50,6 +51,14 @@ public sealed class QVIAAnimationBody : InterAniUnitBody
     public override void Resume()
     {
         if (State is not null) mainAnimation!.Rewind(animationName);
+    }
+
+    /// <summary>Whoever hurries on finds everything where the part before would have left it, not halfway.</summary>
+    private void CompleteOther(ClipState mine)
+    {
+        if (mainAnimation!.loop || mainAnimation.States.FirstOrDefault(state => state.Enabled) is not { } other || other == mine) return;
+        other.Time = other.Length;
+        mainAnimation.Sample();
     }
 }
 

@@ -39,7 +39,8 @@ public sealed class DraggableTriggerByPressing() : AdjustedTrigger(moves: false)
     {
         holding.Follow();
         var now = Culture.Round(holding.Seconds, 1);
-        if (now == pressingDuration) return;
+        // Who only clicks is told, too, that nothing is reached yet.
+        if (now == pressingDuration && Drag.Value.Length > 0) return;
         pressingDuration = now;
         Set(record: false);
         if (triggerDatum is TaskIntDatum or TaskFloatDatum) Tell(triggerDatum);

@@ -1,8 +1,11 @@
 using Engine.Base;
 
-namespace Player.Judging;
+namespace Player.Core;
 
-/// <summary>The marks that a judged question shows. The second half of a double click must not take them away unread.</summary>
+/// <summary>
+/// What the learner is told once he has answered or sent something, such as the marks of a judged question. The second
+/// half of a double click must not take it away unread.
+/// </summary>
 public struct ShownAnswer
 {
     private const float DoubleClick = 0.4f;
