@@ -45,6 +45,7 @@ public static partial class Graphics
     {
         if (nextScene is not { } before) return false;
         FitScene(ref nextScene, fine: false);
+        // A picture of another size is empty, and may have to wait for its first rows.
         if (nextScene != before) nextRows = 0;
         return nextRows > 0 && nextGathered == gathered;
     }
