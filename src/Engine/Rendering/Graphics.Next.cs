@@ -59,7 +59,7 @@ public static partial class Graphics
         nextScene?.Dispose();
         (nextScene, nextRows) = (null, 0);
         if (!isWhole) return false;
-        (somethingSeen, isFine, stale) = (true, false, null);
+        (somethingSeen, isFine, stale, fineRows) = (true, false, null, 0);
         KeepWhole();
         return true;
     }

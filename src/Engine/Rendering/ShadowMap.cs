@@ -23,9 +23,6 @@ internal sealed class ShadowMap
     /// <summary>The size of one of its pixels in the world.</summary>
     public float PixelSize { get; private set; }
 
-    /// <summary>How far the sun sees, in metres; beyond there are no shadows.</summary>
-    public float Depth { get; private set; }
-
     public bool IsCurrent => texture.IsCurrent;
 
     public ShadowMap(int size)
@@ -117,7 +114,7 @@ internal sealed class ShadowMap
         var eye = Vector3.Transform(center with { Z = center.Z - half.Z }, turn);
         light = new CameraView(eye, turn, CameraView.Parallel(half.X * 2, half.Y * 2, 0, half.Z * 2), 0, 0, size, size);
         WorldToShadow = light.WorldToClip * Matrix4x4.CreateScale(0.5f) * Matrix4x4.CreateTranslation(new(0.5f));
-        (PixelSize, Depth) = (MathF.Max(half.X, half.Y) * 2 / size, half.Z * 2);
+        PixelSize = MathF.Max(half.X, half.Y) * 2 / size;
 
         list.Begin(light);
         foreach (var renderer in Renderer.Shown)

@@ -87,7 +87,7 @@ internal sealed partial class Shot
         foreach (var thing in shadows.Limit())
         {
             var box = new Bounds(thing.Box.Min - soft, thing.Box.Max + soft);
-            var way = toSun.Y > 0.01f ? Math.Clamp((box.Max.Y - lowest) / toSun.Y, 0, shadows.Depth) : shadows.Depth;
+            var way = MathF.Max(box.Max.Y - lowest, 0) / MathF.Max(toSun.Y, 0.01f);
             // The shade close by goes with the thing.
             var near = goesOn ? MathF.Min(way, MathF.Max(0.1f, thing.Box.Size.Length())) : way;
             Add(Area.Of(view, box, 1, toSun * -near));

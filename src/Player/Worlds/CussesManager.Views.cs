@@ -37,6 +37,8 @@ public sealed partial class CussesManager
             picture.Material.SetTexture("_BaseMap", thumbnail);
             picture.Material.SetTexture("_EmissionMap", thumbnail);
         }
+        // Its first picture may come before its animation moves, which begins with nothing to be seen.
+        portal.Get<Animator>()?.Advance(0);
         return TransitionScenePortalTran = portal;
     }
 

@@ -50,6 +50,53 @@ public class ArrivalTests : EngineTest
         Assert.True(shown.Pixels.Distinct().Count() > 20);
     }
 
+    /// <summary>While the view comes to rest the picture gets more pixels, and those of the smaller one are worth nothing.</summary>
+    [Fact]
+    public void WhatWasDrawnAheadInAnotherSizeIsDrawnAgain()
+    {
+        App.Stop();
+        using var large = Window.Open("test", 1000, 800);
+        App.Start(new() { Window = large, LearnerFolder = LearnerFolder });
+        new SceneObject("Eye") { LocalPosition = new(0, 2, -6), LocalEuler = new(15, 0, 0) }.Add<Camera>();
+        Thing(default, new(3));
+        for (var i = 0; i < 3; i++) App.Frame();
+
+        Graphics.ExchangeScene();
+        new SceneObject("Sun") { LocalEuler = new(50, 30, 0) }.Add<Light>();
+        Thing(new(0, -0.1f, 0), new(20, 0.2f, 20));
+        for (var i = 0; i < 600; i++) Thing(new(i % 30 * 0.2f - 3, 0.3f, i / 30 * 0.2f), new(0.1f, 0.5f, 0.1f));
+        for (var i = 0; Graphics.IsSceneArriving; i++)
+        {
+            Graphics.RenderScale = i < 100 && i % 5 == 0 ? 0.5f : 1;
+            App.Frame();
+        }
+        var shown = Graphics.CaptureScene(1000)!;
+        for (var x = 0; x < shown.Width; x += 50) Assert.True(shown[x, shown.Height - 10].G > 0.3f, $"{shown[x, shown.Height - 10]}");
+    }
+
+    /// <summary>However long its shades take: else the learner would miss how an animation begins.</summary>
+    [Fact]
+    public void WhatMovesFromTheBeginningIsSoonSeen()
+    {
+        App.Stop();
+        App.Start(new() { Window = window, LearnerFolder = LearnerFolder });
+        new SceneObject("Eye") { LocalPosition = new(0, 2, -6), LocalEuler = new(15, 0, 0) }.Add<Camera>();
+        Thing(default, new(3));
+        for (var i = 0; i < 3; i++) App.Frame();
+
+        Graphics.ExchangeScene();
+        new SceneObject("Sun") { LocalEuler = new(50, 30, 0) }.Add<Light>();
+        var (all, ball) = (new SceneObject("All"), Shape.Sphere(1));
+        for (var i = 0; i < 300; i++) new SceneObject("Ball", all) { LocalPosition = new(i % 20 * 0.1f, i / 400 * 0.1f, i / 20 % 20 * 0.1f) }.Add<MeshRenderer>(made => made.Mesh = ball);
+        var frames = 0;
+        for (; Graphics.IsSceneArriving; frames++)
+        {
+            all.LocalEuler = new(0, frames, 0);
+            App.Frame();
+        }
+        Assert.InRange(frames, 1, 40);
+    }
+
     private static MeshRenderer Thing(Vector3 at, Vector3 size) =>
         new SceneObject("Thing") { LocalPosition = at }.Add<MeshRenderer>(made => (made.Mesh, made.Material) = (Shape.Box(size), new() { Color = new(0.8f, 0.4f, 0.2f) }));
 }

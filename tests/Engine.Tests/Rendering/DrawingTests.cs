@@ -133,6 +133,17 @@ public class DrawingTests : EngineTest
     }
 
     [Fact]
+    public void WhatHangsHighThrowsItsShadowOnTheFloorToo()
+    {
+        (camera.Owner.Position, camera.Owner.LocalEuler) = (new(0, 6, 0), new(90, 0, 0));
+        Box(default, Color.White, new(8, 0.02f, 8)).Get<MeshRenderer>()!.Material = new();
+        new SceneObject("Sun") { LocalEuler = new(45, 90, 0) }.Add<Light>();
+        var lit = At(147, 50).G;
+        Box(new(0, 1.5f, 0), Color.White, new(0.4f));
+        Assert.True(At(147, 50).G < lit - 0.1f);
+    }
+
+    [Fact]
     public void ASpotLightsItsConeThroughItsPicture()
     {
         Box(new(0, 0, 6), Color.White, new(4, 4, 0.1f)).Get<MeshRenderer>()!.Material = new() { Smoothness = 0 };

@@ -56,7 +56,8 @@ public class ContentSceneTests : ContentTest
         var portal = Eye.Find("PortalTran")!;
         Assert.Equal(Vector3.UnitZ, portal.LocalPosition);
         Assert.Equal(0.8f * MathF.Tan(MathF.PI / 6), portal.LocalScale.X, 1e-4f);
-        Assert.Same(unit.thumbnail, portal.Find("PortalThumbnail")!.Get<Renderer>()!.Material.GetTexture("_EmissionMap"));
+        var picture = portal.Find("PortalThumbnail")!.Get<Renderer>()!.Material;
+        Assert.Equal((unit.thumbnail, 0), (picture.GetTexture("_EmissionMap"), picture.Color.A));
 
         Until(() => Told.Count > 0);
         Assert.Equal(["loaded, hall", "hook"], Told);

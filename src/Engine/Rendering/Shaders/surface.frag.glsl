@@ -79,7 +79,8 @@ float sunlight(vec3 n, float facing)
 #ifdef SHADOWS
     // Moved off the surface by about a pixel of the map, more where the sun grazes it.
     vec3 p = (worldToShadow * vec4(worldPlace + n * sunColor.w * (1.0 + 2.0 * (1.0 - facing)), 1.0)).xyz;
-    if (any(lessThan(p, vec3(0.0))) || any(greaterThan(p, vec3(1.0)))) return 1.0;
+    // Farther from the sun than all that throws shadows, as a floor is, there are still theirs.
+    if (any(lessThan(p, vec3(0.0))) || any(greaterThan(p.xy, vec2(1.0)))) return 1.0;
     // Each look mixes four pixels of the map, so that looks two pixels apart leave no gap: four of them, or nine in fine
     // pictures. Where those at the middle and the corners agree, the last four would say the same.
     bool fine = heightLook.y > 0.0;
