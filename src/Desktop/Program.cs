@@ -48,7 +48,7 @@ internal static class Program
             case ["--pack-courses", var courses, var target]: return Packing.PackCourses(courses, target);
             case ["--pack-update", var key, var published]: return Packing.PackUpdate(key, published);
             default:
-                Console.WriteLine(Arguments.Help);
+                Console.WriteLine(Arguments.Help.ReplaceLineEndings());
                 return args[0].StartsWith("--pack") ? 1 : 0;
         }
     }

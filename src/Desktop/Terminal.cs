@@ -40,6 +40,8 @@ internal static partial class Terminal
         // What is written there is lost from now on, and nothing tells.
         hasLeft = GetConsoleMode(GetStdHandle(ErrorOutput), out _) != 0;
         FreeConsole();
+        // Without a terminal, letters that the system's own encoding lacks would reach no file and no pipe.
+        Console.SetError(new StreamWriter(Console.OpenStandardError()) { AutoFlush = true });
     }
 
     /// <summary>Prints what is wrong, once; the rest of the log is in its file.</summary>

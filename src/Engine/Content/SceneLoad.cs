@@ -11,7 +11,7 @@ namespace Engine.Content;
 /// </summary>
 public sealed class SceneLoad : IWait
 {
-    /// <summary>Of a frame, for a scene that is being built.</summary>
+    /// <summary>How much of a frame is for a scene that is being built.</summary>
     private const double Milliseconds = 6;
 
     private static SceneLoad? latest;
@@ -50,24 +50,22 @@ public sealed class SceneLoad : IWait
     /// <summary>Makes the new scene beside the old one, a little in each frame, and then lets it enter.</summary>
     private void Build(SceneFile? file)
     {
-        var builder = file is null ? null : new SceneBuilder(file);
-        var (pieces, read) = (builder?.BuildPieces().GetEnumerator(), Time.Real);
+        if (file is null)
+        {
+            End(failed: true);
+            return;
+        }
+        var (builder, read) = (new SceneBuilder(file), Time.Real);
+        var pieces = builder.BuildPieces().GetEnumerator();
         GoOn();
 
         void GoOn()
         {
             try
             {
-                for (var share = new FrameShare(Milliseconds); latest == this && pieces?.MoveNext() == true;)
-                {
-                    // Before there is a picture nobody sees a frame that takes long.
-                    if (!share.IsOver || !Graphics.HasPicture) continue;
-                    MainThread.Post(GoOn);
-                    return;
-                }
-                // What the program does not know may hold the frames up when it enters, and whatever fades would stand there half gone.
-                if (file is not null && file.Source != Store.Source && Graphics.IsFading && Time.Real - read < 1) MainThread.Post(GoOn);
-                else Enter(file, builder);
+                if (latest != this) End(failed: true);
+                else if (IsBuilt() && !WaitsForFades()) Enter(file, builder);
+                else MainThread.Post(GoOn);
             }
             catch (Exception e)
             {
@@ -75,15 +73,21 @@ public sealed class SceneLoad : IWait
                 End(failed: true);
             }
         }
+
+        bool IsBuilt()
+        {
+            // Before there is a picture nobody sees a frame that takes long.
+            for (var share = new FrameShare(Milliseconds); pieces.MoveNext();)
+                if (share.IsOver && Graphics.HasPicture) return false;
+            return true;
+        }
+
+        // What others have made may hold the frames up when it wakes, and whatever fades would stand there half gone.
+        bool WaitsForFades() => file.Source != Store.Source && Graphics.IsFading && Time.Real - read < 1;
     }
 
-    private void Enter(SceneFile? file, SceneBuilder? builder)
+    private void Enter(SceneFile file, SceneBuilder builder)
     {
-        if (file is null || builder is null || latest != this)
-        {
-            End(failed: true);
-            return;
-        }
         foreach (var root in World.Roots.ToArray())
             if (!root.Survives) root.Destroy();
         Life.Release();

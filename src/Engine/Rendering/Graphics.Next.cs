@@ -6,8 +6,11 @@ namespace Engine.Rendering;
 // does a part of it.
 public static partial class Graphics
 {
-    /// <summary>Milliseconds of a frame for it: more while the learner waits for nothing else.</summary>
+    /// <summary>Milliseconds of a frame for it while the learner waits for the scene. Behind a page that he works on it has to do with fewer.</summary>
     private const double MillisecondsOfNext = 30;
+
+    /// <summary>What of it has been made ready.</summary>
+    private static readonly HashSet<int> Ready = [];
 
     private static Target? nextScene;
 
@@ -26,11 +29,12 @@ public static partial class Graphics
             for (var i = 0; i < shotCount; i++)
             {
                 if (Shots[i].IsEmpty) continue;
-                if (!Shots[i].GetReady(scene!, share)) return false;
+                if (!Shots[i].GetReady(scene!, Ready, share)) return false;
                 isEmpty = false;
             }
             // What moves would be torn, and is drawn in one go when its time has come.
             if (isEmpty || !Card.IsSoftware || gathered != gatheredBefore) return true;
+            FitScene(ref nextScene, fine: false);
             (nextRows, nextGathered) = (0, gathered);
         }
         return DrawStrips(nextScene!, fine: false, new(0, 0, nextScene!.Width, nextScene.Height), ref nextRows, share);
@@ -39,9 +43,11 @@ public static partial class Graphics
     /// <summary>Whether what there is of it is as it would be drawn now.</summary>
     private static bool HasBegun()
     {
-        var before = nextScene;
+        if (nextScene is not { } before) return false;
         FitScene(ref nextScene, fine: false);
-        return nextScene == before && nextRows > 0 && nextGathered == gathered;
+        // A picture of another size is empty, and may have to wait for its first rows.
+        if (nextScene != before) nextRows = 0;
+        return nextRows > 0 && nextGathered == gathered;
     }
 
     /// <summary>Shows what was drawn ahead, if nothing has moved since.</summary>

@@ -70,6 +70,7 @@ public static partial class Graphics
     /// <returns>Where it has changed; null when that is everywhere.</returns>
     private static List<Area>? UpdateScene(bool moved)
     {
+        Ready.Clear();
         var goesOn = IsBusy;
         rested = moved || IsFading ? 0 : rested + 1;
         if (moved) fineRows = 0;
@@ -218,6 +219,7 @@ public static partial class Graphics
     private static void ResetScene()
     {
         Shots.Clear();
+        Ready.Clear();
         (quickScene, fineScene, nextScene, stale, isFine, somethingSeen) = (null, null, null, null, false, false);
         (shotCount, rested, fineRows, nextRows) = (0, 0, 0, 0);
     }

@@ -20,8 +20,8 @@ internal sealed class RestingMap(int size)
     private int moving;
     private long last;
 
-    /// <summary>Draws the list's items from one place to another into the map in use.</summary>
-    public delegate void Fill(int from, int to, Area? part, bool isEmpty);
+    /// <summary>Draws the list's items from one place to another into the map in use, over what is there or anew.</summary>
+    public delegate void Fill(int from, int to, Area? part, bool anew);
 
     /// <summary>The sun sees from somewhere else.</summary>
     public void Forget()
@@ -58,7 +58,7 @@ internal sealed class RestingMap(int size)
         if (looks.Count == 0) return false;
         if (map is not { Texture.IsCurrent: true }) map = ShadowMap.Make(size);
         Card.Gl.BindFramebuffer(FramebufferTarget.Framebuffer, map.Value.Framebuffer.Id);
-        fill(0, list.PutFirst(looks), null, isEmpty: true);
+        fill(0, list.PutFirst(looks), null, anew: true);
         return true;
     }
 }

@@ -152,19 +152,19 @@ internal sealed class ShadowMap
             else rest?.Forget();
         }
         Card.Gl.BindFramebuffer(FramebufferTarget.Framebuffer, framebuffer.Id);
-        Fill(resting, list.SolidCount, part, isEmpty: resting == 0);
+        Fill(resting, list.SolidCount, part, anew: resting == 0);
         things.Keep();
         drawnFrom = light.WorldToClip;
     }
 
     /// <summary>Draws some of what throws shadows into the map in use.</summary>
-    private void Fill(int from, int to, Area? part, bool isEmpty)
+    private void Fill(int from, int to, Area? part, bool anew)
     {
         var gl = Card.Gl;
         gl.Viewport(0, 0, (uint)size, (uint)size);
         gl.DepthMask(true);
         Card.Limit(part);
-        if (isEmpty) gl.Clear(ClearBufferMask.DepthBufferBit);
+        if (anew) gl.Clear(ClearBufferMask.DepthBufferBit);
         new FrameData { WorldToClip = light.WorldToClip }.Use();
         gl.Enable(EnableCap.PolygonOffsetFill);
         gl.PolygonOffset(1.5f, 2);

@@ -5,24 +5,29 @@ namespace Engine.Rendering;
 // What makes the first picture of a new scene slow is done before it, over several frames.
 internal sealed partial class Shot
 {
-    private readonly HashSet<MaterialState> triedOut = [];
-
     /// <summary>Draws the maps of the shades, then something of each surface where nobody sees it: the driver compiles its programs only when they are used.</summary>
+    /// <param name="done">What was done in the frames before. Where things move, the maps are drawn in each of them, and the rest has its turn all the same.</param>
     /// <returns>Whether all is done; else it goes on in the next frame.</returns>
-    public bool GetReady(Target target, FrameShare share)
+    public bool GetReady(Target target, HashSet<int> done, FrameShare share)
     {
         // Where the shades of new things fall is not known any longer.
         Forget();
-        if (features.HasFlag(ShaderFeatures.Shadows)) gathered.shadows!.Draw();
-        if (IsOver(share)) return false;
-        if (features.HasFlag(ShaderFeatures.Grounded)) gathered.heights!.Draw();
-        if (IsOver(share)) return false;
+        if (features.HasFlag(ShaderFeatures.Shadows))
+        {
+            gathered.shadows!.Draw();
+            if (done.Add(gathered.shadows.GetHashCode()) && IsOver(share)) return false;
+        }
+        if (features.HasFlag(ShaderFeatures.Grounded))
+        {
+            gathered.heights!.Draw();
+            if (done.Add(gathered.heights.GetHashCode()) && IsOver(share)) return false;
+        }
         Begin(target);
         Card.Limit(default(Area));
         var list = gathered.list;
         for (var i = 0; i < list.Count; i++)
         {
-            if (list[i].Quads is not null || !triedOut.Add(list[i].State)) continue;
+            if (list[i].Quads is not null || !done.Add(ProgramOf(list[i]))) continue;
             if (IsNoted(target) && i < list.NotedCount)
             {
                 target.Notes.Use();
@@ -37,8 +42,16 @@ internal sealed partial class Shot
             return false;
         }
         Card.Limit(null);
-        triedOut.Clear();
         return true;
+    }
+
+    /// <summary>By what a driver tells its programs apart: not by values such as colours, which may change in each frame.</summary>
+    private int ProgramOf(in DrawItem item)
+    {
+        var hash = new HashCode();
+        hash.Add((features, item.State.Features, item.State.WritesDepth, item.State.Source, item.State.Destination, item.Bones >= 0));
+        foreach (var texture in item.State.Textures) hash.Add(texture);
+        return hash.ToHashCode();
     }
 
     /// <summary>A processor that draws is not done when it has been told what to draw.</summary>

@@ -12,6 +12,9 @@ public static class BuiltInScenes
     // What hangs from them stays, whatever scene is open.
     private const string Managers = "[BaseManager]", Windows = "AlwaysExist";
 
+    /// <summary>So long the home screen has a new main scene for itself; then what stands around the learner is asked for.</summary>
+    public const int FramesForHome = 2;
+
     /// <summary>Opens the start scene (0) or the main scene (1). What survives stays.</summary>
     public static SceneLoad Load(int index)
     {

@@ -66,7 +66,8 @@ public sealed class SettingsFile
     /// <summary>The settings to go by: the learner's with what an update has brought since, or the installed ones.</summary>
     public XmlDocument? Open(XmlDocument? own, XmlDocument? installed)
     {
-        this.installed = installed;
+        // At the first start the learner goes by the installed ones, and what he changes in them was never installed.
+        this.installed = (XmlDocument?)installed?.CloneNode(deep: true);
         var settings = own is null ? installed : Complete(own, installed);
         known = settings is null ? null : Xml.ToText(settings);
         return settings;

@@ -35,6 +35,9 @@ public sealed class Visit
 
     public DateTime Began { get; set; }
 
+    /// <summary>Whole seconds since it began.</summary>
+    public int SecondsSoFar => (int)(Time.LocalNow - Began).TotalSeconds;
+
     /// <summary>Whole seconds from beginning to end.</summary>
     public int Duration { get; set; }
 
@@ -67,7 +70,7 @@ public sealed class Visit
         if (IsOver) return;
         IsOver = true;
         if (Load == VisitLoad.Begun) Load = VisitLoad.None;
-        Duration = (int)(Time.LocalNow - Began).TotalSeconds;
+        Duration = SecondsSoFar;
         if (MainBody != null) MainBody.Destroy();
         MainBody = null;
         Installation.Current.Receiver.EndChoice(this);

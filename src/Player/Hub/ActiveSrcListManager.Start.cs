@@ -148,8 +148,8 @@ public sealed partial class ActiveSrcListManager
     /// <summary>A scene that arrives later would take the learner's eyes off the resource.</summary>
     private IEnumerator<IWait?> OpenInItsSurroundings(Launch.ResourceToOpen chosen)
     {
-        // The scene is asked for a few frames after the main scene has come.
-        for (var i = 0; i < 5; i++) yield return null;
+        // By then it has been asked for.
+        for (var i = 0; i < BuiltInScenes.FramesForHome + 3; i++) yield return null;
         while (ResManager.Instance.IsChangingScene || CussesManager.Instance is var scenes && scenes != null && scenes.asyncOperation is not null) yield return null;
         LoadSrcByUrlName(chosen.Path, chosen.Name, chosen.Id, null, null);
     }

@@ -71,7 +71,7 @@ public sealed class RecentList : IRecentSources
     /// <summary>Notes how long an entry was open that is being closed.</summary>
     public void Note(QVSrcCell entry)
     {
-        entry.LoadedDuration = SecondsOf(entry.Visit);
+        entry.LoadedDuration = entry.Visit.SecondsSoFar;
         if (entry.Url.Length == 0) return;
         if (waiting.Count >= MostWaiting) waiting.RemoveAt(waiting.Count - 1);
         waiting.Insert(0, (entry, entry.Visit));
@@ -101,7 +101,7 @@ public sealed class RecentList : IRecentSources
     {
         if (open[^1].Visit == written && Time.Real < due || SystemSetting.LocalSystemSettingXmlDoc is null) return;
         (written, due) = (open[^1].Visit, Time.Real + SecondsBetweenWrites);
-        Put(WithClosed(open.Where(entry => entry.Url.Length > 0).Reverse().Select(entry => Row(entry, entry.Visit, SecondsOf(entry.Visit)))));
+        Put(WithClosed(open.Where(entry => entry.Url.Length > 0).Reverse().Select(entry => Row(entry, entry.Visit, entry.Visit.SecondsSoFar))));
         SystemSetting.BeginToSaveCffFile();
     }
 
@@ -112,8 +112,6 @@ public sealed class RecentList : IRecentSources
         if (!isRead) Read();
         return [.. first.Concat(waiting.Select(closed => Row(closed.Entry, closed.Visit, closed.Visit.Duration))).Concat(Local).DistinctBy(item => (item.path, item.loadTime, item.account)).Take(Most)];
     }
-
-    private static int SecondsOf(Visit visit) => (int)(Time.LocalNow - visit.Began).TotalSeconds;
 
     private static RecentSource Row(QVSrcCell entry, Visit visit, int seconds) => new()
     {

@@ -42,7 +42,7 @@ public sealed partial class LoginManagerUI
         ShowSurroundings(0);
         yield return BuiltInScenes.Load(1);
         // Reading a scene takes all cores, and the home screen comes first.
-        for (var i = 0; i < 2; i++) yield return null;
+        for (var i = 0; i < BuiltInScenes.FramesForHome; i++) yield return null;
         if (CussesManager.Instance == null || Installation.Current.Scenes.Count == 0) ShowSurroundings(1);
         // It is there when it says so, not when all of it has been read.
         else

@@ -58,6 +58,7 @@ public class RowsAndCardsTests : EngineTest
         Click();
         Assert.False(first.ActiveInHierarchy);
         Assert.Equal(open + 44 + 48 + 2 + 2, after.Get<Rect>()!.WorldCorners.UpperLeft.Y);
+        Seconds(0.3);
         Click();
         Assert.Equal((true, false), (first.ActiveInHierarchy, second.ActiveInHierarchy));
     }

@@ -207,6 +207,18 @@ public class StartTests : PlayerTest
     }
 
     [Fact]
+    public void WhatIsNewStaysInFrontAlsoOnTheFirstDay()
+    {
+        Write("resources/" + LocalFile, Local());
+        Begin();
+        Until(() => SystemSetting.systemSettingLoaded);
+        var recent = SystemSetting.localSystemSettingXmlDoc!.First("Root/RecentSrcs")!;
+        recent.PrependChild(recent.FirstChild!.Clone())!.Attributes!["id"]!.Value = "new";
+        Assert.Null(SystemSetting.SaveCffFile());
+        Assert.Equal(["new", "kept"], Xml.Load(Persistent(LocalFile)).All("Root/RecentSrcs/src").Select(row => row.GetAttribute("id")));
+    }
+
+    [Fact]
     public void SettingsThatAnotherProgramHoldsThroughoutTheStartAreNeitherReplacedNorWritten()
     {
         Write("resources/" + LocalFile, Local());

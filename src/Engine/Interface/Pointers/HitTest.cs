@@ -10,7 +10,11 @@ internal static class HitTest
     public readonly record struct Hit(Graphic Graphic, Vector3 WorldPosition, float Distance, bool InFront, int Order);
 
     /// <param name="through">A canvas that is looked through, for what lies behind it.</param>
-    public static Hit? Topmost(Pointer pointer, Canvas? through = null)
+    public static Hit? Topmost(Pointer pointer, Canvas? through = null) => Topmost(pointer.Position, pointer.Ray, pointer.Reach, through);
+
+    /// <param name="hand">Where a hand points; without one, the position on the screen counts.</param>
+    /// <param name="reach">How far that goes in the world.</param>
+    public static Hit? Topmost(Vector2 position, Ray? hand, float reach, Canvas? through = null)
     {
         // Those on the screen lie before everything in the world.
         for (var pass = 0; pass < 2; pass++)
@@ -20,10 +24,10 @@ internal static class HitTest
             {
                 var content = Canvases.Shown[i];
                 var inWorld = content.Canvas.InWorld;
-                if (content.Canvas == through && through != null || inWorld != (pass == 1) || !inWorld && pointer.Ray is not null) continue;
-                var ray = inWorld ? RayOf(pointer.Position, pointer.Ray) : null;
+                if (content.Canvas == through && through != null || inWorld != (pass == 1) || !inWorld && hand is not null) continue;
+                var ray = inWorld ? RayOf(position, hand) : null;
                 if (inWorld && ray is null) continue;
-                if (Topmost(content, pointer.Position, ray) is { } hit && (hit.InFront || hit.Distance <= pointer.Reach)
+                if (Topmost(content, position, ray) is { } hit && (hit.InFront || hit.Distance <= reach)
                     && (nearest is not { } other || Covers(hit, other))) nearest = hit;
                 if (!inWorld && nearest is not null) break;
             }

@@ -13,15 +13,17 @@ public sealed class Pointer(int id)
     /// <summary>So many real pixels are no click any more. On finer displays they are smaller, and a finger is not.</summary>
     public static float DragDistance => 10 * MathF.Max(1, Screen.Height / 1080f);
 
-    private const double DoubleClickTime = 0.3;
-
     private readonly PointerEvent happening = new() { PointerId = id };
     private readonly List<SceneObject> inside = [];
     private readonly Press?[] presses = new Press?[3];
     private SceneObject? entered;
-    private (SceneObject? On, Vector2 At, double Time, int Count) lastClick;
+
+    /// <summary>Each touch is another pointer, and two of them can be a double click.</summary>
+    private readonly LastClick lastClick = id >= 0 ? Pointers.LastTap : new();
 
     public int Id { get; } = id;
+
+    internal bool IsFinger => Id >= 0;
 
     /// <summary>False while a finger is lifted or a hand is not tracked.</summary>
     public bool Present { get; set; } = true;
@@ -55,9 +57,6 @@ public sealed class Pointer(int id)
     public float Distance => happening.Distance;
     public Vector3 WorldPosition => happening.WorldPosition;
 
-    /// <summary>Whether a press now is the second half of a double click.</summary>
-    private bool IsSoon => lastClick.Count > 0 && Time.Real - lastClick.Time < DoubleClickTime && Vector2.Distance(lastClick.At, Position) < DragDistance;
-
     /// <summary>Forgets what was destroyed: it would hold the whole scene around it.</summary>
     internal void LetGo()
     {
@@ -65,7 +64,7 @@ public sealed class Pointer(int id)
         if (Target == null) Target = null;
         if (happening.Target == null) happening.Target = null;
         inside.RemoveAll(static at => at == null);
-        if (lastClick.On == null) lastClick.On = null;
+        lastClick.LetGo();
     }
 
     /// <summary>Whether its left button went down in this frame.</summary>
@@ -134,17 +133,17 @@ public sealed class Pointer(int id)
         {
             (happening.PressPosition, happening.PressRay) = (Position, Ray);
             var (pressed, click, drag) = (Receiver<IPointerDownHandler>(Target), Receiver<IPointerClickHandler>(Target), Receiver<IDragHandler>(Target));
-            // The second half of a double click is not meant for what has come to light, or before it, under the first.
-            if (button == PointerEvent.Left && IsSoon && (lastClick.On == null || lastClick.On != click))
+            var clicks = button == PointerEvent.Left ? lastClick.CountWith(this, click) : 1;
+            if (clicks == 0)
             {
                 presses[button] = new(null, null, null, null, Position, Ray);
                 return;
             }
             // What one finger holds a second one neither presses nor pulls; it still moves the list around.
             presses[button] = press = pressed != null && Pointers.AnyOtherHolds(this, pressed) ? new(null, null, null, drag == pressed ? null : drag, Position, Ray)
-                : new(pressed, click, Receiver<IPointerUpHandler>(Target), drag, Position, Ray);
-            // Nor does it take the focus from where the first has put it.
-            if (button == PointerEvent.Left && !IsSoon) Focus.PointerPressed(Target);
+                : new(pressed, click, Receiver<IPointerUpHandler>(Target), drag, Position, Ray, clicks);
+            // The second half of a double click does not take the focus from where the first has put it.
+            if (button == PointerEvent.Left && clicks == 1) Focus.PointerPressed(Target);
             Tell<IPointerDownHandler>(press.Down, static (handler, pointer) => handler.OnPointerDown(pointer));
         }
         if (press is null) return;
@@ -157,8 +156,8 @@ public sealed class Pointer(int id)
         if (!press.Dragging || press.Up == press.Drag) Tell<IPointerUpHandler>(press.Up, static (handler, pointer) => handler.OnPointerUp(pointer));
         if (press.Dragging) Tell<IDragHandler>(press.Drag, static (handler, pointer) => handler.OnDragEnd(pointer));
         if (press.Dragging && press.WentFar || press.Click == null || Receiver<IPointerClickHandler>(Target) != press.Click) return;
-        lastClick = (press.Click, Position, Time.Real, IsSoon && lastClick.On == press.Click ? lastClick.Count + 1 : 1);
-        happening.Clicks = lastClick.Count;
+        if (button == PointerEvent.Left) lastClick.Note(this, press.Click, press.Clicks);
+        happening.Clicks = press.Clicks;
         Tell<IPointerClickHandler>(press.Click, static (handler, pointer) => handler.OnPointerClick(pointer));
     }
 
@@ -179,7 +178,7 @@ public sealed class Pointer(int id)
     internal bool Holds(SceneObject pressed) => Array.Exists(presses, press => press is not null && press.Down == pressed);
 
     /// <summary>The element hit or the first one above it that has a receiver.</summary>
-    private static SceneObject? Receiver<T>(SceneObject? from) where T : class
+    internal static SceneObject? Receiver<T>(SceneObject? from) where T : class
     {
         for (var at = from; at != null; at = at.Around)
             foreach (var component in at.ComponentList)
@@ -205,11 +204,12 @@ public sealed class Pointer(int id)
         }
     }
 
-    private sealed class Press(SceneObject? down, SceneObject? click, SceneObject? up, SceneObject? drag, Vector2 at, Ray? ray)
+    private sealed class Press(SceneObject? down, SceneObject? click, SceneObject? up, SceneObject? drag, Vector2 at, Ray? ray, int clicks = 1)
     {
         public readonly SceneObject? Down = down, Click = click, Up = up, Drag = drag;
         public readonly Vector2 At = at;
         public readonly Ray? Ray = ray;
+        public readonly int Clicks = clicks;
         public bool Dragging, WentFar;
     }
 }

@@ -33,7 +33,7 @@ public sealed class PointerEvent
     public Vector2 Scroll { get; internal set; }
 
     /// <summary>Clicks in quick succession at the same place: 2 for a double click.</summary>
-    public int Clicks { get; internal set; }
+    public int Clicks { get; internal set; } = 1;
 
     /// <summary>The topmost element hit, which may lie below the receiver.</summary>
     public SceneObject? Target { get; internal set; }

@@ -12,6 +12,8 @@ public static class Pointers
 
     public static IReadOnlyList<Pointer> List => All;
 
+    internal static LastClick LastTap { get; private set; } = new();
+
     /// <summary>The mouse moves a hand in space, or plays one, and touches nothing by itself.</summary>
     public static bool MouseRests { get; set; }
 
@@ -73,6 +75,7 @@ public static class Pointers
 
     internal static void Update()
     {
+        LastTap.LetGo();
         for (var i = 0; i < All.Count; i++)
         {
             All[i].LetGo();
@@ -85,6 +88,7 @@ public static class Pointers
     internal static void Reset()
     {
         All.Clear();
+        LastTap = new();
         MouseRests = false;
         All.Add(Mouse = new(-1));
         Focus.Reset();

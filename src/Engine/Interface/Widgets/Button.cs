@@ -12,6 +12,8 @@ public class Button : Widget, IPointerClickHandler, ISubmitHandler
     private const float Patience = 0.3f;
 
     private WaitingMarks? marks;
+
+    /// <summary>How it looked when the first of several quick clicks came.</summary>
     private (bool, ButtonLook, string) clicked;
 
     /// <summary>How it looks: primary for the next sensible action, of which there is only one at a time.</summary>
@@ -62,16 +64,16 @@ public class Button : Widget, IPointerClickHandler, ISubmitHandler
 
     public void OnPointerClick(PointerEvent pointer)
     {
-        var window = Owner.GetAbove<Window>();
-        if (pointer.Button != PointerEvent.Left || window != null && window.IsArriving || !CanSubmit) return;
+        if (pointer.Button != PointerEvent.Left) return;
+        if (pointer.Clicks == 1) clicked = Shown;
         // What the first of several quick clicks has switched, the others do not switch back.
-        if (pointer.Clicks > 1 && Shown != clicked) return;
-        clicked = Shown;
+        var window = Owner.GetAbove<Window>();
+        if (Shown != clicked || window != null && window.IsArriving || !CanSubmit) return;
         TellClicked();
         Submit();
     }
 
-    /// <summary>By what one sees that it has switched something.</summary>
+    /// <summary>What changes when a click switches something, in difference to one that goes on, such as to the next page.</summary>
     private (bool, ButtonLook, string) Shown => (On, Look, Owner.GetBelow<Icon>(inactiveToo: true) is { } icon ? icon.Glyph : "");
 
     private bool CanSubmit => IsActiveAndEnabled && IsInteractable && !Waiting;

@@ -36,7 +36,11 @@ public sealed class Dropdown : Widget, IPointerClickHandler, ISubmitHandler, IAd
         RefreshLook();
     }
 
-    public void OnPointerClick(PointerEvent pointer) => Submit();
+    public void OnPointerClick(PointerEvent pointer)
+    {
+        // What the first of several quick clicks opens, the others do not close.
+        if (pointer is { Button: PointerEvent.Left, Clicks: 1 }) Submit();
+    }
 
     public void Submit()
     {

@@ -27,7 +27,8 @@ public sealed class Fold : Widget, IPointerClickHandler, ISubmitHandler
 
     public void OnPointerClick(PointerEvent pointer)
     {
-        if (pointer.Button == PointerEvent.Left) Submit();
+        // What the first of several quick clicks opens, the others do not close.
+        if (pointer is { Button: PointerEvent.Left, Clicks: 1 }) Submit();
     }
 
     public void Submit()

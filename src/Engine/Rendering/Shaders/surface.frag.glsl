@@ -151,7 +151,7 @@ vec3 bumped(vec3 n)
 }
 
 // What the eye sees of a surface: the light of sun and lamps that it scatters, and the room in it as in a mirror.
-vec4 lit(vec3 n, float roughness, float open, vec3 emission, float alpha)
+vec4 seen(vec3 n, float roughness, float open, vec3 emission, float alpha)
 {
     vec3 v = normalize(eye.xyz - worldPlace);
     roughness4 = roughness * roughness * roughness * roughness;
@@ -233,7 +233,7 @@ void main()
     vec3 look = vec3(note.w & 0x3FF, note.w >> 10 & 0xFFF, note.w >> 22 & 0x3FF) / vec3(1023.0, 4095.0, 1023.0);
     specularColor = mix(vec3(0.04), base, look.x);
     diffuseColor = base * (1.0 - look.x);
-    result = lit(unfolded(note.y), look.y, look.z, vec3(0.0), 1.0);
+    result = seen(unfolded(note.y), look.y, look.z, vec3(0.0), 1.0);
 }
 
 #else
@@ -303,7 +303,7 @@ void main()
 #ifdef EMISSION_MAP
     emission *= toLight(texture(emissionMap, uv).rgb);
 #endif
-    result = lit(n, roughness, open, emission, base.a);
+    result = seen(n, roughness, open, emission, base.a);
 #endif
 #endif
 }

@@ -8,7 +8,7 @@ namespace Player.Courses;
 // Folders of material become chapters, subjects and resources, in the order in which people read their names.
 public sealed partial class CourseEdittingWindow
 {
-    private const float SecondsPerFrame = 0.01f;
+    private const double MillisecondsPerFrame = 10;
 
     private static readonly EnumerationOptions Deeper = new() { RecurseSubdirectories = true, IgnoreInaccessible = true };
 
@@ -58,14 +58,14 @@ public sealed partial class CourseEdittingWindow
 
     private IEnumerator<IWait?> WriteFolderSrcToHolder(string folder, QVEditableHolder holder)
     {
-        var begun = Time.Real;
+        var share = new FrameShare(MillisecondsPerFrame);
         foreach (var file in Inside(folder, folders: false))
         {
             if (ChosenFile.IsSrc(file)) AddSource(holder, file, AddressOf(file));
             else unusable.Add(file);
-            if (Time.Real - begun < SecondsPerFrame) continue;
+            if (!share.IsOver) continue;
             yield return null;
-            begun = Time.Real;
+            share = new(MillisecondsPerFrame);
         }
         foreach (var bundle in Inside(folder, folders: true))
             if (ChosenFile.IsSrc(bundle)) AddSource(holder, bundle, FromCourse(bundle) ?? ChosenFile.GetBundleSrcUrlByDirector(bundle, ChosenFile.WithWholePath));

@@ -50,7 +50,7 @@ public abstract class StepWindow : Component, ILangView
 
     public abstract void RefreshLanguage();
 
-    /// <summary>Whoever opens it can write at once, also after a double click: its second press had taken the keys back to the scene.</summary>
+    /// <summary>Whoever opens it can write at once, also after a double click: its second press takes the keys back to the scene.</summary>
     internal virtual void TakeKeys() { }
 
     protected override void OnEnable()

@@ -133,7 +133,7 @@ public sealed partial class Desktop
         if (this == null) yield break;
         var late = cells.Where(cell => !cell.Looking.IsCompleted).ToHashSet();
         var share = new FrameShare(Milliseconds);
-        foreach (var cell in cells)
+        foreach (var cell in cells.Where(cell => !cell.isRemoved))
         {
             ShowIcon(cell);
             if (!share.IsOver) continue;

@@ -47,7 +47,7 @@ public sealed class InterAniPartItem : Component
         nameText.Color = Theme.ColorOf(isCurrent ? "accent" : "text1");
         numText.Color = Theme.ColorOf(isCurrent ? "accent" : "text3");
         mediaBtn.Owner.Active = isCurrent && filled.Count > 0;
-        media.Owner.Active = mediaBtn.Owner.Active && part.ShowsMedia;
+        media.Owner.Active = mediaBtn.On = mediaBtn.Owner.Active && part.ShowsMedia;
         media.Show(filled, (Button button, ExtMediaContainer one) => PartMedia.ShowOn(button, one));
         timeSlider.Owner.Active = isCurrent;
         OnUpdate();

@@ -1,5 +1,6 @@
 using Engine.Base;
 using Engine.Interface;
+using Engine.Scenes;
 using Player.Core;
 using Player.CourseModel;
 using Player.Media;
@@ -21,6 +22,8 @@ public sealed class TaskStepList : FlowList
         (SrcType.Text, "文本", [".txt"]),
     ];
 
+    [Part] public Button triggerLibBtn = null!;
+
     private TaskFlowSrc? mission;
 
     public void InitializeTaskFlowInfo(TaskFlowSrc mission) => Show(this.mission = mission);
@@ -37,6 +40,12 @@ public sealed class TaskStepList : FlowList
     public void OpenMedia(MediaOfTask media) => media.Open();
 
     public void ShowTips(QVStep step) => step.ShowTips();
+
+    protected override void OnUpdate()
+    {
+        base.OnUpdate();
+        triggerLibBtn.On = mission != null && mission.myTaskStepViewer is var viewer && viewer != null && viewer.myToolLibViewer.isOpen;
+    }
 
     internal override void ShowMedia(Rows buttons, FlowTask task) => buttons.Show(Offered((QVTask)task), (Button button, MediaOfTask media) =>
     {

@@ -1,0 +1,45 @@
+using System.Numerics;
+using Engine.Base;
+using Engine.Scenes;
+
+namespace Engine.Interface;
+
+/// <summary>
+/// What was clicked last, by which the next press is judged: many learners double-click everything, and mean it once.
+/// </summary>
+internal sealed class LastClick
+{
+    private const double DoubleClickTime = 0.3;
+
+    /// <summary>What the first half begins may hold the frames up, while the second one waits to be heard.</summary>
+    private const int Frames = 2;
+
+    private SceneObject? on;
+    private Vector2 at;
+    private Ray? ray;
+    private double time;
+    private long frame;
+    private int count;
+
+    public void Note(Pointer pointer, SceneObject clicked, int clicks) =>
+        (on, at, ray, time, frame, count) = (clicked, pointer.Position, pointer.Ray, Time.Real, Time.Frame, clicks);
+
+    /// <summary>Forgets what was destroyed: it would hold the whole scene around it.</summary>
+    public void LetGo()
+    {
+        if (on == null) on = null;
+    }
+
+    /// <summary>The number of clicks in quick succession that a press now belongs to.</summary>
+    /// <param name="pressed">What the press would click.</param>
+    /// <returns>0 for the second half of a double click on something else, which is not meant for what has come to light under the first, or before it.</returns>
+    public int CountWith(Pointer pointer, SceneObject? pressed)
+    {
+        if (count == 0 || Time.Real - time >= DoubleClickTime && Time.Frame - frame > Frames) return 1;
+        // A finger does not meet the same place twice.
+        if (Vector2.Distance(at, pointer.Position) >= Pointer.DragDistance * (pointer.IsFinger ? 3 : 1)) return 1;
+        if (on != null && on == pressed) return count + 1;
+        // Where it can still be clicked, the press is meant for its neighbour.
+        return on != null && HitTest.Topmost(at, ray, pointer.Reach) is { } hit && Pointer.Receiver<IPointerClickHandler>(hit.Graphic.Owner) == on ? 1 : 0;
+    }
+}
