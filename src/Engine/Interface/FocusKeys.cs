@@ -44,7 +44,8 @@ internal static class FocusKeys
         {
             Key.Tab => !Keyboard.Alt && !Keyboard.Ctrl && Move(Keyboard.Shift ? -1 : 1),
             Key.Enter or Key.KeypadEnter => first && Confirm(current),
-            Key.Escape => first && Leave(),
+            // Whoever drags something does not mean the window at its side.
+            Key.Escape => first && !Mouse.Held(0) && Leave(),
             Key.Space when current is ISubmitHandler pressed and not ITextTarget => first && Press(pressed),
             Key.Left or Key.Up or Key.Right or Key.Down when Focus.TakesArrows => Step(current, key),
             _ => false,

@@ -66,9 +66,12 @@ public abstract partial class QVWindow
             var (from, to) = (Panel.Owner.PointToLocal(otherLow), Panel.Owner.PointToLocal(otherHigh));
             var isPage = to.X - from.X > maxWinSize.X / 2;
             if (isPage || to.X <= low.X || from.X >= low.X + size.X || to.Y <= low.Y || from.Y >= low.Y + size.Y) continue;
-            low.X = fromLeft ? to.X + Gap : from.X - Gap - size.X;
+            var beside = fromLeft ? to.X + Gap : from.X - Gap - size.X;
+            if (beside >= Panel.LocalMin.X && beside + size.X <= Panel.LocalMin.X + maxWinSize.X) low.X = beside;
+            // A wide one leaves no room at its side.
+            else if (to.Y + Gap + size.Y <= Panel.LocalMin.Y + maxWinSize.Y) low.Y = to.Y + Gap;
         }
-        if (low.X >= Panel.LocalMin.X && low.X + size.X <= Panel.LocalMin.X + maxWinSize.X) Area = (low, size);
+        Area = (low, size);
     }
 
     /// <summary>Moves one edge or two; those opposite stay where they are.</summary>

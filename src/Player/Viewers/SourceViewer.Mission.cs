@@ -17,7 +17,7 @@ public abstract partial class SourceViewer
     /// <summary>The window of a mission, or of what is told of a resource without steps.</summary>
     private PagedWindow? mission;
     private Vector2? authoredPlace;
-    private float missionsWidth = -1;
+    private float missionsWidth = -1, wholeWidth;
     private bool givesWay;
 
     /// <summary>What stands at the mission's place; none for kinds that have nothing there.</summary>
@@ -28,10 +28,11 @@ public abstract partial class SourceViewer
         if (AtMissionsPlace is var window && window == null) return;
         if (authoredPlace is not { } authored) return;
         var width = mission != null && mission.isOpen ? mission.panel.Width : 0;
-        if (width == missionsWidth) return;
-        missionsWidth = width;
         var place = window.Owner.Get<Rect>()!;
         var whole = place.Above == null ? 0 : place.Above.Size.X;
+        // At the other edge it follows the size of the program's window.
+        if (width == missionsWidth && (width == 0 || whole == wholeWidth)) return;
+        (missionsWidth, wholeWidth) = (width, whole);
         // It is as far from that edge as it was from the other.
         place.Offset = authored - (width > 0 ? new(whole - place.Width + 2 * authored.X, 0) : new Vector2(0, mission != null ? ClosedMission : 0));
         // Beside a report there is no room for it on a small screen.

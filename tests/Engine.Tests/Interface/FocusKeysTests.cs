@@ -52,6 +52,21 @@ public class FocusKeysTests : EngineTest
     }
 
     [Fact]
+    public void EscapeClosesNoWindowWhileTheMouseDrags()
+    {
+        var window = Store.Create("Column", screen)!;
+        var left = 0;
+        window.Add<FocusScope>().onEscape.Add(() => left++);
+        Frames();
+        ScriptedInput.Press();
+        Strike(Key.Escape);
+        Assert.Equal(0, left);
+        ScriptedInput.Release();
+        Strike(Key.Escape);
+        Assert.Equal(1, left);
+    }
+
+    [Fact]
     public void TabPassesOverTheEyeOfAPassword()
     {
         var password = Store.Create("PasswordField", screen)!;

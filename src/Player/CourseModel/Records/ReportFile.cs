@@ -10,7 +10,7 @@ public static class ReportFile
 {
     /// <param name="failed">Gets an empty reason when no folder was chosen.</param>
     public static void AskForFolder(Action<string> chosen, Action<string>? failed = null) =>
-        FileDialog.Ask(new(FileChoice.Folder, "保存报告", "保存") { StartFolder = Folders.Desktop }, folder =>
+        FileDialog.Ask(new(FileChoice.Folder, Wording.Of("保存报告"), Wording.Of("保存")) { StartFolder = Folders.Desktop }, folder =>
         {
             if (folder is null) failed?.Invoke("");
             else chosen(folder);

@@ -48,7 +48,7 @@ public sealed partial class CommonStepsViewer
         ("开始任务后可用", "Available once you have started"),
         ("继续任务", "Back to the task"),
         ("提交本步", "Submit step"),
-        ("·学习报告", " · Report"),
+        ("·学习报告", " – Report"),
         ("※测试模式不显示步骤和知识媒体", "※ Exam mode hides the steps"),
         ("※练习模式的成绩不提交", "※ Practice is not handed in"),
         ("关闭", "Close"),

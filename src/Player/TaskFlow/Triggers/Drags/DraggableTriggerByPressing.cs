@@ -1,5 +1,6 @@
 using Engine.Base;
 using Player.Controllers;
+using Player.Core;
 using Player.Judging;
 
 namespace Player.TaskFlow;
@@ -44,7 +45,7 @@ public sealed class DraggableTriggerByPressing() : AdjustedTrigger(moves: false)
         pressingDuration = now;
         Set(record: false);
         if (triggerDatum is TaskIntDatum or TaskFloatDatum) Tell(triggerDatum);
-        else Drag.Value = holding.Progress(actorName, targetPressingDuration);
+        else Drag.Value = holding.Progress(Wording.Of(actorName), targetPressingDuration);
     }
 
     protected override void OnEndDrag(Hand hand)
