@@ -145,7 +145,6 @@ public sealed partial class VeltranoAIAgentWin
         isAboutResource = askedAbout != null;
         if (AccountManager.Instance is var account && account != null) account.Supply(allowances, aiAgentsModel);
         Log.Info(asked.GetAIFarweaveType() + "启动执行", this);
-        var isRefused = !IsTaken(question);
         agentButtonAnimator.SetBool("Working", true);
         (outputingAnswer, stopped) = (true, false);
         UpdateButtons();
@@ -161,7 +160,8 @@ public sealed partial class VeltranoAIAgentWin
         });
         ShowWaiting(curAnswerIF, true);
         Follow();
-        if (isRefused) Finish(AccountManager.UsedUp + "。");
+        // Last: on a busy machine the whole answer can be there before this returns.
+        if (!IsTaken(question)) Finish(AccountManager.UsedUp + "。");
     }
 
     /// <returns>False if the learner has used up what he may ask.</returns>
