@@ -46,6 +46,14 @@ public abstract class EngineTest : IDisposable
         }
     }
 
+    /// <summary>Has all go that nobody holds any more.</summary>
+    protected static void Collect()
+    {
+        GC.Collect();
+        GC.WaitForPendingFinalizers();
+        GC.Collect();
+    }
+
     protected IEnumerable<string> Errors => LogLines.Where(line => line.Level == LogLevel.Error).Select(line => line.Text);
 
     public virtual void Dispose()

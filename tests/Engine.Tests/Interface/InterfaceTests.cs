@@ -304,9 +304,7 @@ public class InterfaceTests : EngineTest
     {
         var gone = Clicked();
         Frames(2);
-        GC.Collect();
-        GC.WaitForPendingFinalizers();
-        GC.Collect();
+        Collect();
         Assert.False(gone.TryGetTarget(out _));
 
         [System.Runtime.CompilerServices.MethodImpl(System.Runtime.CompilerServices.MethodImplOptions.NoInlining)]

@@ -217,9 +217,7 @@ public class RayTests : EngineTest
     {
         var gone = Gone();
         Frames(2);
-        GC.Collect();
-        GC.WaitForPendingFinalizers();
-        GC.Collect();
+        Collect();
         Assert.False(gone.TryGetTarget(out _));
 
         [System.Runtime.CompilerServices.MethodImpl(System.Runtime.CompilerServices.MethodImplOptions.NoInlining)]

@@ -123,9 +123,7 @@ public class StartSceneTests : PlayerTest
         Assert.Empty(Errors);
         // What is logged names its source.
         LogLines.Clear();
-        GC.Collect();
-        GC.WaitForPendingFinalizers();
-        GC.Collect();
+        Collect();
         Assert.Equal(1, scenes.Count(static scene => scene.TryGetTarget(out _)));
 
         [MethodImpl(MethodImplOptions.NoInlining)]
