@@ -29,9 +29,13 @@ public abstract class PlayedComponent : Component
 
     protected internal override void OnDisable()
     {
-        if (wasPlaying = Owner.IsHeld && IsPlaying) Pause();
-        else Stop();
+        // What the learner has paused stays where it is, too.
+        if (!Owner.IsHeld) Stop();
+        else if (wasPlaying = IsPlaying) Pause();
     }
+
+    /// <summary>Where it was put aside it was only held.</summary>
+    protected internal override void OnDestroy() => Stop();
 
     protected internal override void OnEnable()
     {

@@ -122,7 +122,9 @@ public sealed class SimulatedDevice : ITracked
     private Vector3 Covered(Ray ray)
     {
         // While something is dragged it moves at one distance, and not towards itself.
-        if (!Mouse.Held(0) && !Mouse.Held(1) && !Mouse.Held(2))
+        // The release still belongs to it, and wands are pressed by keys.
+        if (!Enumerable.Range(0, 3).Any(static button => Mouse.Held(button) || Mouse.Released(button))
+            && !Keyboard.HeldRaw(Key.F11) && !Keyboard.ReleasedRaw(Key.F11))
         {
             Colliders.RaycastAll(ray, Things, 100, Layers.AllBut(Layers.IgnoreRaycast, Layers.GeneralCtrller));
             var at = Things.FindIndex(static thing => thing.Object.GetAbove<SimulatedPart>() is null);

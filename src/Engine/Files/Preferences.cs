@@ -27,6 +27,12 @@ public static class Preferences
         lock (Gate) return Values.ContainsKey(key);
     }
 
+    /// <summary>All keys that begin so.</summary>
+    public static string[] KeysOf(string beginning)
+    {
+        lock (Gate) return [.. Values.Keys.Where(key => key.StartsWith(beginning, StringComparison.Ordinal))];
+    }
+
     public static int GetInt(string key, int missing = 0) =>
         int.TryParse(Get(key), NumberStyles.AllowLeadingSign, CultureInfo.InvariantCulture, out var value) ? value : missing;
 

@@ -32,7 +32,7 @@ public static class App
         if (IsRunning) throw new InvalidOperationException("The engine is running already");
         window = options.Window;
         IsRunning = true;
-        QuitRequested = ranQuitHooks = false;
+        QuitRequested = ranQuitHooks = EndsWithSystem = false;
         MainThread.Claim();
         Culture.Install();
         Time.Start(options.DrivenClock);
@@ -44,7 +44,7 @@ public static class App
             Card.Open(window.Gl);
             window.CloseRequested += AskToQuit;
             window.Held += HeldFrame;
-            if (OperatingSystem.IsWindows()) SessionEnd.Follow(window.Sdl, MayLeave, EndWithSystem);
+            if (OperatingSystem.IsWindows()) SessionEnd.Follow(window.Sdl, static () => Allows(MayEnd), EndWithSystem);
             Headset.Window = window.Sdl.Context;
             Headset.CloseRequested += AskToQuit;
             window.PumpEvents();
@@ -135,6 +135,9 @@ public static class App
     /// <summary>Asked when the learner wants to leave. Who says no has a question for him first, and calls <see cref="Quit"/> himself.</summary>
     public static Func<bool>? MayQuit { get; set; }
 
+    /// <summary>The same when the system wants to end: it is held up only by what would be lost.</summary>
+    public static Func<bool>? MayEnd { get; set; }
+
     /// <summary>What is done at the very end, if the learner really leaves in the way in which he began to.</summary>
     private static Action? last;
 
@@ -145,13 +148,13 @@ public static class App
     public static void AskToQuit(Action? atEnd)
     {
         last = atEnd;
-        if (MayLeave()) Quit();
+        if (Allows(MayQuit)) Quit();
     }
 
-    private static bool MayLeave()
+    private static bool Allows(Func<bool>? ask)
     {
         // Nobody is kept in by a question that cannot be asked.
-        try { return MayQuit is not { } ask || ask(); }
+        try { return ask is null || ask(); }
         catch (Exception e)
         {
             Log.Error("The program ends unasked", e);
@@ -163,9 +166,13 @@ public static class App
     public static void EndWithSystem()
     {
         last = null;
+        EndsWithSystem = true;
         RunQuitHooks();
         Quit();
     }
+
+    /// <summary>Nobody could be asked, or waited for.</summary>
+    public static bool EndsWithSystem { get; private set; }
 
     private static bool ranQuitHooks;
 
@@ -219,7 +226,7 @@ public static class App
             window.Held -= HeldFrame;
         }
         window = null;
-        MayQuit = null;
+        MayQuit = MayEnd = null;
         IsRunning = false;
     }
 }

@@ -59,6 +59,8 @@ public static class Launcher
         }
         var path = WebAddress.LocalPath(address);
         if (!Path.IsPathFullyQualified(path) || Disk.Find(path) is not { } found) return null;
+        // Windows finds nothing at "//server/share".
+        found = Path.GetFullPath(found);
         // Windows would rather start "Pump.exe" than open the folder "Pump" beside it.
         return Directory.Exists(found) ? Path.TrimEndingDirectorySeparator(found) + Path.DirectorySeparatorChar : found;
     }

@@ -10,6 +10,9 @@ public interface ITextTarget
 
     /// <summary>What an input method holds but has not finished; an empty text ends it.</summary>
     void OnComposition(string text, int start, int length);
+
+    /// <summary>Another program comes to the front: the input method forgets what it holds.</summary>
+    void OnLeft() { }
 }
 
 /// <summary>What input needs of the program's window.</summary>

@@ -110,6 +110,8 @@ internal static class InputQueue
                     if (!Mouse.Buttons.Turn(button, false)) return false;
                     (Mouse.GaveUp, Mouse.Present) = (true, false);
                 }
+                Touches.Cancel();
+                if (Keyboard.Listener() is ITextTarget left) left.OnLeft();
                 return true;
             case InputKind.Wheel:
                 Mouse.Wheel += happened.Position;

@@ -65,5 +65,11 @@ public static class Touches
         return true;
     }
 
+    /// <summary>Whoever lifts them in another program tells nobody here, and the mouse would rest for good.</summary>
+    internal static void Cancel()
+    {
+        foreach (var touch in Down) touch.Phase = TouchPhase.Cancelled;
+    }
+
     internal static void Reset() => Down.Clear();
 }

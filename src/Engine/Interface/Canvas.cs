@@ -21,8 +21,13 @@ public sealed class Canvas : Component
         set { hangsItself = value; Rect.StructureVersion++; }
     }
 
-    /// <summary>In the world: no thing hides it or takes its clicks, however near.</summary>
-    [Authored] public bool AlwaysInFront { get; set; }
+    /// <summary>In the world: no thing hides it or takes its clicks, however near. One inside another goes with it.</summary>
+    [Authored]
+    public bool AlwaysInFront
+    {
+        get => field || !hangsItself && Owner != null && Owner.Parent != null && Owner.Parent.GetAbove<Canvas>() is { AlwaysInFront: true };
+        set;
+    }
 
     /// <summary>The size that the interface was designed for; the screen shows at least this many units.</summary>
     [Authored] public Vector2 ReferenceSize { get; set; } = new(1920, 1080);

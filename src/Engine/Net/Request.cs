@@ -29,7 +29,7 @@ public sealed class Request : IWait, IDisposable
     private Action<Request>? done;
     private Answer answer = new(Outcome.None);
     private string? text;
-    private bool sending, disposed, outlives, isData;
+    private bool sending, disposed, outlives, isData, isPeek;
     private Task running = Task.CompletedTask;
     private readonly Decoder letters = Encoding.UTF8.GetDecoder();
     private MemoryStream? arriving;
@@ -42,6 +42,9 @@ public sealed class Request : IWait, IDisposable
 
     /// <summary>Asks for the headers only.</summary>
     public static Request Head(string address) => new("HEAD", address);
+
+    /// <summary>Asks whether a file is there, also of servers made safe by the book, which answer to GET only. No more than its beginning comes, however long it is.</summary>
+    public static Request Peek(string address) => new Request("GET", address) { isPeek = true }.Header("Range", "bytes=0-0");
 
     /// <summary>Posts bytes, a text or files as they stand.</summary>
     public static Request Post(string address, Body? body = null) => new("POST", address) { body = body };
@@ -254,7 +257,7 @@ public sealed class Request : IWait, IDisposable
         foreach (var (name, values) in reply.Headers.NonValidated.Concat(reply.Content.Headers.NonValidated)) replyHeaders[name] = values.ToString();
         var expected = method == "HEAD" ? 0 : reply.Content.Headers.ContentLength;
         await using var stream = await reply.Content.ReadAsStreamAsync(stop.Token);
-        var bytes = await ReadAll(stream, expected, stop, limited: true);
+        var bytes = isPeek ? await ReadBeginning(stream, stop) : await ReadAll(stream, expected, stop, limited: true);
         if (isData && reply.IsSuccessStatusCode) ForeignPageException.Check(WebAddress.Escape(Address), reply.Content.Headers, bytes);
         // One that leads elsewhere, where nobody follows it, is no answer either.
         var failed = (int)reply.StatusCode >= 300;
@@ -286,7 +289,14 @@ public sealed class Request : IWait, IDisposable
         if (method is not ("GET" or "HEAD")) throw new NotSupportedException($"{method} needs a web address");
         await using var file = File.OpenRead(Disk.Find(WebAddress.LocalPath(Address)) ?? WebAddress.LocalPath(Address));
         var headers = new Dictionary<string, string>(StringComparer.OrdinalIgnoreCase) { ["Content-Length"] = file.Length.ToString() };
-        return new(Outcome.Success, "", 200, headers, method == "HEAD" ? [] : await ReadAll(file, file.Length, stop, limited: false));
+        return new(Outcome.Success, "", 200, headers, method == "HEAD" || isPeek ? [] : await ReadAll(file, file.Length, stop, limited: false));
+    }
+
+    /// <summary>As much as tells a file from a page; a server that knows no ranges would send all of it.</summary>
+    private static async Task<byte[]> ReadBeginning(Stream stream, CancellationTokenSource stop)
+    {
+        var beginning = new byte[2000];
+        return beginning[..await stream.ReadAtLeastAsync(beginning, beginning.Length, throwOnEndOfStream: false, stop.Token)];
     }
 
     private async Task<byte[]> ReadAll(Stream stream, long? expected, CancellationTokenSource stop, bool limited)

@@ -11,10 +11,13 @@ internal sealed class DrivenBody(RigidBody component, Jitter2.Dynamics.RigidBody
     private readonly List<Collider> colliders = [], present = [];
     private Vector3 center, size, scale, force, torque;
     private int placed = -1;
+    private bool isWoken;
 
     public RigidBody Component => component;
     public Jitter2.Dynamics.RigidBody Body => body;
-    public bool IsPushed => force != default || torque != default;
+
+    /// <summary>Also by a push that counts all at once: a body that rests is woken by the next step only.</summary>
+    public bool IsPushed => isWoken || force != default || torque != default;
 
     public Vector3 Velocity
     {
@@ -22,7 +25,7 @@ internal sealed class DrivenBody(RigidBody component, Jitter2.Dynamics.RigidBody
         set
         {
             body.Velocity = value * Dynamics.Scale;
-            body.SetActivationState(true);
+            body.SetActivationState(isWoken = true);
         }
     }
 
@@ -33,7 +36,7 @@ internal sealed class DrivenBody(RigidBody component, Jitter2.Dynamics.RigidBody
         set
         {
             body.AngularVelocity = value;
-            body.SetActivationState(true);
+            body.SetActivationState(isWoken = true);
         }
     }
 
@@ -73,7 +76,7 @@ internal sealed class DrivenBody(RigidBody component, Jitter2.Dynamics.RigidBody
         float Lost(float drag) => 1 - MathF.Exp(-MathF.Max(drag, 0) * seconds);
     }
 
-    public void EndFrame() => force = torque = default;
+    public void EndFrame() => (force, torque, isWoken) = (default, default, false);
 
     /// <summary>Goes on from where others have put the object, at rest.</summary>
     public void TakePlace()

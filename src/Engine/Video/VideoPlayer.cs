@@ -125,7 +125,11 @@ public sealed class VideoPlayer : PlayedComponent
         (file, opening, playing, HasPicture, clock, wanted, again) = (null, null, false, false, 0, null, null);
     }
 
-    protected internal override void OnDestroy() => Texture?.Dispose();
+    protected internal override void OnDestroy()
+    {
+        base.OnDestroy();
+        Texture?.Dispose();
+    }
 
     protected internal override void OnUpdate()
     {

@@ -109,6 +109,10 @@ public class AudioTests : EngineTest
         Seconds(5);
         Assert.Equal((1.5f, 0f), (source.Time, heard.Peak), new Near(0.02f));
         Assert.False(source.IsPlaying);
+        // Something was opened over it meanwhile.
+        source.Owner.Aside = true;
+        Frames(2);
+        source.Owner.Aside = false;
 
         source.Volume = 0.5f;
         AudioListener.Volume = 0.5f;

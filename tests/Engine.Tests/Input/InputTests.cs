@@ -119,6 +119,14 @@ public class InputTests : EngineTest
         ScriptedInput.Move(1, 1);
         Frames();
         Assert.True(Pointers.Mouse.Present);
+        // Nobody tells that a finger was lifted in another program.
+        ScriptedInput.Touch(TouchPhase.Began, 8, new(10, 20));
+        Frames();
+        ScriptedInput.LoseFocus();
+        Frames(2);
+        ScriptedInput.Move(2, 2);
+        Frames();
+        Assert.Equal((0, true), (Touches.Count, Pointers.Mouse.Present));
     }
 
     /// <summary>The buttons as the scene sees them after each event: L and R held, a small letter where one was let go, "x" where that is no click.</summary>

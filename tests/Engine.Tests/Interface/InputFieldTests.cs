@@ -262,5 +262,12 @@ public class InputFieldTests : EngineTest
         ScriptedInput.Type("OH");
         Frames();
         Assert.Equal("OH", next.Text);
+        // Another program comes to the front, where the input method begins anew: the keys are the field's again.
+        next.OnComposition("Na", 2, 0);
+        ScriptedInput.LoseFocus();
+        Frames();
+        ScriptedInput.Strike(Key.Backspace);
+        Frames();
+        Assert.Equal("OHN", next.Text);
     }
 }

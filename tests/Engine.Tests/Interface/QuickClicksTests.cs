@@ -57,27 +57,34 @@ public class QuickClicksTests : EngineTest
         Click(2);
         Assert.Equal((true, 1, field), (tool.On, clicked.Count, Focus.Current as InputField));
         tool.Owner.Destroy();
-        Add("next");
+        var next = Add("next");
         Seconds(0.4);
         Click(2);
         Assert.Equal(["tool", "next", "next"], clicked);
+        // The way back looks the same after each step, and a double click means one.
+        next.Once = true;
+        Seconds(0.4);
+        Click(2);
+        Assert.Equal(["tool", "next", "next", "next"], clicked);
     }
 
     [Fact]
-    public void ADoubleClickOpensWhatFoldsAndWhatDropsDown()
+    public void ADoubleClickOpensWhatFoldsAndWhatDropsDownAndLeavesItsMark()
     {
         var branch = Store.Create("TreeBranch", canvas)!.GetBelow<Fold>(inactiveToo: true)!;
         branch.Owner.GetAbove<Rect>()!.Dock = "center";
         var list = Store.Create("Dropdown", canvas)!.Get<Dropdown>()!;
         list.SetOptions(["甲", "乙"]);
         branch.IsOpen = false;
-        foreach (var widget in new Widget[] { branch, list })
+        var mark = Store.Create("Switch", canvas)!.Get<Toggle>()!;
+        mark.Owner.Get<Rect>()!.Dock = "bottom";
+        foreach (var widget in new Widget[] { branch, mark, list })
         {
             Frames(2);
             var (low, _, high, _) = widget.Owner.Get<Rect>()!.WorldCorners;
             Click(2, (low.X + high.X) / 2, (low.Y + high.Y) / 2);
         }
-        Assert.Equal((true, true), (branch.IsOpen, list.IsOpen));
+        Assert.Equal((true, true, true), (branch.IsOpen, mark.IsOn, list.IsOpen));
     }
 
     [Fact]

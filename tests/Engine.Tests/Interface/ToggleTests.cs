@@ -47,6 +47,7 @@ public class ToggleTests : EngineTest
         Assert.Equal((false, true), (a.IsOn, b.IsOn));
         Assert.Equal(["练习模式 False", "测试模式 True"], heard);
         segments.Get<ToggleGroup>()!.MayAllBeOff = true;
+        Seconds(0.4);
         Click(b.Owner);
         Assert.Null(segments.Get<ToggleGroup>()!.Current);
         b.Interactable = false;

@@ -28,7 +28,12 @@ internal sealed unsafe class Connection : IDisposable
     public SessionState State => session.State;
 
     /// <summary>The headset says when the next frame comes.</summary>
-    public bool SetsPace => session.IsRunning;
+    public bool SetsPace => session.IsRunning && !IsSilent;
+
+    /// <summary>Its runtime hangs.</summary>
+    public bool IsSilent => frames.IsSilent;
+
+    public bool HasRecentred => !IsSilent && session.HasRecentred;
 
     public Connection(Instance instance, IGraphicsContext window)
     {
@@ -72,8 +77,14 @@ internal sealed unsafe class Connection : IDisposable
     /// <summary>Waits until the headset wants a frame, and reads where everything will be when it is seen.</summary>
     public void BeginFrame(HeadsetPart eyes, HeadsetPart[] hands)
     {
-        session.Update();
+        if (!IsSilent) session.Update();
         if (session.IsRunning) frames.Wait();
+        if (IsSilent)
+        {
+            eyes.Lose();
+            foreach (var hand in hands) hand.Lose();
+            return;
+        }
         if (session.IsRunning) MeasureHeight();
         if (session.IsRunning && Locate(head) is { IsKnown: true } place) eyes.Find(OnFloor(place.Pose), place.Pose.Turn);
         else eyes.Lose();
@@ -115,7 +126,7 @@ internal sealed unsafe class Connection : IDisposable
     /// <summary>Draws for both eyes, and hands back what of it the window shows; nothing if nobody looks.</summary>
     public (Target, Area)? Draw(Camera camera)
     {
-        if (!session.IsRunning || !frames.IsSeen) return null;
+        if (!session.IsRunning || IsSilent || !frames.IsSeen) return null;
         frames.Begin();
         var views = stackalloc View[2] { new(), new() };
         var isTracked = Look(views);
@@ -158,6 +169,7 @@ internal sealed unsafe class Connection : IDisposable
     /// <summary>Hands over what was drawn, with the places from which it was.</summary>
     public void EndFrame()
     {
+        if (IsSilent) return;
         var isShown = isToBeShown || Graphics.IsSceneArriving;
         isToBeShown = false;
         fixed (ShownView* views = shown)

@@ -6,7 +6,7 @@ namespace Engine.Devices.OpenXr;
 /// <summary>How it stands with the headset of this run.</summary>
 public enum HeadsetState
 {
-    /// <summary>There was none when one was looked for: mouse and keys play it.</summary>
+    /// <summary>None has come yet: mouse and keys play it.</summary>
     Missing,
 
     /// <summary>Its program has ended or has thrown us out, and is waited for.</summary>
@@ -35,6 +35,9 @@ public static class Headset
     private static Task<Instance>? coming;
     private static double nextTry;
 
+    /// <summary>There was none when the program began, and its runtime may be started later.</summary>
+    private static bool isAwaited;
+
     /// <summary>What a runtime has to speak. Only the thread that draws can ask the window.</summary>
     private static string[] needed = [];
     private static string lastReason = "";
@@ -50,6 +53,9 @@ public static class Headset
 
     public static HeadsetState State { get; private set; }
 
+    /// <summary>The learner has made the place where he is the middle of his room, in this frame.</summary>
+    public static bool HasRecentred => connection is { HasRecentred: true };
+
     /// <summary>The headset says when the next frame comes, and nobody else may.</summary>
     internal static bool SetsPace => connection is { SetsPace: true };
 
@@ -58,20 +64,28 @@ public static class Headset
     public static bool Connect()
     {
         if (State != HeadsetState.Missing) return true;
-        if (Window is null || lastReason != "") return false;
+        if (Window is null || isAwaited) return false;
         needed = ["XR_KHR_opengl_enable", .. Window.Binding.Extension is { } own ? [own] : Array.Empty<string>()];
         try { Begin(Open()); }
         catch (HeadsetException e)
         {
             Log.Info($"No headset: {lastReason = e.Message}");
+            (isAwaited, nextTry) = (true, Time.Real + SecondsBetweenTries);
             return false;
         }
+        TakeOver();
+        return true;
+    }
+
+    /// <summary>Nobody plays head and hands any more.</summary>
+    private static void TakeOver()
+    {
+        isAwaited = false;
         hands = [new() { Shake = mode => Shake(Side.Left, mode) }, new() { Shake = mode => Shake(Side.Right, mode) }];
         Tracked.Get(TrackedPart.Head).Driver = eyes = new();
         Tracked.Get(TrackedPart.LeftHand).Driver = hands[(int)Side.Left];
         Tracked.Get(TrackedPart.RightHand).Driver = hands[(int)Side.Right];
         Graphics.Eyes = Draw;
-        return true;
     }
 
     private static Instance Open()
@@ -91,8 +105,13 @@ public static class Headset
     /// <summary>Waits until the headset wants a frame, if there is one, and takes in what it tells.</summary>
     internal static void BeginFrame()
     {
-        if (State == HeadsetState.Missing) return;
+        if (State == HeadsetState.Missing && !isAwaited) return;
         if (connection is null) LookAgain();
+        if (isAwaited)
+        {
+            if (connection is null) return;
+            TakeOver();
+        }
         try { connection?.BeginFrame(eyes, hands); }
         catch (HeadsetException e) { Lose(e.Message); }
         if (connection is { State: SessionState.Exiting })
@@ -101,7 +120,7 @@ public static class Headset
             Forget();
             CloseRequested?.Invoke();
         }
-        State = connection?.State switch
+        State = connection is { IsSilent: true } ? HeadsetState.Lost : connection?.State switch
         {
             null => HeadsetState.Lost,
             SessionState.Focused => HeadsetState.Worn,
@@ -165,8 +184,10 @@ public static class Headset
     /// <summary>Before the window closes, whose context the runtime draws with.</summary>
     internal static void Reset()
     {
-        connection?.Dispose();
+        // One that hangs would hold the end of the program up.
+        if (connection is { IsSilent: false }) connection.Dispose();
         coming?.ContinueWith(static late => late.Result.Dispose(), TaskContinuationOptions.OnlyOnRanToCompletion);
+        isAwaited = false;
         (connection, coming, State, lastReason, hands, Window, GetFunction, CloseRequested) = (null, null, HeadsetState.Missing, "", [], null, 0, null);
     }
 }

@@ -9,11 +9,18 @@ internal enum SessionState { Idle = 1, Ready, Synchronized, Visible, Focused, St
 /// <summary>One program's stay in a headset: the runtime says when it begins, pauses and ends.</summary>
 internal sealed unsafe class Session : IDisposable
 {
-    private const int NothingHappened = 4, InstanceLoss = 17, StateChange = 18;
+    private const int NothingHappened = 4, InstanceLoss = 17, StateChange = 18, Recentring = 40;
+
+    /// <summary>Frames from the word of it until things stand where the new middle has them.</summary>
+    private const int FramesToRecentre = 2;
 
     private readonly Instance instance;
+    private int recentring;
 
     public readonly ulong Handle;
+
+    /// <summary>The learner has made the place where he is the middle of his room; it holds from this frame on.</summary>
+    public bool HasRecentred { get; private set; }
 
     public SessionState State { get; private set; } = SessionState.Idle;
 
@@ -38,12 +45,14 @@ internal sealed unsafe class Session : IDisposable
     /// <summary>Takes in what the runtime has to say.</summary>
     public void Update()
     {
+        HasRecentred = recentring > 0 && --recentring == 0;
         while (true)
         {
             var happened = EventData.Empty;
             if (instance.Xr.PollEvent(instance.Handle, &happened) is var result && result == NothingHappened) return;
             Check(result, "xrPollEvent");
             if (happened.Number == InstanceLoss) throw new HeadsetException("its runtime ends");
+            if (happened.Number == Recentring) recentring = FramesToRecentre;
             if (happened.Number == StateChange) Change((SessionState)happened.State);
         }
     }

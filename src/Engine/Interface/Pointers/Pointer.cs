@@ -46,7 +46,7 @@ public sealed class Pointer(int id)
     public Vector2 Scroll { get; set; }
 
     /// <summary>Whether it met the interface in this frame, so the scene below must not react.</summary>
-    public bool IsOverInterface => Target != null;
+    public bool IsOverInterface => Target != null || Array.Exists(presses, static press => press is { IsSpent: true });
 
     /// <summary>The topmost element under it.</summary>
     public SceneObject? Target { get; private set; }
@@ -136,7 +136,7 @@ public sealed class Pointer(int id)
             var clicks = button == PointerEvent.Left ? lastClick.CountWith(this, click) : 1;
             if (clicks == 0)
             {
-                presses[button] = new(null, null, null, null, Position, Ray);
+                presses[button] = new(null, null, null, null, Position, Ray) { IsSpent = true };
                 return;
             }
             // What one finger holds a second one neither presses nor pulls; it still moves the list around.
@@ -211,5 +211,8 @@ public sealed class Pointer(int id)
         public readonly Ray? Ray = ray;
         public readonly int Clicks = clicks;
         public bool Dragging, WentFar;
+
+        /// <summary>The second half of a double click on what is gone: nor is it meant for the scene.</summary>
+        public bool IsSpent;
     }
 }

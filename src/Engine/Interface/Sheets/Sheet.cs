@@ -284,7 +284,8 @@ internal sealed class Sheet(Layer layer) : IDisposable
 
     private void Damage(SKRect area)
     {
-        if (area.IsEmpty) return;
+        // A picture that has no width yet shows nothing, and nothing of it can be sent to the card.
+        if (area.Width <= 0 || area.Height <= 0) return;
         var rect = SKRectI.Ceiling(area, outwards: true);
         for (var i = damage.Count - 1; i >= 0; i--)
         {

@@ -51,6 +51,9 @@ public class Button : Widget, IPointerClickHandler, ISubmitHandler
         }
     }
 
+    /// <summary>Quick clicks count as one, though nothing on it shows that the first has been heard: each would go a step further.</summary>
+    [Authored] public bool Once { get; set; }
+
     public SceneEvent onClick = new();
 
     /// <summary>
@@ -68,7 +71,7 @@ public class Button : Widget, IPointerClickHandler, ISubmitHandler
         if (pointer.Clicks == 1) clicked = Shown;
         // What the first of several quick clicks has switched, the others do not switch back.
         var window = Owner.GetAbove<Window>();
-        if (Shown != clicked || window != null && window.IsArriving || !CanSubmit) return;
+        if (Once && pointer.Clicks > 1 || Shown != clicked || window != null && window.IsArriving || !CanSubmit) return;
         TellClicked();
         Submit();
     }

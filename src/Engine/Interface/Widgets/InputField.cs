@@ -134,7 +134,7 @@ public sealed class InputField : Widget, ITextTarget, IDragHandler, IPointerClic
         base.OnFocusGained();
     }
 
-    public override void OnFocusLost()
+    public void OnLeft()
     {
         // What stands in the field is meant, though its letters are still underlined.
         var held = half.Text;
@@ -144,6 +144,11 @@ public sealed class InputField : Widget, ITextTarget, IDragHandler, IPointerClic
             taken = (held, Time.Frame);
             Changed(edit.Insert(held));
         }
+    }
+
+    public override void OnFocusLost()
+    {
+        OnLeft();
         TextInput.Stop();
         edit.Select(edit.Caret, edit.Caret);
         base.OnFocusLost();

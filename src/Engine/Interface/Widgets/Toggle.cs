@@ -47,7 +47,8 @@ public sealed class Toggle : Widget, IPointerClickHandler, ISubmitHandler
 
     public void OnPointerClick(PointerEvent pointer)
     {
-        if (pointer.Button != PointerEvent.Left || !IsActiveAndEnabled || !IsInteractable) return;
+        // What the first of several quick clicks has marked, the others do not take back.
+        if (pointer is not { Button: PointerEvent.Left, Clicks: 1 } || !IsActiveAndEnabled || !IsInteractable) return;
         TellClicked();
         Submit();
     }
