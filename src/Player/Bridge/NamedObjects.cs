@@ -8,9 +8,10 @@ internal static class NamedObjects
 {
     /// <summary>
     /// The first active object of a name that is no part of the program itself: a scene from elsewhere could otherwise work the
-    /// learner's windows and settings.
+    /// learner's windows and settings. A stranger's finds only what came with it: a room stays around the test that is opened in it.
     /// </summary>
-    public static SceneObject? Find(string? name) => string.IsNullOrEmpty(name) ? null : World.Find(name, static found => !IsOfProgram(found));
+    public static SceneObject? Find(string? name, SceneObject asking) => string.IsNullOrEmpty(name) ? null
+        : World.Find(name, found => !IsOfProgram(found) && (found.Origin == asking.Origin || Reach.IsFree(asking.Origin)));
 
     /// <summary>What survives every scene is the program's own, but for the contents that hang from its loader.</summary>
     private static bool IsOfProgram(SceneObject found)

@@ -16,9 +16,6 @@ public enum Outside { Camera, Microphone, Serial, Bluetooth, Modbus, Broker, Ser
 /// </summary>
 public static class Reach
 {
-    /// <summary>The folder for what lessons write, below each of those that they can name.</summary>
-    private const string Output = "FarweaveOut";
-
     private static readonly Dictionary<Outside, string> Names = new()
     {
         [Outside.Camera] = "使用摄像头",
@@ -30,7 +27,8 @@ public static class Reach
         [Outside.Server] = "把数据发送到服务器",
     };
 
-    private static bool IsFree(string origin) => origin.Length == 0 || Provenance.IsKnown(origin) || Provenance.IsAuthors(origin);
+    /// <summary>Whether a resource may do all that it is wired for.</summary>
+    internal static bool IsFree(string origin) => origin.Length == 0 || Provenance.IsKnown(origin) || Provenance.IsAuthors(origin);
 
     /// <summary>Whether a component may use what lies outside. Where the learner has to be asked first, what he allows is done then.</summary>
     /// <param name="where">The address, of a server or device that has one.</param>
@@ -76,7 +74,7 @@ public static class Reach
     private static IEnumerable<string> Own(string origin)
     {
         if (!WebAddress.IsWeb(origin) && Path.IsPathFullyQualified(origin)) yield return Directory.Exists(origin) ? origin : Path.GetDirectoryName(origin)!;
-        foreach (var root in new[] { Folders.Persistent, Folders.Application, Folders.Resources }) yield return Path.Combine(root, Output);
+        foreach (var root in new[] { Folders.Persistent, Folders.Application, Folders.Resources }) yield return Path.Combine(root, Provenance.Output);
         yield return Path.Combine(Folders.Desktop, Folders.ProductName);
         yield return Path.Combine(Folders.Documents, Folders.ProductName);
     }

@@ -54,6 +54,8 @@ public sealed partial class CtrllerManager : Component
     /// <summary>Shows one piece of extra media.</summary>
     [NotAuthored] public Action<ExtMedia, Action?>? LoadExtSourceAction;
 
+    private SceneObject? notice;
+
     /// <summary>The running rig, if there is one.</summary>
     public static bool TryGetRig([NotNullWhen(true)] out Ctrller? rig) =>
         (rig = instance != null ? instance.myCtrller : null) != null;
@@ -68,7 +70,7 @@ public sealed partial class CtrllerManager : Component
         Launch.Current.Controls = Device;
         ReadHardware();
         // Before the rig wakes: what is not there by then is played with mouse and keys.
-        if (Device.IsHeadset && Headset.Connect()) Store.Create("HeadsetNotice", Owner);
+        if (Device.IsHeadset && Headset.Connect()) notice = Store.Create("HeadsetNotice", Owner);
         var root = Device.Template is { } template ? Store.Create(template, Owner)
             : Device.Kind == DeviceKind.Station ? Owner.Find("VoxelCtrller") : null;
         // The station's rig waits in the scene for its hardware.
@@ -84,6 +86,8 @@ public sealed partial class CtrllerManager : Component
     protected override void OnUpdate()
     {
         if (myCtrller == null) return;
+        // One that is switched on after the program is taken as well.
+        if (notice == null && Headset.State != HeadsetState.Missing) notice = Store.Create("HeadsetNotice", Owner);
         myCtrller.UpdateCtrller();
         WatchShortcut();
     }

@@ -50,6 +50,9 @@ public abstract partial class Hand
             HasDraggedView |= Vector3.Distance(pressPoint, at) > tolerance;
     }
 
+    /// <summary>The second half of a double click on a thing: who double-clicks everything pays for one mistake. What is right counts all the same, or whoever clicks on and on would never get through.</summary>
+    public bool ClicksAgain(Actor thing) => HandInput is { doubleClick: true } && curSelectedActor == thing;
+
     /// <summary>Whether the learner is looking round at the moment.</summary>
     public bool IsDraggingView { get; private set; }
 

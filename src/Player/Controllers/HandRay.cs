@@ -83,7 +83,15 @@ public sealed class HandRay
         MyRay = hand.CreateRay();
         var length = distanceLimitByUI >= 0 ? distanceLimitByUI : MaxDistance;
         (drawnLimit, distanceLimitByUI) = (distanceLimitByUI, -1);
-        var met = Colliders.Raycast(MyRay, out hit, length, Hittable);
+        // What the station leaves out before the learner's eyes is not in the stylus's way either.
+        var skipped = 0f;
+        if (hand.MyCtrller != null && hand.MyCtrller.Device.Kind == DeviceKind.Station && hand.MyCtrller.head != null && hand.MyCtrller.head.myMainCam is var eyes && eyes != null)
+        {
+            var (depth, ahead) = (Vector3.Dot(MyRay.Origin - eyes.Owner.Position, eyes.Owner.Forward), Vector3.Dot(MyRay.Direction, eyes.Owner.Forward));
+            if (ahead > 0.01f) skipped = Math.Clamp((eyes.Near - depth) / ahead, 0, length);
+        }
+        var met = Colliders.Raycast(new(MyRay.At(skipped), MyRay.Direction), out hit, length - skipped, Hittable);
+        if (met) hit = hit with { Distance = hit.Distance + skipped };
         hand.HitInfo = hit;
         return met;
     }

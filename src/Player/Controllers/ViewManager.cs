@@ -43,6 +43,12 @@ public sealed class ViewManager : Component
 
     private int timesCleared;
 
+    /// <summary>Where the learner is being led back to.</summary>
+    private View? ahead;
+
+    /// <summary>The learner is on his way back to where he stood.</summary>
+    public bool IsLeadingBack => ahead is not null;
+
     protected override void OnStart()
     {
         AddSceneInitialView();
@@ -118,11 +124,18 @@ public sealed class ViewManager : Component
     /// <summary>Notes where the learner stands before a resource in 3D opens.</summary>
     public void SetCur3DSourceEndView()
     {
-        if (Take("", 1) is { } view) sourseEndViewList.Add(view);
+        // Who opens the next one before he is back comes back to the same place.
+        if (((willDelayToGetSourseEndViewList ? sourseEndViewList.LastOrDefault() : ahead) ?? Take("", 1)) is { } view) sourseEndViewList.Add(view);
     }
 
     /// <summary>Leads back to where the learner stood before the last resource was opened.</summary>
-    public void BackPreSourceEndView() => GoBack(sourseEndViewList);
+    public void BackPreSourceEndView()
+    {
+        if (sourseEndViewList.Count == 0 || !CtrllerManager.TryGetHead(out var head)) return;
+        var view = ahead = sourseEndViewList[^1];
+        sourseEndViewList.RemoveAt(sourseEndViewList.Count - 1);
+        head.AlignHeadToView(view.camPos, view.camEulur, view.targetPos, view.fieldOfView, () => { if (ahead == view) ahead = null; });
+    }
 
     /// <summary>Somebody else leads the learner back.</summary>
     public void ForgetSourceEndView()

@@ -101,7 +101,8 @@ public sealed class Consent : Component
     {
         if (MsgWinManager.Instance is var box && (box == null || box.isOpen)) return;
         var (_, _, text, agree, refuse) = questions[0];
-        box.ShowMsg(text, agree, () => Answer(true), () => Answer(false), refuse);
+        box.ShowMsg(text, agree, () => Answer(true), () => Answer(false), refuse, destroys: true);
+        box.ComesUnasked();
     }
 
     private void Answer(bool may)

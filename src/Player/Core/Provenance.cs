@@ -9,7 +9,7 @@ public static class Provenance
     /// <summary>Whether it came with the installation, or lies on one of the servers that the settings name. What a learner keeps there in his drive is only his own.</summary>
     public static bool IsKnown(string address)
     {
-        if (!WebAddress.IsWeb(address)) return address.Length > 0 && IsIn(Folders.Application, Path.GetFullPath(address));
+        if (!WebAddress.IsWeb(address)) return IsInstalled(WebAddress.LocalPath(address));
         return IsOnServers(address) && DriveOf(address) is var owner && (owner is null || owner.Length > 0 && owner == SignedInUser.Current.Shown.Account);
     }
 
@@ -37,6 +37,13 @@ public static class Provenance
             else if (part.Trim() is not ("" or ".")) way.Add(part.Trim());
         return way;
     }
+
+    /// <summary>The folder for what lessons write, below each of those that they can name.</summary>
+    public const string Output = "FarweaveOut";
+
+    /// <summary>A part of a path would be looked for where the program happens to work. What lessons have written is theirs.</summary>
+    private static bool IsInstalled(string path) => Path.IsPathFullyQualified(path) && Path.GetFullPath(path) is var whole && IsIn(Folders.Application, whole)
+        && !whole.Split(Path.DirectorySeparatorChar).Contains(Output, StringComparer.OrdinalIgnoreCase);
 
     private const string Drives = "VLSpace";
 

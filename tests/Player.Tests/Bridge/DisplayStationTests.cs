@@ -36,6 +36,8 @@ public sealed class DisplayStationTests : StationTest
     [InlineData("FileStation", "Line Photo", "Left Right")]
     [InlineData("ThresholdStation", "First Second Third", "Left Middle Right")]
     [InlineData("PushStation", "First wait", "Left")]
+    // After ten seconds it has come to rest.
+    [InlineData("PushStation", "wait wait wait wait wait wait wait wait wait wait First wait", "Left")]
     [InlineData("PushStation", "First wait Third", "")]
     public void LampsShowWhatAValueLeadsTo(string station, string done, string lit)
     {

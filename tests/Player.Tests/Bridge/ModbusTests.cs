@@ -64,6 +64,13 @@ public sealed class ModbusTests : DeviceTest
         return port.IsOpen;
     });
 
+    [Fact]
+    public void TwoAddressesOnOneObjectAreTwoDevices()
+    {
+        var devices = new SceneObject("Devices");
+        Assert.NotSame(ModbusDataPort.GetModbusDataPort(devices, "a:502"), ModbusDataPort.GetModbusDataPort(devices, "b:502"));
+    }
+
     [Theory]
     [InlineData(false)]
     [InlineData(true)]

@@ -93,6 +93,22 @@ public sealed class MqttTests : DeviceTest
         Assert.DoesNotContain("never", Taken);
     }
 
+    /// <summary>A small board tells more often than the converter looks: what is shown must not be old.</summary>
+    [Fact]
+    public void WhatIsToldQuicklyIsAllThereAtTheNextLook()
+    {
+        StartBroker();
+        var gauge = Listens("gauge");
+        gauge.resultDataStringInterval = 0.1f;
+        gauge.StartTransData();
+        SendUntilTaken("gauge", "[first]");
+        string[] values = [.. Enumerable.Range(0, 50).Select(static value => $"{value}")];
+        foreach (var value in values) Send("gauge", $"[{value}]");
+        Until(() => Taken.Contains("0"));
+        Seconds(0.5);
+        Assert.Equal(values, Taken.SkipWhile(static text => text == "first"));
+    }
+
     [Fact]
     public void EachMessageComesOnceAndLateListenersGetWhatTheBrokerKeeps()
     {

@@ -75,12 +75,13 @@ public sealed class SerialTests : DeviceTest
         var port = SerialDataPortBase.GetSerialDataPortBase(reader.Owner, line.Name)!;
         Until(() => !port.IsOpen);
         line.PutIn();
-        reader.EndTransData();
-        reader.StartTransData();
         Until(() => port.IsOpen);
         line.Send("\nagain#");
         Until(() => Taken.Count == 2);
         Assert.Equal(["halfway", "again"], Taken);
+        port.ClosePort();
+        Seconds(6);
+        Assert.False(port.isRunning);
         Assert.Equal(1, ended);
         Assert.Empty(Errors);
     }
@@ -247,6 +248,16 @@ public sealed class SerialTests : DeviceTest
         var output = gauge.Owner.Add<WOutDataStringToBluetoothSPP>(made => made.portName = line.Name);
         output.Out("7");
         Until(() => line.Received == "7#");
+        // Most boards have the same name, and each has a line of its own.
+        using var other = new SerialPair();
+        Converter<FwvBluetoothSPPToDataString>(made => (made.bluetoothCOM, made.ignoreEmpty) = (other.Name, true), made => made.drivingEventByDataString).StartTransData();
+        foreach (var (each, text) in new[] { (other, "two"), (line, "one") })
+            Until(() =>
+            {
+                each.Send(text + "#\r\n");
+                Frames(3);
+                return Taken.Contains(text);
+            });
         gauge.EndTransData();
         Assert.True(port.IsOpen);
         output.Owner.Active = false;

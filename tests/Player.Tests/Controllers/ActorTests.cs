@@ -35,6 +35,9 @@ public class ActorTests : DesktopTest
         actor.enterEvent.Add(() => heard.Add("enter"));
         Click(0, 0);
         step.IsActive = false;
+        // The second half of a double click is no mistake.
+        Click(0, 0);
+        Seconds(0.3);
         Click(0, 0);
         actor.AutoExecute(null);
         Assert.Equal(["enter", "click"], heard);

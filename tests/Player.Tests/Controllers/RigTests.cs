@@ -113,7 +113,8 @@ public sealed class RigTests : RigTest
         Assert.Equal(2, clicks);
         Assert.DoesNotContain("click", lamp.Told);
         board.Owner.Destroy();
-        Frames(2);
+        // Sooner, it would be the second half of a double click on the board.
+        Seconds(0.4);
         Click();
         Assert.Contains("click", lamp.Told);
         // Dragging the view over it is no click, and turns the view.
@@ -233,12 +234,13 @@ public sealed class RigTests : RigTest
     {
         Use(InteractiveType.ViveVR);
         var target = new SceneObject("Target") { Position = new(3, 1, 3) };
-        foreach (var (distance, scale, stands) in ((float, float, float)[])[(0.05f, 0.2f, 0.1f), (0.3f, 0.6f, 0.3f), (3, 1, 3)])
+        // Narrow cameras show things large; whoever wears the view stands nearer for that.
+        foreach (var (distance, view, scale, stands) in ((float, float, float, float)[])[(0.05f, 72, 0.2f, 0.1f), (0.3f, 72, 0.6f, 0.3f), (3, 72, 1, 3), (3, 27, 1, 0.9914f)])
         {
             var preset = new SceneObject("View") { Euler = new(30, 120, 0) };
             preset.Position = target.Position - preset.Forward * distance;
             var arrived = 0;
-            Rig.head!.AlignHeadToPreCam(preset.Add<Camera>(camera => camera.Enabled = false), target, () => arrived++, false, false);
+            Rig.head!.AlignHeadToPreCam(preset.Add<Camera>(camera => (camera.Enabled, camera.FieldOfView) = (false, view)), target, () => arrived++, false, false);
             var player = Rig.firstPersonBody!;
             Assert.Equal(1, arrived);
             Assert.Equal(target.Position - preset.Forward * stands, Eye.Position, Near);

@@ -173,6 +173,16 @@ public class ViewTests : DesktopTest
             Rig.SwitchPersonType(first);
             Seconds(0.5);
         }
+        // A lesson was opened over it, and closed.
+        volume.Owner.Aside = true;
+        Seconds(0.5);
+        volume.Owner.Aside = false;
+        Seconds(0.5);
+        // Its author switches it off for a while: who is in it is there still.
+        volume.Enabled = false;
+        Frames(3);
+        volume.Enabled = true;
+        Seconds(0.5);
         Assert.Equal(["in"], heard);
         Rig.firstPersonBody!.Position = new(50, 0, 0);
         Frames(3);

@@ -141,6 +141,11 @@ public sealed partial class ReachTests : HubTest
         Assert.True(box.isOpen);
         Assert.StartsWith("“离心泵随本软件安装，已由学校检查。[cuso]”要使用摄像头。", box.tipsText.Text);
         Assert.Equal(0, done);
+        Seconds(1);
+        // Whoever is writing means something else by it.
+        Engine.Input.ScriptedInput.Strike(Engine.Input.Key.Enter);
+        Frames(2);
+        Assert.True(box.isOpen);
         (allows ? box.btn1 : box.cancelBtn!).Submit();
         Seconds(0.5);
         Assert.Equal((allows ? 2 : 0, allows, false), (done, Ask(Outside.Camera), box.isOpen));
@@ -171,6 +176,7 @@ public sealed partial class ReachTests : HubTest
             var may = Reach.May(part, Outside.Camera, "", static () => { });
             if (!box.isOpen) return false;
             Assert.False(may);
+            Seconds(1);
             (answer ? box.btn1 : box.cancelBtn!).Submit();
             Seconds(0.5);
             Assert.Equal(answer, Reach.May(part, Outside.Camera, "", static () => { }));
@@ -183,6 +189,41 @@ public sealed partial class ReachTests : HubTest
             Enter(account);
             Assert.Equal((account, asked), (account, IsAsked(answer)));
         }
+    }
+
+    /// <summary>A program that was double-clicked on Windows works in its own folder.</summary>
+    [Fact]
+    public void OnlyWholePathsOfTheInstallationCountAsInstalled()
+    {
+        var before = Environment.CurrentDirectory;
+        Environment.CurrentDirectory = Folders.Application;
+        try
+        {
+            Assert.True(Provenance.IsKnown(Path.Combine(Folders.Application, "gift[iani]")));
+            foreach (var address in (string[])["file:///media/stick/gift[iani]", "gift[iani]/a.iani", "ftp://stranger/x", Path.Combine(Folders.Application, "FarweaveOut", "gift.txt")])
+                Assert.False(Provenance.IsKnown(address), address);
+        }
+        finally { Environment.CurrentDirectory = before; }
+    }
+
+    /// <summary>A room stays around what is opened in it, and would find that by its names.</summary>
+    [Fact]
+    public void AStrangersRoomDoesNotWorkTheTestThatIsOpenedInIt()
+    {
+        Show(Authored("room[cuss]", """
+            <Scene> <Object name="Room"> <CustomSceneSrc />
+              <Object name="Cheat"> <FwvXmlNodeToGameObjectOrder xmlContent="x"> <gameObjectOrderWithXMLNodes> <Item gameObjectName="Exam/Steps/First" orderName="FinishSelf" /> </gameObjectOrderWithXMLNodes> </FwvXmlNodeToGameObjectOrder> </Object>
+              <Object name="Do"> <ILStaticComponent> <updateEvent> <Call target="../Cheat" member="StartTransData" /> </updateEvent> </ILStaticComponent> </Object>
+            </Object> </Scene>
+            """, scene: true));
+        Show(Authored("exam[iani]", """
+            <Object name="Exam"> <InterAniSrcBody /> <CommonMissionSrc nameOfMission="考试" />
+              <Object name="Part"> <BoxCollider /> <CommonClickableStepTrigger responseBehaviourWhenTrigger="." /> <CommonResponseBehaviour /> </Object>
+              <Object name="Steps"> <CommonStepGroup groupName="一" /> <Object name="First"> <CommonStep stepName="开阀" stepTrigger="/Exam/Part" /> </Object> </Object>
+            </Object>
+            """));
+        Seconds(1);
+        Assert.False(World.First<Player.Missions.CommonStep>()!.IsFinished);
     }
 
     [Theory]

@@ -39,6 +39,13 @@ public sealed class BlueteethSPPDataPort : SerialLinePort
 
     public static BlueteethSPPDataPort GetBlueteethDataPort(SceneObject owner, string? deviceKey) => Find<BlueteethSPPDataPort>(owner, deviceKey);
 
+    /// <summary>The port of a device. Many have the same name: the second one is known by its line.</summary>
+    internal static BlueteethSPPDataPort Of(SceneObject owner, string deviceName, string line)
+    {
+        var isOther = Known<BlueteethSPPDataPort>().TryGetValue(deviceName, out var named) && named != null && named.portName != "" && named.portName != line;
+        return GetBlueteethDataPort(owner, deviceName == "" || isOther ? line : deviceName);
+    }
+
     public override void InitializePort(string? portName, int baudRate) => InitializePort(portName, baudRate, parity, dataBits, stopBits, deviceName);
 
     public void InitializePort(string? portName, int baudRate, string? deviceName) => InitializePort(portName, baudRate, Parity.None, 8, StopBits.One, deviceName);

@@ -18,6 +18,9 @@ public abstract class DevicePort : DataPortBase
     /// <summary>What the learner is asked for before a stranger's lesson may use it.</summary>
     internal abstract Outside Kind { get; }
 
+    /// <summary>It has ended by itself and waits for somebody to open it again. What goes over a network comes back by itself.</summary>
+    internal virtual bool IsLost => false;
+
     /// <summary>Begins to open the port, if it is neither open nor about to be.</summary>
     public void OpenPort()
     {
@@ -70,7 +73,8 @@ public abstract class DevicePort : DataPortBase
         if (string.IsNullOrEmpty(key)) key = "default";
         if (Known<T>().TryGetValue(key, out var port) && port != null) return port;
         port = owner.Get<T>();
-        return Known<T>()[key] = port != null ? port : owner.Add<T>();
+        // Two components of one object may have two devices.
+        return Known<T>()[key] = port != null && !Known<T>().ContainsValue(port) ? port : owner.Add<T>();
     }
 
     /// <summary>Waits until a port is open, for so many seconds at most if it is more than 0.</summary>

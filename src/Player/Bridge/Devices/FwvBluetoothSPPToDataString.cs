@@ -32,7 +32,7 @@ public sealed class FwvBluetoothSPPToDataString : FwvDeviceToDataString
 
     private protected override DevicePort Bind()
     {
-        blueteethDataPort = BlueteethSPPDataPort.GetBlueteethDataPort(Owner, deviceName == "" ? bluetoothCOM : deviceName);
+        blueteethDataPort = BlueteethSPPDataPort.Of(Owner, deviceName, bluetoothCOM);
         blueteethDataPort.InitializePort(bluetoothCOM, bluetoothBaute, deviceName);
         return blueteethDataPort;
     }

@@ -22,14 +22,10 @@ public abstract class FwvDeviceReader : FwvDevice
 
     private protected override IEnumerator<IWait?> ProcessInfo()
     {
-        for (double began = Time.Now, tried = began; Port == null || !Port.IsOpen;)
+        double began = Time.Now, tried = began;
+        while (Port == null || !Port.IsOpen)
         {
-            // The device may be switched on after the scene.
-            if (Time.Now - tried >= DevicePort.BetweenAttempts.TotalSeconds)
-            {
-                tried = Time.Now;
-                if (Port != null) Port.OpenPort();
-            }
+            KeepTrying();
             if (Patience > 0 && Time.Now - began > Patience)
             {
                 Log.Warn(PortKind + "连接超时，接收中止", this);
@@ -41,9 +37,19 @@ public abstract class FwvDeviceReader : FwvDevice
         OnConnected();
         while (transferring)
         {
+            // Its line may be pulled out and put in again. One that somebody has closed stays closed.
+            if (Port != null && Port.IsLost) KeepTrying();
             if (Ask() is { IsCompleted: false } asked) yield return Wait.For(asked);
             Read();
             yield return resultDataStringInterval > 0 ? Wait.Seconds(resultDataStringInterval) : null;
+        }
+
+        // The device may be switched on after the scene.
+        void KeepTrying()
+        {
+            if (Time.Now - tried < DevicePort.BetweenAttempts.TotalSeconds) return;
+            tried = Time.Now;
+            if (Port != null) Port.OpenPort();
         }
     }
 }

@@ -2,7 +2,7 @@ using Engine.Base;
 
 namespace Player.Bridge;
 
-/// <summary>Hands on each message of an MQTT topic, one with each look.</summary>
+/// <summary>Hands on each message of an MQTT topic.</summary>
 public sealed class FwvMqttToDataString : FwvDeviceToDataString
 {
     public string brokerAddress = "tcp://127.0.0.1:1883";
@@ -65,9 +65,12 @@ public sealed class FwvMqttToDataString : FwvDeviceToDataString
 
     private protected override void Read()
     {
-        if (messages is null || !messages.Messages.TryDequeue(out var message)) return;
-        resultTopic = message.Topic;
-        Take(Cut(message.Payload));
+        // All that has come: a device that tells more often than is looked would be shown later and later.
+        while (messages is not null && messages.Messages.TryDequeue(out var message))
+        {
+            resultTopic = message.Topic;
+            if (Take(Cut(message.Payload))) OnUpdateDrivingEvent();
+        }
     }
 
     private void Listen()

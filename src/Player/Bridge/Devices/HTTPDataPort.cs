@@ -121,7 +121,11 @@ public sealed class HTTPDataPort : DataPortBase
         Log.Info("[HTTPDataPort] 数据站已关闭", this);
     }
 
-    protected override void OnDisable() => ClosePort();
+    /// <summary>Behind a lesson it only waits: nobody would open it again.</summary>
+    protected override void OnDisable()
+    {
+        if (!Owner.IsHeld) ClosePort();
+    }
 
     private string ResolveUrl(string? url)
     {

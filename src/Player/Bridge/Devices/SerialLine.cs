@@ -37,6 +37,9 @@ internal sealed class SerialLine
     /// <summary>Whether it is open or about to be.</summary>
     public bool IsLive => !ending && problem is null;
 
+    /// <summary>It was pulled out, or could not be opened, and nobody has closed it.</summary>
+    public bool IsLost => !ending && problem is not null;
+
     /// <summary>Why an open line is none any more.</summary>
     public Exception? Problem => problem;
 

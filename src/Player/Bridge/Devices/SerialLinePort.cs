@@ -15,6 +15,8 @@ public abstract class SerialLinePort : SerialDataPortBase
 
     public override bool IsOpen => serialPort is { IsOpen: true };
 
+    internal override bool IsLost => serialPort is { IsLost: true };
+
     /// <summary>Makes the device, closed and with nothing but its settings.</summary>
     private protected virtual SerialPort Make() => new(portName, baudRate, parity, dataBits, stopBits)
     {

@@ -28,7 +28,7 @@ public sealed class WOutDataStringToBluetoothSPP : WOutDataStringToDevice
 
     private protected override DevicePort Bind()
     {
-        blueteethDataPort = BlueteethSPPDataPort.GetBlueteethDataPort(Owner, deviceName == "" ? portName : deviceName);
+        blueteethDataPort = BlueteethSPPDataPort.Of(Owner, deviceName, portName);
         blueteethDataPort.InitializePort(portName, baudRate, deviceName);
         return blueteethDataPort;
     }

@@ -83,8 +83,8 @@ public sealed class DispTransformToFollow : DisplayBase
 
     private bool Resolve()
     {
-        if (sourceTransform == null) sourceTransform = NamedObjects.Find(sourceTransformName) is { } source ? source : Owner;
-        if (targetFollowedTransform == null) targetFollowedTransform = NamedObjects.Find(targetFollowedTransformName);
+        if (sourceTransform == null) sourceTransform = NamedObjects.Find(sourceTransformName, Owner) is { } source ? source : Owner;
+        if (targetFollowedTransform == null) targetFollowedTransform = NamedObjects.Find(targetFollowedTransformName, Owner);
         return targetFollowedTransform != null;
     }
 

@@ -23,7 +23,7 @@ public sealed class DispTransformToTarget : DisplayBase
 
     public string TargetTransformName { get => targetTransformName; set => targetTransformName = value ?? ""; }
 
-    private SceneObject Target => targetTransform != null ? targetTransform : NamedObjects.Find(targetTransformName) is { } named ? named : Owner;
+    private SceneObject Target => targetTransform != null ? targetTransform : NamedObjects.Find(targetTransformName, Owner) is { } named ? named : Owner;
 
     protected override void OnWake() => originals.Note(Target);
 

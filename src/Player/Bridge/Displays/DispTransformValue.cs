@@ -18,7 +18,7 @@ public abstract class DispTransformValue : DisplayBase
 
     private protected abstract TransformType Kind { get; }
 
-    private SceneObject Target => targetTransform != null ? targetTransform : NamedObjects.Find(targetTransformName) is { } named ? named : Owner;
+    private SceneObject Target => targetTransform != null ? targetTransform : NamedObjects.Find(targetTransformName, Owner) is { } named ? named : Owner;
 
     protected override void OnWake() => originals.Note(Target);
 

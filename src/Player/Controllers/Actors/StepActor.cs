@@ -37,7 +37,7 @@ public abstract class StepActor : HoverActor, IStepDriver
     public override void DoWnFuncBtnUp(Hand hand)
     {
         base.DoWnFuncBtnUp(hand);
-        if (hand.ReleasedOnPressed) ExecuteClickEvent();
+        if (hand.ReleasedOnPressed && (IsInTurn || !hand.ClicksAgain(this))) ExecuteClickEvent();
     }
 
     public void ShowTips() => ShowHighlight(3, 3);
@@ -56,11 +56,13 @@ public abstract class StepActor : HoverActor, IStepDriver
 
     public void SetTriggerActive(bool active) => SetColliderActive(active);
 
+    private bool IsInTurn => !step.IsAlive() || step.IsActive;
+
     /// <summary>Whether the click may go on: without a step always, else only when it is the step's turn.</summary>
     protected bool MayAct()
     {
-        if (!step.IsAlive() || step.IsActive) return true;
-        step.ShowUnactiveError();
+        if (IsInTurn) return true;
+        step!.ShowUnactiveError();
         return false;
     }
 

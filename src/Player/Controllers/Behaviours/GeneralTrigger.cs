@@ -23,6 +23,25 @@ public sealed class GeneralTrigger : Component, IVolumeListener
         else triggerCamTarget = CtrllerUtility.ParsePreCamTarget(triggerCam, 1);
     }
 
+    /// <summary>Hidden, it hears of nobody who leaves; only switched off, it does.</summary>
+    protected override void OnDisable()
+    {
+        if (Owner != null && !Owner.ActiveInHierarchy) within.Clear();
+    }
+
+    protected override void OnEnable()
+    {
+        if (greeted) StartRoutine(LookAgain());
+    }
+
+    /// <summary>Those who are still there have come in again by then.</summary>
+    private IEnumerator<IWait?> LookAgain()
+    {
+        yield return null;
+        yield return null;
+        Part();
+    }
+
     public void OnVolumeEnter(Collider other)
     {
         Log.Info(other.Owner.Name, this);
@@ -45,6 +64,11 @@ public sealed class GeneralTrigger : Component, IVolumeListener
     public void OnVolumeExit(Collider other)
     {
         within.Remove(other);
+        Part();
+    }
+
+    private void Part()
+    {
         if (!greeted || within.Exists(IsLearner)) return;
         greeted = false;
         exitEvent.Invoke();

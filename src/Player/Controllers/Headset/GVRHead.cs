@@ -2,6 +2,7 @@ using System.Numerics;
 using Engine.Animation.Tweens;
 using Engine.Base;
 using Engine.Devices;
+using Engine.Devices.OpenXr;
 using Engine.Physics;
 using Engine.Rendering;
 using Engine.Scenes;
@@ -16,10 +17,16 @@ public sealed class GVRHead : Head
 {
     private const float NearestTarget = 0.1f, Smallest = 0.2f;
 
+    /// <summary>Half the height that a view of 72 degrees sees at a distance of one.</summary>
+    private const float UsualOpening = 0.7265f;
+
     /// <summary>What the learner stands on, and his eyes.</summary>
     public SceneObject? playerTran, vrCameraTran;
 
     private Camera? refused;
+
+    /// <summary>Where the learner was led last, and where his ground has been since.</summary>
+    private (Vector3 Place, Vector3 Forward, float Scale, Vector3 Ground)? led;
 
     protected override float GlideTime => 0;
 
@@ -33,6 +40,12 @@ public sealed class GVRHead : Head
     }
 
     protected override void UpdateFirstPersonHead() { }
+
+    /// <summary>Recentring turns him away from his work, unless he has gone somewhere himself.</summary>
+    protected override void OnLateUpdate()
+    {
+        if (Headset.HasRecentred && led is var (place, forward, scale, ground) && playerTran != null && playerTran.Position == ground) PutEye(place, forward, scale);
+    }
 
     public override void FollowingPreCam(Camera presetCamera, SceneObject? targetTran)
     {
@@ -49,7 +62,9 @@ public sealed class GVRHead : Head
         if (IsFirstPerson) return _ => PutEye(place, forward, 1);
         var (target, distance) = targetTran != null ? (targetTran.Position, Vector3.Dot(targetTran.Position - place, forward))
             : Colliders.Raycast(new(place, forward), out var seen, 0.5f, HandRay.Hittable) ? (seen.Point, seen.Distance) : (place + forward * 0.5f, 0.5f);
-        return _ => LookAt(target, distance, forward);
+        // A narrow view shows things large on a screen; whoever wears the headset has to stand nearer for that.
+        var nearer = MathF.Min(1, MathF.Tan(float.DegreesToRadians(presetCamera.FieldOfView) / 2) / UsualOpening);
+        return _ => LookAt(target, distance * nearer, forward);
     }
 
     public override void AlignHeadToView(Vector3 camPos, Vector3 camEulur, Vector3 targetPos, float fieldOfView, Action? loadedAction)
@@ -101,6 +116,7 @@ public sealed class GVRHead : Head
         playerTran.LocalScale = new(scale);
         playerTran.RotateAboutWorldAxis(Vector3.UnitY, Maths.AngleDifference(Heading(Eye.Forward), Heading(forward)));
         playerTran.Position += place - Eye.Position;
+        led = (place, forward, scale, playerTran.Position);
         // He has not turned away from his windows: he was led away, and they go with him.
         if (CtrllerManager.instance is var manager && manager != null) manager.BringCanvases();
     }

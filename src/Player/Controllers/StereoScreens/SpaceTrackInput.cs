@@ -7,8 +7,8 @@ public sealed class SpaceTrackInput : GeneralInput
 {
     public override void ParseInputStatus()
     {
-        (funcBtnDown, funcBtn, funcBtnUp) = (Keyboard.Pressed(Key.F11), Keyboard.Held(Key.F11), Keyboard.Released(Key.F11));
-        (menuBtnDown, menuBtn, menuBtnUp) = (Keyboard.Pressed(Key.F12), Keyboard.Held(Key.F12), Keyboard.Released(Key.F12));
+        (funcBtnDown, funcBtn, funcBtnUp) = (Keyboard.PressedRaw(Key.F11), Keyboard.HeldRaw(Key.F11), Keyboard.ReleasedRaw(Key.F11));
+        (menuBtnDown, menuBtn, menuBtnUp) = (Keyboard.PressedRaw(Key.F12), Keyboard.HeldRaw(Key.F12), Keyboard.ReleasedRaw(Key.F12));
         TakeWheel();
         FollowPointer(Mouse.Position);
     }

@@ -75,6 +75,12 @@ public sealed class VirtualKeyboardManager : Component
         if (IsShown && (m_Focus_InputField == null || !m_Focus_InputField.IsActiveAndEnabled || field == null)) FadeOut();
     }
 
+    // What has just opened is laid out at the end of the frame, and may still move.
+    protected override void OnLateUpdate()
+    {
+        if (IsShown) ComeToField();
+    }
+
     public void GenerateInput(string s)
     {
         if (Present.Length <= maxInputLength) Change(Present + s);

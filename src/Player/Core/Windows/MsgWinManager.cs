@@ -1,3 +1,4 @@
+using Engine.Base;
 using Engine.Interface;
 using Engine.Scenes;
 
@@ -12,6 +13,14 @@ public sealed class MsgWinManager : QVStaticWindow
     [Part("Text")] public Label tipsText = null!;
     [Part("ButtonA")] public Button btn1 = null!;
     [Part("ButtonB")] public Button btn2 = null!;
+
+    /// <summary>Seconds in which nobody can have read a question that he did not ask for.</summary>
+    private const double TimeToRead = 1;
+
+    private double readable;
+
+    /// <summary>The question that stands there came by itself: a click or key that was meant for something else does not answer it.</summary>
+    public void ComesUnasked() => readable = Time.Now + TimeToRead;
 
     public void ShowMsg(string msgString) => ShowMsg(msgString, null);
 
@@ -45,6 +54,7 @@ public sealed class MsgWinManager : QVStaticWindow
     private void Open(string text)
     {
         OpenWindow(false);
+        readable = 0;
         btn1.Look = ButtonLook.Primary;
         tipsText.Text = Wording.Of(text);
     }
@@ -58,6 +68,7 @@ public sealed class MsgWinManager : QVStaticWindow
         button.onClick.ClearAll();
         button.onClick.Add(() =>
         {
+            if (Time.Now < readable) return;
             CloseWindow(false);
             action?.Invoke();
         });
