@@ -80,7 +80,7 @@ public sealed class AuthoredCourses
     internal void Try(string file, Action write)
     {
         try { write(); }
-        catch (Exception e) when (e is InvalidOperationException or KeyNotFoundException or NullReferenceException or JsonException or IOException or FormatException)
+        catch (Exception e) when (e is InvalidOperationException or KeyNotFoundException or NullReferenceException or JsonException or IOException or UnauthorizedAccessException or FormatException)
         {
             tell($"{NameOf(file)}(1): this cannot be made: {e.Message}");
         }

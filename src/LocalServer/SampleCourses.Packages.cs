@@ -22,14 +22,14 @@ public static partial class SampleCourses
             // Some systems take names of 255 bytes, and most signs have three.
             if (name.Length > LongestName) name = name[..LongestName].TrimEnd();
             if (!names.Add(name)) names.Add(name += $" ({Text(course, "id")})");
-            WritePackage(Path.Combine(target, Text(course, "id") + ".course"), name + ".cpk", target, tell);
+            File.AppendAllLines(Written(authored, target), [name + ".cpk"]);
+            authored.Try(Path.Combine(target, Packages, name + ".cpk"), () => WritePackage(Path.Combine(target, Text(course, "id") + ".course"), name + ".cpk", target, tell));
         }
     }
 
     private static void WritePackage(string file, string name, string target, Action<string> tell)
     {
         var course = XElement.Load(file);
-        File.AppendAllLines(Path.Combine(target, Written), [name]);
         using var zip = new ZipArchive(File.Create(Made(Path.Combine(target, Packages, name))), ZipArchiveMode.Create);
         var packed = new HashSet<string>();
         var (entries, linked) = (new HashSet<string>(), new HashSet<string>());

@@ -1,4 +1,5 @@
 using System.IO.Compression;
+using System.Security.Cryptography;
 using System.Text;
 using System.Text.Json.Nodes;
 using System.Text.RegularExpressions;
@@ -17,9 +18,6 @@ public static partial class SampleCourses
     private const string Place = "[VLVR]/courses/";
 
     private const string Packages = "packages";
-
-    /// <summary>Lists what was written for the courses, for the next time.</summary>
-    private const string Written = "written.txt";
 
     /// <summary>The folder tags of resources that are bundles; those lie beside the folder of the courses.</summary>
     private static readonly Dictionary<string, string> BundleTags = new()
@@ -41,7 +39,7 @@ public static partial class SampleCourses
     public static void Pack(AuthoredCourses authored, string target)
     {
         var folder = authored.Folder;
-        Forget(target, authored.Courses.Select(course => Text(course, "id") + ".course"));
+        Forget(authored, target);
         foreach (var course in authored.Courses) authored.Try(Path.Combine(folder, Text(course, "id") + ".json"), () => Write(Path.Combine(target, Text(course, "id") + ".course"), Course(folder, course, target)));
         foreach (var tour in Files(Path.Combine(folder, "maps"), "tour-*.json").Union(Named("panorama").Where(file => file.EndsWith(".json"))))
             authored.Try(tour, () => SampleTours.Write(tour, folder, Path.Combine(target, "panorama"), id => Address(authored.Resources.FirstOrDefault(resource => Text(resource, "id") == id) ?? throw new KeyNotFoundException($"no course has {id}"))));
@@ -49,7 +47,7 @@ public static partial class SampleCourses
         var files = ((string[])["texts", "pictures", "audio", "video", "live", "web"]).SelectMany(kind => Files(Path.Combine(folder, kind), "*", SearchOption.AllDirectories))
             .Union(Named("text", "picture", "audio", "video"))
             .Union(Named("web").SelectMany(page => Files(Path.GetDirectoryName(page)!, "*", SearchOption.AllDirectories)));
-        foreach (var file in files) File.Copy(file, Made(Path.Combine(target, Path.GetRelativePath(folder, file))), overwrite: true);
+        foreach (var file in files) authored.Try(file, () => Copy(file, Path.Combine(target, Path.GetRelativePath(folder, file))));
         foreach (var deck in (Directory.Exists(Path.Combine(folder, "slides")) ? Directory.GetDirectories(Path.Combine(folder, "slides")) : []).Union(Named("slides")))
             WriteDeck(Path.Combine(target, Path.GetRelativePath(folder, deck) + ".qvppt"), Pages(deck));
         foreach (var (path, quiz) in authored.Quizzes) authored.Try(Path.Combine(folder, path + ".json"), () => WriteQuiz(path, quiz, folder, target));
@@ -70,13 +68,24 @@ public static partial class SampleCourses
     /// Removes the courses that were written here before and are no more, or are left out, and all packages, which are made
     /// anew; what others put here stays.
     /// </summary>
-    private static void Forget(string target, IEnumerable<string> present)
+    private static void Forget(AuthoredCourses authored, string target)
     {
-        var list = Made(Path.Combine(target, Written));
-        foreach (var earlier in (File.Exists(list) ? File.ReadAllLines(list) : []).Except(present))
-            if (Path.Combine(target, earlier.EndsWith(".cpk") ? Packages : "", Path.GetFileName(earlier)) is var old && File.Exists(old)) File.Delete(old);
+        var (list, present) = (Made(Written(authored, target)), authored.Courses.Select(course => Text(course, "id") + ".course").ToList());
+        // Earlier versions had one list for all, of whoever had packed last.
+        if (Path.Combine(target, "written.txt") is var last && !File.Exists(list) && File.Exists(last) && File.ReadAllLines(last).Intersect(present).Any()) File.Move(last, list);
+        foreach (var earlier in File.Exists(list) ? File.ReadAllLines(list).Except(present).ToArray() : [])
+        {
+            var old = Path.Combine(target, earlier.EndsWith(".cpk") ? Packages : "", Path.GetFileName(earlier));
+            if (File.Exists(old)) authored.Try(old, () => File.Delete(old));
+            // It is open in another program, and goes the next time.
+            if (File.Exists(old)) present.Add(earlier);
+        }
         File.WriteAllLines(list, present);
     }
+
+    /// <summary>Lists what was written for the courses of one folder, for the next time. Several authors may pack into one place.</summary>
+    private static string Written(AuthoredCourses authored, string target) =>
+        Path.Combine(target, $"written-{Convert.ToHexString(SHA256.HashData(Encoding.UTF8.GetBytes($"{Environment.MachineName}|{Path.GetFullPath(authored.Folder)}")))[..8]}.txt");
 
     /// <summary>Writes a quiz as an archive of its questions and what they show and play.</summary>
     private static void WriteQuiz(string path, JsonNode quiz, string folder, string target)
@@ -213,8 +222,16 @@ public static partial class SampleCourses
 
     private static string Text(JsonNode node, string name) => (string?)node[name] ?? "";
 
+    /// <summary>In their order, without what other programs keep beside a file that is open in them.</summary>
     internal static IEnumerable<string> Files(string folder, string pattern, SearchOption depth = SearchOption.TopDirectoryOnly) =>
-        Directory.Exists(folder) ? Directory.GetFiles(folder, pattern, depth).Order(StringComparer.Ordinal) : [];
+        Directory.Exists(folder) ? Directory.GetFiles(folder, pattern, depth).Where(file => !Path.GetFileName(file).StartsWith("~$", StringComparison.Ordinal)).Order(StringComparer.Ordinal) : [];
+
+    /// <summary>What came from a disc or a share is often write-protected, and its copy could not be replaced the next time.</summary>
+    private static void Copy(string file, string target)
+    {
+        if (File.Exists(Made(target))) File.SetAttributes(target, FileAttributes.Normal);
+        File.Copy(file, target, overwrite: true);
+    }
 
     private static string Made(string file)
     {

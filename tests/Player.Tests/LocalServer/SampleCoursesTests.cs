@@ -184,6 +184,43 @@ public class SampleCoursesTests : PlayerTest
         Assert.StartsWith("courses/own.json(2): the file is not saved as UTF-8", Assert.Single(told));
     }
 
+    /// <summary>Also while one of them has a text open in another program, which keeps a file of its own beside it.</summary>
+    [Fact]
+    public void TwoAuthorsPackIntoOnePlace()
+    {
+        var target = Path.Combine(Folders.Persistent, "served/courses");
+        SampleCourses.Pack(Read(("own.json", Own), ("texts/~$讲义.docx", "")).Courses, target);
+        var second = Path.Combine(Folders.Persistent, "second/courses");
+        Directory.Move(Path.Combine(Folders.Persistent, "content"), Path.Combine(Folders.Persistent, "second"));
+        File.Delete(Path.Combine(second, "own.json"));
+        File.WriteAllText(Path.Combine(second, "fine.json"), Own.Replace("own", "fine").Replace("o-", "f-"));
+        SampleCourses.Pack(new(second), target);
+        Assert.Equal(["fine.course", "own.course"], Directory.GetFiles(target, "*.course").Select(Path.GetFileName).Order());
+        Assert.False(Directory.Exists(Path.Combine(target, "texts")));
+    }
+
+    [Fact]
+    public void APackageThatCannotBeWrittenIsTold()
+    {
+        var target = Path.Combine(Folders.Persistent, "served/courses");
+        var (courses, told) = Read(("own.json", Own));
+        SampleCourses.Pack(courses, target);
+        // Something that cannot be written like a file stands for one that is open in another program.
+        Directory.CreateDirectory(Path.Combine(target, "packages/阀门.cpk"));
+        SampleCourses.WritePackages(courses, target, _ => { });
+        Assert.Contains("packages/阀门.cpk(1): this cannot be made: ", Assert.Single(told));
+    }
+
+    [Fact]
+    public void ACourseThatAnEarlierVersionWroteGoesWithItsAuthorsFile()
+    {
+        var target = Path.Combine(Folders.Persistent, "served/courses");
+        Disk.Write(Path.Combine(target, "written.txt"), "own.course\ngone.course\n");
+        Disk.Write(Path.Combine(target, "gone.course"), "<course/>");
+        SampleCourses.Pack(Read(("own.json", Own)).Courses, target);
+        Assert.Equal("own.course", Path.GetFileName(Assert.Single(Directory.GetFiles(target, "*.course"))));
+    }
+
     private static (AuthoredCourses Courses, List<string> Told) Read(params (string Path, string Text)[] files)
     {
         var folder = Path.Combine(Folders.Persistent, "content/courses");
