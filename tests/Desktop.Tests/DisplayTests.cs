@@ -68,8 +68,11 @@ public sealed class DisplayTests : IDisposable
             {
                 display.Do("click 1");
                 display.WaitFor(Lamp);
+                // Of a double click only the first half counts.
+                Thread.Sleep(400);
                 display.Do("click 1");
                 display.WaitForNo(Lamp);
+                Thread.Sleep(400);
             }
         }
         finally { program.Kill(); }

@@ -16,6 +16,9 @@ public sealed class SettingsFile
     private static readonly string[] Lists = ["Desktop", "RecentSrcs"], Chosen = ["ServerStaticUrlRoot", "ServerRequestUrlRoot"];
     private static readonly string[] OfServers = [.. Chosen, "ServerList", "ExtServerRequestUrlRoot", "ModelServices", "Broker"];
 
+    /// <summary>The address that was installed when the learner's was the same. One that he has typed himself differs.</summary>
+    private const string Installed = "installed";
+
     private readonly string path = Path.Combine(Folders.Persistent, Name);
     private XmlDocument? installed;
     private string? known;
@@ -96,7 +99,19 @@ public sealed class SettingsFile
             foreach (var entry in root.All("*").Where(entry => OfServers.Contains(entry.Name)).ToArray()) root.RemoveChild(entry);
         }
         AddMissing(root, newer);
+        MoveAlong(root, newer);
         return own;
+    }
+
+    /// <summary>A school's server may move: whoever never chose another one goes with it.</summary>
+    private static void MoveAlong(XmlElement own, XmlElement installed)
+    {
+        foreach (var name in (string[])[.. Chosen, "ServerList"])
+        {
+            if (own[name] is not { } known || installed[name] is not { } now) continue;
+            if (known.HasAttribute(Installed) && known.GetAttribute(Installed) == known.InnerText) known.InnerText = now.InnerText;
+            if (known.InnerText == now.InnerText) known.SetAttribute(Installed, now.InnerText);
+        }
     }
 
     private static bool Lead(XmlElement root, bool toThisMachine) =>

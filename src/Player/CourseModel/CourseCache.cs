@@ -29,7 +29,11 @@ public sealed class CourseCache(QVCourse course)
         foreach (var entry in entries)
         {
             begun(entry);
-            if (entry.SideFile is { } side) yield return Wait.For(FetchSideFile(entry, side, SideFilePlace.KeptAt(side, own)));
+            // Without it, learners who work away from the network would be judged by other points than the rest.
+            if (entry.SideFile is { } side) yield return Wait.For(SideFilePlace.Fetch(side, entry.Address, own, problem =>
+            {
+                if (!File.Exists(SideFilePlace.KeptAt(side, own))) entry.Problem = problem;
+            }));
             if (entry.IsIn(own)) continue;
             yield return Wait.For(Fetch(entry.Address, entry.File(own), entry.File(!own), () => progress(1), progress, problem =>
             {
@@ -118,17 +122,6 @@ public sealed class CourseCache(QVCourse course)
             loaded?.Invoke();
         }
         else failed?.Invoke(Reason.Of(download));
-    }
-
-    /// <summary>Without it, learners who work away from the network would be judged by other points than the rest.</summary>
-    private static IEnumerator<IWait?> FetchSideFile(Entry entry, string address, string target)
-    {
-        using var request = Request.Get(address).AsFile().Silence(ResManager.Patience).Send();
-        yield return request;
-        if (request.Succeeded) yield return Wait.For(Task.Run(() => Disk.Write(target, request.Bytes, seconds: Disk.LongPatience)));
-        // Only these say that there is none; after any other failure the kept one holds.
-        else if (request.Status is 404 or 410) Disk.Delete(target);
-        else if (!File.Exists(target)) entry.Problem = Reason.Of(request);
     }
 
     private static string Folder(bool own) => own ? SystemSetting.cacheDir : SystemSetting.streamingCacheDir;

@@ -74,7 +74,9 @@ public sealed partial class CourseSrcUtility
     public static string LinkFrom(string lesson, string link)
     {
         if (!link.StartsWith(GeneralUtility.StaticRootMark, StringComparison.Ordinal) || lesson.Length == 0 || WebAddress.IsWeb(lesson) || ImportOf(lesson) is not { } package || SrcIndex.Current.Has(link)) return link;
-        string?[] ways = [Address.Inside(link[GeneralUtility.StaticRootMark.Length..]), Address.Inside(RegOriUrl(link)), Address.Name(link)];
+        var inside = Address.Inside(link[GeneralUtility.StaticRootMark.Length..]);
+        // What belongs to courses lies in a folder of theirs on a server, and in none in a package.
+        string?[] ways = [inside, inside?[(inside.IndexOf('/') + 1)..], Address.Inside(RegOriUrl(link)), Address.Name(link)];
         return ways.Where(way => !string.IsNullOrEmpty(way)).Select(way => Address.Join(package.Replace('\\', '/'), way!)).FirstOrDefault(Disk.Exists) ?? link;
     }
 

@@ -1,5 +1,7 @@
+using Engine.Base;
 using Engine.Files;
 using Engine.Net;
+using Engine.Scenes;
 using Player.Core;
 using RARadiz;
 
@@ -8,6 +10,9 @@ namespace Player.CourseModel;
 /// <summary>Where the side file of a resource lies, with what an author or a teacher changed in it, and its copy on this machine.</summary>
 public static class SideFilePlace
 {
+    /// <summary>Seconds for a server that says nothing, where the lesson can do without it.</summary>
+    private const double Briefly = 10;
+
     /// <summary>Where the side file of a bundle lies: one for all systems, named like the bundle.</summary>
     public static string Of(string bundle)
     {
@@ -27,6 +32,41 @@ public static class SideFilePlace
     /// <param name="own">The learner's own folder, or the one that came with the program.</param>
     public static string KeptAt(string address, bool own) => Path.Combine(own ? SystemSetting.cacheDir : SystemSetting.streamingCacheDir, FileCache.NameOf(address));
 
-    /// <summary>The copy that there is, if any.</summary>
-    public static string? Kept(string address) => ((bool[])[true, false]).Select(own => KeptAt(address, own)).FirstOrDefault(File.Exists);
+    /// <summary>The copy that there is, if any; an empty one says that the server has none.</summary>
+    public static string? Kept(string address) => new[] { SystemSetting.cacheDir, SystemSetting.KeptCacheFolder, SystemSetting.streamingCacheDir }.OfType<string>()
+        .Select(folder => Path.Combine(folder, FileCache.NameOf(address))).FirstOrDefault(File.Exists);
+
+    /// <summary>Asks a server for one. What it says is kept, also that there is none: otherwise no lesson would open while its server is away.</summary>
+    /// <param name="bundle">The address of the lesson itself.</param>
+    /// <param name="failed">Nobody knows, and hears why.</param>
+    /// <param name="found">Gets the file; an empty one if there is none.</param>
+    public static IEnumerator<IWait?> Fetch(string address, string bundle, bool own, Action<string> failed, Action<byte[]>? found = null)
+    {
+        using var request = Request.Get(address).AsFile().Silence(Kept(address) is null ? ResManager.Patience : Briefly).Send();
+        yield return request;
+        var isMissing = request.Status is 404 or 410;
+        if (!isMissing && (request.Status is >= 300 and < 500 and not (408 or 429) || request.Cause is ForeignPageException))
+        {
+            // Some servers say in other words that there is none. They hand out the lesson; a network that wants a sign-in does not.
+            using var lesson = Request.Peek(bundle).NoPage().Silence(Briefly).Send();
+            yield return lesson;
+            isMissing = lesson.Succeeded;
+        }
+        if (!isMissing && !request.Succeeded)
+        {
+            failed(Reason.Of(request));
+            yield break;
+        }
+        var file = isMissing ? [] : request.Bytes;
+        found?.Invoke(file);
+        var keeping = Task.Run(() => Keep(KeptAt(address, own), file));
+        yield return Wait.For(keeping);
+        if (keeping.Exception?.InnerException is { } problem) Log.Warn("The side file cannot be kept: " + problem.Message);
+    }
+
+    private static void Keep(string path, byte[] file)
+    {
+        // Whoever opens the lesson again need not wait for the virus scanner again.
+        if (!File.Exists(path) || !File.ReadAllBytes(path).AsSpan().SequenceEqual(file)) Disk.Write(path, file);
+    }
 }

@@ -51,9 +51,10 @@ public sealed partial class ActiveSrcListManager
         var kept = false;
         foreach (var entry in activeSrcCellList)
         {
-            if (ClosingQuestion.Of(entry, isOnly: true) is not { Then: Leaving.Submit } || HandingIn.ContainerOf(entry)?.GetSrcOpData() is not { } record) continue;
-            manager.FillSystemInfoToSrcOpData(record, entry.ID, entry.OriUrl ?? "");
-            kept |= manager.KeepForLater(record);
+            if (ClosingQuestion.Of(entry, isOnly: true) is not { Then: Leaving.Submit } || HandingIn.ContainerOf(entry) is not { } run || run.GetSrcOpData() is not { } record) continue;
+            kept |= manager.KeepForLater(record, entry.ID, entry.OriUrl ?? "");
+            // Something else may not be saved yet: whoever stays for that works on.
+            run.Release();
         }
         return kept;
     }
@@ -62,7 +63,10 @@ public sealed partial class ActiveSrcListManager
     /// <returns>False if there is something to ask first.</returns>
     private bool MayQuit() => !AskAboutLosses(App.Quit);
 
-    private bool AskAboutLosses(Action leave, bool runsToo = true)
+    /// <summary>The learner logs off or shuts the machine down: "really quit?" is no reason to hold that up.</summary>
+    private bool MayEnd() => !AskAboutLosses(App.Quit, lossesOnly: true);
+
+    private bool AskAboutLosses(Action leave, bool runsToo = true, bool lossesOnly = false)
     {
         var left = new Queue<QVSrcCell>(runsToo ? activeSrcCellList.Where(HasRun).Reverse() : []);
         var unsaved = new Queue<IUnsavedWork>(World.All<IUnsavedWork>(inactiveToo: true));
@@ -73,6 +77,7 @@ public sealed partial class ActiveSrcListManager
             while (left.TryDequeue(out var entry))
             {
                 if (!activeSrcCellList.Contains(entry) || ClosingQuestion.Of(entry, isOnly: true) is not { } question) continue;
+                if (lossesOnly && question is { Second: "", Then: Leaving.Quit or Leaving.GoHome }) continue;
                 Ask(entry, question, GoOn);
                 return true;
             }
@@ -125,16 +130,15 @@ public sealed partial class ActiveSrcListManager
     /// <returns>Whether the learner is asked; he goes on when he has answered.</returns>
     private bool AsksBeforeReplacing(QVSrcCell next, Action goOn)
     {
-        if (!TakesAll(next) || MsgWinManager.Instance == null || activeSrcCellList.Contains(next)) return false;
+        var role = OpenResources.RoleOf(next);
+        if (role is not (SceneRole.Scene or SceneRole.Panorama) || MsgWinManager.Instance == null || activeSrcCellList.Contains(next)) return false;
         foreach (var entry in activeSrcCellList)
-            if (TakesAll(entry) && ClosingQuestion.OfRun(entry) is { } question)
+            if (OpenResources.RoleOf(entry) == role && ClosingQuestion.OfRun(entry) is { } question)
             {
                 Ask(entry, question, goOn);
                 return true;
             }
         return false;
-
-        static bool TakesAll(QVSrcCell entry) => OpenResources.RoleOf(entry) is SceneRole.Scene or SceneRole.Panorama;
     }
 
     /// <param name="then">What the learner was about to do; it follows when the run has been handed in.</param>

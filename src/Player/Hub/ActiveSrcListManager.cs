@@ -34,12 +34,17 @@ public sealed partial class ActiveSrcListManager : Component
 
     protected override void OnWake()
     {
-        App.MayQuit = MayQuit;
+        (App.MayQuit, App.MayEnd) = (MayQuit, MayEnd);
         recent.Read();
         if (AccountManager.Instance is var account && account != null) account.localRecentSources = recent;
     }
 
-    protected override void OnQuit() => RecordWhatIsOpen();
+    /// <summary>A run that the end of the session breaks off waits for the next sign-in. It lies on the disk when this returns: Windows ends the program then.</summary>
+    protected override void OnQuit()
+    {
+        if (App.EndsWithSystem) KeepRuns();
+        RecordWhatIsOpen();
+    }
 
     /// <summary>What is still open when the learner leaves was used as well.</summary>
     private void RecordWhatIsOpen()
@@ -53,7 +58,7 @@ public sealed partial class ActiveSrcListManager : Component
         StopListening();
         // Who fills its slots goes now, and must not be kept by it.
         _ = new GeneralSourceViewAPI();
-        if (App.MayQuit == MayQuit) App.MayQuit = null;
+        if (App.MayQuit == MayQuit) (App.MayQuit, App.MayEnd) = (null, null);
     }
 
     /// <summary>Opens an entry, or brings it to the front if it is open.</summary>
@@ -121,7 +126,8 @@ public sealed partial class ActiveSrcListManager : Component
         recent.Note(closed);
         var role = OpenResources.RoleOf(closed);
         // A scene that never came has taken the place of none.
-        var isAway = role == SceneRole.Scene && CussesManager.Instance is var worlds && worlds != null && worlds.curSceneUnit?.url != closed.Url;
+        var isAway = role == SceneRole.Scene && closed.LoadedFail && CussesManager.Instance is var worlds && worlds != null
+            && (worlds.IsMainThere || open.Entries.Exists(other => other != closed && OpenResources.RoleOf(other) == SceneRole.Scene && other.MyMainBody is var body && body != null));
         // Before the view goes back to where it was.
         if (role is SceneRole.Model or SceneRole.Room) Graphics.ExchangeScene();
         if (ViewManager.Instance is var views && views != null)
@@ -130,7 +136,12 @@ public sealed partial class ActiveSrcListManager : Component
             // Its player brings the learner back at once.
             else if (role == SceneRole.Panorama) views.ForgetSourceEndView();
             else if (isAway) views.BackPreSourceEndView();
-            else if (role == SceneRole.Scene) views.willDelayToGetSourseEndViewList = true;
+            else if (role == SceneRole.Scene)
+            {
+                // Two that are left before a scene has come have one way back: that of the first.
+                if (views.willDelayToGetSourseEndViewList) views.ForgetSourceEndView();
+                views.willDelayToGetSourseEndViewList = true;
+            }
         }
         if (closed.MySrcUICell is var cell && cell != null) cell.DestroyMyself();
         CloseWindows(ResourceKind.Of(closed.Type).Window);
@@ -263,7 +274,11 @@ public sealed partial class ActiveSrcListManager : Component
 
     private static void BackToMainScene()
     {
-        if (CussesManager.Instance is var scenes && scenes != null)
-            scenes.BackMainSceneUnit(true, null, ProgressWin.Report, problem => TipsWinManager.Tell("加载失败。" + problem));
+        if (CussesManager.Instance is var scenes && scenes == null) return;
+        var isComing = scenes.IsMainComing;
+        scenes.BackMainSceneUnit(true, null, ProgressWin.Report, problem =>
+        {
+            if (!isComing) TipsWinManager.Tell("加载失败。" + problem);
+        });
     }
 }

@@ -92,6 +92,8 @@ public sealed class Arrival(QVSrcCell entry, Component viewer)
                 yield return null;
                 if (root == null) yield break;
             }
+            // Something else may be opened over it while it arrives. What is set up has to be found; whoever shows it puts it aside again.
+            root.Aside = false;
             if (Take(root) is { Length: > 0 } reason)
             {
                 Fail(reason);
@@ -109,6 +111,7 @@ public sealed class Arrival(QVSrcCell entry, Component viewer)
                 Fail(SideFile.Problem);
                 yield break;
             }
+            root.Aside = false;
             if (SideFile.Root is { } block && block.Name == Block)
             {
                 SideFile.CheckVersion();

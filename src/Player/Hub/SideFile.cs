@@ -56,19 +56,11 @@ public sealed class SideFile(QVSrcCell? entry, Component viewer)
             if (load.Take() is { } text) Read(text);
             yield break;
         }
-        var kept = SideFilePlace.KeptAt(address, own: true);
-        using var request = Request.Get(address).AsFile().Silence(ResManager.Patience).Send();
-        yield return request;
-        if (request.Succeeded)
-        {
-            Read(request.Text);
-            try { Disk.Write(kept, request.Bytes); }
-            catch (Exception e) when (e is IOException or UnauthorizedAccessException) { Log.Warn("The side file cannot be kept: " + e.Message, viewer); }
-        }
-        // Only these say that there is none.
-        else if (request.Status is 404 or 410) Disk.Delete(kept);
-        else if (SideFilePlace.Kept(address) is { } copy) Read(Disk.ReadText(copy));
-        else Problem = Reason.Of(request);
+        var problem = "";
+        yield return Wait.For(SideFilePlace.Fetch(address, GeneralUtility.GetTotalUrl(entry!.Url, inStreamingAssets: true), own: true, reason => problem = reason, file => Read(TextBytes.Decode(file))));
+        if (problem.Length == 0) yield break;
+        if (SideFilePlace.Kept(address) is { } copy) Read(Disk.ReadText(copy));
+        else Problem = problem;
     }
 
     /// <summary>Advice only: what a newer editor made is shown as well as it can be.</summary>
@@ -126,6 +118,8 @@ public sealed class SideFile(QVSrcCell? entry, Component viewer)
 
     private void Read(string text)
     {
+        // There is none.
+        if (text.Length == 0) return;
         try { Root = Xml.Parse(text).DocumentElement; }
         catch (XmlException e) { Log.Error("The side file is no usable XML; the resource stays as it was built", e, viewer); }
     }

@@ -2,7 +2,9 @@ using Engine.Animation.Tweens;
 using Engine.Base;
 using Engine.Rendering;
 using Engine.Scenes;
+using Player.Controllers;
 using Player.Core;
+using Player.Hub;
 using Player.Media;
 using RARadiz;
 
@@ -73,7 +75,9 @@ public sealed partial class PanoSourcePlayer
         {
             // Nobody who comes from outside sits in the dark: what he saw stays until there is something to see.
             if (node.mediaType == PanoMediaType.Image) yield return Wait.For(HavePicture(node));
-            while (isHidden) yield return null;
+            // The scene behind may still be on its way: its view is the one to go back to. Meanwhile something else may come to the front.
+            while (isHidden || ResManager.Instance.IsChangingScene || ViewManager.Instance is var views && views != null && views.IsLeadingBack)
+                yield return ResManager.Instance.IsChangingScene ? Wait.For(Arrival.SceneStands()) : null;
             EnterPanoSpace();
         }
         panoScreen.Active = true;

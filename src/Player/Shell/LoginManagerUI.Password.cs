@@ -86,6 +86,13 @@ public sealed partial class LoginManagerUI
         remeberPasswordToggle.IsOn = false;
     }
 
+    /// <summary>He may have given up, and another one sits there now.</summary>
+    private void TakeTickOff(string text)
+    {
+        acountIF.onValueChanged.Remove(TakeTickOff);
+        remeberPasswordToggle.IsOn = false;
+    }
+
     /// <summary>For another account, or when it was refused: what is typed from now on is a password of its own.</summary>
     private void ForgetWithAccount(string text)
     {

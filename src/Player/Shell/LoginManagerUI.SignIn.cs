@@ -128,6 +128,7 @@ public sealed partial class LoginManagerUI
             ShowCaptchaUI(true);
         }
         ForgetWithAccount("");
+        if (remeberPassword) acountIF.onValueChanged.Add(TakeTickOff);
         passwordIF.Activate();
         if (!isTyped) return;
         // It stays where it can be mended.

@@ -43,6 +43,15 @@ public sealed partial class CussesManager : Component, ISceneTransition
     /// <summary>The one that is on its way, whose name stands on the portal.</summary>
     private CussUnit? arriving;
 
+    /// <summary>The one that stands around the learner; none before the first.</summary>
+    private CussUnit? standing;
+
+    /// <summary>Around the learner stands what he comes home to.</summary>
+    internal bool IsMainThere => standing is null || standing == mainSceneUnit;
+
+    /// <summary>It is on its way: whoever asks for it again need not wait for another one.</summary>
+    internal bool IsMainComing => ResManager.Instance.IsChangingScene && arriving is not null && arriving.url == mainSceneUnit?.url;
+
     private static List<CussUnit> KnownUnits => Installation.Current.Scenes;
 
     protected override void OnWake()
@@ -131,12 +140,18 @@ public sealed partial class CussesManager : Component, ISceneTransition
         ((mainSceneUnit, preSceneUnit, curSceneUnit), alignMainCamera) = (after, align);
         ResManager.Instance.LoadBundleSceneFromStreamingAssetsPath(unit.url, unit.thumbnail, () =>
         {
+            standing = unit;
             try { loaded?.Invoke(); }
             finally { actionLoadedNewSene?.Invoke(); }
         }, progress, problem =>
         {
             // The learner is still where he was.
             (mainSceneUnit, preSceneUnit, curSceneUnit, alignMainCamera) = before;
+            if (ViewManager.Instance is var views && views != null && views.willDelayToGetSourseEndViewList)
+            {
+                views.ForgetSourceEndView();
+                views.willDelayToGetSourseEndViewList = false;
+            }
             failed?.Invoke(problem);
         });
     }

@@ -267,6 +267,17 @@ public class StartTests : PlayerTest
             settings.All("ExtServerRequestUrlRoot").Single().InnerText, settings["ModelServices"]!.GetAttribute("root"), settings["Broker"]!.GetAttribute("address")));
     }
 
+    /// <summary>The school's server moves, and the program is handed out again.</summary>
+    [Theory]
+    [InlineData("http://old/", "http://new/")]
+    [InlineData("http://mine/", "http://mine/")]
+    public void WhoeverNeverChoseAServerGoesWithTheSchool(string chosen, string expected)
+    {
+        static XmlDocument Of(string address) => Xml.Parse($"<Root><ServerStaticUrlRoot>{address}</ServerStaticUrlRoot><ServerRequestUrlRoot>{address}</ServerRequestUrlRoot></Root>");
+        var own = SettingsFile.Complete(Of(chosen), Of("http://old/"));
+        Assert.Equal(expected, SettingsFile.Complete(own, Of("http://new/"))["Root"]!["ServerRequestUrlRoot"]!.InnerText);
+    }
+
     [Fact]
     public void WithoutAPlaceToKeepThemTheInstalledSettingsAreRead()
     {

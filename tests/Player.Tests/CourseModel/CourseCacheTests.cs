@@ -22,7 +22,8 @@ public sealed class CourseCacheTests : PlayerTest
         Run(cache.Remove(own: true, static _ => { }, static () => { })); // Nothing was ever kept.
         Run(cache.Fetch(own: true, static _ => { }, static _ => { }));
         Assert.Equal(["", ""], cache.Entries.Select(entry => entry.Problem));
-        Assert.Equal(3, Directory.GetFiles(SystemSetting.cacheDir).Length);
+        // Of the second lesson is kept that it has none.
+        Assert.Equal(4, Directory.GetFiles(SystemSetting.cacheDir).Length);
         Assert.Equal("x", File.ReadAllText(SideFilePlace.Kept(SideFilePlace.Of(server.Root + "a[struct]"))!));
         Run(cache.Remove(own: true, static _ => { }, static () => { }));
         Assert.Empty(Directory.GetFiles(SystemSetting.cacheDir));

@@ -197,11 +197,11 @@ public sealed class PackageTests : PlayerTest
     [Fact]
     public void LessonsOfOnePackageFindEachOtherUnlessThePlatformHasTheLesson()
     {
-        const string link = "[VLVR]/ph-meter[cuso]", far = "[VLVR]/u/7/balance[cuso]";
-        Import(Package("化学.cpk", [("a.course", "<course/>"), ("ph-meter[cuso]/Linux/ph-meter.cuso", ""), ("balance[cuso]/Linux/balance.cuso", ""), ("titration[iani]/Linux/titration.iani", "")]));
+        const string link = "[VLVR]/ph-meter[cuso]", far = "[VLVR]/u/7/balance[cuso]", text = "[VLVR]/courses/texts/a/废液.txt";
+        Import(Package("化学.cpk", [("a.course", "<course/>"), ("ph-meter[cuso]/Linux/ph-meter.cuso", ""), ("balance[cuso]/Linux/balance.cuso", ""), ("titration[iani]/Linux/titration.iani", ""), ("texts/a/废液.txt", "")]));
         var lesson = Total("Custom/化学/titration[iani]");
-        Assert.Equal([Total("Custom/化学/ph-meter[cuso]"), Total("Custom/化学/balance[cuso]"), "[VLVR]/other[cuso]", "a.txt", link],
-            [CourseSrcUtility.LinkFrom(lesson, link), CourseSrcUtility.LinkFrom(lesson, far), CourseSrcUtility.LinkFrom(lesson, "[VLVR]/other[cuso]"), CourseSrcUtility.LinkFrom(lesson, "a.txt"), CourseSrcUtility.LinkFrom("http://school.example/titration[iani]", link)]);
+        Assert.Equal([Total("Custom/化学/texts/a/废液.txt"), Total("Custom/化学/ph-meter[cuso]"), Total("Custom/化学/balance[cuso]"), "[VLVR]/other[cuso]", "a.txt", link],
+            [CourseSrcUtility.LinkFrom(lesson, text), CourseSrcUtility.LinkFrom(lesson, link), CourseSrcUtility.LinkFrom(lesson, far), CourseSrcUtility.LinkFrom(lesson, "[VLVR]/other[cuso]"), CourseSrcUtility.LinkFrom(lesson, "a.txt"), CourseSrcUtility.LinkFrom("http://school.example/titration[iani]", link)]);
         new QVCourse("[VLVR]/courses/1.course").LoadCourseXML($"""<course><content><subject><src name="酸度计" url="{link}"/></subject></content></course>""");
         Assert.Equal(link, CourseSrcUtility.LinkFrom(lesson, link));
     }

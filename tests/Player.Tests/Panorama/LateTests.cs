@@ -93,7 +93,8 @@ public sealed class LateTests : TourTest
         Hold("a.wav", "tour.wav");
         EnterServed("{ 'bgAudioUrl': 'tour.wav', 'panoGroups': [ { 'bgAudioUrl': 'b.wav', 'panoNodes': [ { 'id': 'a', 'url': 'a.png', 'bgAudioUrl': 'a.wav' }, { 'id': 'b', 'url': 'b.png' } ] } ] }", "a.png", "b.png");
         GoTo("b");
-        Until(() => Player.subBGAudioSource.IsPlaying);
+        // The tour's own sound comes with the first picture.
+        Until(() => IsSeen && Player.subBGAudioSource.IsPlaying);
         LetGo("a.wav");
         Player.HidePanoSrc();
         LetGo("tour.wav");

@@ -256,12 +256,14 @@ public sealed class HomeScreenTests : PlayerTest
     [Fact]
     public void WhatWasImportedWithoutAHomeScreenGetsItsIconOnce()
     {
-        foreach (var name in new[] { "泵", "阀" }) Disk.Write(Path.Combine(Folders.Persistent, $"Custom/{name}/{name}.course"), "<course><content /></course>");
+        foreach (var name in new[] { "泵", "阀", "秤" }) Disk.Write(Path.Combine(Folders.Persistent, $"Custom/{name}/{name}.course"), "<course><content /></course>");
         foreach (var name in new[] { "泵", "阀", "泵" }) Desktop.ShowImportedLater($"Custom/{name}/{name}.course", name);
+        // As earlier versions kept it.
+        Preferences.SetText("importedWithoutIcon", "Custom/秤/秤.course\t秤\n");
         Enter(local: """<Desktop><src name="我的阀" url="Custom/阀/阀.course" /></Desktop>""");
-        Assert.Equal(["我的阀", "泵"], Pages()[0]);
+        Assert.Equal(["我的阀", "泵", "秤"], Pages()[0]);
         Assert.True(Home.pageContentList[0].appCellListInPage.TrueForAll(cell => cell.fileExist));
-        Assert.Equal(2, Xml.Load(SettingFile).All("Root/Desktop/src").Count());
+        Assert.Equal(3, Xml.Load(SettingFile).All("Root/Desktop/src").Count());
     }
 
     [Fact]

@@ -249,6 +249,19 @@ public sealed class SignInTests : PlayerTest
         Assert.Equal(("", ""), (Window.acountIF.Text, Window.passwordIF.Text));
     }
 
+    /// <summary>He has given up, and another one sits down before his tick.</summary>
+    [Fact]
+    public void TheTickOfWhoeverWasRefusedIsHisAlone()
+    {
+        Start();
+        Window.remeberPasswordToggle.IsOn = true;
+        SignIn(password: "wrong");
+        Refused();
+        SignIn("teacher");
+        Enter();
+        Assert.Equal("", Preferences.GetText("passwordKey4"));
+    }
+
     private static string PreferencesFile()
     {
         Preferences.Save();

@@ -196,6 +196,7 @@ public sealed class ScriptTests : HubTest
         var part = From("https://example.org/a.iani", first);
         Assert.Null(part.GetField("said"));
         Assert.Contains("https://example.org/a.iani", MsgWinManager.Instance!.tipsText.Text);
+        Seconds(1);
         MsgWinManager.Instance.btn1.Submit();
         Assert.Equal("", part.GetField("said"));
         Assert.Equal("", From("https://example.org/a.iani", first).GetField("said"));
@@ -203,6 +204,7 @@ public sealed class ScriptTests : HubTest
         var changed = Compile(Recorder + " class More;");
         part = From("https://example.org/a.iani", changed);
         Assert.True(MsgWinManager.Instance.isOpen);
+        Seconds(1);
         MsgWinManager.Instance.cancelBtn!.Submit();
         Assert.Null(part.GetField("said"));
         Assert.Null(From("https://example.org/a.iani", changed).GetField("said"));
@@ -253,6 +255,7 @@ public sealed class ScriptTests : HubTest
         // Its author opens it, and is asked once.
         Launch.Current.AuthorsFolder = meter.Url;
         Show(meter);
+        Seconds(1);
         MsgWinManager.Instance!.btn1.Submit();
         var row = meter.MySrcUICell!.Owner.GetBelow<AssembledViewer>()!.uiContentParent.Owner.GetBelow<Button>()!;
         Assert.Equal("测量溶液", row.Label!.Text);
@@ -272,6 +275,7 @@ public sealed class ScriptTests : HubTest
         Launch.Current.AuthorsFolder = Path.Combine(Engine.Files.Folders.Persistent, "own", "pump[cuso]");
         new SceneObject("Part").Add<ILComponent>(made => (made.textAsset, made.namespaceAndClassName) =
             (new("Dll.bytes", Compile("public class A { public string B() => System.IO.File.ReadAllText(\"c\"); }")) { Origin = Launch.Current.AuthorsFolder }, "A"));
+        Seconds(1);
         MsgWinManager.Instance!.btn1.Submit();
         Assert.Equal("程序Dll用了不被允许的内容：System.IO.File、System.IO.File.ReadAllText", Tip);
     }

@@ -90,7 +90,7 @@ public sealed class FileDownloader : Component
                 yield break;
             }
         }
-        using (var piece = Request.Get(url).Header("Range", "bytes=0-0").Send())
+        using (var piece = Request.Peek(url).Send())
         {
             yield return piece;
             var range = piece.ReplyHeader("Content-Range") ?? "";

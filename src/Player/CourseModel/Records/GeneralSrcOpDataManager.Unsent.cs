@@ -19,8 +19,16 @@ public sealed partial class GeneralSrcOpDataManager
     }
 
     /// <summary>The learner cannot hand it in any more; he is asked about it when he has signed in again.</summary>
+    /// <param name="id">The resource's own, with its address as it was first given.</param>
     /// <returns>Whether it is kept, so that he can be told <see cref="KeptHere"/>.</returns>
-    public bool KeepForLater(SrcOpData record) => Keep(record, TargetOf(dataServerAdapter)) is not null;
+    public bool KeepForLater(SrcOpData record, string id, string oriUrl)
+    {
+        FillSystemInfoToSrcOpData(record, id, oriUrl);
+        if (Keep(record, TargetOf(dataServerAdapter)) is not null) return true;
+        // A national platform may have it already, or not know the learner yet; then it is still owed to the school, which calls the resource something else.
+        (record.appid, record.originId) = (id, oriUrl);
+        return Keep(record, TargetOf(null)) is not null;
+    }
 
     private string? Keep(SrcOpData record, UnsentRuns.Target target) => IsTaken(record, target.Receiver) ? null : UnsentRuns.Keep(record, target);
 
@@ -59,6 +67,7 @@ public sealed partial class GeneralSrcOpDataManager
                     continue;
                 }
                 box.ShowMsg(QuestionAbout(run, target) + (outside == null ? "" : outside.WarningBefore(run.record)), "提交", "不提交", () => answer = Answer.Send, () => answer = Answer.Discard, () => answer = Answer.Later);
+                box.ComesUnasked();
                 var question = box.tipsText.Text;
                 while (answer == Answer.None && box != null && box.isOpen && box.tipsText.Text == question) yield return null;
                 // Another question, or another scene, has taken its place; otherwise it was put away.

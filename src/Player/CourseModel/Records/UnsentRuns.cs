@@ -118,7 +118,7 @@ internal static class UnsentRuns
     public static void RemoveOlder(SrcOpData record, Target target)
     {
         foreach (var run in For(target))
-            if (run.IsFor(target.Server) && run.record.startTime < record.startTime && (target.Resource.Length > 0 || run.record.originId == record.originId)) Remove(run.file);
+            if (run.IsFor(target.Server) && run.record.startTime < record.startTime && (target.Resource.Length > 0 || (run.record.appid, run.record.originId) == (record.appid, record.originId))) Remove(run.file);
     }
 
     /// <summary>What this learner still owes to a server, the oldest first.</summary>

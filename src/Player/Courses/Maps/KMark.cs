@@ -70,7 +70,7 @@ public sealed class KMark : Component
             return false;
         }
         var map = Owner.GetAbove<KMapSrc>();
-        if (targetSrcUrl.Contains(':') || targetSrcUrl.Contains("[VLVR]")) CourseSrcUtility.GeneralLoad(targetSrcUrl, name: markName);
+        if (targetSrcUrl.Contains(':') || targetSrcUrl.Contains("[VLVR]")) CourseSrcUtility.GeneralLoad(CourseSrcUtility.LinkFrom(map == null ? "" : map.srcFolderUrl, targetSrcUrl), name: markName);
         else if (targetSrcUrl.StartsWith(InCourse, StringComparison.Ordinal))
             return map != null && map.courseXDoc is { } listing ? OpenByPlace(listing, map, targetSrcUrl[InCourse.Length..]) : Tell("编号所指的资源不存在");
         else if (map == null) CourseSrcUtility.GeneralLoad(targetSrcUrl, name: markName);

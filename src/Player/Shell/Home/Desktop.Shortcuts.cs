@@ -12,8 +12,8 @@ public sealed partial class Desktop
 {
     private const string Shortcuts = "Root/Desktop";
 
-    /// <summary>The preference with what was imported and has no icon yet: a line with address and name for each.</summary>
-    private const string Imported = "importedWithoutIcon";
+    /// <summary>Begins the preferences with the names of what was imported and has no icon yet; the address follows. Packages that are opened together have a player each.</summary>
+    private const string Imported = ImportedList + ":", ImportedList = "importedWithoutIcon";
 
     /// <summary>Milliseconds in which files are found that can be found.</summary>
     private const int SearchTime = 200;
@@ -43,7 +43,7 @@ public sealed partial class Desktop
 
     /// <summary>Gives something imported its icon at the next start with a home screen: whoever was started for one resource has none, and knows no settings.</summary>
     /// <param name="url">Its address below the learner's data.</param>
-    public static void ShowImportedLater(string url, string name) => Preferences.SetText(Imported, $"{Preferences.GetText(Imported)}{url}\t{name}\n");
+    public static void ShowImportedLater(string url, string name) => Preferences.SetText(Imported + url, name);
 
     /// <summary>Puts a course on the home screen from the next start on.</summary>
     public void AddCourseToSystemSetting(string id, string name, string url, string para)
@@ -172,10 +172,17 @@ public sealed partial class Desktop
 
     private static void TakeImported()
     {
-        if (SystemSetting.LocalSystemSettingXmlDoc is not { } document || Preferences.GetText(Imported) is not { Length: > 0 } imported) return;
-        foreach (var line in imported.Split('\n', StringSplitOptions.RemoveEmptyEntries))
-            if (line.Split('\t') is [var url, var name] && !document.All(Shortcuts + "/src").Any(known => known.GetAttribute("url") == url)) AddToSettings(("url", url), ("name", name), ("thumbnail", ""), ("isSys", "False"));
-        Preferences.SetText(Imported, "");
+        if (SystemSetting.LocalSystemSettingXmlDoc is not { } document) return;
+        // Earlier versions had one list of them.
+        foreach (var line in Preferences.GetText(ImportedList).Split('\n'))
+            if (line.Split('\t') is [var url, var name]) ShowImportedLater(url, name);
+        if (Preferences.Has(ImportedList)) Preferences.SetText(ImportedList, "");
+        foreach (var key in Preferences.KeysOf(Imported))
+        {
+            var (url, name) = (key[Imported.Length..], Preferences.GetText(key));
+            if (name.Length > 0 && !document.All(Shortcuts + "/src").Any(known => known.GetAttribute("url") == url)) AddToSettings(("url", url), ("name", name), ("thumbnail", ""), ("isSys", "False"));
+            Preferences.SetText(key, "");
+        }
     }
 
     private static XmlElement? AddToSettings(params ReadOnlySpan<(string Name, string Value)> attributes)

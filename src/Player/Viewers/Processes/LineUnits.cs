@@ -63,14 +63,14 @@ public sealed class QVIALineRenderPathCtrlBody : InterAniLineBody
     public float totalTime;
 
     private float[] percentOfEndOfSegs = [];
-    private bool isWidthScaled;
+    /// <summary>As its author set it, for a model of its own size.</summary>
+    private float? width;
 
     public override void InitializeAtStart()
     {
         base.InitializeAtStart();
         length = timeFromStartToEnd != 0 ? timeFromStartToEnd : totalTime;
-        if (!isWidthScaled) line!.StartWidth *= Owner.WorldScale.X;
-        (isWidthScaled, line!.EndWidth) = (true, line.StartWidth);
+        width ??= line!.StartWidth;
         percentOfEndOfSegs = new float[Math.Max(0, pointsTransList.Length - 1)];
         var way = 0f;
         for (var i = 0; i < percentOfEndOfSegs.Length; i++)
@@ -88,6 +88,7 @@ public sealed class QVIALineRenderPathCtrlBody : InterAniLineBody
     {
         var start = Math.Clamp(numOfDefaultStartingAni, 0, End);
         var reached = (length > 0 ? Math.Clamp(Elapsed / length, 0, 1) : 1) + EndOf(start);
+        line!.StartWidth = line.EndWidth = width!.Value * Owner.WorldScale.X;
         drawn.Clear();
         for (var i = 0; i <= End; i++)
         {

@@ -130,7 +130,7 @@ public sealed class ExperimentPlatformTests() : OutsideTest<ExperimentPlatform, 
         Submit(Run(40));
         Adapter.ForgetAccess();
         SignInOutside();
-        Seconds(0.5);
+        Seconds(1.1);
         // What goes in today is the only run of today.
         Assert.EndsWith("今天不能再提交。", MsgWinManager.Instance!.tipsText.Text);
         MsgWinManager.Instance.Cancel();
@@ -141,6 +141,26 @@ public sealed class ExperimentPlatformTests() : OutsideTest<ExperimentPlatform, 
         Assert.Equal("done", Submit(better));
         Seconds(0.5);
         Assert.Equal((false, "95"), (MsgWinManager.Instance.isOpen, $"{Platform.Records.Values.Single()["score"]}"));
+    }
+
+    /// <summary>Whom the platform does not know owes his run to the school, which has its own names for the resource.</summary>
+    [Fact]
+    public void ARunThatIsKeptForTheSchoolIsFoundThere()
+    {
+        Choose();
+        Open(Known);
+        Assert.True(Manager.KeepForLater(Run(), "42", "[VLVR]滴定"));
+        Installation.Current.Start.MainSceneLoaded = true;
+        Choose("VLVR");
+        WebRequestUtility.token = "";
+        Frames(2);
+        SignIn();
+        Until(() => MsgWinManager.Instance!.isOpen);
+        Seconds(1.1);
+        MsgWinManager.Instance!.btn1.Submit();
+        Until(() => Server.Accounts.Find("student")!.Records.Count > 0);
+        var taken = Server.Accounts.Find("student")!.Records[0];
+        Assert.Equal(("42", "[VLVR]滴定"), ((string?)taken["appid"], (string?)taken["originId"]));
     }
 
     [Fact]

@@ -105,6 +105,7 @@ public sealed class SmartEducationTests() : OutsideTest<SmartEducationPlatform, 
             if (refused) Platform.On("/result").Times(1).Answer(200, """{"respCode":-3002}""");
             SignInOutside();
             Until(() => MsgWinManager.Instance!.isOpen);
+            Seconds(1);
             MsgWinManager.Instance!.btn1.Submit();
             Until(() => Tip.StartsWith("上次未交成的“滴定"));
             Assert.Equal((true, refused), (Adapter.haveLogined, Training.Result is null));

@@ -29,11 +29,11 @@ public sealed class UnsentTests : AccountTest
 
     private string[] Kept => Disk.Names(Path.Combine(Folders.Persistent, "Unsent"));
 
-    private SrcOpData Run(int score, string resource = "滴定")
+    private SrcOpData Run(int score, string resource = "滴定", string id = "42")
     {
         var begun = Day + 1000 * score;
         var record = new SrcOpData { title = resource, score = score, report = @"一\n二", startTime = begun, endTime = begun + 500 };
-        manager.FillSystemInfoToSrcOpData(record, "42", "[VLVR]" + resource);
+        manager.FillSystemInfoToSrcOpData(record, id, "[VLVR]" + resource);
         return record;
     }
 
@@ -56,7 +56,8 @@ public sealed class UnsentTests : AccountTest
         WebRequestUtility.token = "";
         Frames(2);
         SignIn(account);
-        Seconds(0.5);
+        // In its first second nobody has read it, and no answer counts.
+        Seconds(1.1);
         return Box.isOpen ? Box.tipsText.Text : "";
     }
 
@@ -104,6 +105,31 @@ public sealed class UnsentTests : AccountTest
         Assert.Equal("", SignInAgain());
     }
 
+    /// <summary>Two courses may have the same quiz, each under an id of its own.</summary>
+    [Fact]
+    public void ARunOfAnotherCourseIsStillOwed()
+    {
+        Lose(40);
+        manager.SubmitSrcOpData(Run(95, id: "43"), () => Note("done"), Note);
+        Assert.Equal("done", Answered());
+        Assert.Single(Kept);
+    }
+
+    /// <summary>It may be answered by a key or a click that was meant for something else.</summary>
+    [Fact]
+    public void AQuestionThatComesByItselfTakesNoAnswerBeforeItCanBeRead()
+    {
+        Lose(40);
+        WebRequestUtility.token = "";
+        Frames(2);
+        SignIn();
+        Until(() => Box.isOpen);
+        Box.btn2.Submit();
+        Box.Cancel();
+        Assert.True(Box.isOpen);
+        Assert.Single(Kept);
+    }
+
     [Fact]
     public void ARunIsFoundWhenThePlatformHasMovedAndTheQuestionNamesTheOldAddress()
     {
@@ -127,7 +153,7 @@ public sealed class UnsentTests : AccountTest
         Box.ShowMsg("别的问题");
         Assert.Equal("别的问题", SignInAgain());
         Box.btn1.Submit();
-        Frames(3);
+        Seconds(1.1);
         Box.btn1.Submit();
         Until(() => Taken == "70");
     }
@@ -159,7 +185,7 @@ public sealed class UnsentTests : AccountTest
         SignedInUser.Current.SignOut();
         HandIn(40);
         Assert.DoesNotContain(GeneralSrcOpDataManager.KeptHere, Tip);
-        Assert.False(manager.KeepForLater(Run(50)));
+        Assert.False(manager.KeepForLater(Run(50), "42", "[VLVR]滴定"));
         Assert.Empty(Kept);
     }
 }

@@ -1,0 +1,70 @@
+using Engine.Files;
+using Engine.Hosting;
+using Engine.Interface;
+using Engine.Scenes;
+using Player.Core;
+using Player.CourseModel;
+using Player.CourseModel.Records;
+using Player.Quizzes;
+
+namespace Player.Tests.Hub;
+
+/// <summary>The session ends over a test, at the server or with the machine: nobody can be asked, and nothing may be lost.</summary>
+public sealed class SessionEndTests : ReportTest
+{
+    private static int Kept => Disk.Names(Path.Combine(Folders.Persistent, "Unsent")).Length;
+
+    /// <summary>Something else is not saved, and holds him up.</summary>
+    private sealed class Draft : Component, IUnsavedWork
+    {
+        public bool IsUnsaved => true;
+        public void LeaveThen(Action next) { }
+    }
+
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void TheRunWaitsForTheNextSignInAndWhoStaysWorksOn(bool machine)
+    {
+        var entry = Begin();
+        entry.IsScoreSource = true;
+        Do("Weight");
+        new SceneObject("Draft").Add<Draft>();
+        if (machine) App.EndWithSystem();
+        else Hub.LeaveEndedSession(() => { });
+        Assert.Equal(1, Kept);
+        Do("Pan");
+        Assert.Equal(100, SrcOpDataContainer.Of(entry.Visit)!.GetSrcOpData()!.score);
+    }
+
+    /// <summary>All quizzes share one window, which shows the last.</summary>
+    [Fact]
+    public void EachOfTwoQuizzesIsKept()
+    {
+        foreach (var name in (string[])["一", "二"])
+        {
+            Disk.Write(Path.Combine(Folders.Persistent, name + ".qzx"), "<Quiz> <Page correctAnswer=\"A\"> <question>问</question> <select>对</select> <select>错</select> </Page> </Quiz>");
+            Show(Entry($"<src id='{name}-score' name='{name}' url='[VLVR]/{name}.qzx'/>"));
+            Until(() => QuizManager.Instance!.Sheet.IsRead);
+            QuizManager.Instance!.examinationBtn.Submit();
+            Frames(2);
+            QuizManager.Instance.answerManager.Owner.Child(0).Get<Toggle>()!.Submit();
+        }
+        Hub.LeaveEndedSession(() => { });
+        Assert.Equal(2, Kept);
+    }
+
+    /// <summary>Windows is held up only by what would be lost: "really quit?" is no reason.</summary>
+    [Theory]
+    [InlineData(true, true)]
+    [InlineData(false, false)]
+    public void TheMachineWaitsOnlyForARunThatIsNotHandedIn(bool handedIn, bool may)
+    {
+        Launch.Current.IsBound = true;
+        var entry = Begin();
+        entry.IsScoreSource = true;
+        Do("Weight");
+        entry.haveSubmitOpDataToVLVRServer = handedIn;
+        Assert.Equal((may, false), (App.MayEnd!(), App.MayQuit!()));
+    }
+}

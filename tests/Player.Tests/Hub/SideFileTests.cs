@@ -1,0 +1,119 @@
+using Engine.Files;
+using Engine.Scenes;
+using LocalServer;
+using Microsoft.AspNetCore.Http;
+using Player.Core;
+using Player.CourseModel;
+using Player.Hub;
+using Player.Missions;
+using Player.Tests.Quizzes;
+
+namespace Player.Tests.Hub;
+
+/// <summary>A lesson of a server with or without a side file, as its server or the network speaks of that.</summary>
+public sealed class SideFileTests : HubTest
+{
+    private readonly FileServer server;
+
+    public SideFileTests()
+    {
+        var folder = Path.Combine(Folders.Persistent, "server");
+        var place = Path.Combine(folder, "a[iani]", $"{SystemSetting.curOSNum}");
+        Directory.CreateDirectory(place);
+        QuizListTests.Write(Path.Combine(place, "a.iani"), ("bundle.xml", "<Bundle> <Asset path=\"a.xml\" /> </Bundle>"), ("a.xml", """
+            <Object name="Lesson"> <InterAniSrcBody /> <CommonMissionSrc /> <Object name="Steps"> <CommonActiveLogicStatusStep gameObjectsDrivingStep=".." /> </Object> </Object>
+            """));
+        server = new(folder);
+    }
+
+    public override void Dispose()
+    {
+        base.Dispose();
+        server.Dispose();
+    }
+
+    /// <returns>Why it does not open; empty if it does.</returns>
+    private string OpenLesson()
+    {
+        var entry = Entry($"<src name='a' url='{server.Root}a[iani]'/>");
+        Show(entry);
+        var reason = entry.LoadedFail ? Tip : "";
+        GoBack();
+        return reason;
+    }
+
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void AKeptLessonOpensWithoutItsServer(bool hasSideFile)
+    {
+        if (hasSideFile) Disk.Write(Path.Combine(Folders.Persistent, "server/a[iani]/a.xml"), "<Root/>");
+        Assert.Equal("", OpenLesson());
+        server.Dispose();
+        Assert.Equal("", OpenLesson());
+    }
+
+    /// <summary>Servers made safe by the book answer to GET only.</summary>
+    [Theory]
+    [InlineData("film.mp4", "a[iani]/film.mp4")]
+    [InlineData("other.mp4", "other.mp4")]
+    public void AFilmIsFoundInTheLessonsFolderOrBesideIt(string film, string place)
+    {
+        Disk.Write(Path.Combine(Folders.Persistent, "server/a[iani]/film.mp4"), "film");
+        server.Between = async (context, usual) =>
+        {
+            if (context.Request.Method == "GET") await usual(context);
+            else context.Response.StatusCode = 403;
+        };
+        var found = "";
+        ResManager.Instance.StartRoutine(FilmBeside.Find(server.Root + "a[iani]", film, address => found = address));
+        Until(() => found.Length > 0);
+        Assert.Equal(server.Root + place, found);
+    }
+
+    /// <summary>Slides, say, that the lesson itself opens while its side file is on its way.</summary>
+    [Fact]
+    public void ALessonThatIsCoveredWhileItArrivesCanBeBegun()
+    {
+        var sideFile = new TaskCompletionSource();
+        server.Between = async (context, usual) =>
+        {
+            if (context.Request.Path.Value!.EndsWith("a.xml", StringComparison.Ordinal)) await sideFile.Task;
+            await usual(context);
+        };
+        var lesson = Entry($"<src name='a' url='{server.Root}a[iani]'/>");
+        Hub.OpenSrcCell(lesson);
+        Until(() => World.First<CommonMissionSrc>() != null);
+        Frames(5);
+        Hub.OpenSrcCell(Text("说明"));
+        Seconds(0.5);
+        sideFile.SetResult();
+        Until(() => lesson.Loaded);
+        GoBack();
+        Assert.NotNull(World.First<CommonStepsViewer>());
+    }
+
+    /// <param name="network">The network answers in the server's place, whatever is asked for.</param>
+    [Theory]
+    [InlineData(403, false, "")] // Stores that may be read and not listed.
+    [InlineData(200, false, "")]
+    [InlineData(503, false, "加载失败。服务器出错")]
+    [InlineData(200, true, "加载失败。网络需要先登录：请打开浏览器")]
+    public void OnlyAServerThatHandsOutTheLessonCanSayThatItHasNoSideFile(int status, bool network, string reason)
+    {
+        // The lesson came earlier, and nothing is known of a side file.
+        Assert.Equal("", OpenLesson());
+        File.Delete(SideFilePlace.Kept(server.Root + "a[iani]/a.xml")!);
+        server.Between = async (context, usual) =>
+        {
+            if (!network && !context.Request.Path.Value!.EndsWith("a.xml", StringComparison.Ordinal))
+            {
+                await usual(context);
+                return;
+            }
+            (context.Response.StatusCode, context.Response.ContentType) = (status, "text/html; charset=utf-8");
+            await context.Response.WriteAsync("<!DOCTYPE html><html><body>页面不存在，或者请先登录</body></html>");
+        };
+        Assert.Equal(reason, OpenLesson());
+    }
+}

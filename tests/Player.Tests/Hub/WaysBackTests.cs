@@ -1,0 +1,139 @@
+using System.Numerics;
+using Engine.Files;
+using Engine.Input;
+using Engine.Interface;
+using Engine.Rendering;
+using Engine.Scenes;
+using Player.Controllers;
+using Player.Core;
+using Player.CourseModel;
+using Player.Missions;
+using Player.Panorama;
+using Player.Worlds;
+
+namespace Player.Tests.Hub;
+
+/// <summary>Whoever opens one thing out of another comes back to where he was.</summary>
+public sealed class WaysBackTests : HubTest
+{
+    private static Vector3 Eye => CtrllerManager.TryGetHead(out var head) ? head.Carrier.Position : default;
+
+    public WaysBackTests()
+    {
+        CussesManager.Instance!.mainSceneUnit = new() { name = "主", url = Scene("home", "Home", 2).Url };
+        CussesManager.Instance.BackMainSceneUnit(true);
+        Rest();
+    }
+
+    private static QVSrcCell Scene(string name, string root, float eye, string more = "") =>
+        Authored(name + "[cuss]", $"""<Scene> <Object name="{root}"> <CustomSceneSrc /> {more} <Object name="Cam" tag="MainCamera" at="{eye} 1 0"> <Camera/> </Object> </Object> </Scene>""", scene: true);
+
+    private static void Rest()
+    {
+        Until(() => !ResManager.Instance.IsChangingScene);
+        Seconds(3);
+    }
+
+    /// <summary>As Page Down does it in a course line: the next thing opens before the scene behind has come back.</summary>
+    [Fact]
+    public void TheViewIsThatFromBeforeTheFirst()
+    {
+        var home = Eye;
+        Show(Scene("a", "A", 9));
+        Rest();
+        Hub.ActionOfRemovingCurFocusSrcCell();
+        Frames(2);
+        Show(Authored("m[cuso]", "<Object name=\"Model\"> <CustomObjSrc /> <MeshRenderer mesh=\"box 1\" /> </Object>"));
+        Rest();
+        GoBack();
+        Rest();
+        Assert.Equal(0, Vector3.Distance(home, Eye), 0.02f);
+    }
+
+    [Fact]
+    public void ASceneThatWasOpenedByItsNameGoesToo()
+    {
+        Installation.Current.Scenes.Add(new() { name = "大厅", url = Scene("hall", "Hall", 7).Url });
+        Hub.LoadSrcByUrlName("hall[cuss]", "", "", null, null);
+        Until(() => Hub.CurActiveSrcCell!.Loaded);
+        Rest();
+        Assert.True(World.Find("Hall") != null);
+        GoBack();
+        Rest();
+        Assert.True(World.Find("Hall") == null && World.Find("Home") != null);
+    }
+
+    /// <summary>The test goes on behind the tour: there is nothing to ask.</summary>
+    [Fact]
+    public void ATourOpensOutOfATestUnasked()
+    {
+        Show(Scene("a", "A", 5, """<CommonMissionSrc defaultIsPracticeMode="false" defaultIsLockView="false" /> <Object name="S"> <CommonActiveLogicStatusStep gameObjectsDrivingStep=".." /> </Object>"""));
+        Rest();
+        World.First<CommonMissionSrc>()!.StartMission();
+        Tour();
+        Show(Entry($"<src name=\"t\" url=\"{Folders.Persistent}/t.pano\"/>"));
+        Assert.Equal(["a[cuss]", "t"], Open);
+        GoBack();
+        Assert.True(World.First<CommonMissionSrc>() is var mission && mission != null && mission.Started);
+    }
+
+    [Fact]
+    public void ASceneThatIsClosedBeforeItsTurnLeavesNothing()
+    {
+        var home = Eye;
+        Show(Scene("a", "A", 9));
+        Rest();
+        Hub.ActionOfRemovingCurFocusSrcCell();
+        Frames(2);
+        Hub.OpenSrcCell(Scene("b", "Second", 5));
+        Frames(2);
+        Hub.ActionOfRemovingCurFocusSrcCell();
+        Rest();
+        Assert.Equal(("", true, true, 0), (Tip, World.Find("Home") != null, World.Find("Second") == null, ViewManager.Instance!.sourseEndViewList.Count));
+        Assert.Equal(0, Vector3.Distance(home, Eye), 0.02f);
+    }
+
+    /// <summary>The way back from a scene takes a while, and the tour waits for its end.</summary>
+    [Fact]
+    public void ATourThatIsCoveredBeforeItBeginsDoesNotTakeTheView()
+    {
+        Tour();
+        Show(Scene("a", "A", 9));
+        Rest();
+        Hub.ActionOfRemovingCurFocusSrcCell();
+        Hub.OpenSrcCell(Entry($"<src name=\"t\" url=\"{Folders.Persistent}/t.pano\"/>"));
+        Until(() => PanoSourcePlayer.Instance!.curPanoNode is { imagePanoNodeTexture2D: not null });
+        Assert.True(ResManager.Instance.IsChangingScene);
+        Hub.OpenSrcCell(Text("说明"));
+        Rest();
+        Assert.False(PanoSourcePlayer.Instance!.panoScreen.Active);
+        GoBack();
+        Seconds(1);
+        Assert.True(PanoSourcePlayer.Instance.panoScreen.Active);
+    }
+
+    private static void Tour()
+    {
+        Disk.Write(Path.Combine(Folders.Persistent, "t.pano"), """{ "name": "t", "panoGroups": [ { "panoNodes": [ { "id": "a", "name": "a", "url": "a.png" } ] } ] }""");
+        Disk.Write(Path.Combine(Folders.Persistent, "t_PanoSrc", "a.png"), new Picture(64, 32, [.. Enumerable.Repeat((byte)40, 64 * 32 * 4)]).EncodePng());
+    }
+
+    [Fact]
+    public void ADoubleClickOnTheWayBackClosesOne()
+    {
+        Show(Text("一"));
+        Show(Text("二"));
+        var (low, _, high, _) = Hub.backBtn.Owner.Get<Rect>()!.WorldCorners;
+        ScriptedInput.Move((low.X + high.X) / 2, (low.Y + high.Y) / 2);
+        Frames(2);
+        for (var i = 0; i < 2; i++)
+        {
+            ScriptedInput.Press();
+            Frames(2);
+            ScriptedInput.Release();
+            Frames(8);
+        }
+        Seconds(1);
+        Assert.Equal(["一"], Open);
+    }
+}
