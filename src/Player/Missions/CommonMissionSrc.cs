@@ -3,6 +3,7 @@ using Engine.Content;
 using Engine.Rendering;
 using Engine.Scenes;
 using Player.Controllers;
+using Player.Core;
 using Player.CourseModel;
 using Player.Judging;
 
@@ -111,6 +112,15 @@ public sealed partial class CommonMissionSrc : Component, IAvatarPlace, IBilingu
         if (Started) return;
         if (myCommonStepViewer != null) myCommonStepViewer.StartOrContinueMission();
         else StartMission();
+    }
+
+    /// <summary>Before the start nothing is a mistake: the learner looks round, and may still choose how he wants to work.</summary>
+    /// <returns>Whether it is too early; then he has been told.</returns>
+    internal bool RefuseEarly()
+    {
+        if (Started || myCommonStepViewer == null) return false;
+        TipsWinManager.Tell(CommonUiLang.Text(this, "请先点“开始任务”"));
+        return true;
     }
 
     /// <summary>The scene still answers what was done last, or the learner still reads how it was.</summary>

@@ -30,6 +30,8 @@ public sealed class AnswerManager : Component
     {
         Clear();
         var quizzes = Owner.GetAbove<QuizManager>()!;
+        // Pictures take their width from a row; below one another they would have none.
+        Owner.Get<Stack>()!.Vertical = quiz.answer.TrueForAll(answer => quizzes.Sheet.OptionOf(answer).Kind is QuizMediumKind.Text or QuizMediumKind.SceneObject);
         for (var i = 0; i < quiz.answer.Count; i++)
         {
             var (answer, place) = (quiz.answer[i], i);
@@ -41,8 +43,6 @@ public sealed class AnswerManager : Component
                 continue;
             }
             var isText = medium.Kind == QuizMediumKind.Text;
-            // The first option decides for all of the page whether they stand beside or below one another.
-            if (options.Count == 0) Owner.Get<Stack>()!.Vertical = isText;
             // Options join any group above them, so where several can be ticked there must be none.
             if (exclusive == null && (quiz.IsSingle || !isText)) exclusive = Owner.Add<ToggleGroup>(group => group.MayAllBeOff = true);
             var option = Store.Create(isText ? "QuizTextOption" : "QuizPictureOption", Owner)!.Get<QuizOption>()!;

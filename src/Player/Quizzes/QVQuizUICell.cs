@@ -47,14 +47,12 @@ public sealed class QuizRun : SrcOpDataContainer
 
     public override bool HasBegun => sheet is { HasBegun: true, List.Count: > 0 };
 
-    public override SrcOpData? GetSrcOpData() => Kept is var kept && kept != null ? kept.GetSrcOpData() : null;
+    public override SrcOpData? GetSrcOpData() => opData = sheet is null ? null : QuizOpDataContainer.RecordOf(sheet);
 
-    public override string GetReportText() => Kept is var kept && kept != null ? kept.GetReportText() : "";
+    public override string GetReportText() => sheet is null ? "" : QuizOpDataContainer.ReportOf(sheet);
 
     protected override void OnDisable()
     {
         if (QuizManager.Instance is var quizzes && quizzes != null && quizzes.Sheet == sheet) quizzes.Hide();
     }
-
-    private QuizOpDataContainer? Kept => QuizManager.Instance is var quizzes && quizzes != null && quizzes.Sheet == sheet ? quizzes.Owner.Get<QuizOpDataContainer>() : null;
 }

@@ -10,17 +10,21 @@ public sealed class QuizOpDataContainer : SrcOpDataContainer
 {
     public override SrcOpData? GetSrcOpData()
     {
-        var quizManager = Owner.Get<QuizManager>();
-        if (quizManager == null)
-        {
-            Log.Info("数据容器QuizOpDataContainer没有找到QuizManager", this);
-            return opData = null;
-        }
+        if (Owner.Get<QuizManager>() is { } quizManager) return opData = RecordOf(quizManager.Sheet);
+        Log.Info("数据容器QuizOpDataContainer没有找到QuizManager", this);
+        return opData = null;
+    }
+
+    public override string GetReportText() => Owner.Get<QuizManager>() is { } quizManager ? ReportOf(quizManager.Sheet) : "";
+
+    /// <summary>Of any sheet, shown or not.</summary>
+    internal static SrcOpData? RecordOf(QuizSheet sheet)
+    {
         // A record without steps would take the place of an earlier score.
-        if (quizManager.QuizList.Count == 0) return opData = null;
-        var (sheet, now) = (quizManager.Sheet, Time.UtcMilliseconds);
+        if (sheet.List.Count == 0) return null;
+        var now = Time.UtcMilliseconds;
         var seconds = (int)Math.Max(0, (now - sheet.Began) / 1000);
-        return opData = new()
+        return new()
         {
             username = SystemSetting.userAcount,
             title = sheet.Name,
@@ -32,15 +36,14 @@ public sealed class QuizOpDataContainer : SrcOpDataContainer
             timeUsed = seconds,
             steps = [.. sheet.List.Select((quiz, page) => StepOf(sheet, quiz, page, seconds))],
             stepsCount = sheet.List.Count,
-            report = GetReportText(),
+            report = ReportOf(sheet),
         };
     }
 
-    public override string GetReportText()
+    internal static string ReportOf(QuizSheet sheet)
     {
-        if (Owner.Get<QuizManager>() is not { } quizManager) return "";
-        var report = string.Join('\n', Lines(quizManager.Sheet));
-        Log.Info("reportStr:" + report, this);
+        var report = string.Join('\n', Lines(sheet));
+        Log.Info("reportStr:" + report);
         return report;
     }
 

@@ -23,7 +23,7 @@ public sealed class ConsultationTests : MissionTest
         ResourceHost.Show(clinic);
         var camera = CtrllerUtility.ParsePreCam(clinic)!;
         View.FollowingPreCam(camera, CtrllerUtility.ParsePreCamTarget(camera, 2.7f));
-        Seconds(0.5);
+        Seconds(1.1);
         // Its program did not come with this installation.
         Answer("运行程序");
         Seconds(0.5);
@@ -52,7 +52,7 @@ public sealed class ConsultationTests : MissionTest
         using var bundle = Bundle.OpenFolder(Path.Combine(ContentFolder, "consultation-safety[iani]"))!;
         var hall = bundle.Load<SceneObject>(bundle.AssetNames[0])!.Copy();
         ResourceHost.Show(hall);
-        Seconds(0.5);
+        Seconds(1.1);
         Answer("运行程序");
         Seconds(0.5);
         var (mission, teacher) = (hall.GetBelow<CommonMissionSrc>()!, hall.Find("Teacher")!);

@@ -1,5 +1,6 @@
-using Engine.Interface;
 using Engine.Base;
+using Engine.Input;
+using Engine.Interface;
 using Engine.Scenes;
 using Player.Core;
 using Player.Hub;
@@ -12,10 +13,14 @@ public sealed class DialogTests : StationTest
 {
     private CommonMissionSrc mission = null!;
 
-    private void Begin(string station, bool exam = false)
+    private void Begin(string station, bool exam = false, string english = "")
     {
         Screen.Resize(1600, 900);
-        mission = Open("missions/" + station, made => made.defaultIsPracticeMode = !exam);
+        mission = Open("missions/" + station, made =>
+        {
+            made.defaultIsPracticeMode = !exam;
+            if (english.Length > 0) (made.missionLanguage, made.Owner.Add<CommonLangPack>().words) = (MissionLanguage.En, english);
+        });
         ResourceHost.Show(mission.Owner);
         Seconds(0.5);
         Press(mission.myCommonStepViewer!.missionStartBtn);
@@ -243,6 +248,77 @@ public sealed class DialogTests : StationTest
         Assert.Equal("0.5 True", Judged(0));
     }
 
+    /// <summary>What was answered before a step was taken back neither acts nor counts any more.</summary>
+    [Fact]
+    public void WhatIsTakenBackIsForgotten()
+    {
+        Begin("QuestionStation");
+        var question = (Common2DChoosingStep)mission.stepsList[0];
+        var heard = "";
+        for (var i = 0; i < 3; i++)
+        {
+            var place = i;
+            question.choosable2DTriggerOptionInfos[i].selectedEvent.Add(() => heard += place);
+        }
+        foreach (var option in (int[])[0, 1])
+        {
+            question.Undo();
+            Click("Ask");
+            Seconds(0.7);
+            var window = Window<CommonChoosable2DTrigger>();
+            window.choosableTextTriggerOptionTranParent.Owner.GetAllBelow<Toggle>()[option].IsOn = true;
+            window.Confirm();
+            Seconds(0.5);
+            window.Confirm();
+            Seconds(1);
+        }
+        Assert.Equal("01", heard);
+
+        Begin("TalkStation");
+        var talk = (CommonChatStep)mission.stepsList[0];
+        foreach (var line in talk.chatItemInfoList) (line.answerContent, line.answerRight) = ("回答错误", false);
+        Click("Talk");
+        Seconds(0.7);
+        Assert.All(talk.chatItemInfoList, line => Assert.Empty(line.answerContent));
+    }
+
+    /// <summary>Values are ended with Enter as in a table, by learners who look at their papers and not at the screen.</summary>
+    [Fact]
+    public void EnterGoesOnToTheNextFieldAndAgreesToNoLoss()
+    {
+        Begin("ReadingStation");
+        Click("Write");
+        Seconds(0.7);
+        var fields = Window<CommonInputFieldTrigger>().inputFieldItemsTranParent.Owner.GetAllBelow<InputField>();
+        foreach (var reading in (string[])["24.53", "", ""])
+        {
+            if (reading.Length > 0) ScriptedInput.Type(reading);
+            Frames(2);
+            ScriptedInput.Strike(Key.Enter);
+            Seconds(0.4);
+            if (reading.Length > 0) Assert.Equal(("24.53", fields[1]), (fields[0].Text, Focus.Current));
+        }
+        // The second one stays empty: that is asked, and Enter is no answer.
+        Assert.Equal(("0 False", true), (Judged(0), MsgWinManager.Instance!.isOpen));
+    }
+
+    /// <summary>An English word is right with any capitals; a formula is another substance.</summary>
+    [Theory]
+    [InlineData("CO", "Co", false)]
+    [InlineData("酚酞", "Phenolphthalein", true)]
+    public void WordsMayBeginLargeAndFormulasMayNot(string right, string written, bool counts)
+    {
+        Begin("ReadingStation", english: "酚酞 = phenolphthalein");
+        var item = ((CommonInputFieldStep)mission.stepsList[0]).inputItemInfoList[0];
+        item.standardAnswers = [right];
+        Click("Write");
+        Seconds(0.7);
+        var window = Window<CommonInputFieldTrigger>();
+        foreach (var field in window.inputFieldItemsTranParent.Owner.GetAllBelow<InputField>()) field.Text = written;
+        window.ConfirmInput();
+        Assert.Equal(counts, item.answerRight);
+    }
+
     [Theory]
     [InlineData("24.53", "24.54", "0 True", "")]
     [InlineData("24.52", "24.5", "1 False", "滴定管要估读到 0.01 mL，第 3 次消耗 24.54 mL。")]
@@ -328,7 +404,12 @@ public sealed class DialogTests : StationTest
         Seconds(0.5);
         Click("Drive");
         ((CommonFarweaveStep)mission.stepsList[0]).DriveFinishStepByStringEvent("again");
+        ((CommonFarweaveStep)mission.stepsList[0]).responseBehaviourWhenTrigger!.behaviourTime = 0.5f;
         Answer("确定");
+        // Whoever goes on while the scene answers is only early.
+        var next = new SceneObject("Next", mission.Owner).Add<CommonActorStep>(step => (step.fullScoreOfStep, step.gameObjectDrivingStep) = (10, mission.Owner));
+        next.ShowUnactiveError();
+        Assert.Equal(0, next.minusScoreOfStep);
         Seconds(1);
         Assert.Equal(("0.2 True", 1), (Judged(0), mission.stepsList[0].repeatCount));
     }

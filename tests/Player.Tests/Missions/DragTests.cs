@@ -196,10 +196,11 @@ public sealed class DragTests : StationTest
         Seconds(0.7);
     }
 
-    /// <param name="way">Places in the station, in centimetres from its middle and above the table; the first is pressed, "!" lets go.</param>
+    /// <param name="way">Places in the station, in centimetres from its middle and above the table; the first is pressed, "!" lets go, "?" is another program that comes to the front.</param>
     [Theory]
     [InlineData("WireStation", "-36,18 -15,18 12,34 40,34 !", "100 True start end")]
     [InlineData("WireStation", "-36,18 -15,18 12,34 !", "-50 False start end")]
+    [InlineData("WireStation", "-36,18 -15,18 12,34 ?", "-0 False start end")]
     [InlineData("WireStation", "-36,18 -15,18 -15,30 40,34 !", "-25 False start end")]
     [InlineData("WireStation", "-36,18 -15,18 -15,30 40,34 ! -36,18 -15,18 12,34 40,34 !", "75 True start end start end")]
     [InlineData("WireStation", "closed -36,18 -15,18 !", "-25 False")]
@@ -217,6 +218,7 @@ public sealed class DragTests : StationTest
     [InlineData("SlideStation", "auto", "0 70 20")]
     [InlineData("FitStation", "-40,6 -20,20 15,8 !", "100 True start end")]
     [InlineData("FitStation", "-40,6 -20,20 35,8 !", "-50 False start end")]
+    [InlineData("FitStation", "-40,6 -20,20 35,8 ?", "-0 False start end")]
     [InlineData("FitStation", "-40,6 -20,20 !", "-0 False start end")]
     [InlineData("FitStation", "-40,6 -20,20 35,8 ! -40,6 -5,8 !", "50 True start end start end")]
     [InlineData("FitStation", "closed -40,6 -5,8 !", "-25 False")]
@@ -233,8 +235,10 @@ public sealed class DragTests : StationTest
         var pressed = false;
         foreach (var each in way.Split(' '))
         {
-            if (each == "!")
+            if (each is "!" or "?")
             {
+                if (each == "?") ScriptedInput.LoseFocus();
+                Frame(2);
                 LetGo();
                 pressed = false;
                 Seconds(0.7);

@@ -18,6 +18,8 @@ public sealed class FloatingQuestionTests : StationTest
         var options = World.First<CommonChoosable3DTrigger>()!.choosable3DTriggerOptionsList;
         Press(options[0]);
         Press(options[2]);
+        // A double click does not take it back.
+        Press();
         Assert.Equal(selected, string.Join(' ', options.Where(option => option.IsSelected).Select(option => options.IndexOf(option))));
     }
 }

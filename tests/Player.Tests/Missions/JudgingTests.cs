@@ -1,4 +1,5 @@
 using Engine.Base;
+using Player.Controllers;
 using Player.Core;
 using Player.Missions;
 
@@ -48,6 +49,36 @@ public sealed class JudgingTests : StationTest
             .Concat(mission.commonDatumsList.Select(datum => datum.GetValueString()))
             .Concat(Station.GetAllBelow<CommonTool>().Where(tool => tool.curHand != null).Select(tool => tool.Owner.Name));
         Assert.Equal(steps, string.Join(' ', told));
+    }
+
+    /// <summary>Many learners double-click everything: that is one mistake.</summary>
+    [Theory]
+    [InlineData("ClickStation", "Second", 12.5f)]
+    [InlineData("ActorStation", "Second", 12.5f)]
+    [InlineData("SelectStation", "Steel", 50f)]
+    [InlineData("ToolStation", "Nut", 25f)]
+    public void AWrongThingThatIsDoubleClickedCostsOnce(string station, string wrong, float lost)
+    {
+        var mission = Open("missions/" + station);
+        Click(wrong);
+        Press();
+        Assert.Equal(lost, mission.stepsList[^1].minusScoreOfStep);
+    }
+
+    /// <summary>Others click on and on, until the scene has answered and it is their turn again.</summary>
+    [Fact]
+    public void WhoIsFasterThanTheSceneGetsThrough()
+    {
+        var mission = Open("missions/ClickStation");
+        Click("First");
+        Reach(Part<Actor>("Second"));
+        for (var i = 0; i < 10; i++)
+        {
+            Press();
+            Seconds(0.1);
+        }
+        Seconds(1);
+        Assert.Equal((true, 100f), (mission.FinishedAll, mission.Score));
     }
 
     [Theory]

@@ -2,6 +2,7 @@ using Engine.Base;
 using Engine.Input;
 using Engine.Interface;
 using Engine.Scenes;
+using Player.Controllers;
 using Player.Core;
 using Player.Hub;
 using Player.Missions;
@@ -43,16 +44,21 @@ public sealed class MissionWindowTests : MissionTest
         Assert.Equal(!exam, Window.stepGroupItemParent!.Find("Group0/Step0/StatusPanels")!.Child(0).Active);
     }
 
-    /// <summary>A run that was worked beside the open window counts like any other.</summary>
-    [Fact]
-    public void WhoeverBeginsToWorkHasBegunTheMission()
+    /// <summary>A run that was worked beside the open window counts like any other. What would be a mistake is none yet: he looks round, and may still choose the mode.</summary>
+    [Theory]
+    [InlineData("ClickStation", "First", true)]
+    [InlineData("ActorStation", "First", true)]
+    [InlineData("ClickStation", "Second", false)]
+    [InlineData("ToolStation", "Nut", false)]
+    [InlineData("SelectStation", "Steel", false)]
+    public void WhoeverBeginsToWorkHasBegunTheMission(string station, string clicked, bool right)
     {
-        Begin("ClickStation", made => made.defaultIsPracticeMode = false);
-        Assert.False(mission.Started);
-        Click("First");
+        Begin(station, made => made.defaultIsPracticeMode = false);
+        Click(clicked);
         Seconds(1);
-        Assert.Equal((true, true, false), (mission.Started, mission.stepsList[0].IsFinished, mission.MayChooseMode));
-        Assert.False(Window.isOpen);
+        Assert.Equal((right, right, !right, !right), (mission.Started, mission.stepsList[0].IsFinished, mission.MayChooseMode, Window.isOpen));
+        Assert.All(mission.stepsList, step => Assert.Equal(0, step.minusScoreOfStep));
+        if (!right) Assert.Equal("请先点“开始任务”", TipsWinManager.Instance!.tipsString);
     }
 
     [Theory]
@@ -134,16 +140,46 @@ public sealed class MissionWindowTests : MissionTest
         Assert.Equal((false, false), (mission.IsExamine, Window.isExamToggle.IsOn));
     }
 
+    /// <summary>Whoever has only taken hold of a thing, or has put it wrong, may still choose to be examined.</summary>
+    [Fact]
+    public void AThingThatIsOnlyTriedBeginsNothing()
+    {
+        Begin("FitStation");
+        var pin = Part<CommonHoldableTriggerForTarget>("Pin");
+        var place = pin.Owner.Position;
+        foreach (var (to, begun) in ((string, bool)[])[("Square", false), ("Left", true)])
+        {
+            Assert.True(Reach(pin));
+            ScriptedInput.Press();
+            Frames(2);
+            Assert.True(Reach(Part<Actor>(to)));
+            ScriptedInput.Release();
+            Seconds(1);
+            Assert.Equal((begun, !begun, begun, 0f), (mission.Started, mission.MayChooseMode, pin.Owner.Position != place, mission.stepsList[0].minusScoreOfStep));
+        }
+    }
+
     private Button Hint => Window.stepGroupItemParent.Find("Group0/Step0/StatusPanels/TipsBtn")!.Get<Button>()!;
 
-    [Fact]
-    public void ADoubleClickOnTheStartOperatesNothingBehindIt()
+    /// <param name="asked">It is the answer to a question, in the middle of the picture.</param>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void ADoubleClickOnAWindowThatClosesOperatesNothingBehindIt(bool asked)
     {
         Begin("ClickStation");
-        var (low, _, high, _) = Window.missionStartBtn!.Owner.Get<Rect>()!.WorldCorners;
+        var button = Window.missionStartBtn!;
+        if (asked)
+        {
+            Press(button);
+            MsgWinManager.Instance!.ShowMsg("是否确定退出", "是", static () => { });
+            Seconds(0.5);
+            button = MsgWinManager.Instance.cancelBtn!;
+        }
+        var (low, _, high, _) = button.Owner.Get<Rect>()!.WorldCorners;
         var ray = View.myMainCam!.ScreenToRay(new((low.X + high.X) / 2, (low.Y + high.Y) / 2));
         Station.Find("Second")!.Position = ray.Origin + ray.Direction * 1.5f;
-        Press(Window.missionStartBtn);
+        Press(button);
         Press();
         Assert.Equal(0, mission.stepsList[1].minusScoreOfStep);
         Seconds(0.5);

@@ -50,6 +50,15 @@ public sealed class SteplessTests : StationTest
         Assert.Equal(shared, string.Join(' ', info.coreTrackedObjects.Select(tracked => Culture.Text(tracked.fullScoreOfStep))));
     }
 
+    /// <summary>A school gives one thing more points: the others share what is left.</summary>
+    [Fact]
+    public void PointsOfASideFileAreSharedOutToo()
+    {
+        Begin();
+        info.OverrideSrcInfo(Engine.Files.Xml.Parse("""<generalSrcInfo> <trackedObjs> <trackedObj tranPath="Knob1" fullScoreOfStep="20" /> </trackedObjs> </generalSrcInfo>""").DocumentElement);
+        Assert.Equal([40f, 20f, 40f], info.coreTrackedObjects.Select(tracked => tracked.fullScoreOfStep));
+    }
+
     [Theory]
     [InlineData(8, 0, 100, "在要求时间内完成本步。")]
     [InlineData(15, 0, 75, "按偏离比例扣除部分分数。")]

@@ -29,7 +29,7 @@ public sealed class TitrationTests : MissionTest
         ResourceHost.Show(laboratory);
         var camera = CtrllerUtility.ParsePreCam(laboratory)!;
         View.FollowingPreCam(camera, CtrllerUtility.ParsePreCamTarget(camera, 1.5f));
-        Seconds(0.5);
+        Seconds(1.1);
         // Its program did not come with this installation.
         Answer("运行程序");
         Seconds(0.5);
@@ -89,6 +89,16 @@ public sealed class TitrationTests : MissionTest
         Assert.True(bottle.curHand == null && carried == null);
         Assert.Equal(place, bottle.Owner.Position);
         Assert.True(bottle.Owner.GetAllBelow<Renderer>().Exists(renderer => renderer.Enabled));
+    }
+
+    [Fact]
+    public void WhoeverTakesTheIndicatorByItsBottleHasTheDropper()
+    {
+        Press(Window.missionStartBtn);
+        Seconds(0.5);
+        Point(laboratory.Find("Titration/DropperBottle")!.Position + new Vector3(0, 0.03f, 0));
+        Press();
+        Assert.Equal("滴管", ((Actor)Hand.curGrabActor!).actorName);
     }
 
     [Fact]
@@ -165,7 +175,8 @@ public sealed class TitrationTests : MissionTest
         Press(Window.languageToggle);
         // Data are written in the language of their authors.
         Assert.Equal("", string.Join(" | ", Texts().Where(text => text.Any(letter => letter is >= '\u4e00' and < '\ua000') && !text.Contains("Ref:"))));
-        Press(Window.languageToggle);
+        Window.languageToggle.Submit();
+        Frames(2);
         Assert.Equal(chinese, Texts());
     }
 

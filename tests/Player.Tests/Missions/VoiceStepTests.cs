@@ -104,6 +104,41 @@ public sealed class VoiceStepTests : StationTest
         Assert.Equal(lost, step.minusScoreOfStep / step.fullScoreOfStep, 3);
     }
 
+    /// <summary>Whoever says his sentence again is judged by that alone; a hint stays paid.</summary>
+    [Fact]
+    public void ASentenceThatIsSaidAgainTakesThePlaceOfTheFirst()
+    {
+        Begin("溶液变成浅红色");
+        step.MinusOperateScoreOfStepByRatio(0.25f, "显示提示；");
+        service.RunningAnswers = 1000;
+        foreach (var said in (string[])["溶液红", "溶液变成深红色"])
+        {
+            Speak(3);
+            Window.Confirm();
+            Seconds(0.5);
+            step.ProcessRecognizedResultText_ByFwvAudioFileUrlToStringByAliSenseVoice(said);
+            Frames(2);
+            if (said.Length > 3) break;
+            Window.RecordAgain();
+            Answer("确定");
+            Seconds(0.5);
+        }
+        Assert.Equal(0.25f + 1 / 7f, step.minusScoreOfStep / step.fullScoreOfStep, 2);
+        Assert.Equal(2, step.srcOpStep.scoringModel.Count(letter => letter == '；'));
+    }
+
+    /// <summary>The service writes marks, blanks and capitals as it likes.</summary>
+    [Theory]
+    [InlineData("溶液变成浅红色", "溶液变成浅红色。", 1)]
+    [InlineData("It turns pale pink.", "it turns pale pink", 1)]
+    [InlineData("It turns pale pink.", "。", 0)]
+    // These are said.
+    [InlineData("3.5", "35", 0.667f)]
+    [InlineData("-5℃", "5℃。", 0.667f)]
+    [InlineData("1,000 mL", "1000 ml", 1)]
+    public void NobodySaysMarks(string right, string understood, float score) =>
+        Assert.Equal(score, new SceneObject("Step").Add<CommonVoiceJudgeStep>(made => made.standardAnswers = [right]).JudgeScoreByStandardAnswer(understood), 3);
+
     [Fact]
     public void WhoReadsTheLessonInEnglishIsUnderstoodInEnglish()
     {

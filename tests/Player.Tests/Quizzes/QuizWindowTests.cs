@@ -37,6 +37,21 @@ public sealed class QuizWindowTests : HubTest
         return entry;
     }
 
+    /// <summary>Below one another pictures would have no width, and the sheet could not be drawn any more: the next question would be answered under the words of this one.</summary>
+    [Fact]
+    public void TextsAndPicturesStandOnOnePage()
+    {
+        var place = Path.Combine(Folders.Persistent, "混合.qzlib");
+        QuizListTests.Write(place, ("混合.qzx", """<Quiz> <Page correctAnswer="B"> <question>一</question> <select>以上都不是</select> <select>甲.png</select> </Page> </Quiz>"""));
+        using (var archive = ZipFile.Open(place, ZipArchiveMode.Update)) archive.CreateEntryFromFile(Path.Combine(StationTest.ContentFolder, "courses/pictures/gear-wear.png"), "甲.png");
+        Show(Entry($"<src id='1-score' name='混合' url='{place}'/>"));
+        Until(() => Window.Sheet.IsRead);
+        Window.examinationBtn.Submit();
+        Seconds(1);
+        Assert.NotEqual(0, Window.answerManager.Owner.Child(1).Get<Rect>()!.Size.X);
+        Assert.Empty(Errors);
+    }
+
     private static void Tick(int option) => Window.answerManager.Owner.Child(option).Get<Toggle>()!.Submit();
 
     private static string Ticked => string.Concat(Window.answerManager.Owner.GetAllBelow<Toggle>().Where(option => option.IsOn).Select(option => option.Owner.Name));

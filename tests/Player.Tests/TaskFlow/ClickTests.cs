@@ -29,6 +29,17 @@ public sealed class ClickTests : TaskStationTest
         Assert.Empty(Errors);
     }
 
+    [Theory]
+    [InlineData("ClickStation", "Second", "-12.5 -0")]
+    [InlineData("SelectStation", "Steel", "-50")]
+    public void AWrongThingThatIsDoubleClickedCostsOnce(string station, string wrong, string lost)
+    {
+        var mission = OpenTask(station);
+        Click(wrong);
+        Press();
+        Assert.Equal(lost, Points(mission));
+    }
+
     /// <summary>The learner has done the right thing; what he clicks meanwhile is no mistake, and nobody does it for him.</summary>
     [Fact]
     public void WhileTheSceneAnswersNothingCostsPoints()

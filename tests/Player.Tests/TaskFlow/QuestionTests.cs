@@ -1,4 +1,5 @@
 using Engine.Content;
+using Engine.Input;
 using Engine.Interface;
 using Engine.Scenes;
 using Player.Controllers;
@@ -41,6 +42,14 @@ public sealed class QuestionTests : TaskStationTest
         var options = Window.Owner.GetAllBelow<Toggle>();
         foreach (var index in marked.Split(' ', StringSplitOptions.RemoveEmptyEntries)) Press(options[int.Parse(index)]);
         Press(Window.confirmBtn);
+        if (marked.Length == 0)
+        {
+            // Enter would agree to a loss that nobody has read.
+            ScriptedInput.Strike(Key.Enter);
+            Seconds(0.5);
+            Assert.Equal(0, step.minusScoreOfStep);
+            Answer("确定");
+        }
         Assert.Equal((lost, judged, question == 0), (MathF.Round(step.minusScoreOfStep, 1), string.Join(' ', options.Select(option => option.Judged)), Window.analysis.Active));
         Assert.False(step.IsFinished);
         // A double click does not take the marks away unread.
@@ -64,7 +73,11 @@ public sealed class QuestionTests : TaskStationTest
     {
         var mission = Ask(2);
         var (step, panel) = (mission.CurStep()!, World.First<Choosable3DTrigger>()!);
-        foreach (var name in marked.Split(' ')) Press(panel.choosable3DTriggerOptionsList.Find(option => option.actorName == name)!);
+        foreach (var name in marked.Split(' '))
+        {
+            Press(panel.choosable3DTriggerOptionsList.Find(option => option.actorName == name)!);
+            Seconds(0.3);
+        }
         Press(panel.choosableTriggerConfirm);
         Assert.Equal((lost, told), (MathF.Round(step.minusScoreOfStep, 1), panel.resultTran.Get<SceneText>()!.Text));
         Seconds(0.6);

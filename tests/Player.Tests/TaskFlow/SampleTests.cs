@@ -30,7 +30,7 @@ public sealed class SampleTests : StationTest
         foreach (var camera in scene.GetAllBelow<Camera>(inactiveToo: true)) camera.Enabled = false;
         var viewer = Store.Create("TaskStepViewer", Store.Create("ResourceHost")!.GetBelow<ResourceHost>()!.Owner)!.Get<TaskStepViewer>()!;
         viewer.resource = mission;
-        Seconds(0.5);
+        Seconds(1.1);
         // Its program, if it has one, did not come with this installation.
         if (scene.GetBelow<HotFixInheritComponent>() != null) Answer("运行程序");
         Press(viewer.myMissionStatusWin.startBtn);

@@ -137,6 +137,23 @@ public sealed class ViewerTests : HubTest
     }
 
     [Fact]
+    public void CoveredWhileItArrivesItWaitsBehind()
+    {
+        var entry = WithSideFile("<taskflowSrc />");
+        Hub.OpenSrcCell(entry);
+        Until(() => Viewer != null && Viewer.MyTaskFlowSrc != null);
+        Assert.True(entry.Loading);
+        Show(Text("说明"));
+        Until(() => entry.Loaded);
+        Seconds(0.6);
+        Assert.True(Viewer.MyTaskFlowSrc!.Owner.Aside);
+        GoBack();
+        Assert.False(Viewer.MyTaskFlowSrc.Owner.Aside);
+        Viewer.myMissionStatusWin.startBtn.Submit();
+        Assert.True(Viewer.MyTaskFlowSrc.Started);
+    }
+
+    [Fact]
     public void ItComesAnewWhenAnotherSceneHadTakenItsPlace()
     {
         var entry = Authored("power[gtf]", OneStep, scene: true);
@@ -223,9 +240,10 @@ public sealed class ViewerTests : HubTest
         Viewer.myMissionStatusWin.StartOrContinue();
         Seconds(0.4);
         Assert.True(task.stepList.Owner.ActiveInHierarchy);
-        Viewer.myMissionStatusWin.examToggle.IsOn = true;
+        // The scene may change the mode, and the list follows.
+        Viewer.MyTaskFlowSrc!.SetCurModeOfMission(ModeOfMission.Examine);
         Frames(2);
-        Assert.Equal((ModeOfMission.Examine, false), (Viewer.MyTaskFlowSrc!.modeOfMission, task.stepList.Owner.ActiveInHierarchy));
+        Assert.Equal((ModeOfMission.Examine, false), (Viewer.MyTaskFlowSrc.modeOfMission, task.stepList.Owner.ActiveInHierarchy));
         task.heading.IsOpen = false;
         task.heading.IsOpen = true;
         Assert.False(task.stepList.Owner.ActiveInHierarchy);
@@ -236,21 +254,36 @@ public sealed class ViewerTests : HubTest
         Viewer.OpenReport();
         Assert.Contains("【合上】是（参考：是）；操作为 是；", Report);
         Assert.Equal(["【子任务1】检查", "【1.1】合闸——【100.0(优)】本步操作合理。"], Report[..2]);
-        // The scene may change the mode, and the list follows.
         Viewer.MyTaskFlowSrc.SetCurModeOfMission(ModeOfMission.Practise);
         Viewer.myReportWin.CloseWindow(true);
         Seconds(0.5);
         Assert.True(task.stepList.Owner.Active);
     }
 
-    /// <param name="modes">What the learner chooses before, during and after the run.</param>
+    /// <summary>Before the start he looks round, also by pressing on what will be dragged: only a click is answered.</summary>
+    [Fact]
+    public void WhoeverTurnsTheViewBeforeTheStartIsLeftAlone()
+    {
+        Show(Authored("power[gtf]", OneStep.Replace("ClickableTrigger", "DraggableTriggerForAngle"), scene: true));
+        Viewer.myMissionStatusWin.closeBtn!.Submit();
+        Seconds(0.4);
+        var (knob, hand) = (World.First<DraggableTriggerForAngle>()!, CtrllerManager.instance!.myCtrller!.mainHand!);
+        knob.DoWnFuncBtnDn(hand);
+        Assert.False(Viewer.myMissionStatusWin.isOpen);
+        knob.ExecuteTrigger(hand);
+        Assert.Equal((true, "请先点“开始任务”"), (Viewer.myMissionStatusWin.isOpen, Tip));
+    }
+
+    /// <summary>A look at the other mode costs nobody his test: from the start on only the scene can change it.</summary>
+    /// <param name="modes">Practice or exam before, during and after the run; capitals are the scene's.</param>
     [Theory]
     [InlineData("p  ", true)]
-    [InlineData("e  ", false)]
-    [InlineData("ep ", true)]
+    [InlineData("ep ", false)]
     [InlineData("pe ", true)]
-    [InlineData("e p", false)]
-    public void WhatWasPracticeOnceIsPractice(string modes, bool practice)
+    [InlineData("eP ", true)]
+    [InlineData("pE ", true)]
+    [InlineData("e P", false)]
+    public void TheModeAtTheStartCounts(string modes, bool practice)
     {
         var entry = Authored("power[gtf]", OneStep, scene: true);
         Show(entry);
@@ -260,11 +293,18 @@ public sealed class ViewerTests : HubTest
         ((QVOperableTriggerStep)Viewer.MyTaskFlowSrc!.CurStep()!).myStepTrigger!.ExecuteTrigger(null);
         Seconds(1);
         Choose(2);
-        Assert.Equal((true, practice), (Viewer.MyTaskFlowSrc.FinishedAll, entry.IsPractice));
+        var shown = Viewer.myMissionStatusWin.mode.Owner.GetBelow<Label>(inactiveToo: true)!.Text;
+        Assert.Equal((true, practice, practice ? "练习模式" : "测试模式"), (Viewer.MyTaskFlowSrc.FinishedAll, entry.IsPractice, shown));
 
         void Choose(int at)
         {
-            if (modes[at] != ' ') (modes[at] == 'p' ? Viewer.myMissionStatusWin.practiceToggle : Viewer.myMissionStatusWin.examToggle).IsOn = true;
+            if (modes[at] is 'P' or 'E') Viewer.MyTaskFlowSrc!.SetCurModeOfMission(modes[at] == 'P' ? ModeOfMission.Practise : ModeOfMission.Examine);
+            else if (modes[at] != ' ')
+            {
+                Viewer.OpenMission();
+                Seconds(0.5);
+                (modes[at] == 'p' ? Viewer.myMissionStatusWin.practiceToggle : Viewer.myMissionStatusWin.examToggle).Submit();
+            }
             Frames(2);
         }
     }

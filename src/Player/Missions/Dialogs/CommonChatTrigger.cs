@@ -43,6 +43,8 @@ public sealed class CommonChatTrigger : StepWindow
     public override void InitializeTrigger(WindowStep step)
     {
         this.step = (CommonChatStep)step;
+        // Taken back, the talk begins anew.
+        foreach (var item in Items) (item.answerContent, item.answerRight) = ("", false);
         chatAudioSource = Owner.GetOrAdd<AudioSource>();
         defaultProfilePicSprite ??= chatProfilePictureImage.Texture;
         base.InitializeTrigger(step);
@@ -138,6 +140,7 @@ public sealed class CommonChatTrigger : StepWindow
     private void Answer(int number, int choice)
     {
         if (IsExecuted || number != curActiveItemNum) return;
+        Mission()?.Operated();
         var item = Items[number];
         var isWrong = choice > 0 && item.theFirstOptionIsStandardAnswer;
         item.answerRight = !isWrong;

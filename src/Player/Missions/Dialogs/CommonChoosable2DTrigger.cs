@@ -70,9 +70,9 @@ public sealed class CommonChoosable2DTrigger : StepWindow
             var (option, toggle) = (Options[i], choosableTriggerOptionsList[i]);
             toggle.Interactable = false;
             if (!IsExamine) toggle.Judged = option.isAnswer ? Judgement.Right : toggle.IsOn ? Judgement.Wrong : Judgement.None;
-            if (!toggle.IsOn) continue;
-            option.isSelected = true;
-            if (option.isAnswer) curSltNum = i;
+            // The step may have been taken back, with another choice.
+            option.isSelected = toggle.IsOn;
+            if (toggle.IsOn && option.isAnswer) curSltNum = i;
         }
         QuestionJudge.Judge(step, Options, i => choosableTriggerOptionsList[i].IsOn, isAuto, "自动完成步骤扣分；", "漏选扣分；");
         if (IsExamine) ExecuteTrigger();

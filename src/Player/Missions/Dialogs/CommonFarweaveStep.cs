@@ -22,6 +22,7 @@ public sealed class CommonFarweaveStep : CommonStepBase
 
     public bool IsActive => IsActiveStep;
     public override bool TrigerIsActive => IsActiveStep;
+    internal override bool IsAnswered => isResponding;
 
     // Whatever comes out of the bridge finishes the step; what it is does not matter.
 
@@ -83,6 +84,7 @@ public sealed class CommonFarweaveStep : CommonStepBase
     {
         if (responseBehaviourWhenTrigger == null || isResponding) return;
         isResponding = true;
+        MyCommonMissionSrc()?.Operated();
         responseBehaviourWhenTrigger.Execute(() =>
         {
             isResponding = false;

@@ -60,7 +60,9 @@ public sealed class CommonInputFieldTrigger : StepWindow
     {
         if (IsExecuted) return;
         if (IsJudged) GoOn();
-        else if (inputFieldsList.TrueForAll(field => field.Text.Length > 0)) ConfirmInputInfo();
+        else if (inputFieldsList.Find(field => field.Text.Length == 0) is not { } empty) ConfirmInputInfo();
+        // Enter, as in a table: the next one is still to be written.
+        else if (Focus.Current is InputField written && written != empty && inputFieldsList.Contains(written)) Focus.Set(empty);
         else Ask("存在没有输入的项，确定的话会影响本步骤的得分。确定吗？", ConfirmInputInfo);
     }
 
@@ -80,7 +82,7 @@ public sealed class CommonInputFieldTrigger : StepWindow
         {
             inputFieldsList[i].ReadOnly = true;
             inputFieldsList[i].Owner.Parent!.Find("Panel")!.GetOrAdd<Group>().Interactable = false;
-            if (Items[i].standardAnswers.Length > 0) Items[i].answerRight = Items[i].standardAnswers.Contains(inputFieldsList[i].Text);
+            if (Items[i].standardAnswers.Length > 0) Items[i].answerRight = IsRight(i, inputFieldsList[i].Text);
         }
         if (Array.TrueForAll(Items, item => item.standardAnswers.Length == 0 || item.answerRight))
         {
@@ -103,6 +105,10 @@ public sealed class CommonInputFieldTrigger : StepWindow
         for (var i = 0; i < Items.Length; i++)
             if (!Items[i].answerRight) inputFieldsList[i].Error = " ";
     }
+
+    /// <summary>Who reads the lesson in English writes English words, and they may begin large. Formulas and units may not: CO is not Co.</summary>
+    private bool IsRight(int item, string written) => Items[item].standardAnswers.Where((answer, i) => answer == written
+        || Text($"inputItemInfoList[{item}].standardAnswers[{i}]", answer) is var english && english != answer && english.Equals(written, StringComparison.OrdinalIgnoreCase)).Any();
 
     private string ShownAnalysis() => string.Concat(Items.Select((item, i) => item.standardAnswers.Length == 0 || item.answerRight ? "" : Text($"inputItemInfoList[{i}].analysisStr", item.analysisStr)));
 

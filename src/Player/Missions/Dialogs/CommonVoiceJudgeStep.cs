@@ -45,6 +45,9 @@ public sealed partial class CommonVoiceJudgeStep : WindowStep
     private int attempt;
     private bool isWaitingForText, isWaitingForJudge, asksForEnglish;
 
+    /// <summary>The points that the last judgement took, and its words in the record.</summary>
+    private (float Lost, string Note) verdict = (0, "");
+
     private bool IsMute => voiceAudioClip is { } clip && !Array.Exists(clip.Data, sample => MathF.Abs(sample) > Loudest);
 
     public AudioClip? voiceAudioClip { get; private set; }
@@ -160,7 +163,15 @@ public sealed partial class CommonVoiceJudgeStep : WindowStep
 
     /// <returns>From 0 to 1, by the answer that it is nearest to.</returns>
     public float JudgeScoreByStandardAnswer(string text) => text.Length == 0 ? 0
-        : 1 - standardAnswers.Concat(standardAnswers.Select((answer, i) => CommonLang.Text(this, $"standardAnswers[{i}]", answer))).Where(answer => answer.Length > 0).Select(answer => TextDistance.Share(text, answer)).Append(1).Min();
+        : 1 - standardAnswers.Concat(standardAnswers.Select((answer, i) => CommonLang.Text(this, $"standardAnswers[{i}]", answer))).Where(answer => answer.Length > 0)
+            .Select(answer => MathF.Min(TextDistance.Share(text, answer), Bare(answer) is { Length: > 0 } said ? TextDistance.Share(Bare(text), said) : 1)).Append(1).Min();
+
+    /// <summary>Nobody says marks, blanks and capitals: the service writes them as it likes.</summary>
+    private static string Bare(string text) => string.Concat(text.Where((_, i) => IsSaid(text, i))).ToLowerInvariant();
+
+    /// <summary>Those of a number are said, as in -3.5 ℃; not that of P-101.</summary>
+    private static bool IsSaid(string text, int i) => char.IsLetterOrDigit(text[i]) || text[i] is '%' or '℃'
+        || text[i] is '.' or ':' or '/' or '-' && i + 1 < text.Length && char.IsDigit(text[i + 1]) && (i == 0 || !char.IsAsciiLetter(text[i - 1]));
 
     public static int LevenshteinDistance(string source, string target) => TextDistance.Between(source, target);
 
@@ -173,10 +184,18 @@ public sealed partial class CommonVoiceJudgeStep : WindowStep
         judged = true;
     }
 
+    /// <summary>Whoever says it again is judged by that alone.</summary>
     private void Judge(float score, string reason)
     {
+        if (IsFinished) return;
+        Points.Lose(-verdict.Lost);
+        if (verdict.Note.Length > 0) srcOpStep.scoringModel = srcOpStep.scoringModel.Replace(verdict.Note, "");
+        var (lost, told) = (minusScoreOfStep, srcOpStep.scoringModel.Length);
         if (score < 1 - 1e-6f) Lose(1 - score, reason);
+        verdict = (minusScoreOfStep - lost, srcOpStep.scoringModel[told..]);
     }
+
+    protected override void OnUndoAction() => verdict = (0, "");
 
     private void Transcribe(string address)
     {
@@ -199,9 +218,12 @@ public sealed partial class CommonVoiceJudgeStep : WindowStep
     /// <summary>Who reads the lesson in English speaks English, too; another language is the author's own wish.</summary>
     private void ChooseLanguage(FwvAudioFileUrlToStringByAliSenseVoice converter)
     {
-        var english = CommonUiLang.IsEnglish(this);
+        // Where all that is right is Chinese, Chinese is to be said.
+        var english = CommonUiLang.IsEnglish(this) && (standardAnswers.Length == 0 || standardAnswers.Where((answer, i) => !HasChinese(CommonLang.Text(this, $"standardAnswers[{i}]", answer))).Any());
         if (converter.languageCode == (english ? "zh" : "en") && english != asksForEnglish) converter.SetLanguage((asksForEnglish = english) ? "en" : "zh");
     }
+
+    private static bool HasChinese(string text) => text.Any(static letter => letter is >= '\u4E00' and <= '\u9FFF');
 
     private void AskModel(FwvParamListToString prompt, string text)
     {

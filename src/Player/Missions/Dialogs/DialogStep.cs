@@ -82,6 +82,8 @@ public abstract class DialogStep : CommonStepBase, IAuthorsCheck
 
     internal override bool IsJudged => Shown != null && (Shown.Get<StepWindow>() is { IsJudged: true } || Shown.Get<CommonChoosable3DTrigger>() is { IsJudged: true });
 
+    internal override bool IsAnswered => base.IsAnswered || Shown != null && Shown.Get<StepWindow>() is { IsExecuted: true };
+
     /// <summary>The answer costs points, unless the step was done before: then it is only practised.</summary>
     internal void Lose(float share, string reason)
     {

@@ -50,7 +50,7 @@ public abstract class FloatingOption : Actor
     public override void DoWnFuncBtnUp(Hand hand)
     {
         base.DoWnFuncBtnUp(hand);
-        if (showResult || !hand.ReleasedOnPressed) return;
+        if (showResult || !hand.ReleasedOnPressed || hand.ClicksAgain(this)) return;
         IsSelected = !IsSelected;
         Mark();
         if (!IsSelected || Owner.Parent == null) return;

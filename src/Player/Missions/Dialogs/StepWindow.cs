@@ -13,8 +13,8 @@ public abstract class StepWindow : Component, ILangView
     private WindowStep? step;
     private ShownAnswer answer;
 
-    /// <summary>The step was carried out.</summary>
-    protected bool IsExecuted { get; private set; }
+    /// <summary>The step was carried out; the scene may still answer.</summary>
+    protected internal bool IsExecuted { get; private set; }
 
     /// <summary>The answer counts; the learner may still be reading why. From now on nothing costs points.</summary>
     public bool IsJudged
@@ -74,7 +74,7 @@ public abstract class StepWindow : Component, ILangView
         {
             // The answer may come when the window has gone on.
             if (this != null && !IsExecuted) confirmed();
-        });
+        }, destroys: true);
     }
 
     /// <summary>The learner has read how it was.</summary>

@@ -61,6 +61,7 @@ public static class CommonUiLang
         ("操作错误扣分：从本步骤总分（#分）中扣除#分；", "A mistake: of this step's # points, # are lost."),
         ("当前步骤不应该做此操作，扣除该步骤内#分，该步骤共#分", "Not at this step: −# of its # points"),
         ("当前步骤不应该做此操作", "Not at this step"),
+        ("请先点“开始任务”", "First click \"Start\""),
         (Scoring.HintNote, Scoring.HintTipEn),
         (Scoring.DoneNote, Scoring.DoneTipEn),
         (Scoring.WrongChoiceNote, "That was wrong: half of the step's points are lost."),
@@ -122,6 +123,7 @@ public static class CommonUiLang
         ("音频过短，被判别为无效音频", "Audio is too short to be valid"),
         ("当前没有录制任何有效的音频", "No valid audio recorded"),
         ("当前环境不支持语音转换文本，请发布后在Veltrano客户端进行尝试", "Speech-to-text is unavailable here. Try it in the Veltrano client."),
+        ("没做任何选择，确定的话会影响本步骤的得分。确定吗？", "Nothing selected. Continue and affect the score?"),
         ("没做任何选择，确定的话本步骤将不能得分。确定吗？", "Nothing selected. Continue with no score for this step?"));
 
     /// <param name="component">Anything of the lesson.</param>

@@ -23,6 +23,9 @@ internal sealed class Translation(Component lesson)
     private readonly Dictionary<SceneText, float> sizes = new(ReferenceEqualityComparer.Instance);
     private bool isReady;
 
+    /// <summary>No text of the tables is longer, nor any reason of the program: who clicks about has hundreds of them in a row.</summary>
+    private int longest = 200;
+
     public MissionLanguage Shown { get; private set; }
 
     private bool IsOpen => lesson != null;
@@ -58,7 +61,7 @@ internal sealed class Translation(Component lesson)
     /// <summary>Reasons follow one another in one text, and one may have several sentences.</summary>
     private string BySentences(string chinese)
     {
-        for (var end = LastEnd(chinese, chinese.Length + 1); end > 0; end = LastEnd(chinese, end))
+        for (var end = LastEnd(chinese, Math.Min(chinese.Length, longest) + 1); end > 0; end = LastEnd(chinese, end))
         {
             var first = chinese[..end];
             if (Whole(first) is { } own) return $"{Ended(own)} {English(chinese[end..])}";
@@ -106,6 +109,7 @@ internal sealed class Translation(Component lesson)
         void Learn(string original, string english)
         {
             if (words.TryAdd(original, english)) chinese.TryAdd(english, original);
+            longest = Math.Max(longest, original.Length + 1);
         }
     }
 

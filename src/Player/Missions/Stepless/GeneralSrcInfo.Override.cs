@@ -37,6 +37,7 @@ public sealed partial class GeneralSrcInfo
             if (Of(about, "expectTime") is { } seconds) tracked.expectTime = int.TryParse(seconds, CultureInfo.InvariantCulture, out var time) ? time : 0;
             if (Of(about, "fullScoreOfStep") is { } points) tracked.fullScoreOfStep = float.TryParse(points, CultureInfo.InvariantCulture, out var full) ? full : 0;
         }
+        ShareOutPoints();
     }
 
     private static string? Of(XmlElement element, string attribute) => element.HasAttribute(attribute) ? element.GetAttribute(attribute) : null;

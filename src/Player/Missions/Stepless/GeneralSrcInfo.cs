@@ -62,7 +62,7 @@ public sealed partial class GeneralSrcInfo : Component, IGeneralSrcInfo
     {
         if (coreTrackedObjects.Count == 0) coreTrackedObjects = Owner.GetAllBelow<GeneralTrackedObject>();
         if (coreTrackedObjects.Count == 0) Log.Info("任务没有具体的子任务步骤", this);
-        else StepPoints.ShareOut([.. coreTrackedObjects.Select(static tracked => tracked.Points)], decimals: 3);
+        ShareOutPoints();
     }
 
     protected override void OnStart() => initializingEvent.Invoke();
@@ -135,6 +135,11 @@ public sealed partial class GeneralSrcInfo : Component, IGeneralSrcInfo
         if (openBtn != null) openBtn.Destroy();
         if (mySrcInfoViewer != null) mySrcInfoViewer.Owner.Destroy();
         Owner.Destroy();
+    }
+
+    private void ShareOutPoints()
+    {
+        if (coreTrackedObjects.Count > 0) StepPoints.ShareOut([.. coreTrackedObjects.Select(static tracked => tracked.Points)], decimals: 3);
     }
 
     private void FinishIfAllHolds()

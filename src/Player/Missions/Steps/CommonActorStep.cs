@@ -30,7 +30,11 @@ public sealed class CommonActorStep : CommonStepBase, IStep
         else Log.Warn($"物体{gameObjectDrivingStep.Name}上没有找到IStepDriver", source: this);
     }
 
-    public void DriveStep() => FinishSelf();
+    public void DriveStep()
+    {
+        MyCommonMissionSrc()?.Operated();
+        FinishSelf();
+    }
 
     public void ShowUnactiveError() => RefuseOutOfTurn();
 

@@ -71,7 +71,7 @@ public abstract class CommonHoldableTrigger : CommonStepTrigger
     {
         base.DoWnFuncBtnUp(hand);
         // A hand that is lost has decided nothing.
-        if (Drag.IsBy(hand) && !hand.IsPresent)
+        if (Drag.IsBy(hand) && (!hand.IsPresent || hand.HandInput is { funcBtnCancelled: true }))
         {
             Abandon();
             return;

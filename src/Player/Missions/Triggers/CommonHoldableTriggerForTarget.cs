@@ -68,10 +68,13 @@ public class CommonHoldableTriggerForTarget : CommonHoldableTrigger
             return;
         }
         Drag.TellEnd();
-        if (wrong.playErrorSound) SoundManager.TellMistake();
-        if (targetStep != null) targetStep.MinusOperateScoreOfStepByRatio(Scoring.WrongPlace, wrong.wrongMsg.Length > 0 ? wrong.wrongMsg : Scoring.WrongPlaceNote);
-        else TipsWinManager.Tell(wrong.wrongMsg.Length > 0 ? wrong.wrongMsg : "位置错误");
-        wrong.wrongEvent.Invoke();
+        if (!RefuseEarly())
+        {
+            if (wrong.playErrorSound) SoundManager.TellMistake();
+            if (targetStep != null) targetStep.MinusOperateScoreOfStepByRatio(Scoring.WrongPlace, wrong.wrongMsg.Length > 0 ? wrong.wrongMsg : Scoring.WrongPlaceNote);
+            else TipsWinManager.Tell(wrong.wrongMsg.Length > 0 ? wrong.wrongMsg : "位置错误");
+            wrong.wrongEvent.Invoke();
+        }
         UnholdMe();
     }
 

@@ -33,7 +33,8 @@ public sealed class CommonSelectableStepTrigger : CommonStepTrigger
     /// <summary>The learner took one of the others.</summary>
     public void ChooseWrong(string wrongMsg)
     {
-        NoteOperation();
+        if (RefuseEarly()) return;
+        Mission()?.Operated();
         SoundManager.TellMistake();
         if (targetStep != null) targetStep.MinusOperateScoreOfStepByRatio(Scoring.WrongChoice, wrongMsg.Length > 0 ? wrongMsg : Scoring.WrongChoiceNote);
         ShowHighlight(3, 2);
@@ -88,7 +89,7 @@ public sealed class CommonSelectableStepTriggerWrongOption : HoverActor
     public override void DoWnFuncBtnUp(Hand hand)
     {
         base.DoWnFuncBtnUp(hand);
-        if (!hand.ReleasedOnPressed) return;
+        if (!hand.ReleasedOnPressed || hand.ClicksAgain(this) || mySelectableTrigger != null && mySelectableTrigger.RefuseEarly()) return;
         if (mySelectableTrigger != null) mySelectableTrigger.ChooseWrong(wrongMsg);
         else
         {

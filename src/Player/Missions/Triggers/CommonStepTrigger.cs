@@ -83,6 +83,8 @@ public abstract class CommonStepTrigger : HoverActor
     public void ExecuteTrigger(Hand? hand)
     {
         if (IsAnswering || !JudgeSpecialCondition(hand)) return;
+        // Not before: whoever has only taken hold of it may still choose how he wants to work.
+        if (hand != null) Mission()?.Operated();
         foreach (var tool in conditionTools)
             if (tool != null) tool.Work();
         answer.Run(Respond, OnExecuteTrigger, allwaysActive, OnTriggerAfterResponse);
@@ -115,11 +117,10 @@ public abstract class CommonStepTrigger : HoverActor
         FinishTools();
     }
 
-    /// <summary>The learner does something, right or wrong.</summary>
-    protected void NoteOperation()
-    {
-        if (targetStep != null && targetStep.MyCommonMissionSrc() is { } mission) mission.Operated();
-    }
+    protected CommonMissionSrc? Mission() => targetStep != null ? targetStep.MyCommonMissionSrc() : null;
+
+    /// <summary>Whether the learner has not begun, so that nothing is a mistake yet; then he has been told.</summary>
+    internal bool RefuseEarly() => Mission() is { } mission && mission.RefuseEarly();
 
     public void ShowTips() => ShowHighlight(3, 3);
 
@@ -140,13 +141,15 @@ public abstract class CommonStepTrigger : HoverActor
     /// <summary>Whether this hand may fire the trigger now; if not, the learner hears why and pays for it.</summary>
     protected virtual bool JudgeSpecialCondition(Hand? hand)
     {
-        if (hand != null) NoteOperation();
-        if (targetStep != null && !targetStep.IsActiveStep)
+        var isInTurn = targetStep == null || targetStep.IsActiveStep;
+        if (isInTurn && ConditionToolIsInHand(hand)) return true;
+        if (hand != null && hand.ClicksAgain(this)) return false;
+        if (!isInTurn)
         {
-            targetStep.RefuseOutOfTurn();
+            targetStep!.RefuseOutOfTurn();
             return false;
         }
-        if (ConditionToolIsInHand(hand)) return true;
+        if (RefuseEarly()) return false;
         var names = string.Join(';', conditionTools.Where(tool => tool != null).Select(tool => tool!.actorName));
         if (targetStep != null)
         {

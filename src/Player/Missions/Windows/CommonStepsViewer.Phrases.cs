@@ -5,7 +5,7 @@ namespace Player.Missions;
 
 public sealed partial class CommonStepsViewer
 {
-    private const string HowModesWork = "开始任务后，将锁定为当前所选模式；测试模式下步骤无提示和解析；练习模式下实验数据无提交和记录。";
+    internal const string HowModesWork = "开始任务后，将锁定为当前所选模式；测试模式下步骤无提示和解析；练习模式下实验数据无提交和记录。";
     private const string ExamNoteZh = "※测试模式：步骤无提示和解析\n练习模式：实验数据无提交和记录";
     private const string ExamNoteEn = "※ Exam: no hints or analysis.\nPractice: no submission or record.";
 

@@ -41,6 +41,8 @@ public sealed class Choosable2DTrigger : ChoosableTrigger
         });
     }
 
+    protected override bool HasChoice => options.Exists(option => option.Toggle.IsOn);
+
     protected override void Remove()
     {
         var window = Owner.Get<Window>()!;

@@ -43,6 +43,8 @@ public sealed class Choosable3DTrigger : ChoosableTrigger
         choosableTriggerConfirm.DelegateConfirmAction(PressConfirm);
     }
 
+    protected override bool HasChoice => choosable3DTriggerOptionsList.Exists(option => option.IsSelected);
+
     protected override void Remove()
     {
         Tween.Scale(Owner, Vector3.Zero, LeavingTime);

@@ -37,8 +37,13 @@ public abstract class ChoosableTrigger : Component
     /// <summary>What the confirm button does, by how far the question has come. A third press does nothing.</summary>
     public void PressConfirm()
     {
-        if (stage == Stage.Choosing) ConfirmChoosedOption(isAuto: false);
-        else if (answer.WasSeen) ExecuteTrigger();
+        if (stage != Stage.Choosing)
+        {
+            if (answer.WasSeen) ExecuteTrigger();
+        }
+        else if (!HasChoice && MsgWinManager.Instance is var box && box != null)
+            box.ShowMsg("没做任何选择，确定的话会影响本步骤的得分。确定吗？", "确定", () => { if (this != null) ConfirmChoosedOption(isAuto: false); }, destroys: true);
+        else ConfirmChoosedOption(isAuto: false);
     }
 
     /// <summary>Shows the answer; the learner reads it and goes on himself.</summary>
@@ -86,6 +91,9 @@ public abstract class ChoosableTrigger : Component
 
     /// <summary>Shows the question in the language that the learner has chosen now. What is marked stays marked.</summary>
     internal virtual void RefreshLanguage() => LessonLanguage.Relabel(Owner);
+
+    /// <summary>The learner has marked an option.</summary>
+    protected abstract bool HasChoice { get; }
 
     protected abstract void Remove();
 

@@ -72,7 +72,7 @@ public sealed class SelectableTriggerInterferenceOption : Actor
     public override void DoWnFuncBtnUp(Hand hand)
     {
         base.DoWnFuncBtnUp(hand);
-        if (!hand.ReleasedOnPressed || mySelectableTrigger == null || !mySelectableTrigger.IsInTargetStep()) return;
+        if (!hand.ReleasedOnPressed || hand.ClicksAgain(this) || mySelectableTrigger == null || !mySelectableTrigger.IsInTargetStep()) return;
         mySelectableTrigger.ChooseWrong();
         selectedEvent.Invoke();
     }

@@ -19,7 +19,7 @@ public sealed class MissionStatusWin : QVStaticWindow
     [Part] public SceneObject language = null!;
 
     private TaskFlowSrc? taskFlowSrc;
-    private ModeOfMission shownMode;
+    private (bool IsPractice, bool IsLocked) shownMode;
 
     public void InitializeMissionStatusUI(TaskFlowSrc mission)
     {
@@ -28,9 +28,6 @@ public sealed class MissionStatusWin : QVStaticWindow
         (image.Texture, image.Owner.Active) = (mission.missionImage, mission.missionImage is not null);
         about.Text = Wording.Of(mission.missionDescription);
         result.Show(mission);
-        var exam = mission.modeOfMission == ModeOfMission.Examine;
-        practiceToggle.SetIsOnWithoutNotify(!exam);
-        examToggle.SetIsOnWithoutNotify(exam);
         practiceToggle.onValueChanged.ClearAdded();
         practiceToggle.onValueChanged.Add(Choose);
         ShowMode();
@@ -70,21 +67,23 @@ public sealed class MissionStatusWin : QVStaticWindow
         ShowMode();
     }
 
-    /// <summary>The scene may change the mode, too.</summary>
+    /// <summary>The scene may change the mode, too, and begin.</summary>
     protected override void OnUpdate()
     {
-        if (taskFlowSrc == null || taskFlowSrc.modeOfMission == shownMode) return;
-        var exam = taskFlowSrc.modeOfMission == ModeOfMission.Examine;
-        practiceToggle.SetIsOnWithoutNotify(!exam);
-        examToggle.SetIsOnWithoutNotify(exam);
-        ShowMode();
+        if (taskFlowSrc != null && (taskFlowSrc.IsPractice, taskFlowSrc.Started) != shownMode) ShowMode();
     }
 
+    /// <summary>Says what the run counts as. From its start on the learner cannot change that: a look at practice would cost him his test.</summary>
     private void ShowMode()
     {
-        shownMode = taskFlowSrc!.modeOfMission;
-        var exam = shownMode == ModeOfMission.Examine;
-        mode.Owner.GetBelow<Label>(inactiveToo: true)!.Text = Wording.Of(exam ? "测试模式" : "练习模式");
-        mode.Look = exam ? ChipLook.Warn : ChipLook.Accent;
+        var (practice, locked) = shownMode = (taskFlowSrc!.IsPractice, taskFlowSrc.Started);
+        mode.Owner.GetBelow<Label>(inactiveToo: true)!.Text = Wording.Of(practice ? "练习模式" : "测试模式");
+        mode.Look = practice ? ChipLook.Accent : ChipLook.Warn;
+        foreach (var toggle in (Toggle[])[practiceToggle, examToggle])
+        {
+            toggle.SetIsOnWithoutNotify(practice == (toggle == practiceToggle));
+            toggle.Interactable = !locked;
+            toggle.Owner.GetOrAdd<Tooltip>().Text = locked ? Wording.Of(CommonStepsViewer.HowModesWork) : "";
+        }
     }
 }

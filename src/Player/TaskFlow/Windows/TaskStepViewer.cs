@@ -27,7 +27,7 @@ public sealed partial class TaskStepViewer : Component, IUpdateAfterSwitchingPra
     public TaskFlowSrc? resource;
 
     private Arrival? arrival;
-    private bool covered;
+    private bool covered, isHidden;
 
     /// <summary>The entry that is shown, or was tried last.</summary>
     public QVSrcCell? myTaskFlow { get; private set; }
@@ -51,7 +51,7 @@ public sealed partial class TaskStepViewer : Component, IUpdateAfterSwitchingPra
             return;
         }
         DestroyCurTaskFlow();
-        myTaskFlow = entry;
+        (myTaskFlow, isHidden) = (entry, false);
         arrival = new Arrival(entry, this)
         {
             InScene = FindMission,
@@ -64,12 +64,17 @@ public sealed partial class TaskStepViewer : Component, IUpdateAfterSwitchingPra
             },
             Block = "taskflowSrc",
             Override = file => FlowTexts.Apply(file, MyTaskFlowSrc!, (_, medias) => { foreach (var media in medias) Override(media, MyTaskFlowSrc!.Owner); }),
-            Show = _ => InitializeUI(),
+            Show = _ =>
+            {
+                InitializeUI();
+                if (isHidden) HideTaskFlowSrc();
+            },
         }.Begin();
     }
 
     public void ShowTaskFlowSrc()
     {
+        isHidden = false;
         if (IsLoading) return;
         if (MyTaskFlowSrc == null)
         {
@@ -83,6 +88,7 @@ public sealed partial class TaskStepViewer : Component, IUpdateAfterSwitchingPra
 
     public void HideTaskFlowSrc()
     {
+        isHidden = true;
         if (MyTaskFlowSrc != null) MyTaskFlowSrc.Owner.Aside = true;
         CloseWindow();
     }

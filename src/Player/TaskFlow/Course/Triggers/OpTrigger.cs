@@ -105,7 +105,7 @@ public sealed class ClickTrigger : OpTrigger
     public override void DoWnFuncBtnUp(Hand hand)
     {
         base.DoWnFuncBtnUp(hand);
-        if (hand.ReleasedOnPressed) ExecuteTrigger();
+        if (hand.ReleasedOnPressed && (IsInTargetStep() || !hand.ClicksAgain(this))) ExecuteTrigger();
     }
 }
 

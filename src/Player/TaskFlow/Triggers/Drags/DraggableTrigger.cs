@@ -57,7 +57,7 @@ public abstract class DraggableTrigger : OperableTrigger
     {
         base.DoWnFuncBtnUp(hand);
         // A hand that is lost has decided nothing.
-        if (Drag.IsBy(hand) && !hand.IsPresent)
+        if (Drag.IsBy(hand) && (!hand.IsPresent || hand.HandInput is { funcBtnCancelled: true }))
         {
             Abandon();
             return;
@@ -87,5 +87,5 @@ public abstract class DraggableTrigger : OperableTrigger
     /// <summary>The release: of a drag, or of a press that was refused. The scene hears of it when it is judged.</summary>
     protected virtual void OnEndDrag(Hand hand) => ExecuteTrigger(hand);
 
-    private bool MayDrag(Hand hand) => !triggerIsExecuting && base.JudgeSpecialCondition(hand);
+    private bool MayDrag(Hand hand) => !triggerIsExecuting && !IsEarly && base.JudgeSpecialCondition(hand);
 }
