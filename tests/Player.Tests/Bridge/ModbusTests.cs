@@ -51,11 +51,17 @@ public sealed class ModbusTests : DeviceTest
         return slave;
     }
 
+    /// <summary>Not one that systems hand out: another program would have it while the device is away.</summary>
     private static int FreePort()
     {
-        using var socket = new TcpListener(IPAddress.Loopback, 0);
-        socket.Start();
-        return ((IPEndPoint)socket.LocalEndpoint).Port;
+        while (true)
+        {
+            var number = Random.Shared.Next(20_000, 30_000);
+            using var socket = new TcpListener(IPAddress.Loopback, number);
+            try { socket.Start(); }
+            catch (SocketException) { continue; }
+            return number;
+        }
     }
 
     private static void Open(ModbusDataPort port) => Until(() =>
@@ -124,9 +130,8 @@ public sealed class ModbusTests : DeviceTest
         Stop(slave);
         var port = ModbusDataPort.Instance!;
         Until(() => !port.IsOpen);
-        // Another program may have the number for a moment.
-        for (slave = Start("tcp", number.ToString()); Taken[^1] != "103,104"; Until(() => slave.HasExited || Taken[^1] == "103,104"))
-            if (slave.HasExited) slave = Start("tcp", number.ToString());
+        Start("tcp", number.ToString());
+        Until(() => Taken[^1] == "103,104");
         reader.EndTransData();
         output.Owner.Destroy();
         Frames();
