@@ -1,0 +1,53 @@
+using System.Globalization;
+using Engine.Base;
+using Engine.Files;
+
+namespace Player.Core;
+
+/// <summary>
+/// Whether whoever opens a folder with the program has made what lies there. Only he knows: a folder from a stick or an
+/// archive looks the same. He is asked once for a folder.
+/// </summary>
+public static class Authorship
+{
+    /// <summary>Calls back at once where the answer is known, else when it is given.</summary>
+    public static void Ask(string folder, Action<bool> answered)
+    {
+        folder = Path.TrimEndingDirectorySeparator(folder);
+        if (IsOfSource(Folders.Application, folder) || Provenance.IsKnown(folder))
+        {
+            answered(true);
+            return;
+        }
+        // Another folder may lie at the same place later. Its author changes what is in it all the time.
+        var (key, made) = ($"Author {folder}", Directory.GetCreationTimeUtc(folder).Ticks.ToString(CultureInfo.InvariantCulture));
+        if (Preferences.GetText(key) is { Length: > 0 } kept && kept.StartsWith(made + ' ', StringComparison.Ordinal))
+        {
+            answered(kept.EndsWith(" yes", StringComparison.Ordinal));
+            return;
+        }
+        var box = MsgWinManager.Instance;
+        if (box == null)
+        {
+            answered(false);
+            return;
+        }
+        box.ShowMsg($"您是作者吗？\n\n{Consent.OneLine(folder)}\n\n自己制作的课件可以使用旁边文件夹里的文件和这台电脑的设备。如果是别人给您的，请选“不是”。", "是", () => Answer(true), () => Answer(false), "不是", destroys: true);
+        box.ComesUnasked();
+
+        void Answer(bool isAuthor)
+        {
+            Preferences.SetText(key, $"{made} {(isAuthor ? "yes" : "no")}");
+            Log.Info($"The learner says that {folder} is {(isAuthor ? "his own" : "somebody else's")}");
+            answered(isAuthor);
+        }
+    }
+
+    /// <summary>Whoever has built the program from its source works in the "content" beside that.</summary>
+    internal static bool IsOfSource(string program, string folder)
+    {
+        var built = program.IndexOf(Path.Combine("src", "Desktop", "bin") + Path.DirectorySeparatorChar, StringComparison.Ordinal);
+        return built > 0 && program[built - 1] == Path.DirectorySeparatorChar
+            && Disk.Real(folder).StartsWith(Disk.Real(Path.Combine(program[..built], "content")) + Path.DirectorySeparatorChar, StringComparison.Ordinal);
+    }
+}
