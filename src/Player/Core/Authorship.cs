@@ -20,7 +20,7 @@ public static class Authorship
             return;
         }
         // Another folder may lie at the same place later. Its author changes what is in it all the time.
-        var (key, made) = ($"Author {folder}", Directory.GetCreationTimeUtc(folder).Ticks.ToString(CultureInfo.InvariantCulture));
+        var (key, made) = ($"Author {folder}", Disk.MadeAt(folder).ToString(CultureInfo.InvariantCulture));
         if (Preferences.GetText(key) is { Length: > 0 } kept && kept.StartsWith(made + ' ', StringComparison.Ordinal))
         {
             answered(kept.EndsWith(" yes", StringComparison.Ordinal));
@@ -44,7 +44,7 @@ public static class Authorship
     }
 
     /// <summary>Whoever has built the program from its source works in the "content" beside that.</summary>
-    internal static bool IsOfSource(string program, string folder)
+    public static bool IsOfSource(string program, string folder)
     {
         var built = program.IndexOf(Path.Combine("src", "Desktop", "bin") + Path.DirectorySeparatorChar, StringComparison.Ordinal);
         return built > 0 && program[built - 1] == Path.DirectorySeparatorChar

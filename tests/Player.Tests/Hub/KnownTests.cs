@@ -1,21 +1,37 @@
+using Engine.Content;
 using Engine.Files;
 using Engine.Input;
 using Engine.Interface;
 using Engine.Scenes;
 using Player.Bridge;
+using Player.Controllers;
 using Player.Core;
+using Player.Missions;
 
 namespace Player.Tests.Hub;
 
 /// <summary>What counts as known, and how the learner is asked for all else.</summary>
 public sealed class KnownTests : HubTest
 {
-    private static FwvTxtFileToString PartOf(string origin)
+    /// <summary>As it comes out of a bundle that was found there.</summary>
+    private FwvTxtFileToString PartOf(string origin)
     {
-        var part = new SceneObject("Part").Add<FwvTxtFileToString>();
-        part.Owner.TakeOrigin(origin);
-        return part;
+        if (packed.Length == 0)
+        {
+            var made = Path.Combine(LearnerFolder, "made", "part[iani]");
+            Disk.Write(Path.Combine(made, "bundle.xml"), """<Bundle> <Asset path="a.xml" /> </Bundle>""");
+            Disk.Write(Path.Combine(made, "a.xml"), """<Object name="Part"> <FwvTxtFileToString /> </Object>""");
+            Packer.Pack(made, Path.Combine(LearnerFolder, "packed"));
+            packed = Directory.GetFiles(Path.Combine(LearnerFolder, "packed"), "*.iani", SearchOption.AllDirectories)[0];
+        }
+        using var bundle = Bundle.OpenFile(packed, origin)!;
+        var part = bundle.Load<SceneObject>("a.xml")!.Copy();
+        part.Active = true;
+        Assert.Equal(origin, part.Origin);
+        return part.Get<FwvTxtFileToString>()!;
     }
+
+    private string packed = "";
 
     private static MsgWinManager Box => MsgWinManager.Instance!;
 
@@ -107,7 +123,8 @@ public sealed class KnownTests : HubTest
         // He goes on working on it.
         Disk.Write(Path.Combine(folder, "bundle.xml"), "new");
         Authorship.Ask(folder + "/", answers.Add);
-        Assert.Equal(([his, his], false), (answers, Box.isOpen));
+        Assert.Equal([his, his], answers);
+        Assert.False(Box.isOpen);
 
         // Another stick.
         Directory.Move(folder, folder + "2");
@@ -127,6 +144,33 @@ public sealed class KnownTests : HubTest
             (built, "content/../out/titration[iani]", false),
             (Path.Combine(root, "out", "linux", "program"), "content/titration[iani]", false),
         }) Assert.Equal((program, folder, isHis), (program, folder, Authorship.IsOfSource(program, Path.Combine(root, folder))));
+    }
+
+    /// <summary>Who wears a headset holds a button beside the field, and speaks.</summary>
+    [Fact]
+    public void AFieldThatIsSpokenToAsksForTheMicrophone()
+    {
+        var begun = 0;
+        var sounds = SoundManager.Instance is var known && known != null ? known : World.Roots[0].Add<SoundManager>();
+        sounds.startTranVoiceToStringAction = () => begun++;
+        CtrllerManager.instance!.interactiveType = InteractiveType.PicoVR;
+        Show(Authored("gift[iani]", """
+            <Object name="Gift"> <InterAniSrcBody /> <CommonMissionSrc nameOfMission="记录" />
+              <Object name="Book"> <BoxCollider /> <CommonInputFieldTriggerShowingActor actorName="记录本" /> </Object>
+              <Object name="Steps"> <CommonStepGroup groupName="一" />
+                <Object name="First"> <CommonInputFieldStep stepName="记录" actorForShowingTrigger="/Gift/Book"> <inputItemInfoList> <Item title="读数" standardAnswers="1" /> </inputItemInfoList> </CommonInputFieldStep> </Object>
+              </Object>
+            </Object>
+            """));
+        var window = Store.Create("CommonInputFieldWinPrefab", Hub.Owner)!.GetBelow<CommonInputFieldTrigger>(inactiveToo: true)!;
+        window.InitializeTrigger(World.First<CommonInputFieldStep>()!);
+        var button = window.Owner.GetBelow<MultiButton>(inactiveToo: true)!;
+        button.onClickDown.Invoke();
+        Assert.Equal((0, true), (begun, Box.isOpen));
+        Answer(Box.btn1);
+        Assert.Equal(0, begun);
+        button.onClickDown.Invoke();
+        Assert.Equal(1, begun);
     }
 
     [Fact]
