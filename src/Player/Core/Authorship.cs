@@ -43,11 +43,12 @@ public static class Authorship
         }
     }
 
-    /// <summary>Whoever has built the program from its source works in the "content" beside that.</summary>
+    /// <summary>Whoever has built the program from its source works in the "content" of that. It lies there in "src/Desktop/bin" then, or in that of its tests.</summary>
     public static bool IsOfSource(string program, string folder)
     {
-        var built = program.IndexOf(Path.Combine("src", "Desktop", "bin") + Path.DirectorySeparatorChar, StringComparison.Ordinal);
-        return built > 0 && program[built - 1] == Path.DirectorySeparatorChar
-            && Disk.Real(folder).StartsWith(Disk.Real(Path.Combine(program[..built], "content")) + Path.DirectorySeparatorChar, StringComparison.Ordinal);
+        var way = program.Split(Path.DirectorySeparatorChar);
+        var built = Array.FindLastIndex(way, static part => part == "bin");
+        return built > 2 && (way[built - 2] is "src" or "tests")
+            && Disk.Real(folder).StartsWith(Disk.Real(string.Join(Path.DirectorySeparatorChar, way[..(built - 2)].Append("content"))) + Path.DirectorySeparatorChar, StringComparison.Ordinal);
     }
 }

@@ -1,3 +1,5 @@
+using System.Collections.Concurrent;
+using Engine.Base;
 using Engine.Files;
 using Engine.Net;
 
@@ -9,7 +11,7 @@ public static class Provenance
     /// <summary>Whether it came with the installation, or lies on one of the servers that the settings name. What a learner keeps there in his drive is only his own.</summary>
     public static bool IsKnown(string address)
     {
-        if (!WebAddress.IsWeb(address)) return IsInstalled(WebAddress.LocalPath(address));
+        if (!WebAddress.IsWeb(address)) return Owners.Of<Places>().Installed.GetOrAdd(WebAddress.LocalPath(address), static path => IsInstalled(path));
         return IsOnServers(address) && DriveOf(address) is var owner && (owner is null || owner.Length > 0 && owner == SignedInUser.Current.Shown.Account);
     }
 
@@ -57,6 +59,12 @@ public static class Provenance
         catch (Exception e) when (e is ArgumentException or IOException or NotSupportedException or UnauthorizedAccessException) { return false; }
     }
 
+    /// <summary>Every message of a lesson asks where it is from, and the program may lie on a share.</summary>
+    private sealed class Places
+    {
+        public readonly ConcurrentDictionary<string, bool> Installed = [];
+    }
+
     private const string Drives = "VLSpace";
 
     private static bool IsOnServers(string address)
@@ -73,7 +81,8 @@ public static class Provenance
 
     /// <summary>Whether an author has it before him as it lies in his folder: the one with which he started the program, or one beside it. A packed lesson there may have come from anybody.</summary>
     public static bool IsAuthors(string address) => Launch.Current.AuthorsFolder is { Length: > 0 } own && address.Length > 0 && !WebAddress.IsWeb(address)
-        && Path.TrimEndingDirectorySeparator(Path.GetFullPath(WebAddress.LocalPath(address))) is var whole && Path.GetDirectoryName(whole) == Path.GetDirectoryName(own) && !File.Exists(whole);
+        && Path.TrimEndingDirectorySeparator(Path.GetFullPath(WebAddress.LocalPath(address))) is var whole
+        && (whole == own || Path.GetDirectoryName(whole) == Path.GetDirectoryName(own) && !File.Exists(whole));
 
     private static bool IsIn(string folder, string path) => path.StartsWith(folder + Path.DirectorySeparatorChar, OperatingSystem.IsWindows() ? StringComparison.OrdinalIgnoreCase : StringComparison.Ordinal);
 }

@@ -141,6 +141,7 @@ public sealed class KnownTests : HubTest
         foreach (var (program, folder, isHis) in new[]
         {
             (built, "content/titration[iani]", true),
+            (AppContext.BaseDirectory, "content/titration[iani]", true),
             (built, "content/../out/titration[iani]", false),
             (Path.Combine(root, "out", "linux", "program"), "content/titration[iani]", false),
         }) Assert.Equal((program, folder, isHis), (program, folder, Authorship.IsOfSource(program, Path.Combine(root, folder))));
