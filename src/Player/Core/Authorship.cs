@@ -19,13 +19,12 @@ public static class Authorship
             answered(true);
             return;
         }
-        // Another folder may lie at the same place later. Its author changes what is in it all the time.
-        var (key, made) = ($"Author {folder}", Disk.MadeAt(folder).ToString(CultureInfo.InvariantCulture));
-        if (Preferences.GetText(key) is { Length: > 0 } kept && kept.StartsWith(made + ' ', StringComparison.Ordinal))
-        {
-            answered(kept.EndsWith(" yes", StringComparison.Ordinal));
-            return;
-        }
+        foreach (var known in (bool[])[true, false])
+            if (Preferences.GetText(KeyOf(folder)) == Kept(folder, known))
+            {
+                answered(known);
+                return;
+            }
         var box = MsgWinManager.Instance;
         if (box == null)
         {
@@ -37,11 +36,19 @@ public static class Authorship
 
         void Answer(bool isAuthor)
         {
-            Preferences.SetText(key, $"{made} {(isAuthor ? "yes" : "no")}");
+            Keep(folder, isAuthor);
             Log.Info($"The learner says that {folder} is {(isAuthor ? "his own" : "somebody else's")}");
             answered(isAuthor);
         }
     }
+
+    /// <summary>From now on nobody is asked about the folder.</summary>
+    public static void Keep(string folder, bool isAuthor) => Preferences.SetText(KeyOf(folder), Kept(folder, isAuthor));
+
+    private static string KeyOf(string folder) => $"Author {folder}";
+
+    /// <summary>Another folder may lie at the same place later. Its author changes what is in it all the time.</summary>
+    private static string Kept(string folder, bool isAuthor) => string.Create(CultureInfo.InvariantCulture, $"{Disk.MadeAt(folder)} {(isAuthor ? "yes" : "no")}");
 
     /// <summary>Whoever has built the program from its source works in the "content" of that. It lies there in "src/Desktop/bin" then, or in that of its tests.</summary>
     public static bool IsOfSource(string program, string folder)

@@ -49,7 +49,8 @@ public static class Provenance
     /// </summary>
     private static bool IsInstalled(string path)
     {
-        if (!Path.IsPathFullyQualified(path)) return false;
+        // Another machine is not even asked whether something is there.
+        if (!Path.IsPathFullyQualified(path) || !Path.GetPathRoot(path)!.Equals(Path.GetPathRoot(Folders.Application), StringComparison.OrdinalIgnoreCase)) return false;
         try
         {
             var (program, whole) = (Disk.Real(Folders.Application), Disk.Real(path));
