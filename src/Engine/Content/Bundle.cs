@@ -143,7 +143,7 @@ public sealed class Bundle : IDisposable
         var list = Path.Combine(folder, ListFile);
         if (!File.Exists(list)) throw new InvalidDataException($"it has no {ListFile}{Nearest.Hint(ListFile, Directory.Exists(folder) ? Directory.EnumerateFiles(folder).Select(file => Path.GetFileName(file)) : [])}");
         var borrowed = new List<(string Path, string From)>();
-        foreach (var file in ReadList(File.ReadAllBytes(list)).Elements("File"))
+        foreach (var file in ReadList(Disk.ReadExactly(list)).Elements("File"))
         {
             // Written on Windows, it is read everywhere.
             var wanted = ((string?)file.Attribute("from") ?? "").Replace('\\', '/');

@@ -28,8 +28,6 @@ public static partial class Disk
     public static bool IsFull(Exception? e) => e is IOException && (e.HResult & 0xFFFF) is var code &&
         (OperatingSystem.IsWindows() ? code is 0x70 or 0x27 : code is 28 or 122); // ENOSPC, EDQUOT
 
-    public static byte[] ReadBytes(string path) => File.ReadAllBytes(Find(path) ?? path);
-
     /// <summary>A text in whatever encoding it is.</summary>
     public static string ReadText(string path) => TextBytes.Decode(ReadBytes(path));
 

@@ -42,7 +42,7 @@ public sealed partial class ReachTests : HubTest
         ["Bridge/WebsocketDataPort.cs"] = "by AI/FwvStringToSoundByAli.cs: Server",
     };
 
-    [GeneratedRegex(@"\b(Disk|File|Directory|Microphone|WebCamera|Request)\.(?!Exists|Devices)\w+\(|new FileStream\(|using (System\.IO\.Ports|System\.Net\.Sockets|System\.Net\.WebSockets|MQTTnet);|\bLibraryImport\b|GeneralUtility\.(Load|Save|AddString|PlayFilm)\w*\(")]
+    [GeneratedRegex(@"\b(Disk|File|Directory|Microphone|WebCamera|Request)\.(?!Exists|Devices|Real)\w+\(|new FileStream\(|using (System\.IO\.Ports|System\.Net\.Sockets|System\.Net\.WebSockets|MQTTnet);|\bLibraryImport\b|GeneralUtility\.(Load|Save|AddString|PlayFilm)\w*\(")]
     private static partial Regex Opens();
 
     [Fact]

@@ -7,6 +7,7 @@ using Engine.Rendering;
 using Engine.Scenes;
 using Engine.Video;
 using Player.Bridge;
+using Player.Core;
 
 namespace Farweave;
 
@@ -66,7 +67,11 @@ public static partial class GeneralUtility
             load = BundleLoad.FromBytes(url, request.Bytes);
         }
         yield return load;
-        if (load.Bundle is { } bundle) done?.Invoke(bundle);
+        if (load.Bundle is { } bundle)
+        {
+            yield return Wait.For(ForeignSums.Current.Note(bundle));
+            done?.Invoke(bundle);
+        }
         else failed?.Invoke("内容为空");
     }
 

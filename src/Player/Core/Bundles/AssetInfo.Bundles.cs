@@ -171,6 +171,7 @@ public sealed partial class AssetInfo
         }
         var load = BundleLoad.FromBytes(address, request.Bytes);
         yield return load;
+        if (load.Bundle is { } bundle) yield return Wait.For(ForeignSums.Current.Note(bundle));
         yield return Wait.For(then(load.Bundle));
     }
 
@@ -198,6 +199,7 @@ public sealed partial class AssetInfo
             yield return Wait.For(ResManager.fileDownloader.OpenCached(origin, Url, file => again = file, progress, null, renew: true));
             if (again is not null) yield return Wait.For(Follow(load = BundleLoad.FromFile(again, origin, false)));
         }
+        if (load.Bundle is { } bundle) yield return Wait.For(ForeignSums.Current.Note(bundle));
         progress?.Invoke(1);
         yield return null;
         opened(load.Bundle);
