@@ -33,7 +33,11 @@ public sealed class ComponentsTests : HubTest
         var before = Errors.Count();
         var folders = Directory.GetDirectories(StationTest.ContentFolder).Where(folder => File.Exists(Path.Combine(folder, "bundle.xml"))).ToList();
         Assert.True(folders.Count > 20);
-        foreach (var folder in folders) Packer.Check(folder);
+        foreach (var folder in folders)
+        {
+            Assert.False(Provenance.IsKnown(folder) || Provenance.IsAuthors(folder), folder);
+            Packer.Check(folder);
+        }
         Assert.Empty(Errors.Skip(before));
     }
 }
