@@ -13,6 +13,9 @@ public sealed class Bundle : IDisposable
 {
     internal const string ListFile = "bundle.xml";
 
+    /// <summary>Which component classes bundles from a place may bring; none if all. Whoever knows the places says so.</summary>
+    public static Func<string, IReadOnlySet<Type>?> Allowed { internal get; set; } = static _ => null;
+
     private readonly ContentSource source;
 
     private Bundle(ContentSource source, XElement list)
@@ -87,6 +90,12 @@ public sealed class Bundle : IDisposable
     /// <summary>The thing of a name; none, with a line in the log, if it cannot be had. An object comes as a template to copy.</summary>
     public T? Load<T>(string name) where T : class
     {
+        // What it lacks itself is looked for among the program's own, which may do more.
+        if (typeof(T) == typeof(SceneObject) && source.Having(Models.ModelAssets.FileOf(name) ?? name) is { IsFromElsewhere: false })
+        {
+            Log.Error($"{name} cannot be loaded: it is the program's own");
+            return null;
+        }
         var found = Store.Load<T>(source, name);
         if (found is SceneObject resource) resource.EndsWorld = true;
         return found;

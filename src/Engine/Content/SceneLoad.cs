@@ -38,7 +38,8 @@ public sealed class SceneLoad : IWait
         var load = latest = new SceneLoad(path);
         Task.Run(() =>
         {
-            var file = SceneFile.Read(source, path);
+            // What a bundle lacks would be looked for among the program's own scenes.
+            var file = source.Having(path) is { } holder && holder != source ? null : SceneFile.Read(source, path);
             load.Progress = 0.2f;
             file?.LoadAssets();
             load.Progress = 0.9f;

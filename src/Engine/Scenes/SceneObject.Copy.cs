@@ -6,10 +6,12 @@ public sealed partial class SceneObject
 {
     /// <summary>
     /// A copy of this object and all below it, with its present authored values, under the given parent. References
-    /// inside the copied tree point into the copy. What is active in it has woken when this returns.
+    /// inside the copied tree point into the copy. What is active in it has woken when this returns. A lesson that has made
+    /// too many gets one that is destroyed already.
     /// </summary>
     public SceneObject Copy(SceneObject? under = null)
     {
+        if (Origin.Length > 0 && !Crowd.HasRoom(Origin, CountTree())) return new(name, null, dormant: true) { Destroyed = true };
         var copy = CopyDormant();
         copy.EndsWorld = EndsWorld;
         if (under is not null && Life.RefuseIfDestroyed(under, $"given a copy of {name}")) copy.Destroy();

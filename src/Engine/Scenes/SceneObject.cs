@@ -34,6 +34,11 @@ public sealed partial class SceneObject : EngineObject
         }
         this.parent = parent;
         Origin = parent?.Origin ?? "";
+        if (!dormant && parent is { InWorld: true } && !Crowd.HasRoom(Origin, 1))
+        {
+            Destroyed = true;
+            return;
+        }
         if (this.parent is not null || !dormant) Siblings.Add(this);
         if (dormant || this.parent is { InWorld: false }) return;
         InWorld = true;

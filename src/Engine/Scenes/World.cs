@@ -106,6 +106,7 @@ public static class World
     internal static void Register(SceneObject target)
     {
         ObjectCount++;
+        Crowd.Join(target);
         ref var list = ref CollectionsMarshal.GetValueRefOrAddDefault(ByName, target.Name, out _);
         (list ??= []).Add(target);
     }
@@ -113,6 +114,7 @@ public static class World
     internal static void Unregister(SceneObject target)
     {
         ObjectCount--;
+        Crowd.Leave(target);
         if (!ByName.TryGetValue(target.Name, out var list)) return;
         list.Remove(target);
         if (list.Count == 0) ByName.Remove(target.Name);
@@ -139,6 +141,7 @@ public static class World
         ByType.Clear();
         Answering.Clear();
         ObjectCount = 0;
+        Crowd.Reset();
     }
 
     private static List<List<Component>> ListsOf(Type asked) => Answering.TryGetValue(asked, out var lists) ? lists : Answering[asked] = Gather(asked);
