@@ -19,5 +19,6 @@ public static class Fence
 
     internal const BindingFlags Everything = BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic;
 
-    private static bool IsFree(string origin) => origin.Length == 0 || IsOpenFor(origin);
+    /// <summary>Whether content from there may reach everything.</summary>
+    public static bool IsFree(string origin) => origin.Length == 0 || IsOpenFor(origin);
 }

@@ -16,8 +16,13 @@ internal static class NamedObjects
     /// The first active object of a name that is no part of the program itself: a scene from elsewhere could otherwise work the
     /// learner's windows and settings. A stranger's finds only what came with it: a room stays around the test that is opened in it.
     /// </summary>
-    public static SceneObject? Find(string? name, SceneObject asking) => string.IsNullOrEmpty(name) ? null
-        : World.Find(name, found => !IsOfProgram(found) && Fence.LetsReach(asking.Origin, found));
+    public static SceneObject? Find(string? name, SceneObject asking)
+    {
+        if (string.IsNullOrEmpty(name)) return null;
+        // A stranger's room could have something of the same name to hear what the school's lesson says.
+        return World.Find(name, found => found.Origin == asking.Origin && !IsOfProgram(found)) is var own && own != null ? own
+            : World.Find(name, found => !IsOfProgram(found) && Fence.LetsReach(asking.Origin, found));
+    }
 
     /// <summary>What survives every scene is the program's own, but for the contents that hang from its loader.</summary>
     private static bool IsOfProgram(SceneObject found)
