@@ -15,6 +15,7 @@ public sealed class SceneLoad : IWait
     private const double Milliseconds = 6;
 
     private static SceneLoad? latest;
+    private static Opening? present;
 
     private SceneLoad(string path) => Path = path;
 
@@ -91,8 +92,11 @@ public sealed class SceneLoad : IWait
     {
         foreach (var root in World.Roots.ToArray())
             if (!root.Survives) root.Destroy();
+        present?.End();
         Life.Release();
         Current = Path;
+        present = file.Source.IsFromElsewhere ? new(null) : null;
+        if (present is not null) builder.Scene.Join(present);
         Place(file, builder);
         Graphics.ExchangeScene();
         // What it brings before the scene comes with it.

@@ -89,6 +89,8 @@ internal sealed class Template
     {
         if (path.EndsWith(".xml", StringComparison.OrdinalIgnoreCase))
             return SceneFile.Read(holder, path) is { } file ? new SceneBuilder(file).BuildTemplate() : null;
-        return Assets.Load(typeof(SceneObject), holder, path) is SceneObject tree ? new() { Master = tree } : null;
+        if (Assets.Load(typeof(SceneObject), holder, path) is not SceneObject tree) return null;
+        if (holder.IsFromElsewhere) tree.TakeOrigin(holder.Origin);
+        return new() { Master = tree };
     }
 }

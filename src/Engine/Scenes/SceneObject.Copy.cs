@@ -14,6 +14,7 @@ public sealed partial class SceneObject
         if (Origin.Length > 0 && !Crowd.HasRoom(Origin, CountTree())) return new(name, null, dormant: true) { Destroyed = true };
         var copy = CopyDormant();
         copy.EndsWorld = EndsWorld;
+        if (copy.Origin.Length > 0 && copy.Opening is null) copy.Join(Opening.Around(under) ?? new(copy));
         if (under is not null && Life.RefuseIfDestroyed(under, $"given a copy of {name}")) copy.Destroy();
         else copy.EnterWorld(under);
         return copy;
@@ -37,6 +38,7 @@ public sealed partial class SceneObject
             layer = layer,
             Tag = Tag,
             Origin = Origin,
+            Opening = Opening,
             localPosition = localPosition,
             localRotation = localRotation,
             localScale = localScale,

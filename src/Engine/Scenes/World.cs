@@ -101,6 +101,8 @@ public static class World
         }
     }
 
+    internal static SceneObject[] ObjectsOf(Opening opening) => [.. ByName.Values.SelectMany(list => list).Where(one => ReferenceEquals(one.Opening, opening))];
+
     internal static IEnumerable<Component> EveryComponent() => ByType.Values.SelectMany(list => list).ToArray();
 
     internal static void Register(SceneObject target)

@@ -68,16 +68,6 @@ public sealed partial class ReachTests : HubTest
         }
     }
 
-    private static SceneObject Bring(string address)
-    {
-        using var load = ResManager.Instance.LoadObject(address);
-        Until(() => load.IsDone);
-        var made = load.Take()!;
-        made.Active = true;
-        Frames(2);
-        return made;
-    }
-
     [Fact]
     public void AStrangersLessonKeepsToItsOwnFiles()
     {

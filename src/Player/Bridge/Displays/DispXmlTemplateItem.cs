@@ -80,11 +80,11 @@ public abstract class DispXmlTemplateItem : DisplayBase
         var text = element.InnerText;
         switch (kind)
         {
-            case ExtendSrcShowType.TransformOrder: target.Send(element.Name, text); return;
-            case ExtendSrcShowType.FwvXMLNode: target.Send("StartTransData", element.OuterXml); return;
+            case ExtendSrcShowType.TransformOrder: target.Send(element.Name, text, Owner); return;
+            case ExtendSrcShowType.FwvXMLNode: target.Send("StartTransData", element.OuterXml, Owner); return;
             case ExtendSrcShowType.DispXMLNode:
                 target.Active = true;
-                target.Send("ShowContent", element.OuterXml);
+                target.Send("ShowContent", element.OuterXml, Owner);
                 return;
         }
         var isText = kind is ExtendSrcShowType.TextMesh or ExtendSrcShowType.TMPText or ExtendSrcShowType.UIText;
