@@ -4,6 +4,7 @@ using Engine.Hosting;
 using Engine.Interface;
 using Engine.Rendering;
 using Engine.Scenes;
+using Engine.Video;
 using Player.Accounts;
 using Player.Controllers;
 using Player.Core;
@@ -35,6 +36,7 @@ public sealed partial class ActiveSrcListManager : Component
     protected override void OnWake()
     {
         (App.MayQuit, App.MayEnd) = (MayQuit, MayEnd);
+        VideoPlayer.MayAsk = static (film, address) => Outgoing.May(film.Owner.Origin, address);
         recent.Read();
         if (AccountManager.Instance is var account && account != null) account.localRecentSources = recent;
     }
@@ -67,6 +69,14 @@ public sealed partial class ActiveSrcListManager : Component
     public void OpenSrcCell(QVSrcCell entry, Rect? startRect = null, Action? exitAction = null)
     {
         Log.Info("OpenSrcCell(Url):" + entry.Url);
+        // What leaves the program is asked for where it does.
+        if (ResourceKind.Of(entry.Type) is { LeavesProgram: false, Type: not SrcType.WebPage }) Outgoing.Open(entry.From, entry.Url, () => OpenAllowed(entry, startRect, exitAction));
+        else OpenAllowed(entry, startRect, exitAction);
+    }
+
+    private void OpenAllowed(QVSrcCell entry, Rect? startRect, Action? exitAction)
+    {
+        if (this == null) return;
         if (!CanOpen(entry)) return;
         TipsWinManager.EndEarlier();
         if (open.IsFront(entry))

@@ -52,7 +52,7 @@ public abstract class DispFilesToObjects : DisplayBase
         {
             if (target != null) target.Active = false;
             Log.Error(problem, source: this);
-        }));
+        }, this));
     }
 
     private void Stop()

@@ -105,7 +105,7 @@ public sealed class DispTextureUrlsToRenderers : DispTexturesToRenderers
             {
                 Own(texture);
                 Put(slot, texture);
-            }, problem => WarnOfObject($" 加载图片失败: {path} — {problem}")));
+            }, problem => WarnOfObject($" 加载图片失败: {path} — {problem}"), this));
             missing[i] = false;
         }
     }

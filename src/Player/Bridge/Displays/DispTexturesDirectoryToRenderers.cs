@@ -127,7 +127,7 @@ public sealed class DispTexturesDirectoryToRenderers : DispTexturesToRenderers
                 pathToTexture[file] = texture;
                 Own(texture);
                 Put(slot, texture);
-            }, problem => WarnOfObject($" 加载图片失败: {file.Path} — {problem}")));
+            }, problem => WarnOfObject($" 加载图片失败: {file.Path} — {problem}"), this));
             yield return null;
         }
     }

@@ -103,7 +103,7 @@ public abstract class DispXmlTemplateItem : DisplayBase
                     else foreach (var name in bundle.AssetNames) GeneralUtility.PutModel(bundle, name, target);
                     DispTransformsToRowRank.Resized(target);
                 }
-            }), Failed(number)));
+            }), Failed(number), this));
             return;
         }
         if (Shower(kind, target, below) is not { } part)
@@ -126,7 +126,7 @@ public abstract class DispXmlTemplateItem : DisplayBase
                     if (part == null) return;
                     label.Text = loaded;
                     DispTransformsToRowRank.Resized(part.Owner);
-                }), Failed(number)));
+                }), Failed(number), this));
                 break;
             case VideoPlayer player:
                 if (!below) ShowAll(player, true);
@@ -138,7 +138,7 @@ public abstract class DispXmlTemplateItem : DisplayBase
                     if (source == null) return;
                     source.Clip = clip;
                     source.Play();
-                }), Failed(number)));
+                }), Failed(number), this));
                 break;
             default:
                 Load(GeneralUtility.LoadImage(path, Result<Texture>(picture =>
@@ -151,7 +151,7 @@ public abstract class DispXmlTemplateItem : DisplayBase
                     if (!below) part.Enabled = true;
                     new Slot(part).Show(picture);
                     DispTransformsToRowRank.Resized(part.Owner);
-                }), Failed(number)));
+                }), Failed(number), this));
                 break;
         }
     }
