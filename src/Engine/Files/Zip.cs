@@ -41,7 +41,7 @@ public sealed class Zip : IDisposable
     public static Zip Open(string path)
     {
         // Whoever replaces or removes the file meanwhile is not held up.
-        var file = new FileStream(Disk.Find(path) ?? path, FileMode.Open, FileAccess.Read, FileShare.Read | FileShare.Delete);
+        var file = new FileStream(Disk.FindOrTell(path), FileMode.Open, FileAccess.Read, FileShare.Read | FileShare.Delete);
         try { return new(file); }
         catch
         {

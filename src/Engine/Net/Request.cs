@@ -287,7 +287,7 @@ public sealed class Request : IWait, IDisposable
     private async Task<Answer> ReadFile(CancellationTokenSource stop)
     {
         if (method is not ("GET" or "HEAD")) throw new NotSupportedException($"{method} needs a web address");
-        await using var file = File.OpenRead(Disk.Find(WebAddress.LocalPath(Address)) ?? WebAddress.LocalPath(Address));
+        await using var file = File.OpenRead(Disk.FindOrTell(WebAddress.LocalPath(Address)));
         var headers = new Dictionary<string, string>(StringComparer.OrdinalIgnoreCase) { ["Content-Length"] = file.Length.ToString() };
         return new(Outcome.Success, "", 200, headers, method == "HEAD" || isPeek ? [] : await ReadAll(file, file.Length, stop, limited: false));
     }

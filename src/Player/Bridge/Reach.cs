@@ -58,6 +58,8 @@ public static class Reach
         var origin = asking.Owner.Origin;
         // Pictures, sounds and texts of servers are fetched freely.
         if (path.Length == 0 || IsFree(origin) || WebAddress.IsWeb(path)) return true;
+        // Even to look for it would tell another machine who is here.
+        if (Shares.IsClosed(path)) return false;
         if (Own(origin).Any(folder => IsIn(folder, path))) return true;
         Log.Warn($"{asking.Owner.Name} 的 {asking.GetType().Name} 不能使用此文件，已忽略: {path}", asking);
         return false;

@@ -93,7 +93,7 @@ public abstract class DispXmlTemplateItem : DisplayBase
         if (kind == ExtendSrcShowType.AssetBundle)
         {
             if (!below && target.Find(BundleName) is { } old) old.Destroy();
-            Load(GeneralUtility.LoadAssetBundle(path, Result<Bundle>(bundle =>
+            Load(GeneralUtility.LoadAssetBundle(this, path, Result<Bundle>(bundle =>
             {
                 using (bundle)
                 {
@@ -103,7 +103,7 @@ public abstract class DispXmlTemplateItem : DisplayBase
                     else foreach (var name in bundle.AssetNames) GeneralUtility.PutModel(bundle, name, target);
                     DispTransformsToRowRank.Resized(target);
                 }
-            }), Failed(number), this));
+            }), Failed(number)));
             return;
         }
         if (Shower(kind, target, below) is not { } part)
@@ -121,27 +121,27 @@ public abstract class DispXmlTemplateItem : DisplayBase
                 DispTransformsToRowRank.Resized(part.Owner);
                 break;
             case IText label:
-                Load(GeneralUtility.LoadText(path, Result<string>(loaded =>
+                Load(GeneralUtility.LoadText(this, path, Result<string>(loaded =>
                 {
                     if (part == null) return;
                     label.Text = loaded;
                     DispTransformsToRowRank.Resized(part.Owner);
-                }), Failed(number), this));
+                }), Failed(number)));
                 break;
             case VideoPlayer player:
                 if (!below) ShowAll(player, true);
                 GeneralUtility.PlayFilm(player, path);
                 break;
             case AudioSource source:
-                Load(GeneralUtility.LoadAudioClip(path, GeneralUtility.GetAudioTypeByExtension(Engine.Files.Address.Ending(path).ToLowerInvariant()), Result<AudioClip>(clip =>
+                Load(GeneralUtility.LoadAudioClip(this, path, GeneralUtility.GetAudioTypeByExtension(Engine.Files.Address.Ending(path).ToLowerInvariant()), Result<AudioClip>(clip =>
                 {
                     if (source == null) return;
                     source.Clip = clip;
                     source.Play();
-                }), Failed(number), this));
+                }), Failed(number)));
                 break;
             default:
-                Load(GeneralUtility.LoadImage(path, Result<Texture>(picture =>
+                Load(GeneralUtility.LoadImage(this, path, Result<Texture>(picture =>
                 {
                     if (part == null)
                     {
@@ -151,7 +151,7 @@ public abstract class DispXmlTemplateItem : DisplayBase
                     if (!below) part.Enabled = true;
                     new Slot(part).Show(picture);
                     DispTransformsToRowRank.Resized(part.Owner);
-                }), Failed(number), this));
+                }), Failed(number)));
                 break;
         }
     }

@@ -14,8 +14,8 @@ namespace Farweave;
 /// <summary>What a sound file holds, by its ending.</summary>
 public enum AudioType { Unknown, Wav, OggVorbis, Mpeg }
 
-// Reading. Each of these is a routine that the caller runs, and that ends by calling either "done" or "failed". Components say
-// who asks: the learner may have to agree first.
+// Reading. Each of these is a routine that the caller runs, and that ends by calling either "done" or "failed". Components of
+// scenes say who they are: the learner may have to agree first. Programs of lessons are built against those that do not.
 public static partial class GeneralUtility
 {
     /// <summary>After so many seconds without a byte a server counts as gone.</summary>
@@ -29,11 +29,15 @@ public static partial class GeneralUtility
         _ => AudioType.Unknown,
     };
 
-    public static IEnumerator<IWait?> LoadText(string? url, Action<string>? done, Action<string>? failed = null, Component? asking = null) =>
+    public static IEnumerator<IWait?> LoadText(string? url, Action<string>? done, Action<string>? failed = null) => LoadText(null, url, done, failed);
+
+    internal static IEnumerator<IWait?> LoadText(Component? asking, string? url, Action<string>? done, Action<string>? failed) =>
         Load(url, "文本路径为空", request => done?.Invoke(request.Text), failed, asking);
 
     /// <summary>The picture belongs to whoever is told.</summary>
-    public static IEnumerator<IWait?> LoadImage(string? url, Action<Texture>? done, Action<string>? failed = null, Component? asking = null) =>
+    public static IEnumerator<IWait?> LoadImage(string? url, Action<Texture>? done, Action<string>? failed = null) => LoadImage(null, url, done, failed);
+
+    internal static IEnumerator<IWait?> LoadImage(Component? asking, string? url, Action<Texture>? done, Action<string>? failed) =>
         Load(url, "图片路径为空", request =>
         {
             var picture = request.Result<Texture>()!;
@@ -43,11 +47,15 @@ public static partial class GeneralUtility
         }, failed, asking, static bytes => Texture.FromFile(bytes));
 
     /// <param name="audioType">Only what callers know of it: the file itself says what it holds.</param>
-    public static IEnumerator<IWait?> LoadAudioClip(string? url, AudioType audioType, Action<AudioClip>? done, Action<string>? failed = null, Component? asking = null) =>
+    public static IEnumerator<IWait?> LoadAudioClip(string? url, AudioType audioType, Action<AudioClip>? done, Action<string>? failed = null) => LoadAudioClip(null, url, audioType, done, failed);
+
+    internal static IEnumerator<IWait?> LoadAudioClip(Component? asking, string? url, AudioType audioType, Action<AudioClip>? done, Action<string>? failed) =>
         Load(url, "音频路径为空", request => done?.Invoke(request.Result<AudioClip>()!), failed, asking, bytes => AudioClip.Decode(Address.Name(url!), bytes));
 
     /// <summary>The bundle belongs to whoever is told.</summary>
-    public static IEnumerator<IWait?> LoadAssetBundle(string? url, Action<Bundle>? done, Action<string>? failed = null, Component? asking = null)
+    public static IEnumerator<IWait?> LoadAssetBundle(string? url, Action<Bundle>? done, Action<string>? failed = null) => LoadAssetBundle(null, url, done, failed);
+
+    internal static IEnumerator<IWait?> LoadAssetBundle(Component? asking, string? url, Action<Bundle>? done, Action<string>? failed)
     {
         if (string.IsNullOrEmpty(url))
         {
@@ -73,7 +81,10 @@ public static partial class GeneralUtility
     }
 
     /// <summary>Puts a file where it belongs on an object: a text, a picture, a sound, a film or a model.</summary>
-    public static IEnumerator<IWait?> LoadExtendSrcs(string? srcFullFilePath, SceneObject? targetObject, Action? done = null, Action<string>? failed = null, Component? asking = null)
+    public static IEnumerator<IWait?> LoadExtendSrcs(string? srcFullFilePath, SceneObject? targetObject, Action? done = null, Action<string>? failed = null) =>
+        LoadExtendSrcs(null, srcFullFilePath, targetObject, done, failed);
+
+    internal static IEnumerator<IWait?> LoadExtendSrcs(Component? asking, string? srcFullFilePath, SceneObject? targetObject, Action? done, Action<string>? failed)
     {
         if (string.IsNullOrEmpty(srcFullFilePath)) return Fail(failed, "资源路径为空");
         if (targetObject == null) return Fail(failed, "目标物体为空，无法加载: " + srcFullFilePath);
@@ -100,7 +111,7 @@ public static partial class GeneralUtility
                 }
                 return Fail(failed, Lacks("上没有找到 Label、IText 或 SceneText"));
             case ".png" or ".jpg" or ".jpeg":
-                return LoadImage(srcFullFilePath, picture =>
+                return LoadImage(asking, srcFullFilePath, picture =>
                 {
                     if (targetObject != null && Slot.Of(targetObject) is { } slot)
                     {
@@ -110,10 +121,10 @@ public static partial class GeneralUtility
                     }
                     picture.Dispose();
                     failed?.Invoke(Lacks("上没有找到 Image 或 Renderer"));
-                }, problem => failed?.Invoke("加载图片失败: " + problem), asking);
+                }, problem => failed?.Invoke("加载图片失败: " + problem));
             case ".mp3" or ".wav" or ".ogg":
                 if (targetObject.GetBelow<AudioSource>() is not { } source) return Fail(failed, Lacks("及其子物体上没有找到 AudioSource"));
-                return LoadAudioClip(srcFullFilePath, GetAudioTypeByExtension(ending), clip =>
+                return LoadAudioClip(asking, srcFullFilePath, GetAudioTypeByExtension(ending), clip =>
                 {
                     if (source != null)
                     {
@@ -122,14 +133,14 @@ public static partial class GeneralUtility
                         source.Play();
                     }
                     Done();
-                }, problem => failed?.Invoke("加载音频失败: " + problem), asking);
+                }, problem => failed?.Invoke("加载音频失败: " + problem));
             case ".mp4" or ".mov" or ".avi" or ".wmv":
                 if (targetObject.GetBelow<VideoPlayer>() is not { } player) return Fail(failed, Lacks("及其子物体上没有找到 VideoPlayer"));
                 PlayFilm(player, srcFullFilePath);
                 Done();
                 return Nothing();
             case ".cab":
-                return LoadAssetBundle(srcFullFilePath, bundle =>
+                return LoadAssetBundle(asking, srcFullFilePath, bundle =>
                 {
                     using (bundle)
                     {
@@ -143,7 +154,7 @@ public static partial class GeneralUtility
                         }
                         else failed?.Invoke($"首个资源 {bundle.AssetNames[0]} 不是场景物体");
                     }
-                }, problem => failed?.Invoke("加载 AssetBundle 失败: " + problem), asking);
+                }, problem => failed?.Invoke("加载 AssetBundle 失败: " + problem));
             default:
                 return Fail(failed, "不支持的文件类型: " + srcFullFilePath);
         }
