@@ -31,7 +31,7 @@ public static partial class Disk
     public static byte[] ReadBytes(string path) => File.ReadAllBytes(FindOrTell(path));
 
     /// <summary>The same as <see cref="Find"/>, for whoever opens it next: that tells why there is nothing.</summary>
-    public static string FindOrTell(string path) => Find(path) ?? (Shares.IsClosed(path) ? throw new FileNotFoundException($"Nothing is asked of another machine that only content names: {path}") : path);
+    public static string FindOrTell(string path) => Find(path) ?? (Shares.IsClosed(path) ? throw new FileNotFoundException($"Nothing is asked of another machine that only content names: {path}") : FileNames.Holdable(path));
 
     /// <summary>A text in whatever encoding it is.</summary>
     public static string ReadText(string path) => TextBytes.Decode(ReadBytes(path));

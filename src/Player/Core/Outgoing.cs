@@ -27,21 +27,16 @@ public static class Outgoing
     public static Task<bool> May(string origin, string address)
     {
         if (IsFree(origin, address)) return Task.FromResult(true);
-        var answer = new TaskCompletionSource<bool>();
-        AskToSend(origin, address, answer.SetResult);
+        var (answer, place) = (new TaskCompletionSource<bool>(), PlaceOf(address));
+        // One answer holds for all that goes to a server.
+        Consent.Current.Ask(new($"Reach Server {place}|{origin}", MarkOf(origin), Text(origin, $"把数据发送到服务器（{Consent.Plain(place)}）"), "允许", "不允许"), answer.SetResult);
         return answer.Task;
     }
 
-    /// <summary>Opens for a resource what lies at an address, at once or when the learner has agreed.</summary>
-    public static void Open(string origin, string address, Action open)
+    /// <summary>What a resource opens may be a bundle that it has just written: nobody knows who wrote the addresses in there.</summary>
+    public static void Doubt(string origin, string opened)
     {
-        // It may be a bundle that the resource has just written.
-        if (!WebAddress.IsSent(address) && !IsTrusted(origin)) WrittenAddresses.Doubt(GeneralUtility.GetTotalUrl(address, inStreamingAssets: true));
-        if (IsFree(origin, address)) For(origin, open);
-        else AskToSend(origin, address, may =>
-        {
-            if (may) For(origin, open);
-        });
+        if (!IsTrusted(origin) && !WebAddress.IsWeb(opened)) WrittenAddresses.Doubt(GeneralUtility.GetTotalUrl(opened, inStreamingAssets: true));
     }
 
     /// <summary>Whether nobody has to be asked for an address.</summary>
@@ -59,7 +54,7 @@ public static class Outgoing
             return;
         }
         var place = isPage ? PlaceOf(address) : address;
-        var question = new Consent.Question($"Open {place}|{origin}", "", Text(origin, isPage ? $"打开网页（{Consent.Plain(place)}）" : $"打开本机的程序：\n{Consent.OneLine(address)}"), "打开", "不打开");
+        var question = new Consent.Question($"Open {place}|{origin}", MarkOf(origin), Text(origin, isPage ? $"打开网页（{Consent.Plain(place)}）" : $"打开本机的程序：\n{Consent.OneLine(address)}"), "打开", "不打开");
         if (clicked && Consent.Current.Known(question.Key, question.Mark) == false) MsgWinManager.Instance!.ShowMsg(question.Text, question.Agree, open, destroys: true);
         else Consent.Current.Ask(question, may =>
         {
@@ -72,9 +67,8 @@ public static class Outgoing
 
     private static bool IsTrusted(string origin) => origin.Length == 0 || Provenance.IsKnown(origin) || Provenance.IsAuthors(origin);
 
-    /// <summary>One answer holds for all that goes to a server.</summary>
-    private static void AskToSend(string origin, string address, Action<bool> answered) =>
-        Consent.Current.Ask(new($"Reach Server {PlaceOf(address)}|{origin}", "", Text(origin, $"把数据发送到服务器（{Consent.Plain(PlaceOf(address))}）"), "允许", "不允许"), answered);
+    /// <summary>An answer holds for the resource as long as this is the same.</summary>
+    private static string MarkOf(string origin) => "";
 
     private static string Text(string origin, string what) =>
         $"“{Consent.Plain(Address.NameWithoutEnding(origin))}”要{what}。资源来自：\n{Consent.OneLine(origin)}\n\n它不是随本软件安装的，也不在设置的服务器上。只有信任提供者时才允许。";

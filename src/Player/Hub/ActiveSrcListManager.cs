@@ -69,14 +69,7 @@ public sealed partial class ActiveSrcListManager : Component
     public void OpenSrcCell(QVSrcCell entry, Rect? startRect = null, Action? exitAction = null)
     {
         Log.Info("OpenSrcCell(Url):" + entry.Url);
-        // What leaves the program is asked for where it does.
-        if (ResourceKind.Of(entry.Type) is { LeavesProgram: false, Type: not SrcType.WebPage }) Outgoing.Open(entry.From, entry.Url, () => OpenAllowed(entry, startRect, exitAction));
-        else OpenAllowed(entry, startRect, exitAction);
-    }
-
-    private void OpenAllowed(QVSrcCell entry, Rect? startRect, Action? exitAction)
-    {
-        if (this == null) return;
+        Outgoing.Doubt(entry.From, entry.Url);
         if (!CanOpen(entry)) return;
         TipsWinManager.EndEarlier();
         if (open.IsFront(entry))

@@ -53,20 +53,16 @@ public sealed class MediaDoor : Component
         Log.Info($"打开附加媒体：{media.GetType().Name}——{media.mediaName}");
         switch (media)
         {
-            case ExtUrlMedia { absoluteUrl: var url } when CourseSrcUtility.ParseType(url) == SrcType.WebPage: Open(url); break;
-            case ExtUrlMedia { absoluteUrl: var url }: Outgoing.Open(Outgoing.From, url, () => Open(url)); break;
+            case ExtUrlMedia { absoluteUrl: var url }:
+                if (windows.Open(CourseSrcUtility.ParseType(url), url, "", exited) is { } window) Name(window, media.mediaName);
+                else CourseSrcUtility.GeneralLoad(url);
+                break;
             case ExtPicture { picture: { } picture }: Name(windows.OpenImageWindow(picture, exited), media.mediaName); break;
             case ExtPictures { pictures: var pictures }: Name(windows.OpenImageWindow(pictures, exited), media.mediaName); break;
-            case ExtVideo { absoluteUrl: var url }: Outgoing.Open(Outgoing.From, url, () => Name(windows.OpenVideoWindow(url, exited), media.mediaName)); break;
+            case ExtVideo { absoluteUrl: var url }: Name(windows.OpenVideoWindow(url, exited), media.mediaName); break;
             case ExtAudio { audio: { } clip }: Name(windows.OpenAudioWindow(clip, exited), media.mediaName); break;
             case ExtText { textAsset: { } text }: Name(windows.OpenTextWindow(text, exited), media.mediaName); break;
             default: TipsWinManager.Tell("不支持该类附加媒体"); break;
-        }
-
-        void Open(string url)
-        {
-            if (windows.Open(CourseSrcUtility.ParseType(url), url, "", exited) is { } window) Name(window, media.mediaName);
-            else CourseSrcUtility.GeneralLoad(url);
         }
     }
 

@@ -3,7 +3,6 @@ using Engine.Interface;
 using Engine.Rendering;
 using Engine.Scenes;
 using Player.Controllers;
-using Player.Core;
 using Player.CourseModel;
 using Player.Hub;
 using Player.Media;
@@ -41,7 +40,7 @@ internal static class PartMedia
             case ExtVideoContainer { absoluteUrl: var address }: window.StartRoutine(FilmBeside.Find(bundle, Address.Name(address), Film)); break;
         }
 
-        void Film(string address) => Outgoing.Open(media.Owner.Origin, address, () => Show(() => windows.OpenVideo(address), "Window_Video"));
+        void Film(string address) => Show(() => windows.OpenVideo(address), "Window_Video");
 
         // Its window is called like the media, not like the file.
         void Show(Action open, string name)

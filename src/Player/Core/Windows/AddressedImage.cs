@@ -61,16 +61,6 @@ public sealed class AddressedImage : Component
     {
         Mark(waiting: Address.Length > 0, missing: false);
         if (Address.Length == 0) yield break;
-        if (!Outgoing.IsFree(Owner.Origin, Address))
-        {
-            var allowed = Outgoing.May(Owner.Origin, Address);
-            yield return Wait.For(allowed);
-            if (!allowed.Result)
-            {
-                Mark(waiting: false, missing: true);
-                yield break;
-            }
-        }
         using var load = ResManager.Instance.LoadPicture(Address);
         yield return load;
         Show(load.Take());

@@ -81,7 +81,7 @@ public sealed class QVQuizTask : QVTask
         if (!answered && MyTaskFlowSrc() is { } mission && mission.CurTask() == this) OpenQuiz();
     }
 
-    private void OpenQuiz() => Outgoing.Open(Owner.Origin, quizExcelUrl, () => GeneralSourceViewAPI.Instance.OpenQuiz(quizExcelUrl, "name:" + Wording.Of(nameOfTask), OnScoreReturn, null));
+    private void OpenQuiz() => GeneralSourceViewAPI.Instance.OpenQuiz(quizExcelUrl, "name:" + Wording.Of(nameOfTask), OnScoreReturn, null);
 
     /// <summary>The learner has left the quiz.</summary>
     /// <param name="score">Out of 100.</param>
