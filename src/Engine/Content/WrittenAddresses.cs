@@ -1,7 +1,6 @@
 using System.Collections.Concurrent;
 using System.Net;
 using System.Xml.Linq;
-using Engine.Net;
 
 namespace Engine.Content;
 
@@ -34,15 +33,15 @@ public static class WrittenAddresses
 
     internal static void Note(ContentSource source, string text)
     {
-        if (!source.IsFromElsewhere || !text.Contains("://", StringComparison.Ordinal)) return;
+        if (!source.IsFromElsewhere || !text.Contains(Mark, StringComparison.Ordinal)) return;
         var written = Of(source.Origin);
-        if (WebAddress.IsSent(text.Trim())) written[text.Trim()] = true;
+        if (!text.Contains('<')) written[text.Trim()] = true;
         // A list of them, or an XML text, in which "&" is written as "&amp;".
         foreach (var piece in text.Split(Ends, StringSplitOptions.RemoveEmptyEntries))
-            if (WebAddress.IsSent(piece)) written[piece] = written[WebUtility.HtmlDecode(piece)] = true;
+            if (piece.Contains(Mark, StringComparison.Ordinal)) written[piece] = written[WebUtility.HtmlDecode(piece)] = true;
     }
 
-    private const string Doubted = "";
+    private const string Doubted = "", Mark = "://";
 
     private static ConcurrentDictionary<string, bool> Of(string origin) => Known.GetOrAdd(origin, static _ => new());
 }
