@@ -18,6 +18,7 @@ internal static class Opening
 {
     public static void Open(string path)
     {
+        Shares.Open(path);
         var isThere = Path.Exists(path);
         if (!ResourceKind.OfAddress(path).IsKnown || !isThere)
         {

@@ -82,7 +82,7 @@ public sealed class Bundle : IDisposable
     /// <summary>A file that lies beside a bundle when it is packed, such as a film: of a bundle that is still a folder it lies in "side", or is borrowed for that. None if there is none.</summary>
     public static string? FindBeside(string folder, string name, bool mayBorrow)
     {
-        if (!File.Exists(Path.Combine(folder, ListFile))) return null;
+        if (Shares.IsClosed(folder) || !File.Exists(Path.Combine(folder, ListFile))) return null;
         var own = Path.Combine(folder, "side", name);
         return File.Exists(own) ? own : Borrowed(folder, mayBorrow).Find(file => file.Path == "side/" + name).From;
     }
@@ -207,7 +207,7 @@ public sealed class BundleLoad : IWait
     /// <param name="origin">Where it comes from, if the file is a copy.</param>
     /// <param name="mayBorrow">Whether such a folder may use files from the folders beside it.</param>
     public static BundleLoad FromFile(string path, string? origin = null, bool mayBorrow = false) =>
-        Start(path, () => Directory.Exists(path) ? Bundle.OpenFolder(path, mayBorrow) : Bundle.OpenFile(path, origin));
+        Start(path, () => Shares.IsClosed(path) ? null : Directory.Exists(path) ? Bundle.OpenFolder(path, mayBorrow) : Bundle.OpenFile(path, origin));
 
     public static BundleLoad FromBytes(string name, byte[] bytes) => Start(name, () => Bundle.Open(name, bytes));
 

@@ -5,13 +5,13 @@ namespace Engine.Files;
 public static partial class Disk
 {
     /// <summary>Opens a file to read. Whoever replaces or removes it meanwhile is not held up.</summary>
-    public static Stream OpenRead(string path) => OpenExactly(Find(path) ?? FileNames.Holdable(path));
+    public static Stream OpenRead(string path) => OpenExactly(FindOrTell(path));
 
     /// <summary>Opens this very file, where no copy of the learner may show in its place.</summary>
     public static Stream OpenExactly(string path) => HasLength(path) ? new FileStream(path, FileMode.Open, FileAccess.Read, FileShare.Read | FileShare.Delete) : new MemoryStream([], writable: false);
 
     /// <summary>As much of a file as there was when it was opened.</summary>
-    public static byte[] ReadBytes(string path) => ReadExactly(Find(path) ?? FileNames.Holdable(path));
+    public static byte[] ReadBytes(string path) => ReadExactly(FindOrTell(path));
 
     /// <summary>The same of this very file, where no copy of the learner may show in its place.</summary>
     internal static byte[] ReadExactly(string path)
@@ -29,6 +29,7 @@ public static partial class Disk
     /// <summary>The path to which a name leads, whole and without links, as far as there is something.</summary>
     public static string Real(string path)
     {
+        if (Shares.IsClosed(path)) return path;
         path = Path.TrimEndingDirectorySeparator(FindExactly(path) is { } found ? Path.GetFullPath(found) : Path.GetFullPath(path.Replace('\\', '/')));
         if (Path.GetDirectoryName(path) is not { } above) return path;
         var here = Path.Combine(Real(above), Path.GetFileName(path));

@@ -1,6 +1,7 @@
 using System.Runtime.CompilerServices;
 using Engine.Content;
 using Engine.Scenes;
+using Player.Core;
 
 namespace Player.Bridge;
 
@@ -12,7 +13,7 @@ internal static class ForAuthors
 #pragma warning disable CA2255 // a lesson can be opened before anything else of the program runs
     [ModuleInitializer]
 #pragma warning restore CA2255
-    internal static void TellEngine() => Bundle.Allowed = static origin => Reach.IsFree(origin) ? null : Classes.Value;
+    internal static void TellEngine() => Bundle.Allowed = static origin => Provenance.IsTrusted(origin) ? null : Classes.Value;
 
     private static HashSet<Type> Read()
     {

@@ -10,7 +10,7 @@ internal static class NamedObjects
 #pragma warning disable CA2255 // before anything of a scene can ask
     [ModuleInitializer]
 #pragma warning restore CA2255
-    internal static void Introduce() => Fence.IsOpenFor = Reach.IsFree;
+    internal static void Introduce() => Fence.IsOpenFor = Provenance.IsTrusted;
 
     /// <summary>
     /// The first active object of a name that is no part of the program itself: a scene from elsewhere could otherwise work the

@@ -27,16 +27,13 @@ public static class Reach
         [Outside.Server] = "把数据发送到服务器",
     };
 
-    /// <summary>Whether a resource may do all that it is wired for.</summary>
-    internal static bool IsFree(string origin) => origin.Length == 0 || Provenance.IsKnown(origin) || Provenance.IsAuthors(origin);
-
     /// <summary>Whether a component may use what lies outside. Where the learner has to be asked first, what he allows is done then.</summary>
     /// <param name="where">The address, of a server or device that has one.</param>
     /// <param name="then">What was wanted; not called when the answer is yes already.</param>
     public static bool May(Component asking, Outside what, string where, Action then)
     {
         var origin = asking.Owner.Origin;
-        if (IsFree(origin) || what == Outside.Server && (where.Length == 0 || Provenance.IsServer(where))) return true;
+        if (Provenance.IsTrusted(origin) || what == Outside.Server && (where.Length == 0 || Provenance.IsServer(where))) return true;
         var place = Uri.TryCreate(where, UriKind.Absolute, out var uri) && uri.Host.Length > 0 ? uri.Authority : where;
         var key = $"Reach {what} {(what == Outside.Server ? place : "")}|{origin}";
         var mark = ForeignSums.Current.Of(origin);
@@ -58,7 +55,9 @@ public static class Reach
     {
         var origin = asking.Owner.Origin;
         // Pictures, sounds and texts of servers are fetched freely.
-        if (path.Length == 0 || IsFree(origin) || WebAddress.IsWeb(path)) return true;
+        if (path.Length == 0 || Provenance.IsTrusted(origin) || WebAddress.IsWeb(path)) return true;
+        // Even to look for it would tell another machine who is here.
+        if (Shares.IsClosed(path)) return false;
         if (IsBesideIt(origin, path) || Own(origin).Any(folder => IsIn(folder, path))) return true;
         Log.Warn($"{asking.Owner.Name} 的 {asking.GetType().Name} 不能使用此文件，已忽略: {path}", asking);
         return false;

@@ -18,7 +18,7 @@ public sealed class ForeignSums
     public string Of(string origin) => sums.GetValueOrDefault(origin, unknown);
 
     /// <summary>Takes the sum of a bundle that has just been opened, beside the frames.</summary>
-    public Task Note(Bundle bundle) => Provenance.IsKnown(bundle.Source.Origin) || Provenance.IsAuthors(bundle.Source.Origin) ? Task.CompletedTask : Task.Run(() =>
+    public Task Note(Bundle bundle) => Provenance.IsTrusted(bundle.Source.Origin) ? Task.CompletedTask : Task.Run(() =>
     {
         var sum = bundle.Source.Sum();
         sums.AddOrUpdate(bundle.Source.Origin, sum, (_, before) => before.Contains(sum, StringComparison.Ordinal) ? before : before + sum);

@@ -80,6 +80,9 @@ public static class Provenance
     /// <summary>A service that talks on stands at the same place as one that answers once.</summary>
     private static string AsWeb(string address) => address.StartsWith("ws", StringComparison.OrdinalIgnoreCase) ? "http" + address[2..] : address;
 
+    /// <summary>Whether a resource may do all that it is wired for. What has no origin is the program's own.</summary>
+    public static bool IsTrusted(string origin) => origin.Length == 0 || IsKnown(origin) || IsAuthors(origin);
+
     /// <summary>Whether an author has it before him as it lies in his folder: the one with which he started the program, or one beside it. A packed lesson there may have come from anybody.</summary>
     public static bool IsAuthors(string address) => Launch.Current.AuthorsFolder is { Length: > 0 } own && address.Length > 0 && !WebAddress.IsWeb(address)
         && Path.TrimEndingDirectorySeparator(Path.GetFullPath(WebAddress.LocalPath(address))) is var whole

@@ -60,6 +60,8 @@ public sealed partial class ReachTests : HubTest
         Assert.Contains("Reach.May(this, Kind", Text(devices + "DevicePort.cs"));
         Assert.Equal([typeof(HTTPDataPort), typeof(WebsocketDataPort)],
             typeof(DataPortBase).Assembly.GetTypes().Where(type => type.IsSubclassOf(typeof(DataPortBase)) && !type.IsAbstract && !type.IsSubclassOf(typeof(DevicePort))).OrderBy(type => type.Name));
+        // These ask for an address that the lesson has put together.
+        Assert.All(Guards.Keys, file => Assert.DoesNotMatch(@"GeneralUtility\.Load\w+\((?!this,)", Text(file)));
         foreach (var (file, guard) in Guards)
         {
             var (by, asked) = guard.Split(": ") is [var other, var what] ? (other["by ".Length..], what) : guard.StartsWith("by ") ? (file, "") : (file, guard);
