@@ -2,6 +2,7 @@ using System.Numerics;
 using Engine.Content;
 using Engine.Input;
 using Engine.Interface;
+using Engine.Physics;
 using Engine.Scenes;
 using Player.Controllers;
 using Player.Core;
@@ -96,13 +97,56 @@ public abstract class StationTest : DesktopTest
         Frames(2);
     }
 
+    /// <summary>Clicks as those do who double-click everything.</summary>
+    protected void DoubleClick(Actor actor)
+    {
+        Press(actor);
+        Press();
+    }
+
+    protected static void DoubleClick(Component? element)
+    {
+        Press(element);
+        Press();
+    }
+
+    /// <summary>Drags the view away from where a thing is seen, and back, as somebody who looks round.</summary>
+    protected void LookRound(Actor from)
+    {
+        Point(GeneralUtility.GetBounds(from.Owner).Center);
+        var at = aim;
+        ScriptedInput.Press();
+        Frames(2);
+        foreach (var way in (int[])[20, 40, 80, 40, 0])
+        {
+            ScriptedInput.Move(at.X + way, at.Y);
+            Frames();
+        }
+        ScriptedInput.Release();
+        Frames(2);
+    }
+
+    /// <summary>Where the pointer was sent last.</summary>
+    private Vector2 aim;
+
     /// <summary>Moves the pointer to where a place of the world is seen.</summary>
     protected void Point(Vector3 place)
     {
         var seen = View.myMainCam!.WorldToScreen(place);
-        ScriptedInput.Move(seen.X, seen.Y);
+        aim = new(seen.X, seen.Y);
+        ScriptedInput.Move(aim.X, aim.Y);
         Frames();
     }
+
+    /// <summary>Whether a press would meet the actor now.</summary>
+    protected bool IsAimedAt(Actor actor)
+    {
+        if (!ByFinger) return !Hand.overUI && Hand.hitTran != null && Hand.hitTran.GetAbove<Actor>() == actor;
+        return Aimed() is { } hit && hit.Object.GetAbove<Actor>() == actor;
+    }
+
+    /// <summary>What a press would meet.</summary>
+    protected RayHit? Aimed() => Colliders.Raycast(View.myMainCam!.ScreenToRay(aim), out var hit, HandRay.MaxDistance, HandRay.Hittable) ? hit : null;
 
     /// <summary>Moves the pointer onto the actor; false if no place of it can be hit.</summary>
     protected bool Reach(Actor actor)
@@ -114,10 +158,8 @@ public abstract class StationTest : DesktopTest
             for (var j = 0; j < 15; j++)
             {
                 // From the middle outwards, where the first try usually hits.
-                var at = View.myMainCam!.WorldToScreen(bounds.Min + bounds.Size * new Vector3((i * 7 + 7) % 15 / 15f + 0.033f, (j * 7 + 7) % 15 / 15f + 0.033f, 0.5f));
-                ScriptedInput.Move(at.X, at.Y);
-                Frames();
-                if (!Hand.overUI && Hand.hitTran != null && Hand.hitTran.GetAbove<Actor>() == actor) return true;
+                Point(bounds.Min + bounds.Size * new Vector3((i * 7 + 7) % 15 / 15f + 0.033f, (j * 7 + 7) % 15 / 15f + 0.033f, 0.5f));
+                if (IsAimedAt(actor)) return true;
             }
         return false;
     }

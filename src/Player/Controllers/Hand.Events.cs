@@ -39,19 +39,32 @@ public abstract partial class Hand
 
     private Vector3 pressPoint;
 
+    /// <summary>The press has gone further than a click does, whether or not the view went with it.</summary>
+    private bool hasWandered;
+
+    /// <summary>It began where the one before it did.</summary>
+    private bool isInPlace;
+
     /// <summary>For devices that also turn the view: a press that moves further than this clicks nothing.</summary>
     protected void NoticeDrag(Vector3 at, float tolerance)
     {
         if (HandInput is not { } input) return;
         // A second button during a drag does not make a new one of it.
         var begins = input.funcBtnDown && !input.menuBtn || input.menuBtnDown && !input.funcBtn || input.funcBtnDown && input.menuBtnDown;
-        if (begins) (pressPoint, HasDraggedView) = (at, false);
-        else if ((input.funcBtn || input.menuBtn) && MyCtrller != null && MyCtrller.head != null && (MyCtrller.head.IsEffective || PressSparesView))
-            HasDraggedView |= Vector3.Distance(pressPoint, at) > tolerance;
+        var isFar = Vector3.Distance(pressPoint, at) > tolerance;
+        if (begins) (pressPoint, HasDraggedView, hasWandered, isInPlace) = (at, false, false, !isFar);
+        else if (input.funcBtn || input.menuBtn)
+        {
+            hasWandered |= isFar;
+            HasDraggedView |= isFar && MyCtrller != null && MyCtrller.head != null && (MyCtrller.head.IsEffective || PressSparesView);
+        }
     }
 
     /// <summary>The second half of a double click on a thing: who double-clicks everything pays for one mistake. What is right counts all the same, or whoever clicks on and on would never get through.</summary>
     public bool ClicksAgain(Actor thing) => HandInput is { doubleClick: true } && curSelectedActor == thing;
+
+    /// <summary>Whether a click on a wrong thing was not meant for it: the learner wanted to look round, or it is the second half of a double click, whose first half may have brought the thing there.</summary>
+    public bool ClicksByChance(Actor thing) => hasWandered || ClicksAgain(thing) || HandInput is { doubleClick: true } && isInPlace;
 
     /// <summary>Whether the learner is looking round at the moment.</summary>
     public bool IsDraggingView { get; private set; }
@@ -190,13 +203,6 @@ public abstract partial class Hand
 
     /// <summary>Takes the press back: neither hold nor release reach anything, and there will be no click.</summary>
     public void ClearCurHoldActor() => (curHoldActor, tranByFuncBtnDown, pressedScene) = (null, null, false);
-
-    /// <summary>What was pressed may not be moved now. The view does not move in its place: the learner would lose sight of it.</summary>
-    public void RefusePress()
-    {
-        ClearCurHoldActor();
-        PressSparesView = true;
-    }
 
     /// <summary>One that is switched off hands nothing on to what it belongs to: a closed door is not its wall.</summary>
     protected static Actor? NearestActor(SceneObject? target) =>

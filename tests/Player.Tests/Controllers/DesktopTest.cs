@@ -7,6 +7,7 @@ using Engine.Interface;
 using Engine.Physics;
 using Engine.Scenes;
 using Player.Controllers;
+using Player.Core;
 
 namespace Player.Tests.Controllers;
 
@@ -14,22 +15,27 @@ namespace Player.Tests.Controllers;
 public abstract class DesktopTest : PlayerTest
 {
     protected readonly Ctrller Rig;
-    protected readonly Simple3ndPSHeadByMouse View;
+    protected readonly OrbitHead View;
     protected readonly MouseHand Hand;
 
     protected DesktopTest()
     {
         Screen.Resize(1000, 1000);
+        if (ByFinger) Launch.Current.Rig = $"{InteractiveType.TouchCtrller3rdPSAtPad}";
         Store.Create("DesktopControls");
+        if (ByFinger) new SceneObject("Finger").Add<SimulatedFinger>();
         Assert.True(CtrllerManager.TryGetRig(out var rig));
         Rig = rig;
-        View = (Simple3ndPSHeadByMouse)rig.head!;
+        View = (OrbitHead)rig.head!;
         Hand = (MouseHand)rig.mainHand!;
         Pivot.Position = default;
         Eye.LocalPosition = new(0, 0, -2);
         Point(400, 400);
         Frames();
     }
+
+    /// <summary>The pointer is a finger on a tablet, which is nowhere while it presses nothing.</summary>
+    protected virtual bool ByFinger => false;
 
     protected SceneObject Eye => View.Owner;
     protected SceneObject Pivot => Rig.thirdPersonRoot!;

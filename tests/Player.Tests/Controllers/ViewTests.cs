@@ -398,5 +398,5 @@ public class ViewTests : DesktopTest
 
 file static class Reading
 {
-    public static float CheckedPitch(this Simple3ndPSHeadByMouse view) => Simple3ndPSHeadByMouse.CheckAngle(view.rootObj!.LocalEuler.X);
+    public static float CheckedPitch(this OrbitHead view) => Simple3ndPSHeadByMouse.CheckAngle(view.rootObj!.LocalEuler.X);
 }

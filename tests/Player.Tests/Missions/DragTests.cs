@@ -136,8 +136,9 @@ public sealed class DragTests : StationTest
     [InlineData("KnobStation", "turn45 取消", "-0 3 start end")]
     [InlineData("KnobStation", "turn45 取消 turn45 确定", "100 10 start end start end")]
     [InlineData("KnobStation", "turn45 确定", "0 9..11 start end wrong")]
-    [InlineData("KnobStation", "closed turn90", "-25 1")]
-    [InlineData("KnobStation", "closed turn90 open turn90 确定", "75 10 start end")]
+    // Whoever drags what he may not looks round; a press in one place means the thing.
+    [InlineData("KnobStation", "closed turn90", "-0 1")]
+    [InlineData("KnobStation", "closed hold0.2 open turn90 确定", "75 10 start end")]
     [InlineData("KnobStation", "turn90 确定 undo turn-45 取消", "-0 3 start end start end")]
     [InlineData("KnobStation", "turn90 确定 undo turn-45 确定", "0 9..11 start end start end wrong")]
     [InlineData("KnobStation", "auto", "0 9..11")]
@@ -147,6 +148,7 @@ public sealed class DragTests : StationTest
     [InlineData("HoldStation", "hold2.1 undo hold2.1", "100 2 start end start end")]
     [InlineData("HoldStation", "hold2.1", "100 2 start end")]
     [InlineData("HoldStation", "hold1 取消", "-0 1 start end")]
+    [InlineData("HoldStation", "hold1 Enter", "-0 1 start end")]
     [InlineData("HoldStation", "hold1 取消 hold3", "100 2 start end start end")]
     [InlineData("HoldStation", "hold1 确定", "0 2 start end wrong")]
     [InlineData("HoldStation", "closed hold3", "-25 0")]
@@ -176,6 +178,7 @@ public sealed class DragTests : StationTest
     {
         if (each == "closed" || each == "open") step.SetStepActive(each == "open");
         else if (each == "undo") step.Undo();
+        else if (each == "Enter") ScriptedInput.Strike(Key.Enter);
         else if (each == "loose") Part<CommonHoldableTriggerForPath>("Ring").overSeriously = false;
         else if (each == "taken") Part<CommonHoldableTriggerForTargetTargetPlace>("Left").hasBeenTriggered = true;
         else if (each == "auto") step.AutoExecuteStep();
@@ -188,7 +191,7 @@ public sealed class DragTests : StationTest
         }
         else if (each.StartsWith("hold"))
         {
-            Assert.True(Reach(Part<Actor>("Button")));
+            Assert.True(Reach(((CommonStep)step).stepTrigger!));
             ScriptedInput.Press();
             Seconds(float.Parse(each[4..]));
             LetGo();
@@ -203,7 +206,7 @@ public sealed class DragTests : StationTest
     [InlineData("WireStation", "-36,18 -15,18 12,34 ?", "-0 False start end")]
     [InlineData("WireStation", "-36,18 -15,18 -15,30 40,34 !", "-25 False start end")]
     [InlineData("WireStation", "-36,18 -15,18 -15,30 40,34 ! -36,18 -15,18 12,34 40,34 !", "75 True start end start end")]
-    [InlineData("WireStation", "closed -36,18 -15,18 !", "-25 False")]
+    [InlineData("WireStation", "closed -36,18 -15,18 !", "-0 False")]
     [InlineData("WireStation", "-36,18 -15,18 12,34 40,34 ! undo -36,18 -15,18 12,34 40,34 !", "100 True start end start end")]
     [InlineData("WireStation", "loose -36,18 -36,50 40,50 40,34 !", "-50 False start end")]
     [InlineData("WireStation", "auto", "0 True")]
@@ -212,7 +215,7 @@ public sealed class DragTests : StationTest
     [InlineData("SlideStation", "-20,10 90,12 ! 确定", "0 70 20 start end wrong")]
     [InlineData("SlideStation", "-20,10 8,12 ! 确定", "0 70 20 start end")]
     [InlineData("SlideStation", "-20,10 0,20 ! 取消 0,20 8,18 ! 确定", "100 70 20 start end start end")]
-    [InlineData("SlideStation", "closed -20,10 8,16 !", "-25 0 0")]
+    [InlineData("SlideStation", "closed -20,10 8,16 !", "-0 0 0")]
     [InlineData("SlideStation", "-20,10 8,18 ! 确定 undo 8,18 8,14 ! 取消", "-0 70 10 start end start end")]
     [InlineData("SlideStation", "-20,10 8,12 ! 确定 undo", "-0 70 0 start end")]
     [InlineData("SlideStation", "auto", "0 70 20")]
@@ -221,7 +224,7 @@ public sealed class DragTests : StationTest
     [InlineData("FitStation", "-40,6 -20,20 35,8 ?", "-0 False start end")]
     [InlineData("FitStation", "-40,6 -20,20 !", "-0 False start end")]
     [InlineData("FitStation", "-40,6 -20,20 35,8 ! -40,6 -5,8 !", "50 True start end start end")]
-    [InlineData("FitStation", "closed -40,6 -5,8 !", "-25 False")]
+    [InlineData("FitStation", "closed -40,6 !", "-25 False")]
     [InlineData("FitStation", "taken -40,6 -5,8 !", "-0 False start end")]
     [InlineData("FitStation", "-40,6 -5,8 ! undo -40,6 -5,8 !", "100 True start end start end")]
     [InlineData("FitStation", "-40,6 -5,8 ! -5,14.9 15,8 ! undo -40,6 -5,8 !", "100 True start end start end start end")]

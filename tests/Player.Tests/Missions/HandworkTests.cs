@@ -10,8 +10,11 @@ using Player.Missions;
 
 namespace Player.Tests.Missions;
 
-/// <summary>The missions that are done by turning, drawing and fitting, worked from beginning to end with the pointer.</summary>
-public sealed class HandworkTests : MissionTest
+/// <summary>
+/// The missions that are done by turning, drawing and fitting, worked from beginning to end with the pointer. Whoever is examined knows
+/// the work, but looks round before each step by dragging whatever is there, and double-clicks everything.
+/// </summary>
+public class HandworkTests : MissionTest
 {
     [Theory]
     [InlineData("gearbox-assembly[iani]")]
@@ -27,10 +30,15 @@ public sealed class HandworkTests : MissionTest
         var camera = CtrllerUtility.ParsePreCam(laboratory)!;
         View.FollowingPreCam(camera, CtrllerUtility.ParsePreCamTarget(camera, 1.3f));
         Seconds(0.5);
-        Press(mission.myCommonStepViewer!.missionStartBtn);
+        Press(mission.myCommonStepViewer!.isExamToggle);
+        DoubleClick(mission.myCommonStepViewer.missionStartBtn);
         foreach (var step in mission.stepsList)
         {
             Seconds(2);
+            foreach (var other in mission.stepsList.OfType<CommonStep>())
+                if (other != step) LookRound(other.stepTrigger!);
+            step.AlignCameraToPreset(step.tipCamera);
+            Seconds(1);
             if (step is WindowStep asked)
             {
                 Answer(asked);
@@ -52,10 +60,17 @@ public sealed class HandworkTests : MissionTest
     private void Do(CommonStep step)
     {
         var trigger = (CommonHoldableTrigger)step.stepTrigger!;
-        foreach (var tool in trigger.conditionTools) Press(tool!);
+        foreach (var tool in trigger.conditionTools) DoubleClick(tool!);
+        DoubleClick(trigger);
+        Seconds(0.5);
+        // A click leaves a thing as it was, and who is asked goes on.
+        if (MsgWinManager.Instance!.isOpen) Answer("取消");
+        Seconds(0.5);
+        // One that was taken back may stand right already.
+        if (step.IsFinished) return;
         Assert.True(Reach(trigger), $"{step.stepName}: {trigger.Owner.Name} cannot be reached");
         if (trigger is CommonHoldableTriggerForAngle knob) TakeByTheRim(knob);
-        var touched = Hand.HitInfo.Point;
+        var touched = Aimed()!.Value.Point;
         ScriptedInput.Press();
         Frames(2);
         Work(trigger, touched);
@@ -92,12 +107,17 @@ public sealed class HandworkTests : MissionTest
     /// <summary>Nobody turns a thing by its middle.</summary>
     private void TakeByTheRim(CommonHoldableTriggerForAngle knob)
     {
-        var (middle, quad) = (Hand.HitInfo.Point, knob.constraintQuadTransform!);
+        var (middle, quad) = (Aimed()!.Value.Point, knob.constraintQuadTransform!);
         middle -= quad.DirectionToWorld(quad.DirectionToLocal(middle - knob.Owner.Position) with { Z = 0 });
         for (var i = 0; i < 40; i++)
         {
             Point(middle + quad.DirectionToWorld(new(MathF.Sin(i), MathF.Cos(i), 0)) * (0.04f - i * 0.001f));
-            if (Hand.hitTran != null && Hand.hitTran.GetAbove<Actor>() == knob) return;
+            if (IsAimedAt(knob)) return;
         }
     }
+}
+
+public sealed class HandworkByFingerTests : HandworkTests
+{
+    protected override bool ByFinger => true;
 }

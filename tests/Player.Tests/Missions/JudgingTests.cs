@@ -1,4 +1,6 @@
 using Engine.Base;
+using Engine.Input;
+using Engine.Scenes;
 using Player.Controllers;
 using Player.Core;
 using Player.Missions;
@@ -60,9 +62,62 @@ public sealed class JudgingTests : StationTest
     public void AWrongThingThatIsDoubleClickedCostsOnce(string station, string wrong, float lost)
     {
         var mission = Open("missions/" + station);
+        // Whoever listens to the press hears of no second mistake.
+        foreach (var trigger in Station.GetAllBelow<CommonClickableStepTrigger>()) trigger.startPressEvent.Add(static () => { });
         Click(wrong);
         Press();
         Assert.Equal(lost, mission.stepsList[^1].minusScoreOfStep);
+    }
+
+    /// <summary>Whoever looks round presses on whatever is there, also where the view is locked.</summary>
+    [Theory]
+    [InlineData("ClickStation", "Second", false)]
+    [InlineData("ClickStation", "Second", true)]
+    [InlineData("ActorStation", "Second", true)]
+    [InlineData("SelectStation", "Steel", true)]
+    [InlineData("ToolStation", "Nut", false)]
+    public void WhoeverDragsOnAWrongThingLooksRound(string station, string wrong, bool locked)
+    {
+        var mission = Open("missions/" + station, made => made.defaultIsLockView = locked);
+        Assert.True(Reach(Part<Actor>(wrong)));
+        var (at, look) = (Mouse.Position, View.Owner.Forward);
+        ScriptedInput.Press();
+        Frames(2);
+        ScriptedInput.Move(at.X + 60, at.Y);
+        Frames(2);
+        Assert.Equal(locked, look == View.Owner.Forward);
+        ScriptedInput.Move(at.X, at.Y);
+        Frames(2);
+        ScriptedInput.Release();
+        Frames(2);
+        Assert.Equal(0, mission.stepsList[^1].minusScoreOfStep);
+    }
+
+    /// <summary>The first half of a double click may move the view, or what stood there.</summary>
+    [Fact]
+    public void WhatComesUnderTheSecondHalfOfADoubleClickCostsNothing()
+    {
+        var mission = Open("missions/ActorStation");
+        var (first, second) = (Part<StepActor>("First"), Part<Actor>("Second"));
+        first.clickEvent.Add(() => (first.Owner.Position, second.Owner.Position) = (second.Owner.Position, first.Owner.Position));
+        mission.stepsList[1].preCommonSteps = [new SceneObject("Never", mission.Owner).Add<CommonActorStep>(step => step.gameObjectDrivingStep = mission.Owner)];
+        Click("First");
+        Press();
+        Assert.Equal((true, 0f), (mission.stepsList[0].IsFinished, mission.stepsList[1].minusScoreOfStep));
+        Seconds(0.5);
+        Press();
+        Assert.NotEqual(0, mission.stepsList[1].minusScoreOfStep);
+    }
+
+    [Fact]
+    public void AWrongChoiceAfterTheRightOneCostsNothing()
+    {
+        var mission = Open("missions/SelectStation");
+        Part<CommonSelectableStepTrigger>("Right").interferenceOptionsOnlyExistInThisStep = false;
+        Click("Right");
+        Click("Steel");
+        Seconds(1);
+        Assert.Equal(100, mission.Score);
     }
 
     /// <summary>Others click on and on, until the scene has answered and it is their turn again.</summary>

@@ -1,3 +1,4 @@
+using Engine.Input;
 using Engine.Interface;
 using Engine.Scenes;
 using Player.Controllers;
@@ -49,10 +50,10 @@ public abstract class MissionTest : StationTest
 
     protected static string Open(CommonMissionSrc mission) => string.Join(' ', mission.stepsList.Where(step => step.IsActiveStep).Select(step => step.stepName));
 
-    /// <summary>Opens the window of a step and gives the right answers.</summary>
+    /// <summary>Opens the window of a step and gives the right answers, as somebody who double-clicks everything and ends each field with Enter.</summary>
     protected void Answer(WindowStep step)
     {
-        Press(step switch
+        DoubleClick(step switch
         {
             Common2DChoosingStep question => question.actorForShowingTrigger!,
             CommonChatStep talk => talk.actorForShowingTrigger!,
@@ -61,19 +62,24 @@ public abstract class MissionTest : StationTest
         Seconds(0.7);
         if (step is CommonInputFieldStep written)
         {
-            var window = World.First<CommonInputFieldTrigger>()!;
-            var fields = window.inputFieldItemsTranParent.Owner.GetAllBelow<InputField>();
-            for (var i = 0; i < fields.Count; i++) fields[i].Text = written.inputItemInfoList[i].standardAnswers[0];
-            Press(window.confimBtn);
+            foreach (var item in written.inputItemInfoList)
+            {
+                ScriptedInput.Type(item.standardAnswers[0]);
+                Frames(2);
+                ScriptedInput.Strike(Key.Enter);
+                Frames(2);
+            }
         }
         else if (step is Common2DChoosingStep asked)
         {
             var window = World.First<CommonChoosable2DTrigger>()!;
             var options = window.choosableTextTriggerOptionTranParent.Owner.GetAllBelow<Toggle>();
-            for (var i = 0; i < options.Count; i++) options[i].IsOn = asked.choosable2DTriggerOptionInfos[i].isAnswer;
-            Press(window.confimBtn);
-            Seconds(0.3);
-            Press(window.confimBtn);
+            for (var i = 0; i < options.Count; i++)
+                if (asked.choosable2DTriggerOptionInfos[i].isAnswer) DoubleClick(options[i]);
+            DoubleClick(window.confimBtn);
+            Seconds(0.5);
+            // An exam shows no answer to be read.
+            if (!step.MyCommonMissionSrc()!.IsExamine) DoubleClick(window.confimBtn);
         }
         else
         {
@@ -81,8 +87,8 @@ public abstract class MissionTest : StationTest
             for (var tries = 0; tries < lines && window.curActiveItemNum < lines; tries++)
             {
                 var answers = window.chatButtonItemsTranParent.GetAllBelow<Button>();
-                Press(answers.Find(button => button.Owner.Name == "0") ?? answers[0]);
-                Seconds(0.3);
+                DoubleClick(answers.Find(button => button.Owner.Name == "0") ?? answers[0]);
+                Seconds(0.5);
             }
         }
         for (var i = 0; i < 20 && !step.IsFinished; i++) Seconds(0.5);

@@ -48,8 +48,8 @@ public sealed class TitrationTests : MissionTest
             return;
         }
         var trigger = ((CommonStep)step).stepTrigger!;
-        foreach (var tool in trigger.conditionTools) Press(tool!);
-        Press(trigger);
+        foreach (var tool in trigger.conditionTools) DoubleClick(tool!);
+        DoubleClick(trigger);
         for (var i = 0; i < 60 && !step.IsFinished; i++) Seconds(0.5);
         Assert.True(step.IsFinished, step.stepName);
     }
@@ -57,6 +57,7 @@ public sealed class TitrationTests : MissionTest
     [Fact]
     public void ALearnerDoesTheWholeTitration()
     {
+        Press(Window.isExamToggle);
         Press(Window.missionStartBtn);
         Seconds(0.5);
         foreach (var step in mission.stepsList) Work(step);

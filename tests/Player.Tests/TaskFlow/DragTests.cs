@@ -180,9 +180,11 @@ public sealed class DragTests : TaskStationTest
         return new(sin * 0.03f, cos * 0.03f, -0.0324f);
     }
 
-    /// <summary>The press and the click that ends it are both out of turn.</summary>
-    [Fact]
-    public void ADragOutOfTurnCostsTwiceAndMovesNothing()
+    /// <summary>Whoever drags on looks round; a click means the thing.</summary>
+    [Theory]
+    [InlineData(0, "-12.5 -0")]
+    [InlineData(60, "-0 -0")]
+    public void WhatIsOutOfTurnIsJudgedByWhereItIsLetGo(float way, string lost)
     {
         var mission = OpenTask("FitStation", made =>
         {
@@ -190,9 +192,12 @@ public sealed class DragTests : TaskStationTest
             first.Add<QVOperableTriggerStep>(step => step.myStepTrigger = Cube(9).Add<ClickableTrigger>());
         });
         var pin = Part<DraggableTriggerToTarget>("Pin");
-        var place = pin.Owner.Position;
+        var (place, look) = (pin.Owner.Position, View.Owner.Forward);
         Take(pin, new(0, 0.03f, -0.03f));
+        ScriptedInput.Move(Mouse.Position.X + way, Mouse.Position.Y);
+        Frames(2);
+        Assert.Equal(way > 0, look != View.Owner.Forward);
         LetGo();
-        Assert.Equal((place, "-25 -0"), (pin.Owner.Position, Points(mission)));
+        Assert.Equal((place, lost), (pin.Owner.Position, Points(mission)));
     }
 }

@@ -1,5 +1,6 @@
 using Engine.Base;
 using Engine.Content;
+using Engine.Input;
 using Engine.Interface;
 using Engine.Rendering;
 using Engine.Scenes;
@@ -111,6 +112,29 @@ public sealed class OlderFlowTests : StationTest
         Assert.Equal(("0.2", 0f), (Now, mission.CurStep()!.minusScoreOfStep));
         mission.taskList[0].steps[0].FinishSelf();
         Assert.Equal("0.2", Now);
+    }
+
+    /// <summary>Whoever drags on a wrong thing looks round, and a hand that another program takes away has decided nothing.</summary>
+    [Theory]
+    [InlineData("", 33.3333f)]
+    [InlineData("on", 0)]
+    [InlineData("away", 0)]
+    public void AWrongThingIsJudgedWhenItIsLetGoInItsPlace(string goes, float lost)
+    {
+        Begin("0: 0");
+        var wrong = Cube(parent: mission.Owner).Add<DragTrigger>();
+        mission.taskList[0].steps[0].Owner.Root.Find("Cube")!.Position = new(9, 0, 0);
+        mission.InitializeFirstTask();
+        Frames(2);
+        Assert.True(Reach(wrong));
+        ScriptedInput.Press();
+        Frames(2);
+        if (goes == "on") ScriptedInput.Move(Mouse.Position.X + 60, Mouse.Position.Y);
+        if (goes == "away") ScriptedInput.LoseFocus();
+        Frames(2);
+        ScriptedInput.Release();
+        Frames(2);
+        Assert.Equal(lost, mission.CurStep()!.minusScoreOfStep, 1e-3f);
     }
 
     [Fact]

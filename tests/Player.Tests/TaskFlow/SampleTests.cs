@@ -13,8 +13,11 @@ using Player.Viewers;
 
 namespace Player.Tests.TaskFlow;
 
-/// <summary>The task flows that the sample courses list, worked from beginning to end with the pointer.</summary>
-public sealed class SampleTests : StationTest
+/// <summary>
+/// The task flows that the sample courses list, worked from beginning to end with the pointer. Whoever is examined knows the work, but looks
+/// round before each step by dragging whatever is there, and double-clicks everything.
+/// </summary>
+public class SampleTests : StationTest
 {
     [Theory]
     [InlineData("robot-power-up[gtf]")]
@@ -33,10 +36,13 @@ public sealed class SampleTests : StationTest
         Seconds(1.1);
         // Its program, if it has one, did not come with this installation.
         if (scene.GetBelow<HotFixInheritComponent>() != null) Answer("运行程序");
-        Press(viewer.myMissionStatusWin.startBtn);
+        Press(viewer.myMissionStatusWin.examToggle);
+        DoubleClick(viewer.myMissionStatusWin.startBtn);
         while (mission.CurStep() is { IsFinished: false } step)
         {
             Seconds(2);
+            foreach (var other in World.All<OperableTrigger>())
+                if (!other.TargetSteps.Contains(step)) LookRound(other);
             Work(step);
             Seconds(0.5);
             if (step.MaySubmit) Press(viewer.list.submitCurStepBtn);
@@ -56,16 +62,16 @@ public sealed class SampleTests : StationTest
             var window = World.First<Choosable2DTrigger>()!;
             var options = window.Owner.GetAllBelow<Toggle>();
             for (var i = 0; i < options.Count; i++)
-                if (question.choosable2DTriggerOptionInfos[i].isAnswer) Press(options[i]);
-            Press(window.confirmBtn);
+                if (question.choosable2DTriggerOptionInfos[i].isAnswer) DoubleClick(options[i]);
+            DoubleClick(window.confirmBtn);
             Seconds(0.5);
-            Press(window.confirmBtn);
+            DoubleClick(window.confirmBtn);
             return;
         }
         if (step is QVUIStep { myStepTrigger: UISliderTrigger control })
         {
             control.slider!.Value = 250;
-            Press(control.confirmBtn);
+            DoubleClick(control.confirmBtn);
             return;
         }
         var trigger = ((QVOperableTriggerStep)step).myStepTrigger!;
@@ -75,9 +81,15 @@ public sealed class SampleTests : StationTest
             for (var i = 0; i < 20 && !step.MaySubmit; i++) Seconds(0.5);
             return;
         }
+        DoubleClick(trigger);
+        Seconds(0.5);
+        if (trigger is not (DraggableTrigger or GrabbableTrigger)) return;
+        // A click leaves a thing as it was, and who is asked goes on.
+        if (MsgWinManager.Instance!.isOpen) Answer("取消");
+        Seconds(0.5);
         Assert.True(Reach(trigger), $"{step.stepName}: {trigger.Owner.Name} cannot be reached");
         if (trigger is DraggableTriggerForAngle) TakeByTheRim(trigger);
-        var (touched, at) = (Hand.HitInfo.Point, trigger.Owner.Position);
+        var (touched, at) = (Aimed()!.Value.Point, trigger.Owner.Position);
         ScriptedInput.Press();
         Frames(2);
         switch (trigger)
@@ -109,8 +121,13 @@ public sealed class SampleTests : StationTest
         for (var far = 0.5f; far > 0.3f; far -= 0.01f)
         {
             Point(bounds.Center + bounds.Size * new Vector3(far, 0, -0.5f));
-            if (Hand.hitTran != null && Hand.hitTran.GetAbove<Actor>() == wheel) return;
+            if (IsAimedAt(wheel)) return;
         }
         Assert.Fail("the rim cannot be reached");
     }
+}
+
+public sealed class SampleByFingerTests : SampleTests
+{
+    protected override bool ByFinger => true;
 }

@@ -1,5 +1,6 @@
 using System.Xml;
 using Engine.Files;
+using Engine.Input;
 using Engine.Interface;
 using Engine.Scenes;
 using Player.Controllers;
@@ -271,6 +272,28 @@ public sealed class ViewerTests : HubTest
         knob.DoWnFuncBtnDn(hand);
         Assert.False(Viewer.myMissionStatusWin.isOpen);
         knob.ExecuteTrigger(hand);
+        Assert.Equal((true, "请先点“开始任务”"), (Viewer.myMissionStatusWin.isOpen, Tip));
+    }
+
+    /// <summary>Whoever has only put the window away wants to work: whatever he clicks says how to begin.</summary>
+    [Theory]
+    [InlineData("<ClickableTrigger />")]
+    [InlineData("<GrabbableTrigger />")]
+    [InlineData("<SelectableTriggerInterferenceOption /> <Object name=\"Right\"> <SelectableTrigger interferenceOptions=\"..\" /> </Object>")]
+    public void AClickBeforeTheStartSaysHowToBegin(string thing)
+    {
+        Show(Authored("power[gtf]", OneStep.Replace("<ClickableTrigger />", "<BoxCollider />" + thing), scene: true));
+        Viewer.myMissionStatusWin.closeBtn!.Submit();
+        Seconds(0.5);
+        var (view, actor) = (CtrllerManager.instance!.myCtrller!.head!.myMainCam!, World.Find("Flow")!.Find("Switch")!);
+        actor.Position = view.Owner.PointToWorld(new(0, 0, 2));
+        var at = view.WorldToScreen(actor.Position);
+        ScriptedInput.Move(at.X, at.Y);
+        Frames(2);
+        ScriptedInput.Press();
+        Frames(2);
+        ScriptedInput.Release();
+        Frames(2);
         Assert.Equal((true, "请先点“开始任务”"), (Viewer.myMissionStatusWin.isOpen, Tip));
     }
 

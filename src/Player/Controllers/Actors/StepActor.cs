@@ -37,7 +37,7 @@ public abstract class StepActor : HoverActor, IStepDriver
     public override void DoWnFuncBtnUp(Hand hand)
     {
         base.DoWnFuncBtnUp(hand);
-        if (hand.ReleasedOnPressed && (IsInTurn || !hand.ClicksAgain(this))) ExecuteClickEvent();
+        if (hand.ReleasedOnPressed && (IsInTurn || !hand.ClicksByChance(this))) ExecuteClickEvent();
     }
 
     public void ShowTips() => ShowHighlight(3, 3);

@@ -16,7 +16,7 @@ public sealed class CommonClickableStepTrigger : CommonStepTrigger
     public override void DoWnFuncBtnDn(Hand hand)
     {
         base.DoWnFuncBtnDn(hand);
-        if (startPressEvent.IsSet && !IsAnswering && (!pressEventsNeedCondition || JudgeSpecialCondition(hand))) startPressEvent.Invoke();
+        if (startPressEvent.IsSet && !IsAnswering && (!pressEventsNeedCondition || IsReady(hand))) startPressEvent.Invoke();
     }
 
     public override void DoWnFuncBtnUp(Hand hand)

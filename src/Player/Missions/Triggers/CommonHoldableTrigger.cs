@@ -20,6 +20,9 @@ public abstract class CommonHoldableTrigger : CommonStepTrigger
 
     protected Drag Drag { get; }
 
+    /// <summary>Presses on it though it may not drag. That is judged when it lets go in the same place: whoever drags on looks round.</summary>
+    private Hand? refused;
+
     public DraggableStage dragStage => Drag.Stage;
 
     /// <summary>The hand that drags; none once the drag was abandoned, even if the button is still down.</summary>
@@ -31,7 +34,7 @@ public abstract class CommonHoldableTrigger : CommonStepTrigger
         pausingMouseRotViewWhenHolding = true;
     }
 
-    public override bool WaitsForDrag => !IsAnswering && (targetStep == null || targetStep.IsActiveStep);
+    public override bool WaitsForDrag => !IsAnswering && IsInTurn && Array.TrueForAll(conditionTools, static tool => tool == null || tool.curHand != null);
 
     /// <summary>Who hides what is held ends the drag.</summary>
     protected override void OnDisable()
@@ -49,14 +52,12 @@ public abstract class CommonHoldableTrigger : CommonStepTrigger
     public override void DoWnFuncBtnDn(Hand hand)
     {
         base.DoWnFuncBtnDn(hand);
-        if (Drag.Press(hand, MayDrag, startPressEvent, endPressEvent, pressEventsNeedCondition))
-        {
-            OnStartDraggingTrigger(hand);
-            return;
-        }
-        // Neither holding nor a release follows a press that is refused.
-        hand.RefusePress();
-        if (curHand == null) Drag.TellEnd();
+        var begun = Drag.Press(hand, MayDrag, startPressEvent, endPressEvent, pressEventsNeedCondition);
+        refused = begun || IsAnswering || IsReady(hand) ? null : hand;
+        // What is not dragged lets the learner look round.
+        if (curHand == null || begun) pausingMouseRotViewWhenHolding = begun;
+        if (begun) OnStartDraggingTrigger(hand);
+        else if (curHand == null) Drag.TellEnd();
     }
 
     public override void DoWnFuncBtnHold(Hand hand)
@@ -70,6 +71,12 @@ public abstract class CommonHoldableTrigger : CommonStepTrigger
     public override void DoWnFuncBtnUp(Hand hand)
     {
         base.DoWnFuncBtnUp(hand);
+        if (refused == hand)
+        {
+            refused = null;
+            if (hand.ReleasedOnPressed) JudgeHolddableSpecialCondition(hand);
+            return;
+        }
         // A hand that is lost has decided nothing.
         if (Drag.IsBy(hand) && (!hand.IsPresent || hand.HandInput is { funcBtnCancelled: true }))
         {
@@ -107,5 +114,5 @@ public abstract class CommonHoldableTrigger : CommonStepTrigger
     /// <summary>The object was hidden in mid-drag.</summary>
     protected virtual void Abandon() => UnholdMe();
 
-    private bool MayDrag(Hand hand) => !IsAnswering && JudgeHolddableSpecialCondition(hand);
+    private bool MayDrag(Hand hand) => !IsAnswering && IsReady(hand) && JudgeHolddableSpecialCondition(hand);
 }

@@ -30,10 +30,13 @@ public sealed class CommonSelectableStepTrigger : CommonStepTrigger
         if (hand.ReleasedOnPressed) ExecuteTrigger(hand);
     }
 
+    /// <summary>Whether a wrong choice is none now: the learner has not begun, and hears so, or the scene still answers what he has done.</summary>
+    internal bool IsFree() => IsAnswering || Mission() is { IsAnswering: true } || RefuseEarly();
+
     /// <summary>The learner took one of the others.</summary>
     public void ChooseWrong(string wrongMsg)
     {
-        if (RefuseEarly()) return;
+        if (IsFree()) return;
         Mission()?.Operated();
         SoundManager.TellMistake();
         if (targetStep != null) targetStep.MinusOperateScoreOfStepByRatio(Scoring.WrongChoice, wrongMsg.Length > 0 ? wrongMsg : Scoring.WrongChoiceNote);
@@ -89,7 +92,7 @@ public sealed class CommonSelectableStepTriggerWrongOption : HoverActor
     public override void DoWnFuncBtnUp(Hand hand)
     {
         base.DoWnFuncBtnUp(hand);
-        if (!hand.ReleasedOnPressed || hand.ClicksAgain(this) || mySelectableTrigger != null && mySelectableTrigger.RefuseEarly()) return;
+        if (!hand.ReleasedOnPressed || hand.ClicksByChance(this) || mySelectableTrigger != null && mySelectableTrigger.IsFree()) return;
         if (mySelectableTrigger != null) mySelectableTrigger.ChooseWrong(wrongMsg);
         else
         {

@@ -138,13 +138,17 @@ public abstract class CommonStepTrigger : HoverActor
     /// <summary>The trigger's share of doing a step for the learner.</summary>
     protected abstract void OnAutoExecute();
 
+    protected bool IsInTurn => targetStep == null || targetStep.IsActiveStep;
+
+    /// <summary>Whether this hand may fire the trigger now. Nobody hears or pays anything: the learner may only be looking round.</summary>
+    protected bool IsReady(Hand? hand) => IsInTurn && ConditionToolIsInHand(hand);
+
     /// <summary>Whether this hand may fire the trigger now; if not, the learner hears why and pays for it.</summary>
     protected virtual bool JudgeSpecialCondition(Hand? hand)
     {
-        var isInTurn = targetStep == null || targetStep.IsActiveStep;
-        if (isInTurn && ConditionToolIsInHand(hand)) return true;
-        if (hand != null && hand.ClicksAgain(this)) return false;
-        if (!isInTurn)
+        if (IsReady(hand)) return true;
+        if (hand != null && hand.ClicksByChance(this)) return false;
+        if (!IsInTurn)
         {
             targetStep!.RefuseOutOfTurn();
             return false;

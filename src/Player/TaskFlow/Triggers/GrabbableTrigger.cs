@@ -56,6 +56,7 @@ public class GrabbableTrigger : OperableTrigger
         base.DoWnFuncBtnUp(hand);
         if (!funcDownAtMe || !hand.ReleasedOnPressed) return;
         funcDownAtMe = false;
+        if (RefuseEarly()) return;
         if (!IsInTargetStep())
         {
             TipsWinManager.Tell("该步骤不需要抓取该部件", seconds: 3);

@@ -79,8 +79,15 @@ public abstract class OperableTrigger : Actor
     /// <summary>Whether it is the turn of one of its steps.</summary>
     public bool IsInTargetStep() => answer.AimAt(myTaskFlowSrc == null ? null : myTaskFlowSrc.CurStep());
 
-    /// <summary>The learner has not begun, and may look round.</summary>
-    protected bool IsEarly => myTaskFlowSrc != null && !myTaskFlowSrc.Started && myTaskFlowSrc.myTaskStepViewer != null;
+    /// <summary>Before the start nothing is a mistake.</summary>
+    /// <returns>Whether it is too early; then the learner has been told, and sees how to begin.</returns>
+    internal bool RefuseEarly()
+    {
+        if (myTaskFlowSrc == null || myTaskFlowSrc.Started || myTaskFlowSrc.myTaskStepViewer == null) return false;
+        TipsWinManager.Tell("请先点“开始任务”");
+        myTaskFlowSrc.myTaskStepViewer.OpenMission();
+        return true;
+    }
 
     /// <summary>The learner's gesture is complete. While the scene still answers the last one, it counts for nothing.</summary>
     public void ExecuteTrigger(Hand? hand)
@@ -116,16 +123,11 @@ public abstract class OperableTrigger : Actor
     protected virtual bool JudgeSpecialCondition(Hand? hand)
     {
         if (IsInTargetStep()) return true;
-        if (hand != null && hand.ClicksAgain(this)) return false;
+        if (hand != null && hand.ClicksByChance(this)) return false;
         var step = myTaskFlowSrc == null ? null : myTaskFlowSrc.CurStep();
         // Whoever has answered is only early.
         if (step != null && step.IsJudged) return false;
-        if (IsEarly)
-        {
-            TipsWinManager.Tell("请先点“开始任务”");
-            myTaskFlowSrc!.myTaskStepViewer!.OpenMission();
-            return false;
-        }
+        if (RefuseEarly()) return false;
         Answer<QVStep>.Refuse(step, Scoring.OutOfTurn, step == null ? "" : $"当前步骤不应该做此操作，扣除该步骤内{Culture.Text(step.PriceOf(Scoring.OutOfTurn))}分，该步骤共{Culture.Text(step.GetFullScoreOfStep)}分");
         return false;
     }

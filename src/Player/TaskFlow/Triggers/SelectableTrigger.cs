@@ -72,7 +72,7 @@ public sealed class SelectableTriggerInterferenceOption : Actor
     public override void DoWnFuncBtnUp(Hand hand)
     {
         base.DoWnFuncBtnUp(hand);
-        if (!hand.ReleasedOnPressed || hand.ClicksAgain(this) || mySelectableTrigger == null || !mySelectableTrigger.IsInTargetStep()) return;
+        if (!hand.ReleasedOnPressed || hand.ClicksByChance(this) || mySelectableTrigger == null || mySelectableTrigger.RefuseEarly() || !mySelectableTrigger.IsInTargetStep()) return;
         mySelectableTrigger.ChooseWrong();
         selectedEvent.Invoke();
     }

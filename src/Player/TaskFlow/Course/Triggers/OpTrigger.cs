@@ -105,7 +105,7 @@ public sealed class ClickTrigger : OpTrigger
     public override void DoWnFuncBtnUp(Hand hand)
     {
         base.DoWnFuncBtnUp(hand);
-        if (hand.ReleasedOnPressed && (IsInTargetStep() || !hand.ClicksAgain(this))) ExecuteTrigger();
+        if (hand.ReleasedOnPressed && (IsInTargetStep() || !hand.ClicksByChance(this))) ExecuteTrigger();
     }
 }
 
@@ -123,7 +123,8 @@ public sealed class DragTrigger : OpTrigger
     public override void DoWnFuncBtnUp(Hand hand)
     {
         base.DoWnFuncBtnUp(hand);
-        if (isDragging) ExecuteTrigger();
+        // A hand that is lost has decided nothing, and whoever drags on a wrong thing looks round.
+        if (isDragging && hand.IsPresent && hand.HandInput is not { funcBtnCancelled: true } && (IsInTargetStep() || hand.ReleasedOnPressed && !hand.ClicksByChance(this))) ExecuteTrigger();
         isDragging = false;
     }
 

@@ -19,6 +19,9 @@ public abstract class DraggableTrigger : OperableTrigger
     protected DraggableTrigger(bool moves = true) => Drag = new(this, moves);
 
     protected Drag Drag { get; }
+    /// <summary>Presses on it out of turn. That is judged when it lets go in the same place: whoever drags on looks round.</summary>
+    private Hand? refused;
+
     public DraggableStage dragStage => Drag.Stage;
 
     /// <summary>The hand that drags; none once the object went back, even if the button is still down.</summary>
@@ -39,6 +42,7 @@ public abstract class DraggableTrigger : OperableTrigger
     {
         base.DoWnFuncBtnDn(hand);
         var begun = Drag.Press(hand, MayDrag, startPressEvent, endPressEvent, pressEventsNeedCondition);
+        refused = begun || triggerIsExecuting || IsInTargetStep() ? null : hand;
         // What is not dragged lets the learner look round.
         if (curHand == null || begun) pausingMouseRotViewWhenHolding = begun;
         if (begun) OnStartDraggingTrigger(hand);
@@ -52,7 +56,6 @@ public abstract class DraggableTrigger : OperableTrigger
         Drag.ShowValue();
     }
 
-    /// <summary>A press out of turn ends in a click that is out of turn as well, and each costs its points.</summary>
     public override void DoWnFuncBtnUp(Hand hand)
     {
         base.DoWnFuncBtnUp(hand);
@@ -62,14 +65,14 @@ public abstract class DraggableTrigger : OperableTrigger
             Abandon();
             return;
         }
-        var refused = !pausingMouseRotViewWhenHolding && hand.ReleasedOnPressed && !triggerIsExecuting;
         // The pointer may have gone on since the last frame of holding.
         if (Drag.IsBy(hand)) OnHoldingTrigger(hand);
-        if (Drag.IsBy(hand) || refused)
+        if (Drag.IsBy(hand))
         {
             Drag.Drop();
             OnEndDrag(hand);
         }
+        else if (refused == hand && hand.ReleasedOnPressed) base.JudgeSpecialCondition(hand);
         Drag.End(hand);
     }
 
@@ -84,8 +87,8 @@ public abstract class DraggableTrigger : OperableTrigger
     /// <summary>Every frame from the press to the release.</summary>
     protected abstract void OnHoldingTrigger(Hand hand);
 
-    /// <summary>The release: of a drag, or of a press that was refused. The scene hears of it when it is judged.</summary>
+    /// <summary>The release. The scene hears of it when it is judged.</summary>
     protected virtual void OnEndDrag(Hand hand) => ExecuteTrigger(hand);
 
-    private bool MayDrag(Hand hand) => !triggerIsExecuting && !IsEarly && base.JudgeSpecialCondition(hand);
+    private bool MayDrag(Hand hand) => !triggerIsExecuting && IsInTargetStep();
 }
