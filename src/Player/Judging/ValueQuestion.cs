@@ -19,6 +19,6 @@ public static class ValueQuestion
                 if (trigger == null) return;
                 wrong?.Invoke();
                 execute();
-            });
+            }, destroys: true);
     }
 }

@@ -114,11 +114,14 @@ public sealed partial class CommonMissionSrc : Component, IAvatarPlace, IBilingu
         else StartMission();
     }
 
+    /// <summary>The learner has yet to begin, in the mission's window.</summary>
+    internal bool IsEarly => !Started && myCommonStepViewer != null;
+
     /// <summary>Before the start nothing is a mistake: the learner looks round, and may still choose how he wants to work.</summary>
     /// <returns>Whether it is too early; then he has been told.</returns>
     internal bool RefuseEarly()
     {
-        if (Started || myCommonStepViewer == null) return false;
+        if (!IsEarly) return false;
         TipsWinManager.Tell(CommonUiLang.Text(this, "请先点“开始任务”"));
         return true;
     }

@@ -51,6 +51,7 @@ public sealed class MissionWindowTests : MissionTest
     [InlineData("ClickStation", "Second", false)]
     [InlineData("ToolStation", "Nut", false)]
     [InlineData("SelectStation", "Steel", false)]
+    [InlineData("HoldStation", "Button", false)]
     public void WhoeverBeginsToWorkHasBegunTheMission(string station, string clicked, bool right)
     {
         Begin(station, made => made.defaultIsPracticeMode = false);
@@ -72,12 +73,39 @@ public sealed class MissionWindowTests : MissionTest
         Seconds(0.5);
         Press(Window.stepGroupItemParent!.Find("Group0/Step0/StatusPanels/" + button)!.Get<Button>());
         Seconds(0.5);
+        // Whoever strikes it has read nothing.
+        ScriptedInput.Strike(Key.Enter);
+        Frames(2);
+        Assert.Equal(0, mission.stepsList[0].minusScoreOfStep);
         Assert.Contains(MsgWinManager.Instance!.Owner.GetAllBelow<Label>(), label => label.Text == question);
         Answer("确定");
         Seconds(1);
         if (!mission.stepsList[0].IsFinished) Click("First");
         Seconds(0.7);
         Assert.Equal((true, points), (mission.stepsList[0].IsFinished, mission.Score));
+    }
+
+    /// <summary>A device sends by itself, and a scene finishes steps: the learner may still choose his mode, and is asked before he leaves what was done.</summary>
+    [Fact]
+    public void WhatHappensByItselfBeginsNothing()
+    {
+        Begin("DriveStation", made => new SceneObject("Seen", made.Owner).Add<CommonActiveLogicStatusStep>(step => step.gameObjectsDrivingStep = [new("Lamp") { Active = false }]));
+        mission.AddSrcOpDataContainer();
+        Frames(2);
+        var (device, run) = ((CommonFarweaveStep)mission.stepsList[0], mission.Owner.Get<CommonOpDataContainer>()!);
+        device.needConfirmBeforeFinishing = false;
+        device.SetNormalizationScore(0.5f);
+        device.DriveFinishStepByFloatEvent(3);
+        Seconds(1);
+        Assert.Equal((false, true, false, 0f, false), (mission.Started, mission.MayChooseMode, device.IsFinished, device.minusScoreOfStep, run.HasBegun));
+        Assert.Equal("请先点“开始任务”", TipsWinManager.Instance!.tipsString);
+        ((CommonActiveLogicStatusStep)mission.stepsList[1]).gameObjectsDrivingStep![0].Active = true;
+        Frames(2);
+        Assert.Equal((false, true), (mission.Started, run.HasBegun));
+        Press(Window.missionStartBtn);
+        device.DriveFinishStepByFloatEvent(3);
+        Seconds(1);
+        Assert.True(device.IsFinished);
     }
 
     /// <summary>The report needs more room than the other pages.</summary>

@@ -15,7 +15,7 @@ public sealed class CommonFarweaveStep : CommonStepBase
     public bool needConfirmBeforeFinishing;
     public CommonResponseBehaviour? responseBehaviourWhenTrigger;
 
-    private bool isResponding;
+    private bool isResponding, toldToBegin;
 
     /// <summary>Another box may take the place of the question, and then nobody answers it.</summary>
     private string? asked;
@@ -45,6 +45,7 @@ public sealed class CommonFarweaveStep : CommonStepBase
     /// <summary>What the answer was worth, from 0 to 1. Each call takes what is missing.</summary>
     public void SetNormalizationScore(float score)
     {
+        if (IsEarly()) return;
         score = Math.Clamp(score, 0, 1);
         if (1 - score >= 1e-6f) MinusOperateScoreOfStepByRatio(1 - score, "数据Farweave自动按规则计算赋值扣分。");
     }
@@ -63,8 +64,17 @@ public sealed class CommonFarweaveStep : CommonStepBase
 
     protected override void OnAutoExecuteStep() => OnDriveStep();
 
+    /// <summary>What devices send by themselves begins nothing and costs nothing: the learner may still choose how he wants to work. He hears once that he has to begin.</summary>
+    private bool IsEarly()
+    {
+        if (MyCommonMissionSrc() is not { IsEarly: true } mission) return false;
+        toldToBegin = toldToBegin || IsActiveStep && mission.RefuseEarly();
+        return true;
+    }
+
     private void DriveStep()
     {
+        if (IsEarly()) return;
         // While the scene answers or the learner is asked, more events say nothing new.
         var box = MsgWinManager.Instance;
         if (isResponding || box != null && box.isOpen && box.tipsText.Text == asked) return;
@@ -77,7 +87,7 @@ public sealed class CommonFarweaveStep : CommonStepBase
         box.ShowMsg(asked, "确定", () =>
         {
             if (this != null) OnDriveStep();
-        });
+        }, destroys: true);
     }
 
     private void OnDriveStep()

@@ -7,7 +7,10 @@ public sealed class CommonOpDataContainer : RunContainer
 {
     private CommonMissionSrc mission = null!;
 
-    public override bool HasBegun => mission == null || mission.Started;
+    /// <summary>How many steps the scene brought done: nobody has worked for them.</summary>
+    private int? given;
+
+    public override bool HasBegun => mission == null || mission.Started || mission.HaveFinishedStepsCount > (given ?? mission.StepsCount);
 
     protected override bool HasResource => mission != null;
 
@@ -18,6 +21,8 @@ public sealed class CommonOpDataContainer : RunContainer
         base.OnWake();
         mission = Owner.Get<CommonMissionSrc>()!;
     }
+
+    protected override void OnLateUpdate() => given ??= mission.HaveFinishedStepsCount;
 
     protected override SrcOpData Totals() => new()
     {

@@ -33,7 +33,7 @@ public sealed class CommonSetParaStepTrigger : CommonStepTrigger
         MsgWinManager.Instance.ShowMsg("本步骤需要验证操作的结果数据，确定的话将完成当前步骤并锁定此操作数据，取消的话还可以重新选择。", "确定", () =>
         {
             if (this != null) ExecuteTrigger(hand);
-        });
+        }, destroys: true);
     }
 
     protected override void OnExecuteTrigger()

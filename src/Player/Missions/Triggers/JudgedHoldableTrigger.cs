@@ -28,6 +28,8 @@ public abstract class JudgedHoldableTrigger(bool moves = true) : CommonHoldableT
     {
         if (!JudgeSpecialCondition(hand)) return;
         var right = IsRight;
+        // Who has only tried it may still choose how he wants to work.
+        if (HasDatum && !right && RefuseEarly()) return;
         ValueQuestion.Ask(this, !HasDatum || right && autoFinishWhenDatumGetRight, Drag.Value, right ? null : datumWrongAction, () => ExecuteTrigger(hand));
     }
 

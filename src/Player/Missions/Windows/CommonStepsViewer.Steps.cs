@@ -114,7 +114,7 @@ public sealed partial class CommonStepsViewer
 
     private void Ask(string question, Action confirmed)
     {
-        if (MsgWinManager.Instance != null) MsgWinManager.Instance.ShowMsg(L(question), L("确定"), confirmed, cancelStr: L("取消"));
+        if (MsgWinManager.Instance != null) MsgWinManager.Instance.ShowMsg(L(question), L("确定"), confirmed, cancelStr: L("取消"), destroys: true);
     }
 
     private static void FoldUnfoldGroupContent(SceneObject item, Icon icon)
