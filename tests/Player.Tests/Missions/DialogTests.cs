@@ -39,6 +39,7 @@ public sealed class DialogTests : StationTest
     [InlineData(false, "", "1 False", "1 True")]
     [InlineData(true, "0", "1 True", "1 True")]
     [InlineData(true, "1", "0 True", "0 True")]
+    [InlineData(true, "", "1 True", "1 True")]
     public void AQuestionWithOneAnswer(bool exam, string chosen, string judged, string done)
     {
         Begin("QuestionStation", exam);
@@ -56,6 +57,7 @@ public sealed class DialogTests : StationTest
         Assert.Equal(judged, Judged(0));
         Assert.Equal(!exam, window != null && window.resultTran.Active);
         if (chosen == "0") Assert.Equal(!exam, mission.stepsList[0].srcOpStep.scoringModel.Contains("这样会过量；"));
+        if (exam && chosen.Length == 0) Assert.StartsWith("未作答；", mission.stepsList[0].srcOpStep.scoringModel);
         Seconds(0.5);
         if (!exam) Press(window!.confimBtn);
         Seconds(1);
@@ -370,6 +372,27 @@ public sealed class DialogTests : StationTest
         Seconds(1);
         Assert.Equal((done, 1), (Judged(0), mission.stepsList[0].repeatCount));
         Assert.Empty(Errors);
+    }
+
+    /// <summary>What he tried out in the window of a step that was done for him is no answer when he takes that back.</summary>
+    [Theory]
+    [InlineData("QuestionStation")]
+    [InlineData("ThingsStation")]
+    public void AStepThatIsTakenBackAsksAnew(string station)
+    {
+        Begin(station);
+        var step = (DialogStep)mission.stepsList[0];
+        step.resetScoreAfterUndo = true;
+        step.AutoExecuteStep();
+        Seconds(0.7);
+        if (World.First<CommonChoosable3DTrigger>() is { } panel) panel.ConfirmChoosedOption(isAuto: false);
+        else Window<CommonChoosable2DTrigger>().ConfirmChoosedOption(isAuto: false);
+        step.Undo();
+        Frames(2);
+        Assert.Equal((null, null), (World.First<StepWindow>(), World.First<CommonChoosable3DTrigger>()));
+        step.ShowTrigger();
+        Seconds(0.7);
+        Assert.Equal((false, false), (step.IsFinished, World.First<StepWindow>() is { IsJudged: true } || World.First<CommonChoosable3DTrigger>() is { IsJudged: true }));
     }
 
     [Fact]

@@ -57,6 +57,12 @@ public sealed class Common3DChoosingStep : DialogStep, IQuestion
         Place(Shown, first: true);
     }
 
+    public override void ClearTrigger()
+    {
+        if (Shown != null) Shown.Destroy();
+        base.ClearTrigger();
+    }
+
     protected override void OnUpdate()
     {
         if (Shown != null) Place(Shown, first: false);

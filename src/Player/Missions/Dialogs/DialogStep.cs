@@ -80,6 +80,13 @@ public abstract class DialogStep : CommonStepBase, IAuthorsCheck
         HintByItself();
     }
 
+    /// <summary>What was chosen or written in a window that is still open counts no more.</summary>
+    public override void Undo()
+    {
+        if (Shown != null) ClearTrigger();
+        base.Undo();
+    }
+
     internal override bool IsJudged => Shown != null && (Shown.Get<StepWindow>() is { IsJudged: true } || Shown.Get<CommonChoosable3DTrigger>() is { IsJudged: true });
 
     internal override bool IsAnswered => base.IsAnswered || Shown != null && Shown.Get<StepWindow>() is { IsExecuted: true };
