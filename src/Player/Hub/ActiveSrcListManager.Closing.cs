@@ -51,7 +51,7 @@ public sealed partial class ActiveSrcListManager
         var kept = false;
         foreach (var entry in activeSrcCellList)
         {
-            if (ClosingQuestion.Of(entry, isOnly: true) is not { Then: Leaving.Submit } || HandingIn.ContainerOf(entry) is not { } run || run.GetSrcOpData() is not { } record) continue;
+            if (ClosingQuestion.Of(entry, isOnly: true) is not { Then: Leaving.Submit } || HandingIn.ContainerOf(entry) is not { } run || run.GetDataToKeep() is not { } record) continue;
             kept |= manager.KeepForLater(record, entry.ID, entry.OriUrl ?? "");
             // Something else may not be saved yet: whoever stays for that works on.
             run.Release();

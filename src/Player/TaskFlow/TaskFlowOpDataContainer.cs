@@ -1,4 +1,6 @@
+using Engine.Base;
 using Player.CourseModel.Records;
+using Player.Judging;
 using Player.Missions;
 
 namespace Player.TaskFlow;
@@ -7,6 +9,9 @@ namespace Player.TaskFlow;
 public sealed class TaskFlowOpDataContainer : RunContainer
 {
     private TaskFlowSrc mission = null!;
+
+    /// <summary>The run ends in the midst of a task. What was done of it brings in its points all the same.</summary>
+    private bool isCutOff;
 
     public override bool HasBegun => mission == null || mission.Started;
 
@@ -20,11 +25,21 @@ public sealed class TaskFlowOpDataContainer : RunContainer
         mission = Owner.Get<TaskFlowSrc>()!;
     }
 
+    private float Score => !isCutOff ? mission.Score : Culture.Round(Math.Min(StepPoints.Whole,
+        mission.Run.Points + mission.taskList.Where(task => !task.HaveMatchedNeedCondition).Sum(task => task.steps.Sum(step => step.ScoreOfStep))), 1);
+
+    public override SrcOpData? GetDataToKeep()
+    {
+        isCutOff = true;
+        try { return GetSrcOpData(); }
+        finally { isCutOff = false; }
+    }
+
     protected override SrcOpData Totals() => new()
     {
         title = ReportLines.Friendly(mission.nameOfMission),
         status = mission.HaveFinishedStepsCount >= mission.StepsCount ? 1 : 2,
-        score = (int)MathF.Round(mission.Score),
+        score = (int)MathF.Round(Score),
         stepsCount = mission.StepsCount,
     };
 
@@ -42,7 +57,7 @@ public sealed class TaskFlowOpDataContainer : RunContainer
             yield return $"【子任务{i + 1}】{ReportLines.Friendly(mission.taskList[i].nameOfTask)}";
             foreach (var step in mission.taskList[i].steps) yield return ReportLines.Friendly(LineOf(step, i));
         }
-        foreach (var line in ReportLines.End(mission.taskDatasList, mission.HaveFinishedStepsCount, mission.StepsCount, mission.Score, right)) yield return line;
+        foreach (var line in ReportLines.End(mission.taskDatasList, mission.HaveFinishedStepsCount, mission.StepsCount, Score, right)) yield return line;
     }
 
     /// <summary>What reports say of a step.</summary>

@@ -44,6 +44,22 @@ public sealed class RecordTests : TaskFlowTest
             """.ReplaceLineEndings(@"\n"), record.report);
     }
 
+    /// <summary>Nobody can end the task any more: what was done of it counts.</summary>
+    [Fact]
+    public void ARunThatIsBrokenOffKeepsThePointsOfItsOpenTask()
+    {
+        var mission = Flow("0: 0 0 | 0: 0 0");
+        mission.AddSrcOpDataContainer();
+        Frames();
+        mission.InitializeFirstTask();
+        for (var i = 0; i < 3; i++) DoStep(mission);
+        var container = mission.Owner.Get<TaskFlowOpDataContainer>()!;
+        var kept = container.GetDataToKeep()!;
+        Assert.Equal((75, true), (kept.score, kept.report.Contains("得分：75")));
+        container.Release();
+        Assert.Equal(50, container.GetSrcOpData()!.score);
+    }
+
     [Fact]
     public void AReportThatTheSceneWroteIsHandedOutAsItIs()
     {

@@ -15,6 +15,9 @@ public abstract class SrcOpDataContainer : Component, ISrcOpData
 
     public abstract SrcOpData? GetSrcOpData();
 
+    /// <summary>The same of a run that ends unasked, and that nobody can go on with.</summary>
+    public virtual SrcOpData? GetDataToKeep() => GetSrcOpData();
+
     public abstract string GetReportText();
 
     /// <summary>The report as its learner may read it now.</summary>
