@@ -29,9 +29,15 @@ public static partial class Scoring
     public static string DoneTip => "自动完成，" + (DoneForLearner < 1 ? $"扣 {Share(DoneForLearner)} 分" : "不得分");
     public static string DoneTipEn => "Auto-complete: " + (DoneForLearner < 1 ? $"{Share(DoneForLearner)} of the score" : "no score");
     public static string WrongChoiceNote => $"此处操作错误。扣掉{Words(WrongChoice)}的步骤分。";
+    public static string WrongChoiceNoteEn => $"That was wrong: it costs {WordsEn(WrongChoice)} of the step's points.";
+    public static string MissedNote => $"漏选扣{Words(WrongChoice)}分；";
+    public static string MissedNoteEn => $"A right option was missed: that costs {WordsEn(WrongChoice)} of the points. ";
     public static string WrongPlaceNote => $"此处操作错误。扣掉{Words(WrongPlace)}的步骤分。";
+    public static string WrongPlaceNoteEn => $"That was wrong: it costs {WordsEn(WrongPlace)} of the step's points.";
     public static string OffPathNote => $"超出要求的路径范围，扣除本步骤{Words(OffPath)}的分数";
+    public static string OffPathNoteEn => $"Too far from the path: that costs {WordsEn(OffPath)} of the step's points.";
     public static string OffEndNote => $"该位置不是该物体的目标终点位置，扣除本步骤{Words(OffEnd)}分数。";
+    public static string OffEndNoteEn => $"That is not where it belongs: it costs {WordsEn(OffEnd)} of the step's points.";
 
     /// <summary>A price in points, as the learner reads it.</summary>
     /// <param name="full">What the step is worth.</param>
@@ -45,6 +51,8 @@ public static partial class Scoring
     private static partial Regex Priced();
 
     private static string Words(float share) => share switch { 0.5f => "一半", 0.25f => "四分之一", _ => Share(share) };
+
+    private static string WordsEn(float share) => share switch { 0.5f => "half", 0.25f => "a quarter", _ => Share(share) };
 
     /// <summary>A share as a fraction: 1/4.</summary>
     private static string Share(float share)

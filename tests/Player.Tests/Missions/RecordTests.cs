@@ -58,6 +58,16 @@ public sealed class RecordTests : MissionTest
         Assert.Equal("【该步骤未执行】", container.GetSrcOpData()!.steps[1].evaluation);
     }
 
+    [Theory]
+    [InlineData("", "1.5 V；")]
+    [InlineData("看铭牌", "1.5 V（参考：看铭牌）；")]
+    public void AReadingThatHasNoRightValueIsComparedWithNothing(string right, string line)
+    {
+        var container = Run(ExtServer.none);
+        container.Owner.Get<CommonMissionSrc>()!.RegDatum(new SceneObject("Meter").Add<CommonFloatDatum>(datum => (datum.showName, datum.unit, datum.value, datum.rightStatusDesc) = ("电压", " V", 1.5f, right)));
+        Assert.Contains("【电压】" + line, container.GetReportText());
+    }
+
     [Fact]
     public void TheExperimentPlatformHearsOfAllArtificialIntelligenceThatWasUsed()
     {

@@ -4,6 +4,7 @@ using Engine.Interface;
 using Engine.Scenes;
 using Player.Controllers;
 using Player.Core;
+using Player.Judging;
 
 namespace Player.Missions;
 
@@ -91,7 +92,7 @@ public sealed class CommonChoosable3DTrigger : Component, ILangView
         if (IsJudged) return;
         IsJudged = true;
         answer.Show();
-        QuestionJudge.Judge(step, step.choosableTriggerOptionInfos, i => choosable3DTriggerOptionsList[i].IsSelected, isAuto, "自动完成本步骤扣分；", "漏选扣一半分；");
+        QuestionJudge.Judge(step, step.choosableTriggerOptionInfos, i => choosable3DTriggerOptionsList[i].IsSelected, isAuto, "自动完成本步骤扣分；", Scoring.MissedNote);
         if (Mission() is { IsExamine: true })
         {
             ExecuteTrigger();

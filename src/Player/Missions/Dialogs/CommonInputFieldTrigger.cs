@@ -94,7 +94,7 @@ public sealed class CommonInputFieldTrigger : StepWindow
         if (Mission() is { IsExamine: true })
         {
             // An exam explains nothing: the next step may ask what follows from this one.
-            step.Lose(Scoring.WrongValue, "");
+            step.Lose(Scoring.WrongValue, inputFieldsList.TrueForAll(field => field.Text.Length == 0) ? QuestionJudge.Empty : "");
             ExecuteTrigger();
             return;
         }

@@ -26,6 +26,9 @@ internal interface IQuestion
 /// <summary>What a choice of options is worth, and why.</summary>
 internal static class QuestionJudge
 {
+    /// <summary>Why there are no points where nothing was chosen or written: an exam may say that.</summary>
+    public const string Empty = "未作答；";
+
     /// <summary>What keeps the question from being answered rightly.</summary>
     public static IEnumerable<AuthorsMistake> FindMistakes(Component step, string title, IReadOnlyList<QuestionOption> options)
     {
@@ -39,7 +42,7 @@ internal static class QuestionJudge
     {
         var wrong = Enumerable.Range(0, options.Count).Where(i => chosen(i) != options[i].isAnswer).ToList();
         var reason = string.Concat(wrong.Select(i => options[i].wrongMsg));
-        if (isAuto) Lose(Scoring.WrongValue, autoNote);
+        if (isAuto) step.Lose(Scoring.WrongValue, step.MyCommonMissionSrc() is { IsExamine: true } ? Empty : autoNote);
         else if (wrong.Exists(i => !options[i].isAnswer)) Lose(Scoring.WrongValue, reason.Length > 0 ? reason : "选错扣分；");
         else if (wrong.Count > 0) Lose(Scoring.WrongChoice, reason.Length > 0 ? reason : missedNote);
 

@@ -14,7 +14,7 @@ internal static partial class ReportLines
     /// <param name="right">Whether the learner may read what would have been right.</param>
     public static string Shown(Datum datum, bool right, Func<string, string> translate)
     {
-        var reference = right ? $"{translate("（参考：")}{Readable(datum.GetRightValueString())}{translate("）；")}" : translate("；");
+        var reference = right && datum.HasRightValue ? $"{translate("（参考：")}{Readable(datum.GetRightValueString())}{translate("）；")}" : translate("；");
         return ($"{translate("【")}{Wording.Of(datum.showName)}{translate("】")}{Readable(datum.GetValueString())}{reference}"
             + string.Concat(datum.History.Select(set => $"{translate(set.ByLearner ? "操作为 " : "自动设为 ")}{Readable(set.Value)}{translate("；")}"))).TrimEnd(' ', ';');
 
@@ -49,7 +49,7 @@ internal static partial class ReportLines
     public static IEnumerable<string> End(IReadOnlyCollection<Datum> values, int done, int all, float score, bool right = true)
     {
         if (values.Count > 0) yield return "【【相关数据】】";
-        foreach (var datum in values) yield return $"【{Friendly(datum.showName)}】{datum.GetValueString()}{(right ? $"（参考：{datum.GetRightValueString()}）" : "")}；{datum.OperationRecord}；";
+        foreach (var datum in values) yield return $"【{Friendly(datum.showName)}】{datum.GetValueString()}{(right && datum.HasRightValue ? $"（参考：{datum.GetRightValueString()}）" : "")}；{datum.OperationRecord}；";
         yield return "【【总结】】";
         yield return $"完成度：{(all == 0 ? 0 : done * 100 / all)}%";
         yield return "得分：" + Culture.Text(score);

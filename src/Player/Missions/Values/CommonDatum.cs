@@ -12,5 +12,9 @@ public abstract class CommonDatum : Datum
 
     public sealed override string GetRightValueString() => string.IsNullOrEmpty(rightStatusDesc) ? RightValues() : rightStatusDesc;
 
+    internal sealed override bool HasRightValue => !string.IsNullOrEmpty(rightStatusDesc) || HasRightValues;
+
+    protected virtual bool HasRightValues => true;
+
     protected abstract string RightValues();
 }

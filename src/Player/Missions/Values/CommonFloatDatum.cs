@@ -50,6 +50,8 @@ public sealed class CommonFloatDatum : CommonDatum
         value = rounded >= rightInterval.X && rounded <= rightInterval.Y ? rounded : picked;
     }
 
+    protected override bool HasRightValues => rightValues.Count > 0 || rightInterval != default;
+
     protected override string RightValues() => rightValues.Count > 0
         ? string.Join(" 或 ", rightValues.Select(right => Culture.Text(right) + unit))
         : $"{Culture.Text(rightInterval.X)}{unit} - {Culture.Text(rightInterval.Y)}{unit}";

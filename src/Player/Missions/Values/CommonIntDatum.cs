@@ -36,6 +36,8 @@ public sealed class CommonIntDatum : CommonDatum
         value = rightValues.Count > 0 ? rightValues[Random.Shared.Next(rightValues.Count)] : (int)Random.Shared.NextInt64(low, Math.Max(low, high) + 1L);
     }
 
+    protected override bool HasRightValues => rightValues.Count > 0 || rightInterval != default;
+
     protected override string RightValues() => rightValues.Count > 0
         ? string.Join(" 或 ", rightValues.Select(right => right + unit))
         : $"{RightInterval.x}{unit} - {RightInterval.y}{unit}";

@@ -22,6 +22,8 @@ public sealed class CommonStringDatum : CommonDatum
 
     protected override void TakeRight() => value = rightValues.Count > 0 ? rightValues[0] : NotSet;
 
+    protected override bool HasRightValues => rightValues.Count > 0;
+
     protected override string RightValues() => rightValues.Count > 0 ? string.Join(" 或 ", rightValues.Select(right => right + unit)) : NotSet;
 
     internal override float On(float min, float max) => min;

@@ -68,6 +68,9 @@ public abstract class Datum : Component
     /// <summary>The value with its unit.</summary>
     public abstract string GetValueString();
 
+    /// <summary>Somebody has said what counts as right.</summary>
+    internal virtual bool HasRightValue => true;
+
     /// <summary>What counts as right, with its unit.</summary>
     public abstract string GetRightValueString();
 

@@ -56,10 +56,11 @@ public abstract class ChoosableTrigger : Component
         Log.Info("确定选择", this);
         stage = Stage.Confirmed;
         answer.Show();
+        var why = HasChoice ? "" : QuestionJudge.Empty;
         ShowResult();
         if (targetStep == null || isAuto) return;
         if (selectWrongAnswer) targetStep.MinusOperateScoreOfTask(Scoring.WrongValue, "");
-        else if (unselectRightAnswer) targetStep.MinusOperateScoreOfTask(Scoring.WrongChoice, "");
+        else if (unselectRightAnswer) targetStep.MinusOperateScoreOfTask(Scoring.WrongChoice, why);
     }
 
     public void ExecuteTrigger()

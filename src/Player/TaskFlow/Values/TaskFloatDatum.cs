@@ -21,6 +21,8 @@ public sealed class TaskFloatDatum : TaskDatum
 
     public override string GetValueString() => Culture.Text(value) + unit;
 
+    internal override bool HasRightValue => rightValues.Count > 0 || rightInterval != default;
+
     public override string GetRightValueString() => rightValues.Count > 0
         ? Either(rightValues, Culture.Text)
         : $"{Culture.Text(rightInterval.X)}{unit} - {Culture.Text(rightInterval.Y)}{unit}";

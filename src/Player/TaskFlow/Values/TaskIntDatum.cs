@@ -19,6 +19,8 @@ public sealed class TaskIntDatum : TaskDatum
 
     public override string GetValueString() => value + unit;
 
+    internal override bool HasRightValue => rightValues.Count > 0 || (rightIntervalMin, rightIntervalMax) != default;
+
     public override string GetRightValueString() => rightValues.Count > 0
         ? Either(rightValues, right => right.ToString(CultureInfo.InvariantCulture))
         : $"{rightIntervalMin}{unit} - {rightIntervalMax}{unit}";

@@ -20,6 +20,8 @@ public sealed class TaskStringDatum : TaskDatum
 
     public override string GetValueString() => value + unit;
 
+    internal override bool HasRightValue => rightValues.Count > 0;
+
     public override string GetRightValueString() => Either(rightValues, right => right);
 
     protected override void Take(string text) => value = text;
