@@ -224,8 +224,8 @@ public sealed partial class QuizManager : Component
     {
         var sheet = Sheet;
         Hide();
-        // Who has seen no question has not been asked yet.
-        if (sheet is { HasBegun: true, List.Count: > 0 }) sheet.Scored?.Invoke(sheet.Worth);
+        // Who has answered none may take it again; an empty sheet that was handed in is one all the same.
+        if (sheet.HasBegun && sheet.List.Count > 0 && (sheet.HandedIn || sheet.Unanswered < sheet.List.Count)) sheet.Scored?.Invoke(sheet.Worth);
         sheet.Left?.Invoke();
     }
 

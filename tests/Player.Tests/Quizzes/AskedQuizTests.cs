@@ -25,11 +25,11 @@ public sealed class AskedQuizTests : HubTest
         var heard = "";
         GeneralSourceViewAPI.Instance.OpenQuiz(place, "", score => heard += score, null);
         Until(() => Window.Sheet.IsRead);
-        if (answers && Window.QuizList.Count > 0)
+        if (Window.QuizList.Count > 0)
         {
             Window.examinationBtn.Submit();
             Frames(2);
-            Window.answerManager.Owner.Child(0).Get<Toggle>()!.Submit();
+            if (answers) Window.answerManager.Owner.Child(0).Get<Toggle>()!.Submit();
         }
         Window.closeBtn.Submit();
         Window.tipManager.enterBtn.Submit();
