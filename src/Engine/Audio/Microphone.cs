@@ -19,13 +19,16 @@ public static class Microphone
     internal static Func<IReadOnlyList<string>> List { get; set; } = null!;
     internal static Func<string?, int, Taker, IDisposable> Open { get; set; } = null!;
 
-    /// <summary>A recording that is heard in place of the system's microphones, in the time of the frames; silence follows it.</summary>
+    /// <summary>A recording that is heard in place of the system's microphones, in the time of the frames; silence follows it. An empty one is a microphone that does not open.</summary>
     public static AudioClip? Spoken { get; set; }
 
     /// <summary>The names of all microphones, the usual one first; none when there is none.</summary>
     public static IReadOnlyList<string> Devices => Spoken is { } file ? [file.Name] : List();
 
     public static bool IsRecording => clip is not null;
+
+    /// <summary>The last recording has ended without a single sample: its device is listed, but could not be opened.</summary>
+    public static bool HeardNothing { get; private set; }
 
     /// <summary>How many samples the clip has so far; with a loop, where the next one goes.</summary>
     public static int Position => clip is null ? 0 : loop ? (int)(Volatile.Read(ref taken) % clip.Samples) : (int)Math.Min(Volatile.Read(ref taken), clip.Samples);
@@ -47,6 +50,7 @@ public static class Microphone
     public static AudioClip Start(float seconds, int rate = 16000, bool loop = false, string? name = null)
     {
         Stop();
+        HeardNothing = false;
         var started = new AudioClip("Microphone", new float[Math.Max(1, (int)(seconds * rate))], 1, rate);
         (clip, Microphone.loop, taken, spoken, began) = (started, loop, 0, 0, Time.Real);
         // What an earlier device still hands over belongs to nobody.
@@ -56,6 +60,7 @@ public static class Microphone
 
     public static void Stop()
     {
+        if (clip is not null) HeardNothing = Volatile.Read(ref taken) == 0;
         clip = null;
         // A device that is still being opened is given back as soon as it is there.
         opening?.ContinueWith(static opened => opened.Result.Dispose(), TaskContinuationOptions.OnlyOnRanToCompletion);
@@ -73,7 +78,7 @@ public static class Microphone
             opening = null;
         }
         if (clip is null) return;
-        if (Spoken is { } file)
+        if (Spoken is { Samples: > 0 } file)
         {
             var due = (long)((Time.Real - began) * clip.Rate) - spoken;
             Span<float> piece = stackalloc float[512];

@@ -5,6 +5,7 @@ using Engine.Scenes;
 using Player.AI;
 using Player.Bridge;
 using Player.Core;
+using Player.CourseModel.Records;
 using Player.Hub;
 using Player.Missions;
 
@@ -136,6 +137,24 @@ public sealed partial class VeltranoAIAgentWin : Component, IAIAgentWindow
         // Both go with the resource that they belong to.
         if (outputingAnswer && !stopped && isAboutResource && askedAbout == null) StopAnswer();
         if (isAvatarShown && avatarBodyTransform == null) FindAvatar();
+        StayOutOfTests();
+    }
+
+    /// <summary>The assistant would know the answers.</summary>
+    private void StayOutOfTests()
+    {
+        var isTest = World.All<SrcOpDataContainer>(inactiveToo: true).Exists(static run => run.IsTest);
+        if (agentButton.Owner.Active != isTest) return;
+        agentButton.Owner.Active = !isTest;
+        if (!isTest)
+        {
+            if (window.IsOpen) OpenWindow();
+            return;
+        }
+        // The learner has begun, and wants to see his work.
+        aside.Clear();
+        HideQuestionAnswerWin();
+        if (outputingAnswer && !stopped) StopAnswer();
     }
 
     private void UpdateButtons()

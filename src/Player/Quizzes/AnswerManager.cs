@@ -14,6 +14,9 @@ public sealed class AnswerManager : Component
     /// <summary>The page asks for a thing in the scene.</summary>
     public bool HasThings => bound.Count > 0;
 
+    /// <summary>What holds for the options of this page and nobody would expect; none if all can be corrected.</summary>
+    public string Rule => HasThings ? "以第一次选择为准" : options.Exists(static option => option.picture != null) ? "图片题以第一次选择为准" : "";
+
     public bool Offers(TriggerEvent thing) => bound.Contains(thing);
 
     public void Clear()

@@ -52,7 +52,7 @@ public sealed class QuestionManager : Component
         Clear();
         var quizzes = Owner.GetAbove<QuizManager>()!;
         var shown = quizzes.Sheet.QuestionOf(quiz);
-        number.Text = $"第 {page + 1} 题 · {(quiz.IsSingle ? "单选" : "多选")}";
+        number.Text = $"第 {page + 1} 题 · {(quiz.IsSingle ? "单选" : "多选")}{(quizzes is { HaveSubmitted: false, answerManager.Rule: { Length: > 0 } rule } ? " · " + rule : "")}";
         description.Text = shown.Words;
         medium.Active = shown.Kind != QuizMediumKind.Text;
         image.Owner.Active = shown.Kind == QuizMediumKind.Picture;

@@ -33,12 +33,12 @@ public sealed class Quiz
     /// <summary>An option without a letter is never right.</summary>
     public bool IsRight(string letter) => letter.Length > 0 && correctAnswer.Contains(letter, StringComparison.Ordinal);
 
-    /// <summary>The share of a page's points: half for a part of the answer as it is written.</summary>
+    /// <summary>The share of a page's points: half for a part of the answer, if nothing wrong is ticked with it.</summary>
     public float Judge()
     {
         var ticked = GetCurSelectAnswerString;
         if (ticked.Length == 0) return Picked.Length > 0 && Picked == correctAnswer ? 1 : 0;
-        return ticked == correctAnswer ? 1 : correctAnswer.Contains(ticked, StringComparison.Ordinal) ? 0.5f : 0;
+        return ticked == correctAnswer ? 1 : ticked.All(correctAnswer.Contains) ? 0.5f : 0;
     }
 }
 

@@ -171,8 +171,16 @@ public sealed partial class QuizManager : Component
         if (isFirst) quiz.Picked = letter;
         if (Sheet.Mode == Mode.ExaminationMode)
         {
-            if (isFirst) Sheet.PageScore[CurrentPage] = isRight ? 1 : 0;
-            NextPage();
+            if (isFirst)
+            {
+                Sheet.PageScore[CurrentPage] = isRight ? 1 : 0;
+                NextPage();
+            }
+            else
+            {
+                tipManager.Show(answerManager.Rule, true, null);
+                answerManager.ShowPicked(quiz);
+            }
         }
         else
         {

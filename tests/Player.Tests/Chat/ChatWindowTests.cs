@@ -164,6 +164,38 @@ public sealed class ChatWindowTests : HubTest
         Assert.Equal((0, 0, true), (Items.Length, Window.aIQuestionAnswerPairsList.Count, Window.nothingAsked.Active));
     }
 
+    private const string Lesson = """
+        <Object name="Lesson"> <InterAniSrcBody /> <CommonMissionSrc defaultIsPracticeMode="false" defaultIsLockView="false" /> <Object name="Pan" active="false" />
+          <Object name="Steps"> <CommonStepGroup groupName="准备" /> <Object name="A"> <CommonActiveLogicStatusStep stepName="放好托盘" gameObjectsDrivingStep="../../Pan" /> </Object> </Object>
+        </Object>
+        """;
+
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void NobodyIsHelpedInATest(bool practises)
+    {
+        var lesson = Authored("titration[iani]", Lesson);
+        OpenChat(Entry($"""<src id="titration" name="滴定" url="{lesson.Url}"/>"""));
+        service.Pause = () => Task.Delay(-1);
+        Ask(Question);
+        Until(() => Text(1).Length > 0);
+        var mission = World.First<CommonStepsViewer>()!;
+        mission.isPracticeToggle.IsOn = practises;
+        mission.StartOrContinueMission();
+        Seconds(0.6);
+        Assert.Equal((practises, practises, practises), (Window.agentButton.Owner.ActiveInHierarchy, Window.questionAnswerWin.IsOpen, IsAnswering));
+        Assert.False(mission.isOpen);
+        // Something else beside it belongs to the test, too.
+        Show(Text("说明"));
+        Assert.Equal(practises, Window.agentButton.Owner.ActiveInHierarchy);
+        GoBack();
+        World.First<CommonMissionSrc>()!.Owner.Find("Pan")!.Active = true;
+        Seconds(1.5);
+        Assert.Equal((true, 1f), (Window.agentButton.Owner.ActiveInHierarchy, Window.agentButton.Owner.Get<Group>()!.Alpha));
+        Assert.Empty(Errors);
+    }
+
     [Fact]
     public void TheListFollowsTheAnswersUntilTheLearnerMovesIt()
     {

@@ -2,10 +2,12 @@ using Engine.Animation;
 using Engine.Audio;
 using Engine.Base;
 using Engine.Content;
+using Engine.Interface;
 using Engine.Scenes;
 using Player.Controllers;
 using Player.Hub;
 using Player.Missions;
+using Player.Viewers;
 
 namespace Player.Tests.Missions;
 
@@ -41,6 +43,16 @@ public sealed class ConsultationTests : MissionTest
         Assert.Equal("History Readings Written", Shown());
         mission.stepsList[3].Undo();
         Assert.Equal("History", Shown());
+        // The assistant's answer stays above the button, however long it is, and a short one is written large again.
+        var (display, sizes) = (clinic.Find("Clinic/Computer/ComputerDisplay")!, new List<float>());
+        foreach (var length in (int[])[20, 600, 20])
+        {
+            display.Get<HotFixInheritComponent>()!.RunDefaultVoidMethodStr(new('躺', length));
+            var (answer, button) = (display.Find("Sheet/Text")!.Get<SceneText>()!, display.Find("Sheet/Read")!);
+            Assert.True(answer.Owner.LocalPosition.Y - answer.Height / 2 > button.LocalPosition.Y + 0.019f && answer.Owner.LocalPosition.Y + answer.Height / 2 < 0.146f);
+            sizes.Add(answer.LetterSize);
+        }
+        Assert.True(sizes[0] == sizes[2] && sizes[1] < sizes[0]);
         Assert.Empty(Errors);
     }
 

@@ -187,6 +187,30 @@ public sealed class VoiceStepTests : StationTest
         Assert.Equal((true, lost, record), (step.IsFinished, step.minusScoreOfStep / step.fullScoreOfStep, step.srcOpStep.scoringModel));
     }
 
+    /// <summary>It is listed, and another program has it.</summary>
+    [Fact]
+    public void AMicrophoneThatCannotBeOpenedCostsNothing()
+    {
+        Begin("溶液变成浅红色");
+        var (said, busy) = (Microphone.Spoken, new AudioClip("busy", [], 1, 16000));
+        foreach (var microphone in (AudioClip?[])[busy, said, busy])
+        {
+            if (World.First<CommonVoiceJudgeTrigger>() != null)
+            {
+                Window.RecordAgain();
+                Answer("确定");
+                Seconds(0.5);
+            }
+            Microphone.Spoken = microphone;
+            Speak(3);
+            // Whoever has one after all is judged like everybody else.
+            Assert.Equal(microphone == busy, Window.analysisTran.Active && Window.analysisText.Text.StartsWith("没有找到麦克风"));
+        }
+        Window.Confirm();
+        Seconds(1);
+        Assert.Equal((true, 0f, "没有评判：没有找到麦克风，不能录音。"), (step.IsFinished, step.minusScoreOfStep, step.srcOpStep.scoringModel));
+    }
+
     [Fact]
     public void AModelThatFailsLetsTheLearnerGoOnForNothing()
     {

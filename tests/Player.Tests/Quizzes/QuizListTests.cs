@@ -26,7 +26,7 @@ public sealed class QuizListTests : PlayerTest
     [Theory]
     [InlineData("ABD", "ABD", "", 1)]
     [InlineData("ABD", "BD", "", 0.5)]
-    [InlineData("ABD", "AD", "", 0)] // not as it is written
+    [InlineData("ABD", "AD", "", 0.5)]
     [InlineData("ABD", "ABCD", "", 0)]
     [InlineData("ABD", "", "", 0)]
     [InlineData("C", "", "C", 1)]

@@ -158,8 +158,11 @@ public sealed class QuizWindowTests : HubTest
         Frames(2);
         Tick(1);
         Frames(2);
-        // The first pick counts.
-        Assert.Equal((1, "A", "", 2), (Window.CurrentPage, Window.QuizList[0].Selection, Window.QuizList[1].Selection, Window.Sheet.Unanswered));
+        // The first pick counts, and he reads that before and after.
+        Assert.Equal((0, "A", "A", "", 2), (Window.CurrentPage, Ticked, Window.QuizList[0].Selection, Window.QuizList[1].Selection, Window.Sheet.Unanswered));
+        Assert.Equal(("第 1 题 · 单选 · 图片题以第一次选择为准", "图片题以第一次选择为准"), (Window.questionManager.number.Text, Window.tipManager.text.Text));
+        Window.NextPage();
+        Frames(2);
         Tick(1);
         Frames(2);
         Window.PreviousPage();
@@ -170,6 +173,30 @@ public sealed class QuizWindowTests : HubTest
         Window.JumpPage(1);
         Frames(2);
         Assert.Equal("C", Ticked);
+    }
+
+    /// <summary>Whoever double-clicks everything answers every question.</summary>
+    [Fact]
+    public void ADoubleClickOnTheNextPageLeavesNoQuestionOut()
+    {
+        Quiz("连点");
+        Window.examinationBtn.Submit();
+        Seconds(0.5);
+        foreach (var (button, page) in new[] { (Window.nextPageOBJ, 1), (Window.nextPageOBJ, 2), (Window.previousPageOBJ, 1) })
+        {
+            var (lower, _, upper, _) = button.Owner.Get<Rect>()!.WorldCorners;
+            ScriptedInput.Move((lower.X + upper.X) / 2, (lower.Y + upper.Y) / 2);
+            Frames(2);
+            for (var i = 0; i < 2; i++)
+            {
+                ScriptedInput.Press();
+                Frames(2);
+                ScriptedInput.Release();
+                Frames(2);
+            }
+            Assert.Equal(page, Window.CurrentPage);
+            Seconds(1);
+        }
     }
 
     [Fact]

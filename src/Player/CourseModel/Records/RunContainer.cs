@@ -33,6 +33,8 @@ public abstract class RunContainer : SrcOpDataContainer
     /// <summary>Who is being examined must not read the right values before the end.</summary>
     protected virtual bool HidesRightValues => false;
 
+    public sealed override bool IsTest => HasResource && HasBegun && !IsHandedIn && HidesRightValues;
+
     /// <summary>The steps have numbers of their own; otherwise their places count.</summary>
     protected virtual bool NumbersSteps => false;
 

@@ -11,6 +11,9 @@ public abstract class SrcOpDataContainer : Component, ISrcOpData
     /// <summary>Something was done that a record could tell of.</summary>
     public virtual bool HasBegun => true;
 
+    /// <summary>A test is going on: it has begun, and its report is not there yet.</summary>
+    public virtual bool IsTest => false;
+
     public virtual long StartTimeStamp { get; set; }
 
     public abstract SrcOpData? GetSrcOpData();

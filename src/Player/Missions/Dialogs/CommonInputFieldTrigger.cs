@@ -83,7 +83,7 @@ public sealed class CommonInputFieldTrigger : StepWindow
         {
             inputFieldsList[i].ReadOnly = true;
             inputFieldsList[i].Owner.Parent!.Find("Panel")!.GetOrAdd<Group>().Interactable = false;
-            if (Items[i].standardAnswers.Length > 0) Items[i].answerRight = IsRight(i, inputFieldsList[i].Text);
+            if (Items[i].standardAnswers.Length > 0) Items[i].answerRight = IsRight(i, Written(i));
         }
         if (Array.TrueForAll(Items, item => item.standardAnswers.Length == 0 || item.answerRight))
         {
@@ -108,8 +108,13 @@ public sealed class CommonInputFieldTrigger : StepWindow
     }
 
     /// <summary>Who reads the lesson in English writes English words, and they may begin large. Formulas and units may not: CO is not Co.</summary>
-    private bool IsRight(int item, string written) => Items[item].standardAnswers.Where((answer, i) => answer == written
-        || Text($"inputItemInfoList[{item}].standardAnswers[{i}]", answer) is var english && english != answer && english.Equals(written, StringComparison.OrdinalIgnoreCase)).Any();
+    private bool IsRight(int item, string written) => Items[item].standardAnswers.Where((answer, i) => Plain(answer) == written
+        || Text($"inputItemInfoList[{item}].standardAnswers[{i}]", answer) is var english && english != answer && Plain(english).Equals(written, StringComparison.OrdinalIgnoreCase)).Any();
+
+    /// <summary>What was written, as it was meant: nobody sees blanks at its ends, and Chinese keyboards also write wide digits.</summary>
+    private string Written(int item) => Plain(inputFieldsList[item].Text);
+
+    private static string Plain(string text) => string.Concat(text.Trim().Select(static letter => letter is >= '０' and <= '９' or '．' or '－' ? (char)(letter - '０' + '0') : letter));
 
     private string ShownAnalysis() => string.Concat(Items.Select((item, i) => item.standardAnswers.Length == 0 || item.answerRight ? "" : Text($"inputItemInfoList[{i}].analysisStr", item.analysisStr)));
 
@@ -120,7 +125,7 @@ public sealed class CommonInputFieldTrigger : StepWindow
             if (Items[i].targetDatum is var datum && datum == null) continue;
             // Done for the learner, who has written nothing: the mission goes on with what is right.
             if (IsDone && inputFieldsList[i].Text.Length == 0) datum.SetRightValue();
-            else datum.SetValue(inputFieldsList[i].Text, true);
+            else datum.SetValue(Written(i), true);
         }
     });
 

@@ -23,7 +23,7 @@ public sealed partial class CommonVoiceJudgeStep : WindowStep
 
     /// <summary>A microphone that is muted or not plugged in hears nothing above this; any other hears at least the room.</summary>
     private const float Loudest = 0.001f;
-    private const string Mute = "麦克风没有声音", NoScore = "这次没有得到评分，请重试";
+    private const string Mute = "麦克风没有声音", NoMicrophone = "没有找到麦克风，不能录音", NoScore = "这次没有得到评分，请重试";
 
     /// <summary>Seconds without an answer of somebody who does not work on one any more.</summary>
     private const float Patience = 0.5f;
@@ -97,7 +97,7 @@ public sealed partial class CommonVoiceJudgeStep : WindowStep
         {
             Forget();
             voiceAudioClip = clip;
-            if (NobodyJudges == Mute && !IsMute) NobodyJudges = "";
+            if (NobodyJudges is Mute or NoMicrophone && !IsMute) NobodyJudges = "";
             beginsAnew?.Invoke();
         }
     }
@@ -108,6 +108,9 @@ public sealed partial class CommonVoiceJudgeStep : WindowStep
         NobodyJudges = reason;
         Fail(reason);
     }
+
+    /// <summary>There is no microphone, or none that can be opened.</summary>
+    internal void TellNobodyHears() => TellNobodyJudges(NoMicrophone);
 
     public void UploadAudioClipDataToServer()
     {

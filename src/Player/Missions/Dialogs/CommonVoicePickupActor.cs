@@ -53,7 +53,11 @@ public sealed class CommonVoicePickupActor : Actor
         // The microphone is let go in any case; what it has of a short press is too short to be kept.
         StopListening();
         if (isTooShort && Microphone.Devices.Count > 0) TipsWinManager.Tell(CommonUiLang.Text(targetStep, "音频时间太短无效"));
-        else if (targetStep != null) targetStep.ShowTrigger();
+        else if (targetStep != null)
+        {
+            if (Microphone.HeardNothing) targetStep.TellNobodyHears();
+            targetStep.ShowTrigger();
+        }
     }
 
     public bool JudgeHolddableSpecialCondition(Hand hand)
@@ -71,7 +75,7 @@ public sealed class CommonVoicePickupActor : Actor
             if (call.Target is FwvMicrophoneToMulti microphone) microphone.silenceDuration = MathF.Max(microphone.silenceDuration, microphone.audioMaxLengthSec);
         startPressEvent.Invoke();
         if (Microphone.Devices.Count > 0) sign = ListeningSign.Show(targetStep != null ? targetStep.MyCommonMissionSrc() : null);
-        else if (targetStep != null) targetStep.TellNobodyJudges("没有找到麦克风，不能录音");
+        else if (targetStep != null) targetStep.TellNobodyHears();
     }
 
     private void StopListening()
