@@ -79,7 +79,7 @@ public sealed class SampleClasses
     private string Report(Ask ask)
     {
         var person = accounts.Find(ask.Account)!;
-        if (person.Reports.LastOrDefault(report => (string?)report["srcPath"] == ask["srcPath"]) is { } sent) return (string)sent["report"]!;
+        if (person.Reports.LastOrDefault(report => SampleCourses.NameInResults((string?)report["srcPath"] ?? "") == SampleCourses.NameInResults(ask["srcPath"])) is { } sent) return (string)sent["report"]!;
         // Here one is asked for by the address alone.
         if (SampleScores.LastOf(person, catalogue.IdsOf(ask["srcPath"])) is not { } run) return "";
         return (string?)run["report"] is { Length: > 0 } own ? own : SampleScores.ReportOn(run, person.Name);
