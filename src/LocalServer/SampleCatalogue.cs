@@ -42,6 +42,9 @@ public sealed class SampleCatalogue(string folder)
         };
     }
 
+    /// <summary>The courses of all catalogues.</summary>
+    public IEnumerable<string> Ids() => WithAdded().SelectMany(static catalogue => catalogue.Courses).Distinct();
+
     public JsonArray FreeCourses() => Courses(WithAdded().First(catalogue => catalogue.Name == FreeName).Courses);
 
     /// <summary>The catalogues with the courses that authors added; one without a category is among the free ones, where all of them are.</summary>

@@ -180,8 +180,9 @@ public sealed class CourseEditorTests : PlayerTest
         var data = Path.Combine(Folders.Overlay, "数据.png");
         Disk.Write(data, "x");
         FileDialog.Driver = new ScriptedFileDialog(data);
-        editor.Add(new("", (QVEditableItem)Row(editor, "一一").Item!));
-        editor.Save("");
+        Editor.OpenCourse(beside);
+        Editor.AddInto(Editor.curCourse!.chapters[0].subjects[0]);
+        Editor.SaveCourse();
         Assert.Equal(data, Urls(beside).Last());
 
         static IEnumerable<string> Urls(string course) => Xml.Load(course).All("//src").Select(source => source.GetAttribute("url"));
