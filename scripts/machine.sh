@@ -80,7 +80,7 @@ need_window() {
 build() {
     local output
     if output=$(dotnet build "$root/$1" "${@:2}" -c Release -v m --nologo 2>&1); then
-        sed -nE 's/^ *Error: //p' <<<"$output" | sort -u
+        sed -nE 's/^ *(Error|Note): //p' <<<"$output" | sort -u
         return
     fi
     sed -nE "s#$root/##g; s# \[[^]]*\]\$##; / error |: error/p" <<<"$output" | sort -u | grep . || echo "$output"

@@ -30,6 +30,8 @@ internal sealed class Arguments
           --help                         prints this
         """;
 
+    private const string Scheme = "vlvr:";
+
     private static readonly string[] Flags = ["--no-servers", "--first-page"], Valued = ["--rig", "--camera", "--size", "--seconds", "--picture", "--bare", "--gallery"];
 
     private readonly Dictionary<string, string?> options = [];
@@ -50,8 +52,11 @@ internal sealed class Arguments
                 if (next is not null) i++;
             }
         }
+        // Browsers hand over a whole link: "vlvr://open?ext=ilabx&src=123". A page may name what lies on its server, and no file of this machine.
+        var isLink = First.StartsWith(Scheme, StringComparison.OrdinalIgnoreCase);
+        if (isLink) First = First[Scheme.Length..].TrimStart('/') is var link ? link[(link.IndexOf('?') + 1)..] : "";
         // A file may be called like what a platform hands over.
-        IsResource = First.Length > 0 && (!First.Contains('=') || Path.Exists(First));
+        IsResource = !isLink && First.Length > 0 && (!First.Contains('=') || Path.Exists(First));
         if (IsResource) First = Path.TrimEndingDirectorySeparator(Path.GetFullPath(First));
         // Scenes know "None", too: without a rig nobody sees anything.
         if (Rig.Length > 0 && (!Enum.TryParse(Rig, out hardware) || hardware == InteractiveType.None))

@@ -17,13 +17,14 @@ internal static class Packing
     /// </summary>
     public static int PackCourses(string courses, string target)
     {
-        var authored = new AuthoredCourses(courses, text => Log.Error(text));
+        var authored = new AuthoredCourses(courses, text => Log.Error(text), text => Console.Error.WriteLine("Note: " + text));
         SampleCourses.Pack(authored, target);
         var bundles = Path.GetDirectoryName(Path.GetFullPath(target))!;
         var maps = Directory.CreateTempSubdirectory("maps").FullName;
         try
         {
-            var result = Pack([.. SampleMaps.Write(authored, maps), .. authored.Lessons.Where(lesson => IsOlder(Path.Combine(bundles, Path.GetFileName(lesson)), Path.GetDirectoryName(lesson)!)), bundles]);
+            // The build has just packed all lessons.
+            var result = Pack([.. SampleMaps.Write(authored, maps), .. authored.Lessons], bundles, lesson => !Packer.IsPacked(lesson, bundles), lesson => lesson.StartsWith(maps, StringComparison.Ordinal) ? courses : lesson);
             SampleCourses.WritePackages(authored, target, Console.WriteLine);
             return authored.Mistakes > 0 ? 1 : result;
         }
@@ -51,28 +52,31 @@ internal static class Packing
         return 0;
     }
 
-    /// <summary>Whether a packed lesson is missing or older than anything that it may be made of. The build has just packed all of them.</summary>
-    private static bool IsOlder(string packed, string content) =>
-        !Directory.Exists(packed) || Newest(packed) < Newest(content);
-
-    private static DateTime Newest(string folder) => Directory.EnumerateFiles(folder, "*", SearchOption.AllDirectories).Where(file => !file.Contains("/obj/") && !file.Contains("\\obj\\")).Max(File.GetLastWriteTimeUtc);
-
     /// <param name="folders">Lessons, and last the folder that gets them. "@" and a file stands for the folders that it lists.</param>
-    public static int Pack(string[] folders)
+    // No command line is long enough for all lessons of a school.
+    public static int Pack(string[] folders) =>
+        Pack([.. folders[..^1].SelectMany(static folder => folder.StartsWith('@') ? File.ReadAllLines(folder[1..]) : [folder])], folders[^1], static _ => true, static lesson => lesson);
+
+    /// <param name="isWanted">Asked for each lesson when its turn comes.</param>
+    /// <param name="authorOf">The folder of whoever made a lesson.</param>
+    private static int Pack(string[] lessons, string target, Func<string, bool> isWanted, Func<string, string> authorOf)
     {
         App.Start(new());
         var lesson = "";
         Log.ToConsole = false;
         // The texts name a file of the lesson at most.
         Log.Written += entry => Console.Error.WriteLine($"{entry.Level}: {lesson}: {entry.Text}");
-        // No command line is long enough for all lessons of a school.
-        var lessons = folders[..^1].SelectMany(static folder => folder.StartsWith('@') ? File.ReadAllLines(folder[1..]) : [folder]);
-        var mistakes = lessons.Sum(folder =>
+        var mistakes = lessons.Where(isWanted).Sum(folder =>
         {
             lesson = Path.GetFileName(Path.TrimEndingDirectorySeparator(folder));
             // Where it will lie, on the school's server or elsewhere, nobody knows yet.
             Launch.Current.AuthorsFolder = Path.TrimEndingDirectorySeparator(Path.GetFullPath(folder));
-            return Packer.Pack(folder, folders[^1]);
+            try { return Packer.Pack(folder, target, authorOf(folder)); }
+            catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+            {
+                Log.Error($"this cannot be packed: {e.Message}");
+                return 1;
+            }
         });
         App.Stop();
         return mistakes == 0 ? 0 : 1;

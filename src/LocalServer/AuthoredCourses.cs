@@ -37,21 +37,22 @@ public sealed class AuthoredCourses
     /// <summary>Answers are letters, and there are no more of them.</summary>
     private const int MostOptions = 6;
 
-    private readonly Action<string> tell, ask;
+    private readonly Action<string> tell;
 
     /// <summary>The resources of the courses that are fine, each with its course.</summary>
     private readonly Dictionary<string, string> resources = [];
 
     /// <param name="folder">Holds a file for each course.</param>
     /// <param name="tell">Gets each mistake, with file and line.</param>
-    public AuthoredCourses(string folder, Action<string>? tell = null)
+    /// <param name="note">Gets what is no mistake, but may not be meant.</param>
+    public AuthoredCourses(string folder, Action<string>? tell = null, Action<string>? note = null)
     {
         Folder = folder;
-        ask = text => tell?.Invoke(text);
+        Note = text => note?.Invoke(text);
         this.tell = text =>
         {
             Mistakes++;
-            ask(text);
+            tell?.Invoke(text);
         };
         // Copies are called like the original with something behind it: that comes first, and they have the mistake.
         foreach (var file in SampleCourses.Files(folder, "*.json").OrderBy(Path.GetFileNameWithoutExtension, StringComparer.Ordinal))
@@ -64,6 +65,9 @@ public sealed class AuthoredCourses
     public string Folder { get; }
 
     public int Mistakes { get; private set; }
+
+    /// <summary>Tells what is no mistake.</summary>
+    internal Action<string> Note { get; }
 
     /// <summary>The folders of the lessons that the courses name. They lie beside this one.</summary>
     public IEnumerable<string> Lessons => Resources.Select(Lesson).OfType<string>().Distinct()
@@ -85,6 +89,8 @@ public sealed class AuthoredCourses
             tell($"{NameOf(file)}(1): this cannot be made: {e.Message}");
         }
     }
+
+    internal void Tell(string mistake) => tell(mistake);
 
     private string NameOf(string file) => Path.GetRelativePath(Path.GetDirectoryName(Path.GetFullPath(Folder))!, Path.GetFullPath(file)).Replace('\\', '/');
 
@@ -134,7 +140,7 @@ public sealed class AuthoredCourses
         if (file.HasMistakes) return false;
         // A catalogue of one's own is made by its name alone, and so is one that was meant to be another.
         if (course["category"]?.ToString() is { Length: > 0 } category && !SampleCatalogue.Names.Contains(category) && Near(category, SampleCatalogue.Names) is { Length: > 0 } near)
-            ask(file.Placed(course, "category", $"there is no catalogue {category} yet, so it is made{near}"));
+            Note(file.Placed(course, "category", $"there is no catalogue {category} yet, so it is made{near}"));
         foreach (var id in listed) resources[id] = name;
         return true;
     }

@@ -42,6 +42,9 @@ public sealed class SampleCatalogue(string folder)
         };
     }
 
+    /// <summary>The courses of all catalogues.</summary>
+    public IEnumerable<string> Ids() => WithAdded().SelectMany(static catalogue => catalogue.Courses).Distinct();
+
     public JsonArray FreeCourses() => Courses(WithAdded().First(catalogue => catalogue.Name == FreeName).Courses);
 
     /// <summary>The catalogues with the courses that authors added; one without a category is among the free ones, where all of them are.</summary>
@@ -77,7 +80,7 @@ public sealed class SampleCatalogue(string folder)
     public string NameOf(string course) => FileOf(course) is { } file ? (string?)XElement.Load(file).Attribute("name") ?? "" : "";
 
     /// <summary>The ids that the resources at an address have in the courses.</summary>
-    public string[] IdsOf(string address) => [.. Sources().Where(src => (string?)src.Attribute("url") == address).Select(src => (string?)src.Attribute("id") ?? "")];
+    public string[] IdsOf(string address) => [.. Sources().Where(src => SampleCourses.NameInResults((string?)src.Attribute("url") ?? "") == SampleCourses.NameInResults(address)).Select(src => (string?)src.Attribute("id") ?? "")];
 
     /// <summary>Every resource of every course.</summary>
     public IEnumerable<XElement> Sources() => Directory.Exists(Path.Combine(folder, "courses"))

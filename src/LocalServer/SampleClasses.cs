@@ -12,12 +12,12 @@ public sealed class SampleClasses
 
     private readonly SampleAccounts accounts;
     private readonly SampleCatalogue catalogue;
-    private readonly CourseClass[] classes;
+    private readonly CourseClass[] first;
 
     public SampleClasses(SampleAccounts accounts, SampleCatalogue catalogue)
     {
         (this.accounts, this.catalogue) = (accounts, catalogue);
-        classes = [.. from one in Sample.Read("classes.json")["classes"]!.AsArray()
+        first = [.. from one in Sample.Read("classes.json")["classes"]!.AsArray()
                       let id = (string)one["id"]!
                       let learners = one["learners"]!.AsArray().Select(learner => (string)learner!)
                       from course in one["courses"]!.AsArray()
@@ -25,10 +25,17 @@ public sealed class SampleClasses
                           [.. course["teachers"]!.AsArray().Select(teacher => (string)teacher!)], [.. id == ClassOfStudent ? learners.Append(Student) : learners])];
     }
 
+    /// <summary>What an author has added is learnt by a class, too: there its results are seen.</summary>
+    private CourseClass[] Classes()
+    {
+        var own = Array.Find(first, static one => one.Id.StartsWith(ClassOfStudent, StringComparison.Ordinal) && one.Teachers.Contains(SameTeacher))!;
+        return [.. first, .. catalogue.Ids().Where(course => !Array.Exists(first, one => one.Course == course)).Select(course => own with { Id = $"{ClassOfStudent}/{course}", Course = course, Teachers = [SameTeacher] })];
+    }
+
     /// <summary>Answers what learners and teachers ask about their classes.</summary>
     public void Serve(PlatformServer server)
     {
-        server.Protect("GET", "/user/getCourseClassesList", ask => Reply.Done(new JsonObject { ["courseClasses"] = new JsonArray([.. classes.Where(one => Teaches(one, ask) || Learns(one, ask)).Select(one => Short(one, ask))]) }));
+        server.Protect("GET", "/user/getCourseClassesList", ask => Reply.Done(new JsonObject { ["courseClasses"] = new JsonArray([.. Classes().Where(one => Teaches(one, ask) || Learns(one, ask)).Select(one => Short(one, ask))]) }));
         server.Protect("POST", "/user/getCourseClassSimpleInfo", ask => Of(ask, one => new JsonObject { ["courseClassDetail"] = Detail(one) }));
         server.Protect("POST", "/user/getCourseClassSrcInfo", ask => Of(ask, one => new JsonObject { ["srcDetail"] = Scores(one, ask) }));
         server.Protect("POST", "/user/getCourseClassSrcReport", ask => Of(ask, _ => new JsonObject { ["report"] = Report(ask) }));
@@ -40,7 +47,7 @@ public sealed class SampleClasses
 
     /// <summary>Only who belongs to a class hears of it.</summary>
     private Reply Of(Ask ask, Func<CourseClass, JsonObject> answer) =>
-        Array.Find(classes, one => one.Id == ask["courseClassID"]) is { } found && (Teaches(found, ask) || Learns(found, ask)) ? Reply.Done(answer(found)) : Reply.Refuse("没有这个课程班");
+        Array.Find(Classes(), one => one.Id == ask["courseClassID"]) is { } found && (Teaches(found, ask) || Learns(found, ask)) ? Reply.Done(answer(found)) : Reply.Refuse("没有这个课程班");
 
     private JsonObject Short(CourseClass one, Ask ask) => new()
     {
@@ -79,7 +86,7 @@ public sealed class SampleClasses
     private string Report(Ask ask)
     {
         var person = accounts.Find(ask.Account)!;
-        if (person.Reports.LastOrDefault(report => (string?)report["srcPath"] == ask["srcPath"]) is { } sent) return (string)sent["report"]!;
+        if (person.Reports.LastOrDefault(report => SampleCourses.NameInResults((string?)report["srcPath"] ?? "") == SampleCourses.NameInResults(ask["srcPath"])) is { } sent) return (string)sent["report"]!;
         // Here one is asked for by the address alone.
         if (SampleScores.LastOf(person, catalogue.IdsOf(ask["srcPath"])) is not { } run) return "";
         return (string?)run["report"] is { Length: > 0 } own ? own : SampleScores.ReportOn(run, person.Name);

@@ -14,23 +14,23 @@ public static partial class SampleCourses
     /// <param name="tell">Gets what stays out of each package, and why.</param>
     public static void WritePackages(AuthoredCourses authored, string target, Action<string> tell)
     {
-        // What lies there from an earlier time is not handed on again.
-        var names = new HashSet<string>(StringComparer.OrdinalIgnoreCase);
-        foreach (var course in authored.Courses)
+        var (place, names) = (new PackedFolder(authored, target), new HashSet<string>(StringComparer.OrdinalIgnoreCase));
+        // One that is another author's there has been told.
+        foreach (var course in authored.Courses.Where(course => place.Has(Text(course, "id") + ".course")))
         {
             var name = string.Join('_', Text(course, "name").Split(['<', '>', ':', '"', '/', '\\', '|', '?', '*']));
             // Some systems take names of 255 bytes, and most signs have three.
             if (name.Length > LongestName) name = name[..LongestName].TrimEnd();
-            if (!names.Add(name)) names.Add(name += $" ({Text(course, "id")})");
-            File.AppendAllLines(Written(authored, target), [name + ".cpk"]);
-            authored.Try(Path.Combine(target, Packages, name + ".cpk"), () => WritePackage(Path.Combine(target, Text(course, "id") + ".course"), name + ".cpk", target, tell));
+            if (!names.Add(name) || place.IsOfOther(name + ".cpk")) names.Add(name += $" ({Text(course, "id")})");
+            place.Add(name + ".cpk");
+            authored.Try(Path.Combine(target, PackedFolder.Packages, name + ".cpk"), () => WritePackage(Path.Combine(target, Text(course, "id") + ".course"), name + ".cpk", target, tell));
         }
     }
 
     private static void WritePackage(string file, string name, string target, Action<string> tell)
     {
         var course = XElement.Load(file);
-        using var zip = new ZipArchive(File.Create(Made(Path.Combine(target, Packages, name))), ZipArchiveMode.Create);
+        using var zip = new ZipArchive(File.Create(Made(Path.Combine(target, PackedFolder.Packages, name))), ZipArchiveMode.Create);
         var packed = new HashSet<string>();
         var (entries, linked) = (new HashSet<string>(), new HashSet<string>());
         var leftOut = new List<string>();
@@ -52,7 +52,7 @@ public static partial class SampleCourses
                 var whole = Path.Combine(target, path.EndsWith(']') ? ".." : "", path);
                 var reason = url.Contains("://") || path.EndsWith(".exe") ? "a program or an address"
                     // They would make up most of each package.
-                    : path.EndsWith(".mp4") ? "a film"
+                    : AuthoredCourses.Endings["video"].Contains(Path.GetExtension(path).ToLowerInvariant()) ? "a film"
                     : !Path.Exists(whole) ? "there is no such file" : "";
                 if (reason.Length > 0)
                 {

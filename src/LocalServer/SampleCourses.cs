@@ -1,5 +1,4 @@
 using System.IO.Compression;
-using System.Security.Cryptography;
 using System.Text;
 using System.Text.Json.Nodes;
 using System.Text.RegularExpressions;
@@ -16,8 +15,6 @@ public static partial class SampleCourses
 {
     /// <summary>Where the static server has them.</summary>
     private const string Place = "[VLVR]/courses/";
-
-    private const string Packages = "packages";
 
     /// <summary>The folder tags of resources that are bundles; those lie beside the folder of the courses.</summary>
     private static readonly Dictionary<string, string> BundleTags = new()
@@ -38,19 +35,29 @@ public static partial class SampleCourses
     /// <summary>Writes the courses of a folder and all that they show below another folder; the packages come last, when the bundles lie beside that.</summary>
     public static void Pack(AuthoredCourses authored, string target)
     {
-        var folder = authored.Folder;
-        Forget(authored, target);
-        foreach (var course in authored.Courses) authored.Try(Path.Combine(folder, Text(course, "id") + ".json"), () => Write(Path.Combine(target, Text(course, "id") + ".course"), Course(folder, course, target)));
+        var (folder, place) = (authored.Folder, new PackedFolder(authored, target));
+        place.Forget();
         foreach (var tour in Files(Path.Combine(folder, "maps"), "tour-*.json").Union(Named("panorama").Where(file => file.EndsWith(".json"))))
-            authored.Try(tour, () => SampleTours.Write(tour, folder, Path.Combine(target, "panorama"), id => Address(authored.Resources.FirstOrDefault(resource => Text(resource, "id") == id) ?? throw new KeyNotFoundException($"no course has {id}"))));
-        foreach (var tour in Files(Path.Combine(folder, "panorama"), "*.pano").Union(Named("panorama").Where(file => file.EndsWith(".pano")))) SampleTours.Copy(tour, Path.Combine(target, "panorama"));
+            authored.Try(tour, () => SampleTours.Write(tour, folder, place, id => Address(authored.Resources.FirstOrDefault(resource => Text(resource, "id") == id) ?? throw new KeyNotFoundException($"no course has {id}"))));
+        foreach (var tour in Files(Path.Combine(folder, "panorama"), "*.pano").Union(Named("panorama").Where(file => file.EndsWith(".pano")))) authored.Try(tour, () => SampleTours.Copy(tour, place));
         var files = ((string[])["texts", "pictures", "audio", "video", "live", "web"]).SelectMany(kind => Files(Path.Combine(folder, kind), "*", SearchOption.AllDirectories))
             .Union(Named("text", "picture", "audio", "video"))
             .Union(Named("web").SelectMany(page => Files(Path.GetDirectoryName(page)!, "*", SearchOption.AllDirectories)));
-        foreach (var file in files) authored.Try(file, () => Copy(file, Path.Combine(target, Path.GetRelativePath(folder, file))));
+        foreach (var file in files) authored.Try(file, () => place.Copy(file, Path.GetRelativePath(folder, file)));
         foreach (var deck in (Directory.Exists(Path.Combine(folder, "slides")) ? Directory.GetDirectories(Path.Combine(folder, "slides")) : []).Union(Named("slides")))
-            WriteDeck(Path.Combine(target, Path.GetRelativePath(folder, deck) + ".qvppt"), Pages(deck));
-        foreach (var (path, quiz) in authored.Quizzes) authored.Try(Path.Combine(folder, path + ".json"), () => WriteQuiz(path, quiz, folder, target));
+            authored.Try(deck, () => WriteDeck(place, Path.GetRelativePath(folder, deck) + ".qvppt", Pages(deck)));
+        foreach (var (path, quiz) in authored.Quizzes) authored.Try(Path.Combine(folder, path + ".json"), () => WriteQuiz(path, quiz, folder, place));
+        foreach (var course in authored.Courses)
+            authored.Try(Path.Combine(folder, Text(course, "id") + ".json"), () =>
+            {
+                var beside = new List<Action>();
+                var (made, file) = (Course(folder, course, place, beside), Text(course, "id") + ".course");
+                // A course whose text or quiz is another author's there would show his.
+                if (Resources(course).Any(resource => Address(resource) is var address && address.StartsWith(Place, StringComparison.Ordinal) && place.IsRefused(address[Place.Length..]))) return;
+                place.Put(file, path => Write(path, made));
+                if (!place.IsRefused(file)) beside.ForEach(static write => write());
+            });
+        place.Keep();
 
         // What resources of some kinds show, wherever in the folder their author has put it.
         IEnumerable<string> Named(params string[] kinds) => authored.Resources.Where(resource => kinds.Contains(Text(resource, "kind"))).Select(resource => Path.Combine(folder, Text(resource, "file")));
@@ -64,33 +71,10 @@ public static partial class SampleCourses
     [GeneratedRegex("[0-9]+")]
     private static partial Regex Number();
 
-    /// <summary>
-    /// Removes the courses that were written here before and are no more, or are left out, and all packages, which are made
-    /// anew; what others put here stays.
-    /// </summary>
-    private static void Forget(AuthoredCourses authored, string target)
-    {
-        var (list, present) = (Made(Written(authored, target)), authored.Courses.Select(course => Text(course, "id") + ".course").ToList());
-        // Earlier versions had one list for all, of whoever had packed last.
-        if (Path.Combine(target, "written.txt") is var last && !File.Exists(list) && File.Exists(last) && File.ReadAllLines(last).Intersect(present).Any()) File.Move(last, list);
-        foreach (var earlier in File.Exists(list) ? File.ReadAllLines(list).Except(present).ToArray() : [])
-        {
-            var old = Path.Combine(target, earlier.EndsWith(".cpk") ? Packages : "", Path.GetFileName(earlier));
-            if (File.Exists(old)) authored.Try(old, () => File.Delete(old));
-            // It is open in another program, and goes the next time.
-            if (File.Exists(old)) present.Add(earlier);
-        }
-        File.WriteAllLines(list, present);
-    }
-
-    /// <summary>Lists what was written for the courses of one folder, for the next time. Several authors may pack into one place.</summary>
-    private static string Written(AuthoredCourses authored, string target) =>
-        Path.Combine(target, $"written-{Convert.ToHexString(SHA256.HashData(Encoding.UTF8.GetBytes($"{Environment.MachineName}|{Path.GetFullPath(authored.Folder)}")))[..8]}.txt");
-
     /// <summary>Writes a quiz as an archive of its questions and what they show and play.</summary>
-    private static void WriteQuiz(string path, JsonNode quiz, string folder, string target)
+    private static void WriteQuiz(string path, JsonNode quiz, string folder, PackedFolder place) => place.Put(path + ".qzlib", file =>
     {
-        using var zip = new ZipArchive(File.Create(Made(Path.Combine(target, path + ".qzlib"))), ZipArchiveMode.Create);
+        using var zip = new ZipArchive(File.Create(file), ZipArchiveMode.Create);
         var packed = new HashSet<string>();
         var questions = new XElement("Quiz", quiz["pass"] is { } pass ? new XAttribute("pass", (int)pass) : null, quiz["questions"]!.AsArray().Select(question => new XElement("Page",
             new XAttribute("id", Text(question!, "id")), new XAttribute("correctAnswer", Text(question!, "answer")), new XAttribute("tip", Text(question!, "analysis")),
@@ -98,11 +82,11 @@ public static partial class SampleCourses
             new XElement("question", Media(Text(question!, "picture") + Text(question!, "sound")) is { Length: > 0 } media ? $"{media}&&{Text(question!, "text")}" : Text(question!, "text")),
             question!["options"]!.AsArray().Select(option => new XElement("select",
                 Media(Text(option!, "picture")) is { Length: > 0 } picture ? picture : Text(option!, "node") is { Length: > 0 } node ? Model(Text(question!, "model"), node) : Text(option!, "text"))))));
-        using (var list = zip.CreateEntry(Path.GetFileName(path) + ".qzx").Open()) questions.Save(list);
+        using (var list = Entry(zip, Path.GetFileName(path) + ".qzx")) questions.Save(list);
 
         string Media(string path)
         {
-            if (path.Length > 0 && packed.Add(path)) zip.CreateEntryFromFile(Path.Combine(folder, path), path);
+            if (path.Length > 0 && packed.Add(path)) Put(zip, path, File.ReadAllBytes(Path.Combine(folder, path)));
             return path;
         }
 
@@ -124,18 +108,27 @@ public static partial class SampleCourses
 
         static void Put(ZipArchive archive, string name, ReadOnlySpan<byte> bytes)
         {
-            using var entry = archive.CreateEntry(name).Open();
+            using var entry = Entry(archive, name);
             entry.Write(bytes);
         }
+    });
+
+    /// <summary>The same content gives the same archive: whoever has it downloads nothing.</summary>
+    private static Stream Entry(ZipArchive archive, string name, CompressionLevel level = CompressionLevel.Optimal)
+    {
+        var entry = archive.CreateEntry(name, level);
+        entry.LastWriteTime = new DateTimeOffset(2000, 1, 1, 0, 0, 0, TimeSpan.Zero);
+        return entry.Open();
     }
 
-    private static XElement Course(string folder, JsonNode course, string target)
+    /// <param name="beside">Gets what writes the files that belong to it.</param>
+    private static XElement Course(string folder, JsonNode course, PackedFolder place, List<Action> beside)
     {
         var content = course["content"]!.AsArray().Select(part => part!).ToList();
         var resources = Resources(course).ToDictionary(resource => Text(resource, "id"));
         foreach (var set in resources.Values.Where(resource => Text(resource, "kind") == "picture-set"))
-            WriteDeck(Path.Combine(target, Address(set)[Place.Length..]), set["files"]!.AsArray().Select(file => Path.Combine(folder, (string)file!)));
-        foreach (var subject in content.Where(part => Text(part, "type") == "subject")) Write(Path.Combine(target, Text(subject, "id") + ".subject"), Subject(subject));
+            beside.Add(() => WriteDeck(place, Address(set)[Place.Length..], set["files"]!.AsArray().Select(file => Path.Combine(folder, (string)file!))));
+        foreach (var subject in content.Where(part => Text(part, "type") == "subject")) beside.Add(() => place.Put(Text(subject, "id") + ".subject", path => Write(path, Subject(subject))));
 
         var lines = new XElement("courseLines");
         foreach (var path in course["lines"] as JsonArray ?? [])
@@ -144,13 +137,13 @@ public static partial class SampleCourses
             var file = $"lines/{Text(line, "id")}.courseline";
             var whole = Entry("courseLine", line, line["steps"]!.AsArray().Select(step =>
                 new XElement("courseNode", new XAttribute("name", Text(step!, "note")), Source(resources[Text(step!, "resource")]))));
-            Write(Path.Combine(target, file), whole);
+            beside.Add(() => place.Put(file, path => Write(path, whole)));
             // The first stands in the course whole; the others only say where they are, as long lines do.
             lines.Add(lines.HasElements ? new XElement("courseLine", whole.Attributes(), new XAttribute("url", Place + file)) : whole);
         }
         // The library looks for a course's picture beside its file.
         var cover = Text(course, "id") + ".png";
-        File.Copy(Path.Combine(folder, Text(course, "cover")), Made(Path.Combine(target, cover)), overwrite: true);
+        beside.Add(() => place.Copy(Path.Combine(folder, Text(course, "cover")), cover));
         return Entry("course", course,
             Text(course, "category") is { Length: > 0 } category ? new XAttribute("category", category) : null,
             new XElement("thumbnailUrl", Place + cover),
@@ -172,14 +165,17 @@ public static partial class SampleCourses
         var element = Entry(name, resource);
         element.SetAttributeValue("url", Address(resource));
         if (Text(resource, "para") is { Length: > 0 } para) element.SetAttributeValue("para", para);
-        // The player takes any scene or older task flow with an id for a scored one, and any other bundle whose id says so.
+        // The player takes any scene, older task flow or quiz with an id for a scored one, and any other bundle whose id says so.
         var (scored, kind) = ((bool?)resource["scored"] ?? false, Text(resource, "kind"));
-        if (kind is "scene" or "older-task-flow" && !scored) element.SetAttributeValue("id", null);
+        if (kind is "scene" or "older-task-flow" or "quiz" && !scored) element.SetAttributeValue("id", null);
         else if (scored && (kind == "quiz" || BundleTags.ContainsKey(kind))) element.SetAttributeValue("id", Text(resource, "id") + "-score");
         return element;
     }
 
     internal static string AddressOfCourse(string id) => $"{Place}{id}.course";
+
+    /// <summary>Under which name results are looked for: quizzes came with the program once, and what was handed in then names them like that.</summary>
+    internal static string NameInResults(string address) => address.StartsWith(Place, StringComparison.Ordinal) && address.EndsWith(".qzlib", StringComparison.Ordinal) ? address[Place.Length..] : address;
 
     /// <summary>Where a resource is found, as courses name it.</summary>
     internal static string Address(JsonNode resource)
@@ -188,8 +184,7 @@ public static partial class SampleCourses
         if (kind is "program" or "local-program") return file;
         if (kind == "slides") return $"{Place}{file}.qvppt";
         if (kind == "picture-set") return $"{Place}pictures/{id}.pics";
-        // Quiz libraries are never fetched from a server: they come with the program, or with a course package.
-        if (kind == "quiz") return Path.ChangeExtension(file, ".qzlib");
+        if (kind == "quiz") return Place + Path.ChangeExtension(file, ".qzlib");
         if (kind == "panorama") return $"{Place}panorama/{Path.GetFileNameWithoutExtension(file)}.pano";
         if (!BundleTags.TryGetValue(kind, out var tag)) return Place + file;
         // "md-pump-structure" is the bundle "pump[struct]"; a mission gives its own name.
@@ -204,17 +199,21 @@ public static partial class SampleCourses
         content);
 
     /// <summary>A deck is an archive of pictures, which are shown in the order of their names.</summary>
-    private static void WriteDeck(string file, IEnumerable<string> pages)
+    private static void WriteDeck(PackedFolder place, string path, IEnumerable<string> pages) => place.Put(path, file =>
     {
-        using var zip = new ZipArchive(File.Create(Made(file)), ZipArchiveMode.Create);
+        using var zip = new ZipArchive(File.Create(file), ZipArchiveMode.Create);
         var all = pages.ToList();
         foreach (var (index, page) in all.Index())
-            zip.CreateEntryFromFile(page, $"{index + 1}".PadLeft(all.Count > 99 ? 3 : 2, '0') + (Path.GetExtension(page).ToLowerInvariant() is ".png" ? ".png" : ".jpg"), CompressionLevel.NoCompression);
-    }
+        {
+            using var entry = Entry(zip, $"{index + 1}".PadLeft(all.Count > 99 ? 3 : 2, '0') + (Path.GetExtension(page).ToLowerInvariant() is ".png" ? ".png" : ".jpg"), CompressionLevel.NoCompression);
+            using var picture = File.OpenRead(page);
+            picture.CopyTo(entry);
+        }
+    });
 
     private static void Write(string file, XElement root)
     {
-        using var writer = XmlWriter.Create(Made(file), new() { Indent = true, Encoding = new UTF8Encoding(false) });
+        using var writer = XmlWriter.Create(file, new() { Indent = true, Encoding = new UTF8Encoding(false) });
         root.Save(writer);
     }
 
@@ -225,13 +224,6 @@ public static partial class SampleCourses
     /// <summary>In their order, without what other programs keep beside a file that is open in them.</summary>
     internal static IEnumerable<string> Files(string folder, string pattern, SearchOption depth = SearchOption.TopDirectoryOnly) =>
         Directory.Exists(folder) ? Directory.GetFiles(folder, pattern, depth).Where(file => !Path.GetFileName(file).StartsWith("~$", StringComparison.Ordinal)).Order(StringComparer.Ordinal) : [];
-
-    /// <summary>What came from a disc or a share is often write-protected, and its copy could not be replaced the next time.</summary>
-    private static void Copy(string file, string target)
-    {
-        if (File.Exists(Made(target))) File.SetAttributes(target, FileAttributes.Normal);
-        File.Copy(file, target, overwrite: true);
-    }
 
     private static string Made(string file)
     {

@@ -10,45 +10,43 @@ internal static class SampleTours
     // The numbers of what a mark does.
     private const int ShowIntro = 0, OpenResource = 1;
 
+    /// <summary>Where tours lie among the courses.</summary>
+    private const string Folder = "panorama";
+
     private static readonly JsonSerializerOptions Readable = new() { Encoder = JavaScriptEncoder.UnsafeRelaxedJsonEscaping };
 
     /// <summary>Takes over a tour that is written as players read it, with its media and the pictures that all tours share.</summary>
-    public static void Copy(string file, string target)
+    public static void Copy(string file, PackedFolder target)
     {
         var (folder, media) = (Path.GetDirectoryName(file)!, Path.GetFileNameWithoutExtension(file) + "_PanoSrc");
-        Directory.CreateDirectory(Path.Combine(target, media));
-        File.Copy(file, Path.Combine(target, Path.GetFileName(file)), overwrite: true);
-        foreach (var picture in Directory.GetFiles(folder, "*.jpg")) File.Copy(picture, Path.Combine(target, media, Path.GetFileName(picture)), overwrite: true);
-        foreach (var part in Directory.GetFiles(Path.Combine(folder, media), "*", SearchOption.AllDirectories))
-        {
-            var copy = Path.Combine(target, Path.GetRelativePath(folder, part));
-            Directory.CreateDirectory(Path.GetDirectoryName(copy)!);
-            File.Copy(part, copy, overwrite: true);
-        }
+        target.Copy(file, $"{Folder}/{Path.GetFileName(file)}");
+        foreach (var picture in Directory.GetFiles(folder, "*.jpg")) target.Copy(picture, $"{Folder}/{media}/{Path.GetFileName(picture)}");
+        foreach (var part in SampleCourses.Files(Path.Combine(folder, media), "*", SearchOption.AllDirectories)) target.Copy(part, $"{Folder}/{Path.GetRelativePath(folder, part)}");
     }
 
     /// <param name="pictures">The folder from which the places' pictures are named.</param>
     /// <param name="addressOf">Where a resource lies, by its id.</param>
-    public static void Write(string file, string pictures, string target, Func<string, string> addressOf)
+    public static void Write(string file, string pictures, PackedFolder target, Func<string, string> addressOf)
     {
         var tour = JsonNode.Parse(File.ReadAllText(file))!;
-        var name = Path.Combine(target, (string)tour["id"]!);
-        var media = Directory.CreateDirectory(name + "_PanoSrc").FullName;
+        var name = $"{Folder}/{(string)tour["id"]!}";
+        var media = name + "_PanoSrc";
         var nodes = new JsonArray([.. tour["nodes"]!.AsArray().Select(place => Node(place!))]);
-        File.WriteAllText(name + ".pano", new JsonObject
+        var whole = new JsonObject
         {
             ["name"] = Copy(tour["name"]),
             ["intro"] = Copy(tour["intro"]),
             ["showIntroAtStart"] = true,
             ["mainPanoNodeID"] = Copy(tour["start"]),
             ["panoGroups"] = new JsonArray(new JsonObject { ["name"] = Copy(tour["name"]), ["panoNodes"] = nodes }),
-        }.ToJsonString(Readable));
+        }.ToJsonString(Readable);
+        target.Put(name + ".pano", path => File.WriteAllText(path, whole));
 
         JsonObject Node(JsonNode place)
         {
             var picture = Path.GetFileName((string)place["file"]!);
-            File.Copy(Path.Combine(pictures, (string)place["file"]!), Path.Combine(media, picture), overwrite: true);
-            var texts = Directory.CreateDirectory(Path.Combine(media, (string)place["id"]!)).Name;
+            target.Copy(Path.Combine(pictures, (string)place["file"]!), $"{media}/{picture}");
+            var texts = (string)place["id"]!;
             var (marks, ways) = (new JsonArray(), new JsonArray());
             foreach (var spot in place["spots"]!.AsArray())
                 if (spot!["to"] is { } to) ways.Add(At(spot, new() { ["targetNodeID"] = Copy(to) }));
@@ -72,7 +70,7 @@ internal static class SampleTours
             if (spot["resource"] is { } resource) return new() { ["eventType"] = OpenResource, ["eventPara"] = addressOf((string)resource!) };
             // A file has a name, which becomes the title.
             var text = $"{texts}/{(string)spot["name"]!}.txt";
-            File.WriteAllText(Path.Combine(media, text), (string)spot["text"]!);
+            target.Put($"{media}/{text}", path => File.WriteAllText(path, (string)spot["text"]!));
             return new() { ["eventType"] = ShowIntro, ["eventPara"] = "@" + text };
         }
     }

@@ -9,7 +9,8 @@ namespace Engine.Content;
 /// <param name="Missing">The field that is not set; if the author did write it, what is wrong with it has been told already.</param>
 /// <param name="Value">What stands in the line to name, if a component has several.</param>
 /// <param name="UnlessCalled">The method that does the same: no mistake where something in the file calls it.</param>
-public readonly record struct AuthorsMistake(Component At, string Problem, string Missing = "", string Value = "", string UnlessCalled = "");
+/// <param name="MayBeMeant">It is told, and counts as no mistake.</param>
+public readonly record struct AuthorsMistake(Component At, string Problem, string Missing = "", string Value = "", string UnlessCalled = "", bool MayBeMeant = false);
 
 /// <summary>A component that knows what its author may forget. Asked when a lesson is packed or opened by its author, before anything wakes.</summary>
 public interface IAuthorsCheck

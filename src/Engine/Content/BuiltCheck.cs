@@ -17,7 +17,7 @@ internal static class BuiltCheck
         foreach (var check in root.GetAllBelow<IAuthorsCheck>(inactiveToo: true))
             foreach (var mistake in check.FindMistakes())
                 if (made.TryGetValue(mistake.At, out var element) && !IsCalled(mistake.UnlessCalled) && (mistake.Missing.Length == 0 || element.Attribute(mistake.Missing) is null && element.Element(mistake.Missing) is null))
-                    Mistakes.Tell(file.Path, mistake.Value.Length > 0 && Naming(element, mistake.Value) is { } line ? line : element, mistake.Problem);
+                    Mistakes.Tell(file.Path, mistake.Value.Length > 0 && Naming(element, mistake.Value) is { } line ? line : element, mistake.Problem, mistake.MayBeMeant);
         CheckFilms(file);
         CheckSizes(file);
         CheckNeighbours(root, made, file);

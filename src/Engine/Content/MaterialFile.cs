@@ -40,7 +40,7 @@ internal static class MaterialFile
                     break;
                 case "texture": material.MainTexture = TextureOf(source, text); break;
                 default:
-                    if (!key.StartsWith('_')) throw new InvalidDataException($"a material has no {key}{Nearest.Hint(key, ["color", "emission", "metallic", "smoothness", "transparent", "twoSided", "texture", "shader", "keywords", "queue"])}");
+                    if (!key.StartsWith('_')) throw new InvalidDataException($"a material has no {key}{Nearest.HintOrAll(key, ["color", "emission", "metallic", "smoothness", "transparent", "twoSided", "texture", "shader", "keywords", "queue"])}");
                     if (float.TryParse(text, NumberStyles.Float, CultureInfo.InvariantCulture, out var number)) material.SetFloat(key, number);
                     else if (Color.TryParse(text, out var color)) material.SetColor(key, color);
                     else material.SetTexture(key, TextureOf(source, text));

@@ -13,7 +13,8 @@ public static class Packer
     /// below the target, and what lies in its folder "side", which serves all systems, above that. Returns how many mistakes
     /// were logged, each with folder, file and line; what is wrong is left out of the picture, not out of the bundle.
     /// </summary>
-    public static int Pack(string folder, string target, params ReadOnlySpan<string> systems)
+    /// <param name="author">The folder of whoever packs it, if it is not this one: no other author's lesson of the same name is replaced.</param>
+    public static int Pack(string folder, string target, string? author = null)
     {
         var (name, bare, kind) = NameOf(folder);
         Mistakes.Folder = name + "/";
@@ -23,21 +24,49 @@ public static class Packer
         finally { Mistakes.Folder = null; }
         using var opened = bundle;
         if (bundle?.Source is not FolderSource files) return mistakes;
-        foreach (var system in systems.IsEmpty ? ["Windows"] : systems)
+        var (made, place) = (PackedFrom.Read(target, name), Path.Combine(target, name));
+        author = PackedFrom.NameOf(author ?? folder);
+        var isOwn = made.Author.Length == 0 || made.Author == author;
+        Directory.CreateDirectory(Path.Combine(place, "Windows"));
+        if (!Write(files, Path.Combine(place, "Windows", $"{bare}.{kind}"), isOwn))
         {
-            var place = Path.Combine(target, name, system);
-            Directory.CreateDirectory(place);
-            Write(files, Path.Combine(place, $"{bare}.{kind}"));
+            Log.Error($"{name} is there already, from another folder, and differs: call yours otherwise. If yours is to take its place, delete {PackedFrom.FileOf(target, name)}");
+            return mistakes + 1;
         }
         // The player finds the side file by the name of the bundle, whatever it was called in the folder that was copied.
         var texts = SideFiles(bundle.Source);
-        foreach (var (path, source) in files.FilesOnDisk)
-            if (path.StartsWith(Side, StringComparison.Ordinal) && (!texts.Contains(path) || path == texts[0]))
-                File.Copy(source, Path.Combine(target, name, texts.Contains(path) ? bare + Path.GetExtension(path) : Path.GetFileName(path)), overwrite: true);
+        foreach (var (path, source) in Packed(files))
+        {
+            if (!path.StartsWith(Side, StringComparison.Ordinal) || texts.Contains(path) && path != texts[0]) continue;
+            var copy = Path.Combine(place, texts.Contains(path) ? bare + Path.GetExtension(path) : Path.GetFileName(path));
+            if (!File.Exists(copy) || isOwn && made.MayReplace(copy, path, source)) Copy(source, copy);
+            else if (!PackedFrom.AreSame(source, copy)) Log.Warn($"{copy} was changed there, and stays. If the one of the lesson's own folder is to count, delete it and pack again");
+        }
         if (texts.Length == 0)
-            foreach (var left in Directory.GetFiles(Path.Combine(target, name), bare + ".*xml"))
+            foreach (var left in Directory.GetFiles(place, bare + ".*xml"))
                 Log.Warn($"{name} has no side file, but {left} is still there and changes its texts and points. If nobody wrote it there, delete it");
+        if (isOwn) PackedFrom.Write(target, name, author, Packed(files), mistakes > 0);
         return mistakes;
+    }
+
+    /// <summary>Whether a folder lies packed in a target as it is now.</summary>
+    public static bool IsPacked(string folder, string target)
+    {
+        var (name, bare, kind) = NameOf(folder);
+        if (!File.Exists(Path.Combine(target, name, "Windows", $"{bare}.{kind}"))) return false;
+        using var bundle = Bundle.OpenFolder(folder);
+        return bundle?.Source is FolderSource files && PackedFrom.Read(target, name).Has(Packed(files));
+    }
+
+    /// <summary>The files of a folder, without what other programs keep beside one that is open in them.</summary>
+    private static IEnumerable<KeyValuePair<string, string>> Packed(FolderSource files) =>
+        files.FilesOnDisk.Where(static file => !Path.GetFileName(file.Key).StartsWith("~$", StringComparison.Ordinal)).OrderBy(static file => file.Key, StringComparer.Ordinal);
+
+    /// <summary>What came from a disc or a share is often write-protected, and its copy could not be replaced the next time.</summary>
+    private static void Copy(string source, string copy)
+    {
+        if (File.Exists(copy)) File.SetAttributes(copy, FileAttributes.Normal);
+        File.Copy(source, copy, overwrite: true);
     }
 
     /// <summary>Builds all scenes and templates of a folder outside the world; returns how many mistakes were logged.</summary>
@@ -97,11 +126,12 @@ public static class Packer
         return tag < 0 ? (name, name, Untold) : (name, name[..tag], name[(tag + 1)..].TrimEnd(']'));
     }
 
-    private static void Write(FolderSource files, string file)
+    /// <returns>Whether it is there now.</returns>
+    private static bool Write(FolderSource files, string file, bool mayReplace)
     {
         var unfinished = file + ".part";
         using (var zip = new ZipArchive(File.Create(unfinished), ZipArchiveMode.Create))
-            foreach (var (path, source) in files.FilesOnDisk.OrderBy(pair => pair.Key, StringComparer.Ordinal))
+            foreach (var (path, source) in Packed(files))
             {
                 if (path.StartsWith(Side, StringComparison.Ordinal)) continue;
                 // The same content gives the same bytes, so that caches and comparisons work.
@@ -111,6 +141,10 @@ public static class Packer
                 using var from = File.OpenRead(source);
                 from.CopyTo(to);
             }
-        File.Move(unfinished, file, overwrite: true);
+        // What has not changed keeps its date: nobody downloads it again.
+        var (isThere, isSame) = (File.Exists(file), File.Exists(file) && PackedFrom.AreSame(unfinished, file));
+        if (isSame || isThere && !mayReplace) File.Delete(unfinished);
+        else File.Move(unfinished, file, overwrite: true);
+        return isSame || !isThere || mayReplace;
     }
 }

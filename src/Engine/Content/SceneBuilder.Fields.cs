@@ -42,7 +42,7 @@ internal sealed partial class SceneBuilder
     {
         var members = AuthoredMembers.Of(target.GetType());
         if (members.Find(name) is { } member) return member;
-        Report(at, $"{target.GetType().Name} has no {name}{Nearest.HintOrAll(name, members.All.Select(m => m.Name))}");
+        Report(at, $"{target.GetType().Name} has no {name}{(name == "texture" && target is Rendering.MeshRenderer ? "; a picture lies on a material: materials/label.xml with <Material texture=\"label.png\" />" : Nearest.HintOrAll(name, members.All.Select(m => m.Name)))}");
         return null;
     }
 

@@ -43,6 +43,10 @@ public sealed class Window : IDisposable
     /// <summary>The size of the drawing area in real pixels.</summary>
     public (int Width, int Height) PixelSize => sdl.PixelSize;
 
+    /// <summary>What to do where there is no OpenGL. Windows has none of its own, but what stands in for it can be had.</summary>
+    internal static (string Chinese, string English) Remedy => !OperatingSystem.IsWindows() ? ("更新显卡驱动通常可以解决。", "A newer graphics driver mostly helps.")
+        : ("更新显卡驱动通常可以解决；没有驱动时，可以试试微软商店里免费的“OpenCL, OpenGL and Vulkan Compatibility Pack”。", "A newer graphics driver mostly helps; where there is none, try Microsoft's free \"OpenCL, OpenGL and Vulkan Compatibility Pack\" from its store.");
+
     /// <summary>Opens the window, as large as wished at a scale of 100 %; throws a <see cref="MissingException"/> when the machine cannot show one.</summary>
     public static Window Open(string title, int width, int height, bool fullScreen = false)
     {
@@ -52,8 +56,8 @@ public sealed class Window : IDisposable
             var gl = GL.GetApi(SdlWindow.GetProcAddress);
             var offered = gl.GetStringS(StringName.Version) ?? "";
             if (Version.TryParse(offered.Split(' ')[0], out var version) && version < new Version(3, 3))
-                throw new MissingException($"这台计算机只提供 OpenGL {offered}，程序需要 3.3。更新显卡驱动通常可以解决。",
-                    $"This computer offers only OpenGL {offered}; the program needs 3.3. A newer graphics driver mostly helps.");
+                throw new MissingException($"这台计算机只提供 OpenGL {offered}，程序需要 3.3。{Remedy.Chinese}",
+                    $"This computer offers only OpenGL {offered}; the program needs 3.3. {Remedy.English}");
             // Where the system does not show the ground by itself.
             if (!OperatingSystem.IsLinux())
             {

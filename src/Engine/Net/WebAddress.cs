@@ -35,7 +35,7 @@ public static class WebAddress
     /// The address with what may not stand in one escaped: blanks, Chinese, and "#", which marks folders here and never
     /// a place in a page. Escapes that are there already stay, letter by letter, since addresses may be signed.
     /// </summary>
-    internal static Uri Escape(string address)
+    public static Uri Escape(string address)
     {
         var path = address.IndexOfAny(['/', '?', '#'], address.IndexOf("//", StringComparison.Ordinal) + 2);
         if (path < 0) return new Uri(address);

@@ -10,11 +10,11 @@ public sealed partial class CourseClassManager
 {
     private const string NothingToExport = "没有可以导出的数据。", NoReport = "该资源没有可以下载的报告。", FileEnd = "_实验报告";
 
-    /// <summary>Saves how a class did at a resource as a table for spreadsheet programs.</summary>
+    /// <summary>Saves how a class did at a resource as a table for spreadsheet programs, and as a workbook, in which accounts can be looked for.</summary>
     public void ExportCourseClassSrcInfoCsvForTeacher(CourseClass target, string srcPath, string srcName)
     {
         if (string.IsNullOrEmpty(srcPath) || !target.dicFromSrcPathToSrcStatisticsDatas.TryGetValue(srcPath, out var data)) TipsWinManager.Tell(NothingToExport);
-        else SaveCsvAtLocal(CsvOf(target, data, srcName), srcName);
+        else SaveAtLocal(CsvOf(target, data, srcName), srcName, ".csv", WorkbookOf(target, data, srcName));
     }
 
     /// <summary>The same as a plain text.</summary>
@@ -57,7 +57,8 @@ public sealed partial class CourseClassManager
 
     public static void SaveCsvAtLocal(string content, string srcName) => SaveAtLocal(content, srcName, ".csv");
 
-    private static void SaveAtLocal(string content, string srcName, string ending)
+    /// <param name="workbook">Lies beside it under the same name.</param>
+    private static void SaveAtLocal(string content, string srcName, string ending, byte[]? workbook = null)
     {
         if (content.Length == 0) TipsWinManager.Tell(NoReport);
         else ReportFile.AskForFolder(folder =>
@@ -65,8 +66,8 @@ public sealed partial class CourseClassManager
             var name = $"{folder}/{ReportFile.NameOf(srcName)}{FileEnd}";
             var file = name + ending;
             // The reports of a teacher's classes are called alike, and one must not take the place of the other.
-            for (var number = 2; File.Exists(file); number++) file = $"{name} ({number}){ending}";
-            ReportFile.Save(content, file);
+            for (var number = 2; File.Exists(file) || workbook is not null && File.Exists(ReportFile.WorkbookOf(file)); number++) file = $"{name} ({number}){ending}";
+            ReportFile.Save(content, file, workbook: workbook);
         });
     }
 
@@ -74,31 +75,38 @@ public sealed partial class CourseClassManager
 
     private static string Reporter => $"{SystemSetting.userName}（{SystemSetting.userAcount}）";
 
-    public static string CsvOf(CourseClass target, SrcStatisticsData data, string srcName)
+    public static string CsvOf(CourseClass target, SrcStatisticsData data, string srcName) => ReportTableFile.ToCsv(TablesOf(target, data, srcName, SpreadsheetText.Keep));
+
+    /// <summary>The same tables below each other on one sheet. Its cells are texts, so that nothing has to be kept from becoming a number.</summary>
+    private static byte[] WorkbookOf(CourseClass target, SrcStatisticsData data, string srcName) =>
+        ReportTableFile.ToXlsx([srcName], [[.. TablesOf(target, data, srcName, static text => text).Where(static table => table.Count > 0).SelectMany(static table => (string?[]?[])[.. table, null])]]);
+
+    /// <param name="keep">Keeps a spreadsheet program from reading a text as a number or a date.</param>
+    private static List<string?[]>[] TablesOf(CourseClass target, SrcStatisticsData data, string srcName, Func<string, string> keep)
     {
         var (students, steps) = (data.studentsStepsScores.GetLength(0), data.studentsStepsScores.GetLength(1));
         var most = Math.Max(data.stepsNames.Length, data.stepsAvgScores.Length);
-        var (names, titles) = (data.NamesApart(target.students), Enumerable.Range(0, most).Select(step => SpreadsheetText.Keep(StepColumnName(data, step))));
-        List<string?[]> overview = [["得分概览"], ["账号", "姓名", "得分"], .. data.Pair(target.students).Select(pair => (string?[])[SpreadsheetText.Keep(pair.Member.account), SpreadsheetText.Keep(pair.Member.username), $"{data.studentsScores[pair.Place]}"])];
+        var (names, titles) = (data.NamesApart(target.students), Enumerable.Range(0, most).Select(step => keep(StepColumnName(data, step))));
+        List<string?[]> overview = [["得分概览"], ["账号", "姓名", "得分"], .. data.Pair(target.students).Select(pair => (string?[])[keep(pair.Member.account), keep(pair.Member.username), $"{data.studentsScores[pair.Place]}"])];
         List<string?[]> scores = students == 0 || steps == 0 ? [] :
         [
             ["得分分布"],
             ["姓名", .. titles.Take(steps)],
-            .. Enumerable.Range(0, students).Select(student => (string?[])[SpreadsheetText.Keep(SrcStatisticsData.Of(names, student)), .. Enumerable.Range(0, steps).Select(step => FormatStepScore(data.studentsStepsScores[student, step]))]),
+            .. Enumerable.Range(0, students).Select(student => (string?[])[keep(SrcStatisticsData.Of(names, student)), .. Enumerable.Range(0, steps).Select(step => FormatStepScore(data.studentsStepsScores[student, step]))]),
         ];
         List<string?[]> averages = most == 0 ? [] : [["步骤均分"], ["步骤", .. titles]];
         if (data.stepsAvgScores.Length > 0) averages.Add(["均分", .. Enumerable.Range(0, most).Select(step => step < data.stepsAvgScores.Length ? FormatStepScore(data.stepsAvgScores[step]) : "")]);
-        return ReportTableFile.ToCsv(
+        return
         [
             [[$"{target.name}-{CourseNameOf(target)}-{srcName}-教学统计报告"]],
             overview,
             scores,
             averages,
             [
-                ["课程班名称", SpreadsheetText.Keep(target.name)], ["课程名称", SpreadsheetText.Keep(CourseNameOf(target))], ["资源名称", SpreadsheetText.Keep(srcName)], ["报告人", Reporter],
+                ["课程班名称", keep(target.name)], ["课程名称", keep(CourseNameOf(target))], ["资源名称", keep(srcName)], ["报告人", Reporter],
                 ["时间", Time.LocalNow.ToString("G", CultureInfo.CurrentCulture)], ["说明", "本报告由Veltrano根据既有数据自动生成"],
             ],
-        ]);
+        ];
     }
 
     private static IEnumerable<string> Lines(CourseClass target, SrcStatisticsData data, string srcName)

@@ -89,13 +89,17 @@ public sealed partial class CourseSrcUtility
         else if (!asks || box == null && !isProgram) Open();
         else if (box != null) box.ShowMsg($"“{Consent.Plain(name)}”{(isProgram ? "是一个外部程序，将在本程序之外运行" : "将由其他程序打开")}。\n文件：{Consent.Plain(Address.Name(address))}\n来自：{Consent.OneLine(Address.Parent(address))}", "打开", Open);
 
-        void Open() => Launcher.Open(address, done =>
+        void Open() => Launcher.Open(isPage && HasHashInName(address) ? WebAddress.Escape(address).AbsoluteUri : address, done =>
         {
             if (!done) TipsWinManager.Tell($"“{name}”打不开：这台电脑上没有它，或者没有能打开它的程序");
             else if (opened.Length > 0) TipsWinManager.Tell(opened);
             else if (isPage) TipsWinManager.Tell("已在浏览器中打开：" + WebAddress.WithoutQuery(address));
         });
     }
+
+    /// <summary>A file of the school's server may be called "C#基础.pptx", where a browser would look for "C". After the ending the sign leads to a place in a page, as in all links of others.</summary>
+    private static bool HasHashInName(string address) =>
+        address.IndexOf('#') is >= 0 and var hash && address.IndexOf('.', hash) > 0 && QVSrcCell.netUrlPrefix is { Length: > 0 } server && address.StartsWith(server, StringComparison.OrdinalIgnoreCase);
 
     /// <summary>Runs an action in the next frame, whoever asked for it may be gone by then.</summary>
     public static IEnumerator<IWait?> InvokeAction(Action? action)

@@ -105,8 +105,9 @@ public sealed partial class CourseSrcUtility
         using var zip = Disk.Patiently(package, () => Zip.Open(package), Disk.LongPatience);
         foreach (var entry in zip.Refused) Log.Warn($"{package} holds a file that would lie outside of it, which is left out: {entry}");
         var names = zip.Names.Where(file => !IsOfMac(file)).ToList();
-        // Who unpacks a package and packs it again often packs the folder that he got.
-        var outer = names.Select(file => file.Split('/')[0] + "/").Distinct(StringComparer.OrdinalIgnoreCase).ToList() is [var only] && names.TrueForAll(file => file.Length > only.Length) ? only : "";
+        // Who unpacks a package and packs it again often packs the folder that he got, and so does the next one.
+        var outer = "";
+        while (names.Select(file => file[outer.Length..].Split('/')[0] + "/").Distinct(StringComparer.OrdinalIgnoreCase).ToList() is [var only] && names.TrueForAll(file => file.Length > outer.Length + only.Length)) outer += only;
         var courses = names.Where(IsCoursesTypeSrc).Select(file => file[outer.Length..]).ToList();
         var main = courses.Where(file => !file.Contains('/')).MinBy(file => Array.IndexOf(MainFiles, ParseType(file)));
         if (main is null) return "";

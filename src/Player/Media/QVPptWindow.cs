@@ -21,6 +21,9 @@ public sealed partial class QVPptWindow : QVWindow, IScrollHandler, IKeyReader
 
     public int currentIndex { get; private set; }
 
+    /// <summary>The page whose picture is there; the one that is wanted may still be on its way.</summary>
+    private int seen;
+
     public override WindowType winType => WindowType.PptWindow;
 
     private int PageCount => deck?.Pages.Length ?? 0;
@@ -93,6 +96,12 @@ public sealed partial class QVPptWindow : QVWindow, IScrollHandler, IKeyReader
         return true;
     }
 
+    public override void closeSelf()
+    {
+        base.closeSelf();
+        Projection.Current.Close(this);
+    }
+
     protected override void OnWake()
     {
         base.OnWake();
@@ -106,16 +115,18 @@ public sealed partial class QVPptWindow : QVWindow, IScrollHandler, IKeyReader
     {
         var decoding = deck!.Decode(index);
         yield return Wait.For(decoding);
-        if (decoding is { IsCompletedSuccessfully: true, Result: { } picture }) Show(new(picture));
+        if (decoding is { IsCompletedSuccessfully: true, Result: { } picture }) Show(new(picture), index);
         else TellNoPage();
     }
 
     /// <summary>Only the page that is seen is kept.</summary>
-    private void Show(Texture? page)
+    private void Show(Texture? page, int index = -1)
     {
         var before = mainImg.Texture;
         (mainImg.Texture, mainImg.Enabled) = (page, page is not null);
-        if (page is not null && before is not null) Projection.Current.Turn();
+        if (page is null) Projection.Current.Close(this);
+        else if (before is not null && index != seen) Projection.Current.Turn(this, seen, index);
+        seen = index;
         before?.Dispose();
     }
 }

@@ -161,8 +161,8 @@ public class ClassTests : AccountTest
     public void ATableForSpreadsheetsKeepsNamesAndNumbersApart()
     {
         SignIn("T2011");
-        var target = new CourseClass { name = "化工, \"2602\" 班", courseName = "分析\n化学", students = [new() { account = "a", username = "甲" }, new() { account = "b", username = "乙" }] };
-        Parse(Detail("b", "乙", 7, 7.25f), target);
+        var target = new CourseClass { name = "化工, \"2602\" 班", courseName = "分析\n化学", students = [new() { account = "a", username = "甲" }, new() { account = "202603011745", username = "乙" }] };
+        Parse(Detail("202603011745", "乙", 7, 7.25f), target);
         FileDialog.Driver = new ScriptedFileDialog(LearnerFolder);
         classes.ExportCourseClassSrcInfoCsvForTeacher(target, "a", "酸/碱:滴定");
         var file = Path.Combine(LearnerFolder, "酸_碱_滴定_实验报告.csv");
@@ -170,7 +170,9 @@ public class ClassTests : AccountTest
         var bytes = File.ReadAllBytes(file);
         Assert.Equal([0xEF, 0xBB, 0xBF, (byte)'"'], bytes[..4]);
         var text = System.Text.Encoding.UTF8.GetString(bytes);
-        Assert.StartsWith("\uFEFF\"化工, \"\"2602\"\" 班-分析\n化学-酸/碱:滴定-教学统计报告\"\r\n\r\n得分概览\r\n账号,姓名,得分\r\nb,乙,7\r\n\r\n得分分布\r\n姓名,步0\r\n乙,7.3\r\n\r\n步骤均分\r\n步骤,步0\r\n均分,7.3\r\n\r\n课程班名称,", text);
+        Assert.StartsWith("\uFEFF\"化工, \"\"2602\"\" 班-分析\n化学-酸/碱:滴定-教学统计报告\"\r\n\r\n得分概览\r\n账号,姓名,得分\r\n202603011745\t,乙,7\r\n\r\n得分分布\r\n姓名,步0\r\n乙,7.3\r\n\r\n步骤均分\r\n步骤,步0\r\n均分,7.3\r\n\r\n课程班名称,", text);
+        // The workbook has the same without the marks that keep a spreadsheet program from changing accounts.
+        Assert.Contains(">202603011745<", System.Text.Encoding.UTF8.GetString(File.ReadAllBytes(Path.ChangeExtension(file, ".xlsx"))));
         // That of another class lies beside it.
         target.name = "化工 2601 班";
         FileDialog.Driver = new ScriptedFileDialog(LearnerFolder);

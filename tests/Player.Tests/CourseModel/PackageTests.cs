@@ -86,6 +86,20 @@ public sealed class PackageTests : PlayerTest
         Assert.Equal([program], opened);
     }
 
+    /// <summary>Browsers look for what stands before the sign, and for a place in it behind.</summary>
+    [Theory]
+    [InlineData("[VLVR]/courses/C#基础.pptx", "courses/C%23%E5%9F%BA%E7%A1%80.pptx")]
+    [InlineData("[VLVR]/courses/a.html#part", "courses/a.html#part")]
+    [InlineData("https://school.example/#/a.html", "https://school.example/#/a.html")]
+    public void AHashInTheNameOfAFileIsNoPlaceInAPage(string written, string expected)
+    {
+        string? opened = null;
+        Launcher.Opener = address => opened = address;
+        QVSrcCell.netUrlPrefix = "https://files.school.example/";
+        CourseSrcUtility.OpenOutside(utility.MakeSrcCell(written, written, "课", ""));
+        Assert.EndsWith(expected, opened);
+    }
+
     [Fact]
     public void ReplacingIsAskedForAndOtherImportsStay()
     {
@@ -123,7 +137,7 @@ public sealed class PackageTests : PlayerTest
         var package = Package("a.cpk", fault switch
         {
             "no xml" => [("a.course", "<course>")],
-            "no course" => [("below/deeper/a.course", "<course/>")],
+            "no course" => [("below/deeper/a.course", "<course/>"), ("a.txt", "")],
             _ => [("a.course", "<course name='new'/>"), ("long.txt", string.Join(' ', Enumerable.Range(0, 90_000)))],
         }, fault == "not packed" ? CompressionLevel.NoCompression : CompressionLevel.Optimal);
         var bytes = File.ReadAllBytes(package);
@@ -159,6 +173,7 @@ public sealed class PackageTests : PlayerTest
     [Theory]
     [InlineData("化学/")]
     [InlineData("再次打包/")]
+    [InlineData("再次打包/化学/")]
     [InlineData("")]
     public void APackageThatWasPackedAgainOpens(string outer)
     {

@@ -157,13 +157,15 @@ public sealed class CourseEditorTests : PlayerTest
         Disk.Write(file, $"""<course prefix="true"><content><chapter name="一"><subject name="一一"><src name="旧" url="{picture}" /><src name="远" url="[VLVR]/a.png" /><src name="外" url="{other}" /></subject></chapter></content></course>""");
         var editor = World.First<QVCourseEditor>()!;
         editor.Load(file);
+        // Only the next saving makes it one that can be handed on.
+        Assert.EndsWith("，再在这里打开并保存一次", editor.noteText.Text);
         FileDialog.Driver = new ScriptedFileDialog(picture);
         var adding = editor.listView.GetAllBelow<EditorRow>().Find(row => row.newText.Text == "添加资源")!;
         adding.newBtn.Submit();
         Until(() => Rows(editor).Contains(" a "));
         editor.Save("");
         Assert.Equal(["图/a.png", "[VLVR]/a.png", other, "图/a.png"], Urls(file));
-        Assert.StartsWith("有 1 项材料在别的文件夹里", editor.noteText.Text);
+        Assert.Equal("有 1 项材料在别的文件夹里，不会一起带走：别处.png", editor.noteText.Text);
 
         var above = Path.Combine(LearnerFolder, "上.course");
         editor.Save(above);
@@ -173,6 +175,15 @@ public sealed class CourseEditorTests : PlayerTest
         editor.Save(beside);
         Assert.Equal([picture, "[VLVR]/a.png", other, picture], Urls(beside));
         Assert.Equal(beside, editor.pathText.Text);
+
+        // From the course's folder on, the way from the program's data leads nowhere.
+        var data = Path.Combine(Folders.Overlay, "数据.png");
+        Disk.Write(data, "x");
+        FileDialog.Driver = new ScriptedFileDialog(data);
+        Editor.OpenCourse(beside);
+        Editor.AddInto(Editor.curCourse!.chapters[0].subjects[0]);
+        Editor.SaveCourse();
+        Assert.Equal(data, Urls(beside).Last());
 
         static IEnumerable<string> Urls(string course) => Xml.Load(course).All("//src").Select(source => source.GetAttribute("url"));
     }

@@ -162,9 +162,11 @@ public class SampleCoursesTests : PlayerTest
     [Fact]
     public void ACatalogueThatWasMeantToBeAnotherIsAskedForAndMadeAllTheSame()
     {
-        var (courses, told) = Read(("own.json", Own.Replace("仪表", "机械制作")));
-        Assert.Equal("courses/own.json(3): category: there is no catalogue 机械制作 yet, so it is made; did you mean 机械制造?", Assert.Single(told));
-        Assert.Equal(0, courses.Mistakes);
+        Read(("own.json", Own.Replace("仪表", "机械制作")));
+        var (mistakes, notes) = (new List<string>(), new List<string>());
+        _ = new AuthoredCourses(Path.Combine(Folders.Persistent, "content/courses"), mistakes.Add, notes.Add);
+        Assert.Equal("courses/own.json(3): category: there is no catalogue 机械制作 yet, so it is made; did you mean 机械制造?", Assert.Single(notes));
+        Assert.Empty(mistakes);
     }
 
     [Fact]
@@ -186,17 +188,45 @@ public class SampleCoursesTests : PlayerTest
 
     /// <summary>Also while one of them has a text open in another program, which keeps a file of its own beside it.</summary>
     [Fact]
-    public void TwoAuthorsPackIntoOnePlace()
+    public void TwoAuthorsPackIntoOnePlaceAndNeitherReplacesWhatIsTheOthers()
     {
         var target = Path.Combine(Folders.Persistent, "served/courses");
-        SampleCourses.Pack(Read(("own.json", Own), ("texts/~$讲义.docx", "")).Courses, target);
-        var second = Path.Combine(Folders.Persistent, "second/courses");
-        Directory.Move(Path.Combine(Folders.Persistent, "content"), Path.Combine(Folders.Persistent, "second"));
-        File.Delete(Path.Combine(second, "own.json"));
-        File.WriteAllText(Path.Combine(second, "fine.json"), Own.Replace("own", "fine").Replace("o-", "f-"));
-        SampleCourses.Pack(new(second), target);
-        Assert.Equal(["fine.course", "own.course"], Directory.GetFiles(target, "*.course").Select(Path.GetFileName).Order());
-        Assert.False(Directory.Exists(Path.Combine(target, "texts")));
+        string Served(string path) => File.ReadAllText(Path.Combine(target, path));
+        SampleCourses.Pack(Read(("own.json", Own), ("texts/~$讲义.docx", ""), ("texts/same.txt", "same"), ("texts/a.txt", "first")).Courses, target);
+        var (first, second) = (Path.Combine(Folders.Persistent, "content/courses"), Path.Combine(Folders.Persistent, "second/courses"));
+        foreach (var file in (string[])["c.png", "video/f.mp4", "texts/same.txt"]) Write(Path.Combine(second, file), File.ReadAllText(Path.Combine(first, file)));
+        Write(Path.Combine(second, "../valve[iani]/bundle.xml"), "");
+        Write(Path.Combine(second, "texts/a.txt"), "second");
+        Write(Path.Combine(second, "quizzes/q.json"), Quiz.Replace("\"answer\": \"B\"", "\"answer\": \"A\""));
+        Write(Path.Combine(second, "fine.json"), Own.Replace("own", "fine").Replace("o-", "f-"));
+        Write(Path.Combine(second, "free.json"), Own.Replace("own", "free").Replace("o-", "r-").Replace("\"s\"", "\"r\"").Replace("\"kind\": \"quiz\", \"name\": \"测验\", \"file\": \"quizzes/q.json\"", "\"kind\": \"text\", \"name\": \"文\", \"file\": \"texts/same.txt\""));
+        var told = new List<string>();
+        SampleCourses.Pack(new(second, told.Add), target);
+
+        // The course with the quiz would show the questions of the other author.
+        Assert.Equal(["free.course", "own.course"], Directory.GetFiles(target, "*.course").Select(Path.GetFileName).Order());
+        Assert.Collection(told, text => Assert.StartsWith("texts/a.txt is there already, from another author", text), text => Assert.StartsWith("quizzes/q.qzlib is there already", text));
+        Assert.Equal(("first", false), (Served("texts/a.txt"), File.Exists(Path.Combine(target, "texts/~$讲义.docx"))));
+
+        // Each goes on correcting his own, also with an older file, and what is removed is told.
+        Write(Path.Combine(first, "texts/a.txt"), "older");
+        File.SetLastWriteTimeUtc(Path.Combine(first, "texts/a.txt"), new(2001, 1, 1, 0, 0, 0, DateTimeKind.Utc));
+        File.Delete(Path.Combine(first, "own.json"));
+        var notes = new List<string>();
+        SampleCourses.Pack(new(first, null, notes.Add), target);
+        Assert.Equal(("older", "free.course"), (Served("texts/a.txt"), Path.GetFileName(Directory.GetFiles(target, "*.course").Single())));
+        Assert.StartsWith("own.course is removed there", Assert.Single(notes));
+    }
+
+    /// <summary>A quiz that is corrected at the school's server has to come from there. With an id it would be a scored one.</summary>
+    [Fact]
+    public void AQuizComesFromTheServerAndWhatWasHandedInBeforeIsFound()
+    {
+        var target = Path.Combine(Folders.Persistent, "served/courses");
+        SampleCourses.Pack(Read(("own.json", Own), ("scored.json", Own.Replace("own", "scored").Replace("o-", "s-").Replace("q.json\"", "q.json\", \"scored\": true"))).Courses, target);
+        (string, string, bool)[] found = [.. ((string[])["own", "scored"]).Select(course => new QVQuiz(Xml.Load(Path.Combine(target, course + ".course")).All("//src").Last())).Select(quiz => (quiz.OriUrl!, quiz.ID, quiz.IsScoreSource))];
+        Assert.Equal([("[VLVR]/courses/quizzes/q.qzlib", "", false), ("[VLVR]/courses/quizzes/q.qzlib", "s-quiz-score", true)], found);
+        Assert.Equal(["", "s-quiz-score"], new SampleCatalogue(Path.GetDirectoryName(target)!).IdsOf("quizzes/q.qzlib"));
     }
 
     [Fact]

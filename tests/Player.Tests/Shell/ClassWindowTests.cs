@@ -196,11 +196,11 @@ public sealed class ClassWindowTests : AccountTest
 
         Row("问诊").statisticsButton.Submit();
         Until(() => Window.figures.Active);
-        Assert.Equal(["49.7", "90", "1 人", "2 / 3"], Window.figures.Children.ToArray().Select(one => one.Find("Value")!.Get<Label>()!.Text));
+        Assert.Equal(["74.5", "90", "1 人", "2 / 3"], Window.figures.Children.ToArray().Select(one => one.Find("Value")!.Get<Label>()!.Text));
         Assert.Equal([float.NaN, 90, 59], Window.teacher_totalScoresOfStudentsRT.GetBelow<BarChart>()!.Values);
         Assert.Equal([float.NaN, 4.5f, 3], Window.teacher_stepsScoresOfStudentsRT.GetBelow<HeatMap>()!.Values);
         Assert.Equal(["未提交", "90", "59"], Cells(Window.studentsTable));
-        Assert.Single(Directory.GetFiles(LearnerFolder, "问诊*"));
+        Assert.Single(Directory.GetFiles(LearnerFolder, "问诊*.csv"));
         Assert.Equal(["2.5 / 5"], Cells(Window.stepsTable));
 
         // The list comes anew, and the class stays open with its scores.

@@ -141,6 +141,32 @@ public sealed class TeachingToolsTests : DesktopTest
     }
 
     [Fact]
+    public void WhatIsDrawnOverAPageComesBackWithItAsLongAsTheSlidesAreOpen()
+    {
+        Store.Create("MainPainter");
+        Frames(2);
+        var (painter, slides) = (MainPainter.Instance!, new object());
+        painter.StartPainter();
+        Frames(2);
+        bool HasInk()
+        {
+            if (painter.surface.PutAside() is not { } drawn) return false;
+            painter.surface.Take(drawn);
+            return true;
+        }
+        Drag(painter.surface.Owner.Get<Rect>()!, new(0.3f, 0.5f), new(0.6f, 0.5f));
+        Projection.Current.Turn(slides, 0, 1);
+        Assert.False(HasInk());
+        Projection.Current.Turn(slides, 1, 0);
+        Assert.True(HasInk());
+        Projection.Current.Turn(slides, 0, 1);
+        Projection.Current.Close(slides);
+        Projection.Current.Turn(slides, 1, 0);
+        Assert.False(HasInk());
+        Assert.Empty(Errors);
+    }
+
+    [Fact]
     public void WhatRestsWhileThePenIsOutTakesNoInk()
     {
         Store.Create("MainPainter");

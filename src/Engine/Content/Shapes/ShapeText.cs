@@ -34,7 +34,7 @@ public static class ShapeText
     {
         var words = text.Split((char[]?)null, StringSplitOptions.RemoveEmptyEntries);
         if (words.Length == 0 || !Kinds.TryGetValue(words[0], out var kind))
-            throw new FormatException($"there is no shape \"{text}\"{Nearest.Hint(words.FirstOrDefault(""), Kinds.Keys)}");
+            throw new FormatException($"there is no shape \"{text}\"{Nearest.HintOrAll(words.FirstOrDefault(""), Kinds.Keys)}");
         var (numbers, points, radius) = (new List<float>(), new List<Vector2>(), 0f);
         foreach (var word in words.AsSpan(1))
         {

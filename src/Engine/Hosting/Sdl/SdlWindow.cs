@@ -117,7 +117,7 @@ internal sealed unsafe class SdlWindow : IInputWindow, IDisposable
         {
             if (window is not null) SDL_DestroyWindow(window);
             SDL_QuitSubSystem(SDL_InitFlags.SDL_INIT_VIDEO);
-            throw new MissingException($"这台计算机不提供 OpenGL，程序无法显示画面：{reason}", $"This computer offers no OpenGL, so the program has nothing to draw with: {reason}");
+            throw new MissingException($"这台计算机不提供 OpenGL，程序无法显示画面：{reason}\n{Window.Remedy.Chinese}", $"This computer offers no OpenGL, so the program has nothing to draw with: {reason}\n{Window.Remedy.English}");
         }
         // Without the scale: the next display may be a small projector.
         SDL_SetWindowMinimumSize(window, Math.Min(width, SmallestWidth), Math.Min(height, SmallestHeight));

@@ -25,6 +25,9 @@ public sealed class PaintSurface : Graphic, IPointerDownHandler, IPointerUpHandl
     private SKBitmap? shown, kept;
     private Texture? texture;
     private SKRectI changed;
+
+    /// <summary>Where something was drawn, perhaps taken back since.</summary>
+    private SKRectI inked;
     private bool drawing;
 
     /// <summary>A changed rectangle, as it is in the other state.</summary>
@@ -64,6 +67,7 @@ public sealed class PaintSurface : Graphic, IPointerDownHandler, IPointerUpHandl
     public void Clear()
     {
         drawing = false;
+        inked = SKRectI.Empty;
         done.Clear();
         undone.Clear();
         if (shown is not null)
@@ -73,6 +77,34 @@ public sealed class PaintSurface : Graphic, IPointerDownHandler, IPointerUpHandl
             Send(new(0, 0, shown.Width, shown.Height));
         }
         onHistoryChanged.Invoke();
+    }
+
+    /// <summary>A drawing that was put aside: the part of a sheet that has something.</summary>
+    public sealed class Drawing
+    {
+        internal (int Width, int Height) Sheet { get; init; }
+        internal SKRectI Area { get; init; }
+        internal byte[] Pixels { get; init; } = [];
+    }
+
+    /// <summary>Begins a new sheet, and keeps what is on this one; none if nothing is.</summary>
+    public Drawing? PutAside()
+    {
+        FinishStroke();
+        var drawing = shown is null || inked.IsEmpty ? null : new Drawing { Sheet = (shown.Width, shown.Height), Area = inked, Pixels = Copy(shown, inked) };
+        Clear();
+        return drawing;
+    }
+
+    /// <summary>Shows a drawing again. Its strokes stay: they cannot be taken back one by one any more.</summary>
+    public void Take(Drawing drawing)
+    {
+        Make(drawing.Sheet.Width, drawing.Sheet.Height);
+        Clear();
+        inked = drawing.Area;
+        Put(shown!, inked, drawing.Pixels);
+        Put(kept!, inked, drawing.Pixels);
+        Send(inked);
     }
 
     public void Undo() => Exchange(done, undone);
@@ -87,6 +119,7 @@ public sealed class PaintSurface : Graphic, IPointerDownHandler, IPointerUpHandl
         if (!changed.IsEmpty)
         {
             undone.Clear();
+            inked = inked.IsEmpty ? changed : SKRectI.Union(inked, changed);
             done.Add(new(changed, Copy(kept!, changed)));
             if (done.Count > MostSteps) done.RemoveAt(0);
             Put(kept!, changed, Copy(shown!, changed));
@@ -152,23 +185,32 @@ public sealed class PaintSurface : Graphic, IPointerDownHandler, IPointerUpHandl
         var (width, height) = (Math.Max(1, (int)Area.Size.X), Math.Max(1, (int)Area.Size.Y));
         if (shown is not null && (shown.Width, shown.Height) == (width, height)) return;
         var before = kept;
-        texture?.Dispose();
-        shown?.Dispose();
-        var form = new SKImageInfo(width, height, SKColorType.Rgba8888, SKAlphaType.Premul);
-        (shown, kept, texture) = (new(form), new(form), new(width, height) { Name = "Sheet", Premultiplied = true, Smaller = false });
-        // From now on the card shows it, in place of a sheet.
-        Rect.StructureVersion++;
+        kept = null;
+        Make(width, height);
         if (before is null)
         {
             Clear();
             return;
         }
         var (all, place) = (new SKRectI(0, 0, width, height), PlaceOf(before, width, height));
-        Put(kept, all, Scaled(before, place, all));
-        Put(shown, all, Copy(kept, all));
+        inked = all;
+        Put(kept!, all, Scaled(before, place, all));
+        Put(shown!, all, Copy(kept!, all));
         foreach (var steps in new[] { done, undone }) Scale(steps, before, place, all);
         before.Dispose();
         Send(all);
+    }
+
+    /// <summary>An empty sheet of a size.</summary>
+    private void Make(int width, int height)
+    {
+        texture?.Dispose();
+        shown?.Dispose();
+        kept?.Dispose();
+        var form = new SKImageInfo(width, height, SKColorType.Rgba8888, SKAlphaType.Premul);
+        (shown, kept, texture) = (new(form), new(form), new(width, height) { Name = "Sheet", Premultiplied = true, Smaller = false });
+        // From now on the card shows it, in place of a sheet.
+        Rect.StructureVersion++;
     }
 
     /// <summary>Where a drawing lies on a sheet of another size: like the picture below it, it grows with the height, about the middle.</summary>

@@ -10,8 +10,13 @@ public sealed class Projection
     /// <summary>Slides or a film fill the screen.</summary>
     public bool IsFull { get; set; }
 
-    /// <summary>Another page is seen: what was drawn over the one before means nothing on it.</summary>
-    public event Action? Turned;
+    /// <summary>Another page of some slides is seen: gets the slides, the page before it, and the one that comes. What was drawn over a page belongs to it.</summary>
+    public event Action<object, int, int>? Turned;
 
-    public void Turn() => Turned?.Invoke();
+    /// <summary>Slides are no longer open.</summary>
+    public event Action<object>? Closed;
+
+    public void Turn(object slides, int from, int to) => Turned?.Invoke(slides, from, to);
+
+    public void Close(object slides) => Closed?.Invoke(slides);
 }

@@ -19,12 +19,17 @@ public static class ReportFile
     /// <summary>A title as a file can be called on every system.</summary>
     public static string NameOf(string title) => string.Concat(title.Select(letter => "<>:\"/\\|?*".Contains(letter) || letter < ' ' ? '_' : letter));
 
+    /// <summary>How the workbook beside a table is called.</summary>
+    public static string WorkbookOf(string table) => Path.ChangeExtension(table, ".xlsx");
+
     /// <summary>Writes a report and shows the folder; says so if that cannot be done.</summary>
-    public static void Save(string report, string file, Action? done = null, Action<string>? failed = null)
+    /// <param name="workbook">The same as a workbook, which is put beside it.</param>
+    public static void Save(string report, string file, Action? done = null, Action<string>? failed = null, byte[]? workbook = null)
     {
         try
         {
             Disk.Write(file, report);
+            if (workbook is not null) Disk.Write(WorkbookOf(file), workbook);
             TellSaved(file, done);
             Launcher.Open(Path.GetDirectoryName(file)!);
         }

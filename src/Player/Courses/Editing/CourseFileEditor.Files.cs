@@ -40,8 +40,8 @@ public abstract partial class CourseFileEditor
         else Write(path.Length > 0 ? path : fullPath, saved);
     }
 
-    /// <summary>How such a course names a file in its folder; none for all others.</summary>
-    protected string? FromCourse(string file) => HasPrefix ? ChosenFile.Within(named, file) : null;
+    /// <summary>How such a course names a file: from its folder on, or by the whole path, since all other ways would be looked for in its folder. None for all other courses.</summary>
+    protected string? FromCourse(string file) => HasPrefix ? ChosenFile.Within(named, file) ?? file : null;
 
     /// <summary>Begins where the last course was chosen, or the last material, which may lie deep in folders of its own.</summary>
     /// <param name="endings">The files that can be chosen; all if there is none.</param>
@@ -96,6 +96,8 @@ public abstract partial class CourseFileEditor
         {
             var url = element.GetAttribute("url");
             if (Path.IsPathRooted(url)) element.SetAttribute("url", ChosenFile.Within(folder, url) ?? url);
+            // It was named from the program's data on, before the course got its prefix.
+            else if (!Address.IsAbsolute(url) && !url.StartsWith('[') && !Disk.Exists(Path.Combine(named, url)) && Disk.Find(Path.Combine(Folders.Resources, url)) is { } data) element.SetAttribute("url", data);
             else if (folder != named && !Address.IsAbsolute(url) && !url.StartsWith('['))
                 element.SetAttribute("url", Path.GetFullPath(Path.Combine(named, url.Replace('\\', '/'))) is var file && ChosenFile.Within(folder, file) is { } way ? way : file);
         }

@@ -170,6 +170,15 @@ public abstract partial class CourseFileEditor : Component, IUnsavedWork
     /// <summary>How the document names a file that was chosen.</summary>
     protected virtual string AddressOf(string file) => FromCourse(file) ?? ChosenFile.GetGeneralSrcUrlByFile(file, whole: true);
 
+    /// <summary>What can be said of handing the file on.</summary>
+    private string NoteOnHandingOn()
+    {
+        if (Document is null || RootName != "course") return "";
+        string[] whole = [.. Root.All("//*").Select(element => element.GetAttribute("url")).Where(Path.IsPathRooted)];
+        if (!HasPrefix || Array.Exists(whole, url => ChosenFile.Within(Path.GetDirectoryName(fullPath)!, url) is not null)) return "要交给别人：把材料放在课程文件旁边，在文件的 course 上写 prefix=\"true\"，再在这里打开并保存一次";
+        return whole.Length > 0 ? $"有 {whole.Length} 项材料在别的文件夹里，不会一起带走：{ChosenFile.Names(whole)}" : "材料从课程文件所在的文件夹开始记录：整个文件夹可以一起交给别人";
+    }
+
     /// <summary>Adds a file that was chosen. What nobody will be able to open is told at once.</summary>
     protected void Add(string file, Func<string, QVEditableItem> add)
     {
@@ -184,11 +193,7 @@ public abstract partial class CourseFileEditor : Component, IUnsavedWork
             if (tool != null) tool.Interactable = Document is not null;
         pathText.Text = fullPath;
         // Before the work is done: what is added already would have to be added anew.
-        noteText.Text = Document is null || RootName != "course" ? ""
-            : HasPrefix ? Root.All("//*").Count(element => element.GetAttribute("url") is var url && Path.IsPathRooted(url) && FromCourse(url) is null) is > 0 and var outside
-                ? $"有 {outside} 项材料在别的文件夹里，别的电脑打不开：请放到课程文件旁边，再重新选择"
-                : "材料从课程文件所在的文件夹开始记录：整个文件夹可以一起交给别人"
-            : "要交给别人：把材料放在课程文件旁边，并在文件的 course 上写 prefix=\"true\"，否则别的电脑找不到材料";
+        noteText.Text = NoteOnHandingOn();
         ShowHead();
         if (list == null) list = listView.GetBelow<ListView>()!;
         list.ShowTree(Document is null ? [] : Outermost(), entry => entry is QVEditableItem item && IsUnfolded(item) ? Inside(item) : [], (EditorRow row, object entry, int depth) => row.Show(this, entry, depth));

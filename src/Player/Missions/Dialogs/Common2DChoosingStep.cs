@@ -16,7 +16,12 @@ public sealed class Common2DChoosingStep : WindowStep, IQuestion
 
     public int rigthAnswerCount => choosable2DTriggerOptionInfos.Count(option => option.isAnswer);
 
-    protected override IEnumerable<AuthorsMistake> FindMistakes() => QuestionJudge.FindMistakes(this, titleStr, choosable2DTriggerOptionInfos);
+    protected override IEnumerable<AuthorsMistake> FindMistakes()
+    {
+        foreach (var mistake in QuestionJudge.FindMistakes(this, titleStr, choosable2DTriggerOptionInfos)) yield return mistake;
+        if (choosable2DTriggerOptionInfos is [{ optionImage: null }, .. var others] && Array.Find(others, static option => option.optionImage is not null) is { } dropped)
+            yield return new(this, $"the picture of the option {dropped.optionText} is not shown, since the first one has none; give a picture to all or to none", Value: dropped.optionText);
+    }
 
     string IQuestion.Title { get => titleStr; set => titleStr = value; }
     string IQuestion.Explanation { get => analysisStr; set => analysisStr = value; }

@@ -75,15 +75,18 @@ public sealed partial class CourseClassManagerUI
             LoadStepsScoresOfStudentsWindows(names, data.stepsNames, scores);
             teacher_stepsScoresOfStudentsRT.GetBelow<HeatMap>()!.Most = data.stepsFullScores;
         }
-        if (teaStu_stepsAvgScoresRT.Active) ShowAverages(data);
+        if (!teaStu_stepsAvgScoresRT.Active) return;
+        teaStu_stepsAvgScoresRT.GetBelow<Label>()!.Text = forTeacher && data.haveRecords.Contains(false) ? "步骤均分（未提交的按 0 分计）" : "步骤均分";
+        ShowAverages(data);
     }
 
-    /// <summary>The average counts everybody, as those of the steps do; failed has only who has handed in.</summary>
+    /// <summary>All of them count only who has handed in.</summary>
     private void ShowFigures(SrcStatisticsData data)
     {
-        var failed = data.studentsScores.Where((score, student) => data.haveRecords[student] && score < Pass).Count();
-        Write("Average", $"{data.studentsScores.Average():0.#}");
-        Write("Best", $"{data.studentsScores.Max():0.#}");
+        var scores = data.studentsScores.Where((_, student) => data.haveRecords[student]).ToList();
+        var failed = scores.Count(static score => score < Pass);
+        Write("Average", $"{scores.Average():0.#}");
+        Write("Best", $"{scores.Max():0.#}");
         Write("Failed", $"{failed} 人").Color = Theme.ColorOf(failed > 0 ? "err" : "text1");
         Write("HandedIn", $"{data.haveRecords.Count(has => has)} / {data.haveRecords.Length}");
 

@@ -32,6 +32,9 @@ public sealed class MainPainter : Component
     private (Canvas Canvas, int Order)[] raised = [];
     private bool wasFull, wasUnfolded;
 
+    /// <summary>What was drawn over pages of slides that are open: it comes back with its page.</summary>
+    private readonly Dictionary<(object Slides, int Page), PaintSurface.Drawing> aside = [];
+
     [Part("Sheet")] public PaintSurface surface = null!;
     [Part("Background")] public SceneObject bgImageGObj = null!;
     [Part("Bar")] public Window paintCtrlWin = null!;
@@ -66,6 +69,7 @@ public sealed class MainPainter : Component
     public void QuitPaint()
     {
         IsOpen = OcuviaHead.PaintOwnsClick = false;
+        aside.Clear();
         surface.Clear();
         surface.Owner.Active = bgImageGObj.Active = colorPalette.Active = bgButton.On = false;
         Rest(false);
@@ -164,11 +168,27 @@ public sealed class MainPainter : Component
         });
         ShowHistory();
         surface.Spares = below => Array.Exists(resting, thing => thing != null && below.IsAtOrBelow(thing));
-        Projection.Current.Turned += ClearScreen;
+        Projection.Current.Turned += Turn;
+        Projection.Current.Closed += Forget;
         QuitPaint();
     }
 
-    protected override void OnDestroy() => Projection.Current.Turned -= ClearScreen;
+    protected override void OnDestroy()
+    {
+        Projection.Current.Turned -= Turn;
+        Projection.Current.Closed -= Forget;
+    }
+
+    private void Turn(object slides, int from, int to)
+    {
+        if (surface.PutAside() is { } drawn) aside[(slides, from)] = drawn;
+        if (aside.Remove((slides, to), out var before)) surface.Take(before);
+    }
+
+    private void Forget(object slides)
+    {
+        foreach (var page in aside.Keys.Where(page => page.Slides == slides).ToList()) aside.Remove(page);
+    }
 
     private void ShowHistory() => (undoButton.Interactable, redoButton.Interactable) = (surface.CanUndo, surface.CanRedo);
 
