@@ -8,5 +8,8 @@ public readonly struct FrameShare(double milliseconds)
     private readonly long begun = Stopwatch.GetTimestamp();
 
     /// <summary>Never where the clock is driven: what is done in a frame does not depend on how fast the machine is there.</summary>
-    public bool IsOver => !Time.Driven && Stopwatch.GetElapsedTime(begun).TotalMilliseconds > milliseconds;
+    public bool IsOver => Left < 0;
+
+    /// <summary>Milliseconds.</summary>
+    public double Left => Time.Driven ? double.PositiveInfinity : milliseconds - Stopwatch.GetElapsedTime(begun).TotalMilliseconds;
 }

@@ -23,6 +23,9 @@ internal readonly record struct Area(int X, int Y, int Width, int Height)
         return new(x, y, Math.Min(X + Width, other.X + other.Width) - x, Math.Min(Y + Height, other.Y + other.Height) - y);
     }
 
+    /// <summary>With so many pixels more on each side.</summary>
+    public Area Grown(int edge) => new(X - edge, Y - edge, Width + 2 * edge, Height + 2 * edge);
+
     public bool Meets(Area other) => !Cut(other).IsEmpty;
 
     public bool Holds(Area other) => other.IsEmpty || Union(other) == this;

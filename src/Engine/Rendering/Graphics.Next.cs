@@ -59,7 +59,8 @@ public static partial class Graphics
         nextScene?.Dispose();
         (nextScene, nextRows) = (null, 0);
         if (!isWhole) return false;
-        (somethingSeen, isFine, stale, fineRows) = (true, false, null, 0);
+        somethingSeen = true;
+        BeginAnew();
         KeepWhole();
         return true;
     }

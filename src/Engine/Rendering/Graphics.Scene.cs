@@ -1,3 +1,4 @@
+using System.Diagnostics;
 using Engine.Base;
 using Silk.NET.OpenGL;
 
@@ -10,25 +11,18 @@ public static partial class Graphics
     /// <summary>A hand that moves something pauses now and then.</summary>
     private const int FramesOfPause = 6;
 
-    /// <summary>The fine picture comes in strips of so many rows, until the time of a frame is over.</summary>
-    private const int RowsAtOnce = 64;
-    private const double MillisecondsOfFine = 8;
-
     /// <summary>Shares of the picture: what changes in less is drawn finely at once, and in more all of it is drawn.</summary>
     private const float Little = 0.03f, Most = 0.7f;
 
     private static readonly List<Shot> Shots = [];
     private static Target? quickScene, fineScene;
-    private static int shotCount, rested, fineRows;
+    private static int shotCount, rested;
 
     /// <summary>What is to be seen, and was a frame ago.</summary>
     private static int gathered, gatheredBefore;
 
-    /// <summary>The last picture has smooth edges.</summary>
-    private static bool isFine;
-
-    /// <summary>Where the fine picture is out of date; null when that is everywhere.</summary>
-    private static Area? stale;
+    /// <summary>Where the picture has smooth edges.</summary>
+    private static readonly Patches patches = new();
 
     /// <summary>Whether the picture shows any thing at all.</summary>
     private static bool somethingSeen;
@@ -73,12 +67,12 @@ public static partial class Graphics
         Ready.Clear();
         var goesOn = IsBusy;
         rested = moved || IsFading ? 0 : rested + 1;
-        if (moved) fineRows = 0;
         if (seenByEye is { } seen) return CopyEye(seen.Picture, seen.Part);
         if (!Card.IsSoftware) return moved ? DrawWhole(fine: true) : [];
         if (TakeNext()) return null;
-        if (moved) return DrawDifferences(goesOn) ?? DrawWhole(fine: false);
-        return isFine || !somethingSeen || rested < FramesOfPause ? [] : DrawFine();
+        var begun = Stopwatch.GetTimestamp();
+        var parts = moved ? DrawDifferences(goesOn) ?? DrawWhole(fine: false) : [];
+        return Refine(parts, begun);
     }
 
     /// <summary>What the learner sees in his headset is the scene's picture, too.</summary>
@@ -87,15 +81,13 @@ public static partial class Graphics
         ref var scene = ref Card.IsSoftware ? ref quickScene : ref fineScene;
         Fit(ref scene, Screen.Width, Screen.Height, 1);
         seen.CopyPart(part, scene!.Framebuffer, scene.Width, scene.Height);
-        (somethingSeen, isFine, stale) = (true, false, null);
+        somethingSeen = true;
         if (Shots.Count > 0) Shots[0].Forget();
         return null;
     }
 
     private static List<Area>? DrawWhole(bool fine)
     {
-        isFine = fine;
-        stale = null;
         somethingSeen = false;
         for (var i = 0; i < shotCount; i++) somethingSeen |= !Shots[i].IsEmpty;
         if (!somethingSeen) return null;
@@ -109,9 +101,11 @@ public static partial class Graphics
 
     private static void FitScene(ref Target? scene, bool fine)
     {
-        var scale = ScaleOf(fine);
-        Fit(ref scene, Math.Max(1, (int)(Screen.Width * scale)), Math.Max(1, (int)(Screen.Height * scale)), SamplesOf(fine));
+        var (width, height) = SizeOf(ScaleOf(fine));
+        Fit(ref scene, width, height, SamplesOf(fine));
     }
+
+    private static (int Width, int Height) SizeOf(float scale) => (Math.Max(1, (int)(Screen.Width * scale)), Math.Max(1, (int)(Screen.Height * scale)));
 
     private static void KeepWhole()
     {
@@ -123,64 +117,23 @@ public static partial class Graphics
     /// <summary>Draws only what differs from the last picture; null if that would be no less than all of it.</summary>
     private static List<Area>? DrawDifferences(bool goesOn)
     {
-        if (shotCount != 1 || !somethingSeen || curtain.IsFading) return null;
-        if (isFine && ScaleOf(fine: true) != ScaleOf(fine: false)) return null;
+        if (shotCount != 1 || !somethingSeen || curtain.IsFading || quickScene is not { } scene || (scene.Width, scene.Height) != SizeOf(ScaleOf(fine: false))) return null;
         if (Shots[0].Differences(goesOn) is not { } parts) return null;
         var share = 0f;
-        foreach (var part in parts) share += part.Pixels / ((float)quickScene!.Width * quickScene.Height);
+        foreach (var part in parts) share += part.Pixels / ((float)scene.Width * scene.Height);
         if (share > Most) return null;
-        if (isFine && (share > Little || !Shots[0].Lagging.IsEmpty))
-        {
-            // What moves is drawn quickly; all around it keeps its smooth edges.
-            isFine = false;
-            stale = default(Area);
-        }
+        // A little is drawn finely at once; of more, only what is around it keeps its smooth edges.
+        var fine = share <= Little && patches.AreSmooth && Shots[0].Lagging.Count == 0;
         foreach (var part in parts)
         {
-            Shots[0].Draw((isFine ? fineScene : quickScene)!, isFine, part);
-            if (isFine) Smooth(part);
-            else stale = stale?.Union(part);
+            Shots[0].Draw((fine ? fineScene : quickScene)!, fine, part);
+            if (fine) Smooth(part);
+            else NoteChange(part);
         }
-        stale = stale?.Union(Shots[0].Lagging);
+        foreach (var part in Shots[0].Lagging) NoteChange(part);
+        foreach (var part in Shots[0].Unsettled) NoteChange(part);
         Shots[0].Keep(whole: false);
         return parts;
-    }
-
-    /// <summary>Draws some more of the fine picture, which is shown when it is whole: between the strips the learner's hand is heard.</summary>
-    private static List<Area>? DrawFine()
-    {
-        if (ScaleOf(fine: true) is var scale && scale != ScaleOf(fine: false)) Prepare(scale);
-        var before = fineScene;
-        FitScene(ref fineScene, fine: true);
-        if (before != fineScene) stale = null;
-        var area = stale ?? new(0, 0, fineScene!.Width, fineScene.Height);
-        if (!DrawStrips(fineScene!, fine: true, area, ref fineRows, new(MillisecondsOfFine))) return [];
-        var isWhole = stale is null;
-        (isFine, stale, fineRows) = (true, default(Area), 0);
-        Smooth(area);
-        KeepWhole();
-        return isWhole ? null : [area];
-    }
-
-    /// <summary>Draws the next strips of a part of a picture, until this frame's share is over.</summary>
-    /// <param name="rows">How many are there.</param>
-    /// <returns>Whether that was all.</returns>
-    private static bool DrawStrips(Target scene, bool fine, Area area, ref int rows, FrameShare share)
-    {
-        // A line around something tells by the rows below it what is hidden: those at a seam are drawn again.
-        var seam = 0;
-        foreach (var outline in Outline.Drawn) seam = Math.Max(seam, (int)MathF.Ceiling(outline.Width * ScaleOf(fine) * 2 + 3));
-        while (rows < area.Height)
-        {
-            var from = Math.Max(0, rows - seam);
-            rows = Math.Min(area.Height, rows + RowsAtOnce);
-            var strip = area with { Y = area.Y + from, Height = rows - from };
-            Clear(scene, strip);
-            for (var i = 0; i < shotCount; i++) Shots[i].Draw(scene, fine, strip);
-            Card.Gl.Finish();
-            if (share.IsOver) break;
-        }
-        return rows == area.Height;
     }
 
     /// <summary>Mixes the samples of a part of the fine picture.</summary>
@@ -220,8 +173,8 @@ public static partial class Graphics
     {
         Shots.Clear();
         Ready.Clear();
-        (quickScene, fineScene, nextScene, stale, isFine, somethingSeen) = (null, null, null, null, false, false);
-        (shotCount, rested, fineRows, nextRows) = (0, 0, 0, 0);
+        (quickScene, fineScene, nextScene, largeScene, making, somethingSeen) = (null, null, null, null, null, false);
+        (shotCount, rested, nextRows) = (0, 0, 0);
     }
 
     internal static void Fit(ref Target? target, int width, int height, int samples, bool deep = true)

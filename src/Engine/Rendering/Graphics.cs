@@ -139,6 +139,8 @@ public static partial class Graphics
         // What is new comes behind a cover, too.
         var looks = !isCovered || curtain.IsDown;
         if (looks) pace.Begin(Cameras);
+        // What comes is drawn as it will be shown.
+        if (pace.Rests && curtain.IsDown) pace.Sharpen();
         // Behind a page that goes on meanwhile even the first scene comes part by part.
         Arrival.IsUrgent = !somethingSeen && !(isThere && curtain.IsDown);
         var sceneNow = looks ? Prepare(ScaleOf(fine: !Card.IsSoftware)) : drawn.Scene;
@@ -223,7 +225,7 @@ public static partial class Graphics
         return whole.Width <= width ? whole : whole.Resized(width, Math.Max(1, width * whole.Height / whole.Width));
     }
 
-    private static unsafe Picture Read(Target from, int left, int bottom, int width, int height)
+    internal static unsafe Picture Read(Target from, int left, int bottom, int width, int height)
     {
         var upsideDown = new Picture(width, height);
         // Where the processor draws, it may still be at work on it, and what was there before would be read.

@@ -15,6 +15,11 @@ internal sealed class HeightMap
     /// <summary>Ceilings and lamps hang higher and must not count.</summary>
     private const float Reach = 2;
 
+    /// <summary>A thing that has moved less leaves no shade behind.</summary>
+    private const float FarEnough = 0.05f;
+
+    private readonly List<Vector3> places = [];
+
     private readonly CardObject sharp, sharpBuffer, depth, soft, softBuffer;
     private readonly DrawList list = new();
     private readonly DrawnThings things = new();
@@ -71,8 +76,10 @@ internal sealed class HeightMap
     public int Prepare(in CameraView view, int layerMask, float reach)
     {
         // Nobody sees that this shade lags a little behind, unless it is that of another scene.
-        if (drawn != 0 && wanted == drawn && !Graphics.IsSceneArriving && ++age < (Card.IsSoftware ? Graphics.IsBusy ? 100 : 20 : 4)) return drawn;
+        if (drawn != 0 && wanted == drawn && !Graphics.IsSceneArriving && ++age < (Card.IsSoftware ? Graphics.IsBusy ? 8 : 20 : 4)) return drawn;
         age = 0;
+        // A machine at work stays where it is.
+        if (drawn != 0 && wanted == drawn && !Graphics.IsSceneArriving && Card.IsSoftware && Graphics.IsBusy && !HaveGone(layerMask)) return drawn;
 
         var all = ShadowMap.Hold(ref held, ShadowMap.BoundsOfThings(layerMask));
         // A map of what is gone must not be drawn: its list still names those things.
@@ -99,6 +106,23 @@ internal sealed class HeightMap
             if (renderer is MeshRenderer { CastsShadows: true } && (renderer.Owner.LayerMask & layerMask) != 0 && above.Sees(renderer.Bounds)) renderer.Collect(list, above);
         list.Sort();
         return wanted = HashCode.Combine(above.WorldToClip, list.Hash(list.Count, shape: true));
+    }
+
+    /// <summary>Whether anything stands elsewhere than when this was asked last and the answer was yes.</summary>
+    private bool HaveGone(int layerMask)
+    {
+        var (gone, count) = (false, 0);
+        foreach (var renderer in Renderer.Shown)
+        {
+            if (renderer is not MeshRenderer { CastsShadows: true } || (renderer.Owner.LayerMask & layerMask) == 0) continue;
+            if (count == places.Count) places.Add(new(float.MaxValue));
+            var place = renderer.Bounds.Center;
+            if (Vector3.Distance(place, places[count]) > FarEnough) (places[count], gone) = (place, true);
+            count++;
+        }
+        gone |= count < places.Count;
+        places.RemoveRange(count, places.Count - count);
+        return gone;
     }
 
     /// <summary>What has changed since the last drawing.</summary>

@@ -14,6 +14,7 @@ internal static class OutlineDrawer
     private const int SamplesOfShape = 4;
 
     private static readonly DrawList List = new();
+    private static readonly Outline Usual = new();
     private static readonly List<Outline> Left = [];
     private static CardObject? picture, framebuffer, samples, sampled;
     private static (int Width, int Height, uint Depth) made;
@@ -50,19 +51,30 @@ internal static class OutlineDrawer
                 }
             }
             if (List.Count == 0) continue;
-            Draw(view, target, look, Area.Of(view, bounds, look.Width * scale + 2).Cut(within), Area.Of(view, bounds, look.Width * scale * 2 + 3), scale);
+            var line = Area.Of(view, bounds, look.Width * scale + 2).Cut(within);
+            // For a strip of something large, most of the shape need not be drawn.
+            var area = Area.Of(view, bounds, look.Width * scale * 2 + 3).Cut(line.Grown((int)MathF.Ceiling(look.Width * scale) + 2));
+            if (!line.IsEmpty) Draw(view, target, look, line, area, scale);
             any = true;
         }
         return any;
+    }
+
+    /// <summary>Draws a line where nobody sees it: the first one would hold up whoever points at something.</summary>
+    public static void GetReady(in CameraView view, Target target, Renderer thing)
+    {
+        List.Begin(view);
+        thing.Collect(List, view);
+        Draw(view, target, Usual, default, default, 1);
     }
 
     /// <param name="line">Where the line can lie.</param>
     /// <param name="area">What the line looks at to find the shape: farther out, the picture holds shapes of earlier frames.</param>
     private static void Draw(in CameraView view, Target target, Outline look, Area line, Area area, float scale)
     {
-        if (line.IsEmpty) return;
         var gl = Card.Gl;
         Prepare(target);
+        Area? only = area.IsEmpty ? null : area;
         gl.BindFramebuffer(FramebufferTarget.Framebuffer, sampled!.Id);
         Card.Limit(area);
         gl.ClearColor(0, 0, 0, 0);
@@ -72,7 +84,7 @@ internal static class OutlineDrawer
         gl.Disable(EnableCap.Blend);
         gl.DepthMask(false);
         gl.DepthFunc(DepthFunction.Always);
-        ItemDrawer.Draw(List, 0, List.Count, ShaderFeatures.Flat, new(1, 0, 0, 1), view);
+        ItemDrawer.Draw(List, 0, List.Count, ShaderFeatures.Flat, new(1, 0, 0, 1), view, only);
         if (target.Samples == 1)
         {
             Mix();
@@ -83,7 +95,7 @@ internal static class OutlineDrawer
         gl.DepthFunc(DepthFunction.Lequal);
         gl.Enable(EnableCap.PolygonOffsetFill);
         gl.PolygonOffset(-1, -4);
-        ItemDrawer.Draw(List, 0, List.Count, ShaderFeatures.Flat, new(1, 1, 0, 1), view);
+        ItemDrawer.Draw(List, 0, List.Count, ShaderFeatures.Flat, new(1, 1, 0, 1), view, only);
         gl.Disable(EnableCap.PolygonOffsetFill);
         gl.ColorMask(true, true, true, true);
         if (target.Samples > 1) Mix();

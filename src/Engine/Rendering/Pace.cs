@@ -22,8 +22,13 @@ internal sealed class Pace
     private double taken;
     private float wanted = 1;
 
-    /// <summary>The scene's pixels a pixel of the screen.</summary>
-    public float Scale => still < FramesOfPause ? wanted : 1;
+    /// <summary>The scene's pixels a pixel of the screen. When the view has come to rest it stays until a larger picture is there.</summary>
+    public float Scale { get; private set; } = 1;
+
+    public bool Rests => still >= FramesOfPause;
+
+    /// <summary>From now on the scene is drawn finely, as long as the view rests.</summary>
+    public void Sharpen() => Scale = 1;
 
     /// <summary>The scale after a frame that took so many milliseconds at another one.</summary>
     public static float Next(float scale, double taken) =>
@@ -48,6 +53,7 @@ internal sealed class Pace
         var now = ViewOf(cameras);
         still = now != view ? 0 : still + 1;
         (view, begun) = (now, Stopwatch.GetTimestamp());
+        if (!Rests) Scale = wanted;
     }
 
     /// <summary>The frame has been handed over.</summary>

@@ -107,6 +107,8 @@ internal sealed class ShadowMap
             var middle = Vector3.Transform(view.Eye + view.Forward * (reach * 0.6f), toSun);
             half = half with { X = MathF.Min(half.X, reach), Y = MathF.Min(half.Y, reach) };
             var pixel = reach * 2 / size;
+            // To a processor it is dear: while the view turns it moves in wide steps.
+            if (Card.IsSoftware) pixel *= size / 8;
             center = new(MathF.Round(middle.X / pixel) * pixel, MathF.Round(middle.Y / pixel) * pixel, center.Z);
             half.X = half.Y = reach;
         }

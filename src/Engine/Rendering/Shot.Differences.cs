@@ -6,24 +6,35 @@ namespace Engine.Rendering;
 // What has changed since the last picture. Where the processor draws, only that is drawn anew.
 internal sealed partial class Shot
 {
-    private const int MostParts = 8;
+    private const int MostParts = 8, ManyParts = 50;
 
-    /// <summary>Of the shades that lag behind, so much is put right in a frame.</summary>
-    private const int PixelsToCatchUp = 30_000;
+    /// <summary>The most boxes that follow a shade on its way.</summary>
+    private const int MostSteps = 16;
+
+    /// <summary>Another part takes as long as so many pixels, and more where there are many triangles: what stands in two of them is worked out twice.</summary>
+    private const int PixelsOfPart = 10_000;
+
+    /// <summary>Shades that fall far off lag behind where more than this would have to be drawn anew; of those, so much is put right in a frame.</summary>
+    private const int PixelsAtOnce = 100_000, PixelsToCatchUp = 30_000;
 
     /// <summary>Around something high the ground is darker; farther off nobody could tell.</summary>
     private const float ReachOfGroundShade = 0.55f;
 
     private readonly DrawnThings things = new();
-    private readonly List<Area> parts = [];
+    private readonly List<Area> parts = [], far = [];
+
+    /// <summary>Where the picture differs now, and where its shades have still to be put right.</summary>
+    private readonly Mosaic changed = new(), lagging = new();
+
+    /// <summary>Where a finer picture will show something that nobody misses till then.</summary>
+    public List<Area> Unsettled { get; } = [];
 
     /// <summary>All that counts for every pixel: the eye, the lights, the measure.</summary>
     private int rest;
     private int? restDrawn;
-    private Area lagging, catchingUp;
 
     /// <summary>Where the shades of what moves have still to be put right.</summary>
-    public Area Lagging => lagging.Union(catchingUp);
+    public List<Area> Lagging => lagging.Areas();
 
     /// <summary>
     /// Where the picture will differ from the one drawn before, with the shades of what moved; null when that may be
@@ -33,15 +44,41 @@ internal sealed partial class Shot
     public List<Area>? Differences(bool goesOn)
     {
         if (rest != restDrawn || clear != ClearKind.Background) return null;
-        parts.Clear();
+        changed.Clear(new(view.X, view.Y, view.Width, view.Height));
+        far.Clear();
+        Unsettled.Clear();
         See();
-        foreach (var thing in things.Compare()) Add(Area.Of(view, thing.Box, thing.Edge + 1));
-        if (features.HasFlag(ShaderFeatures.Shadows)) FollowShades(goesOn);
-        if (features.HasFlag(ShaderFeatures.Grounded))
-            foreach (var (_, box, _) in heights!.Changes())
-                lagging = lagging.Union(Area.Of(view, new(new(box.Min.X - ReachOfGroundShade, Lowest, box.Min.Z - ReachOfGroundShade), box.Max + new Vector3(ReachOfGroundShade, 0, ReachOfGroundShade))));
-        if (parts.Count > 0) CatchUp();
-        TakeOutlinesWhole();
+        foreach (var thing in things.Compare()) changed.Add(Area.Of(view, thing.Box, thing.Edge + 1));
+        if (features.HasFlag(ShaderFeatures.Shadows)) FollowShades();
+        if (features.HasFlag(ShaderFeatures.Grounded)) FollowGroundShades();
+        foreach (var area in far)
+        {
+            if (goesOn && changed.Pixels > PixelsAtOnce) lagging.Add(area);
+            else changed.Add(area);
+        }
+        if (!changed.IsEmpty) lagging.MoveTo(changed, PixelsToCatchUp);
+        MakeParts();
+        foreach (var part in parts) lagging.Remove(part);
+        return parts;
+    }
+
+    /// <summary>So many rows at the seam of two strips are drawn twice: a line around something tells by those below it what is hidden.</summary>
+    public int Seam
+    {
+        get
+        {
+            var widest = 0f;
+            foreach (var outline in Outline.Drawn) widest = MathF.Max(widest, ReachOf(outline));
+            return (int)MathF.Ceiling(widest);
+        }
+    }
+
+    /// <summary>What has to be drawn so that some areas are right.</summary>
+    public List<Area> PartsFor(List<Area> areas)
+    {
+        changed.Clear(new(view.X, view.Y, view.Width, view.Height));
+        foreach (var area in areas) changed.Add(area);
+        MakeParts();
         return parts;
     }
 
@@ -52,7 +89,7 @@ internal sealed partial class Shot
         See();
         things.Keep();
         restDrawn = rest;
-        if (whole) lagging = catchingUp = default;
+        if (whole) lagging.Clear(new(view.X, view.Y, view.Width, view.Height));
     }
 
     /// <summary>The picture holds more than what this camera sees.</summary>
@@ -79,7 +116,7 @@ internal sealed partial class Shot
         }
     }
 
-    private void FollowShades(bool goesOn)
+    private void FollowShades()
     {
         var lowest = Lowest;
         var toSun = new Vector3(data.SunDirection.X, data.SunDirection.Y, data.SunDirection.Z);
@@ -89,20 +126,73 @@ internal sealed partial class Shot
             var box = new Bounds(thing.Box.Min - soft, thing.Box.Max + soft);
             var way = MathF.Max(box.Max.Y - lowest, 0) / MathF.Max(toSun.Y, 0.01f);
             // The shade close by goes with the thing.
-            var near = goesOn ? MathF.Min(way, MathF.Max(0.1f, thing.Box.Size.Length())) : way;
-            Add(Area.Of(view, box, 1, toSun * -near));
-            if (near < way) lagging = lagging.Union(Area.Of(view, box, 1, toSun * -way));
+            var near = MathF.Max(0.1f, thing.Box.Size.Length());
+            // It runs aslant: several short boxes hold far less than one around all of it.
+            var step = MathF.Max(way / MostSteps, box.Size.Length() / 4);
+            for (var from = 0f; from < way; from += step)
+            {
+                var at = toSun * -from;
+                var area = Area.Of(view, new(box.Min + at, box.Max + at), 1, toSun * -MathF.Min(step, way - from));
+                if (from < near) changed.Add(area);
+                else far.Add(area);
+            }
         }
     }
 
-    /// <summary>Strip by strip, so that no frame takes long.</summary>
-    private void CatchUp()
+    private void FollowGroundShades()
     {
-        if (catchingUp.IsEmpty) (catchingUp, lagging) = (lagging, default);
-        if (catchingUp.IsEmpty) return;
-        var rows = Math.Min(catchingUp.Height, Math.Max(8, PixelsToCatchUp / catchingUp.Width));
-        Add(catchingUp with { Height = rows });
-        catchingUp = catchingUp with { Y = catchingUp.Y + rows, Height = catchingUp.Height - rows };
+        var lowest = Lowest;
+        foreach (var (_, box, _) in heights!.Changes())
+        {
+            var reach = MathF.Min(0.1f + box.Size.Length(), ReachOfGroundShade);
+            lagging.Add(Around(box, reach, GroundUnder(box)));
+            Unsettled.Add(Around(box, ReachOfGroundShade, lowest));
+        }
+
+        Area Around(in Bounds box, float reach, float low) => Area.Of(view, new(new(box.Min.X - reach, low, box.Min.Z - reach), box.Max + new Vector3(reach, 0, reach)));
+    }
+
+    /// <summary>The height of what a thing stands or hangs over: below that its shade is hardly seen.</summary>
+    private float GroundUnder(in Bounds thing)
+    {
+        var ground = float.MinValue;
+        for (var i = 0; i < list.SolidCount; i++)
+        {
+            var box = list[i].Box;
+            if (box.Max.Y < thing.Min.Y + 0.02f && box.Max.Y > ground && box.Min.X < thing.Min.X && box.Min.Z < thing.Min.Z && box.Max.X > thing.Max.X && box.Max.Z > thing.Max.Z) ground = box.Max.Y;
+        }
+        return ground > float.MinValue ? ground - 0.02f : Lowest;
+    }
+
+    /// <summary>Few rectangles that hold all that has changed.</summary>
+    private void MakeParts()
+    {
+        parts.Clear();
+        parts.AddRange(changed.Areas());
+        var triangles = 0L;
+        for (var i = 0; i < list.Count; i++) triangles += list[i].Count / 3;
+        var pixelsOfPart = PixelsOfPart + triangles / 3;
+        // Of many, neighbours are taken together first, or the search below would take longer than drawing them.
+        while (parts.Count > ManyParts)
+        {
+            for (var i = 0; i + 1 < parts.Count; i++)
+            {
+                parts[i] = parts[i].Union(parts[i + 1]);
+                parts.RemoveAt(i + 1);
+            }
+        }
+        while (parts.Count > 1)
+        {
+            // Two become one where that adds the least.
+            var (first, second, least) = (0, 1, long.MaxValue);
+            for (var i = 0; i < parts.Count; i++)
+                for (var j = i + 1; j < parts.Count; j++)
+                    if (parts[i].Union(parts[j]).Pixels - parts[i].Pixels - parts[j].Pixels is var more && more < least) (first, second, least) = (i, j, more);
+            if (least > pixelsOfPart && parts.Count <= MostParts) break;
+            parts[first] = parts[first].Union(parts[second]);
+            parts.RemoveAt(second);
+        }
+        TakeOutlinesWhole();
     }
 
     /// <summary>A line looks at what lies around each of its pixels: none can be drawn from a part of that.</summary>
@@ -132,11 +222,6 @@ internal sealed partial class Shot
             area = both;
             parts.RemoveAt(i);
             i = parts.Count;
-        }
-        if (parts.Count == MostParts)
-        {
-            area = area.Union(parts[^1]);
-            parts.RemoveAt(parts.Count - 1);
         }
         parts.Add(area);
     }

@@ -42,6 +42,11 @@ internal sealed partial class Shot
             return false;
         }
         Card.Limit(null);
+        if (list.Count > 0 && done.Add(0) && Renderer.Shown.Find(static renderer => renderer is MeshRenderer { Mesh: not null }) is { } thing)
+        {
+            OutlineDrawer.GetReady(view, target, thing);
+            if (IsOver(share)) return false;
+        }
         return true;
     }
 

@@ -36,6 +36,9 @@ internal sealed partial class Shot
     public int Prepare(Camera camera, int eye, float scale, Shot? otherEye = null) =>
         Prepare(camera, camera.MakeView(eye, scale), eye < 0 ? camera.MakeView(1, scale) : null, scale, otherEye);
 
+    /// <summary>What was gathered is drawn in another size from now on.</summary>
+    public void Resize(in CameraView larger, float scale) => (view, this.scale) = (larger, scale);
+
     /// <summary>The same from a place that is not the camera's own.</summary>
     /// <param name="second">From where the other eye will see what this one gathers.</param>
     public int Prepare(Camera camera, in CameraView from, CameraView? second, float scale, Shot? otherEye)
@@ -97,7 +100,7 @@ internal sealed partial class Shot
         if (data.LightCount > 0) features |= ShaderFeatures.MoreLights;
         hash.AddBytes(MemoryMarshal.AsBytes(new ReadOnlySpan<FrameData>(in data)));
 
-        rest = HashCode.Combine(hash.ToHashCode(), features, scale, view.X, view.Y, view.Width, view.Height);
+        rest = HashCode.Combine(hash.ToHashCode(), features);
         // The maps tell themselves where they differ.
         if (features.HasFlag(ShaderFeatures.Shadows)) hash.Add(gathered.thrown);
         if (features.HasFlag(ShaderFeatures.Grounded)) hash.Add(gathered.standing);

@@ -132,6 +132,87 @@ public class PartsTests : EngineTest
         }
     }
 
+    /// <summary>A machine that runs, or somebody who talks, leaves all else as good as if nothing moved.</summary>
+    [Fact]
+    public void WhatRestsIsFineWhileSomethingMoves()
+    {
+        Graphics.Samples = 0;
+        ball.Position = new(-1.2f, 1.3f, 0);
+        var fine = Whole();
+        // Another sun has all of it drawn quickly.
+        sun.LocalEuler = new(50, 30, 0);
+        Frames();
+        sun.LocalEuler = new(35, -60, 0);
+        var turn = 0;
+        Run(1);
+        var quick = Now();
+        Run(60);
+        var (before, after) = (Difference(Right(fine), Right(quick)).Pixels, Difference(Right(fine), Right(Now())));
+        Assert.True(before > 100, $"only {before} pixels have smooth edges");
+        Assert.True(after.Pixels == 0, $"{after.Pixels} pixels differ by up to {after.Most}");
+
+        void Run(int frames)
+        {
+            for (var i = 0; i < frames; i++)
+            {
+                ball.LocalEuler = new(0, turn++ * 10, 0);
+                Frames();
+            }
+        }
+
+        static Picture Right(Picture all)
+        {
+            var half = new Picture(all.Width / 2, all.Height);
+            half.Copy(all, all.Width / 2, 0, half.Width, half.Height, 0, 0);
+            return half;
+        }
+    }
+
+    /// <summary>The ground is darker beside and below a thing, and only there, also while one goes on working.</summary>
+    [Fact]
+    public void NoShadeStaysWhereNothingStands()
+    {
+        outline.Enabled = false;
+        for (var i = 0; i < 80; i++)
+        {
+            if (i == 50) outline.Owner.Position = new(1.8f, 0.2f, -0.8f);
+            ball.LocalEuler = new(0, i, 0);
+            Frames();
+        }
+        var now = Now();
+        var (pixels, most) = Difference(now, Whole());
+        Assert.True(most < 25, $"{pixels} pixels differ by up to {most}");
+    }
+
+    /// <summary>A line around something large runs through many strips.</summary>
+    [Theory]
+    [InlineData(1)]
+    [InlineData(4)]
+    public void StripsTogetherEqualTheWhole(int samples)
+    {
+        foreach (var (thing, color) in new[] { (glass, Color.Black), (sign, Color.White) }) thing.Add<Outline>(line => (line.Width, line.FrontColor) = (6, color));
+        var shot = new Shot();
+        shot.Prepare(Camera.Main!, 0, 1);
+        var (pixels, most) = Difference(Draw(200), Draw(17));
+        // Samples of an edge at a seam may know a little less of each other.
+        Assert.True(samples == 1 ? pixels == 0 : most < 40, $"{pixels} pixels differ by up to {most}");
+
+        Picture Draw(int rows)
+        {
+            using var target = new Target(320, 200, samples);
+            for (var from = 0; from < 200; from += rows)
+            {
+                var seam = Math.Min(from, shot.Seam);
+                var strip = new Area(0, from - seam, 320, rows + seam);
+                Graphics.Clear(target, strip);
+                shot.Draw(target, fine: false, strip);
+            }
+            using var plain = new Target(320, 200, deep: false);
+            target.CopyTo(plain.Framebuffer, 320, 200);
+            return Graphics.Read(plain, 0, 0, 320, 200);
+        }
+    }
+
     /// <summary>Most surfaces are noted first and lit when all of them are there. What glows, if only a little, is lit at once.</summary>
     [Fact]
     public void WhatIsLitLaterLooksAsIfLitAtOnce()

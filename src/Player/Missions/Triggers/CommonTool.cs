@@ -118,6 +118,10 @@ public sealed class CommonTool : HoverActor
             scaleRatioOfWand = InHand.Hang(toolGrabWand, hand, SizeOfWand).X;
             toolGrabWand.LocalEuler = default;
         }
+        // Small beside a pointer, neither is where it seems to be, and nor would its shade.
+        foreach (var held in new[] { attachingTran, toolGrabWand })
+            if (held != null && InHand.IsPointer(hand))
+                foreach (var part in held.GetAllBelow<MeshRenderer>(inactiveToo: true)) part.CastsShadows = false;
         Carry(hand);
         pickedEvent.Invoke();
     }

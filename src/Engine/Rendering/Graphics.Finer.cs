@@ -1,0 +1,167 @@
+using System.Diagnostics;
+using System.Numerics;
+using Engine.Base;
+
+namespace Engine.Rendering;
+
+// Where the processor draws, what changes is drawn quickly. A better picture comes in strips beside that, and is shown when
+// it is whole: while the view rests all that rests has smooth edges, whatever else moves.
+public static partial class Graphics
+{
+    /// <summary>Milliseconds of a frame for it.</summary>
+    private const double MillisecondsOfFine = 8, MillisecondsAtRest = 12;
+
+    /// <summary>A frame that takes longer by itself has no time for it.</summary>
+    private const double LongFrame = 16;
+
+    /// <summary>A better picture of a part of the scene in the making.</summary>
+    /// <param name="fine">With smooth edges; else only larger than the one that is shown.</param>
+    private sealed class Making(bool fine, Area area)
+    {
+        public readonly bool Fine = fine;
+        public readonly Area Area = area;
+        public readonly long Begun = Time.Frame;
+        public int Rows;
+    }
+
+    private const int FewestRows = 8, PixelsThatTell = 10_000;
+
+    /// <summary>While things move, they would soon come back to a place that they have just left.</summary>
+    private const int FramesOfRest = 30;
+
+    private static Making? making;
+    private static Target? largeScene;
+
+    /// <summary>Milliseconds that a pixel took in the last strip, quick ones first.</summary>
+    private static readonly double[] pixelTook = [1e-4, 4e-4];
+
+    /// <summary>How large the scene is drawn while the view rests.</summary>
+    private static float ScaleAtRest(bool fine) => SamplesOf(fine) > 1 ? 1 : RenderScale;
+
+    private static bool IsAsLargeAsAtRest => quickScene is { } shown && (shown.Width, shown.Height) == SizeOf(ScaleAtRest(fine: true));
+
+    /// <summary>All of the picture is new.</summary>
+    private static void BeginAnew()
+    {
+        making = null;
+        // Where everything moves, nothing could come in strips.
+        if (pace.Rests) pace.Sharpen();
+        var (width, height) = SizeOf(ScaleAtRest(fine: true));
+        patches.Reset(width, height);
+    }
+
+    /// <summary>A part of the picture that is shown has changed, or has still to be drawn.</summary>
+    private static void NoteChange(Area part)
+    {
+        if (part.IsEmpty) return;
+        var (width, height) = SizeOf(ScaleAtRest(fine: true));
+        var size = new Vector2(width, height) / new Vector2(quickScene!.Width, quickScene.Height);
+        patches.Change(size == Vector2.One ? part : Area.Around(new Vector2(part.X, part.Y) * size, new Vector2(part.X + part.Width, part.Y + part.Height) * size));
+    }
+
+    /// <summary>Goes on with a better picture, if this frame has time for it.</summary>
+    /// <param name="parts">Where the picture has changed in this frame; null when that is everywhere.</param>
+    /// <param name="begun">When this frame began to draw.</param>
+    /// <returns>The same, with what is better now.</returns>
+    private static List<Area>? Refine(List<Area>? parts, long begun)
+    {
+        if (parts is null) BeginAnew();
+        if (!pace.Rests) making = null;
+        if (parts is null || !somethingSeen || !pace.Rests || IsFading) return parts;
+        var moves = rested < FramesOfPause;
+        if (moves && (shotCount != 1 || ScaleAtRest(fine: true) != ScaleAtRest(fine: false))) return parts;
+        making ??= BeginBetter(moves);
+        if (making is null || moves && !HasTime(begun)) return parts;
+
+        ref var scene = ref making.Fine ? ref fineScene : ref largeScene;
+        var (before, scale) = (scene, ScaleAtRest(making.Fine));
+        var (width, height) = SizeOf(scale);
+        Fit(ref scene, width, height, SamplesOf(making.Fine));
+        if (before != scene) making.Rows = 0;
+        Resize(scale);
+        if (!DrawStrips(scene!, making.Fine, making.Area, ref making.Rows, new(moves ? MillisecondsOfFine : MillisecondsAtRest))) return parts;
+        var made = making;
+        making = null;
+        if (!IsAsLargeAsAtRest)
+        {
+            TakeLarger(made);
+            return null;
+        }
+        foreach (var part in patches.Smooth(made.Area, made.Begun))
+        {
+            Smooth(part);
+            parts.Add(part);
+        }
+        if (patches.AreSmooth) KeepWhole();
+        return parts;
+    }
+
+    /// <summary>What was gathered for a small picture is good for a large one.</summary>
+    private static void Resize(float scale)
+    {
+        var shot = 0;
+        foreach (var camera in Cameras)
+        {
+            if (camera.Stereo) Shots[shot++].Resize(camera.MakeView(-1, scale), scale);
+            Shots[shot++].Resize(camera.MakeView(camera.Stereo ? 1 : 0, scale), scale);
+        }
+    }
+
+    /// <summary>Whether what moves has left some of this frame. Nobody should look at a small picture for long.</summary>
+    private static bool HasTime(long begun)
+    {
+        if (Time.Driven || !IsAsLargeAsAtRest) return true;
+        Card.Gl.Finish();
+        return Stopwatch.GetElapsedTime(begun).TotalMilliseconds < LongFrame;
+    }
+
+    private static Making? BeginBetter(bool moves)
+    {
+        if (IsAsLargeAsAtRest) return patches.Rough(moves ? FramesOfRest : FramesOfPause) is { IsEmpty: false } area ? new(true, area) : null;
+        var (width, height) = SizeOf(ScaleAtRest(fine: true));
+        // After a turn of the view it is large first: that takes a fraction of the time.
+        return new(ScaleAtRest(fine: true) != ScaleAtRest(fine: false), new(0, 0, width, height));
+    }
+
+    /// <summary>The picture was small while the view moved. What has changed since the large one was begun is drawn now.</summary>
+    private static void TakeLarger(Making made)
+    {
+        if (made.Fine)
+        {
+            Fit(ref quickScene, fineScene!.Width, fineScene.Height, SamplesOf(fine: false));
+            foreach (var part in patches.Smooth(made.Area, made.Begun)) Smooth(part);
+        }
+        else
+        {
+            quickScene!.Dispose();
+            (quickScene, largeScene) = (largeScene, null);
+        }
+        pace.Sharpen();
+        foreach (var part in Shots[0].PartsFor(patches.ChangedAfter(made.Begun))) Shots[0].Draw(quickScene!, fine: false, part);
+        KeepWhole();
+    }
+
+    /// <summary>Draws the next strips of a part of a picture, until this frame's share is over.</summary>
+    /// <param name="rows">How many are there.</param>
+    /// <returns>Whether that was all.</returns>
+    private static bool DrawStrips(Target scene, bool fine, Area area, ref int rows, FrameShare share)
+    {
+        var seam = Shots[0].Seam;
+        ref var took = ref pixelTook[fine ? 1 : 0];
+        while (rows < area.Height)
+        {
+            var begun = Stopwatch.GetTimestamp();
+            var from = Math.Max(0, rows - seam);
+            // As many as the last ones let expect.
+            rows = (int)Math.Min(area.Height, rows + Math.Max(FewestRows, share.Left / (took * area.Width)));
+            var strip = area with { Y = area.Y + from, Height = rows - from };
+            Clear(scene, strip);
+            for (var i = 0; i < shotCount; i++) Shots[i].Draw(scene, fine, strip);
+            Card.Gl.Finish();
+            // In small ones most of the time is not for their pixels.
+            if (strip.Pixels > PixelsThatTell && Stopwatch.GetElapsedTime(begun).TotalMilliseconds / strip.Pixels is var takes) took = Math.Max(takes, (took + takes) / 2);
+            if (share.Left < MillisecondsOfFine / 4) break;
+        }
+        return rows == area.Height;
+    }
+}
