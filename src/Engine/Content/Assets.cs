@@ -59,7 +59,9 @@ public static class Assets
     internal static object? Load(Type type, ContentSource source, string name)
     {
         for (var at = source; at is not null; at = at.Next)
-            if (at.Loaded.GetOrAdd((type, name), static (key, from) => new(() => Loaders[key.Type](from, key.Name)), at).Value is { } found) return found;
+            if (at.Loaded.GetOrAdd((type, name), static (key, from) => new(() => Loaders[key.Type](from, key.Name)), at).Value is { } found)
+                // What a film or a program of a bundle paints on the program's own would be seen in every later lesson.
+                return found is Rendering.Material shared && at != source ? source.Loaded.GetOrAdd((type, "@" + name), _ => new(() => new Rendering.Material(shared))).Value : found;
         return null;
     }
 }

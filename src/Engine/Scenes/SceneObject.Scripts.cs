@@ -4,13 +4,14 @@ namespace Engine.Scenes;
 
 // For the programs that resources bring along the world ends at their resource. Whoever loads such a program cuts the first
 // letter off the names that it calls, so these must be called like the members that they stand for, but for that letter.
+// A part may hang from the learner's hand, and from there everything could be reached.
 public sealed partial class SceneObject
 {
     /// <summary>The outermost object of a resource, as its bundle brings it.</summary>
     internal bool EndsWorld;
 
     [EditorBrowsable(EditorBrowsableState.Never)]
-    public SceneObject? et_Parent() => EndsWorld ? null : parent;
+    public SceneObject? et_Parent() => EndsWorld || parent is { } above && above.Origin != Origin ? null : parent;
 
     [EditorBrowsable(EditorBrowsableState.Never)]
     public SceneObject et_Root()

@@ -129,7 +129,7 @@ public sealed class WOutTextToSoundFileByAliCosy : WOutFileBase, ISetAIAuth, IFa
             model = model.Length > 0 ? model : AliCosyVoices.NewModel,
             input = { text = text, voice = voice, format = extName.TrimStart('.'), sample_rate = sampleRate },
         });
-        using var request = Request.Post(url, body).Header("Authorization", "Bearer " + AccessConverter.KeyFor(url, apiKey, keyServer)).Header("Content-Type", "application/json").Silence(AnswerStream.Thinking).Send();
+        using var request = Request.Post(url, body).Header("Authorization", "Bearer " + AccessConverter.KeyFor(this, url, apiKey, keyServer)).Header("Content-Type", "application/json").Silence(AnswerStream.Thinking).Send();
         yield return request;
         if (!request.Succeeded)
         {
