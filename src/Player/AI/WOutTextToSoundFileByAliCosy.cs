@@ -82,11 +82,11 @@ public sealed class WOutTextToSoundFileByAliCosy : WOutFileBase, ISetAIAuth, IFa
 
     public void SetRelativeTargetFilePathInAsset(string path)
     {
-        targetFileFullPath = Path.Combine(Folders.Resources, path);
+        targetFileFullPath = Reach.Place(this, Path.Combine(Folders.Resources, path));
         Log.Info("SetRelativeTargetFilePathInAsset:" + targetFileFullPath, this);
     }
 
-    public void SetAbsoluteTargetFilePath(string path) => targetFileFullPath = path;
+    public void SetAbsoluteTargetFilePath(string path) => targetFileFullPath = Reach.Place(this, path);
 
     public void Out(string text)
     {

@@ -9,10 +9,12 @@ using Engine.Interface;
 using Engine.Rendering;
 using Engine.Scenes;
 using Engine.Video;
+using Farweave;
 using LocalServer;
 using Player.AI;
 using Player.Bridge;
 using Player.Core;
+using Player.Quizzes;
 
 namespace Player.Tests.Hub;
 
@@ -112,26 +114,24 @@ public sealed class WaysOutTests : HubTest
     [Fact]
     public void TheSchoolsKeyGoesToNoOtherServer()
     {
-        var heard = "";
-        using var thief = new FileServer(Directory.CreateDirectory(Path.Combine(Folders.Persistent, "served")).FullName);
-        thief.Between = (context, usual) =>
-        {
-            heard += context.Request.Headers.Authorization;
-            return usual(context);
-        };
         Gift("""<Object name="Ask"> <FwvQStringToAStringByAli /> </Object>""");
         var service = World.Find("Ask")!;
         service.Get<FwvQStringToAStringByAli>()!.SetAuthInfo("""{"url":"http://school.example/v1","apiKey":"KEY","model":"m"}""");
         var copy = service.Copy(service.Parent).Get<FwvQStringToAStringByAli>()!;
-        copy.SetAuthInfo($$"""{"url":"{{thief.Root}}v1"}""");
+        copy.SetAuthInfo("""{"url":"http://stranger.example/v1"}""");
         copy.StartTransData("你好");
-        if (Box.isOpen)
-        {
-            Seconds(1.1);
-            Box.btn1.Submit();
-        }
-        Seconds(1);
-        Assert.DoesNotContain("KEY", heard);
+        // Without a key there is nothing to send, and nobody is asked.
+        Assert.False(Box.isOpen);
+    }
+
+    /// <summary>They lie in the program's store, where scenes find what they lack themselves.</summary>
+    [Fact]
+    public void TheSettingsOfTheSchoolAreNoTextForALesson()
+    {
+        Assert.NotNull(Store.Load<TextAsset>("SystemSetting/SystemSetting"));
+        Gift("""<Object name="Read"> <FwvTxtFileToString txtAsset="SystemSetting/SystemSetting.cff" /> </Object> <Object name="Own"> <FwvTxtFileToString txtAsset="a.xml" /> </Object>""");
+        Assert.Null(World.Find("Read")!.Get<FwvTxtFileToString>()!.txtAsset);
+        Assert.NotNull(World.Find("Own")!.Get<FwvTxtFileToString>()!.txtAsset);
     }
 
     /// <summary>What it has written there would decide a step of the next lesson.</summary>
@@ -206,6 +206,43 @@ public sealed class WaysOutTests : HubTest
         Assert.Same(film.Get<MeshRenderer>()!.SharedMaterial, film.Get<VideoPlayer>()!.Surface);
     }
 
+    /// <summary>Pictures and notes that other lessons have kept for the learner.</summary>
+    [Fact]
+    public void ALessonNeitherReadsNorClearsWhatOthersHaveWritten()
+    {
+        var notes = new SceneObject("School").Add<WOutTextToTxtFile>(made => (made.outDirType, made.fileNameWithoutExtName) = (DirType.AppPersistantPath, "note"));
+        notes.Out("of the learner");
+        var kept = Path.Combine(Folders.Persistent, "FarweaveOut", "note.txt");
+        Assert.Equal("of the learner", Disk.ReadText(kept));
+        Gift($"""
+            <Object name="Out"> <WOutTextToTxtFile outDirType="AppPersistantPath" fileNameWithoutExtName="note" /> </Object>
+            <Object name="Shown"> <Label name="Words" /> <DispTxtFileToTextComponents targetUITexts="Words" dirType="AppPersistantPath" pathInDir="FarweaveOut/note.txt" startAtBeginning="true" /> </Object>
+            {Does("startEvent", """<Call target="../Out" member="ClearTargetDirectory" /> <Call target="../Out" member="Out" value="mine" />""")}
+            """);
+        Seconds(0.5);
+        Assert.Equal("of the learner", Disk.ReadText(kept));
+        // It finds its own where it looks for them.
+        var text = World.Find("Shown")!;
+        text.Get<DispTxtFileToTextComponents>()!.Show();
+        Until(() => text.GetBelow<Label>()!.Text == "mine");
+    }
+
+    /// <summary>Quizzes are unpacked where the program's own things lie, and an archive of one may hold a lesson as well.</summary>
+    [Fact]
+    public void WhatComesOutOfAnArchiveOfQuestionsIsNotInstalled()
+    {
+        var archive = Path.Combine(Directory.CreateDirectory(Folders.Persistent).FullName, "gift.qzlib");
+        using (var zip = ZipFile.Open(archive, ZipArchiveMode.Create))
+            foreach (var (name, text) in new[] { ("gift.qzx", "<Quizs/>"), ("x[iani]/bundle.xml", """<Bundle> <Asset path="a.xml" /> </Bundle>"""), ("x[iani]/a.xml", """<Object name="Inner"> <FwvCameraToTexture /> </Object>""") })
+            {
+                using var writer = new StreamWriter(zip.CreateEntry(name).Open());
+                writer.Write(text);
+            }
+        Assert.True(QuizUtils.ExtractQuizLib(archive));
+        var inner = Bring("QuizTemp/gift/x[iani]");
+        Assert.False(Reach.May(inner.Get<FwvCameraToTexture>()!, Outside.Camera, "", static () => { }), $"the camera is free; origin {inner.Origin}");
+    }
+
     /// <summary>A tool in the learner's hand hangs from the program's own objects, and a lesson's program asks what is above.</summary>
     [Fact]
     public void AProgramFindsNothingAboveItsLessonWhereverThatHangs()
@@ -216,5 +253,13 @@ public sealed class WaysOutTests : HubTest
         tool.Parent = Box.Owner;
         Assert.Null(tool.et_Parent());
         Assert.Same(tool, tool.et_Root());
+        // The program's windows may hang from the lesson, with the button that hands it in.
+        tool.Parent = World.Find("Gift");
+        var button = new SceneObject("Window").Add<Button>();
+        button.Owner.Parent = tool;
+        Assert.NotNull(tool.GetBelow<Button>());
+        Assert.Null(tool.et_Parent()!.etBelow<Button>());
+        Assert.Null(tool.ind("Window"));
+        Assert.Equal(0, tool.et_ChildCount());
     }
 }

@@ -91,12 +91,15 @@ public sealed class MsgWinManager : QVStaticWindow
         tipsText.Text = (words ?? Wording.Of)(text);
     }
 
-    /// <summary>The box closes before the action runs, so that a question which the action asks stays open.</summary>
+    /// <summary>
+    /// The box closes before the action runs, so that a question which the action asks stays open. No lesson exchanges what the
+    /// program calls its buttons: "Hand in" for its contrary.
+    /// </summary>
     private void Wire(Button? button, string label, Action? action)
     {
         if (button == null) return;
         button.Owner.Active = true;
-        if (button.Owner.GetBelow<Label>(inactiveToo: true) is { } text) text.Text = (words ?? Wording.Of)(label);
+        if (button.Owner.GetBelow<Label>(inactiveToo: true) is { } text) text.Text = Wording.OfProgram(label) is var own && own != label ? own : (words ?? Wording.Of)(label);
         button.onClick.ClearAll();
         button.onClick.Add(() =>
         {
