@@ -58,8 +58,12 @@ public static class Assets
     /// <summary>The same, but whatever is wrong is thrown; none if it is missing everywhere.</summary>
     internal static object? Load(Type type, ContentSource source, string name)
     {
-        for (var at = source; at is not null; at = at.Next)
-            if (at.Loaded.GetOrAdd((type, name), static (key, from) => new(() => Loaders[key.Type](from, key.Name)), at).Value is { } found) return found;
+        // Among the program's texts are its settings, with the school's keys.
+        var ownOnly = type == typeof(TextAsset) && source.IsFromElsewhere && Bundle.Allowed(source.Origin) is not null;
+        for (var at = source; at is not null; at = ownOnly ? null : at.Next)
+            if (at.Loaded.GetOrAdd((type, name), static (key, from) => new(() => Loaders[key.Type](from, key.Name)), at).Value is { } found)
+                // What a film or a program of a bundle paints on the program's own would be seen in every later lesson.
+                return found is Rendering.Material shared && at != source ? source.Loaded.GetOrAdd((type, "@" + name), _ => new(() => new Rendering.Material(shared))).Value : found;
         return null;
     }
 }

@@ -15,7 +15,10 @@ public static class WrittenAddresses
     private static readonly ConcurrentDictionary<string, ConcurrentDictionary<string, bool>> Known = [];
 
     /// <param name="origin">Where the bundle comes from, as its objects have it.</param>
-    public static bool Has(string origin, string address) => Known.TryGetValue(origin, out var written) && !written.ContainsKey(Doubted) && written.ContainsKey(address.Trim());
+    public static bool Has(string origin, string address) => !IsDoubted(origin) && Known.TryGetValue(origin, out var written) && written.ContainsKey(address.Trim());
+
+    /// <summary>Whether another lesson may have written the bundle.</summary>
+    public static bool IsDoubted(string origin) => Known.TryGetValue(origin, out var written) && written.ContainsKey(Doubted);
 
     /// <summary>A lesson can write a bundle while it runs, with any address in it: none of those counts.</summary>
     public static void Doubt(string origin) => Of(origin)[Doubted] = true;

@@ -62,6 +62,7 @@ public static class Focus
     internal static void Change(IFocusable? wanted, bool byPress)
     {
         var before = Current;
+        if (!byPress && wanted is Component taker && FocusWindows.IsKeptFrom(taker.Owner)) return;
         if (wanted.IsAlive()) FocusWindows.Enter(wanted);
         ByPress = byPress;
         if (ReferenceEquals(before, wanted))

@@ -1,3 +1,4 @@
+using Engine.Input;
 using Engine.Scenes;
 
 namespace Engine.Interface;
@@ -41,7 +42,7 @@ internal static class FocusWindows
             for (var j = 0; j < scopes.Count; j++)
             {
                 if (scopes[j] == null || !scopes[j].IsOpen || Open.Contains(scopes[j])) continue;
-                if (used != null && used.IsOpen && RankOf(used) > RankOf(scopes[j]))
+                if (used != null && used.IsOpen && (RankOf(used) > RankOf(scopes[j]) || IsKeptFrom(scopes[j].Owner)))
                 {
                     // It opens behind one that asks, and its turn comes when that one is answered.
                     Open.Add(scopes[j]);
@@ -64,6 +65,14 @@ internal static class FocusWindows
     }
 
     public static void Use(FocusScope? window) => used = window;
+
+    /// <summary>
+    /// Whether content may not take the keyboard by itself: somebody types in what is not its own, or will in the window that
+    /// he uses. A lesson of a stranger would hear his password.
+    /// </summary>
+    public static bool IsKeptFrom(SceneObject taker) => !Fence.IsFree(taker.Origin)
+        && (Focus.Current is ITextTarget and Component typed && !Fence.LetsReach(taker.Origin, typed.Owner)
+            || used != null && used.IsOpen && !Fence.LetsReach(taker.Origin, used.Owner) && used.Owner.GetBelow<ITextTarget>().IsAlive());
 
     /// <summary>One that is open is closed with the next frame; of all others nothing more is wanted.</summary>
     public static void Destroyed(FocusScope window)

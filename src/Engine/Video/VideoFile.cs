@@ -166,7 +166,10 @@ internal sealed partial class VideoFile : IDisposable
         catch (Win32Exception) { throw new PlatformNotSupportedException(VideoPlayer.NoReader); }
     }
 
-    /// <summary>A film may name further ones: a file only files of this machine, a server only others that are asked by net.</summary>
+    /// <summary>What a file may be. A list of films names further files, whatever it is called itself, and they may lie anywhere, also on other machines.</summary>
+    private const string Kinds = "mov,avi,asf,asf_o,matroska,mpegts,mpeg,mpegvideo,flv,ogg,nut,gif,h264,hevc,m4v,mjpeg,ivf,dv,rm,swf";
+
+    /// <summary>A film of a server may name further ones, but only others that are asked by net.</summary>
     private static string[] Input(string address)
     {
         if (WebAddress.IsWeb(address))
@@ -175,7 +178,7 @@ internal sealed partial class VideoFile : IDisposable
             return ["-protocol_whitelist", "rtmp,rtmps,rtsp,rtp,udp,tcp,tls", "-i", address];
         var path = WebAddress.LocalPath(address);
         if (Disk.Find(path) is not { } file || !Disk.HasLength(file)) throw new FileNotFoundException("there is no such file");
-        return ["-protocol_whitelist", "file", "-i", "file:" + file];
+        return ["-protocol_whitelist", "file", "-format_whitelist", Kinds, "-i", "file:" + file];
     }
 
     private static double Number(Match match, string name) => double.Parse(match.Groups[name].Value, CultureInfo.InvariantCulture);

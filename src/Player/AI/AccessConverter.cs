@@ -27,7 +27,7 @@ public abstract class AccessConverter : FarWeaveBase, ISetAIAuth
     private string? keyServer;
 
     /// <summary>The key for the present address.</summary>
-    protected string Key => KeyFor(url, apiKey, keyServer);
+    protected string Key => KeyFor(this, url, apiKey, keyServer);
 
     /// <summary>The text of the store with the access of converters that have none of their own.</summary>
     protected abstract string ConfigName { get; }
@@ -58,11 +58,25 @@ public abstract class AccessConverter : FarWeaveBase, ISetAIAuth
 
     /// <summary>What came with another server is not handed to this one: a scene may name any address.</summary>
     /// <param name="keyServer">The address with which the key came; none for one that stands in the scene itself.</param>
-    internal static string KeyFor(string url, string key, string? keyServer) => keyServer is null || keyServer == url || WebAddress.IsSameServer(keyServer, url.Trim()) ? key : "";
+    internal static string KeyFor(Component service, string url, string key, string? keyServer)
+    {
+        // A copy has the key, but not whose it is. A stranger's lesson could send it anywhere.
+        if (keyServer is null && !Provenance.IsTrusted(service.Owner.Origin)) keyServer = Owners.Of<GivenKeys>().Servers.GetValueOrDefault(key);
+        return keyServer is null || keyServer == url || WebAddress.IsSameServer(keyServer, url.Trim()) ? key : "";
+    }
+
+    /// <summary>The keys that came from outside, with their servers.</summary>
+    private sealed class GivenKeys
+    {
+        public readonly Dictionary<string, string> Servers = [];
+    }
 
     /// <summary>Where a key belongs that came alone: to the school's own service. None if there is no key.</summary>
-    internal static string? ServerOfKey(Json config) =>
-        config[nameof(apiKey)].Text.Length == 0 ? null : config[nameof(url)].Text is { Length: > 0 } own ? own : Installation.Current.ModelRoot;
+    internal static string? ServerOfKey(Json config)
+    {
+        if (config[nameof(apiKey)].Text is not { Length: > 0 } key) return null;
+        return Owners.Of<GivenKeys>().Servers[key] = config[nameof(url)].Text is { Length: > 0 } own ? own : Installation.Current.ModelRoot;
+    }
 
     public abstract AIFunctionType GetAIFunctionType();
 

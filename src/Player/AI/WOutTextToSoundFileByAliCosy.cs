@@ -82,11 +82,11 @@ public sealed class WOutTextToSoundFileByAliCosy : WOutFileBase, ISetAIAuth, IFa
 
     public void SetRelativeTargetFilePathInAsset(string path)
     {
-        targetFileFullPath = Path.Combine(Folders.Resources, path);
+        targetFileFullPath = Reach.Place(this, Path.Combine(Folders.Resources, path));
         Log.Info("SetRelativeTargetFilePathInAsset:" + targetFileFullPath, this);
     }
 
-    public void SetAbsoluteTargetFilePath(string path) => targetFileFullPath = path;
+    public void SetAbsoluteTargetFilePath(string path) => targetFileFullPath = Reach.Place(this, path);
 
     public void Out(string text)
     {
@@ -129,7 +129,7 @@ public sealed class WOutTextToSoundFileByAliCosy : WOutFileBase, ISetAIAuth, IFa
             model = model.Length > 0 ? model : AliCosyVoices.NewModel,
             input = { text = text, voice = voice, format = extName.TrimStart('.'), sample_rate = sampleRate },
         });
-        using var request = Request.Post(url, body).Header("Authorization", "Bearer " + AccessConverter.KeyFor(url, apiKey, keyServer)).Header("Content-Type", "application/json").Silence(AnswerStream.Thinking).Send();
+        using var request = Request.Post(url, body).Header("Authorization", "Bearer " + AccessConverter.KeyFor(this, url, apiKey, keyServer)).Header("Content-Type", "application/json").Silence(AnswerStream.Thinking).Send();
         yield return request;
         if (!request.Succeeded)
         {

@@ -17,7 +17,7 @@ public abstract class ParamDictionaryOutput : WOutBase
             return;
         }
         OnStartOut();
-        ParamDictionary.Instance.RecordParam($"{targetParamNameInDictionary}|{text}");
+        ParamDictionary.Of(this).RecordParam($"{targetParamNameInDictionary}|{text}");
         OnEndOut();
     }
 }
@@ -80,7 +80,7 @@ public sealed class FwvParamDicItemToFloatEvent : ParamDictionaryReader
         if (autoUpdate) Drive(ref transferring);
     }
 
-    protected override void Drive(ref bool driven) => DriveEventWithFloat(drivingEventByFloatOut, ParamDictionary.Instance.GetFloatParam(targetParamKey), ref driven);
+    protected override void Drive(ref bool driven) => DriveEventWithFloat(drivingEventByFloatOut, ParamDictionary.Of(this).GetFloatParam(targetParamKey), ref driven);
 }
 
 public sealed class FwvParamDicItemToIntEvent : ParamDictionaryReader
@@ -100,7 +100,7 @@ public sealed class FwvParamDicItemToIntEvent : ParamDictionaryReader
         base.OnUpdateDrivingEvent();
     }
 
-    protected override void Drive(ref bool driven) => DriveEventWithInt(drivingEventByIntOut, ParamDictionary.Instance.GetIntParam(targetParamKey), ref driven);
+    protected override void Drive(ref bool driven) => DriveEventWithInt(drivingEventByIntOut, ParamDictionary.Of(this).GetIntParam(targetParamKey), ref driven);
 }
 
 public sealed class FwvParamDicItemToStringEvent : ParamDictionaryReader
@@ -113,5 +113,5 @@ public sealed class FwvParamDicItemToStringEvent : ParamDictionaryReader
         if (autoUpdate) Drive(ref transferring);
     }
 
-    protected override void Drive(ref bool driven) => DriveEventWithString(drivingEventByStringOut, ParamDictionary.Instance.GetStringParam(targetParamKey), ref driven);
+    protected override void Drive(ref bool driven) => DriveEventWithString(drivingEventByStringOut, ParamDictionary.Of(this).GetStringParam(targetParamKey), ref driven);
 }

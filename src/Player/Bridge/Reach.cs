@@ -71,13 +71,35 @@ public static class Reach
         return false;
     }
 
+    /// <summary>
+    /// Where a path of a component leads. Lessons write into folders that all of them share: a stranger's has one of its own in
+    /// each, or it could read, change and clear what the others have written there.
+    /// </summary>
+    public static string Place(Component asking, string path)
+    {
+        var origin = asking.Owner.Origin;
+        if (Provenance.IsTrusted(origin) || WebAddress.IsWeb(path) || Shares.IsClosed(path)) return path;
+        var own = NameOf(origin);
+        foreach (var folder in Outputs)
+            if (Way(folder, path) is { } way) return way.Split(Path.DirectorySeparatorChar)[0] == own ? path : Path.Combine(folder, own, way).Replace('\\', '/');
+        return path;
+    }
+
     private static IEnumerable<string> Own(string origin)
     {
         if (!WebAddress.IsWeb(origin) && Path.IsPathFullyQualified(origin) && FolderOf(origin) is { } folder) yield return folder;
-        foreach (var root in new[] { Folders.Persistent, Folders.Application, Folders.Resources }) yield return Path.Combine(root, Provenance.Output);
-        yield return Path.Combine(Folders.Desktop, Folders.ProductName);
-        yield return Path.Combine(Folders.Documents, Folders.ProductName);
+        foreach (var output in Outputs) yield return Path.Combine(output, NameOf(origin));
     }
+
+    private static string[] Outputs =>
+    [
+        .. new[] { Folders.Persistent, Folders.Application, Folders.Resources }.Select(static root => Path.Combine(root, Provenance.Output)),
+        Path.Combine(Folders.Desktop, Folders.ProductName), Path.Combine(Folders.Documents, Folders.ProductName),
+    ];
+
+    /// <summary>What the learner finds on his desktop should say whose it is.</summary>
+    private static string NameOf(string origin) =>
+        string.Concat(Address.NameWithoutEnding(origin).Where(char.IsLetterOrDigit).Take(20)) + "-" + Digest.Sha256(origin)[..8];
 
     /// <summary>The folder that a resource is, or that was packed for it with one below for each system. One that is a single file may lie among whatever the learner has.</summary>
     private static string? FolderOf(string origin)

@@ -31,8 +31,7 @@ public static class Authorship
             answered(false);
             return;
         }
-        box.ShowMsg($"您是作者吗？\n\n{Consent.OneLine(folder)}\n\n自己制作的课件可以使用旁边文件夹里的文件和这台电脑的设备。如果是别人给您的，请选“不是”。", "是", () => Answer(true), () => Answer(false), "不是", destroys: true);
-        box.ComesUnasked();
+        box.AskAbout($"您是作者吗？\n\n{Consent.OneLine(folder)}\n\n自己制作的课件可以使用旁边文件夹里的文件和这台电脑的设备。如果是别人给您的，请选“不是”。", "是", () => Answer(true), () => Answer(false), "不是");
 
         void Answer(bool isAuthor)
         {

@@ -52,7 +52,8 @@ public sealed class Consent : Component
         UnicodeCategory.Control or UnicodeCategory.LineSeparator or UnicodeCategory.ParagraphSeparator => ' ',
         // They turn the direction of what follows, or hide it.
         UnicodeCategory.Format => '\uFFFD',
-        _ => sign,
+        // It would begin a tag, which can make all that follows too small to be seen.
+        _ => sign == '<' ? '‹' : sign,
     })).Trim();
 
     /// <summary>While somebody signs in nothing is asked: what was still open, and every no, went with the one before.</summary>
@@ -101,8 +102,7 @@ public sealed class Consent : Component
     {
         if (MsgWinManager.Instance is var box && (box == null || box.isOpen)) return;
         var (_, _, text, agree, refuse) = questions[0];
-        box.ShowMsg(text, agree, () => Answer(true), () => Answer(false), refuse, destroys: true);
-        box.ComesUnasked();
+        box.AskAbout(text, agree, () => Answer(true), () => Answer(false), refuse);
     }
 
     private void Answer(bool may)

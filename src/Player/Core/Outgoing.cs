@@ -27,11 +27,24 @@ public static class Outgoing
     public static Task<bool> May(string origin, string address)
     {
         if (IsFree(origin, address)) return Task.FromResult(true);
-        var (answer, place) = (new TaskCompletionSource<bool>(), PlaceOf(address));
-        // One answer holds for all that goes to a server.
-        Consent.Current.Ask(new($"Reach Server {place}|{origin}", ForeignSums.Current.Of(origin), Text(origin, $"把数据发送到服务器（{Consent.Plain(place)}）"), "允许", "不允许"), answer.SetResult);
+        var answer = new TaskCompletionSource<bool>();
+        Ask(origin, PlaceOf(address), answer.SetResult);
         return answer.Task;
     }
+
+    /// <summary>Opens what a resource names, in whatever window. Where a lesson may have put the address together, the learner is asked first.</summary>
+    public static void Show(string origin, string address, Action open)
+    {
+        if (!WrittenAddresses.IsDoubted(origin) || IsFree(origin, address)) open();
+        else Ask(origin, PlaceOf(address), may =>
+        {
+            if (may) For(origin, open);
+        });
+    }
+
+    /// <summary>One answer holds for all that goes to a server.</summary>
+    private static void Ask(string origin, string place, Action<bool> answered) =>
+        Consent.Current.Ask(new($"Reach Server {place}|{origin}", ForeignSums.Current.Of(origin), Text(origin, $"把数据发送到服务器（{Consent.Plain(place)}）"), "允许", "不允许"), answered);
 
     /// <summary>What a resource opens may be a bundle that it has just written: nobody knows who wrote the addresses in there.</summary>
     public static void Doubt(string origin, string opened)
@@ -55,7 +68,7 @@ public static class Outgoing
         }
         var place = isPage ? PlaceOf(address) : address;
         var question = new Consent.Question($"Open {place}|{origin}", ForeignSums.Current.Of(origin), Text(origin, isPage ? $"打开网页（{Consent.Plain(place)}）" : $"打开本机的程序：\n{Consent.OneLine(address)}"), "打开", "不打开");
-        if (clicked && Consent.Current.Known(question.Key, question.Mark) == false) MsgWinManager.Instance!.ShowMsg(question.Text, question.Agree, open, destroys: true);
+        if (clicked && Consent.Current.Known(question.Key, question.Mark) == false) MsgWinManager.Instance!.AskAbout(question.Text, question.Agree, open);
         else Consent.Current.Ask(question, may =>
         {
             if (may) open();

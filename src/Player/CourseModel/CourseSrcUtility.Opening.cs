@@ -82,12 +82,16 @@ public sealed partial class CourseSrcUtility
     {
         // An address of a file is its path, and is asked for like that.
         var address = Address.Resolve(Folders.Resources, url.StartsWith("file:", StringComparison.OrdinalIgnoreCase) ? WebAddress.LocalPath(url) : url);
-        var isPage = WebAddress.IsWeb(address);
+        var (isPage, isStrangers) = (WebAddress.IsWeb(address), !Provenance.IsTrusted(from));
         var box = MsgWinManager.Instance;
-        var asks = !isPage && Disk.Exists(address) && (isProgram || !Provenance.IsKnown(address));
-        if (isPage) Outgoing.Leave(from, address, Open);
-        else if (!asks || box == null && !isProgram) Open();
-        else if (box != null) box.ShowMsg($"“{Consent.Plain(name)}”{(isProgram ? "是一个外部程序，将在本程序之外运行" : "将由其他程序打开")}。\n文件：{Consent.Plain(Address.Name(address))}\n来自：{Consent.OneLine(Address.Parent(address))}", "打开", Open);
+        var asks = !isPage && Disk.Exists(address) && (isProgram || isStrangers || !Provenance.IsKnown(address));
+        // One that leads to no file starts whatever the system has for it, such as a letter.
+        if (isPage || isStrangers && !asks && address.IndexOf(':') > 1) Outgoing.Leave(from, address, Open);
+        else if (!asks || box == null && !isProgram && !isStrangers) Open();
+        else if (box != null && isStrangers) box.AskAbout(Question(), "打开", Open);
+        else if (box != null) box.ShowMsg(Question(), "打开", Open);
+
+        string Question() => $"“{Consent.Plain(name)}”{(isProgram ? "是一个外部程序，将在本程序之外运行" : "将由其他程序打开")}。\n文件：{Consent.Plain(Address.Name(address))}\n来自：{Consent.OneLine(Address.Parent(address))}";
 
         void Open() => Launcher.Open(isPage && HasHashInName(address) ? WebAddress.Escape(address).AbsoluteUri : address, done =>
         {

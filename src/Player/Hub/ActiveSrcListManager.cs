@@ -2,10 +2,12 @@ using Engine.Base;
 using Engine.Content;
 using Engine.Hosting;
 using Engine.Interface;
+using Engine.Net;
 using Engine.Rendering;
 using Engine.Scenes;
 using Engine.Video;
 using Player.Accounts;
+using Player.Bridge;
 using Player.Controllers;
 using Player.Core;
 using Player.CourseModel;
@@ -36,7 +38,7 @@ public sealed partial class ActiveSrcListManager : Component
     protected override void OnWake()
     {
         (App.MayQuit, App.MayEnd) = (MayQuit, MayEnd);
-        VideoPlayer.MayAsk = static (film, address) => Outgoing.May(film.Owner.Origin, address);
+        VideoPlayer.MayAsk = static (film, address) => WebAddress.IsSent(address) ? Outgoing.May(film.Owner.Origin, address) : Task.FromResult(Reach.MayTouch(film, address));
         recent.Read();
         if (AccountManager.Instance is var account && account != null) account.localRecentSources = recent;
     }
@@ -66,7 +68,9 @@ public sealed partial class ActiveSrcListManager : Component
     /// <summary>Opens an entry, or brings it to the front if it is open.</summary>
     /// <param name="startRect">Where its icon comes flying from.</param>
     /// <param name="exitAction">Called after the learner has left it.</param>
-    public void OpenSrcCell(QVSrcCell entry, Rect? startRect = null, Action? exitAction = null)
+    public void OpenSrcCell(QVSrcCell entry, Rect? startRect = null, Action? exitAction = null) => Outgoing.Show(entry.From, entry.Url, () => OpenNow(entry, startRect, exitAction));
+
+    private void OpenNow(QVSrcCell entry, Rect? startRect, Action? exitAction)
     {
         Log.Info("OpenSrcCell(Url):" + entry.Url);
         Outgoing.Doubt(entry.From, entry.Url);

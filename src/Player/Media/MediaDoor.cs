@@ -48,7 +48,9 @@ public sealed class MediaDoor : Component
         if (manager.LoadExtSourceAction == LoadExtSource) manager.LoadExtSourceAction = null;
     }
 
-    private void LoadExtSource(ExtMedia media, Action? exited)
+    private void LoadExtSource(ExtMedia media, Action? exited) => Outgoing.Show(Outgoing.From, media switch { ExtUrlMedia one => one.absoluteUrl, ExtVideo film => film.absoluteUrl, _ => "" }, () => Open(media, exited));
+
+    private void Open(ExtMedia media, Action? exited)
     {
         Log.Info($"打开附加媒体：{media.GetType().Name}——{media.mediaName}");
         switch (media)

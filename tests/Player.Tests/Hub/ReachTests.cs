@@ -88,7 +88,7 @@ public sealed partial class ReachTests : HubTest
         foreach (var output in root.GetAllBelow<WOutTextToTxtFile>()) output.Out("mine");
         Assert.Equal("servers", Disk.ReadText(secret));
         Assert.False(File.Exists(Path.Combine(Folders.Persistent, "SystemSetting", "x.txt")));
-        Assert.Equal("mine", Disk.ReadText(Path.Combine(Folders.Persistent, "FarweaveOut", "notes", "note.txt")));
+        Assert.Equal("mine", Disk.ReadText(Reach.Place(root.GetBelow<WOutTextToTxtFile>()!, Path.Combine(Folders.Persistent, "FarweaveOut", "notes", "note.txt"))));
 
         var part = root.GetBelow<WOutTextToTxtFile>()!;
         foreach (var (type, path, may) in new[]
@@ -100,7 +100,7 @@ public sealed partial class ReachTests : HubTest
             (DirType.Absolute, "file://" + secret, false),
             (DirType.Absolute, "http://pictures/one.png", true),
             (DirType.Desktop, "notes.txt", true),
-        }) Assert.Equal((path, may), (path, Reach.MayTouch(part, Farweave.GeneralUtility.GetTargetFilePath(type, path))));
+        }) Assert.Equal((path, may), (path, Reach.MayTouch(part, Reach.Place(part, Farweave.GeneralUtility.GetTargetFilePath(type, path)))));
         // What it makes is from there, too, wherever it hangs.
         var copy = root.Find("Own")!.Copy();
         Assert.Equal(root.Origin, copy.Origin);

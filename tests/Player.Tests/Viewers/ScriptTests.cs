@@ -79,6 +79,7 @@ public sealed class ScriptTests : HubTest
     [InlineData("public class A { public string B(object c) => System.Runtime.CompilerServices.Unsafe.As<string>(c); }", "System.Runtime.CompilerServices.Unsafe.As")]
     [InlineData("[System.Runtime.InteropServices.StructLayout(System.Runtime.InteropServices.LayoutKind.Explicit)] public struct A { [System.Runtime.InteropServices.FieldOffset(0)] public object B; [System.Runtime.InteropServices.FieldOffset(0)] public string C; }", "unsafe code")]
     [InlineData("public class A { public object B(System.Action c) => c.Method; }", "System.Reflection.MethodInfo")]
+    [InlineData("public class A { public object B() => new Engine.Scenes.SceneObject(\"c\"); }", "Engine.Scenes.SceneObject..ctor")]
     [InlineData("[assembly: System.Runtime.CompilerServices.TypeForwardedTo(typeof(System.Diagnostics.Process))] public class A;", "types of other assemblies")]
     [InlineData("namespace System { public class Thing; } public class A;", "a System.Thing of its own")]
     [InlineData("public class A { ~A() => B = 1; public static int B; }", "a finaliser")]

@@ -77,7 +77,7 @@ public sealed class DispParamDicItemToTextComponent : DispText
     /// <summary>Where nothing is known the last text stays.</summary>
     private void Refresh()
     {
-        value = targetParamKey.Length == 0 ? "" : ParamDictionary.Instance.GetStringParam(targetParamKey) ?? "";
+        value = targetParamKey.Length == 0 ? "" : ParamDictionary.Of(this).GetStringParam(targetParamKey) ?? "";
         if (value.Length > 0) Write(value);
     }
 }

@@ -36,8 +36,8 @@ public static partial class GeneralUtility
     internal static string? Locate(Engine.Scenes.Component asking, DirType dirType, string? path)
     {
         path ??= "";
-        if (dirType == DirType.Absolute) return Reach.MayTouch(asking, path) ? path : null;
-        if (Address.Inside(path) is { } inside) return Path.Combine(RootFor(asking, dirType), inside).Replace('\\', '/') is var place && Reach.MayTouch(asking, place) ? place : null;
+        if (dirType == DirType.Absolute) return Reach.Place(asking, path) is var told && Reach.MayTouch(asking, told) ? told : null;
+        if (Address.Inside(path) is { } inside) return Reach.Place(asking, Path.Combine(RootFor(asking, dirType), inside).Replace('\\', '/')) is var place && Reach.MayTouch(asking, place) ? place : null;
         Log.Warn($"{asking.Owner.Name} 的 {asking.GetType().Name} 路径超出了根目录，已忽略: {path}", asking);
         return null;
     }

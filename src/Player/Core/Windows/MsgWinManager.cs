@@ -19,6 +19,17 @@ public sealed class MsgWinManager : QVStaticWindow
 
     private double readable;
 
+    private Func<string, string>? words;
+
+    /// <summary>Asks about a resource that wants something by itself. It has no part in how that is said.</summary>
+    public void AskAbout(string question, string agree, Action agreed, Action? refused = null, string refuse = "取消")
+    {
+        words = Wording.OfProgram;
+        ShowMsg(question, agree, agreed, refused, refuse, destroys: true);
+        words = null;
+        ComesUnasked();
+    }
+
     /// <summary>
     /// The question that stands there came by itself: a click or key that was meant for something else does not answer it.
     /// Its buttons rest until it can have been read, and Enter never agrees.
@@ -77,15 +88,18 @@ public sealed class MsgWinManager : QVStaticWindow
         Rest(false);
         btn1.NeverByEnter = btn2.NeverByEnter = false;
         btn1.Look = ButtonLook.Primary;
-        tipsText.Text = Wording.Of(text);
+        tipsText.Text = (words ?? Wording.Of)(text);
     }
 
-    /// <summary>The box closes before the action runs, so that a question which the action asks stays open.</summary>
+    /// <summary>
+    /// The box closes before the action runs, so that a question which the action asks stays open. No lesson exchanges what the
+    /// program calls its buttons: "Hand in" for its contrary.
+    /// </summary>
     private void Wire(Button? button, string label, Action? action)
     {
         if (button == null) return;
         button.Owner.Active = true;
-        if (button.Owner.GetBelow<Label>(inactiveToo: true) is { } text) text.Text = Wording.Of(label);
+        if (button.Owner.GetBelow<Label>(inactiveToo: true) is { } text) text.Text = Wording.OfProgram(label) is var own && own != label ? own : (words ?? Wording.Of)(label);
         button.onClick.ClearAll();
         button.onClick.Add(() =>
         {

@@ -7,4 +7,7 @@ namespace Player.Core;
 public static class Wording
 {
     public static Func<string, string> Of { get; set; } = static text => text;
+
+    /// <summary>The same for what the program asks about a lesson: the words of that lesson do not count.</summary>
+    public static Func<string, string> OfProgram { get; set; } = static text => text;
 }

@@ -2,6 +2,7 @@ using System.Collections;
 using System.Reflection;
 using Engine.Audio;
 using Engine.Scenes;
+using Player.Bridge;
 
 namespace Player.Missions;
 
@@ -33,6 +34,8 @@ public static class CommonLangField
     {
         if (target == null) return "未指定目标组件";
         if (path.Length == 0) return "字段路径为空";
+        // It may be the school's, and would stand on a label then.
+        if (target is ISetAIAuth && path.Equals("apiKey", StringComparison.OrdinalIgnoreCase)) return "语言包不能读取密钥";
         var walked = "";
         foreach (var part in path.Split('.'))
         {

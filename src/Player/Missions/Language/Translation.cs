@@ -38,6 +38,8 @@ internal sealed class Translation(Component lesson)
     /// <summary>In the language of the lesson that is shown: one of its own texts, or one of the program's.</summary>
     public static string Word(string chinese) => InFront is { Shown: MissionLanguage.En } now ? now.English(chinese) : chinese;
 
+    private static string ByProgram(string chinese) => CommonUiLang.English(chinese, ByProgram);
+
     public static void Relabel(SceneObject window)
     {
         if (InFront is not { } now) return;
@@ -100,7 +102,7 @@ internal sealed class Translation(Component lesson)
         foreach (var entry in packs.SelectMany(pack => pack.OutOfDate()))
             if (entry.target != null && IsAsked(entry.target, entry.fieldPath)
                 && CommonLangField.TryRead(entry.target, entry.fieldPath, out var now, out _) && now is string { Length: > 0 } text && !words.ContainsKey(text)) onlyChinese.Add(entry.target);
-        Wording.Of = Word;
+        (Wording.Of, Wording.OfProgram) = (Word, static chinese => InFront is { Shown: MissionLanguage.En } ? ByProgram(chinese) : chinese);
         (isReady, Shown) = (true, first);
         ComeToFront();
         if (first == MissionLanguage.En) Label();

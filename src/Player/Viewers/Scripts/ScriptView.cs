@@ -8,13 +8,14 @@ using Engine.Scenes;
 namespace Player.Viewers;
 
 /// <summary>
-/// Lets the world end at its resource for a script and for every listener that it adds: what leads upwards in its code is led
+/// Lets the world end at its resource for a script and for every listener that it adds: what leads through the tree in its code is led
 /// to the members of <see cref="SceneObject"/> that stop there. They are called like the usual ones without the first letter,
 /// since names in an assembly may begin in the middle of others.
 /// </summary>
 internal static class ScriptView
 {
-    private static readonly string[] Upwards = ["get_Parent", "get_Root", "GetAbove", "GetAllAbove"];
+    private static readonly string[] Ways =
+        ["get_Parent", "get_Root", "GetAbove", "GetAllAbove", "get_Children", "get_ChildCount", "Child", "Find", "GetBelow", "GetAllBelow", "CollectBelow"];
 
     /// <summary>The assembly as it may be loaded.</summary>
     public static byte[] Of(byte[] assembly, ScriptAccess access)
@@ -42,7 +43,7 @@ internal static class ScriptView
     private static IEnumerable<MemberReferenceHandle> Found(MetadataReader data, ScriptAccess access)
     {
         var types = new ScriptTypes(data, access);
-        return data.MemberReferences.Where(handle => data.GetMemberReference(handle) is var member && Upwards.Contains(data.GetString(member.Name))
+        return data.MemberReferences.Where(handle => data.GetMemberReference(handle) is var member && Ways.Contains(data.GetString(member.Name))
             && member.Parent.Kind == HandleKind.TypeReference && types.Of((TypeReferenceHandle)member.Parent) == typeof(SceneObject));
     }
 }
