@@ -76,7 +76,9 @@ public abstract partial class ClumsyTest
         Click(MsgWinManager.Instance!.Owner.GetAllBelow<Button>().Find(each => each.Label != null && each.Label.Text == label));
 
     /// <summary>Goes to where the thing is seen.</summary>
-    private void Find(Actor actor)
+    private void Find(Actor actor) => Assert.True(Reaches(actor), $"{actor.Owner.Name} cannot be reached");
+
+    private bool Reaches(Actor actor)
     {
         var bounds = GeneralUtility.GetBounds(actor.Owner);
         if (bounds.IsEmpty) bounds = new(actor.Owner.Position, actor.Owner.Position);
@@ -85,9 +87,9 @@ public abstract partial class ClumsyTest
             // From the middle outwards, where the first try usually hits.
             var place = Head.myMainCam!.WorldToScreen(bounds.Min + bounds.Size * new Vector3((i / 15 * 7 + 7) % 15 / 15f + 0.033f, (i % 15 * 7 + 7) % 15 / 15f + 0.033f, 0.5f));
             if (place.Z <= 0 || place.X < 0 || place.Y < 0 || place.X > Screen.Width || place.Y > Screen.Height) continue;
-            if (Sees(new(place.X, place.Y), actor)) return;
+            if (Sees(new(place.X, place.Y), actor)) return true;
         }
-        Assert.Fail($"{actor.Owner.Name} cannot be reached");
+        return false;
     }
 
     /// <summary>A finger cannot try without touching, so that the mouse looks for it.</summary>
