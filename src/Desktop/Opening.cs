@@ -18,6 +18,7 @@ internal static class Opening
 {
     public static void Open(string path)
     {
+        Shares.Open(path);
         var isThere = Path.Exists(path);
         if (!ResourceKind.OfAddress(path).IsKnown || !isThere)
         {
@@ -33,8 +34,6 @@ internal static class Opening
             return;
         }
         Launch.Current.IsBoundLocally = true;
-        var isAuthors = IsAuthors(path);
-        if (isAuthors) Launch.Current.AuthorsFolder = path;
         BuiltInScenes.AddMain();
         // Lessons ask the servers, too: those that answer, listen and speak.
         var settings = new SceneObject("SystemSetting", ResManager.Instance.Owner.Parent).Add<SystemSetting>();
@@ -49,8 +48,18 @@ internal static class Opening
         if (kind.IsCourse && Path.GetFileName(server) == "courses") server = Path.GetDirectoryName(server)!;
         Installation.Current.StaticRoot = server;
         settings.StartRoutine(KeepServer());
-        if (isAuthors) ShowMistakes(path);
-        Show(path);
+        if (IsAuthors(path)) Authorship.Ask(path, ShowFolder);
+        else Show(path);
+
+        void ShowFolder(bool isAuthor)
+        {
+            if (isAuthor)
+            {
+                Launch.Current.AuthorsFolder = path;
+                ShowMistakes(path);
+            }
+            Show(path);
+        }
 
         IEnumerator<IWait?> KeepServer()
         {

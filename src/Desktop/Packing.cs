@@ -70,6 +70,8 @@ internal static class Packing
         var mistakes = lessons.Sum(folder =>
         {
             lesson = Path.GetFileName(Path.TrimEndingDirectorySeparator(folder));
+            // Where it will lie, on the school's server or elsewhere, nobody knows yet.
+            Launch.Current.AuthorsFolder = Path.TrimEndingDirectorySeparator(Path.GetFullPath(folder));
             return Packer.Pack(folder, folders[^1]);
         });
         App.Stop();

@@ -1,6 +1,8 @@
 using System.Buffers.Binary;
 using System.Diagnostics;
 using System.Runtime.InteropServices;
+using Engine.Files;
+using Player.Core;
 
 namespace Desktop.Tests;
 
@@ -31,7 +33,7 @@ internal sealed class VirtualDisplay : IDisposable
     }
 
     /// <summary>Starts the built program on this screen, its output to be read.</summary>
-    public Process StartProgram(params string[] arguments) => Start(Path.Combine(AppContext.BaseDirectory, "Desktop"), name, arguments);
+    public Process StartProgram(params string[] arguments) => StartAsAuthor(name, arguments);
 
     /// <summary>The same for a learner whose files lie in a folder of their own.</summary>
     public Process StartProgramFor(string home, params string[] arguments) => Start("env", name, ["XDG_CONFIG_HOME=" + home, "XDG_DATA_HOME=" + home, Path.Combine(AppContext.BaseDirectory, "Desktop"), .. arguments]);
@@ -194,5 +196,13 @@ internal sealed class VirtualDisplay : IDisposable
     }
 
     /// <summary>Starts the built program without any screen.</summary>
-    public static Process StartUnseen(params string[] arguments) => Start(Path.Combine(AppContext.BaseDirectory, "Desktop"), "", arguments);
+    public static Process StartUnseen(params string[] arguments) => StartAsAuthor("", arguments);
+
+    /// <summary>Whoever has made a folder has said so before.</summary>
+    private static Process StartAsAuthor(string display, string[] arguments)
+    {
+        foreach (var folder in arguments.Where(Directory.Exists)) Authorship.Keep(folder, isAuthor: true);
+        Preferences.Save();
+        return Start(Path.Combine(AppContext.BaseDirectory, "Desktop"), display, arguments);
+    }
 }

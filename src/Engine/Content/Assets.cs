@@ -14,7 +14,13 @@ public static class Assets
 
     static Assets()
     {
-        Register((source, name) => source.Read(name) is { } bytes ? new TextAsset(name, bytes) { Origin = source.IsFromElsewhere ? source.Origin : "" } : null);
+        Register((source, name) =>
+        {
+            if (source.Read(name) is not { } bytes) return null;
+            var text = new TextAsset(name, bytes) { Origin = source.IsFromElsewhere ? source.Origin : "" };
+            if (text.Origin.Length > 0 && bytes.AsSpan().IndexOf("://"u8) >= 0) WrittenAddresses.Note(source, text.Text);
+            return text;
+        });
         Models.ModelAssets.Register();
         MaterialFile.RegisterPictures();
     }

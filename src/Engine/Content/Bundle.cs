@@ -13,6 +13,9 @@ public sealed class Bundle : IDisposable
 {
     internal const string ListFile = "bundle.xml";
 
+    /// <summary>Which component classes bundles from a place may bring; none if all. Whoever knows the places says so.</summary>
+    public static Func<string, IReadOnlySet<Type>?> Allowed { internal get; set; } = static _ => null;
+
     private readonly ContentSource source;
 
     private Bundle(ContentSource source, XElement list)
@@ -79,7 +82,7 @@ public sealed class Bundle : IDisposable
     /// <summary>A file that lies beside a bundle when it is packed, such as a film: of a bundle that is still a folder it lies in "side", or is borrowed for that. None if there is none.</summary>
     public static string? FindBeside(string folder, string name, bool mayBorrow)
     {
-        if (!File.Exists(Path.Combine(folder, ListFile))) return null;
+        if (Shares.IsClosed(folder) || !File.Exists(Path.Combine(folder, ListFile))) return null;
         var own = Path.Combine(folder, "side", name);
         return File.Exists(own) ? own : Borrowed(folder, mayBorrow).Find(file => file.Path == "side/" + name).From;
     }
@@ -87,6 +90,12 @@ public sealed class Bundle : IDisposable
     /// <summary>The thing of a name; none, with a line in the log, if it cannot be had. An object comes as a template to copy.</summary>
     public T? Load<T>(string name) where T : class
     {
+        // What it lacks itself is looked for among the program's own, which may do more.
+        if (typeof(T) == typeof(SceneObject) && source.Having(Models.ModelAssets.FileOf(name) ?? name) is { IsFromElsewhere: false })
+        {
+            Log.Error($"{name} cannot be loaded: it is the program's own");
+            return null;
+        }
         var found = Store.Load<T>(source, name);
         if (found is SceneObject resource) resource.EndsWorld = true;
         return found;
@@ -143,7 +152,7 @@ public sealed class Bundle : IDisposable
         var list = Path.Combine(folder, ListFile);
         if (!File.Exists(list)) throw new InvalidDataException($"it has no {ListFile}{Nearest.Hint(ListFile, Directory.Exists(folder) ? Directory.EnumerateFiles(folder).Select(file => Path.GetFileName(file)) : [])}");
         var borrowed = new List<(string Path, string From)>();
-        foreach (var file in ReadList(File.ReadAllBytes(list)).Elements("File"))
+        foreach (var file in ReadList(Disk.ReadExactly(list)).Elements("File"))
         {
             // Written on Windows, it is read everywhere.
             var wanted = ((string?)file.Attribute("from") ?? "").Replace('\\', '/');
@@ -198,7 +207,7 @@ public sealed class BundleLoad : IWait
     /// <param name="origin">Where it comes from, if the file is a copy.</param>
     /// <param name="mayBorrow">Whether such a folder may use files from the folders beside it.</param>
     public static BundleLoad FromFile(string path, string? origin = null, bool mayBorrow = false) =>
-        Start(path, () => Directory.Exists(path) ? Bundle.OpenFolder(path, mayBorrow) : Bundle.OpenFile(path, origin));
+        Start(path, () => Shares.IsClosed(path) ? null : Directory.Exists(path) ? Bundle.OpenFolder(path, mayBorrow) : Bundle.OpenFile(path, origin));
 
     public static BundleLoad FromBytes(string name, byte[] bytes) => Start(name, () => Bundle.Open(name, bytes));
 

@@ -1,4 +1,6 @@
 using System.Collections.Concurrent;
+using System.Security.Cryptography;
+using System.Text;
 using Engine.Files;
 
 namespace Engine.Content;
@@ -26,6 +28,9 @@ public abstract class ContentSource : IDisposable
 
     /// <summary>The paths of all files.</summary>
     public abstract IEnumerable<string> Files { get; }
+
+    /// <summary>The sum of all that it holds now, which no other content has. All of it is read: not for the main thread.</summary>
+    public abstract string Sum();
 
     /// <summary>Where things are looked for that this source lacks.</summary>
     public ContentSource? Next { get; init; }
@@ -93,7 +98,21 @@ public sealed class FolderSource : ContentSource
 
     public override bool Has(string path) => Find(path) is not null;
 
-    public override byte[]? Read(string path) => Find(path) is { } file ? File.ReadAllBytes(file) : null;
+    public override byte[]? Read(string path) => Find(path) is { } file ? Disk.ReadExactly(file) : null;
+
+    public override string Sum()
+    {
+        using var sum = IncrementalHash.CreateHash(HashAlgorithmName.SHA256);
+        foreach (var (path, file) in files.Value.OrderBy(static file => file.Key, StringComparer.Ordinal))
+        {
+            // Films beside a lesson are no part of it.
+            if (path.StartsWith("side/", StringComparison.OrdinalIgnoreCase)) continue;
+            sum.AppendData(Encoding.UTF8.GetBytes(path + '\0'));
+            using var stream = Disk.OpenExactly(file);
+            sum.AppendData(SHA256.HashData(stream));
+        }
+        return Convert.ToHexStringLower(sum.GetHashAndReset());
+    }
 
     /// <summary>The first thing that is read need not wait until all files are known.</summary>
     private string? Find(string path) => Address.Inside(path) is not { } name ? null
@@ -124,6 +143,8 @@ public sealed class ZipSource : ContentSource
     public override bool Has(string path) => Address.Inside(path) is { } name && zip.Has(name);
 
     public override byte[]? Read(string path) => Address.Inside(path) is { } name ? zip.Read(name) : null;
+
+    public override string Sum() => zip.Sum();
 
     public override void Dispose()
     {

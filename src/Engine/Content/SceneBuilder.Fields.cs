@@ -76,7 +76,8 @@ internal sealed partial class SceneBuilder
         else if (type == typeof(SceneObject) && text.StartsWith('@'))
         {
             var name = text[1..];
-            if (LoadTemplate(file.Source.TemplateCalled(name) ?? name, out var problem) is { } template) give(template.Master);
+            var path = file.Source.TemplateCalled(name) ?? name;
+            if (LoadTemplate(path, out var problem) is { } template) give(template.OwnedBy(file.Source, path).Master);
             else Report(at, $"{name} cannot be used: {problem}{(file.Source.TemplateCalled(name) is null ? Nearest.Hint(name, TemplateNames) : "")}");
         }
         else if (type != typeof(SceneObject) && Assets.IsAsset(type))

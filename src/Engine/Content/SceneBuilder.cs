@@ -13,14 +13,18 @@ internal sealed partial class SceneBuilder(SceneFile file)
 {
     private static readonly string[] ObjectAttributes = ["name", "id", "active", "layer", "tag", "at", "turn", "scale", "survives", "under", "from"];
 
-    // Templates within templates make millions of a few lines, and no machine shows as many.
-    private const int MostObjects = 100_000;
+    // Templates within templates make millions of a few lines.
+    private const int MostObjects = Crowd.Most;
 
     // One frame would take more than a minute to lay out a word of this length.
     private const int LongestText = 1_000_000;
 
     private readonly Dictionary<string, EngineObject> ids = [];
+    private readonly Dictionary<Template, string?> refusals = [];
     private int objects;
+
+    /// <summary>The component classes that the file may use, if not all.</summary>
+    private readonly IReadOnlySet<Type>? allowed = file.Source.IsFromElsewhere ? Bundle.Allowed(file.Source.Origin) : null;
 
     /// <summary>Also tells what works, but probably not as its author means it.</summary>
     public bool IsCheck { get; init; }
@@ -182,9 +186,9 @@ internal sealed partial class SceneBuilder(SceneFile file)
             Report(element, $"{type.Name} stands on no object");
             return;
         }
-        if (file.Source.IsFromElsewhere && ComponentKind.Of(type).OneInProgram)
+        if (Refusal(type) is { } reason)
         {
-            Report(element, $"the program has its own {type.Name}; a bundle may not bring one");
+            Report(element, reason);
             return;
         }
         Component component;
@@ -288,10 +292,17 @@ internal sealed partial class SceneBuilder(SceneFile file)
     private Template? LoadTemplate(string path, out string problem)
     {
         var template = Template.Load(file.Source, path, out problem);
-        if (!file.Source.IsFromElsewhere || template?.ProgramsOwn is not { } own) return template;
-        problem = $"the program has its own {own.Name}; a bundle may not bring one";
+        if (template is null || !file.Source.IsFromElsewhere) return template;
+        if (!refusals.TryGetValue(template, out var reason)) refusals[template] = reason = template.Kinds.Select(Refusal).FirstOrDefault(text => text is not null);
+        if (reason is null) return template;
+        problem = reason;
         return null;
     }
+
+    /// <summary>Why the file may not bring a component of the class; none if it may.</summary>
+    private string? Refusal(Type type) => !file.Source.IsFromElsewhere ? null
+        : ComponentKind.Of(type).OneInProgram ? $"the program has its own {type.Name}; a bundle may not bring one"
+        : allowed?.Contains(type) == false ? $"{type.Name} is not for lessons from elsewhere" : null;
 
     private IEnumerable<string> TemplateNames
     {

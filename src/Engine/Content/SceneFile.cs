@@ -49,6 +49,7 @@ public sealed class SceneFile
         Files.Xml.CheckLevels(bytes);
         using var reader = XmlReader.Create(new MemoryStream(bytes), settings);
         var root = XDocument.Load(reader, LoadOptions.SetLineInfo).Root!;
+        WrittenAddresses.Note(source, root);
         return new(source, path, root);
     }
 

@@ -15,6 +15,7 @@ public sealed class SceneLoad : IWait
     private const double Milliseconds = 6;
 
     private static SceneLoad? latest;
+    private static Opening? present;
 
     private SceneLoad(string path) => Path = path;
 
@@ -38,7 +39,8 @@ public sealed class SceneLoad : IWait
         var load = latest = new SceneLoad(path);
         Task.Run(() =>
         {
-            var file = SceneFile.Read(source, path);
+            // What a bundle lacks would be looked for among the program's own scenes.
+            var file = source.Having(path) is { } holder && holder != source ? null : SceneFile.Read(source, path);
             load.Progress = 0.2f;
             file?.LoadAssets();
             load.Progress = 0.9f;
@@ -90,8 +92,11 @@ public sealed class SceneLoad : IWait
     {
         foreach (var root in World.Roots.ToArray())
             if (!root.Survives) root.Destroy();
+        present?.End();
         Life.Release();
         Current = Path;
+        present = file.Source.IsFromElsewhere ? new(null) : null;
+        if (present is not null) builder.Scene.Join(present);
         Place(file, builder);
         Graphics.ExchangeScene();
         // What it brings before the scene comes with it.

@@ -14,26 +14,32 @@ internal sealed class Template
     /// <summary>What attributes of a use set inside the template.</summary>
     public readonly Dictionary<string, (string Path, string Field)> Published = [];
 
-    /// <summary>The class of a component in it of which the program has one.</summary>
-    public Type? ProgramsOwn => programsOwn.Value;
+    /// <summary>The classes of all components in it.</summary>
+    public Type[] Kinds => kinds ??= [.. Master.GetAllBelow<Component>(inactiveToo: true).Select(component => component.GetType()).Distinct()];
+
+    private Type[]? kinds;
 
     /// <summary>How many objects each use makes.</summary>
-    public int Objects => objects > 0 ? objects : objects = Count(Master);
+    public int Objects => objects > 0 ? objects : objects = Master.CountTree();
 
     private int objects;
 
-    private static int Count(SceneObject at)
-    {
-        var count = 1;
-        foreach (var child in at.Children) count += Count(child);
-        return count;
-    }
-
-    private readonly Lazy<Type?> programsOwn;
-
     [ThreadStatic] private static List<string>? beingBuilt;
 
-    public Template() => programsOwn = new(() => Master.GetAllBelow<Component>(inactiveToo: true).Select(component => component.GetType()).FirstOrDefault(type => ComponentKind.Of(type).OneInProgram));
+    /// <summary>
+    /// For whoever gets the template itself, to hang things into it or change it: a bundle has a copy of the program's, which
+    /// goes with it. What stood in the program's own would stand in the next window that is made from it.
+    /// </summary>
+    public Template OwnedBy(ContentSource source, string path)
+    {
+        if (!source.IsFromElsewhere || Master.Origin == source.Origin) return this;
+        return (Template)source.Loaded.GetOrAdd((typeof(Template), "@" + path), _ => new(() =>
+        {
+            var copy = Master.CopyDormant();
+            copy.TakeOrigin(source.Origin);
+            return new Template { Master = copy };
+        })).Value!;
+    }
 
     /// <summary>The template of a file ("Pump.xml") or whatever else a loader turns into objects ("pump.glb#Cover").</summary>
     public static Template? Load(ContentSource source, string path, out string problem)
@@ -83,6 +89,8 @@ internal sealed class Template
     {
         if (path.EndsWith(".xml", StringComparison.OrdinalIgnoreCase))
             return SceneFile.Read(holder, path) is { } file ? new SceneBuilder(file).BuildTemplate() : null;
-        return Assets.Load(typeof(SceneObject), holder, path) is SceneObject tree ? new() { Master = tree } : null;
+        if (Assets.Load(typeof(SceneObject), holder, path) is not SceneObject tree) return null;
+        if (holder.IsFromElsewhere) tree.TakeOrigin(holder.Origin);
+        return new() { Master = tree };
     }
 }

@@ -28,7 +28,8 @@ public static partial class Disk
     public static bool IsFull(Exception? e) => e is IOException && (e.HResult & 0xFFFF) is var code &&
         (OperatingSystem.IsWindows() ? code is 0x70 or 0x27 : code is 28 or 122); // ENOSPC, EDQUOT
 
-    public static byte[] ReadBytes(string path) => File.ReadAllBytes(Find(path) ?? path);
+    /// <summary>The same as <see cref="Find"/>, for whoever opens it next: that tells why there is nothing.</summary>
+    public static string FindOrTell(string path) => Find(path) ?? (Shares.IsClosed(path) ? throw new FileNotFoundException($"Nothing is asked of another machine that only content names: {path}") : FileNames.Holdable(path));
 
     /// <summary>A text in whatever encoding it is.</summary>
     public static string ReadText(string path) => TextBytes.Decode(ReadBytes(path));
@@ -134,6 +135,7 @@ public static partial class Disk
     /// <summary>Where a file of this path is written: over the one that it means, or as its text says.</summary>
     public static string PlaceToWrite(string path)
     {
+        if (Shares.IsClosed(path)) throw new IOException($"Nothing is written to another machine that only content names: {path}");
         path = FileNames.Holdable(Overlaid(path) ?? path);
         if (FindExactly(path) is { } found) return found;
         // A new file still goes into the folder that is there under another spelling.
@@ -145,7 +147,7 @@ public static partial class Disk
     /// <summary>The path of the learner's copy of a shipped file; none for all others.</summary>
     private static string? Overlaid(string path)
     {
-        if (!Path.IsPathRooted(path)) return null;
+        if (!Path.IsPathRooted(path) || Shares.IsClosed(path)) return null;
         path = Path.GetRelativePath(Folders.Resources, path.Replace('\\', '/'));
         var first = path.Split(['/', '\\'], 2)[0];
         return Path.IsPathRooted(path) || first is ".." or KeptInPlace ? null : Path.Combine(Folders.Overlay, path);
@@ -155,6 +157,7 @@ public static partial class Disk
 
     private static string? FindExactly(string path)
     {
+        if (Shares.IsClosed(path)) return null;
         path = FileNames.Holdable(path);
         if (Path.Exists(path)) return path;
         if (path.Length == 0 || path.Contains('\0')) return null;

@@ -29,6 +29,7 @@ public static class FileDialog
         {
             if (waiting != mine) return;
             waiting = null;
+            if (path is not null) Shares.Open(path);
             if (path is not null && question.Choice == FileChoice.Save && WithEnding(path, question, filter) is var whole && whole != path)
             {
                 path = whole;

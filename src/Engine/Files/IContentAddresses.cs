@@ -39,7 +39,7 @@ public sealed class ContentFolder(string folder) : IContentAddresses
 {
     private const string Root = "content://folder/tree/";
 
-    public byte[]? Read(string address) => Disk.Find(PlaceOf(address)) is { } path && File.Exists(path) ? File.ReadAllBytes(path) : null;
+    public byte[]? Read(string address) => Disk.Find(PlaceOf(address)) is { } path && File.Exists(path) ? Disk.ReadExactly(path) : null;
 
     public string Name(string address) => Address.Name(Inside(address));
 

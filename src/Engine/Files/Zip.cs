@@ -1,4 +1,5 @@
 using System.IO.Compression;
+using System.Security.Cryptography;
 using System.Text;
 
 namespace Engine.Files;
@@ -17,11 +18,12 @@ public sealed class Zip : IDisposable
     private readonly Dictionary<string, ZipArchiveEntry> entries = new(StringComparer.OrdinalIgnoreCase);
     private readonly List<string> refused = [], folders = [];
     private readonly ZipArchive archive;
+    private readonly Stream packed;
     private readonly long packedBytes;
 
     public Zip(Stream stream)
     {
-        packedBytes = stream.Length;
+        (packed, packedBytes) = (stream, stream.Length);
         var encoding = new NameEncoding();
         archive = new ZipArchive(stream, ZipArchiveMode.Read, leaveOpen: false, encoding);
         foreach (var entry in archive.Entries)
@@ -40,8 +42,7 @@ public sealed class Zip : IDisposable
 
     public static Zip Open(string path)
     {
-        // Whoever replaces or removes the file meanwhile is not held up.
-        var file = new FileStream(Disk.Find(path) ?? path, FileMode.Open, FileAccess.Read, FileShare.Read | FileShare.Delete);
+        var file = Disk.OpenRead(path);
         try { return new(file); }
         catch
         {
@@ -110,6 +111,17 @@ public sealed class Zip : IDisposable
                 if (sum != entry.Crc32) throw Damaged(name);
             }
             progress?.Invoke(++done / (float)entries.Count);
+        }
+    }
+
+    /// <summary>The sum of the whole archive.</summary>
+    public string Sum()
+    {
+        // Who reads an entry looks for its place anew.
+        lock (archive)
+        {
+            packed.Position = 0;
+            return Convert.ToHexStringLower(SHA256.HashData(packed));
         }
     }
 

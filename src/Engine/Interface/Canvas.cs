@@ -35,8 +35,14 @@ public sealed class Canvas : Component
     /// <summary>Pixels a unit, whatever the screen's size; 0 works it out from the reference size.</summary>
     [Authored] public float FixedFactor { get; set; }
 
+    /// <summary>What a bundle brings lies below this: in front of all stands what the program itself asks.</summary>
+    public const int EndOfContent = 99;
+
     /// <summary>Canvases with higher numbers lie in front.</summary>
-    [Authored] public int Order { get; set { field = value; Rect.StructureVersion++; } }
+    [Authored] public int Order { get => Owner != null && Owner.Origin.Length > 0 ? Math.Min(Wanted, EndOfContent - 1) : Wanted; set => Wanted = value; }
+
+    /// <summary>The number that it was given, which decides between two that would lie higher than they may.</summary>
+    internal int Wanted { get; private set { field = value; Rect.StructureVersion++; } }
 
     /// <summary>A canvas inside another one is ordered by its own number instead of lying where it stands in the tree.</summary>
     [Authored] public bool OwnOrder { get; set { field = value; Rect.StructureVersion++; } }

@@ -41,7 +41,7 @@ internal static class Canvases
         }
         // Canvases with one number lie in the order in which they were found.
         for (var i = 1; i < Shown.Count; i++)
-            for (var j = i; j > 0 && Shown[j].Canvas.Order < Shown[j - 1].Canvas.Order; j--) (Shown[j], Shown[j - 1]) = (Shown[j - 1], Shown[j]);
+            for (var j = i; j > 0 && (Shown[j].Canvas.Order, Shown[j].Canvas.Wanted).CompareTo((Shown[j - 1].Canvas.Order, Shown[j - 1].Canvas.Wanted)) < 0; j--) (Shown[j], Shown[j - 1]) = (Shown[j - 1], Shown[j]);
         if (Contents.Count > Shown.Count)
             foreach (var (canvas, content) in Contents.ToArray())
                 if (!Shown.Contains(content))

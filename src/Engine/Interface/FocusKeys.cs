@@ -73,7 +73,7 @@ internal static class FocusKeys
         var own = Focus.ByPress ? null : current as ISubmitHandler;
         var primary = FocusWindows.Current is var window && window != null && !window.enterAgrees ? null : Find(ButtonLook.Primary);
         var pressed = own.IsAlive() && own.TakesEnter ? own : primary != null ? primary : own;
-        return pressed.IsAlive() && Press(pressed);
+        return pressed.IsAlive() && (pressed is Button { NeverByEnter: true } || Press(pressed));
     }
 
     /// <summary>Escape closes the window; where there is none, the keyboard goes back to the scene.</summary>

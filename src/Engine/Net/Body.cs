@@ -57,7 +57,7 @@ public sealed class Body
             var buffer = new byte[65536];
             foreach (var (bytes, file, length) in pieces)
             {
-                await using Stream source = bytes is not null ? new MemoryStream(bytes) : File.OpenRead(file!);
+                await using Stream source = bytes is not null ? new MemoryStream(bytes) : Disk.OpenExactly(file!);
                 for (var left = length; left > 0;)
                 {
                     var count = await source.ReadAsync(buffer.AsMemory(0, (int)Math.Min(left, buffer.Length)), stop);

@@ -14,6 +14,8 @@ public sealed class Request : IWait, IDisposable
     /// <summary>After so long without a byte either way a server counts as gone.</summary>
     internal static TimeSpan Patience = TimeSpan.FromSeconds(60);
 
+    private const long MostOfServer = 64_000_000;
+
     /// <summary>An answer that does not tell its length gets no more room than this.</summary>
     private const long MostUntold = 256_000_000;
 
@@ -25,7 +27,7 @@ public sealed class Request : IWait, IDisposable
     private Body? body;
     private Func<byte[], object?>? decode;
     private double? timeOut, silence;
-    private long most = 64_000_000;
+    private long? most;
     private Action<Request>? done;
     private Answer answer = new(Outcome.None);
     private string? text;
@@ -82,7 +84,7 @@ public sealed class Request : IWait, IDisposable
         return this;
     }
 
-    /// <summary>Takes an answer of so many bytes at most, in place of the usual 64 million.</summary>
+    /// <summary>Takes an answer of so many bytes at most, in place of the usual 64 million of a server.</summary>
     public Request AtMost(long bytes)
     {
         most = bytes;
@@ -257,7 +259,7 @@ public sealed class Request : IWait, IDisposable
         foreach (var (name, values) in reply.Headers.NonValidated.Concat(reply.Content.Headers.NonValidated)) replyHeaders[name] = values.ToString();
         var expected = method == "HEAD" ? 0 : reply.Content.Headers.ContentLength;
         await using var stream = await reply.Content.ReadAsStreamAsync(stop.Token);
-        var bytes = isPeek ? await ReadBeginning(stream, stop) : await ReadAll(stream, expected, stop, limited: true);
+        var bytes = isPeek ? await ReadBeginning(stream, stop) : await ReadAll(stream, expected, stop, expected is null ? Math.Min(most ?? MostOfServer, MostUntold) : most ?? MostOfServer);
         if (isData && reply.IsSuccessStatusCode) ForeignPageException.Check(WebAddress.Escape(Address), reply.Content.Headers, bytes);
         // One that leads elsewhere, where nobody follows it, is no answer either.
         var failed = (int)reply.StatusCode >= 300;
@@ -287,9 +289,9 @@ public sealed class Request : IWait, IDisposable
     private async Task<Answer> ReadFile(CancellationTokenSource stop)
     {
         if (method is not ("GET" or "HEAD")) throw new NotSupportedException($"{method} needs a web address");
-        await using var file = File.OpenRead(Disk.Find(WebAddress.LocalPath(Address)) ?? WebAddress.LocalPath(Address));
+        await using var file = Disk.OpenRead(WebAddress.LocalPath(Address));
         var headers = new Dictionary<string, string>(StringComparer.OrdinalIgnoreCase) { ["Content-Length"] = file.Length.ToString() };
-        return new(Outcome.Success, "", 200, headers, method == "HEAD" || isPeek ? [] : await ReadAll(file, file.Length, stop, limited: false));
+        return new(Outcome.Success, "", 200, headers, method == "HEAD" || isPeek ? [] : await ReadAll(file, file.Length, stop, most ?? long.MaxValue, end: file.Length));
     }
 
     /// <summary>As much as tells a file from a page; a server that knows no ranges would send all of it.</summary>
@@ -299,17 +301,16 @@ public sealed class Request : IWait, IDisposable
         return beginning[..await stream.ReadAtLeastAsync(beginning, beginning.Length, throwOnEndOfStream: false, stop.Token)];
     }
 
-    private async Task<byte[]> ReadAll(Stream stream, long? expected, CancellationTokenSource stop, bool limited)
+    private async Task<byte[]> ReadAll(Stream stream, long? expected, CancellationTokenSource stop, long limit, long end = long.MaxValue)
     {
         Volatile.Write(ref length, expected ?? -1);
         // A server may promise more than it sends, so not all that it promises is set aside at once.
         var bytes = new MemoryStream((int)Math.Min(expected ?? 0, 1 << 24));
         Volatile.Write(ref arriving, bytes);
         // An endless answer would fill the memory, and one that does not tell its length is copied again and again as it grows.
-        var limit = !limited ? long.MaxValue : expected is null ? Math.Min(most, MostUntold) : most;
         if (expected > limit) throw new InvalidDataException($"The answer is longer than {limit} bytes");
         var buffer = new byte[65536];
-        for (int count; (count = await stream.ReadAsync(buffer, stop.Token)) > 0;)
+        for (int count; (count = await stream.ReadAsync(buffer.AsMemory(0, (int)Math.Min(buffer.Length, end - bytes.Length)), stop.Token)) > 0;)
         {
             WaitForMore(stop);
             if (bytes.Length + count > limit) throw new InvalidDataException($"The answer is longer than {limit} bytes");

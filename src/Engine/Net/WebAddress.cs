@@ -9,6 +9,10 @@ public static class WebAddress
     public static bool IsWeb(string address) =>
         address.StartsWith("http://", StringComparison.OrdinalIgnoreCase) || address.StartsWith("https://", StringComparison.OrdinalIgnoreCase);
 
+    /// <summary>Whether somebody elsewhere hears of it when the address is opened: that of a server, or of something sent live.</summary>
+    public static bool IsSent(string address) => IsWeb(address) || address.TrimStart() is var live
+        && (live.StartsWith("rtsp:", StringComparison.OrdinalIgnoreCase) || live.StartsWith("rtmp:", StringComparison.OrdinalIgnoreCase) || live.StartsWith("rtmps:", StringComparison.OrdinalIgnoreCase));
+
     /// <summary>Whether two web addresses are asked of the same program on the same machine.</summary>
     public static bool IsSameServer(string one, string other) =>
         Uri.TryCreate(one, UriKind.Absolute, out var a) && Uri.TryCreate(other, UriKind.Absolute, out var b) && a.Host.Length > 0 && IsSameServer(a, b);

@@ -23,6 +23,12 @@ internal static class Volumes
         public bool Holds = true, Told;
         public readonly bool IsSolid = IsSolid(a, b);
 
+        // The program's own, such as a hand, feels everything. What a stranger's room throws does no step of the test in it.
+        private readonly bool isFeltByA = a.Owner.Origin.Length == 0 || Fence.LetsReach(b.Owner.Origin, a.Owner);
+        private readonly bool isFeltByB = b.Owner.Origin.Length == 0 || Fence.LetsReach(a.Owner.Origin, b.Owner);
+
+        public bool IsFeltBy(Collider side) => ReferenceEquals(side, A) ? isFeltByA : isFeltByB;
+
         public bool Joins(Collider a, Collider b) =>
             ReferenceEquals(A, a) && ReferenceEquals(B, b) || ReferenceEquals(A, b) && ReferenceEquals(B, a);
     }
@@ -115,8 +121,8 @@ internal static class Volumes
 
     private static void TellBoth<T>(Contact contact, string what, Action<T, Collider> call)
     {
-        Tell(contact.A, contact.B, what, call);
-        Tell(contact.B, contact.A, what, call);
+        if (contact.IsFeltBy(contact.A)) Tell(contact.A, contact.B, what, call);
+        if (contact.IsFeltBy(contact.B)) Tell(contact.B, contact.A, what, call);
     }
 
     private static void Tell<T>(Collider side, Collider other, string what, Action<T, Collider> call)

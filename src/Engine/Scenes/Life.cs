@@ -8,6 +8,7 @@ internal static class Life
 {
     private static readonly List<Component> DueStarts = [];
     private static readonly List<Component> Dying = [];
+    private static readonly Stack<Opening> Ended = new();
     private static readonly HookList Updates = new(ListMark.Updates);
     private static readonly HookList LateUpdates = new(ListMark.LateUpdates);
     private static long wakeCount;
@@ -164,12 +165,14 @@ internal static class Life
         target.RemoveFromRow();
         var first = Dying.Count;
         MarkDestroyed(target);
+        while (Ended.TryPop(out var ended)) ended.End();
         StopRoutines(first);
     }
 
     private static void MarkDestroyed(SceneObject target)
     {
         target.Destroyed = true;
+        if (target.Opening is { } opening && ReferenceEquals(opening.Outermost, target)) Ended.Push(opening);
         if (target.InWorld) World.Unregister(target);
         foreach (var component in target.ComponentList) MarkDestroyed(component);
         foreach (var child in target.Children) MarkDestroyed(child);
@@ -229,6 +232,7 @@ internal static class Life
     {
         DueStarts.Clear();
         Dying.Clear();
+        Ended.Clear();
         Updates.Clear();
         LateUpdates.Clear();
         wakeCount = 0;

@@ -6,12 +6,15 @@ public sealed partial class SceneObject
 {
     /// <summary>
     /// A copy of this object and all below it, with its present authored values, under the given parent. References
-    /// inside the copied tree point into the copy. What is active in it has woken when this returns.
+    /// inside the copied tree point into the copy. What is active in it has woken when this returns. A lesson that has made
+    /// too many gets one that is destroyed already.
     /// </summary>
     public SceneObject Copy(SceneObject? under = null)
     {
+        if (Origin.Length > 0 && !Crowd.HasRoom(Origin, CountTree())) return new(name, null, dormant: true) { Destroyed = true };
         var copy = CopyDormant();
         copy.EndsWorld = EndsWorld;
+        if (copy.Origin.Length > 0 && copy.Opening is null) copy.Join(Opening.Around(under) ?? new(copy));
         if (under is not null && Life.RefuseIfDestroyed(under, $"given a copy of {name}")) copy.Destroy();
         else copy.EnterWorld(under);
         return copy;
@@ -35,6 +38,7 @@ public sealed partial class SceneObject
             layer = layer,
             Tag = Tag,
             Origin = Origin,
+            Opening = Opening,
             localPosition = localPosition,
             localRotation = localRotation,
             localScale = localScale,

@@ -66,6 +66,14 @@ public sealed partial class SceneObject
         return found;
     }
 
+    /// <summary>How many objects this is with all below it.</summary>
+    internal int CountTree()
+    {
+        var count = 1;
+        foreach (var child in children) count += child.CountTree();
+        return count;
+    }
+
     /// <summary>The object at a path of child names such as "Body/Label (1)", switched on or not.</summary>
     public SceneObject? Find(string path) => Find(path.AsSpan());
 

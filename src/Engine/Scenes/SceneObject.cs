@@ -34,6 +34,12 @@ public sealed partial class SceneObject : EngineObject
         }
         this.parent = parent;
         Origin = parent?.Origin ?? "";
+        if (!dormant && parent is { InWorld: true } && !Crowd.HasRoom(Origin, 1))
+        {
+            Destroyed = true;
+            return;
+        }
+        Opening = parent?.Opening;
         if (this.parent is not null || !dormant) Siblings.Add(this);
         if (dormant || this.parent is { InWorld: false }) return;
         InWorld = true;
@@ -115,6 +121,15 @@ public sealed partial class SceneObject : EngineObject
     /// there, too, wherever it hangs.
     /// </summary>
     public string Origin { get; private set; } = "";
+
+    /// <summary>With what it goes; none for what the program makes itself, and outside the world.</summary>
+    internal Opening? Opening { get; private set; }
+
+    internal void Join(Opening opening)
+    {
+        Opening = opening;
+        foreach (var child in children) child.Join(opening);
+    }
 
     /// <summary>Content makes things out of the program's templates, too: they are its own then.</summary>
     internal void TakeOrigin(string origin)

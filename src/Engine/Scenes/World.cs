@@ -101,11 +101,14 @@ public static class World
         }
     }
 
+    internal static SceneObject[] ObjectsOf(Opening opening) => [.. ByName.Values.SelectMany(list => list).Where(one => ReferenceEquals(one.Opening, opening))];
+
     internal static IEnumerable<Component> EveryComponent() => ByType.Values.SelectMany(list => list).ToArray();
 
     internal static void Register(SceneObject target)
     {
         ObjectCount++;
+        Crowd.Join(target);
         ref var list = ref CollectionsMarshal.GetValueRefOrAddDefault(ByName, target.Name, out _);
         (list ??= []).Add(target);
     }
@@ -113,6 +116,7 @@ public static class World
     internal static void Unregister(SceneObject target)
     {
         ObjectCount--;
+        Crowd.Leave(target);
         if (!ByName.TryGetValue(target.Name, out var list)) return;
         list.Remove(target);
         if (list.Count == 0) ByName.Remove(target.Name);
@@ -139,6 +143,7 @@ public static class World
         ByType.Clear();
         Answering.Clear();
         ObjectCount = 0;
+        Crowd.Reset();
     }
 
     private static List<List<Component>> ListsOf(Type asked) => Answering.TryGetValue(asked, out var lists) ? lists : Answering[asked] = Gather(asked);

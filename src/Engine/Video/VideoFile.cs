@@ -174,7 +174,8 @@ internal sealed partial class VideoFile : IDisposable
         if (Uri.TryCreate(address, UriKind.Absolute, out var live) && live.Scheme is "rtmp" or "rtmps" or "rtsp")
             return ["-protocol_whitelist", "rtmp,rtmps,rtsp,rtp,udp,tcp,tls", "-i", address];
         var path = WebAddress.LocalPath(address);
-        return ["-protocol_whitelist", "file", "-i", "file:" + (Disk.Find(path) ?? throw new FileNotFoundException("there is no such file"))];
+        if (Disk.Find(path) is not { } file || !Disk.HasLength(file)) throw new FileNotFoundException("there is no such file");
+        return ["-protocol_whitelist", "file", "-i", "file:" + file];
     }
 
     private static double Number(Match match, string name) => double.Parse(match.Groups[name].Value, CultureInfo.InvariantCulture);

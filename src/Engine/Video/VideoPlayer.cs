@@ -18,6 +18,9 @@ public sealed class VideoPlayer : PlayedComponent
 
     private const double SecondsBetween = 5;
 
+    /// <summary>Asked before an address of somebody elsewhere is opened; without it all are.</summary>
+    public static Func<Component, string, Task<bool>>? MayAsk { get; set; }
+
     private VideoFile? file;
     private VideoStream? stream;
     private Voice? voice;
@@ -169,6 +172,8 @@ public sealed class VideoPlayer : PlayedComponent
         try
         {
             var address = Address;
+            if (WebAddress.IsSent(address) && MayAsk is { } ask && !await ask(this, address)) throw new UnauthorizedAccessException("nobody has allowed it");
+            if (mine.IsCancellationRequested) return;
             var opened = await Task.Run(() => VideoFile.Open(address, mine.Token));
             if (mine.IsCancellationRequested)
             {

@@ -14,6 +14,9 @@ public sealed class FwvMicrophoneToMulti : FarWeaveBase
     private const float MicrophoneStartTimeoutSec = 10;
     private const string RecordingFolder = "QVFwvMicrophoneToMulti";
 
+    /// <summary>An hour takes 230 MB, which are there from the start.</summary>
+    private const int MostSeconds = 3600;
+
     /// <summary>Seconds that are recorded at most.</summary>
     public int audioMaxLengthSec = 60;
 
@@ -93,8 +96,8 @@ public sealed class FwvMicrophoneToMulti : FarWeaveBase
     private IEnumerator<IWait?> Record()
     {
         interrupted = false;
-        var began = Now;
-        microphoneClip = Microphone.Start(audioMaxLengthSec + 1, SampleRate);
+        var (began, longest) = (Now, Math.Clamp(audioMaxLengthSec, 0, MostSeconds));
+        microphoneClip = Microphone.Start(longest + 1, SampleRate);
         yield return Wait.Until(() => Microphone.Position > 0 || Now - began > MicrophoneStartTimeoutSec);
         if (Microphone.Position == 0)
         {
@@ -116,7 +119,7 @@ public sealed class FwvMicrophoneToMulti : FarWeaveBase
             if (!SoundUtility.IsSilent(spectrum, silenceThreshold)) heard = Now;
             if (interrupted) Log.Warn("当前语音是指令，已自动中断识别文本的进程", source: this);
             else if (Now - heard > silenceDuration) Log.Warn("沉默时间超过设定的时长，本轮转换自动关闭", source: this);
-            else if (Now - began <= audioMaxLengthSec)
+            else if (Now - began <= longest)
             {
                 yield return null;
                 continue;

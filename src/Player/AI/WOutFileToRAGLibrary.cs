@@ -76,7 +76,7 @@ public sealed class WOutFileToRAGLibrary : WOutBase
         problem = "未知错误";
         var digest = Task.Run(() =>
         {
-            using var stream = File.OpenRead(file);
+            using var stream = Disk.OpenExactly(file);
             return (Convert.ToHexStringLower(MD5.HashData(stream)), stream.Length);
         });
         yield return Wait.For(digest);

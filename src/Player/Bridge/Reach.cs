@@ -27,25 +27,23 @@ public static class Reach
         [Outside.Server] = "把数据发送到服务器",
     };
 
-    /// <summary>Whether a resource may do all that it is wired for.</summary>
-    internal static bool IsFree(string origin) => origin.Length == 0 || Provenance.IsKnown(origin) || Provenance.IsAuthors(origin);
-
     /// <summary>Whether a component may use what lies outside. Where the learner has to be asked first, what he allows is done then.</summary>
     /// <param name="where">The address, of a server or device that has one.</param>
     /// <param name="then">What was wanted; not called when the answer is yes already.</param>
     public static bool May(Component asking, Outside what, string where, Action then)
     {
         var origin = asking.Owner.Origin;
-        if (IsFree(origin) || what == Outside.Server && (where.Length == 0 || Provenance.IsServer(where))) return true;
+        if (Provenance.IsTrusted(origin) || what == Outside.Server && (where.Length == 0 || Provenance.IsServer(where))) return true;
         var place = Uri.TryCreate(where, UriKind.Absolute, out var uri) && uri.Host.Length > 0 ? uri.Authority : where;
         var key = $"Reach {what} {(what == Outside.Server ? place : "")}|{origin}";
-        if (Consent.Current.Known(key, "") is { } known)
+        var mark = ForeignSums.Current.Of(origin);
+        if (Consent.Current.Known(key, mark) is { } known)
         {
             if (!known) Log.Warn($"{asking.Owner.Name} 的 {asking.GetType().Name} 没有得到允许：{Names[what]}", asking);
             return known;
         }
         var target = place.Length > 0 ? $"（{Consent.Plain(place)}）" : "";
-        Consent.Current.Ask(new(key, "", $"“{Consent.Plain(Address.NameWithoutEnding(origin))}”要{Names[what]}{target}。资源来自：\n{Consent.OneLine(origin)}\n\n它不是随本软件安装的，也不在设置的服务器上。只有信任提供者时才允许。", "允许", "不允许"), may =>
+        Consent.Current.Ask(new(key, mark, $"“{Consent.Plain(Address.NameWithoutEnding(origin))}”要{Names[what]}{target}。资源来自：\n{Consent.OneLine(origin)}\n\n它不是随本软件安装的，也不在设置的服务器上。只有信任提供者时才允许。", "允许", "不允许"), may =>
         {
             if (may && asking != null && asking.IsActiveAndEnabled) then();
         });
@@ -57,8 +55,10 @@ public static class Reach
     {
         var origin = asking.Owner.Origin;
         // Pictures, sounds and texts of servers are fetched freely.
-        if (path.Length == 0 || IsFree(origin) || WebAddress.IsWeb(path)) return true;
-        if (Own(origin).Any(folder => IsIn(folder, path))) return true;
+        if (path.Length == 0 || Provenance.IsTrusted(origin) || WebAddress.IsWeb(path)) return true;
+        // Even to look for it would tell another machine who is here.
+        if (Shares.IsClosed(path)) return false;
+        if (IsBesideIt(origin, path) || Own(origin).Any(folder => IsIn(folder, path))) return true;
         Log.Warn($"{asking.Owner.Name} 的 {asking.GetType().Name} 不能使用此文件，已忽略: {path}", asking);
         return false;
     }
@@ -73,31 +73,41 @@ public static class Reach
 
     private static IEnumerable<string> Own(string origin)
     {
-        if (!WebAddress.IsWeb(origin) && Path.IsPathFullyQualified(origin)) yield return Directory.Exists(origin) ? origin : Path.GetDirectoryName(origin)!;
+        if (!WebAddress.IsWeb(origin) && Path.IsPathFullyQualified(origin) && FolderOf(origin) is { } folder) yield return folder;
         foreach (var root in new[] { Folders.Persistent, Folders.Application, Folders.Resources }) yield return Path.Combine(root, Provenance.Output);
         yield return Path.Combine(Folders.Desktop, Folders.ProductName);
         yield return Path.Combine(Folders.Documents, Folders.ProductName);
     }
 
-    private static bool IsIn(string folder, string path)
+    /// <summary>The folder that a resource is, or that was packed for it with one below for each system. One that is a single file may lie among whatever the learner has.</summary>
+    private static string? FolderOf(string origin)
+    {
+        if (Directory.Exists(origin)) return origin;
+        var folder = Address.Parent(origin);
+        return Platform.IsSystemFolder(Address.Name(folder)) && Address.Parent(folder) is var packed && RARadiz.GeneralUtility.IsBundleSrcTagUrl(packed) ? packed : null;
+    }
+
+    /// <summary>Whether a file belongs to a resource that is one, by its name: "Tour.xml" and all in "Tour_PanoSrc" to "Tour.qvpano".</summary>
+    private static bool IsBesideIt(string origin, string path)
+    {
+        if (WebAddress.IsWeb(origin) || !File.Exists(origin) || Way(Path.GetDirectoryName(origin)!, path) is not { } way) return false;
+        var (first, name) = (way.Split(Path.DirectorySeparatorChar)[0], Path.GetFileNameWithoutExtension(origin));
+        return way.Equals(Path.GetFileName(origin), Comparison) || way.StartsWith(name + ".", Comparison) && way.EndsWith("xml", Comparison) || first.StartsWith(name + "_", Comparison) && first.EndsWith("Src", Comparison) && first != way;
+    }
+
+    private static bool IsIn(string folder, string path) => Way(folder, path) is not null;
+
+    /// <summary>The way from a folder to what lies in it; none to anything else.</summary>
+    private static string? Way(string folder, string path)
     {
         try
         {
             // A link in the folder may lead anywhere.
-            var (real, whole) = (Real(folder), Real(WebAddress.LocalPath(path)));
-            var comparison = OperatingSystem.IsLinux() ? StringComparison.Ordinal : StringComparison.OrdinalIgnoreCase;
-            return whole.Equals(real, comparison) || whole.StartsWith(real + Path.DirectorySeparatorChar, comparison);
+            var (real, whole) = (Disk.Real(folder), Disk.Real(WebAddress.LocalPath(path)));
+            return whole.Equals(real, Comparison) ? "" : whole.StartsWith(real + Path.DirectorySeparatorChar, Comparison) ? whole[(real.Length + 1)..] : null;
         }
-        catch (Exception e) when (e is ArgumentException or IOException or NotSupportedException or UnauthorizedAccessException) { return false; }
+        catch (Exception e) when (e is ArgumentException or IOException or NotSupportedException or UnauthorizedAccessException) { return null; }
     }
 
-    /// <summary>The path without links, as far as it is there.</summary>
-    private static string Real(string path)
-    {
-        path = Path.TrimEndingDirectorySeparator(Path.GetFullPath(path));
-        if (Path.GetDirectoryName(path) is not { } above) return path;
-        var here = Path.Combine(Real(above), Path.GetFileName(path));
-        FileSystemInfo info = Directory.Exists(here) ? new DirectoryInfo(here) : new FileInfo(here);
-        return info.LinkTarget is null ? here : info.ResolveLinkTarget(returnFinalTarget: true)?.FullName ?? here;
-    }
+    private static StringComparison Comparison => OperatingSystem.IsLinux() ? StringComparison.Ordinal : StringComparison.OrdinalIgnoreCase;
 }

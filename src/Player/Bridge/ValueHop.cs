@@ -38,7 +38,7 @@ internal static class ValueHop
             if (listener.Found is not Action<string?> method) listener.Found = method = MethodForText(target, listener.Member);
             try
             {
-                if (ReferenceEquals(method, None)) target.Owner.Send(listener.Member, text, receiverRequired: true);
+                if (ReferenceEquals(method, None)) target.Owner.Send(listener.Member, text, target.Owner, receiverRequired: true);
                 else method(text);
             }
             catch (Exception e) { Log.Error($"{listener.Member} of {target.Owner.Name} failed", e, target); }
@@ -73,7 +73,7 @@ internal static class ValueHop
         {
             if (listener.Target is not Component target || target == null || !target.Owner.ActiveInHierarchy) continue;
             if (target.GetType().GetProperty(listener.Member) is { SetMethod.IsPublic: true } property && property.PropertyType.IsInstanceOfType(thing)) property.SetValue(target, thing);
-            else target.Owner.Send(listener.Member, thing, receiverRequired: true);
+            else target.Owner.Send(listener.Member, thing, target.Owner, receiverRequired: true);
         }
         return true;
     }
@@ -106,10 +106,10 @@ internal static class ValueHop
     /// <summary>As authors call what a method takes.</summary>
     private static string KindOf(Type type) => type == typeof(string) ? "文本" : type == typeof(int) ? "整数" : type == typeof(float) ? "小数" : type == typeof(bool) ? "是否" : type.Name;
 
-    /// <summary>The nearest method of the class or its bases that takes a text and returns nothing, whatever its access.</summary>
+    /// <summary>The nearest method of the class or its bases that takes a text and returns nothing, whatever its access if its scene may call that.</summary>
     private static Action<string?> MethodForText(Component target, string name)
     {
-        const BindingFlags own = BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly;
+        var own = Fence.Callable(target.Owner.Origin) | BindingFlags.DeclaredOnly;
         for (var type = target.GetType(); type is not null; type = type.BaseType)
             if (type.GetMethod(name, own, [typeof(string)]) is { } method && method.ReturnType == typeof(void))
                 return method.CreateDelegate<Action<string?>>(target);

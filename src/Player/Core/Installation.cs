@@ -20,6 +20,8 @@ public sealed class Installation
         {
             field = value;
             if (CourseRoot == "") CourseRoot = value;
+            // A school may have its files on a share.
+            Shares.Open(value);
         }
     } = "";
 

@@ -1,3 +1,5 @@
+using System.Collections.Concurrent;
+using Engine.Base;
 using Engine.Files;
 using Engine.Net;
 
@@ -9,7 +11,7 @@ public static class Provenance
     /// <summary>Whether it came with the installation, or lies on one of the servers that the settings name. What a learner keeps there in his drive is only his own.</summary>
     public static bool IsKnown(string address)
     {
-        if (!WebAddress.IsWeb(address)) return IsInstalled(WebAddress.LocalPath(address));
+        if (!WebAddress.IsWeb(address)) return Owners.Of<Places>().Installed.GetOrAdd(WebAddress.LocalPath(address), static path => IsInstalled(path));
         return IsOnServers(address) && DriveOf(address) is var owner && (owner is null || owner.Length > 0 && owner == SignedInUser.Current.Shown.Account);
     }
 
@@ -41,9 +43,28 @@ public static class Provenance
     /// <summary>The folder for what lessons write, below each of those that they can name.</summary>
     public const string Output = "FarweaveOut";
 
-    /// <summary>A part of a path would be looked for where the program happens to work. What lessons have written is theirs.</summary>
-    private static bool IsInstalled(string path) => Path.IsPathFullyQualified(path) && Path.GetFullPath(path) is var whole && IsIn(Folders.Application, whole)
-        && !whole.Split(Path.DirectorySeparatorChar).Contains(Output, StringComparer.OrdinalIgnoreCase);
+    /// <summary>
+    /// A part of a path would be looked for where the program happens to work, a link leads elsewhere, and what lessons have
+    /// written is theirs.
+    /// </summary>
+    private static bool IsInstalled(string path)
+    {
+        // Another machine is not even asked whether something is there.
+        if (!Path.IsPathFullyQualified(path) || !Path.GetPathRoot(path)!.Equals(Path.GetPathRoot(Folders.Application), StringComparison.OrdinalIgnoreCase)) return false;
+        try
+        {
+            var (program, whole) = (Disk.Real(Folders.Application), Disk.Real(path));
+            // Windows has further names for a folder: "FARWEA~1", and "FarweaveOut::$INDEX_ALLOCATION".
+            return IsIn(program, whole) && !whole[program.Length..].Split(Path.DirectorySeparatorChar).Any(static part => part.Equals(Output, StringComparison.OrdinalIgnoreCase) || part.AsSpan().ContainsAny('~', ':'));
+        }
+        catch (Exception e) when (e is ArgumentException or IOException or NotSupportedException or UnauthorizedAccessException) { return false; }
+    }
+
+    /// <summary>Every message of a lesson asks where it is from, and the program may lie on a share.</summary>
+    private sealed class Places
+    {
+        public readonly ConcurrentDictionary<string, bool> Installed = [];
+    }
 
     private const string Drives = "VLSpace";
 
@@ -59,9 +80,13 @@ public static class Provenance
     /// <summary>A service that talks on stands at the same place as one that answers once.</summary>
     private static string AsWeb(string address) => address.StartsWith("ws", StringComparison.OrdinalIgnoreCase) ? "http" + address[2..] : address;
 
-    /// <summary>Whether an author has it before him as it lies in his folder: the one with which he started the program, or one beside it.</summary>
+    /// <summary>Whether a resource may do all that it is wired for. What has no origin is the program's own.</summary>
+    public static bool IsTrusted(string origin) => origin.Length == 0 || IsKnown(origin) || IsAuthors(origin);
+
+    /// <summary>Whether an author has it before him as it lies in his folder: the one with which he started the program, or one beside it. A packed lesson there may have come from anybody.</summary>
     public static bool IsAuthors(string address) => Launch.Current.AuthorsFolder is { Length: > 0 } own && address.Length > 0 && !WebAddress.IsWeb(address)
-        && Path.GetDirectoryName(Path.TrimEndingDirectorySeparator(Path.GetFullPath(address))) == Path.GetDirectoryName(own);
+        && Path.TrimEndingDirectorySeparator(Path.GetFullPath(WebAddress.LocalPath(address))) is var whole
+        && (whole == own || Path.GetDirectoryName(whole) == Path.GetDirectoryName(own) && !File.Exists(whole));
 
     private static bool IsIn(string folder, string path) => path.StartsWith(folder + Path.DirectorySeparatorChar, OperatingSystem.IsWindows() ? StringComparison.OrdinalIgnoreCase : StringComparison.Ordinal);
 }

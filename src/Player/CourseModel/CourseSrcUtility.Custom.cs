@@ -82,6 +82,7 @@ public sealed partial class CourseSrcUtility
     /// <summary>The first thing in "Custom" on the way to an address; none if the address leads elsewhere or to "Custom" itself.</summary>
     private static string? ItemOf(string address)
     {
+        if (Shares.IsClosed(address)) return null;
         var path = Path.GetFullPath(Address.Resolve(Folders.Persistent, address.Replace('\\', '/')));
         return Below(CustomFolder, path) is { } rest and not "." ? rest.Split(Path.DirectorySeparatorChar)[0] : null;
     }

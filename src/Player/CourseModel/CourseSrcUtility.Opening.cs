@@ -68,23 +68,25 @@ public sealed partial class CourseSrcUtility
     public static void OpenUnstackSrc(QVSrcCell entry)
     {
         var isProgram = ResourceKind.Of(entry.Type).IsProgram;
-        HandToSystem(isProgram && Launcher.FindProgram(entry.Url) is { } program ? program : entry.Url, entry.Name, "", isProgram);
+        HandToSystem(isProgram && Launcher.FindProgram(entry.Url) is { } program ? program : entry.Url, entry.Name, "", entry.From, isProgram);
     }
 
     /// <summary>Lets another program show an entry that stays in the row of open resources.</summary>
-    public static void OpenOutside(QVSrcCell entry) => HandToSystem(GeneralUtility.GetTotalUrl(entry.Url, inStreamingAssets: true), entry.Name, "已在程序外部打开");
+    public static void OpenOutside(QVSrcCell entry) => HandToSystem(GeneralUtility.GetTotalUrl(entry.Url, inStreamingAssets: true), entry.Name, "已在程序外部打开", entry.From);
 
-    public static void OpenUnstackSrc(string srcUrl) => HandToSystem(srcUrl, Address.Name(srcUrl), "资源已在外部打开。");
+    public static void OpenUnstackSrc(string srcUrl) => HandToSystem(srcUrl, Address.Name(srcUrl), "资源已在外部打开。", Outgoing.From);
 
     /// <summary>Says which file another program gets, and where it comes from: its name in a course may promise something else. What a stranger's course brings is asked for, and every program.</summary>
-    private static void HandToSystem(string url, string name, string opened, bool isProgram = false)
+    /// <param name="from">The resource that wants it, if it is not the learner.</param>
+    private static void HandToSystem(string url, string name, string opened, string from, bool isProgram = false)
     {
         // An address of a file is its path, and is asked for like that.
         var address = Address.Resolve(Folders.Resources, url.StartsWith("file:", StringComparison.OrdinalIgnoreCase) ? WebAddress.LocalPath(url) : url);
         var isPage = WebAddress.IsWeb(address);
         var box = MsgWinManager.Instance;
         var asks = !isPage && Disk.Exists(address) && (isProgram || !Provenance.IsKnown(address));
-        if (!asks || box == null && !isProgram) Open();
+        if (isPage) Outgoing.Leave(from, address, Open);
+        else if (!asks || box == null && !isProgram) Open();
         else if (box != null) box.ShowMsg($"“{Consent.Plain(name)}”{(isProgram ? "是一个外部程序，将在本程序之外运行" : "将由其他程序打开")}。\n文件：{Consent.Plain(Address.Name(address))}\n来自：{Consent.OneLine(Address.Parent(address))}", "打开", Open);
 
         void Open() => Launcher.Open(address, done =>

@@ -34,6 +34,9 @@ public class QVSrcCell
     public List<string> Tags { get; set; } = [];
     public string? RightDesc { get; set; }
 
+    /// <summary>The resource that opens it by itself; empty where the learner picks it from a list.</summary>
+    public string From { get; } = Outgoing.From;
+
     /// <summary>The address to open.</summary>
     public string Url { get; protected set; } = "";
 

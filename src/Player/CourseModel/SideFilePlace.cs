@@ -20,7 +20,7 @@ public static class SideFilePlace
         var own = (ResourceKind.OfEnding(ending) ?? ResourceKind.OfTag(bundle))?.SideEnding ?? ".xml";
         // An author's folder keeps it apart from what is packed.
         var side = Address.Join(bundle, "side");
-        if (Directory.Exists(side)) return Directory.GetFiles(side, "*" + own).FirstOrDefault() ?? "";
+        if (!Shares.IsClosed(side) && Directory.Exists(side)) return Directory.GetFiles(side, "*" + own).FirstOrDefault() ?? "";
         // Only the ending is exchanged: the same letters may be part of a server's name.
         if (ResourceKind.OfEnding(ending) is { Tag: not "" }) bundle = bundle[..^ending.Length] + own;
         var address = GeneralUtility.GetBundleSrcConfigUrlFromTagPlatformUrl(bundle);

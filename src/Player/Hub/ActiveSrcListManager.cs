@@ -4,6 +4,7 @@ using Engine.Hosting;
 using Engine.Interface;
 using Engine.Rendering;
 using Engine.Scenes;
+using Engine.Video;
 using Player.Accounts;
 using Player.Controllers;
 using Player.Core;
@@ -35,6 +36,7 @@ public sealed partial class ActiveSrcListManager : Component
     protected override void OnWake()
     {
         (App.MayQuit, App.MayEnd) = (MayQuit, MayEnd);
+        VideoPlayer.MayAsk = static (film, address) => Outgoing.May(film.Owner.Origin, address);
         recent.Read();
         if (AccountManager.Instance is var account && account != null) account.localRecentSources = recent;
     }
@@ -67,6 +69,7 @@ public sealed partial class ActiveSrcListManager : Component
     public void OpenSrcCell(QVSrcCell entry, Rect? startRect = null, Action? exitAction = null)
     {
         Log.Info("OpenSrcCell(Url):" + entry.Url);
+        Outgoing.Doubt(entry.From, entry.Url);
         if (!CanOpen(entry)) return;
         TipsWinManager.EndEarlier();
         if (open.IsFront(entry))

@@ -1,5 +1,6 @@
 using Engine.Base;
 using Engine.Scenes;
+using Player.Core;
 using Player.CourseModel;
 using Player.Media;
 
@@ -25,8 +26,10 @@ public sealed class QVSourceUICell : BaseSourceUICell
         Log.Info($"Loading the {entry.Type}");
         var windows = MultiMediaWindowController.instance;
         if (ResourceKind.Of(entry.Type).OpensOutside) CourseSrcUtility.OpenOutside(entry);
-        else if (windows != null && windows.Open(entry.Type, entry.Url, entry.Para, loadToActiveSrcList ? RemoveMySrcCell : static () => { }) is { } window)
-            window.setWindowTitle(entry.Name);
+        else if (windows != null) Outgoing.For(entry.From, () =>
+        {
+            if (windows.Open(entry.Type, entry.Url, entry.Para, loadToActiveSrcList ? RemoveMySrcCell : static () => { }) is { } window) window.setWindowTitle(entry.Name);
+        });
     }
 
     /// <summary>It comes back when what was opened out of it has closed. What runs outside the program is there still.</summary>

@@ -47,7 +47,7 @@ public sealed class DeckFolder
 
     /// <summary>Decodes a page on another thread; none if it is no picture.</summary>
     /// <param name="largest">Its longer side gets no more pixels.</param>
-    public Task<Picture?> Decode(int page, int largest = MostPoints) => Task.Run(() => Picture.Decode(File.ReadAllBytes(Pages[page]), largest));
+    public Task<Picture?> Decode(int page, int largest = MostPoints) => Task.Run(() => Picture.Decode(Disk.ReadBytes(Pages[page]), largest));
 
     public Task Remove() => work.ContinueWith(_ => place?.Remove(), TaskScheduler.Default);
 

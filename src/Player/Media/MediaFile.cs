@@ -85,7 +85,7 @@ public static class MediaFile
         else if (WebAddress.IsWeb(address)) yield return Wait.For(ResManager.fileDownloader.OpenCached(address, url, load.Succeed, load.Report, load.Fail, renew));
         else if (Disk.Find(address) is { } file) load.Succeed(file);
         // Before it is packed, an author's deck is the folder of its pages.
-        else if (Address.Ending(address) == ".qvppt" && Directory.Exists(address[..^6])) load.Succeed(address[..^6]);
+        else if (Address.Ending(address) == ".qvppt" && !Shares.IsClosed(address) && Directory.Exists(address[..^6])) load.Succeed(address[..^6]);
         else load.Fail("这台电脑上没有这个文件");
     }
 }

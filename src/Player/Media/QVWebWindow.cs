@@ -2,6 +2,7 @@ using Engine.Files;
 using Engine.Interface;
 using Engine.Net;
 using Engine.Scenes;
+using Player.Core;
 using Player.CourseModel;
 
 namespace Player.Media;
@@ -10,6 +11,9 @@ namespace Player.Media;
 public sealed class QVWebWindow : QVWindow
 {
     private readonly List<string> urls = [];
+
+    /// <summary>Which pages a resource has opened by itself: the label says little of what their address tells its server.</summary>
+    private readonly Dictionary<string, string> wantedBy = [];
 
     [Part] public Rows labelBtnBox = null!;
     [Part] public ScrollRectDragCtrl strip = null!;
@@ -20,6 +24,7 @@ public sealed class QVWebWindow : QVWindow
 
     public override void setContent(IReadOnlyList<string> contents)
     {
+        foreach (var url in contents) wantedBy[url] = Outgoing.From;
         urls.AddRange(contents.Except(urls));
         List();
         if (contents.Count > 0) OpenPage(contents[0]);
@@ -29,7 +34,7 @@ public sealed class QVWebWindow : QVWindow
     {
         setWindowTitle(NameOf(url));
         // Anything else that lies here might be a program.
-        if (WebAddress.IsWeb(url) || Address.Ending(url).ToLowerInvariant() is ".html" or ".htm") CourseSrcUtility.OpenUnstackSrc(MediaFile.RegularMediaPath(url));
+        if (WebAddress.IsWeb(url) || Address.Ending(url).ToLowerInvariant() is ".html" or ".htm") Outgoing.For(wantedBy.GetValueOrDefault(url, ""), () => CourseSrcUtility.OpenUnstackSrc(MediaFile.RegularMediaPath(url)));
         else CourseSrcUtility.Refuse(SrcType.WebPage);
     }
 

@@ -3,6 +3,7 @@ using Player.Controllers;
 using Player.Core;
 using Player.CourseModel;
 using Player.Hub;
+using RARadiz;
 
 namespace Player.Panorama;
 
@@ -42,7 +43,7 @@ public sealed class PanoExtEventActor : PanoMark
                     break;
                 case PanoExtEventType.OpenVLVRSrc:
                     var before = Front;
-                    Do(player.openVLVRSrcAction, PanoUtility.GetFullPath(text), "openVLVRSrcAction is null");
+                    Outgoing.For(GeneralUtility.GetTotalUrl(PanoUtility.panoSrcPath, inStreamingAssets: true), () => Do(player.openVLVRSrcAction, PanoUtility.GetFullPath(text), "openVLVRSrcAction is null"));
                     // It is called like its mark, not like its file.
                     if (actorName.Length > 0 && Front is { IsNamedByFile: true } opened && opened != before) opened.SetName(actorName);
                     break;

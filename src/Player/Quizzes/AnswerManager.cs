@@ -14,6 +14,8 @@ public sealed class AnswerManager : Component
     /// <summary>The page asks for a thing in the scene.</summary>
     public bool HasThings => bound.Count > 0;
 
+    public bool Offers(TriggerEvent thing) => bound.Contains(thing);
+
     public void Clear()
     {
         // What is no option any more is not judged.

@@ -15,7 +15,9 @@ public sealed class TriggerEvent : Component, IVolumeListener
 
     public void OnVolumeEnter(Collider other)
     {
-        if ((other.Owner.Name == "Head" || GeneralTrigger.IsLearner(other)) && TriggerName.Length > 0 && QuizManager.Instance is var quiz && quiz != null && quiz.Shows(page)) quiz.Judge(TriggerName);
+        // A stranger's room could bring a head of its own, and name a letter for whatever quiz is opened in it.
+        if (!(other.Owner.Name == "Head" && Fence.IsFree(other.Owner.Origin) || GeneralTrigger.IsLearner(other))) return;
+        if (TriggerName.Length > 0 && QuizManager.Instance is var quiz && quiz != null && quiz.Shows(page) && quiz.answerManager.Offers(this)) quiz.Judge(TriggerName);
     }
 
     public void ShowCorrectAnswer()

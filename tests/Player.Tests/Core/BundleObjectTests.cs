@@ -73,6 +73,42 @@ public class BundleObjectTests : ContentTest
         Assert.Equal(["Cover"], copy!.Children.ToArray().Select(child => child.Name));
     }
 
+    /// <summary>A lesson opens all the same without what is left out.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void OnlyASchoolsBundleBringsWhatIsNotForAuthors(bool isSchools)
+    {
+        if (isSchools) Installation.Current.StaticRoot = Server.Root;
+        var address = Serve("Pump", OneObject, ("Pump.xml", """
+            <Object name="Pump">
+              <AudioUploader /> <AudioSource />
+              <LocalAppViewer />
+              <HandShape handModelPrefab="@LocalAppViewer" />
+            </Object>
+            """));
+        var mistakes = Errors.Count();
+        Open(address);
+        Assert.Equal(isSchools ? [] : (string[])[
+            "Pump.xml(2): AudioUploader is not for lessons from elsewhere",
+            "Pump.xml(3): templates/viewers/LocalAppViewer.xml cannot be used: LocalAppViewer is not for lessons from elsewhere",
+            "Pump.xml(4): LocalAppViewer cannot be used: LocalAppViewer is not for lessons from elsewhere"], Errors.Skip(mistakes));
+        Assert.NotNull(copy!.Get<Engine.Audio.AudioSource>());
+        Assert.Equal((isSchools, isSchools ? 1 : 0), (copy.Get<AudioUploader>() != null, copy.ChildCount));
+    }
+
+    /// <summary>It would stand there as the program's, which may do everything.</summary>
+    [Fact]
+    public void ABundleOpensNothingOfTheProgramsOwn()
+    {
+        Open(Serve("Window", "<Asset path=\"templates/viewers/LocalAppViewer.xml\" />"));
+        Assert.Null(copy);
+        var (scene, problem) = (Engine.Content.SceneLoad.Current, "");
+        Loader.LoadBundleSceneFromStreamingAssetsPath(Serve("Start", "<Scene path=\"scenes/Start.xml\" />"), null, () => problem = "it opened", failed: told => problem = told);
+        Until(() => problem != "");
+        Assert.Equal(("资源不存在", scene), (problem, Engine.Content.SceneLoad.Current));
+    }
+
     [Fact]
     public void TwoWhoOpenTheSameAtOnceShareTheDownload()
     {

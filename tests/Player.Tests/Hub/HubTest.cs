@@ -42,6 +42,17 @@ public abstract class HubTest : PlayerTest
         return Entry($"""<src name="{folder}" url="{place}"/>""");
     }
 
+    /// <summary>What a bundle is about, beside whatever else is there.</summary>
+    protected static SceneObject Bring(string address)
+    {
+        using var load = ResManager.Instance.LoadObject(address);
+        Until(() => load.IsDone);
+        var made = load.Take()!;
+        made.Active = true;
+        Frames(2);
+        return made;
+    }
+
     /// <summary>Opens an entry, and waits until it can be left.</summary>
     protected static void Show(QVSrcCell entry, Action? exited = null)
     {

@@ -42,7 +42,7 @@ public sealed partial class ReachTests : HubTest
         ["Bridge/WebsocketDataPort.cs"] = "by AI/FwvStringToSoundByAli.cs: Server",
     };
 
-    [GeneratedRegex(@"\b(Disk|File|Directory|Microphone|WebCamera|Request)\.(?!Exists|Devices)\w+\(|new FileStream\(|using (System\.IO\.Ports|System\.Net\.Sockets|System\.Net\.WebSockets|MQTTnet);|\bLibraryImport\b|GeneralUtility\.(Load|Save|AddString|PlayFilm)\w*\(")]
+    [GeneratedRegex(@"\b(Disk|File|Directory|Microphone|WebCamera|Request)\.(?!Exists|Devices|Real)\w+\(|new FileStream\(|using (System\.IO\.Ports|System\.Net\.Sockets|System\.Net\.WebSockets|MQTTnet);|\bLibraryImport\b|GeneralUtility\.(Load|Save|AddString|PlayFilm)\w*\(")]
     private static partial Regex Opens();
 
     [Fact]
@@ -60,22 +60,14 @@ public sealed partial class ReachTests : HubTest
         Assert.Contains("Reach.May(this, Kind", Text(devices + "DevicePort.cs"));
         Assert.Equal([typeof(HTTPDataPort), typeof(WebsocketDataPort)],
             typeof(DataPortBase).Assembly.GetTypes().Where(type => type.IsSubclassOf(typeof(DataPortBase)) && !type.IsAbstract && !type.IsSubclassOf(typeof(DevicePort))).OrderBy(type => type.Name));
+        // These ask for an address that the lesson has put together.
+        Assert.All(Guards.Keys, file => Assert.DoesNotMatch(@"GeneralUtility\.Load\w+\((?!this,)", Text(file)));
         foreach (var (file, guard) in Guards)
         {
             var (by, asked) = guard.Split(": ") is [var other, var what] ? (other["by ".Length..], what) : guard.StartsWith("by ") ? (file, "") : (file, guard);
             foreach (var one in asked.Split(", ", StringSplitOptions.RemoveEmptyEntries))
                 Assert.Contains(one switch { "files" => "Reach.MayTouch(", "place" => "GeneralUtility.Locate(", _ => "Reach.May(this, Outside." + one }, Text(by));
         }
-    }
-
-    private static SceneObject Bring(string address)
-    {
-        using var load = ResManager.Instance.LoadObject(address);
-        Until(() => load.IsDone);
-        var made = load.Take()!;
-        made.Active = true;
-        Frames(2);
-        return made;
     }
 
     [Fact]

@@ -220,6 +220,10 @@ public sealed class QuizWindowTests : HubTest
         valve.OnVolumeEnter(head);
         Assert.Empty(Window.Sheet.PageScore);
         Window.Show(Window.Sheet);
+        // What the quiz has not asked for, and a head that came with a stranger's room, answer nothing.
+        new SceneObject("Other").Add<TriggerEvent>(other => (other.TriggerName, other.page) = ("A", 0)).OnVolumeEnter(head);
+        valve.OnVolumeEnter(Bring(Authored("gift[cuss]", "<Object name=\"Head\"> <SphereCollider /> </Object>").Url).Get<SphereCollider>()!);
+        Assert.Empty(Window.Sheet.PageScore);
         valve.OnVolumeEnter(head);
         Assert.Equal(("A", 50f), (Window.QuizList[0].Selection, Window.GetScore()));
         Window.UnloadQuiz();

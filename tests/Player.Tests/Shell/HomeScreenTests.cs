@@ -385,6 +385,18 @@ public sealed class HomeScreenTests : PlayerTest
         Assert.Equal(!opens, Home.IsShown);
     }
 
+    [Theory]
+    [InlineData("http://stranger.example:81/gift.iani?a=b", "服务器：\nstranger.example:81\n")]
+    [InlineData("qvexe://appLocalPath=x", "本机的程序：\nqvexe://appLocalPath=x\n")]
+    public void ACodeSaysWhereItLeadsBeforeItOpensAnything(string address, string said)
+    {
+        Enter();
+        Bar.ParseQRCodeString("VLVROpenSrc|" + address);
+        Frames();
+        Assert.Contains(said, MsgWinManager.Instance!.tipsText.Text);
+        Assert.Null(ActiveSrcListManager.Instance!.curActiveSrcCell);
+    }
+
     [Fact]
     public void WhatACourseOfTheHomeScreenHoldsIsFoundBeforeItWasOpened()
     {

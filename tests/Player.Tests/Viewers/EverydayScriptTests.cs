@@ -3,7 +3,7 @@ using Player.Viewers;
 namespace Player.Tests.Viewers;
 
 /// <summary>What authors write every day may run.</summary>
-public sealed class EverydayScriptTests
+public sealed class EverydayScriptTests : PlayerTest
 {
     [Theory]
     [InlineData("foreach (var letter in name) text += letter;")]

@@ -199,6 +199,8 @@ public sealed class FrameTests : ViewerTest
     [Fact]
     public void TheEntrysAccessReachesTheServicesOfTheRightKindUnharmed()
     {
+        // Strangers bring only what the program has for authors.
+        Installation.Current.StaticRoot = Server.Root;
         var entry = Serve("Pump", """<Object name="Pump"> <StructSrcBody /> <FarweaveSrc /> <Chat /> <SomeOtherService /> </Object>""");
         var cipher = new AESUtility(AESUtility.GenerateAESKey(entry.ID));
         entry.SetAIAgentInfo(cipher.AESEncrypt("http://agent"), cipher.AESEncrypt("a\"b\\"), "qwen-plus");

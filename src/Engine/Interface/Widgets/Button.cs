@@ -54,6 +54,9 @@ public class Button : Widget, IPointerClickHandler, ISubmitHandler
     /// <summary>Quick clicks count as one, though nothing on it shows that the first has been heard: each would go a step further.</summary>
     [Authored] public bool Once { get; set; }
 
+    /// <summary>Enter does not press it, not even where the ring is: who writes strikes that key without a look.</summary>
+    public bool NeverByEnter { get; set; }
+
     public SceneEvent onClick = new();
 
     /// <summary>

@@ -93,7 +93,9 @@ public sealed class AuthoredCall
         {
             var member = Members.Accepting(target.GetType(), Member, Argument?.GetType())
                 ?? throw new MissingMethodException("no public method or property of that name fits the argument");
-            return () => Members.Set(member, target, Argument);
+            // Nowhere is still within what was opened: beside it a part would go on while that is put aside.
+            var argument = Argument ?? (Member is nameof(SceneObject.Parent) or nameof(SceneObject.Copy) && target is SceneObject { Opening.Outermost: var outermost } ? outermost : null);
+            return () => Members.Set(member, target, argument);
         }
     }
 }

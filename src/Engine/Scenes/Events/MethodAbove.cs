@@ -11,7 +11,7 @@ internal interface IMethodSearchEnd;
 
 internal static class MethodAbove
 {
-    /// <summary>The nearest component from an object upwards that has the method, or where the search ended without one.</summary>
+    /// <summary>The nearest component from an object upwards that has the method, or where the search ended without one. A stranger's button does not work the windows that its lesson lies in.</summary>
     public static (Component? Receiver, SceneObject End) Find(SceneObject from, string name)
     {
         for (var at = from; ; at = at.Parent)
@@ -21,7 +21,7 @@ internal static class MethodAbove
                 if (component is not IMethodSearchEnd && Named(component, name).Any()) return (component, at);
             var end = at.ComponentList.Find(component => component is IMethodSearchEnd);
             if (end != null && Named(end, name).Any()) return (end, at);
-            if (end != null || at.Parent == null) return (null, at);
+            if (end != null || at.Parent == null || !Fence.LetsReach(from.Origin, at.Parent)) return (null, at);
         }
     }
 

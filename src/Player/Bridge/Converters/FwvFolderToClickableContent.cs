@@ -114,7 +114,7 @@ public abstract class FwvFolderToClickableContent : FarWeaveBase
                 var path = Address.Join(parentFolderFullPath, file);
                 if (!Reach.MayTouch(this, path)) continue;
                 target.Active = true;
-                yield return Wait.For(GeneralUtility.LoadExtendSrcs(path, target, null, problem => Log.Error(problem, source: this)));
+                yield return Wait.For(GeneralUtility.LoadExtendSrcs(this, path, target, null, problem => Log.Error(problem, source: this)));
             }
         }
     }

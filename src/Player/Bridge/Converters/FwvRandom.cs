@@ -79,6 +79,9 @@ public sealed class FwvRandomInt : FwvRandom<int>
 /// <summary>Several numbers at once, handed on as one text with "," between them.</summary>
 public abstract class FwvRandomList<T> : FwvRandom<T[]> where T : IFormattable
 {
+    /// <summary>More would hold the player up, each time that they are drawn.</summary>
+    private const int Most = 10_000;
+
     public int resultFloatsCount = 10;
 
     public int ResultFloatsCount { get => resultFloatsCount; set => resultFloatsCount = value; }
@@ -88,7 +91,7 @@ public abstract class FwvRandomList<T> : FwvRandom<T[]> where T : IFormattable
     private protected override T[] Draw()
     {
         if (resultFloatsCount < 1) Log.Info($"{Owner.Name}的脚本{GetType().Name}的resultFloatsCount必须大于等于1才有效", this);
-        var drawn = new T[Math.Max(resultFloatsCount, 0)];
+        var drawn = new T[Math.Clamp(resultFloatsCount, 0, Most)];
         for (var i = 0; i < drawn.Length; i++) drawn[i] = DrawOne();
         return drawn;
     }

@@ -39,7 +39,7 @@ public sealed class FwvTxtFileToString : FarWeaveBase
         haveResultData = true;
         if (txtAsset is not null) DriveEventWithString(drivingEventByString, txtAsset.Text, ref drivenByFirstDatum);
         else if (targetFileFullPath.Length > 0)
-            StartRoutine(GeneralUtility.LoadText(targetFileFullPath, text => DriveEventWithString(drivingEventByString, text, ref drivenByFirstDatum), problem => Log.Error("加载出错。" + problem, source: this)));
+            StartRoutine(GeneralUtility.LoadText(this, targetFileFullPath, text => DriveEventWithString(drivingEventByString, text, ref drivenByFirstDatum), problem => Log.Error("加载出错。" + problem, source: this)));
     }
 
     private void Resolve() => targetFileFullPath = pathInDir.Length == 0 ? "" : GeneralUtility.Locate(this, directoryType, pathInDir) ?? "";

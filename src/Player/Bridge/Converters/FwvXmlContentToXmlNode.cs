@@ -95,7 +95,7 @@ public sealed class FwvXmlContentToXmlNode : FarWeaveBase
 
     protected override void OnDisable() => wasCut = !Owner.IsHeld && fetching is { IsDone: false };
 
-    private void Fetch() => fetching = StartRoutine(GeneralUtility.LoadText(xmlFullPath, Take, problem => Log.Error("XML加载错误。" + problem, source: this)));
+    private void Fetch() => fetching = StartRoutine(GeneralUtility.LoadText(this, xmlFullPath, Take, problem => Log.Error("XML加载错误。" + problem, source: this)));
 
     private void Take(string text)
     {

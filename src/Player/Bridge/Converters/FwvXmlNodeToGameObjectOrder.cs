@@ -51,7 +51,7 @@ public sealed class FwvXmlNodeToGameObjectOrder : FarWeaveBase
             var target = order.gameObject;
             var problem = target == null && order.gameObjectName.Length == 0 ? "gameObjectName没有指定名称" : order.orderName.Length == 0 ? "orderName没有指定命令名称" : "";
             if (problem.Length == 0 && target == null && (target = NamedObjects.Find(order.gameObjectName, Owner)) == null) problem = "gameObjectName物体没有被找到";
-            if (problem.Length == 0) target!.Send(order.orderName, xmlContent, receiverRequired: true);
+            if (problem.Length == 0) target!.Send(order.orderName, xmlContent, Owner, receiverRequired: true);
             else Log.Info($"gameObjectOrderWithXMLNodes[{p}].{problem}", this);
         }
     }

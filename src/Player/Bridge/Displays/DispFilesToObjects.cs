@@ -48,7 +48,7 @@ public abstract class DispFilesToObjects : DisplayBase
         Log.Info($"{Sign}load: {file}", this);
         target.Active = Reach.MayTouch(this, file);
         if (!target.Active) return Wait.Seconds(0);
-        return Wait.For(GeneralUtility.LoadExtendSrcs(file, target, null, problem =>
+        return Wait.For(GeneralUtility.LoadExtendSrcs(this, file, target, null, problem =>
         {
             if (target != null) target.Active = false;
             Log.Error(problem, source: this);

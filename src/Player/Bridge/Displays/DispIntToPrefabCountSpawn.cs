@@ -60,6 +60,7 @@ public sealed class DispIntToPrefabCountSpawn : DisplayBase
             if (i >= resultTransforms.Count)
             {
                 var copy = template.Copy(spawnParent);
+                if (copy == null) return;
                 copy.LocalScale = new(scaleRatio);
                 copy.Active = true;
                 resultTransforms.Add(copy);

@@ -52,6 +52,7 @@ public sealed class DispIntToPrefabNumSpawn : DisplayBase
         if (resultTransforms.Count >= maxCount && !deleteWhenOverMax) return;
         while (resultTransforms.Count >= maxCount) RemoveOldest();
         var copy = template.Copy(spawnParent != null ? spawnParent : Owner);
+        if (copy == null) return;
         copy.Active = true;
         if (refTransform != null)
         {

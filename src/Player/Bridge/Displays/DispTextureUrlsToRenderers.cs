@@ -101,7 +101,7 @@ public sealed class DispTextureUrlsToRenderers : DispTexturesToRenderers
             if (!missing[i]) continue;
             var (slot, path) = (i, targetTexturePaths[i]);
             var file = Address.Resolve(Folders.Resources, path);
-            if (Reach.MayTouch(this, file)) yield return Wait.For(GeneralUtility.LoadImage(file, texture =>
+            if (Reach.MayTouch(this, file)) yield return Wait.For(GeneralUtility.LoadImage(this, file, texture =>
             {
                 Own(texture);
                 Put(slot, texture);

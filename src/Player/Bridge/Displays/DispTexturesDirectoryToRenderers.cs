@@ -122,7 +122,7 @@ public sealed class DispTexturesDirectoryToRenderers : DispTexturesToRenderers
         {
             var (slot, file) = (i, targetTexPath[i]);
             if (pathToTexture.TryGetValue(file, out var known)) Put(slot, known);
-            else yield return Wait.For(GeneralUtility.LoadImage(file.Path, texture =>
+            else yield return Wait.For(GeneralUtility.LoadImage(this, file.Path, texture =>
             {
                 pathToTexture[file] = texture;
                 Own(texture);

@@ -95,7 +95,7 @@ public sealed class DispTxtFileToTextComponents : DisplayBase
     private IEnumerator<IWait?> Load()
     {
         lockIn = true;
-        yield return Wait.For(GeneralUtility.LoadText(targetFileFullPath, ShowText, problem => WarnOfObject($" 加载文本失败: {targetFileFullPath} — {problem}")));
+        yield return Wait.For(GeneralUtility.LoadText(this, targetFileFullPath, ShowText, problem => WarnOfObject($" 加载文本失败: {targetFileFullPath} — {problem}")));
         lockIn = false;
         OnEndShow();
     }

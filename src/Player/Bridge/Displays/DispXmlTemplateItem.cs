@@ -80,11 +80,11 @@ public abstract class DispXmlTemplateItem : DisplayBase
         var text = element.InnerText;
         switch (kind)
         {
-            case ExtendSrcShowType.TransformOrder: target.Send(element.Name, text); return;
-            case ExtendSrcShowType.FwvXMLNode: target.Send("StartTransData", element.OuterXml); return;
+            case ExtendSrcShowType.TransformOrder: target.Send(element.Name, text, Owner); return;
+            case ExtendSrcShowType.FwvXMLNode: target.Send("StartTransData", element.OuterXml, Owner); return;
             case ExtendSrcShowType.DispXMLNode:
                 target.Active = true;
-                target.Send("ShowContent", element.OuterXml);
+                target.Send("ShowContent", element.OuterXml, Owner);
                 return;
         }
         var isText = kind is ExtendSrcShowType.TextMesh or ExtendSrcShowType.TMPText or ExtendSrcShowType.UIText;
@@ -93,7 +93,7 @@ public abstract class DispXmlTemplateItem : DisplayBase
         if (kind == ExtendSrcShowType.AssetBundle)
         {
             if (!below && target.Find(BundleName) is { } old) old.Destroy();
-            Load(GeneralUtility.LoadAssetBundle(path, Result<Bundle>(bundle =>
+            Load(GeneralUtility.LoadAssetBundle(this, path, Result<Bundle>(bundle =>
             {
                 using (bundle)
                 {
@@ -121,7 +121,7 @@ public abstract class DispXmlTemplateItem : DisplayBase
                 DispTransformsToRowRank.Resized(part.Owner);
                 break;
             case IText label:
-                Load(GeneralUtility.LoadText(path, Result<string>(loaded =>
+                Load(GeneralUtility.LoadText(this, path, Result<string>(loaded =>
                 {
                     if (part == null) return;
                     label.Text = loaded;
@@ -133,7 +133,7 @@ public abstract class DispXmlTemplateItem : DisplayBase
                 GeneralUtility.PlayFilm(player, path);
                 break;
             case AudioSource source:
-                Load(GeneralUtility.LoadAudioClip(path, GeneralUtility.GetAudioTypeByExtension(Engine.Files.Address.Ending(path).ToLowerInvariant()), Result<AudioClip>(clip =>
+                Load(GeneralUtility.LoadAudioClip(this, path, GeneralUtility.GetAudioTypeByExtension(Engine.Files.Address.Ending(path).ToLowerInvariant()), Result<AudioClip>(clip =>
                 {
                     if (source == null) return;
                     source.Clip = clip;
@@ -141,7 +141,7 @@ public abstract class DispXmlTemplateItem : DisplayBase
                 }), Failed(number)));
                 break;
             default:
-                Load(GeneralUtility.LoadImage(path, Result<Texture>(picture =>
+                Load(GeneralUtility.LoadImage(this, path, Result<Texture>(picture =>
                 {
                     if (part == null)
                     {

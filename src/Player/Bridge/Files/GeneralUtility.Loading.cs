@@ -7,13 +7,15 @@ using Engine.Rendering;
 using Engine.Scenes;
 using Engine.Video;
 using Player.Bridge;
+using Player.Core;
 
 namespace Farweave;
 
 /// <summary>What a sound file holds, by its ending.</summary>
 public enum AudioType { Unknown, Wav, OggVorbis, Mpeg }
 
-// Reading. Each of these is a routine that the caller runs, and that ends by calling either "done" or "failed".
+// Reading. Each of these is a routine that the caller runs, and that ends by calling either "done" or "failed". Components of
+// scenes say who they are: the learner may have to agree first. Programs of lessons are built against those that do not.
 public static partial class GeneralUtility
 {
     /// <summary>After so many seconds without a byte a server counts as gone.</summary>
@@ -27,25 +29,33 @@ public static partial class GeneralUtility
         _ => AudioType.Unknown,
     };
 
-    public static IEnumerator<IWait?> LoadText(string? url, Action<string>? done, Action<string>? failed = null) =>
-        Load(url, "文本路径为空", request => done?.Invoke(request.Text), failed);
+    public static IEnumerator<IWait?> LoadText(string? url, Action<string>? done, Action<string>? failed = null) => LoadText(null, url, done, failed);
+
+    internal static IEnumerator<IWait?> LoadText(Component? asking, string? url, Action<string>? done, Action<string>? failed) =>
+        Load(url, "文本路径为空", request => done?.Invoke(request.Text), failed, asking);
 
     /// <summary>The picture belongs to whoever is told.</summary>
-    public static IEnumerator<IWait?> LoadImage(string? url, Action<Texture>? done, Action<string>? failed = null) =>
+    public static IEnumerator<IWait?> LoadImage(string? url, Action<Texture>? done, Action<string>? failed = null) => LoadImage(null, url, done, failed);
+
+    internal static IEnumerator<IWait?> LoadImage(Component? asking, string? url, Action<Texture>? done, Action<string>? failed) =>
         Load(url, "图片路径为空", request =>
         {
             var picture = request.Result<Texture>()!;
             picture.Name = Address.Name(url!);
             if (done is null) picture.Dispose();
             else done(picture);
-        }, failed, static bytes => Texture.FromFile(bytes));
+        }, failed, asking, static bytes => Texture.FromFile(bytes));
 
     /// <param name="audioType">Only what callers know of it: the file itself says what it holds.</param>
-    public static IEnumerator<IWait?> LoadAudioClip(string? url, AudioType audioType, Action<AudioClip>? done, Action<string>? failed = null) =>
-        Load(url, "音频路径为空", request => done?.Invoke(request.Result<AudioClip>()!), failed, bytes => AudioClip.Decode(Address.Name(url!), bytes));
+    public static IEnumerator<IWait?> LoadAudioClip(string? url, AudioType audioType, Action<AudioClip>? done, Action<string>? failed = null) => LoadAudioClip(null, url, audioType, done, failed);
+
+    internal static IEnumerator<IWait?> LoadAudioClip(Component? asking, string? url, AudioType audioType, Action<AudioClip>? done, Action<string>? failed) =>
+        Load(url, "音频路径为空", request => done?.Invoke(request.Result<AudioClip>()!), failed, asking, bytes => AudioClip.Decode(Address.Name(url!), bytes));
 
     /// <summary>The bundle belongs to whoever is told.</summary>
-    public static IEnumerator<IWait?> LoadAssetBundle(string? url, Action<Bundle>? done, Action<string>? failed = null)
+    public static IEnumerator<IWait?> LoadAssetBundle(string? url, Action<Bundle>? done, Action<string>? failed = null) => LoadAssetBundle(null, url, done, failed);
+
+    internal static IEnumerator<IWait?> LoadAssetBundle(Component? asking, string? url, Action<Bundle>? done, Action<string>? failed)
     {
         if (string.IsNullOrEmpty(url))
         {
@@ -53,25 +63,32 @@ public static partial class GeneralUtility
             yield break;
         }
         BundleLoad load;
-        if (Disk.Find(url) is { } path) load = BundleLoad.FromFile(path);
+        if (Disk.Find(url) is { } path)
+        {
+            if (asking != null) WrittenAddresses.Doubt(path);
+            load = BundleLoad.FromFile(path);
+        }
         else
         {
-            using var request = Request.Get(ToRequestUri(url)).Silence(Patience).Send();
-            yield return request;
-            if (!request.Succeeded)
-            {
-                failed?.Invoke(request.Error);
-                yield break;
-            }
-            load = BundleLoad.FromBytes(url, request.Bytes);
+            byte[]? bytes = null;
+            yield return Wait.For(Load(url, "", request => bytes = request.Bytes, failed, asking));
+            if (bytes is null) yield break;
+            load = BundleLoad.FromBytes(url, bytes);
         }
         yield return load;
-        if (load.Bundle is { } bundle) done?.Invoke(bundle);
+        if (load.Bundle is { } bundle)
+        {
+            yield return Wait.For(ForeignSums.Current.Note(bundle));
+            done?.Invoke(bundle);
+        }
         else failed?.Invoke("内容为空");
     }
 
     /// <summary>Puts a file where it belongs on an object: a text, a picture, a sound, a film or a model.</summary>
-    public static IEnumerator<IWait?> LoadExtendSrcs(string? srcFullFilePath, SceneObject? targetObject, Action? done = null, Action<string>? failed = null)
+    public static IEnumerator<IWait?> LoadExtendSrcs(string? srcFullFilePath, SceneObject? targetObject, Action? done = null, Action<string>? failed = null) =>
+        LoadExtendSrcs(null, srcFullFilePath, targetObject, done, failed);
+
+    internal static IEnumerator<IWait?> LoadExtendSrcs(Component? asking, string? srcFullFilePath, SceneObject? targetObject, Action? done, Action<string>? failed)
     {
         if (string.IsNullOrEmpty(srcFullFilePath)) return Fail(failed, "资源路径为空");
         if (targetObject == null) return Fail(failed, "目标物体为空，无法加载: " + srcFullFilePath);
@@ -98,7 +115,7 @@ public static partial class GeneralUtility
                 }
                 return Fail(failed, Lacks("上没有找到 Label、IText 或 SceneText"));
             case ".png" or ".jpg" or ".jpeg":
-                return LoadImage(srcFullFilePath, picture =>
+                return LoadImage(asking, srcFullFilePath, picture =>
                 {
                     if (targetObject != null && Slot.Of(targetObject) is { } slot)
                     {
@@ -111,7 +128,7 @@ public static partial class GeneralUtility
                 }, problem => failed?.Invoke("加载图片失败: " + problem));
             case ".mp3" or ".wav" or ".ogg":
                 if (targetObject.GetBelow<AudioSource>() is not { } source) return Fail(failed, Lacks("及其子物体上没有找到 AudioSource"));
-                return LoadAudioClip(srcFullFilePath, GetAudioTypeByExtension(ending), clip =>
+                return LoadAudioClip(asking, srcFullFilePath, GetAudioTypeByExtension(ending), clip =>
                 {
                     if (source != null)
                     {
@@ -127,7 +144,7 @@ public static partial class GeneralUtility
                 Done();
                 return Nothing();
             case ".cab":
-                return LoadAssetBundle(srcFullFilePath, bundle =>
+                return LoadAssetBundle(asking, srcFullFilePath, bundle =>
                 {
                     using (bundle)
                     {
@@ -168,12 +185,22 @@ public static partial class GeneralUtility
 
     private static bool IsKnown(string ending) => ending is ".txt" or ".mp3" or ".wav" or ".ogg" or ".mp4" or ".mov" or ".avi" or ".wmv" or ".cab";
 
-    private static IEnumerator<IWait?> Load(string? url, string empty, Action<Request> done, Action<string>? failed, Func<byte[], object?>? decode = null)
+    private static IEnumerator<IWait?> Load(string? url, string empty, Action<Request> done, Action<string>? failed, Component? asking, Func<byte[], object?>? decode = null)
     {
         if (string.IsNullOrEmpty(url))
         {
             failed?.Invoke(empty);
             yield break;
+        }
+        if (asking != null && !Outgoing.IsFree(asking.Owner.Origin, url))
+        {
+            var allowed = Outgoing.May(asking.Owner.Origin, url);
+            yield return Wait.For(allowed);
+            if (!allowed.Result)
+            {
+                failed?.Invoke("没有得到允许，没有向服务器请求");
+                yield break;
+            }
         }
         if (!writing.IsCompleted) yield return Wait.For(writing);
         var request = Request.Get(ToRequestUri(url)).Silence(Patience);

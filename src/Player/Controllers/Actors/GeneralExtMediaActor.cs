@@ -38,7 +38,7 @@ public abstract class GeneralExtMediaActor : StepActor
     {
         var manager = CtrllerManager.instance;
         if (manager == null || manager.LoadExtSourceAction is not { } open) Log.Info(note ?? $"平台加载资源：{media?.mediaName}", this);
-        else if (media is not null) open(media, closeExtMediaEvent.Invoke);
+        else if (media is not null) Outgoing.For(Owner.Origin, () => open(media, closeExtMediaEvent.Invoke));
     }
 }
 

@@ -2,6 +2,7 @@ using Engine.Base;
 using Engine.Files;
 using Engine.Interface;
 using Engine.Scenes;
+using Player.Core;
 
 namespace Player.Controllers;
 
@@ -49,7 +50,7 @@ public sealed class GeneralSrcLoader : Component
     internal static void Open(string url, string name, string id, Rect? startRect, SceneEvent closed, Component source)
     {
         var manager = CtrllerManager.instance;
-        if (manager != null && manager.LoadSourceActionByUrlName is { } open) open(url, name, id, startRect, closed.Invoke);
+        if (manager != null && manager.LoadSourceActionByUrlName is { } open) Outgoing.For(source.Owner.Origin, () => open(url, name, id, startRect, closed.Invoke));
         else Log.Info($"平台加载资源:{url}", source);
     }
 }

@@ -16,8 +16,8 @@ public sealed class CameraPointer : Component
         var ahead = Vector3.Transform(Vector3.UnitZ, Owner.Rotation);
         var met = Colliders.Raycast(new(Owner.Position, ahead), out var hit, MaxDistance) ? hit.Collider.Owner : null;
         if (met == gazed) return;
-        if (gazed != null) gazed.Send("OnPointerExit", this);
+        if (gazed != null) gazed.Send("OnPointerExit", this, Owner);
         gazed = met;
-        if (gazed != null) gazed.Send("OnPointerEnter", this);
+        if (gazed != null) gazed.Send("OnPointerEnter", this, Owner);
     }
 }

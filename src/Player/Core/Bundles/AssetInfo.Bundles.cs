@@ -140,7 +140,7 @@ public sealed partial class AssetInfo
     {
         Log.Info("所加载Bundle的Cache对应路径：" + FileCache.NameOf(Url));
         // An author opens his folder as it lies there.
-        if (Address.Resolve(Folders.Resources, Url) is var folder && File.Exists(Path.Combine(folder, "bundle.xml"))) return Path.GetFullPath(folder);
+        if (Address.Resolve(Folders.Resources, Url) is var folder && !Shares.IsClosed(folder) && File.Exists(Path.Combine(folder, "bundle.xml"))) return Path.GetFullPath(folder);
         return GeneralUtility.GetTotalUrl(Url.Replace('\\', '/'), inStreamingAssets: true);
     }
 
@@ -171,6 +171,7 @@ public sealed partial class AssetInfo
         }
         var load = BundleLoad.FromBytes(address, request.Bytes);
         yield return load;
+        if (load.Bundle is { } bundle) yield return Wait.For(ForeignSums.Current.Note(bundle));
         yield return Wait.For(then(load.Bundle));
     }
 
@@ -188,7 +189,7 @@ public sealed partial class AssetInfo
             }
             load = BundleLoad.FromBytes(path, bytes);
         }
-        else load = BundleLoad.FromFile(Disk.Find(path) ?? path, origin, Provenance.IsAuthors(path));
+        else load = BundleLoad.FromFile(Disk.Find(path) ?? path, origin, !Shares.IsClosed(path) && Provenance.IsAuthors(path));
         yield return Wait.For(Follow(load));
         // A power cut can damage what was kept: the server still has it whole.
         if (load.Bundle is null && WebAddress.IsWeb(origin) && path == GetSrcCacheUrlIfHave(Url))
@@ -198,6 +199,7 @@ public sealed partial class AssetInfo
             yield return Wait.For(ResManager.fileDownloader.OpenCached(origin, Url, file => again = file, progress, null, renew: true));
             if (again is not null) yield return Wait.For(Follow(load = BundleLoad.FromFile(again, origin, false)));
         }
+        if (load.Bundle is { } bundle) yield return Wait.For(ForeignSums.Current.Note(bundle));
         progress?.Invoke(1);
         yield return null;
         opened(load.Bundle);

@@ -37,5 +37,5 @@ public sealed partial class AssetInfo
     private bool HasTemplateOf(string path) => _Object != null && source is { } known && VersionOf(path) == known;
 
     private static (string, long, DateTime)? VersionOf(string path) =>
-        new FileInfo(Engine.Files.Disk.Find(path) ?? path) is { Exists: true } file ? (path, file.Length, file.LastWriteTimeUtc) : null;
+        !Engine.Files.Shares.IsClosed(path) && new FileInfo(Engine.Files.Disk.Find(path) ?? path) is { Exists: true } file ? (path, file.Length, file.LastWriteTimeUtc) : null;
 }

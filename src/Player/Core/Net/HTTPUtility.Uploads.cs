@@ -130,7 +130,7 @@ public static partial class HTTPUtility
 
     private static string DigestOf(string file)
     {
-        using var stream = File.OpenRead(file);
+        using var stream = Disk.OpenExactly(file);
         return Convert.ToHexString(MD5.HashData(stream));
     }
 

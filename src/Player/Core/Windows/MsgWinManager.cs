@@ -19,8 +19,28 @@ public sealed class MsgWinManager : QVStaticWindow
 
     private double readable;
 
-    /// <summary>The question that stands there came by itself: a click or key that was meant for something else does not answer it.</summary>
-    public void ComesUnasked() => readable = Time.Now + TimeToRead;
+    /// <summary>
+    /// The question that stands there came by itself: a click or key that was meant for something else does not answer it.
+    /// Its buttons rest until it can have been read, and Enter never agrees.
+    /// </summary>
+    public void ComesUnasked()
+    {
+        readable = Time.Now + TimeToRead;
+        btn1.NeverByEnter = btn2.NeverByEnter = true;
+        Rest(true);
+    }
+
+    protected override void OnUpdate()
+    {
+        if (readable > 0 && Time.Now >= readable) Rest(false);
+    }
+
+    private void Rest(bool rests)
+    {
+        if (!rests) readable = 0;
+        foreach (var button in new[] { btn1, btn2, cancelBtn })
+            if (button != null) button.Interactable = !rests;
+    }
 
     public void ShowMsg(string msgString) => ShowMsg(msgString, null);
 
@@ -54,7 +74,8 @@ public sealed class MsgWinManager : QVStaticWindow
     private void Open(string text)
     {
         OpenWindow(false);
-        readable = 0;
+        Rest(false);
+        btn1.NeverByEnter = btn2.NeverByEnter = false;
         btn1.Look = ButtonLook.Primary;
         tipsText.Text = Wording.Of(text);
     }
@@ -68,7 +89,6 @@ public sealed class MsgWinManager : QVStaticWindow
         button.onClick.ClearAll();
         button.onClick.Add(() =>
         {
-            if (Time.Now < readable) return;
             CloseWindow(false);
             action?.Invoke();
         });

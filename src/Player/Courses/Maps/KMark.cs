@@ -46,7 +46,9 @@ public sealed class KMark : Component
     {
         var hub = ActiveSrcListManager.Instance;
         var before = hub == null ? null : hub.CurActiveSrcCell;
-        if (targetSrcUrl.Length == 0 || !Open()) return;
+        var opened = false;
+        if (targetSrcUrl.Length > 0) Outgoing.For(Owner.Origin, () => opened = Open());
+        if (!opened) return;
         // What could not be opened, or runs outside the program, leaves the map as it is; after a question it may still come.
         if (hub != null && hub.CurActiveSrcCell == before && !(MsgWinManager.Instance is var box && box != null && box.isOpen)) return;
         if (!IsMap(targetSrcUrl) && KMapViewer.Instance is var viewer && viewer != null) viewer.CloseWindow();

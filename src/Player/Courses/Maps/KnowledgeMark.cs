@@ -2,6 +2,7 @@ using Engine.Animation;
 using Engine.Base;
 using Engine.Interface;
 using Engine.Scenes;
+using Player.Core;
 using Player.CourseModel;
 
 namespace Player.Courses;
@@ -40,7 +41,7 @@ public sealed class KnowledgeMark : Component
     public void Load()
     {
         foreach (var viewer in World.All<IMapViewer>()) viewer.CloseWindow();
-        CourseSrcUtility.GeneralLoad(targetSrcUrl, name: markName);
+        Outgoing.For(Owner.Origin, () => CourseSrcUtility.GeneralLoad(targetSrcUrl, name: markName));
     }
 
     public void SetOverInfo(string url, string para, string name)

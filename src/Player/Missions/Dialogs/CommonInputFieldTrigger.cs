@@ -1,6 +1,7 @@
 using Engine.Base;
 using Engine.Interface;
 using Engine.Scenes;
+using Player.Bridge;
 using Player.Controllers;
 using Player.Core;
 using Player.Judging;
@@ -133,7 +134,8 @@ public sealed class CommonInputFieldTrigger : StepWindow
         {
             var sounds = SoundManager.Instance;
             if (sounds == null) TipsWinManager.Tell(Fixed("当前环境不支持语音转换文本，请发布后在Veltrano客户端进行尝试"));
-            else sounds.StartTranVoiceToString(text => field.Text = text, null, reason => TipsWinManager.Tell(reason));
+            // By the time that he has answered he speaks no longer, and holds the button again.
+            else if (Reach.May(step, Outside.Microphone, "", static () => { })) sounds.StartTranVoiceToString(text => field.Text = text, null, reason => TipsWinManager.Tell(reason));
         });
         button.onClickUp.Add(StopListening);
         button.onClickCancel.Add(StopListening);

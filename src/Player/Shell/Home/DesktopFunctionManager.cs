@@ -3,6 +3,7 @@ using Engine.Base;
 using Engine.Files;
 using Engine.Input;
 using Engine.Interface;
+using Engine.Net;
 using Engine.Scenes;
 using Player.Controllers;
 using Player.Core;
@@ -164,12 +165,14 @@ public sealed class DesktopFunctionManager : Component, IKeyReader
     {
         if (!code.StartsWith(CodePrefix, StringComparison.OrdinalIgnoreCase)) return;
         var address = code[CodePrefix.Length..];
-        // Anybody can print a code, and this one would start a program.
-        if (ResourceKind.Of(CourseSrcUtility.ParseType(address)).Type is SrcType.LocalApp or SrcType.EXE)
-            MsgWinManager.Instance!.ShowMsg($"二维码要打开本机的程序：\n{address}\n\n来自：刚才扫描的二维码", "打开", () => CourseSrcUtility.GeneralLoad(address));
+        // Anybody can print a code, and these would start a program, or show what a stranger has on his server.
+        if (ResourceKind.Of(CourseSrcUtility.ParseType(address)).Type is SrcType.LocalApp or SrcType.EXE) Ask($"二维码要打开本机的程序：\n{Consent.OneLine(address)}");
+        else if (WebAddress.IsWeb(address) && !Provenance.IsServer(address)) Ask($"二维码要打开其他服务器上的资源。服务器：\n{Consent.OneLine(Outgoing.PlaceOf(address))}");
         // What the program has heard of keeps its name, and the number under which a run is handed in.
         else if (SrcIndex.Current.Document?.All("root/src").FirstOrDefault(known => known.GetAttribute("url") == address) is { } known) Open(known);
         else CourseSrcUtility.GeneralLoad(address);
+
+        void Ask(string what) => MsgWinManager.Instance!.ShowMsg($"{what}\n\n来自：刚才扫描的二维码", "打开", () => CourseSrcUtility.GeneralLoad(address));
     }
 
     /// <summary>Opens what a code before the camera, or in a picture, names.</summary>

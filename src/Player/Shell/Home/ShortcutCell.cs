@@ -62,6 +62,8 @@ public sealed class ShortcutCell
     [MemberNotNull(nameof(Looking))]
     public void Look()
     {
+        // The learner, or the school, has put it there.
+        Shares.Open(url);
         Func<(string, bool)> target = PlacesOf(url), image = PlacesOf(picture);
         // Even to begin one takes a while where few cores are busy.
         Looking = Task.Run(() => Task.Factory.StartNew(() => (target(), image()), TaskCreationOptions.LongRunning));

@@ -63,7 +63,7 @@ public sealed class TaskList : FlowList
         if (CtrllerManager.instance == null || CtrllerManager.instance.LoadExtSourceAction is not { } open) return;
         if (media is ExtVideo video && mission!.srcUrl is { Length: > 0 } bundle)
             StartRoutine(FilmBeside.Find(bundle, Address.Name(video.absoluteUrl), found => open(new ExtVideo { mediaName = video.mediaName, absoluteUrl = found }, null)));
-        else open(media, null);
+        else Outgoing.For(mission == null ? "" : mission.Owner.Origin, () => open(media, null));
     }
 
     public void InitializeTaskFlowInfo(TaskFlowSrc mission)

@@ -40,16 +40,16 @@ public sealed class LocalAppViewer : Component
     /// <summary>Empty as long as the program's place is not known, or could mean something else to the registry.</summary>
     public string regContent { get; private set; } = "";
 
-    private string address = "", name = "";
+    private string address = "", name = "", from = "";
 
     private Engine.Interface.Window Window => Owner.Get<Engine.Interface.Window>()!;
 
     protected override void OnWake()
     {
-        downloadBtn.onClick.Add(() => Launcher.Open(appWebPath));
+        downloadBtn.onClick.Add(() => Outgoing.Leave(from, appWebPath, () => Launcher.Open(appWebPath), clicked: true));
         appPathInput.onEndEdit.Add(_ => UpdateMainRegInfo());
         getRegTextBtn.onClick.Add(SaveRegFile);
-        loadLocalAppBtn.onClick.Add(StartProgram);
+        loadLocalAppBtn.onClick.Add(() => StartProgram(clicked: true));
     }
 
     public void OpenWindow() => Window.Open();
@@ -61,7 +61,7 @@ public sealed class LocalAppViewer : Component
     public void LoadLocalAppInfo(QVLocalApp src)
     {
         OpenWindow();
-        (address, name) = (src.Url, src.Name);
+        (address, name, from) = (src.Url, src.Name, src.From);
         ParseAddress(address);
         nameText.Text = src.Name;
         downloadBtn.Interactable = WebAddress.IsWeb(appWebPath);
@@ -79,7 +79,7 @@ public sealed class LocalAppViewer : Component
             content.Active = false;
             TipsWinManager.Tell(Reason);
         }
-        StartProgram();
+        StartProgram(clicked: false);
         var records = GeneralSrcOpDataManager.Instance;
         if (records != null && records.dataServerAdapter is var adapter && adapter != null && !adapter.haveLogined) adapter.LoginExtDataServer();
     }
@@ -161,9 +161,14 @@ public sealed class LocalAppViewer : Component
         Launcher.Open(file);
     }
 
-    private void StartProgram()
+    /// <summary>Whoever wants a program to run comes by here; a resource of a stranger needs the learner's word for it.</summary>
+    private void StartProgram(bool clicked)
     {
-        if (Platform.IsWebBuild) return;
+        if (!Platform.IsWebBuild) Outgoing.Leave(from, address, Start, clicked);
+    }
+
+    private void Start()
+    {
         Log.Info("浏览器地址打开：" + address);
         // These start what the learner has installed for them, and nothing else.
         if (KnownSchemes.Contains(protocol)) Launcher.Schemes.Add(protocol);
