@@ -14,4 +14,9 @@ public sealed class ClumsyTests : ClumsyTest
 
     [Theory, MemberData(nameof(AllFlows))]
     public void ATaskFlow(string lesson, int manner) => WorkFlow(lesson, manner);
+
+    [Theory, MemberData(nameof(AllQuizzes))]
+    public void AQuiz(int manner) => WorkQuiz(manner);
+
+    public static IEnumerable<TheoryDataRow<int>> AllQuizzes => Enumerable.Range(0, 9).Select(static number => new TheoryDataRow<int>(number));
 }
