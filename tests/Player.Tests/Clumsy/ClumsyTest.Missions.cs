@@ -1,0 +1,149 @@
+using System.Numerics;
+using Engine.Base;
+using Engine.Input;
+using Engine.Interface;
+using Engine.Scenes;
+using Player.Controllers;
+using Player.Core;
+using Player.Missions;
+
+namespace Player.Tests.Clumsy;
+
+public abstract partial class ClumsyTest
+{
+    /// <summary>Does a step of a mission right, in his manner.</summary>
+    private void Work(CommonStepBase step)
+    {
+        switch (step)
+        {
+            case CommonStep operated when operated.stepTrigger != null: Work(step, operated.stepTrigger); break;
+            case Common2DChoosingStep question: Choose(question); break;
+            case Common3DChoosingStep question: Choose(question); break;
+            case CommonInputFieldStep written: Write(written); break;
+            case CommonChatStep talk: Talk(talk); break;
+            // Speech and the assistant have services of their own, and tests of their own.
+            default: step.FinishSelf(); break;
+        }
+        for (var i = 0; i < 60 && !step.IsFinished; i++) Seconds(0.5);
+        Assert.True(step.IsFinished, $"{step.stepName}: {Tip}");
+    }
+
+    private void Work(CommonStepBase step, CommonStepTrigger trigger)
+    {
+        foreach (var tool in trigger.conditionTools) Click(tool!);
+        if (trigger is not CommonHoldableTrigger held)
+        {
+            Click(trigger);
+            return;
+        }
+        Find(held);
+        if (held is CommonHoldableTriggerForAngle knob) TakeByTheRim(knob);
+        var touched = Hand.HitInfo.Point;
+        Down();
+        Pull(held, touched);
+        Up();
+        Seconds(1);
+    }
+
+    private void Pull(CommonHoldableTrigger trigger, Vector3 touched)
+    {
+        var place = trigger.Owner.Position;
+        switch (trigger)
+        {
+            case CommonHoldableTriggerForTarget part:
+                var goal = part.targetPlaces[0]!;
+                var bounds = RARadiz.GeneralUtility.GetBounds(goal.Owner);
+                Point(bounds.IsEmpty ? goal.Owner.Position : bounds.Center);
+                if (Hand.hitTran == null || Hand.hitTran.GetAbove<Actor>() != goal) Find(goal);
+                break;
+            case CommonHoldableTriggerForDuration held:
+                for (var i = 0; i < 600 && !held.triggerDatum!.IsRight(); i++) Frames();
+                break;
+            case CommonHoldableTriggerForAngle knob:
+                var limits = knob.limitAngleMinMaxAroundNormal;
+                var way = knob.totalOffsetAngle == limits.X ? limits.Y : limits.X;
+                for (var i = 1; i <= 40; i++)
+                    Point(place + Vector3.Transform(touched - place, Quaternion.CreateFromAxisAngle(-knob.constraintQuadTransform!.Forward, float.DegreesToRadians((way + MathF.Sign(way) * 3) * i / 40))));
+                break;
+            case CommonHoldableTriggerForPosition drawn:
+                var far = drawn.constraintQuadTransform!.VectorToWorld(new(drawn.limitXMinMaxOnConstraintPlane.Y, drawn.limitYMinMaxOnConstraintPlane.Y, 0));
+                for (var i = 1; i <= 20; i++) Point(touched + far * i / 20);
+                break;
+        }
+        Frames(2);
+    }
+
+    private void Point(Vector3 place)
+    {
+        var seen = Head.myMainCam!.WorldToScreen(place);
+        Move(new(seen.X, seen.Y));
+    }
+
+    /// <summary>Nobody turns a thing by its middle.</summary>
+    private void TakeByTheRim(CommonHoldableTriggerForAngle knob)
+    {
+        var (middle, quad) = (Hand.HitInfo.Point, knob.constraintQuadTransform!);
+        middle -= quad.DirectionToWorld(quad.DirectionToLocal(middle - knob.Owner.Position) with { Z = 0 });
+        for (var i = 0; i < 40; i++)
+        {
+            var seen = Head.myMainCam!.WorldToScreen(middle + quad.DirectionToWorld(new(MathF.Sin(i), MathF.Cos(i), 0)) * (0.04f - i * 0.001f));
+            if (Sees(new(seen.X, seen.Y), knob)) return;
+        }
+    }
+
+    private void Choose(Common2DChoosingStep question)
+    {
+        Click(question.actorForShowingTrigger!);
+        Seconds(0.7);
+        var window = World.First<CommonChoosable2DTrigger>()!;
+        var options = window.choosableTextTriggerOptionTranParent.Owner.GetAllBelow<Toggle>();
+        for (var i = 0; i < options.Count; i++)
+            if (question.choosable2DTriggerOptionInfos[i].isAnswer) Click(options[i]);
+        Click(window.confimBtn);
+        Seconds(0.5);
+        if (!question.IsFinished && window != null && window.confimBtn != null && window.confimBtn.Owner.ActiveInHierarchy) Click(window.confimBtn);
+    }
+
+    private void Choose(Common3DChoosingStep question)
+    {
+        Click(question.actorForShowingTrigger!);
+        Seconds(0.7);
+        var window = World.First<CommonChoosable3DTrigger>()!;
+        for (var i = 0; i < question.choosableTriggerOptionInfos.Length; i++)
+            if (question.choosableTriggerOptionInfos[i].isAnswer) Click(window.choosable3DTriggerOptionsList[i]);
+        Click(window.choosableTriggerConfirm);
+        Seconds(0.5);
+        if (!question.IsFinished && window != null) Click(window.choosableTriggerConfirm);
+    }
+
+    private void Write(CommonInputFieldStep written)
+    {
+        Click((Actor)written.actorForShowingTrigger!);
+        Seconds(0.7);
+        var window = World.First<CommonInputFieldTrigger>()!;
+        var fields = window.inputFieldItemsTranParent.Owner.GetAllBelow<InputField>();
+        for (var i = 0; i < fields.Count; i++)
+        {
+            // Enter has gone on to the next one by itself.
+            if (i == 0 || !manner.EndsWithEnter) Click(fields[i]);
+            ScriptedInput.Type(written.inputItemInfoList[i].standardAnswers[0]);
+            Frames(2);
+            if (manner.EndsWithEnter) ScriptedInput.Strike(Key.Enter);
+            Frames(2);
+        }
+        if (!manner.EndsWithEnter) Click(window.confimBtn);
+    }
+
+    private void Talk(CommonChatStep talk)
+    {
+        Click(talk.actorForShowingTrigger!);
+        Seconds(0.7);
+        var (window, lines) = (World.First<CommonChatTrigger>()!, talk.chatItemInfoList.Length);
+        for (var tries = 0; tries < 3 * lines && window != null && window.curActiveItemNum < lines; tries++)
+        {
+            var answers = window.chatButtonItemsTranParent.GetAllBelow<Button>();
+            Click(answers.Find(button => button.Owner.Name == "0") ?? answers[0]);
+            Seconds(0.7);
+        }
+    }
+}
