@@ -35,7 +35,7 @@ public sealed partial class ActiveSrcListManager : Component
 
     protected override void OnWake()
     {
-        (App.MayQuit, App.MayEnd) = (MayQuit, MayEnd);
+        (App.MayQuit, App.MayEnd, StandStill.Keep) = (MayQuit, MayEnd, KeepRuns);
         VideoPlayer.MayAsk = static (film, address) => Outgoing.May(film.Owner.Origin, address);
         recent.Read();
         if (AccountManager.Instance is var account && account != null) account.localRecentSources = recent;
