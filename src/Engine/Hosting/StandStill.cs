@@ -12,7 +12,7 @@ public static class StandStill
     {
         var isKept = Keep?.Invoke() == true;
         return () => Window.ShowProblem(
-            ("头显没有反应", $"头显的程序“{Headset.Runtime}”没有反应，课程停住了。结束这个程序，课程就会继续。{(isKept ? "\n\n您的成绩已保存在这台电脑上。" : "")}"),
-            ("The headset does not answer", $"The headset's program \"{Headset.Runtime}\" does not answer, and the lesson stands still. End that program, and the lesson goes on.{(isKept ? "\n\nYour results are kept on this machine." : "")}"));
+            ("头显没有反应", $"头显的程序“{Headset.Runtime}”没有反应，课程停住了。\n结束这个程序，课程就会继续。{(isKept ? "\n\n您的成绩已保存在这台电脑上。" : "")}"),
+            ("The headset does not answer", $"The headset's program \"{Headset.Runtime}\" does not answer,\nand the lesson stands still. End that program, and the lesson goes on.{(isKept ? "\n\nYour results are kept on this machine." : "")}"));
     }
 }
