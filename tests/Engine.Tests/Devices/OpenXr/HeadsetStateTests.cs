@@ -96,11 +96,7 @@ public class HeadsetStateTests : HeadsetTest
         HangWatch.Hangs = () =>
         {
             told += "kept ";
-            return () =>
-            {
-                told += Headset.Runtime;
-                ScriptedHeadset.Crash();
-            };
+            return () => told += Headset.Runtime;
         };
         Seconds(3);
         HangWatch.Look(inHurry: true);
@@ -111,6 +107,8 @@ public class HeadsetStateTests : HeadsetTest
             while (!ScriptedHeadset.IsHanging) Thread.Sleep(1);
             HangWatch.Look(inHurry: true);
             HangWatch.Look(inHurry: true);
+            // A call that nobody watches would hold the test, too.
+            ScriptedHeadset.Crash();
         }, TestContext.Current.CancellationToken);
         Until(() => watcher.IsCompleted);
         Assert.Equal("kept a scripted runtime", told);
