@@ -16,9 +16,11 @@ using Engine.Tests.Devices.OpenXr;
 ///   left off
 ///   right at 320 250           (held before the left eye, pointing at this pixel of its picture)
 ///   press right trigger/value
+///   recentre                   (each time the file is read)
 ///   wearing Worn               (or TakenOff, BehindOtherProgram, BehindMenu, Ended)
 ///   profile htc/vive_controller
 ///   crash                      (until the line is gone)
+///   hang xrEndFrame            (the same: this call answers nobody)
 ///   see /tmp/headset/eye       (writes eye0.ppm and eye1.ppm)
 /// </summary>
 internal static class TextScript
@@ -48,6 +50,7 @@ internal static class TextScript
             if (written == read || !System.IO.File.Exists(File)) continue;
             read = written;
             ScriptedHeadset.Pressed.Clear();
+            ScriptedHeadset.HangsIn = "";
             ScriptedHeadset.Restart();
             foreach (var line in System.IO.File.ReadAllLines(File))
             {
@@ -67,6 +70,8 @@ internal static class TextScript
             case "wearing": ScriptedHeadset.Wearing = Enum.Parse<Wearing>(words[1]); break;
             case "profile": ScriptedHeadset.Profile = words[1]; break;
             case "crash": ScriptedHeadset.Crash(); break;
+            case "hang": ScriptedHeadset.HangsIn = words[1]; break;
+            case "recentre": ScriptedHeadset.Recentre(); break;
             case "see": wanted = words[1]; break;
         }
     }
@@ -75,13 +80,11 @@ internal static class TextScript
 
     private static ScriptedHeadset.Place PointingAt(float x, float y)
     {
-        // Where the player's rays begin, seen from where the controller is held.
-        var muzzle = new Vector3(0, 0.054f, -0.046f);
         var (at, field) = ScriptedHeadset.Eyes[0];
         var (left, right, up, down) = (MathF.Tan(field.Left), MathF.Tan(field.Right), MathF.Tan(field.Up), MathF.Tan(field.Down));
         var (across, above) = (left + (right - left) * x / ScriptedHeadset.Size, up + (down - up) * y / ScriptedHeadset.Size);
         var turn = Quaternion.CreateFromYawPitchRoll(-MathF.Atan(across), MathF.Atan(above / MathF.Sqrt(1 + across * across)), 0);
-        return ScriptedHeadset.Head * new ScriptedHeadset.Place(at - Vector3.Transform(muzzle, turn), turn);
+        return ScriptedHeadset.Head * new ScriptedHeadset.Place(at, turn);
     }
 
     private static ScriptedHeadset.Place Place(string[] words)

@@ -78,6 +78,30 @@ public sealed class DisplayTests : IDisposable
         finally { program.Kill(); }
     }
 
+    [Fact]
+    public void TheFirstClickCountsAfterADragThatEndedInAnotherProgram()
+    {
+        var place = Write("switch", lamp: false, """
+            <Switch dock="center"> <Set path="."> <Toggle> <onValueChanged> <Call target="../Lamp" member="SetActive" pass="true" /> </onValueChanged> </Toggle> </Set> </Switch>
+            """);
+        using var display = VirtualDisplay.Open(1024, 768);
+        using var program = display.StartProgram(place, "--size", "800x500");
+        try
+        {
+            display.WaitFor(Ready);
+            display.Do("search --sync --onlyvisible --class Desktop windowactivate --sync mousemove --window %1 200 100");
+            display.Do("sleep 0.2 mousedown 1 sleep 0.2 mousemove_relative 20 10 sleep 0.2");
+            display.Do("search --onlyvisible --class Desktop windowminimize --sync");
+            display.Do("mouseup 1 sleep 0.2");
+            display.Do("search --class Desktop windowactivate --sync");
+            display.WaitFor(Ready);
+            display.Do("search --onlyvisible --class Desktop mousemove --window %1 400 250");
+            display.Do("sleep 0.5 mousedown 1 sleep 0.1 mouseup 1");
+            display.WaitFor(Lamp);
+        }
+        finally { program.Kill(); }
+    }
+
     private string PictureOf(string name) => Path.Combine(folder.FullName, name + ".png");
 
     private string Write(string name, string text, bool lamp) => Write(name, lamp, $"""

@@ -1,3 +1,6 @@
+using System.Text.RegularExpressions;
+using Engine.Interface;
+using Engine.Rendering;
 using Engine.Scenes;
 using Player.Missions;
 
@@ -20,6 +23,25 @@ public sealed class StationsTests : StationTest
         var missing = one.Assembly.GetExportedTypes().Where(type => type.Namespace == one.Namespace && !type.IsAbstract && type.IsAssignableTo(typeof(Component)))
             .Select(type => type.IsDefined(typeof(NamesakeAttribute), false) ? $"{type.Namespace!.Split('.')[^1]}.{type.Name}" : type.Name).Where(name => !all.Contains($"<{name} ") && !all.Contains($"<{name}>") && !madeByCode.Contains(name));
         Assert.Equal("", string.Join(' ', missing));
+    }
+
+    [Fact]
+    public void WhatIsWrittenOnABoardFitsIt()
+    {
+        Open("missions/ClickStation");
+        var board = Station.Find("Stand/Board")!;
+        var room = board.Find("Sheet")!.Get<Renderer>()!.Bounds.Size.X;
+        var wide = from file in Directory.GetFiles(Path.Combine(ContentFolder, "stations[cuss]/templates"), "*Station.xml", SearchOption.AllDirectories)
+                   from Match written in Regex.Matches(File.ReadAllText(file), "(?<=<Stand [^>]*)(title|note)=\"([^\"]*)\"")
+                   where WidthOf(board.Find(written.Groups[1].Value == "title" ? "Title" : "Note")!.Get<SceneText>()!, written.Groups[2].Value) > room
+                   select written.Groups[2].Value;
+        Assert.Empty(wide);
+
+        static float WidthOf(SceneText label, string text)
+        {
+            label.Text = text;
+            return label.Bounds.Size.X;
+        }
     }
 
     [Theory]

@@ -16,6 +16,9 @@ public interface ITracked
 
     Quaternion Rotation { get; }
 
+    /// <summary>Where the hand holds it, seen from where it points; none where both are one.</summary>
+    (Vector3 Place, Quaternion Turn)? Held => null;
+
     /// <summary>Whether one of its buttons, 0 to 2, is down.</summary>
     bool Button(int number);
 

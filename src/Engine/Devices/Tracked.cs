@@ -45,6 +45,9 @@ public sealed class Tracked
 
     public Quaternion Rotation { get; private set; } = Quaternion.Identity;
 
+    /// <summary>Where the hand holds it, seen from where it points; none where both are one.</summary>
+    public (Vector3 Place, Quaternion Turn)? Grip => Active ? Driver?.Held : null;
+
     public bool Held(int button) => buttons.Held(button);
 
     /// <summary>Went down in this frame.</summary>

@@ -47,6 +47,7 @@ public static class App
             if (OperatingSystem.IsWindows()) SessionEnd.Follow(window.Sdl, static () => Allows(MayEnd), EndWithSystem);
             Headset.Window = window.Sdl.Context;
             Headset.CloseRequested += AskToQuit;
+            HangWatch.Hangs = StandStill.Begin;
             window.PumpEvents();
         }
         Screen.Resized += Canvases.ScreenResized;
@@ -226,7 +227,7 @@ public static class App
             window.Held -= HeldFrame;
         }
         window = null;
-        MayQuit = MayEnd = null;
+        MayQuit = MayEnd = StandStill.Keep = null;
         IsRunning = false;
     }
 }

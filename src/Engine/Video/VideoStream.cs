@@ -15,6 +15,9 @@ internal sealed class VideoStream : IDisposable
 {
     private const int Most = 4;
 
+    /// <summary>Pictures of streams that have ended, as long as nobody wants the room. A film in a loop would leave holes of their size, a few more each time.</summary>
+    private static readonly WeakReference<Stack<byte[]>?> Spare = new(null);
+
     private readonly VideoFile file;
     private readonly double from;
     private readonly Queue<(byte[] Pixels, double Time)> waiting = new();
@@ -80,8 +83,18 @@ internal sealed class VideoStream : IDisposable
         {
             disposed = true;
             if (process is not null) VideoFile.Kill(process);
+            while (waiting.TryDequeue(out var left)) free.Push(left.Pixels);
+            lock (Spare) Spare.SetTarget(free);
             Monitor.PulseAll(waiting);
         }
+    }
+
+    private static byte[] Picture(int length)
+    {
+        lock (Spare)
+            while (Spare.TryGetTarget(out var left) && left.TryPop(out var pixels))
+                if (pixels.Length == length) return pixels;
+        return new byte[length];
     }
 
     private void Read()
@@ -132,7 +145,7 @@ internal sealed class VideoStream : IDisposable
                 if (taken < Most)
                 {
                     taken++;
-                    return new byte[file.Width * file.Height * 4];
+                    return Picture(file.Width * file.Height * 4);
                 }
                 // On a slow machine pictures are left out, so that the sound goes on.
                 if (waiting.Count > 1 && waiting.ElementAt(1).Time <= now) return waiting.Dequeue().Pixels;

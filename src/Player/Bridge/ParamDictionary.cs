@@ -54,7 +54,7 @@ public sealed class ParamDictionary
             Log.Error("参数字典中不包含指定键值" + key);
             return -9999.9f;
         }
-        if (float.TryParse(text, NumberStyles.Float | NumberStyles.AllowThousands, CultureInfo.CurrentCulture, out var value)) return value;
+        if (Numbers.TryRead(text, out var value)) return value;
         Log.Error($"参数字典中该键({key})对应的值不是浮点数类型");
         return 0;
     }

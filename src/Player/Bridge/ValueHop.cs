@@ -47,6 +47,20 @@ internal static class ValueHop
         return called;
     }
 
+    /// <summary>Whether there are listeners, and all of them are only hidden.</summary>
+    public static bool IsHidden(SceneEvent driven)
+    {
+        var isHidden = false;
+        var listeners = driven.Authored;
+        for (var i = 0; i < listeners.Count; i++)
+        {
+            if (listeners[i].Member.Length == 0 || listeners[i].Target is not Component target || target == null) continue;
+            if (target.Owner.ActiveInHierarchy) return false;
+            isHidden = true;
+        }
+        return isHidden;
+    }
+
     /// <returns>Always true: these values do not tell whether anybody took them.</returns>
     public static bool Value<T>(SceneEvent? driven, T value) where T : struct
     {

@@ -34,7 +34,7 @@ public sealed partial class CtrllerManager
         if (canvas.Owner.Parent != null && canvas.Owner.Parent.GetAbove<Canvas>() is not null) return;
         treated.Add(canvas);
         // It is for those who stand before the screen.
-        if (canvas.Owner.Get<HeadsetNotice>() is not null) return;
+        if (canvas.Owner.Get<HeadsetNotice>() is { inHeadset: false }) return;
         var own = canvas.Owner.Get<CanvasShowCtrl>();
         if (Device.HasPen && !canvas.InWorld && (own == null || own.myShowType != UIShowType.AtWorldPos)) return;
         if (own == null) Show(canvas, canvas.Owner.Add<CanvasShowCtrl>(added => added.myShowType = globalUIShowType));

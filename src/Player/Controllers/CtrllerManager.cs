@@ -55,6 +55,7 @@ public sealed partial class CtrllerManager : Component
     [NotAuthored] public Action<ExtMedia, Action?>? LoadExtSourceAction;
 
     private SceneObject? notice;
+    private bool mouseHelps;
 
     /// <summary>The running rig, if there is one.</summary>
     public static bool TryGetRig([NotNullWhen(true)] out Ctrller? rig) =>
@@ -70,7 +71,7 @@ public sealed partial class CtrllerManager : Component
         Launch.Current.Controls = Device;
         ReadHardware();
         // Before the rig wakes: what is not there by then is played with mouse and keys.
-        if (Device.IsHeadset && Headset.Connect()) notice = Store.Create("HeadsetNotice", Owner);
+        if (Device.IsHeadset && Headset.Connect()) ShowNotices();
         var root = Device.Template is { } template ? Store.Create(template, Owner)
             : Device.Kind == DeviceKind.Station ? Owner.Find("VoxelCtrller") : null;
         // The station's rig waits in the scene for its hardware.
@@ -87,9 +88,18 @@ public sealed partial class CtrllerManager : Component
     {
         if (myCtrller == null) return;
         // One that is switched on after the program is taken as well.
-        if (notice == null && Headset.State != HeadsetState.Missing) notice = Store.Create("HeadsetNotice", Owner);
+        if (notice == null && Headset.State != HeadsetState.Missing) ShowNotices();
+        // Without it nobody points, and whoever wants to leave is asked about his work.
+        if (Headset.State == HeadsetState.Lost != mouseHelps) LetMouseRest(!(mouseHelps = !mouseHelps));
         myCtrller.UpdateCtrller();
         WatchShortcut();
+    }
+
+    private void ShowNotices()
+    {
+        notice = Store.Create("HeadsetNotice", Owner);
+        // Whoever wears it does not see the window.
+        Store.Create("HeadsetNotice", Owner)!.Get<HeadsetNotice>()!.inHeadset = true;
     }
 
     /// <summary>Ctrl+Shift+W, counted when W goes up, whichever of the three is let go first.</summary>

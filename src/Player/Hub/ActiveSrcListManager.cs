@@ -37,7 +37,7 @@ public sealed partial class ActiveSrcListManager : Component
 
     protected override void OnWake()
     {
-        (App.MayQuit, App.MayEnd) = (MayQuit, MayEnd);
+        (App.MayQuit, App.MayEnd, StandStill.Keep) = (MayQuit, MayEnd, KeepRuns);
         VideoPlayer.MayAsk = static (film, address) => WebAddress.IsSent(address) ? Outgoing.May(film.Owner.Origin, address) : Task.FromResult(Reach.MayTouch(film, address));
         recent.Read();
         if (AccountManager.Instance is var account && account != null) account.localRecentSources = recent;

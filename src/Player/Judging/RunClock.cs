@@ -1,19 +1,22 @@
 using Engine.Base;
+using Engine.Devices.OpenXr;
 
 namespace Player.Judging;
 
-/// <summary>Times a run. It goes on while frames stall, as a clock on the wall does.</summary>
+/// <summary>Times a run. It goes on while frames stall, as a clock on the wall does, and rests while the learner's headset is lost.</summary>
 public sealed class RunClock
 {
     private readonly long opened = Time.UtcMilliseconds;
-    private readonly double openedAt = Time.Real;
+    private readonly double openedAt = Now;
     private double begun, stepBegun;
     private double? rests;
+
+    private static double Now => Time.Real - Headset.SecondsLost;
 
     public bool HasBegun { get; private set; }
 
     /// <summary>Seconds since the beginning; 0 before. It rests from the end on.</summary>
-    public float Elapsed => HasBegun ? (float)((rests ?? Time.Real) - begun) : 0;
+    public float Elapsed => HasBegun ? (float)((rests ?? Now) - begun) : 0;
 
     /// <summary>What had passed when the run ended last.</summary>
     public float Total { get; private set; }
@@ -26,22 +29,22 @@ public sealed class RunClock
 
     public void Begin()
     {
-        (begun, HasBegun) = (Time.Real, true);
+        (begun, HasBegun) = (Now, true);
         BeginStep();
     }
 
-    public void BeginStep() => (StepStamp, stepBegun) = (Time.UtcMilliseconds, Time.Real);
+    public void BeginStep() => (StepStamp, stepBegun) = (Time.UtcMilliseconds, Now);
 
     public void End()
     {
-        rests ??= Time.Real;
+        rests ??= Now;
         Total = Elapsed;
     }
 
     /// <summary>Something is to be done again. The rest does not count.</summary>
     public void GoOn()
     {
-        if (rests is { } since) begun += Time.Real - since;
+        if (rests is { } since) begun += Now - since;
         rests = null;
     }
 
@@ -49,7 +52,7 @@ public sealed class RunClock
     public float Lateness(int expectedSeconds)
     {
         // Somebody may set the date meanwhile.
-        var elapsed = Math.Floor(Time.Real - (StepStamp > 0 ? stepBegun : openedAt));
+        var elapsed = Math.Floor(Now - (StepStamp > 0 ? stepBegun : openedAt));
         return expectedSeconds > 0 ? (float)Math.Clamp((elapsed - expectedSeconds) / expectedSeconds, 0, 1) : 0;
     }
 }

@@ -48,6 +48,19 @@ public class ScrollViewTests : EngineTest
     }
 
     [Fact]
+    public void WhoeverPullsSlowlyGetsOn()
+    {
+        for (var i = 0; i < 20; i++)
+        {
+            view.ScrollBy(0, 0.3f);
+            Frames();
+        }
+        Assert.Equal(-6, Top);
+        for (var i = 0; i < 10; i++) view.ScrollBy(0, -0.3f);
+        Assert.Equal(-3, Top);
+    }
+
+    [Fact]
     public void DraggingTakesThePressFromTheButtonBelow()
     {
         ScriptedInput.Move(960, 540);

@@ -51,6 +51,30 @@ public class VideoTests(Film film) : EngineTest, IClassFixture<Film>
         Assert.Equal((1, true), (ended, player.IsPlaying));
     }
 
+    /// <summary>A hall shows its films all day, and their pictures are large.</summary>
+    [Fact]
+    public void TheNextRoundOfAFilmTakesThePicturesOfTheLast()
+    {
+        VideoFile? file = null;
+        _ = Open();
+        Until(() => file is not null);
+        var rounds = new List<VideoStream>();
+        var pictures = new HashSet<byte[]>(ReferenceEqualityComparer.Instance);
+        for (var round = 0; round < 5; round++)
+        {
+            var stream = new VideoStream(file!, 0);
+            rounds.Add(stream);
+            for (var time = 0.0; time < 1; time += 0.1) Until(() => stream.Show(time, picture => pictures.Add(picture)));
+            stream.Dispose();
+        }
+        // Four in each, of which one may be on its way in when a round ends.
+        Assert.InRange(pictures.Count, 1, 10);
+        GC.KeepAlive(rounds);
+        file!.Dispose();
+
+        async Task Open() => file = await VideoFile.Open(film.Path, TestContext.Current.CancellationToken);
+    }
+
     [Fact]
     public void AHeldFilmShowsThePictureThatIsAskedForAndStaysThere()
     {

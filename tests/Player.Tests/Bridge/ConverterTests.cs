@@ -48,6 +48,21 @@ public sealed class ConverterTests : PlayerTest
         Assert.Equal("wrong", reader.Read[2]);
     }
 
+    [Theory]
+    [InlineData("2.5", 2.5f)]
+    [InlineData("1,234.5", 1234.5f)]
+    [InlineData("-12,345,678", -12345678f)]
+    [InlineData("2,5", null)] // a decimal comma: 25 would be ten times too much
+    [InlineData("1,2345", null)]
+    [InlineData("1,23,456", null)]
+    [InlineData("12,", null)]
+    public void ACommaSeparatesThousandsAndNothingElse(string text, float? number)
+    {
+        Converter<FwvStringToFloat>(made => made.drivingEventByOut, "Number").StartTransData(text);
+        Assert.Equal(number, (float?)reader.Read.SingleOrDefault());
+        Assert.Equal(number is null, LogLines.Exists(line => line.Text.Contains("字符串转换成小数失败")));
+    }
+
     [Fact]
     public void NumbersThatNoIntHoldsAreHeldToItsEndsAndExchangedBoundsArePutRight()
     {

@@ -224,6 +224,35 @@ public sealed class DisplayTests : PlayerTest
     }
 
     [Fact]
+    public void AWallThatIsClearedWhileItStillLoadsShowsWhatIsLeft()
+    {
+        var wall = new SceneObject("wall");
+        for (var i = 0; i < 3; i++) Box("place", new(1), wall);
+        var display = wall.Add<DispTexturesDirectoryToRenderers>(made => (made.outDirType, made.middlePath, made.fileFilterType) = (DirType.AppPersistantPath, "wall", FileFilterSortType.FromEarliestToLate));
+        Frames(2);
+        string Shown() => string.Concat(wall.Children.ToArray().Select(place => place.Get<Renderer>()!.SharedMaterial.MainTexture is { IsDisposed: false } shown ? shown.Name[..1] : "-"));
+        foreach (var name in "xyz")
+        {
+            Save($"{name}.png", Color.White);
+            Thread.Sleep(20);
+        }
+        display.Show();
+        // Many photographs, one after the other, and all of them thrown away at once.
+        for (var i = 0; i < 10; i++)
+        {
+            Save($"{i}.png", Color.Black);
+            display.Show();
+            Frames();
+        }
+        display.fileFilterType = FileFilterSortType.FromLatestToEarly;
+        display.Show();
+        Frames(2);
+        for (var i = 0; i < 10; i++) Disk.Delete(Path.Combine(Folders.Persistent, "wall", $"{i}.png"));
+        display.Show();
+        Until(() => Shown() == "zyx");
+    }
+
+    [Fact]
     public void AGradientPassesFromColourToColour()
     {
         var gradient = new Gradient((0, Color.Black), (0.5f, Color.White), (1, new(1, 0, 0)));

@@ -147,6 +147,29 @@ public sealed class SerialTests : DeviceTest
         Assert.Empty(Errors);
     }
 
+    [Fact]
+    public void ADisplayThatWasHiddenForAMomentShowsTheLatest()
+    {
+        using var line = new SerialPair();
+        var gauge = Converter<FwvBluetoothSPPToDataString>(made => (made.bluetoothCOM, made.ignoreEmpty, made.resultDataStringInterval, made.onlyDriveWhenResultDataStringChange) = (line.Name, true, 0, true), made => made.drivingEventByDataString);
+        gauge.StartTransData();
+        var port = BlueteethSPPDataPort.Instance!;
+        Until(() => port.IsOpen);
+        line.Send("\n1#");
+        Until(() => Taken.Count == 1);
+        var display = World.Find("taker")!;
+        display.Active = false;
+        line.Send("\n2#");
+        Until(() => line.Board.BytesToWrite == 0);
+        Seconds(1);
+        Thread.Sleep(50);
+        Frames(5);
+        Assert.True(port.IsOpen);
+        display.Active = true;
+        Until(() => Taken.Count == 2);
+        Assert.Equal(["1", "2"], Taken);
+    }
+
     private sealed class Ender : Component
     {
         public FwvDevice? ended;

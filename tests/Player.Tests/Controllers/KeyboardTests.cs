@@ -1,3 +1,4 @@
+using System.Numerics;
 using Engine.Content;
 using Engine.Input;
 using Engine.Interface;
@@ -51,6 +52,30 @@ public sealed class KeyboardTests : RigTest
         Assert.False(board.IsShown);
         // Without a field it only goes.
         Assert.Equal(["a1B!"], ended);
+    }
+
+    [Fact]
+    public void ItLeavesAFieldInTheSceneFreeAsTheLearnerSeesIt()
+    {
+        // Half a metre to the right and three ahead, where no window hangs.
+        var canvas = new SceneObject("Panel") { Position = Eye.PointToWorld(new(0.5f, 0.3f, 3)), Rotation = Eye.Rotation, LocalScale = new(0.002f) };
+        canvas.Add<Rect>(rect => rect.SetSize(new(300, 60)));
+        canvas.Add<Canvas>(made => made.InWorld = true);
+        canvas.Add<CanvasShowCtrl>(made => made.myShowType = UIShowType.AtWorldPos);
+        var written = Store.Create("InputField", canvas)!.Get<InputField>()!;
+        Frames(2);
+        Focus.Set(written);
+        Frames(3);
+        var (low, _, high, _) = board.Owner.Find("Content")!.Get<Rect>()!.WorldCorners;
+        var (bottom, _, top, _) = written.Owner.Get<Rect>()!.WorldCorners;
+        Assert.True(Seen(high).Y < Seen(bottom).Y || Seen(low).Y > Seen(top).Y, $"the keyboard from {Seen(low)} to {Seen(high)} covers the field from {Seen(bottom)} to {Seen(top)}");
+        Assert.InRange((Seen(low).X + Seen(high).X) / 2, Seen(bottom).X - 0.3f, Seen(top).X + 0.3f);
+
+        Vector2 Seen(Vector3 place)
+        {
+            var at = Eye.PointToLocal(place);
+            return new Vector2(at.X, at.Y) / at.Z;
+        }
     }
 
     [Fact]

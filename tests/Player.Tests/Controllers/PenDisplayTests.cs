@@ -1,5 +1,6 @@
 using System.Numerics;
 using Engine.Base;
+using Engine.Content;
 using Engine.Devices;
 using Engine.Input;
 using Engine.Interface;
@@ -7,6 +8,7 @@ using Engine.Physics;
 using Engine.Rendering;
 using Engine.Scenes;
 using Player.Controllers;
+using Player.Core;
 
 namespace Player.Tests.Controllers;
 
@@ -89,6 +91,27 @@ public sealed class PenDisplayTests : RigTest
         Seconds(0.6);
         Assert.Equal(eye, Eye.Position, (a, b) => Vector3.Distance(a, b) < 0.02f);
         Assert.Equal(focus, Glass.Position, Near);
+    }
+
+    [Fact]
+    public void APenBehindThingsIsToldOfOnceAndAgainAfterItWasSeen()
+    {
+        Store.Create("SceneWindows");
+        // Much nearer to the eye nothing is drawn.
+        Thing(Eye.PointToWorld(new(0, 0, Eye.PointToLocal(Rig.mainHand!.Owner.Position).Z * 0.8f)), 0.05f);
+        var tips = TipsWinManager.Instance!;
+        foreach (var at in (float[])[0, 0.3f, 0])
+        {
+            pen.Position = new(at, 0, -0.1f);
+            tips.tipsString = "";
+            Seconds(0.9);
+            Assert.DoesNotContain("光笔", tips.tipsString);
+            Seconds(0.3);
+            Assert.Equal(at == 0, tips.tipsString.Contains("光笔在物体后面"));
+            tips.tipsString = "";
+            Seconds(3);
+            Assert.DoesNotContain("光笔", tips.tipsString);
+        }
     }
 
     [Fact]

@@ -232,6 +232,8 @@ public sealed class RigTests : RigTest
     [Fact]
     public void AHeadsetGoesToPresetCamerasWithoutTiltingTheFloor()
     {
+        var head = new SimulatedDevice { Position = new(0, 1.6f, 0) };
+        Tracked.Get(TrackedPart.Head).Driver = head;
         Use(InteractiveType.ViveVR);
         var target = new SceneObject("Target") { Position = new(3, 1, 3) };
         // Narrow cameras show things large; whoever wears the view stands nearer for that.
@@ -248,7 +250,17 @@ public sealed class RigTests : RigTest
             Assert.Equal(Vector3.UnitY, player.Up, Near);
             Assert.Equal(120, Angles.ToEuler(Eye.Rotation).Y, 0.1f);
         }
+        // Windows hang higher by as much as the camera looks down, and stay there while he looks at what it shows.
+        var canvas = Board().Owner.Parent!;
+        Frames(3);
+        var place = canvas.Position;
+        Assert.Equal(30, float.RadiansToDegrees(MathF.Asin(Vector3.Normalize(place - Eye.Position).Y)), 0.5f);
+        head.Rotation = Angles.FromEuler(new(30, 0, 0));
+        Seconds(1);
+        Assert.Equal(place, canvas.Position, Near);
         // What cannot be seen comes, too, and keeps its size.
+        head.Rotation = Quaternion.Identity;
+        Frames();
         var mark = new SceneObject("Mark") { Position = new(9, 0, 9), LocalScale = new(3) };
         Rig.head!.FocusGameObject(mark, null, false);
         Seconds(0.6);

@@ -22,15 +22,23 @@ public sealed class SessionEndTests : ReportTest
     }
 
     [Theory]
-    [InlineData(false)]
-    [InlineData(true)]
-    public void TheRunWaitsForTheNextSignInAndWhoStaysWorksOn(bool machine)
+    [InlineData("server")]
+    [InlineData("machine")]
+    [InlineData("headset")]
+    public void TheRunWaitsForTheNextSignInAndWhoStaysWorksOn(string ends)
     {
         var entry = Begin();
         entry.IsScoreSource = true;
         Do("Weight");
         new SceneObject("Draft").Add<Draft>();
-        if (machine) App.EndWithSystem();
+        if (ends == "machine") App.EndWithSystem();
+        else if (ends == "headset")
+        {
+            // Its program holds ours, and another thread keeps what there is.
+            var keeper = new Thread(static () => StandStill.Keep!());
+            keeper.Start();
+            keeper.Join();
+        }
         else Hub.LeaveEndedSession(() => { });
         Assert.Equal(1, Kept);
         Do("Pan");

@@ -7,45 +7,46 @@ using Player.Controllers;
 using Player.Core;
 using Player.Hub;
 using Player.Missions;
+using Player.Tests.Controllers;
 
 namespace Player.Tests.Missions;
 
-/// <summary>
-/// The missions that are done by turning, drawing and fitting, worked from beginning to end with the pointer. Whoever is examined knows
-/// the work, but looks round before each step by dragging whatever is there, and double-clicks everything.
-/// </summary>
-public class HandworkTests : MissionTest
+/// <summary>The missions that are done by turning, drawing and fitting, worked from beginning to end on each rig that is not worn on the head.</summary>
+public sealed class HandworkTests : RigTest
 {
+    private RigHands hands = null!;
+
+    /// <summary>Small bolts are too much for a station's stylus that is only played.</summary>
+    public static TheoryData<string, InteractiveType> Lessons => [.. from type in RigTests.Types.Select(static row => row.Data) where !Devices.Of(type).IsHeadset
+        from lesson in (string[])["gearbox-assembly[iani]", "pump-dismantling[iani]"] where type != InteractiveType.VoxelCtrller || lesson[0] == 'p' select (lesson, type)];
+
     [Theory]
-    [InlineData("gearbox-assembly[iani]")]
-    [InlineData("pump-dismantling[iani]")]
-    public void ALearnerDoesItAllByHand(string folder)
+    [MemberData(nameof(Lessons))]
+    public void ALearnerDoesItAllByHand(string folder, InteractiveType type)
     {
+        Use(type);
+        hands = new(Rig);
+        hands.TakeUp();
         Screen.Resize(1366, 749);
         Store.Create("SceneWindows");
-        using var bundle = Bundle.OpenFolder(Path.Combine(ContentFolder, folder))!;
+        using var bundle = Bundle.OpenFolder(Path.Combine(StationTest.ContentFolder, folder))!;
         var laboratory = bundle.Load<SceneObject>(bundle.AssetNames[0])!.Copy();
         var mission = laboratory.GetBelow<CommonMissionSrc>()!;
         ResourceHost.Show(laboratory);
         var camera = CtrllerUtility.ParsePreCam(laboratory)!;
-        View.FollowingPreCam(camera, CtrllerUtility.ParsePreCamTarget(camera, 1.3f));
-        Seconds(0.5);
-        Press(mission.myCommonStepViewer!.isExamToggle);
-        DoubleClick(mission.myCommonStepViewer.missionStartBtn);
+        Rig.head!.AlignHeadToPreCam(camera, CtrllerUtility.ParsePreCamTarget(camera, 1.3f), null, false, false);
+        Seconds(1);
+        hands.Click(mission.myCommonStepViewer!.missionStartBtn!);
         foreach (var step in mission.stepsList)
         {
             Seconds(2);
-            foreach (var other in mission.stepsList.OfType<CommonStep>())
-                if (other != step) LookRound(other.stepTrigger!);
-            step.AlignCameraToPreset(step.tipCamera);
-            Seconds(1);
             if (step is WindowStep asked)
             {
-                Answer(asked);
+                MissionTest.Answer(asked, hands.Click);
                 continue;
             }
             Do((CommonStep)step);
-            if (mission.FinishedAll) continue;
+            if (mission.FinishedAll || !Rig.Device.HasDesktopMouse) continue;
             // Taken back, everything is as it was, and it can be done again.
             step.Undo();
             Seconds(2);
@@ -60,21 +61,13 @@ public class HandworkTests : MissionTest
     private void Do(CommonStep step)
     {
         var trigger = (CommonHoldableTrigger)step.stepTrigger!;
-        foreach (var tool in trigger.conditionTools) DoubleClick(tool!);
-        DoubleClick(trigger);
-        Seconds(0.5);
-        // A click leaves a thing as it was, and who is asked goes on.
-        if (MsgWinManager.Instance!.isOpen) Answer("取消");
-        Seconds(0.5);
-        // One that was taken back may stand right already.
-        if (step.IsFinished) return;
-        Assert.True(Reach(trigger), $"{step.stepName}: {trigger.Owner.Name} cannot be reached");
+        foreach (var tool in trigger.conditionTools) hands.Click(tool!);
+        Assert.True(hands.Reach(trigger), $"{step.stepName}: {trigger.Owner.Name} cannot be reached");
         if (trigger is CommonHoldableTriggerForAngle knob) TakeByTheRim(knob);
-        var touched = Aimed()!.Value.Point;
-        ScriptedInput.Press();
-        Frames(2);
+        var touched = Rig.mainHand!.HitInfo.Point;
+        hands.Press();
         Work(trigger, touched);
-        ScriptedInput.Release();
+        hands.Release();
         Seconds(1.5);
         Assert.True(step.IsFinished, $"{step.stepName}: {TipsWinManager.Instance!.tipsString} {string.Join(' ', step.MyCommonMissionSrc()!.commonDatumsList.Select(datum => datum.GetValueString()))}");
     }
@@ -85,7 +78,7 @@ public class HandworkTests : MissionTest
         switch (trigger)
         {
             case CommonHoldableTriggerForTarget part:
-                Assert.True(Reach(part.targetPlaces[0]!), $"the place of {part.Owner.Name} cannot be reached");
+                Assert.True(hands.Reach(part.targetPlaces[0]!), $"the place of {part.Owner.Name} cannot be reached");
                 break;
             case CommonHoldableTriggerForDuration held:
                 for (var i = 0; i < 600 && !held.triggerDatum!.IsRight(); i++) Frames();
@@ -94,11 +87,11 @@ public class HandworkTests : MissionTest
                 var limits = knob.limitAngleMinMaxAroundNormal;
                 var way = knob.totalOffsetAngle == limits.X ? limits.Y : limits.X;
                 for (var i = 1; i <= 40; i++)
-                    Point(at + Vector3.Transform(touched - at, Quaternion.CreateFromAxisAngle(-knob.constraintQuadTransform!.Forward, float.DegreesToRadians((way + MathF.Sign(way) * 3) * i / 40))));
+                    hands.Point(at + Vector3.Transform(touched - at, Quaternion.CreateFromAxisAngle(-knob.constraintQuadTransform!.Forward, float.DegreesToRadians((way + MathF.Sign(way) * 3) * i / 40))));
                 break;
             case CommonHoldableTriggerForPosition drawn:
                 var far = drawn.constraintQuadTransform!.VectorToWorld(new(drawn.limitXMinMaxOnConstraintPlane.Y, drawn.limitYMinMaxOnConstraintPlane.Y, 0));
-                for (var i = 1; i <= 20; i++) Point(touched + far * i / 20);
+                for (var i = 1; i <= 20; i++) hands.Point(touched + far * i / 20);
                 break;
         }
         Frames(2);
@@ -107,17 +100,11 @@ public class HandworkTests : MissionTest
     /// <summary>Nobody turns a thing by its middle.</summary>
     private void TakeByTheRim(CommonHoldableTriggerForAngle knob)
     {
-        var (middle, quad) = (Aimed()!.Value.Point, knob.constraintQuadTransform!);
+        var (middle, quad) = (Rig.mainHand!.HitInfo.Point, knob.constraintQuadTransform!);
         middle -= quad.DirectionToWorld(quad.DirectionToLocal(middle - knob.Owner.Position) with { Z = 0 });
         for (var i = 0; i < 40; i++)
         {
-            Point(middle + quad.DirectionToWorld(new(MathF.Sin(i), MathF.Cos(i), 0)) * (0.04f - i * 0.001f));
-            if (IsAimedAt(knob)) return;
+            if (hands.Reach(middle + quad.DirectionToWorld(new(MathF.Sin(i), MathF.Cos(i), 0)) * (0.04f - i * 0.001f), knob)) return;
         }
     }
-}
-
-public sealed class HandworkByFingerTests : HandworkTests
-{
-    protected override bool ByFinger => true;
 }

@@ -3,6 +3,7 @@ using Engine.Base;
 using Engine.Content;
 using Engine.Devices.OpenXr;
 using Engine.Hosting;
+using Engine.Input;
 using Engine.Interface;
 using Engine.Rendering;
 using Engine.Scenes;
@@ -19,9 +20,6 @@ namespace Player.Tests.Missions;
 public sealed class HeadsetLessonTests : PlayerTest
 {
     private const string Trigger = "/user/hand/right/input/trigger/value";
-
-    /// <summary>Where the ray begins, seen from where the controller is held.</summary>
-    private static readonly Vector3 Muzzle = new(0, 0.054f, 0.046f);
 
     private readonly Engine.Hosting.Window window = Engine.Hosting.Window.Open("test", 320, 180);
     private Ctrller rig = null!;
@@ -41,6 +39,13 @@ public sealed class HeadsetLessonTests : PlayerTest
         Store.Create("SceneWindows");
         Assert.True(CtrllerManager.TryGetRig(out var made));
         rig = made;
+        if (!ScriptedHeadset.IsConnected)
+        {
+            // Its program is started after ours.
+            Seconds(5);
+            Assert.Equal(HeadsetState.Missing, Headset.State);
+            ScriptedHeadset.IsConnected = true;
+        }
         Become(Wearing.Worn);
     }
 
@@ -65,6 +70,13 @@ public sealed class HeadsetLessonTests : PlayerTest
         var (eyes, hand) = (rig.head!.Carrier, rig.mainHand!);
         Assert.Equal((1.7f, 1.2f), (MathF.Round(eyes.LocalPosition.Y, 3), MathF.Round(hand.Owner.LocalPosition.Y, 3)));
         Assert.True(hand.IsPresent && rig.secondHand!.IsPresent);
+        // The ray begins where the controller points from, and its model lies in the hand.
+        ScriptedHeadset.Grip = new(new(0, -0.03f, 0.05f), Quaternion.Identity);
+        Frames();
+        var model = ((GVRHand)hand).bodyRoot!;
+        Assert.True(Vector3.Distance(new(0, -0.03f, -0.05f), hand.Owner.PointToLocal(model.Position)) < 1e-4f);
+        Assert.Equal(hand.Owner.Position, ((GVRHand)hand).mainXRRay!.Owner.Position);
+        Assert.All(model.GetAllBelow<MeshRenderer>(), part => Assert.False(part.CastsShadows));
         var pictures = ScriptedHeadset.Pictures;
         Frames();
         Assert.Equal(1, ScriptedHeadset.Pictures - pictures);
@@ -108,6 +120,7 @@ public sealed class HeadsetLessonTests : PlayerTest
             ScriptedHeadset.Hands[1] = null;
             Seconds(1.2);
             Assert.Contains("右手柄", Notice());
+            Assert.Contains("右手柄", Notice(inHeadset: true));
             ScriptedHeadset.Hands[1] = hand;
             Seconds(0.5);
             Assert.False(rig.mainHand!.IsFuncButtonHold());
@@ -115,14 +128,72 @@ public sealed class HeadsetLessonTests : PlayerTest
             Frames(2);
         });
 
+        var time = mission.PastTime;
         ScriptedHeadset.Crash();
-        Seconds(2);
+        Seconds(60);
         Assert.Contains("重新启动", Notice());
+        Assert.Equal("", Notice(inHeadset: true));
+        // Nobody pays for the time in which he could do nothing.
+        Assert.Equal(time, mission.PastTime, 0.1f);
+        // The mouse answers what he is asked when he leaves.
+        var isAnswered = false;
+        MsgWinManager.Instance!.ShowMsg("确定离开？", () => isAnswered = true);
+        Seconds(0.5);
+        var (lower, _, upper, _) = MsgWinManager.Instance.btn1.Owner.Get<Rect>()!.WorldCorners;
+        var seen = rig.head!.myMainCam!.WorldToScreen((lower + upper) / 2);
+        ScriptedInput.Move(seen.X, seen.Y);
+        Frames(2);
+        ScriptedInput.Press();
+        ScriptedInput.Release();
+        Frames(3);
+        Assert.True(isAnswered);
         ScriptedHeadset.Restart();
         Become(Wearing.Worn);
         Do(mission, 2);
         Assert.True(mission.Score > points);
         Assert.Empty(Errors);
+    }
+
+    [Fact]
+    public void ATitrationBringsAllPointsWhateverBecomesOfTheHeadset()
+    {
+        ScriptedHeadset.IsLit = ScriptedHeadset.IsConnected = false;
+        Use(InteractiveType.PicoVR);
+        Graphics.CoverScene(rig, true);
+        MissionTest.WorkTitration(rig, part =>
+        {
+            if (part is Actor thing)
+            {
+                Reach(thing);
+                Click();
+            }
+            else Click(part.Owner.Get<Rect>()!);
+        }, number =>
+        {
+            if (number is 2 or 11) Recentre(number * 20);
+            if (number is 4 or 6) LoseRuntime(hangsFirst: number == 6);
+        });
+        Assert.Empty(Errors);
+
+        static void Recentre(float degrees)
+        {
+            ScriptedHeadset.Head *= new ScriptedHeadset.Place(new(0.3f, 0, 0.2f), Quaternion.CreateFromAxisAngle(Vector3.UnitY, float.DegreesToRadians(degrees)));
+            Frames(5);
+            ScriptedHeadset.Recentre();
+            Frames(5);
+        }
+
+        static void LoseRuntime(bool hangsFirst)
+        {
+            if (hangsFirst) ScriptedHeadset.HangsIn = "xrWaitFrame";
+            Frames(3);
+            Assert.Equal(hangsFirst, Headset.State == HeadsetState.Lost);
+            ScriptedHeadset.Crash();
+            Seconds(30);
+            ScriptedHeadset.HangsIn = "";
+            ScriptedHeadset.Restart();
+            Become(Wearing.Worn);
+        }
     }
 
     /// <summary>Works a step; on the way of the hand something may come between, after which it begins anew.</summary>
@@ -185,9 +256,9 @@ public sealed class HeadsetLessonTests : PlayerTest
         var space = rig.head!.Owner.Parent!;
         var (target, held) = (space.PointToLocal(place), new Vector3(0, 1.65f, 0));
         var turn = Angles.LookAlong(target - held, Vector3.UnitY);
-        for (var i = 0; i < 3; i++) turn = Angles.LookAlong(target - held - Vector3.Transform(Muzzle, turn), Vector3.UnitY);
-        // He began looking ahead in his room, in which z runs the other way.
-        ScriptedHeadset.Hands[1] = new(held with { Z = -held.Z }, new(-turn.X, -turn.Y, turn.Z, turn.W));
+        // Seen from where he began; there z runs the other way.
+        var start = new ScriptedHeadset.Place(ScriptedHeadset.Start.Position with { Y = 0 }, ScriptedHeadset.Start.Rotation);
+        ScriptedHeadset.Hands[1] = start * new ScriptedHeadset.Place(held with { Z = -held.Z }, new(-turn.X, -turn.Y, turn.Z, turn.W));
         Frames();
     }
 
@@ -224,5 +295,5 @@ public sealed class HeadsetLessonTests : PlayerTest
         Seconds(1.2);
     }
 
-    private static string Notice() => World.First<HeadsetNotice>()!.Owner.GetBelow<Label>() is { } said ? said.Text : "";
+    private static string Notice(bool inHeadset = false) => World.All<HeadsetNotice>().Find(notice => notice.inHeadset == inHeadset)!.Owner.GetBelow<Label>() is { } said ? said.Text : "";
 }

@@ -1,7 +1,9 @@
-using Engine.Input;
+using Engine.Content;
 using Engine.Interface;
 using Engine.Scenes;
 using Player.Controllers;
+using Player.Core;
+using Player.Hub;
 using Player.Missions;
 
 namespace Player.Tests.Missions;
@@ -50,10 +52,17 @@ public abstract class MissionTest : StationTest
 
     protected static string Open(CommonMissionSrc mission) => string.Join(' ', mission.stepsList.Where(step => step.IsActiveStep).Select(step => step.stepName));
 
-    /// <summary>Opens the window of a step and gives the right answers, as somebody who double-clicks everything and ends each field with Enter.</summary>
-    protected void Answer(WindowStep step)
+    /// <summary>Opens the window of a step and gives the right answers.</summary>
+    protected void Answer(WindowStep step) => Answer(step, part =>
     {
-        DoubleClick(step switch
+        if (part is Actor thing) Press(thing);
+        else Press(part);
+    });
+
+    /// <param name="press">Clicks a thing of the scene or an element of a window.</param>
+    internal static void Answer(WindowStep step, Action<Component> press)
+    {
+        press(step switch
         {
             Common2DChoosingStep question => question.actorForShowingTrigger!,
             CommonChatStep talk => talk.actorForShowingTrigger!,
@@ -62,24 +71,20 @@ public abstract class MissionTest : StationTest
         Seconds(0.7);
         if (step is CommonInputFieldStep written)
         {
-            foreach (var item in written.inputItemInfoList)
-            {
-                ScriptedInput.Type(item.standardAnswers[0]);
-                Frames(2);
-                ScriptedInput.Strike(Key.Enter);
-                Frames(2);
-            }
+            var window = World.First<CommonInputFieldTrigger>()!;
+            var fields = window.inputFieldItemsTranParent.Owner.GetAllBelow<InputField>();
+            for (var i = 0; i < fields.Count; i++) fields[i].Text = written.inputItemInfoList[i].standardAnswers[0];
+            press(window.confimBtn!);
         }
         else if (step is Common2DChoosingStep asked)
         {
             var window = World.First<CommonChoosable2DTrigger>()!;
             var options = window.choosableTextTriggerOptionTranParent.Owner.GetAllBelow<Toggle>();
-            for (var i = 0; i < options.Count; i++)
-                if (asked.choosable2DTriggerOptionInfos[i].isAnswer) DoubleClick(options[i]);
-            DoubleClick(window.confimBtn);
+            for (var i = 0; i < options.Count; i++) options[i].IsOn = asked.choosable2DTriggerOptionInfos[i].isAnswer;
+            press(window.confimBtn!);
+            // Sooner, a second tap would be half of a double one.
             Seconds(0.5);
-            // An exam shows no answer to be read.
-            if (!step.MyCommonMissionSrc()!.IsExamine) DoubleClick(window.confimBtn);
+            press(window.confimBtn!);
         }
         else
         {
@@ -87,11 +92,47 @@ public abstract class MissionTest : StationTest
             for (var tries = 0; tries < lines && window.curActiveItemNum < lines; tries++)
             {
                 var answers = window.chatButtonItemsTranParent.GetAllBelow<Button>();
-                DoubleClick(answers.Find(button => button.Owner.Name == "0") ?? answers[0]);
-                Seconds(0.5);
+                press(answers.Find(button => button.Owner.Name == "0") ?? answers[0]);
+                Seconds(0.3);
             }
         }
         for (var i = 0; i < 20 && !step.IsFinished; i++) Seconds(0.5);
         Assert.True(step.IsFinished, step.stepName);
+    }
+
+    /// <summary>Works the sample titration from its opening to its end, with whatever points, and finds all points.</summary>
+    /// <param name="press">Clicks a thing of the scene or an element of a window.</param>
+    /// <param name="before">Told of each step's number before it is done.</param>
+    internal static void WorkTitration(Ctrller rig, Action<Component> press, Action<int>? before = null)
+    {
+        Store.Create("SceneWindows");
+        using var bundle = Bundle.OpenFolder(Path.Combine(ContentFolder, "titration[iani]"))!;
+        var laboratory = bundle.Load<SceneObject>(bundle.AssetNames[0])!.Copy();
+        var mission = laboratory.GetBelow<CommonMissionSrc>()!;
+        ResourceHost.Show(laboratory);
+        var camera = CtrllerUtility.ParsePreCam(laboratory)!;
+        rig.head!.AlignHeadToPreCam(camera, CtrllerUtility.ParsePreCamTarget(camera, 1.5f), null, false, false);
+        Seconds(1.5);
+        // Its program did not come with this installation.
+        press(MsgWinManager.Instance!.btn1);
+        Seconds(0.5);
+        press(mission.myCommonStepViewer!.missionStartBtn!);
+        Seconds(0.5);
+        for (var number = 0; number < mission.stepsList.Count; number++)
+        {
+            var step = mission.stepsList[number];
+            Seconds(0.8);
+            before?.Invoke(number);
+            if (step is WindowStep asked) Answer(asked, press);
+            else
+            {
+                var trigger = ((CommonStep)step).stepTrigger!;
+                foreach (var tool in trigger.conditionTools) press(tool!);
+                press(trigger);
+            }
+            for (var i = 0; i < 60 && !step.IsFinished; i++) Seconds(0.5);
+            Assert.True(step.IsFinished, step.stepName);
+        }
+        Assert.Equal((true, 100f), (mission.FinishedAll, mission.Score));
     }
 }

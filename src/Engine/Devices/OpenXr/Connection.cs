@@ -41,7 +41,7 @@ internal sealed unsafe class Connection : IDisposable
         try
         {
             session = new(instance, window);
-            frames = new(instance, session.Handle);
+            frames = new(instance, session.Handle, Blend());
             controllers = new(instance, session.Handle);
             (head, start, floor) = (Space(Head), Space(Start), Space(Floor));
             images = Images(window);
@@ -62,6 +62,17 @@ internal sealed unsafe class Connection : IDisposable
         ulong space;
         var result = instance.Xr.CreateReferenceSpace(session.Handle, &info, &space);
         return result == unknown && type == Floor ? 0 : Check(result, "xrCreateReferenceSpace") >= 0 ? space : 0;
+    }
+
+    /// <summary>How the headset mixes our picture with the room, as it likes best: glasses that one sees through know no other way.</summary>
+    private int Blend()
+    {
+        const int twoEyes = 2;
+        uint count;
+        Check(instance.Xr.EnumerateEnvironmentBlendModes(instance.Handle, instance.System, twoEyes, 0, &count, null), "xrEnumerateEnvironmentBlendModes");
+        var modes = new int[count];
+        fixed (int* first = modes) Check(instance.Xr.EnumerateEnvironmentBlendModes(instance.Handle, instance.System, twoEyes, count, &count, first), "xrEnumerateEnvironmentBlendModes");
+        return modes[0];
     }
 
     private EyeImages[] Images(IGraphicsContext window)
@@ -95,13 +106,14 @@ internal sealed unsafe class Connection : IDisposable
         foreach (var side in Sides)
         {
             var hand = hands[(int)side];
-            if (!isHeard || Locate(controllers.Spaces[(int)side]) is not { IsKnown: true } found)
+            if (!isHeard || Locate(controllers.Aims[(int)side]) is not { IsKnown: true } found)
             {
                 hand.Lose();
                 continue;
             }
             var stick = controllers.Read(side, keys);
             hand.Find(OnFloor(found.Pose), found.Pose.Turn, keys, stick);
+            if (Locate(controllers.Grips[(int)side]) is { IsKnown: true } grip) hand.Hold(OnFloor(grip.Pose), grip.Pose.Turn);
         }
     }
 
@@ -127,9 +139,13 @@ internal sealed unsafe class Connection : IDisposable
     public (Target, Area)? Draw(Camera camera)
     {
         if (!session.IsRunning || IsSilent || !frames.IsSeen) return null;
-        frames.Begin();
         var views = stackalloc View[2] { new(), new() };
-        var isTracked = Look(views);
+        bool isTracked;
+        using (HangWatch.Ask())
+        {
+            frames.Begin();
+            isTracked = Look(views);
+        }
         var space = camera.Owner.Parent;
         var (width, height) = (images[0].Width, images[0].Height);
         if (isTracked) drawer.Prepare(camera, See(views[0], 0), See(views[1], width));
@@ -140,7 +156,7 @@ internal sealed unsafe class Connection : IDisposable
         var drawn = drawer.Draw(width * 2, height);
         for (var eye = 0; eye < 2; eye++)
         {
-            images[eye].Show(drawn, width * eye);
+            using (HangWatch.Ask()) images[eye].Show(drawn, width * eye);
             shown[eye] = new() { Pose = views[eye].Pose, Field = views[eye].Field, Chain = images[eye].Chain, Width = width, Height = height };
         }
         hasShown = true;

@@ -33,6 +33,7 @@ internal sealed record ControllerProfile(string Name, string Trigger, string Gri
     public IEnumerable<(ControllerPart Part, string Path)> Parts(Side hand)
     {
         yield return (ControllerPart.Aim, "input/aim/pose");
+        yield return (ControllerPart.Held, "input/grip/pose");
         yield return (ControllerPart.Vibration, "output/haptic");
         yield return (ControllerPart.Trigger, $"input/{Trigger}");
         if (Grip != "") yield return (ControllerPart.Grip, $"input/{Grip}");
@@ -48,4 +49,4 @@ internal sealed record ControllerProfile(string Name, string Trigger, string Gri
 }
 
 /// <summary>What a controller has, whatever it is called on each kind. The keys come first.</summary>
-internal enum ControllerPart { Trigger, Menu, Grip, FirstKey, SecondKey, Stick, Aim, Vibration }
+internal enum ControllerPart { Trigger, Menu, Grip, FirstKey, SecondKey, Stick, Aim, Held, Vibration }

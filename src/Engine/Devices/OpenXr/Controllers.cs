@@ -12,15 +12,15 @@ internal sealed unsafe class Controllers
     private static readonly (string Name, int Type, string Title)[] Actions =
     [
         ("trigger", 2, "选择"), ("menu", 2, "菜单"), ("grip", 2, "抓握"), ("first_key", 2, "第一个键"), ("second_key", 2, "第二个键"),
-        ("stick", 3, "摇杆"), ("aim", 4, "指向"), ("vibration", 100, "振动"),
+        ("stick", 3, "摇杆"), ("aim", 4, "指向"), ("held", 4, "握持"), ("vibration", 100, "振动"),
     ];
 
     private readonly Instance instance;
     private readonly ulong session, set;
     private readonly ulong[] actions = new ulong[Actions.Length], hands;
 
-    /// <summary>Where each hand points from.</summary>
-    public readonly ulong[] Spaces = new ulong[2];
+    /// <summary>Where each hand points from, and where it holds the controller.</summary>
+    public readonly ulong[] Aims, Grips;
 
     public Controllers(Instance instance, ulong session)
     {
@@ -39,12 +39,16 @@ internal sealed unsafe class Controllers
             var attach = new AttachInfo { Sets = attached };
             Check(xr.AttachSessionActionSets(session, &attach), "xrAttachSessionActionSets");
         }
-        for (var hand = 0; hand < 2; hand++)
-        {
-            var space = new ActionSpaceInfo { Action = actions[(int)ControllerPart.Aim], Hand = hands[hand] };
-            fixed (ulong* made = &Spaces[hand]) Check(xr.CreateActionSpace(session, &space, made), "xrCreateActionSpace");
-        }
+        (Aims, Grips) = (Spaces(ControllerPart.Aim), Spaces(ControllerPart.Held));
     }
+
+    private ulong[] Spaces(ControllerPart part) => Array.ConvertAll(hands, hand =>
+    {
+        var space = new ActionSpaceInfo { Action = actions[(int)part], Hand = hand };
+        ulong made;
+        Check(instance.Xr.CreateActionSpace(session, &space, &made), "xrCreateActionSpace");
+        return made;
+    });
 
     private ulong Create((string Name, int Type, string Title) action)
     {

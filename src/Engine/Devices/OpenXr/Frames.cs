@@ -6,7 +6,7 @@ namespace Engine.Devices.OpenXr;
 /// The headset's frames: each is waited for, begun and ended, whatever happens in between. One that is left out keeps the
 /// next from ever coming.
 /// </summary>
-internal sealed unsafe class Frames(Instance instance, ulong session)
+internal sealed unsafe class Frames(Instance instance, ulong session, int blend)
 {
     /// <summary>Milliseconds in which a runtime that is well has wanted many frames.</summary>
     private const int Patience = 1000;
@@ -56,7 +56,7 @@ internal sealed unsafe class Frames(Instance instance, ulong session)
         if (!isComing) return;
         Begin();
         (isComing, isBegun) = (false, false);
-        var end = new FrameEnd { Time = Time, Count = world is null ? 0u : 1, Layers = &world };
+        var end = new FrameEnd { Time = Time, Blend = blend, Count = world is null ? 0u : 1, Layers = &world };
         Check(instance.Xr.EndFrame(session, &end), "xrEndFrame");
     }
 }

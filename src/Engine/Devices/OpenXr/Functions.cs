@@ -11,6 +11,7 @@ internal sealed unsafe class Functions
     public readonly delegate* unmanaged<ulong, byte*, ulong*, int> StringToPath;
     public readonly delegate* unmanaged<ulong, SystemInfo*, ulong*, int> GetSystem;
     public readonly delegate* unmanaged<ulong, ulong, int, uint, uint*, ViewSize*, int> EnumerateViewConfigurationViews;
+    public readonly delegate* unmanaged<ulong, ulong, int, uint, uint*, int*, int> EnumerateEnvironmentBlendModes;
     public readonly delegate* unmanaged<ulong, ulong, GraphicsRequirements*, int> GetOpenGLGraphicsRequirements;
     public readonly delegate* unmanaged<ulong, SessionInfo*, ulong*, int> CreateSession;
     public readonly delegate* unmanaged<ulong, int> DestroySession, EndSession;
@@ -45,6 +46,7 @@ internal sealed unsafe class Functions
         StringToPath = (delegate* unmanaged<ulong, byte*, ulong*, int>)Get("xrStringToPath");
         GetSystem = (delegate* unmanaged<ulong, SystemInfo*, ulong*, int>)Get("xrGetSystem");
         EnumerateViewConfigurationViews = (delegate* unmanaged<ulong, ulong, int, uint, uint*, ViewSize*, int>)Get("xrEnumerateViewConfigurationViews");
+        EnumerateEnvironmentBlendModes = (delegate* unmanaged<ulong, ulong, int, uint, uint*, int*, int>)Get("xrEnumerateEnvironmentBlendModes");
         GetOpenGLGraphicsRequirements = (delegate* unmanaged<ulong, ulong, GraphicsRequirements*, int>)Get("xrGetOpenGLGraphicsRequirementsKHR");
         CreateSession = (delegate* unmanaged<ulong, SessionInfo*, ulong*, int>)Get("xrCreateSession");
         DestroySession = (delegate* unmanaged<ulong, int>)Get("xrDestroySession");

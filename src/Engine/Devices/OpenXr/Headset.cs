@@ -42,6 +42,9 @@ public static class Headset
     private static string[] needed = [];
     private static string lastReason = "";
 
+    /// <summary>When it answered last, and how long it had been away before that.</summary>
+    private static double answered, lostBefore;
+
     /// <summary>The window's graphics context; without one there is no headset either.</summary>
     internal static IGraphicsContext? Window { get; set; }
 
@@ -55,6 +58,12 @@ public static class Headset
 
     /// <summary>The learner has made the place where he is the middle of his room, in this frame.</summary>
     public static bool HasRecentred => connection is { HasRecentred: true };
+
+    /// <summary>Seconds of this run in which nobody could go on, because the headset's program had ended or did not answer.</summary>
+    public static double SecondsLost => lostBefore + (State == HeadsetState.Lost ? Time.Real - answered : 0);
+
+    /// <summary>What the headset's program calls itself.</summary>
+    internal static string Runtime { get; private set; } = "";
 
     /// <summary>The headset says when the next frame comes, and nobody else may.</summary>
     internal static bool SetsPace => connection is { SetsPace: true };
@@ -97,7 +106,9 @@ public static class Headset
 
     private static void Begin(Instance instance)
     {
-        connection = new(instance, Window!);
+        Runtime = instance.Name;
+        HangWatch.Start();
+        using (HangWatch.Ask(HangWatch.Beginning)) connection = new(instance, Window!);
         (State, lastReason) = (HeadsetState.Away, "");
         Log.Info($"The headset speaks through {connection.Name}");
     }
@@ -112,14 +123,18 @@ public static class Headset
             if (connection is null) return;
             TakeOver();
         }
-        try { connection?.BeginFrame(eyes, hands); }
+        try
+        {
+            using (HangWatch.Ask()) connection?.BeginFrame(eyes, hands);
+        }
         catch (HeadsetException e) { Lose(e.Message); }
         if (connection is { State: SessionState.Exiting })
         {
-            connection.Dispose();
+            using (HangWatch.Ask()) connection.Dispose();
             Forget();
             CloseRequested?.Invoke();
         }
+        var before = State;
         State = connection is { IsSilent: true } ? HeadsetState.Lost : connection?.State switch
         {
             null => HeadsetState.Lost,
@@ -127,6 +142,9 @@ public static class Headset
             SessionState.Visible => HeadsetState.Covered,
             _ => HeadsetState.Away,
         };
+        if (State == HeadsetState.Lost) return;
+        if (before == HeadsetState.Lost || HangWatch.HasHung) lostBefore += Time.Real - answered;
+        (answered, HangWatch.HasHung) = (Time.Real, false);
     }
 
     /// <summary>Draws what the camera on the learner's head sees, and hands back what of it the window shows; nothing if nobody looks.</summary>
@@ -141,14 +159,17 @@ public static class Headset
     /// <summary>Hands the frame over.</summary>
     internal static void EndFrame()
     {
-        try { connection?.EndFrame(); }
+        try
+        {
+            using (HangWatch.Ask()) connection?.EndFrame();
+        }
         catch (HeadsetException e) { Lose(e.Message); }
     }
 
     private static void Lose(string reason)
     {
         Log.Warn($"The headset is gone and is waited for: {reason}");
-        connection!.Abandon();
+        using (HangWatch.Ask()) connection!.Abandon();
         Forget();
     }
 
@@ -177,17 +198,21 @@ public static class Headset
 
     private static void Shake(Side hand, int mode)
     {
-        try { connection?.Vibrate(hand, mode); }
+        try
+        {
+            using (HangWatch.Ask()) connection?.Vibrate(hand, mode);
+        }
         catch (HeadsetException e) { Lose(e.Message); }
     }
 
     /// <summary>Before the window closes, whose context the runtime draws with.</summary>
     internal static void Reset()
     {
+        HangWatch.Stop();
         // One that hangs would hold the end of the program up.
         if (connection is { IsSilent: false }) connection.Dispose();
         coming?.ContinueWith(static late => late.Result.Dispose(), TaskContinuationOptions.OnlyOnRanToCompletion);
-        isAwaited = false;
+        (isAwaited, answered, lostBefore) = (false, 0, 0);
         (connection, coming, State, lastReason, hands, Window, GetFunction, CloseRequested) = (null, null, HeadsetState.Missing, "", [], null, 0, null);
     }
 }

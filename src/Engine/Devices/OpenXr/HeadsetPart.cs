@@ -19,6 +19,8 @@ internal sealed class HeadsetPart : ITracked
     public Vector3 Position { get; private set; }
     public Quaternion Rotation { get; private set; } = Quaternion.Identity;
 
+    public (Vector3 Place, Quaternion Turn)? Held { get; private set; }
+
     public void Read() { }
 
     /// <summary>Out of sight, switched off, or another program has it. It stays where it was last, with nothing pressed.</summary>
@@ -42,6 +44,13 @@ internal sealed class HeadsetPart : ITracked
             keys[i] = waits[i] ? 0 : pressed[i];
         }
         (Active, Position, Rotation, this.stick) = (true, position, rotation, stick);
+    }
+
+    /// <summary>Takes over where the hand holds it.</summary>
+    public void Hold(Vector3 position, Quaternion rotation)
+    {
+        var back = Quaternion.Conjugate(Rotation);
+        Held = (Vector3.Transform(position - Position, back), back * rotation);
     }
 
     public bool Button(int number) => held[number];

@@ -218,8 +218,7 @@ internal unsafe struct FrameEnd()
 {
     public Kind Kind = new(12);
     public long Time;
-    /// <summary>Nothing of the room is seen behind the picture.</summary>
-    public int Blend = 1;
+    public int Blend;
     public uint Count;
     public ShownWorld** Layers;
 }

@@ -51,9 +51,10 @@ internal static unsafe class SdlInput
                 InputQueue.Add(new(InputKind.MouseLeave));
                 break;
             case SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN or SDL_EventType.SDL_EVENT_MOUSE_BUTTON_UP:
-                var button = happened.button.button switch { 1 => 0, 3 => 1, 2 => 2, _ => -1 };
+                var button = NumberOf(happened.button.button);
                 if (button < 0) return;
                 InputQueue.Add(new(InputKind.MouseMove) { Position = At(happened.button.x, happened.button.y) });
+                if (X11Clicks.TakeDropped(happened.button.button) && happened.Type == SDL_EventType.SDL_EVENT_MOUSE_BUTTON_UP) InputQueue.Add(new(InputKind.MouseDown) { Number = button });
                 InputQueue.Add(new(happened.Type == SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN ? InputKind.MouseDown : InputKind.MouseUp) { Number = button });
                 break;
             case SDL_EventType.SDL_EVENT_MOUSE_WHEEL:
@@ -85,6 +86,15 @@ internal static unsafe class SdlInput
         // The uppermost row is height - 1: a point at the full height would lie outside of everything.
         Vector2 Pixel(float x, float y) => new(MathF.Floor(x), height - 1 - MathF.Floor(y));
     }
+
+    /// <summary>Buttons that were pressed unnoticed, and are still held.</summary>
+    public static void PressDropped()
+    {
+        for (var button = 1; button <= 3; button++)
+            if (X11Clicks.TakeDropped(button)) InputQueue.Add(new(InputKind.MouseDown) { Number = NumberOf(button) });
+    }
+
+    private static int NumberOf(int button) => button switch { 1 => 0, 3 => 1, 2 => 2, _ => -1 };
 
     private static Dictionary<SDL_Keycode, Key> MakeKeys()
     {

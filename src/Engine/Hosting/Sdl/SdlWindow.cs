@@ -152,6 +152,7 @@ internal sealed unsafe class SdlWindow : IInputWindow, IDisposable
             else SdlInput.Take(happened, this);
         }
         pumping = false;
+        SdlInput.PressDropped();
         return close;
     }
 

@@ -15,6 +15,19 @@ internal static unsafe class X11Clicks
 
     private static uint last;
 
+    /// <summary>Presses that the system library drops, by its number of the button: it still takes that one for held when a drag has ended in another program.</summary>
+    private static uint dropped;
+
+    /// <summary>Whether a press was dropped since this was last asked.</summary>
+    public static bool TakeDropped(int button)
+    {
+        var was = (dropped & Mask(button)) != 0;
+        dropped &= ~Mask(button);
+        return was;
+    }
+
+    private static uint Mask(int button) => 1u << button - 1;
+
     public static void Install() => SDL_SetX11EventHook(&IsWanted, 0);
 
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
@@ -27,6 +40,7 @@ internal static unsafe class X11Clicks
         if (data->Device != data->Source) return (int)((uint)data->Time - last) > 0;
         // The click that brings the window to the front is not taken from the mouse itself, so the second one has to count.
         if (SDL_GetKeyboardFocus() is not null) last = (uint)data->Time;
+        if (cookie->Kind == Press && data->Button is > 0 and <= 3 && ((uint)SDL_GetMouseState(null, null) & Mask(data->Button)) != 0) dropped |= Mask(data->Button);
         return true;
     }
 
@@ -34,5 +48,5 @@ internal static unsafe class X11Clicks
     private readonly record struct GenericEventCookie(int Type, nint Serial, int SendEvent, nint Display, int Extension, int Kind, uint Cookie, nint Data);
 
     /// <summary>The beginning of XIDeviceEvent.</summary>
-    private readonly record struct DeviceEvent(int Type, nint Serial, int SendEvent, nint Display, int Extension, int Kind, nint Time, int Device, int Source);
+    private readonly record struct DeviceEvent(int Type, nint Serial, int SendEvent, nint Display, int Extension, int Kind, nint Time, int Device, int Source, int Button);
 }

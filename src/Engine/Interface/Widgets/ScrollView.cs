@@ -23,6 +23,9 @@ public sealed class ScrollView : Component, IScrollHandler, IDragHandler, IMeasu
 
     private float pulled;
 
+    /// <summary>What whole pixels have left over: whoever pulls slowly gets on, too.</summary>
+    private Vector2 rest;
+
     [Authored] public bool Horizontal { get; set; }
     [Authored] public bool Vertical { get; set; } = true;
 
@@ -76,7 +79,9 @@ public sealed class ScrollView : Component, IScrollHandler, IDragHandler, IMeasu
     public void ScrollBy(float x, float y)
     {
         var before = Shift;
-        Shift = before + new Vector2(Horizontal ? x : 0, Vertical ? y : 0);
+        var wanted = Vector2.Clamp(before + rest + new Vector2(Horizontal ? x : 0, Vertical ? y : 0), default, Range);
+        Shift = wanted;
+        rest = wanted - Shift;
         LastMoved = Base.Time.Real;
         if (Shift != before) onScrolled.Invoke(new(HorizontalPosition, VerticalPosition));
         if (Vertical) Pull(y - (Shift.Y - before.Y));

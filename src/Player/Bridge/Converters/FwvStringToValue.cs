@@ -43,7 +43,7 @@ public sealed class FwvStringToFloat : FwvStringToValue<float>
 {
     private protected override string Kind => "小数";
 
-    private protected override bool TryRead(string text, out float value) => float.TryParse(text, NumberStyles.Float | NumberStyles.AllowThousands, CultureInfo.CurrentCulture, out value);
+    private protected override bool TryRead(string text, out float value) => Numbers.TryRead(text, out value);
 }
 
 public sealed class FwvStringToInt : FwvStringToValue<int>

@@ -26,6 +26,12 @@ public abstract class FwvDeviceToDataString : FwvDeviceReader
     protected override void OnUpdateDrivingEvent()
     {
         if (!resultDataStringIsNew) return;
+        // Whoever is only hidden for a moment gets the latest when he is back.
+        if (ValueHop.IsHidden(drivingEventByDataString))
+        {
+            OnUnheard();
+            return;
+        }
         resultDataStringIsNew = false;
         var text = resultDataString;
         var isChanged = text != lastResultDataString;

@@ -14,6 +14,8 @@ public sealed class MQTTManager : Component
     public string subscribeTopic = "testtopic/#";
     public MqttProtocolVersion protocolVersion = MqttProtocolVersion.V500;
 
+    public SceneEvent connectedEvent = new(), disconnectedEvent = new();
+
     private MqttConnection? mqttClient;
     private bool isDestroyedOrCancelled;
 
@@ -29,8 +31,8 @@ public sealed class MQTTManager : Component
         var (host, port) = brokerAddress == "" ? DevicePort.ParseAddress(Installation.Current.Broker.Address, 1883, "mqtt://") : (brokerAddress, brokerPort);
         mqttClient = new(new(host, port, protocolVersion), "[MQTT]", this)
         {
-            Connected = () => OnConnected?.Invoke(),
-            Disconnected = () => OnDisconnected?.Invoke(),
+            Connected = () => Tell(OnConnected, connectedEvent),
+            Disconnected = () => Tell(OnDisconnected, disconnectedEvent),
             Received = message => { if (message.IsFirst) OnMessageReceived?.Invoke(message.Topic, message.Text); },
         };
         if (subscribeTopic != "") mqttClient.SubscribeSoon(subscribeTopic);
@@ -75,6 +77,12 @@ public sealed class MQTTManager : Component
         mqttClient = null;
         if (!wasConnected) return;
         Log.Info("[MQTT] " + told, this);
-        if (!isDestroyedOrCancelled) OnDisconnected?.Invoke();
+        if (!isDestroyedOrCancelled) Tell(OnDisconnected, disconnectedEvent);
+    }
+
+    private static void Tell(Action? listeners, SceneEvent wired)
+    {
+        listeners?.Invoke();
+        wired.Invoke();
     }
 }

@@ -6,6 +6,7 @@ using Engine.Input;
 using Engine.Rendering;
 using Engine.Scenes;
 using Engine.Video;
+using Player.Core;
 
 namespace Player.Bridge;
 
@@ -83,6 +84,7 @@ public sealed class WebCameraDataPort : DevicePort
     {
         isWanted = true;
         if (capture is not { Problem: null }) Capture();
+        if (!portEnable) TipsWinManager.Tell("这台电脑上没有找到摄像头", TipsKind.Warning);
     }
 
     public override void ClosePort()

@@ -44,7 +44,12 @@ public sealed class GVRHand : Hand
         HandInput = new GVRInput(this);
         // Windows come in front of all things but the hands.
         if (bodyRoot != null)
-            foreach (var part in bodyRoot.GetAllBelow<Renderer>(inactiveToo: true)) part.AlwaysInFront = true;
+            foreach (var part in bodyRoot.GetAllBelow<Renderer>(inactiveToo: true))
+            {
+                part.AlwaysInFront = true;
+                // It would fall onto the learner's work from nowhere.
+                if (part is MeshRenderer shown) shown.CastsShadows = false;
+            }
         if (!useHandTouch || bodyRoot == null) return;
         handBody = new(this, bodyRoot);
         StartRoutine(handBody.SetBodyCollider());
@@ -53,6 +58,12 @@ public sealed class GVRHand : Hand
     public override void ParseHandInfo()
     {
         HandInput?.Read();
+        // The ray begins where the device says, and what is seen of it lies in the hand.
+        if (Tracked.Get(Part).Grip is var (place, turn))
+        {
+            if (bodyRoot != null) bodyRoot.SetLocalPose(place, turn);
+            if (mainXRRay != null) mainXRRay.Owner.LocalPosition = default;
+        }
         (preActPoint, handPos) = (actPoint, myRayRootTran == null ? Owner.Position : myRayRootTran.Position);
         if (useHandTouch)
         {

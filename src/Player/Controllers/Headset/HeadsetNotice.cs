@@ -13,6 +13,9 @@ public sealed class HeadsetNotice : Component
     /// <summary>A hand that is out of sight for a moment is no matter.</summary>
     private const double Patience = 1;
 
+    /// <summary>Stands in the headset itself, and says what its learner can help.</summary>
+    public bool inHeadset;
+
     private string wanted = "";
     private double since;
 
@@ -20,10 +23,11 @@ public sealed class HeadsetNotice : Component
     {
         var now = Headset.State switch
         {
+            HeadsetState.Worn => Hands(),
+            _ when inHeadset => "",
             HeadsetState.Lost => "头显的连接断了。重新启动它的程序，课程就从这里继续",
             HeadsetState.Away => "头显里看不到课程。戴上头显，或在头显里回到本程序",
             HeadsetState.Covered => "头显里开着别的窗口。关上它，就能继续操作",
-            HeadsetState.Worn => Hands(),
             _ => "",
         };
         if (now != wanted) (wanted, since) = (now, Time.Real);

@@ -2,8 +2,10 @@ using System.Numerics;
 using Engine.Base;
 using Engine.Devices;
 using Engine.Input;
+using Engine.Physics;
 using Engine.Rendering;
 using Engine.Scenes;
+using Player.Core;
 
 namespace Player.Controllers;
 
@@ -21,6 +23,12 @@ public sealed class OcuviaHand : SpaceHand
 
     /// <summary>The share of the glass that keys move the hand by in a second.</summary>
     private const float TravelShare = 0.35f;
+
+    /// <summary>Seconds for which the pen may be behind something: whoever reaches round a thing wants to.</summary>
+    private const double Patience = 1;
+
+    /// <summary>Since when it is, or when that was told.</summary>
+    private double? hiddenSince;
 
     /// <summary>The space in which the pen is tracked.</summary>
     public SceneObject? refTran;
@@ -86,8 +94,31 @@ public sealed class OcuviaHand : SpaceHand
     public override void ParseHandInfo()
     {
         MoveByKeys();
+        TellWhenHidden();
         if (OcuviaPanoFit.TryInnerSphereHit(new(Owner.Position, Owner.Forward), out var wall)) handRay?.LimitLaserDistance(wall);
         base.ParseHandInfo();
+    }
+
+    /// <summary>With the hand on the desk the pen can be below the bench of the scene: the learner sees neither it nor why its ray reaches nothing.</summary>
+    private void TellWhenHidden()
+    {
+        if (!Stylus.HasPose || !IsHidden()) hiddenSince = null;
+        else if (hiddenSince is not { } since) hiddenSince = Time.Now;
+        else if (Time.Now - since >= Patience)
+        {
+            hiddenSince = double.PositiveInfinity;
+            TipsWinManager.Tell("光笔在物体后面，抬高或拿近一点", TipsKind.Warning);
+        }
+    }
+
+    private bool IsHidden()
+    {
+        if (StereoDisplay.Current is var display && display == null || display.DisplayCamera == null || display.EyeCameras.Count == 0) return false;
+        var eye = display.DisplayCamera.Owner;
+        // What stands nearer than the picture begins is not seen either.
+        var (way, near) = (Owner.Position - eye.Position, display.EyeCameras[0].Near);
+        var begins = near / MathF.Max(Vector3.Dot(Maths.Normalize(way), eye.Forward), 0.1f);
+        return way.Length() > begins && Colliders.Raycast(new(eye.Position + Maths.Normalize(way) * begins, Maths.Normalize(way)), out _, way.Length() - begins, HandRay.Hittable, triggers: false);
     }
 
     /// <summary>The glass decides it, whatever a tour sets on the cameras.</summary>

@@ -14,6 +14,9 @@ public sealed class VirtualKeyboardManager : Component
 {
     private const float FadeTime = 0.2f, TowardsViewer = 20, Gap = 12;
 
+    /// <summary>Before it covers more of the scene than it must, it becomes so small.</summary>
+    private const float Smallest = 0.7f;
+
     public static VirtualKeyboardManager? Instance => World.Latest<VirtualKeyboardManager>();
 
     /// <summary>Whether letters are large at first.</summary>
@@ -38,6 +41,9 @@ public sealed class VirtualKeyboardManager : Component
     private Routine? onDisplayCoroutine;
     private InputField? m_Focus_InputField, noticed;
     private Rect? contentRectTran;
+
+    /// <summary>Where the learner's eye was when it came, seen from its canvas: it stays while he moves his head, or he would miss its keys.</summary>
+    private Vector3 seenFrom;
 
     public bool IsShown { get; private set; }
 
@@ -134,7 +140,11 @@ public sealed class VirtualKeyboardManager : Component
     public void Display(bool displayed, bool immediately)
     {
         IsShown = displayed;
-        if (displayed) ComeToField();
+        if (displayed)
+        {
+            seenFrom = contentRectTran != null && contentRectTran.Above is var room && room != null && CtrllerManager.TryGetHead(out var head) ? room.Owner.PointToLocal(head.Carrier.Position) : default;
+            ComeToField();
+        }
         if (m_CanvasGroup == null) return;
         StopRoutine(onDisplayCoroutine);
         m_CanvasGroup.Interactable = m_CanvasGroup.BlocksPointers = displayed;
@@ -159,12 +169,22 @@ public sealed class VirtualKeyboardManager : Component
         if (m_Focus_InputField == null || m_Focus_InputField.Owner.Get<Rect>() is not { } field || contentRectTran == null || contentRectTran.Above == null) return;
         var room = contentRectTran.Above;
         var (low, _, high, _) = field.WorldCorners;
-        Vector3 from = room.Owner.PointToLocal(low), to = room.Owner.PointToLocal(high);
-        var size = contentRectTran.Size;
-        var below = from.Y - Gap - size.Y >= room.LocalMin.Y;
-        var lower = Math.Clamp(below ? from.Y - Gap - size.Y : to.Y + Gap, room.LocalMin.Y, MathF.Max(room.LocalMin.Y, room.LocalMax.Y - size.Y));
+        Vector3 from = Seen(room, low), to = Seen(room, high);
+        var (below, above) = (from.Y - Gap - room.LocalMin.Y, room.LocalMax.Y - to.Y - Gap);
+        var isBelow = below >= contentRectTran.Size.Y * Smallest || below >= above;
+        var scale = Math.Clamp((isBelow ? below : above) / contentRectTran.Size.Y, Smallest, 1);
+        var size = contentRectTran.Size * scale;
+        var lower = Math.Clamp(isBelow ? from.Y - Gap - size.Y : to.Y + Gap, room.LocalMin.Y, MathF.Max(room.LocalMin.Y, room.LocalMax.Y - size.Y));
         var left = Math.Clamp((from.X + to.X - size.X) / 2, room.LocalMin.X, MathF.Max(room.LocalMin.X, room.LocalMax.X - size.X));
+        contentRectTran.Owner.LocalScale = new(scale);
         contentRectTran.Owner.LocalPosition = new(left + size.X * contentRectTran.Pivot.X, lower + size.Y * contentRectTran.Pivot.Y, -TowardsViewer);
+    }
+
+    /// <summary>Where on the canvas the learner sees a place: a field may stand far behind it in the scene.</summary>
+    private Vector3 Seen(Rect room, Vector3 place)
+    {
+        var at = room.Owner.PointToLocal(place);
+        return seenFrom.Z < 0 && at.Z > seenFrom.Z ? Vector3.Lerp(seenFrom, at, -seenFrom.Z / (at.Z - seenFrom.Z)) : at;
     }
 
     private void Finished(string text)

@@ -84,6 +84,71 @@ public class HeadsetStateTests : HeadsetTest
         Assert.Single(LogLines, line => line.Text.StartsWith("Still no headset"));
     }
 
+    /// <summary>Every thread that the runtime is asked from can be held, at any call.</summary>
+    [Theory]
+    [InlineData("xrPollEvent")]
+    [InlineData("xrSyncActions")]
+    [InlineData("xrAcquireSwapchainImage")]
+    [InlineData("xrEndFrame")]
+    public void WhatTheLearnerHasIsKeptWhileARuntimeHangsAndHeIsToldWhichProgramToEnd(string call)
+    {
+        var told = "";
+        HangWatch.Hangs = () =>
+        {
+            told += "kept ";
+            return () => told += Headset.Runtime;
+        };
+        Seconds(3);
+        HangWatch.Look(inHurry: true);
+        Assert.Equal(("", 0), (told, Headset.SecondsLost));
+        ScriptedHeadset.HangsIn = call;
+        var watcher = Task.Run(() =>
+        {
+            while (!ScriptedHeadset.IsHanging) Thread.Sleep(1);
+            HangWatch.Look(inHurry: true);
+            HangWatch.Look(inHurry: true);
+            // A call that nobody watches would hold the test, too.
+            ScriptedHeadset.Crash();
+        }, TestContext.Current.CancellationToken);
+        Until(() => watcher.IsCompleted);
+        Assert.Equal("kept a scripted runtime", told);
+        Seconds(10);
+        Assert.Equal((HeadsetState.Lost, 10), (Headset.State, Math.Round(Headset.SecondsLost)));
+        ScriptedHeadset.HangsIn = "";
+        ScriptedHeadset.Restart();
+        PutOn();
+        var lost = Headset.SecondsLost;
+        Seconds(2);
+        Assert.Equal(lost, Headset.SecondsLost);
+    }
+
+    [Fact]
+    public void WhileItsNextFrameNeverComesTheProgramGoesOnWithout()
+    {
+        ScriptedHeadset.HangsIn = "xrWaitFrame";
+        Frames(3);
+        Assert.Equal((HeadsetState.Lost, false), (Headset.State, Head.Active));
+        ScriptedHeadset.Crash();
+        Until(() => !ScriptedHeadset.IsHanging);
+        ScriptedHeadset.HangsIn = "";
+        ScriptedHeadset.Restart();
+        PutOn();
+        Assert.True(Head.Active);
+    }
+
+    [Fact]
+    public void AHeadsetThatIsSwitchedOnLaterIsTakenWithTheWayInWhichItMixesPictures()
+    {
+        App.Stop();
+        (ScriptedHeadset.IsConnected, ScriptedHeadset.Blends) = (false, [3, 1]);
+        Assert.False(Begin());
+        Seconds(10);
+        Assert.Equal(HeadsetState.Missing, Headset.State);
+        ScriptedHeadset.IsConnected = true;
+        PutOn();
+        Assert.True(Head.Active && Right.Active && ScriptedHeadset.Pictures > 0);
+    }
+
     [Fact]
     public void WithoutAHeadsetOneLineSaysWhy()
     {

@@ -102,7 +102,7 @@ public static unsafe partial class ScriptedHeadset
     [UnmanagedCallersOnly]
     private static int SyncActions(ulong which, void* info)
     {
-        if (isLost) return Lost;
+        if (IsGone("xrSyncActions")) return Lost;
         heard.Clear();
         if (state != Focused) return 8;
         foreach (var (path, value) in Pressed) heard[path] = value;

@@ -69,10 +69,13 @@ public static unsafe partial class ScriptedHeadset
     [UnmanagedCallersOnly]
     private static int EnumerateEnvironmentBlendModes(ulong which, ulong system, int type, uint room, uint* count, int* modes)
     {
-        *count = 1;
-        if (room > 0) *modes = 1;
+        *count = (uint)Blends.Length;
+        for (var i = 0; i < room; i++) modes[i] = Blends[i];
         return 0;
     }
+
+    /// <summary>How it can mix a picture with the room, the best way first: 1 for not at all, 2 and 3 for glasses that one sees through.</summary>
+    public static int[] Blends { get; set; } = [];
 
     [UnmanagedCallersOnly]
     private static int EnumerateSwapchainFormats(ulong which, uint room, uint* count, long* formats)
@@ -111,7 +114,7 @@ public static unsafe partial class ScriptedHeadset
     [UnmanagedCallersOnly]
     private static int AcquireSwapchainImage(ulong which, void* info, uint* image)
     {
-        if (isLost) return Lost;
+        if (IsGone("xrAcquireSwapchainImage")) return Lost;
         var chain = chains[which];
         if (!IsDrawable()) return Refuse("A picture is taken by another thread, or without a context", WrongOrder);
         if (chain.Taken >= 0) return Refuse("A picture is taken before the last one was given back", WrongOrder);
@@ -140,7 +143,7 @@ public static unsafe partial class ScriptedHeadset
     [UnmanagedCallersOnly]
     private static int WaitFrame(ulong which, void* info, void* frame)
     {
-        if (isLost) return Lost;
+        if (IsGone("xrWaitFrame")) return Lost;
         if (!isBegun) return Refuse("A frame is waited for in a session that does not run", -16);
         if (isComing || isDrawn) return Refuse(isComing ? "A frame was left out" : "A frame was begun and not ended", WrongOrder);
         if (Milliseconds > 0) Thread.Sleep(Milliseconds);
@@ -178,7 +181,8 @@ public static unsafe partial class ScriptedHeadset
     [UnmanagedCallersOnly]
     private static int EndFrame(ulong which, void* info)
     {
-        if (isLost) return Lost;
+        if (IsGone("xrEndFrame")) return Lost;
+        if (Blends[0] != At<int>(info, 24)) return Refuse("A picture is to be mixed with the room in another way than the best", -42);
         if (!isDrawn) return Refuse("A frame is ended that was not begun", WrongOrder);
         if (At<long>(info, 16) != time) return Refuse("A frame is ended for another time than the predicted one", -30);
         isDrawn = false;

@@ -34,6 +34,19 @@ public static unsafe partial class ScriptedHeadset
     /// <summary>The runtime's own program ends, with all that it had given out.</summary>
     public static void Crash() => isLost = true;
 
+    /// <summary>The name of a call that answers nobody, until the learner ends the runtime's program.</summary>
+    public static string HangsIn { get; set; } = "";
+
+    /// <summary>Somebody waits for that answer.</summary>
+    public static bool IsHanging { get; private set; }
+
+    private static bool IsGone(string call)
+    {
+        for (; !isLost && HangsIn == call; Thread.Sleep(1)) IsHanging = true;
+        IsHanging = false;
+        return isLost;
+    }
+
     /// <summary>It can be reached again.</summary>
     public static void Restart() => isLost = false;
 
@@ -115,6 +128,7 @@ public static unsafe partial class ScriptedHeadset
         (isBegun, hasEnded) = (false, false);
         LiveSessions++;
         Recentre();
+        isRecentred = false;
         return 0;
     }
 
@@ -154,7 +168,13 @@ public static unsafe partial class ScriptedHeadset
     [UnmanagedCallersOnly]
     private static int PollEvent(ulong which, void* happened)
     {
-        if (isLost || which != instance) return Lost;
+        if (IsGone("xrPollEvent") || which != instance) return Lost;
+        if (session != 0 && isRecentred)
+        {
+            isRecentred = false;
+            (At<int>(happened, 0), At<nint>(happened, 8), At<ulong>(happened, 16), At<int>(happened, 24)) = (40, 0, session, LocalSpace);
+            return 0;
+        }
         if (session == 0 || Next() is var next && next == state) return 4;
         state = next;
         if (state == Idle) hasEnded = false;
@@ -181,7 +201,7 @@ public static unsafe partial class ScriptedHeadset
     }
 
     private static readonly Dictionary<ulong, (int Type, int Hand, Place Offset)> spaces = [];
-    private const int ViewSpace = 1, LocalSpace = 2, StageSpace = 3, HandSpace = 100;
+    private const int ViewSpace = 1, LocalSpace = 2, StageSpace = 3, AimSpace = 100, GripSpace = 101;
 
     [UnmanagedCallersOnly]
     private static int EnumerateReferenceSpaces(ulong which, uint room, uint* count, int* types)
@@ -204,7 +224,8 @@ public static unsafe partial class ScriptedHeadset
     private static int CreateActionSpace(ulong which, void* info, ulong* made)
     {
         if (!actions.TryGetValue(At<ulong>(info, 16), out var action) || action.Type != 4) return Refuse("A place is wanted of what has none", -27);
-        spaces[*made = NewHandle] = (HandSpace, PathOf(At<ulong>(info, 24)).EndsWith("right") ? 1 : 0, Read(info, 32));
+        var isGrip = bindings.Any(bound => bound.Key.Action == At<ulong>(info, 16) && bound.Value.Exists(static path => path.EndsWith("grip/pose")));
+        spaces[*made = NewHandle] = (isGrip ? GripSpace : AimSpace, PathOf(At<ulong>(info, 24)).EndsWith("right") ? 1 : 0, Read(info, 32));
         return 0;
     }
 
@@ -225,7 +246,7 @@ public static unsafe partial class ScriptedHeadset
     private static Place? WhereIs(ulong which)
     {
         var (type, hand, offset) = spaces[which];
-        return type switch { ViewSpace => IsTracked ? Head : null, LocalSpace => Start, StageSpace => Floor, _ => state == Focused ? Hands[hand] : null } * offset;
+        return type switch { ViewSpace => IsTracked ? Head : null, LocalSpace => Start, StageSpace => Floor, _ => state == Focused ? Hands[hand] : null } * (type == GripSpace ? Grip * offset : offset);
     }
 
     private static Place Read(void* structure, int offset) => new(At<Vector3>(structure, offset + 16), At<Quaternion>(structure, offset));

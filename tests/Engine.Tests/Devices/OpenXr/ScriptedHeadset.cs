@@ -31,6 +31,9 @@ public static unsafe partial class ScriptedHeadset
     /// <summary>The hands, left and right; none for one that is switched off or out of sight.</summary>
     public static Place?[] Hands { get; } = new Place?[2];
 
+    /// <summary>Where a hand holds its controller, seen from where that points.</summary>
+    public static Place Grip { get; set; }
+
     /// <summary>Where each eye is in the head, and what it sees.</summary>
     public static (Vector3 At, Field Field)[] Eyes { get; } = new (Vector3, Field)[2];
 
@@ -55,6 +58,7 @@ public static unsafe partial class ScriptedHeadset
     public static void Reset()
     {
         (Wearing, Head, Profile) = (Wearing.Worn, new(new(0, 1.7f, 0), Quaternion.Identity), "oculus/touch_controller");
+        (Grip, Blends, HangsIn) = (new(default, Quaternion.Identity), [1], "");
         Floor = new(new(0.8f, 0, -0.3f), Quaternion.CreateFromAxisAngle(Vector3.UnitY, 0.7f));
         (Hands[0], Hands[1]) = (new(new(-0.2f, 1.2f, -0.4f), Quaternion.Identity), new(new(0.2f, 1.2f, -0.4f), Quaternion.Identity));
         Eyes[0] = (new(-0.032f, 0, 0), new(-0.9f, 0.7f, 0.8f, -0.85f));
@@ -72,7 +76,10 @@ public static unsafe partial class ScriptedHeadset
     {
         var ahead = Vector3.Transform(-Vector3.UnitZ, Head.Rotation);
         Start = new(Head.Position, Quaternion.CreateFromAxisAngle(Vector3.UnitY, MathF.Atan2(-ahead.X, -ahead.Z)));
+        isRecentred = true;
     }
+
+    private static bool isRecentred;
 
     /// <summary>Where a point of the room has to lie in an eye's picture, in pixels from the lower left.</summary>
     public static Vector2 PixelOf(int eye, Vector3 point)

@@ -1,0 +1,21 @@
+using Engine.Base;
+using Player.Controllers;
+using Player.Tests.Controllers;
+
+namespace Player.Tests.Missions;
+
+/// <summary>A lesson of clicks, questions and talks on every rig that the settings know.</summary>
+public sealed class RigLessonTests : RigTest
+{
+    [Theory]
+    [MemberData(nameof(RigTests.Types), MemberType = typeof(RigTests))]
+    public void TheTitrationBringsAllPoints(InteractiveType type)
+    {
+        Use(type);
+        Screen.Resize(1920, 1080);
+        var hands = new RigHands(Rig);
+        hands.TakeUp();
+        MissionTest.WorkTitration(Rig, hands.Click);
+        Assert.Empty(Errors);
+    }
+}
