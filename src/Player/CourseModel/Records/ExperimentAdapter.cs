@@ -60,8 +60,14 @@ public abstract partial class ExperimentAdapter : OutsideAdapter, IDataServerSub
     public override (string AppId, string OriginId) Identify(SrcOpData record, string id, string oriUrl) =>
         KnowsResource ? (AppId, $"{AppId}_{record.username}_{Time.LocalNow.ToString("yyMMdd", CultureInfo.InvariantCulture)}") : (id, oriUrl);
 
+    internal const string HasOneToday = "该平台每天只接收一次成绩，今天已有一次，明天起可以提交";
+
     /// <summary>A second "originId" of the same day is refused, however good the run.</summary>
-    public override string WarningBefore(SrcOpData record) => record.originId == Identify(record, "", "").OriginId ? "该平台每天只接收一次成绩，提交后今天不能再提交。" : "";
+    public override string? Hindrance(int code) => code == 15 ? HasOneToday : null;
+
+    public override string OriginNow(SrcOpData record) => $"{record.appid}_{record.username}_{Time.LocalNow.ToString("yyMMdd", CultureInfo.InvariantCulture)}";
+
+    public override string WarningBefore => "该平台每天只接收一次成绩，提交后今天不能再提交。";
 
     // Access.
 
