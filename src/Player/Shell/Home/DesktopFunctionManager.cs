@@ -196,7 +196,9 @@ public sealed class DesktopFunctionManager : Component, IKeyReader
     public void LoadLocalSrc(string path)
     {
         Log.Info("打开本地资源：" + path);
-        CourseSrcUtility.GeneralLoad(path);
+        // A course that comes as one file is taken in first.
+        if (ResourceKind.OfAddress(path).IsPackage) Desktop.instance!.CreateShortcut(path, Address.NameWithoutEnding(path), "", isImport: true, isSys: false, cell => ActiveSrcListManager.Instance!.OpenSrcCell(cell.targetSrcCell));
+        else CourseSrcUtility.GeneralLoad(path);
     }
 
     public static void SetCanvasActive(Group group, bool active)
