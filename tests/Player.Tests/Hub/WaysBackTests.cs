@@ -50,6 +50,26 @@ public sealed class WaysBackTests : HubTest
         Assert.Equal(0, Vector3.Distance(home, Eye), 0.02f);
     }
 
+    /// <summary>From a course, say, that lists both.</summary>
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void WhoOpensASceneAgainThatIsOpenStillComesHome(bool model)
+    {
+        var (home, scene) = (Eye, Scene("a", "A", 9));
+        Show(scene);
+        Rest();
+        Show(model ? Authored("m[cuso]", "<Object name=\"Model\"> <CustomObjSrc /> <MeshRenderer mesh=\"box 1\" /> </Object>") : Text("说明"));
+        Show(scene);
+        Rest();
+        while (Open.Length > 0)
+        {
+            GoBack();
+            Rest();
+        }
+        Assert.Equal(0, Vector3.Distance(home, Eye), 0.02f);
+    }
+
     [Fact]
     public void ASceneThatWasOpenedByItsNameGoesToo()
     {

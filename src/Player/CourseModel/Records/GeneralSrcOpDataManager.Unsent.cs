@@ -55,12 +55,14 @@ public sealed partial class GeneralSrcOpDataManager
         yield return null;
         yield return null;
         while (!Installation.Current.Start.MainSceneLoaded) yield return null;
+        IOpenList? open = null;
         for (var answer = Answer.None; answer != Answer.Send;)
         {
             // Meanwhile he may have signed out.
             if (!IsHere()) yield break;
+            if (!open.IsAlive()) open = World.First<IOpenList>(inactiveToo: true);
             var box = MsgWinManager.Instance;
-            if (IsSubmittingSrcOpData || box == null || box.isOpen || World.First<IOpenList>(inactiveToo: true) is var list && list.IsAlive() && !list.IsAtRest)
+            if (IsSubmittingSrcOpData || box == null || box.isOpen || open.IsAlive() && !open.IsAtRest)
             {
                 yield return null;
                 continue;
