@@ -97,6 +97,20 @@ public sealed class WaysBackTests : HubTest
         Assert.True(World.First<CommonMissionSrc>() is var mission && mission != null && mission.Started);
     }
 
+    /// <summary>It comes anew in the place of the one with the test.</summary>
+    [Fact]
+    public void WhoOpensAnEarlierSceneAgainIsAskedAboutTheTestInTheLast()
+    {
+        var first = Scene("a", "A", 9);
+        Show(first);
+        Rest();
+        Show(Scene("b", "B", 5, """<CommonMissionSrc defaultIsPracticeMode="false" defaultIsLockView="false" /> <Object name="S"> <CommonActiveLogicStatusStep gameObjectsDrivingStep=".." /> </Object>"""));
+        Rest();
+        World.First<CommonMissionSrc>()!.StartMission();
+        Hub.OpenSrcCell(first);
+        Assert.Equal((true, "b[cuss]"), (MsgWinManager.Instance!.isOpen, Hub.CurActiveSrcCell!.Name));
+    }
+
     [Fact]
     public void ASceneThatIsClosedBeforeItsTurnLeavesNothing()
     {
