@@ -29,6 +29,9 @@ public abstract class ContentSource : IDisposable
     /// <summary>The paths of all files.</summary>
     public abstract IEnumerable<string> Files { get; }
 
+    /// <summary>Something in it could not be read, though the rest can.</summary>
+    public bool IsDamaged { get; private protected set; }
+
     /// <summary>The sum of all that it holds now, which no other content has. All of it is read: not for the main thread.</summary>
     public abstract string Sum();
 
@@ -119,7 +122,7 @@ public sealed class FolderSource : ContentSource
         : !files.IsValueCreated && Path.Combine(folder, name) is var here && File.Exists(here) ? here : files.Value.GetValueOrDefault(name);
 }
 
-/// <summary>Content in a zip. A damaged one throws when it is opened, never later.</summary>
+/// <summary>Content in a zip.</summary>
 public sealed class ZipSource : ContentSource
 {
     private readonly Zip zip;
@@ -142,7 +145,15 @@ public sealed class ZipSource : ContentSource
 
     public override bool Has(string path) => Address.Inside(path) is { } name && zip.Has(name);
 
-    public override byte[]? Read(string path) => Address.Inside(path) is { } name ? zip.Read(name) : null;
+    public override byte[]? Read(string path)
+    {
+        try { return Address.Inside(path) is { } name ? zip.Read(name) : null; }
+        catch (Exception e) when (e is InvalidDataException or EndOfStreamException)
+        {
+            IsDamaged = true;
+            throw;
+        }
+    }
 
     public override string Sum() => zip.Sum();
 

@@ -9,6 +9,11 @@ public sealed class FileCache(string folder, string? shipped = null)
     /// <summary>Where files may lie as well: the learner's own folder when it can only be read.</summary>
     public string? Elsewhere { get; init; }
 
+    /// <summary>How long the server may take to say whether it has something newer than what is kept.</summary>
+    public TimeSpan Patience { get; init; } = UsualPatience;
+
+    public static TimeSpan UsualPatience => Transfer.Patience;
+
     /// <summary>After so many bytes the rest of a file is asked for anew.</summary>
     public long BytesPerRequest { get; init; } = long.MaxValue;
 
@@ -31,6 +36,7 @@ public sealed class FileCache(string folder, string? shipped = null)
         return Download.Open(address, Path.Combine(folder, name), new()
         {
             Reuse = true,
+            Patience = Patience,
             Renew = renew,
             Elsewhere = Elsewhere is null ? null : Path.Combine(Elsewhere, name),
             Shipped = shipped is null ? null : Path.Combine(shipped, name),

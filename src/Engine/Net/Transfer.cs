@@ -11,6 +11,9 @@ internal readonly record struct TransferOptions()
     /// <summary>Is content with the file at the path if it is the one that the server has, or if the server cannot be asked.</summary>
     public bool Reuse { get; init; }
 
+    /// <summary>How long the server may take to say whether it has something newer than the file that is here already.</summary>
+    public TimeSpan Patience { get; init; } = Transfer.Patience;
+
     /// <summary>The file at the path is damaged: only where the server has none it stays good enough.</summary>
     public bool Renew { get; init; }
 
@@ -134,7 +137,7 @@ internal sealed partial class Transfer
 
         FileVersion version;
         // Networks that swallow everything would hold up what could open at once.
-        silence.CancelAfter(kept ? Patience : Silence);
+        silence.CancelAfter(kept ? options.Patience : Silence);
         try
         {
             using var head = await AskForVersion(silence.Token);

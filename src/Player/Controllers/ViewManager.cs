@@ -138,9 +138,12 @@ public sealed class ViewManager : Component
     }
 
     /// <summary>Somebody else leads the learner back.</summary>
-    public void ForgetSourceEndView()
+    public void ForgetSourceEndView() => ForgetSourceEndView(sourseEndViewList.Count - 1);
+
+    /// <param name="place">Counted from the resource that was opened first.</param>
+    public void ForgetSourceEndView(int place)
     {
-        if (sourseEndViewList.Count > 0) sourseEndViewList.RemoveAt(sourseEndViewList.Count - 1);
+        if (place >= 0 && place < sourseEndViewList.Count) sourseEndViewList.RemoveAt(place);
     }
 
     /// <summary>Keeps the present view for the learner, with a picture of the scene as soon as it can be seen.</summary>

@@ -8,6 +8,9 @@ namespace Player.Core;
 /// </summary>
 public interface IReport
 {
+    /// <param name="visit">The opening of the resource that a report tells of.</param>
+    bool IsInFront(object visit);
+
     bool HaveSubmitDataToVLVRServer();
     bool HaveSubmitDataToExtServer(string serverId);
 

@@ -28,6 +28,8 @@ public sealed class Receiver
         Take(server, roots.TryGetValue(server.ToString(), out var root) ? root : server == ExtServer.vlvr && roots.Count > 0 ? "" : Root, name);
     }
 
+    public bool IsChosenFor(object visit) => chosenFor == visit;
+
     /// <summary>The learner could not sign in there, or has closed the resource.</summary>
     public void EndChoice(object visit)
     {

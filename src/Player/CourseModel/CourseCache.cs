@@ -30,9 +30,9 @@ public sealed class CourseCache(QVCourse course)
         {
             begun(entry);
             // Without it, learners who work away from the network would be judged by other points than the rest.
-            if (entry.SideFile is { } side) yield return Wait.For(SideFilePlace.Fetch(side, entry.Address, own, problem =>
+            if (entry.SideFile is { } side) yield return Wait.For(SideFilePlace.Fetch(side, entry.Address, own, question =>
             {
-                if (!File.Exists(SideFilePlace.KeptAt(side, own))) entry.Problem = problem;
+                if (!File.Exists(SideFilePlace.KeptAt(side, own))) entry.Problem = Reason.Of(question);
             }));
             if (entry.IsIn(own)) continue;
             yield return Wait.For(Fetch(entry.Address, entry.File(own), entry.File(!own), () => progress(1), progress, problem =>

@@ -10,8 +10,11 @@ namespace Player.CourseModel;
 /// <summary>Where the side file of a resource lies, with what an author or a teacher changed in it, and its copy on this machine.</summary>
 public static class SideFilePlace
 {
-    /// <summary>Seconds for a server that says nothing, where the lesson can do without it.</summary>
-    private const double Briefly = 10;
+    /// <summary>Seconds for a server that says nothing, where an earlier answer is here.</summary>
+    private const double Briefly = 3;
+
+    /// <summary>The same where it is only asked whether it has the lesson.</summary>
+    private const double Patience = 10;
 
     /// <summary>Where the side file of a bundle lies: one for all systems, named like the bundle.</summary>
     public static string Of(string bundle)
@@ -38,9 +41,9 @@ public static class SideFilePlace
 
     /// <summary>Asks a server for one. What it says is kept, also that there is none: otherwise no lesson would open while its server is away.</summary>
     /// <param name="bundle">The address of the lesson itself.</param>
-    /// <param name="failed">Nobody knows, and hears why.</param>
+    /// <param name="failed">Nobody knows; gets the question that was not answered.</param>
     /// <param name="found">Gets the file; an empty one if there is none.</param>
-    public static IEnumerator<IWait?> Fetch(string address, string bundle, bool own, Action<string> failed, Action<byte[]>? found = null)
+    public static IEnumerator<IWait?> Fetch(string address, string bundle, bool own, Action<Request> failed, Action<byte[]>? found = null)
     {
         using var request = Request.Get(address).AsFile().Silence(Kept(address) is null ? ResManager.Patience : Briefly).Send();
         yield return request;
@@ -48,13 +51,13 @@ public static class SideFilePlace
         if (!isMissing && (request.Status is >= 300 and < 500 and not (408 or 429) || request.Cause is ForeignPageException))
         {
             // Some servers say in other words that there is none. They hand out the lesson; a network that wants a sign-in does not.
-            using var lesson = Request.Peek(bundle).NoPage().Silence(Briefly).Send();
+            using var lesson = Request.Peek(bundle).NoPage().Silence(Patience).Send();
             yield return lesson;
             isMissing = lesson.Succeeded;
         }
         if (!isMissing && !request.Succeeded)
         {
-            failed(Reason.Of(request));
+            failed(request);
             yield break;
         }
         var file = isMissing ? [] : request.Bytes;

@@ -131,7 +131,9 @@ public sealed partial class ActiveSrcListManager
     private bool AsksBeforeReplacing(QVSrcCell next, Action goOn)
     {
         var role = OpenResources.RoleOf(next);
-        if (role is not (SceneRole.Scene or SceneRole.Panorama) || MsgWinManager.Instance == null || activeSrcCellList.Contains(next)) return false;
+        if (role is not (SceneRole.Scene or SceneRole.Panorama) || MsgWinManager.Instance == null) return false;
+        // It is there still. One that has made room for another comes anew, as if it had never been open.
+        if (StandsAround(next) || next.MyMainBody is var body && body != null) return false;
         foreach (var entry in activeSrcCellList)
             if (OpenResources.RoleOf(entry) == role && ClosingQuestion.OfRun(entry) is { } question)
             {

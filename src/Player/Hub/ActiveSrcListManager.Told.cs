@@ -1,12 +1,13 @@
 using Engine.Interface;
 using Player.Core;
 using Player.CourseModel;
+using Player.Missions;
 
 namespace Player.Hub;
 
 // The names by which windows, scenes and scripts know what three others own: what is open, what was opened lately, and
 // the way of records and reports.
-public sealed partial class ActiveSrcListManager : IReport
+public sealed partial class ActiveSrcListManager : IReport, IOpenList
 {
     private readonly OpenResources open = new();
     private readonly RecentList recent = new();
@@ -21,6 +22,9 @@ public sealed partial class ActiveSrcListManager : IReport
     public QVSrcCell? curActiveSrcCell => open.Front;
     public QVSrcCell? CurActiveSrcCell => open.Front;
 
+    /// <summary>Nothing is open. Whoever was started for one resource alone is never without it, and can be asked before he begins.</summary>
+    public bool IsAtRest => open.Entries.Count == 0 || IsForOneResource && !open.Entries.Exists(static entry => HandingIn.ContainerOf(entry) is { HasBegun: true } and not GeneralSrcOpDataContainer);
+
     public List<RecentSource> localRecentSrcsList => recent.Local;
     public event Action? RecentListWritten { add => recent.Written += value; remove => recent.Written -= value; }
     public List<QVSrcCell> waitToRecordQVSrcsList => recent.Waiting;
@@ -30,6 +34,7 @@ public sealed partial class ActiveSrcListManager : IReport
     public void RecordLocalRecentSourcesList() => recent.Write();
     public static void SaveRecentSRCListInfo(RecentSource[] items) => RecentList.Put(items);
 
+    public bool IsInFront(object visit) => handingIn.IsInFront(visit);
     public bool HaveSubmitDataToVLVRServer() => handingIn.HaveSubmitDataToVLVRServer();
     public bool HaveSubmitDataToExtServer(string serverId) => handingIn.HaveSubmitDataToExtServer(serverId);
     public void SubmitSrcOpData(ScrollView? scrollView, Action? done, Action<string>? error) => handingIn.SubmitSrcOpData(scrollView, done, error);

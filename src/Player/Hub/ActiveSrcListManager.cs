@@ -87,7 +87,11 @@ public sealed partial class ActiveSrcListManager : Component
     private void Bring(QVSrcCell entry, Rect? startRect, Action? exitAction)
     {
         backBtn.Interactable = false;
-        if (OpenResources.RoleOf(entry) != SceneRole.None) LeaveScene();
+        if (OpenResources.RoleOf(entry) != SceneRole.None && !StandsAround(entry))
+        {
+            ForgetWayBack(entry);
+            LeaveScene();
+        }
         HideCurSrcCellAtActiveList();
         if (ViewManager.Instance != null) ViewManager.Instance.ClearKeyView();
         if (open.Open(entry)) LoadSrcBody(entry, startRect, exitAction);
@@ -119,6 +123,7 @@ public sealed partial class ActiveSrcListManager : Component
             Log.Info("当前关闭的资源不是焦点资源,得从列表中删除");
             recent.Note(entry);
             entry.Hide();
+            ForgetWayBack(entry);
             if (entry.MySrcUICell is var cell && cell != null) cell.DestroyMyself();
             open.Close(entry);
             RefreshScrRect();
@@ -169,6 +174,18 @@ public sealed partial class ActiveSrcListManager : Component
         else if (kind.Cell is null) CourseSrcUtility.Refuse(entry.Type);
         else return true;
         return false;
+    }
+
+    private List<QVSrcCell> In3D => open.Entries.FindAll(static entry => OpenResources.RoleOf(entry) != SceneRole.None);
+
+    /// <summary>Only windows lie over it: whoever opens it again has not left it.</summary>
+    private bool StandsAround(QVSrcCell entry) => In3D.LastOrDefault() == entry;
+
+    /// <summary>It leaves its place among the others: what was opened out of it leads back to where it was opened itself.</summary>
+    private void ForgetWayBack(QVSrcCell entry)
+    {
+        var all = In3D;
+        if (all.IndexOf(entry) is >= 0 and var place && ViewManager.Instance is var views && views != null) views.ForgetSourceEndView(Math.Min(place + 1, all.Count - 1));
     }
 
     /// <summary>Notes where the learner stands, who sees the next resource from outside.</summary>

@@ -72,6 +72,7 @@ public sealed class Arrival(QVSrcCell entry, Component viewer)
     {
         try
         {
+            SideFile.Ask();
             if (InScene is null && !IsPage) yield return Wait.For(WaitForScene());
             if (visit.IsOver) yield break;
             SceneObject? root = null;

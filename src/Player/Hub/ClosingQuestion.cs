@@ -15,8 +15,8 @@ public sealed record ClosingQuestion(string Text, string Answer, Leaving Then, s
     /// <summary>The run gives a record that may be handed in.</summary>
     public static bool IsScored(QVSrcCell entry) => entry is { IsScoreSource: true, IsPractice: false, LoadedFail: false };
 
-    /// <summary>An empty record would take the place of an earlier score. Of a scene that another one has replaced, nothing is left.</summary>
-    private static bool HasBegun(QVSrcCell entry) => !entry.Loading && (HandingIn.ContainerOf(entry)?.HasBegun ?? OpenResources.RoleOf(entry) != SceneRole.Scene);
+    /// <summary>An empty record would take the place of an earlier score. Of a scene or tour that another one has replaced, nothing is left.</summary>
+    private static bool HasBegun(QVSrcCell entry) => !entry.Loading && (HandingIn.ContainerOf(entry)?.HasBegun ?? OpenResources.RoleOf(entry) is not (SceneRole.Scene or SceneRole.Panorama));
 
     /// <summary>The server that is chosen now has the record already.</summary>
     public static bool IsHandedIn(QVSrcCell entry) => Installation.Current.Receiver.Server is var server && server.IsNational()

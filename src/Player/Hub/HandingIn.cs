@@ -17,6 +17,8 @@ public sealed class HandingIn(OpenResources open) : IReport
 {
     private const string NoData = "本资源不存在操作数据容器，无数据可以提交", NoPdf = "此客户端不支持动态生成PDF格式实验报告进行提交", NotShown = "请打开学习报告再试";
 
+    public bool IsInFront(object visit) => open.Front is { } front && front.Visit == visit;
+
     public bool HaveSubmitDataToVLVRServer() => open.Front is not { haveSubmitOpDataToVLVRServer: false };
 
     public bool HaveSubmitDataToExtServer(string serverId) =>

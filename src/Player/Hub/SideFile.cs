@@ -1,3 +1,4 @@
+using System.Diagnostics;
 using System.Security.Cryptography;
 using System.Xml;
 using Engine.Base;
@@ -21,11 +22,26 @@ public sealed class SideFile(QVSrcCell? entry, Component viewer)
 {
     private const string Identity = "srcInfoForExtDataServer";
 
+    /// <summary>Seconds in which a server must speak that says nothing of the lesson either.</summary>
+    private const double Patience = 10;
+
+    /// <summary>The usual one of a server is asked for while the lesson itself is still on its way.</summary>
+    private Question? ahead;
+
     /// <summary>Why nobody knows whether there is one; the resource must not run without it.</summary>
     public string Problem { get; private set; } = "";
 
     /// <summary>None as long as nothing was read that can be used.</summary>
     public XmlElement? Root { get; private set; }
+
+    /// <summary>The address of the resource that it belongs to, if the entry has another one.</summary>
+    public string Resource { get; init; } = entry?.Url ?? "";
+
+    /// <summary>Asks a server for the usual one already: behind a network that swallows everything each question costs seconds.</summary>
+    public void Ask()
+    {
+        if (entry is not null && SideFilePlace.Of(entry.Url) is var address && WebAddress.IsWeb(address) && address.EndsWith("xml", StringComparison.Ordinal)) ahead = new(address, Resource, viewer);
+    }
 
     /// <param name="other">An address that the entry names in place of the usual one.</param>
     public IEnumerator<IWait?> Load(string other = "")
@@ -56,11 +72,39 @@ public sealed class SideFile(QVSrcCell? entry, Component viewer)
             if (load.Take() is { } text) Read(text);
             yield break;
         }
-        var problem = "";
-        yield return Wait.For(SideFilePlace.Fetch(address, GeneralUtility.GetTotalUrl(entry!.Url, inStreamingAssets: true), own: true, reason => problem = reason, file => Read(TextBytes.Decode(file))));
-        if (problem.Length == 0) yield break;
-        if (SideFilePlace.Kept(address) is { } copy) Read(Disk.ReadText(copy));
-        else Problem = problem;
+        var question = ahead is { } asked && asked.Address == address ? asked : new(address, Resource, viewer);
+        // Earlier versions did not note that there is none. Where nobody can be asked for the lesson either, it opens as it was built.
+        var isAway = ResManager.Instance.dicAssetInfo.GetValueOrDefault(Resource) is { IsServerAway: true };
+        while (!question.IsDone && !(isAway && question.Seconds > Patience)) yield return null;
+        if (question.File is { } file) Read(TextBytes.Decode(file));
+        else if (SideFilePlace.Kept(address) is { } copy) Read(Disk.ReadText(copy));
+        else if (!isAway || question.IsAnsweredByNetwork) Problem = question.Problem;
+    }
+
+    /// <summary>What a server has been asked, and what it has said.</summary>
+    private sealed class Question
+    {
+        private readonly long begun = Stopwatch.GetTimestamp();
+        private readonly Routine asking;
+
+        public Question(string address, string resource, Component viewer)
+        {
+            Address = address;
+            asking = viewer.StartRoutine(SideFilePlace.Fetch(address, GeneralUtility.GetTotalUrl(resource, inStreamingAssets: true), own: true,
+                request => (Problem, IsAnsweredByNetwork) = (Reason.Of(request), request.Cause is ForeignPageException), file => File = file));
+        }
+
+        public string Address { get; }
+        public bool IsDone => asking.IsDone;
+        public double Seconds => Stopwatch.GetElapsedTime(begun).TotalSeconds;
+
+        /// <summary>Empty if there is none; nothing as long as nobody knows.</summary>
+        public byte[]? File { get; private set; }
+
+        public string Problem { get; private set; } = "服务器没有响应";
+
+        /// <summary>The network wants him to sign in first, and he can do that.</summary>
+        public bool IsAnsweredByNetwork { get; private set; }
     }
 
     /// <summary>Advice only: what a newer editor made is shown as well as it can be.</summary>

@@ -82,7 +82,7 @@ public static class MediaFile
             if (copying.IsCompletedSuccessfully) load.Succeed(copy);
             else load.Fail("读取文件字节失败");
         }
-        else if (WebAddress.IsWeb(address)) yield return Wait.For(ResManager.fileDownloader.OpenCached(address, url, load.Succeed, load.Report, load.Fail, renew));
+        else if (WebAddress.IsWeb(address)) yield return Wait.For(ResManager.fileDownloader.OpenCached(address, url, download => load.Succeed(download.Path), load.Report, load.Fail, renew));
         else if (Disk.Find(address) is { } file) load.Succeed(file);
         // Before it is packed, an author's deck is the folder of its pages.
         else if (Address.Ending(address) == ".qvppt" && !Shares.IsClosed(address) && Directory.Exists(address[..^6])) load.Succeed(address[..^6]);

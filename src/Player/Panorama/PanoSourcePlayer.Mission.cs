@@ -62,6 +62,13 @@ public sealed partial class PanoSourcePlayer : IGetSrcInfoForExtDataServerFromCo
             yield return null;
             if (icommonMissionSrc.IsAlive()) icommonMissionSrc.LockAllSteps();
             if (address.Length > 0) yield return Wait.For(OverrideMission(root, address));
+            // Two learners must not be judged by different points.
+            if (sideFile is { Problem: { Length: > 0 } problem })
+            {
+                TipsWinManager.Tell("加载全景触发器模型失败。" + problem, TipsKind.Error);
+                ForgetMission();
+                root = null;
+            }
         }
         commonMissionSrcUIInitializingAction?.Invoke(root);
         if (icommonMissionSrc.IsAlive()) icommonMissionSrc.LockAllSteps();
@@ -71,8 +78,8 @@ public sealed partial class PanoSourcePlayer : IGetSrcInfoForExtDataServerFromCo
     {
         Log.Info("复写Pano通用触发资源的配置信息！", this);
         // The mission is no kind of resource that could be opened alone, so its ending is known only here.
-        if (address.EndsWith(Ending, StringComparison.OrdinalIgnoreCase)) address = address[..^Ending.Length] + ".xml";
-        var read = new SideFile(new(address), this);
+        var beside = address.EndsWith(Ending, StringComparison.OrdinalIgnoreCase) ? address[..^Ending.Length] + ".xml" : address;
+        var read = new SideFile(new(beside), this) { Resource = address };
         yield return Wait.For(read.Load());
         sideFile = read;
         if (read.Root is not { Name: "commonTriggerSrc" } block) yield break;

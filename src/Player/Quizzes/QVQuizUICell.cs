@@ -49,6 +49,8 @@ public sealed class QuizRun : SrcOpDataContainer
 
     public override bool IsTest => HasBegun && sheet is { Mode: Mode.ExaminationMode, HandedIn: false };
 
+    public override long StartTimeStamp { get => sheet is null ? 0 : sheet.Began; set { } }
+
     public override SrcOpData? GetSrcOpData() => opData = sheet is null ? null : QuizOpDataContainer.RecordOf(sheet);
 
     public override string GetReportText() => sheet is null ? "" : QuizOpDataContainer.ReportOf(sheet);

@@ -158,6 +158,27 @@ public class BundleObjectTests : ContentTest
         Assert.Equal(("加载资源失败", true), (Assert.Single(Told), File.Exists(kept)));
     }
 
+    /// <summary>The list and the lesson can be read, and only its room is damaged.</summary>
+    [Fact]
+    public void WhatIsDamagedInTheMiddleIsFetchedAnewOnce()
+    {
+        var address = Serve("Pump", OneObject, ("Pump.xml", "<Object name=\"Pump\"> <Room /> </Object>"), ("templates/Room.xml", "<Object name=\"Room\" />"));
+        Open(address);
+        Assert.NotNull(copy!.Find("Room"));
+        var (kept, whole) = (AssetInfo.GetSrcCacheUrlIfHave(address), File.ReadAllBytes(FileOf("Pump")));
+        var damaged = whole.ToArray();
+        damaged.AsSpan(whole.AsSpan().IndexOf("templates/Room.xml"u8) + 22, 8).Fill(0xFF);
+        File.WriteAllBytes(kept, damaged);
+        copy.Destroy();
+        Loader.dicAssetInfo.Clear();
+        Open(address);
+        // Its parts are read when the rest stands already.
+        copy!.Destroy();
+        Open(address);
+        Assert.NotNull(copy!.Find("Room"));
+        Assert.Equal(whole, File.ReadAllBytes(kept));
+    }
+
     [Fact]
     public void AFileOfThisMachineNeedsNoServer()
     {

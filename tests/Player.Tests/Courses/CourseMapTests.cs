@@ -1,7 +1,10 @@
 using Engine.Files;
 using Engine.Interface;
+using Engine.Scenes;
+using Player.Core;
 using Player.CourseModel;
 using Player.Courses;
+using Player.Missions;
 using Player.Tests.Hub;
 
 namespace Player.Tests.Courses;
@@ -52,6 +55,27 @@ public sealed class CourseMapTests : HubTest
             if (opened != "图") GoBack();
         }
         Assert.Empty(Errors);
+    }
+
+    /// <summary>Another scene would end the test that goes on behind the map.</summary>
+    [Fact]
+    public void AMarkWhoseQuestionIsPutAwayLeavesTheMapOpen()
+    {
+        Show(Scene("a", """<CommonMissionSrc defaultIsPracticeMode="false" /> <Object name="S"> <CommonActiveLogicStatusStep gameObjectsDrivingStep=".." /> </Object>"""));
+        World.First<CommonMissionSrc>()!.StartMission();
+        Show(Entry($"<src name='图' url='{Write("图")}' />"));
+        Mark.SetOverInfo(Scene("b").Url, "");
+        foreach (var agrees in (bool[])[false, true])
+        {
+            Mark.myButton!.Submit();
+            Assert.True(MsgWinManager.Instance!.isOpen);
+            if (agrees) MsgWinManager.Instance.btn1.Submit();
+            else MsgWinManager.Instance.Cancel();
+            Seconds(1);
+            Assert.Equal(!agrees, Window.Owner.Get<Window>()!.IsOpen);
+        }
+
+        static QVSrcCell Scene(string name, string more = "") => Authored(name + "[cuss]", $"<Scene> <Object name=\"{name}\"> <CustomSceneSrc /> {more} </Object> </Scene>", scene: true);
     }
 
     [Fact]

@@ -202,6 +202,14 @@ public sealed class CourseWindowsTests : PlayerTest
     }
 
     [Fact]
+    public void APackageThatIsChosenToBeOpenedIsTakenInAndOpens()
+    {
+        DesktopFunctionManager.instance!.LoadLocalSrc(Path.Combine(served, "courses/packages/实验室安全.cpk"));
+        Until(() => Hub.CurActiveSrcCell is QVCourse { Loaded: true });
+        Assert.Contains(Desktop.instance!.pageContentList.SelectMany(page => page.appCellListInPage), cell => cell.name == "实验室安全");
+    }
+
+    [Fact]
     public void ACourseIsKeptAndRemoved()
     {
         var root = server.Root;

@@ -109,6 +109,30 @@ public sealed class OutsideReportTests : ReportTest
         Until(() => platform.Reports.Count == 1);
     }
 
+    /// <summary>He has opened something else by then, which nobody wanted to hand in.</summary>
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void OnlyTheRunWhoseReportWasHandedInGoesOutAfterALongSignIn(bool lesson)
+    {
+        using var platform = new ExperimentPlatform();
+        var gate = new TaskCompletionSource();
+        platform.On("/user/validate").After(gate.Task);
+        HandInOutside(platform);
+        var button = Actions.submitToILabxBtn;
+        if (lesson)
+        {
+            Authored("b[iani]", Lesson);
+            Show(Entry("<src id='8' name='乙' url='[VLVR]/author/b[iani]'/>"));
+            Hub.CurActiveSrcCell!.MyMainBody!.GetBelow<CommonMissionSrc>()!.StartMission();
+        }
+        else Show(Text("说明"));
+        gate.SetResult();
+        Until(() => button.IsInteractable || Tip == "登录未完成");
+        Seconds(1);
+        Assert.Equal(("登录未完成", 0, 0), (Tip, platform.Records.Count, Taken.Count));
+    }
+
     [Fact]
     public void ThePageIsFreeAgainWhenNobodyAsksForAnAccountAnyMore()
     {

@@ -45,9 +45,9 @@ public sealed class SessionEndTests : ReportTest
         Assert.Equal(100, SrcOpDataContainer.Of(entry.Visit)!.GetSrcOpData()!.score);
     }
 
-    /// <summary>All quizzes share one window, which shows the last.</summary>
+    /// <summary>All quizzes share one window, which shows the last. What is kept is asked about at once, and never over a lesson.</summary>
     [Fact]
-    public void EachOfTwoQuizzesIsKept()
+    public void EachOfTwoQuizzesIsKeptAndOfferedWhenNothingIsOpen()
     {
         foreach (var name in (string[])["一", "二"])
         {
@@ -60,6 +60,23 @@ public sealed class SessionEndTests : ReportTest
         }
         Hub.LeaveEndedSession(() => { });
         Assert.Equal(2, Kept);
+
+        Hub.ActionOfRemovingCurFocusSrcCell();
+        Installation.Current.Start.MainSceneLoaded = true;
+        var token = WebRequestUtility.token;
+        WebRequestUtility.token = "";
+        Frames(2);
+        WebRequestUtility.token = token;
+        Seconds(1);
+        var box = MsgWinManager.Instance!;
+        Assert.False(box.isOpen);
+        Hub.ActionOfRemovingCurFocusSrcCell();
+        Seconds(1.2);
+        Assert.Matches("(?s)日的“一”（100 分）.*日的“二”（100 分）.*会被删除", box.tipsText.Text);
+        box.btn1.Submit();
+        Until(() => Taken.Count == 2);
+        Seconds(1);
+        Assert.Equal((0, false), (Kept, box.isOpen));
     }
 
     /// <summary>Windows is held up only by what would be lost: "really quit?" is no reason.</summary>

@@ -53,6 +53,36 @@ public sealed class SideFileTests : HubTest
         Assert.Equal("", OpenLesson());
     }
 
+    /// <summary>Earlier versions did not note that there is none.</summary>
+    [Fact]
+    public void ALessonThatAnEarlierVersionKeptOpensWithoutItsServer()
+    {
+        Assert.Equal("", OpenLesson());
+        File.Delete(SideFilePlace.Kept(server.Root + "a[iani]/a.xml")!);
+        server.Dispose();
+        Assert.Equal("", OpenLesson());
+    }
+
+    /// <summary>Behind a network that swallows everything each question costs seconds.</summary>
+    [Fact]
+    public void ALessonAndItsSideFileAreAskedForAtOnce()
+    {
+        Assert.Equal("", OpenLesson());
+        var (sideFile, isTogether) = (new TaskCompletionSource(), false);
+        server.Between = async (context, usual) =>
+        {
+            if (context.Request.Path.Value!.EndsWith("a.xml", StringComparison.Ordinal)) sideFile.TrySetResult();
+            else
+            {
+                await sideFile.Task.WaitAsync(context.RequestAborted);
+                isTogether = true;
+            }
+            await usual(context);
+        };
+        Assert.Equal("", OpenLesson());
+        Assert.True(isTogether);
+    }
+
     /// <summary>Servers made safe by the book answer to GET only.</summary>
     [Theory]
     [InlineData("film.mp4", "a[iani]/film.mp4")]

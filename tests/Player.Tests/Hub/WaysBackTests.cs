@@ -50,6 +50,26 @@ public sealed class WaysBackTests : HubTest
         Assert.Equal(0, Vector3.Distance(home, Eye), 0.02f);
     }
 
+    /// <summary>From a course, say, that lists both.</summary>
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void WhoOpensASceneAgainThatIsOpenStillComesHome(bool model)
+    {
+        var (home, scene) = (Eye, Scene("a", "A", 9));
+        Show(scene);
+        Rest();
+        Show(model ? Authored("m[cuso]", "<Object name=\"Model\"> <CustomObjSrc /> <MeshRenderer mesh=\"box 1\" /> </Object>") : Text("说明"));
+        Show(scene);
+        Rest();
+        while (Open.Length > 0)
+        {
+            GoBack();
+            Rest();
+        }
+        Assert.Equal(0, Vector3.Distance(home, Eye), 0.02f);
+    }
+
     [Fact]
     public void ASceneThatWasOpenedByItsNameGoesToo()
     {
@@ -75,6 +95,20 @@ public sealed class WaysBackTests : HubTest
         Assert.Equal(["a[cuss]", "t"], Open);
         GoBack();
         Assert.True(World.First<CommonMissionSrc>() is var mission && mission != null && mission.Started);
+    }
+
+    /// <summary>It comes anew in the place of the one with the test.</summary>
+    [Fact]
+    public void WhoOpensAnEarlierSceneAgainIsAskedAboutTheTestInTheLast()
+    {
+        var first = Scene("a", "A", 9);
+        Show(first);
+        Rest();
+        Show(Scene("b", "B", 5, """<CommonMissionSrc defaultIsPracticeMode="false" defaultIsLockView="false" /> <Object name="S"> <CommonActiveLogicStatusStep gameObjectsDrivingStep=".." /> </Object>"""));
+        Rest();
+        World.First<CommonMissionSrc>()!.StartMission();
+        Hub.OpenSrcCell(first);
+        Assert.Equal((true, "b[cuss]"), (MsgWinManager.Instance!.isOpen, Hub.CurActiveSrcCell!.Name));
     }
 
     [Fact]

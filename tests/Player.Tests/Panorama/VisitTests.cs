@@ -117,6 +117,24 @@ public sealed class VisitTests : TourTest
         Assert.Empty(Errors);
     }
 
+    /// <summary>Nobody knows by which points it is to be judged.</summary>
+    [Fact]
+    public void ATourWhoseExerciseLacksItsSideFileOpensWithoutIt()
+    {
+        var folder = Path.Combine(Folders.Persistent, "server");
+        Quizzes.QuizListTests.Write(Path.Combine(folder, "quiz.cms"), ("bundle.xml", "<Bundle> <Asset path=\"a.xml\" /> </Bundle>"), ("a.xml", "<Object name=\"Quiz\"> <CommonMissionSrc /> </Object>"));
+        using var server = new global::LocalServer.FileServer(folder);
+        server.Between = async (context, usual) =>
+        {
+            if (context.Request.Path.Value!.EndsWith(".xml", StringComparison.Ordinal)) context.Response.StatusCode = 503;
+            else await usual(context);
+        };
+        var tour = Tour("a", One("a", $"'commonMissionSrcUrl': '{server.Root}quiz.cms',", ""), "a.png", "b.png");
+        Enter(tour);
+        Until(() => tour.Loaded);
+        Assert.Equal(("加载全景触发器模型失败。服务器出错", true), (Tip, World.First<CommonMissionSrc>() == null));
+    }
+
     [Fact]
     public void MarksOpenTheStepsOfTheMission()
     {

@@ -21,6 +21,15 @@ public sealed partial class AssetInfo
     /// <summary>The bundle of a scene while that scene is on its way.</summary>
     public Bundle? myLoadedAssetBundle;
 
+    /// <summary>So long a lesson that is here already waits for its server to say whether there is a newer one.</summary>
+    private static readonly TimeSpan Patience = TimeSpan.FromSeconds(3);
+
+    /// <summary>The server could not be asked for the file the last time, and what was kept has been opened.</summary>
+    public bool IsServerAway { get; private set; }
+
+    /// <summary>A part of what was kept could not be read; and whether the server has it like that.</summary>
+    private bool isDamaged, isDamagedThere;
+
     /// <summary>Where the file of an address lies that was downloaded; empty if it was not.</summary>
     public static string GetSrcCacheUrlIfHave(string url) =>
         CachedIn(SystemSetting.cacheDir, url) is { Length: 0 } && SystemSetting.KeptCacheFolder is { } kept ? CachedIn(kept, url) : CachedIn(SystemSetting.cacheDir, url);
@@ -100,6 +109,7 @@ public sealed partial class AssetInfo
         if (template != null)
         {
             (_Object, source) = (template, null);
+            isDamaged |= bundle!.Source.IsDamaged;
             isOlder = !RenderManager.IsURPMaterial(template);
             loaded?.Invoke(template);
         }
@@ -121,6 +131,7 @@ public sealed partial class AssetInfo
             if (Transition is var transition && transition.IsAlive()) transition.WaitCussUnit(load);
             yield return load;
         }
+        isDamaged |= bundle is { Source.IsDamaged: true };
         // Before anybody hears of the end, who may load the same scene again.
         myLoadedAssetBundle = null;
         if (load is { Failed: false })
@@ -148,7 +159,7 @@ public sealed partial class AssetInfo
     private IEnumerator<IWait?> Bring(string address, Func<string, IEnumerator<IWait?>> then, Action<float>? progress, Action<string>? failed)
     {
         var file = WebAddress.IsWeb(address) ? null : Address.Resolve(Folders.Persistent, address);
-        if (file is null) yield return Wait.For(ResManager.fileDownloader.OpenCached(address, Url, path => file = path, progress, failed));
+        if (file is null) yield return Wait.For(ResManager.fileDownloader.OpenCached(address, Url, download => (file, IsServerAway) = (download.Path, !download.Found), progress, failed, patience: Patience));
         origin = address;
         if (file is not null) yield return Wait.For(then(file));
     }
@@ -191,13 +202,17 @@ public sealed partial class AssetInfo
         }
         else load = BundleLoad.FromFile(Disk.Find(path) ?? path, origin, !Shares.IsClosed(path) && Provenance.IsAuthors(path));
         yield return Wait.For(Follow(load));
-        // A power cut can damage what was kept: the server still has it whole.
-        if (load.Bundle is null && WebAddress.IsWeb(origin) && path == GetSrcCacheUrlIfHave(Url))
+        // A power cut can damage what was kept, or a part of it: the server still has it whole.
+        isDamaged |= load.Bundle is { Source.IsDamaged: true };
+        if ((load.Bundle is null || isDamaged && !isDamagedThere) && WebAddress.IsWeb(origin) && path == GetSrcCacheUrlIfHave(Url))
         {
             Log.Warn($"{path} is damaged and is fetched again");
-            string? again = null;
-            yield return Wait.For(ResManager.fileDownloader.OpenCached(origin, Url, file => again = file, progress, null, renew: true));
-            if (again is not null) yield return Wait.For(Follow(load = BundleLoad.FromFile(again, origin, false)));
+            load.Bundle?.Dispose();
+            var (again, isThere) = (path, false);
+            yield return Wait.For(ResManager.fileDownloader.OpenCached(origin, Url, download => (again, isThere) = (download.Path, download.Found), progress, null, renew: true));
+            yield return Wait.For(Follow(load = BundleLoad.FromFile(again, origin, false)));
+            isDamaged = load.Bundle is { Source.IsDamaged: true };
+            isDamagedThere = isDamaged && isThere;
         }
         if (load.Bundle is { } bundle) yield return Wait.For(ForeignSums.Current.Note(bundle));
         progress?.Invoke(1);

@@ -34,7 +34,8 @@ public sealed class FileDownloader : Component
     /// <summary>Finds a file in the cache, or brings it there. Progress is only told of what has to be fetched.</summary>
     /// <param name="key">What the file is called after in the cache.</param>
     /// <param name="renew">The file in the cache cannot be read.</param>
-    internal IEnumerator<IWait?> OpenCached(string address, string key, Action<string> opened, Action<float>? progress, Action<string>? failed, bool renew = false)
+    /// <param name="patience">How long the server may take to say whether it has something newer than that.</param>
+    internal IEnumerator<IWait?> OpenCached(string address, string key, Action<Download> opened, Action<float>? progress, Action<string>? failed, bool renew = false, TimeSpan? patience = null)
     {
         var kept = new FileInfo(AssetInfo.GetSrcCacheUrlIfHave(key) is { Length: > 0 } here ? here : Path.Combine(SystemSetting.cacheDir, FileCache.NameOf(key)));
         var length = kept.Exists ? kept.Length : -1;
@@ -42,6 +43,7 @@ public sealed class FileDownloader : Component
         {
             BytesPerRequest = BytesPerRequest,
             Elsewhere = SystemSetting.KeptCacheFolder,
+            Patience = patience ?? FileCache.UsualPatience,
         };
         using var download = renew ? cache.Renew(address, key) : cache.Open(address, key);
         yield return Wait.For(Follow(download, false, progress, failed));
@@ -51,7 +53,7 @@ public sealed class FileDownloader : Component
         else if (length >= 0 && download.Length >= 0 && download.Length != length) Log.Info($"Cache文件大小：{length}；远端文件大小：{download.Length}");
         else if (length < 0) Log.Info("已经下载到Cache，从Cache加载：" + download.Path);
         if (length >= 0) Log.Info("从Cache加载：" + download.Path);
-        opened(download.Path);
+        opened(download);
     }
 
     /// <param name="told">Whether the end is told as progress even if nothing had to be fetched.</param>

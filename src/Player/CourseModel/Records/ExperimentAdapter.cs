@@ -17,6 +17,9 @@ public abstract partial class ExperimentAdapter : OutsideAdapter, IDataServerSub
 {
     private const string GGetExtAccessToken = "token", PLogin = "user/validate", PSubmitSrcOpData = "data_upload", PUploadAttachment = "attachment_upload", GGetResult = "data_get";
 
+    /// <summary>Why a run is not taken that could be tomorrow.</summary>
+    internal const string HasOneToday = "该平台每天只接收一次成绩，今天已有一次，明天起可以提交";
+
     /// <summary>The reply to a request for access.</summary>
     public sealed class ILabxAccessInfo
     {
@@ -58,10 +61,16 @@ public abstract partial class ExperimentAdapter : OutsideAdapter, IDataServerSub
     }
 
     public override (string AppId, string OriginId) Identify(SrcOpData record, string id, string oriUrl) =>
-        KnowsResource ? (AppId, $"{AppId}_{record.username}_{Time.LocalNow.ToString("yyMMdd", CultureInfo.InvariantCulture)}") : (id, oriUrl);
+        KnowsResource ? (AppId, TodayOf(AppId, record)) : (id, oriUrl);
 
     /// <summary>A second "originId" of the same day is refused, however good the run.</summary>
-    public override string WarningBefore(SrcOpData record) => record.originId == Identify(record, "", "").OriginId ? "该平台每天只接收一次成绩，提交后今天不能再提交。" : "";
+    public override string? Hindrance(int code) => code == 15 ? HasOneToday : null;
+
+    public override string OriginNow(SrcOpData record) => TodayOf(record.appid, record);
+
+    private static string TodayOf(string appId, SrcOpData record) => $"{appId}_{record.username}_{Time.LocalNow.ToString("yyMMdd", CultureInfo.InvariantCulture)}";
+
+    public override string WarningBefore => "该平台每天只接收一次成绩，提交后今天不能再提交。";
 
     // Access.
 

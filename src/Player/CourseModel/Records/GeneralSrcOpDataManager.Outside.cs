@@ -81,7 +81,7 @@ public sealed partial class GeneralSrcOpDataManager
             // Both are written now: the access may be another one when the first has been answered.
             var (sending, following) = (adapter.SendRecord(record, run), adapter is SmartEduAdapter smart ? smart.SendSteps(record, steps) : null);
             yield return Wait.For(run.Run(this, sending, patience));
-            refusal = Judge(run, ((IDataServerSubmitOpData)adapter).GetRequestResult4SubmitOpData);
+            refusal = Judge(run, code => adapter.Hindrance(code) ?? ((IDataServerSubmitOpData)adapter).GetRequestResult4SubmitOpData(code));
             if (following is not null)
             {
                 // Whatever became of the run: the steps count for themselves there.

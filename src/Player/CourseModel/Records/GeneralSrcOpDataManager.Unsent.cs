@@ -8,6 +8,9 @@ public sealed partial class GeneralSrcOpDataManager
 {
     private enum Answer { None, Send, Discard, Later }
 
+    /// <summary>The question must stay on the screen.</summary>
+    private const int MostNamed = 10;
+
     private string tokenSeen = "";
 
     /// <summary>Whoever has just signed in at the platform.</summary>
@@ -47,36 +50,40 @@ public sealed partial class GeneralSrcOpDataManager
     private IEnumerator<IWait?> SendUnsent(OutsideAdapter? outside)
     {
         var (target, token, turn) = (TargetOf(outside), tokenSeen, outside == null ? 0 : outside.Turn);
-        var waiting = UnsentRuns.For(target);
+        var waiting = UnsentRuns.For(target).FindAll(run => run.refused.Length == 0 || outside == null || run.refused != outside.OriginNow(run.record));
         // Whoever signed in to hand something in does so at once, and that goes first.
         yield return null;
         yield return null;
         while (!Installation.Current.Start.MainSceneLoaded) yield return null;
-        foreach (var run in waiting)
+        IOpenList? open = null;
+        for (var answer = Answer.None; answer != Answer.Send;)
         {
-            var answer = Answer.None;
-            while (answer == Answer.None)
+            // Meanwhile he may have signed out.
+            if (!IsHere()) yield break;
+            if (!open.IsAlive()) open = World.First<IOpenList>(inactiveToo: true);
+            var box = MsgWinManager.Instance;
+            if (IsSubmittingSrcOpData || box == null || box.isOpen || open.IsAlive() && !open.IsAtRest)
             {
-                // Meanwhile he may have signed out, or have handed in a newer one. What is still open he hands in himself.
-                if (!IsHere()) yield break;
-                if (!UnsentRuns.IsKept(run.file) || IsOpen(run)) break;
-                var box = MsgWinManager.Instance;
-                if (IsSubmittingSrcOpData || box == null || box.isOpen)
-                {
-                    yield return null;
-                    continue;
-                }
-                box.ShowMsg(QuestionAbout(run, target) + (outside == null ? "" : outside.WarningBefore(run.record)), "提交", "不提交", () => answer = Answer.Send, () => answer = Answer.Discard, () => answer = Answer.Later);
-                box.ComesUnasked();
-                var question = box.tipsText.Text;
-                while (answer == Answer.None && box != null && box.isOpen && box.tipsText.Text == question) yield return null;
-                // Another question, or another scene, has taken its place; otherwise it was put away.
-                if (answer == Answer.None && box != null && !box.isOpen) answer = Answer.Later;
+                yield return null;
+                continue;
             }
-            if (answer == Answer.Discard) UnsentRuns.Remove(run.file);
-            if (answer != Answer.Send) continue;
+            // He may have handed in newer ones. What is still open he hands in himself.
+            waiting.RemoveAll(run => !UnsentRuns.IsKept(run.file) || IsOpen(run));
+            if (waiting.Count == 0) yield break;
+            box.ShowMsg(QuestionAbout(waiting, target) + (outside == null ? "" : outside.WarningBefore), "提交", "不提交", () => answer = Answer.Send, () => answer = Answer.Discard, () => answer = Answer.Later);
+            box.ComesUnasked();
+            var question = box.tipsText.Text;
+            while (answer == Answer.None && box != null && box.isOpen && box.tipsText.Text == question) yield return null;
+            if (answer == Answer.Discard) waiting.ForEach(run => UnsentRuns.Remove(run.file));
+            // Another question, or another scene, may have taken its place; otherwise it was put away.
+            if (answer is Answer.Discard or Answer.Later || answer == Answer.None && box != null && !box.isOpen) yield break;
+        }
+        // Of several the best goes first where only one is taken.
+        foreach (var run in outside is ExperimentAdapter ? waiting.OrderByDescending(run => run.record.score) : waiting.AsEnumerable())
+        {
             while (IsSubmittingSrcOpData) yield return null;
             if (!IsHere()) yield break;
+            if (!UnsentRuns.IsKept(run.file)) continue;
             IsSubmittingSrcOpData = true;
             var (record, ended) = (run.Record(), false);
             if (outside != null)
@@ -90,6 +97,7 @@ public sealed partial class GeneralSrcOpDataManager
             void Ended(string? refusal)
             {
                 if (refusal is null) Settle(record, target, run.file);
+                else if (refusal == ExperimentAdapter.HasOneToday) UnsentRuns.Postpone(run.file, record.originId);
                 (IsSubmittingSrcOpData, ended) = (false, true);
                 TipsWinManager.Tell(refusal is null ? $"上次未交成的“{record.title}”现已提交" : $"上次未交成的“{record.title}”仍未被接收：{refusal}", refusal is null ? TipsKind.Success : TipsKind.Warning);
             }
@@ -98,11 +106,15 @@ public sealed partial class GeneralSrcOpDataManager
         bool IsHere() => outside == null ? WebRequestUtility.token == token : outside.haveLogined && outside.Turn == turn;
     }
 
-    private static string QuestionAbout(UnsentRuns.Run run, UnsentRuns.Target target)
+    private static string QuestionAbout(List<UnsentRuns.Run> runs, UnsentRuns.Target target)
     {
-        var day = DateTimeOffset.FromUnixTimeMilliseconds(run.record.endTime).ToLocalTime();
-        var elsewhere = run.IsFor(target.Server) ? "" : $"（原定提交到 {run.server}）";
-        return $"{day.Year}年{day.Month}月{day.Day}日的“{run.record.title}”（{run.record.score} 分）{elsewhere}还没有提交成功，现在提交吗？若已有成绩，这次提交会覆盖之前的成绩。";
+        var lines = runs.Take(MostNamed).Select(run =>
+        {
+            var day = DateTimeOffset.FromUnixTimeMilliseconds(run.record.endTime).ToLocalTime();
+            return $"{day.Year}年{day.Month}月{day.Day}日的“{run.record.title}”（{run.record.score} 分）{(run.IsFor(target.Server) ? "" : $"（原定提交到 {run.server}）")}";
+        });
+        var more = runs.Count > MostNamed ? $"\n还有 {runs.Count - MostNamed} 次" : "";
+        return $"以下成绩还没有提交成功，现在提交吗？\n{string.Join('\n', lines)}{more}\n若已有成绩，这次提交会覆盖之前的成绩。选择“不提交”，这里保存的成绩会被删除。";
     }
 
     /// <summary>The learner still has the run before him.</summary>

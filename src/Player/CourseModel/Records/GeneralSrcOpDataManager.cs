@@ -80,6 +80,7 @@ public sealed partial class GeneralSrcOpDataManager : Component
         void Ended(string? refusal)
         {
             if (refusal is null) Settle(srcOpData, target, kept);
+            else if (refusal == ExperimentAdapter.HasOneToday && kept is not null) UnsentRuns.Postpone(kept, srcOpData.originId);
             (IsSubmittingSrcOpData, LastSubmitAccepted) = (false, refusal is null);
             if (refusal is null) doneAction?.Invoke();
             else Fail(RecordFailed, refusal, errorAction, kept is null ? "" : KeptHere);

@@ -70,7 +70,10 @@ public abstract partial class OutsideAdapter : DataServerAdapterBase
     public virtual string OriginNow(SrcOpData record) => record.originId;
 
     /// <summary>What the learner must know before a run of an earlier time goes out; mostly nothing.</summary>
-    public virtual string WarningBefore(SrcOpData record) => "";
+    public virtual string WarningBefore => "";
+
+    /// <summary>What a refusal means to the learner, where the platform's own words do not say it.</summary>
+    public virtual string? Hindrance(int code) => null;
 
     /// <summary>Takes the reply to a request for access.</summary>
     public abstract void ParseAccessInfo(Exchange exchange);

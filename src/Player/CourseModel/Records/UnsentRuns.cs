@@ -34,6 +34,9 @@ internal static class UnsentRuns
         /// <summary>The id of the data server, its address, and how it knows the resource where access is for one.</summary>
         public string receiver = "", server = "", resource = "";
 
+        /// <summary>The "originId" under which that server has another run already, and takes no second one.</summary>
+        public string refused = "";
+
         /// <summary>As that server knows the learner.</summary>
         public string account = "";
 
@@ -96,6 +99,18 @@ internal static class UnsentRuns
             Log.Error("The run cannot be kept until the server has it", e);
             return null;
         }
+    }
+
+    /// <summary>The server takes it under another "originId" only.</summary>
+    public static void Postpone(string file, string originId)
+    {
+        try
+        {
+            if (Json.Read<Run>(Disk.ReadText(file)) is not { } run) return;
+            run.refused = originId;
+            Disk.Write(file, System.Text.Encoding.UTF8.GetBytes(Json.Write(run)), ownerOnly: true);
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException) { Log.Warn($"{file} cannot be postponed: {e.Message}"); }
     }
 
     /// <summary>A server has it, or its learner does not want it any more: it is never sent again, whoever holds the file.</summary>

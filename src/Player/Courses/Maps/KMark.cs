@@ -44,14 +44,15 @@ public sealed class KMark : Component
 
     public void Load()
     {
-        var hub = ActiveSrcListManager.Instance;
-        var before = hub == null ? null : hub.CurActiveSrcCell;
-        var opened = false;
-        if (targetSrcUrl.Length > 0) Outgoing.For(Owner.Origin, () => opened = Open());
-        if (!opened) return;
-        // What could not be opened, or runs outside the program, leaves the map as it is; after a question it may still come.
-        if (hub != null && hub.CurActiveSrcCell == before && !(MsgWinManager.Instance is var box && box != null && box.isOpen)) return;
-        if (!IsMap(targetSrcUrl) && KMapViewer.Instance is var viewer && viewer != null) viewer.CloseWindow();
+        if (targetSrcUrl.Length == 0) return;
+        // Another map takes the same window.
+        if (IsMap(targetSrcUrl)) Open();
+        else MapWindows.MakeRoomFor(Open);
+
+        void Open() => Outgoing.For(Owner.Origin, () =>
+        {
+            if (OpenTarget() is { Length: > 0 } problem) TipsWinManager.Tell(problem);
+        });
     }
 
     private static bool IsMap(string address) => ResourceKind.OfAddress(address).IsMap;
@@ -63,24 +64,24 @@ public sealed class KMark : Component
         Owner.GetOrAdd<Tooltip>().Text = myButton.Interactable ? "" : "这里还没有资源";
     }
 
-    /// <returns>Whether there is something to open.</returns>
-    private bool Open()
+    /// <returns>Why there is nothing to open; empty if there is.</returns>
+    private string OpenTarget()
     {
         if (CourseSrcUtility.instance == null)
         {
             Log.Info("打开资源：" + targetSrcUrl);
-            return false;
+            return "";
         }
         var map = Owner.GetAbove<KMapSrc>();
         if (targetSrcUrl.Contains(':') || targetSrcUrl.Contains("[VLVR]")) CourseSrcUtility.GeneralLoad(CourseSrcUtility.LinkFrom(map == null ? "" : map.srcFolderUrl, targetSrcUrl), name: markName);
         else if (targetSrcUrl.StartsWith(InCourse, StringComparison.Ordinal))
-            return map != null && map.courseXDoc is { } listing ? OpenByPlace(listing, map, targetSrcUrl[InCourse.Length..]) : Tell("编号所指的资源不存在");
+            return map != null && map.courseXDoc is { } listing ? OpenByPlace(listing, map, targetSrcUrl[InCourse.Length..]) : "编号所指的资源不存在";
         else if (map == null) CourseSrcUtility.GeneralLoad(targetSrcUrl, name: markName);
         else if (map.courseXDoc is not { } course) CourseSrcUtility.GeneralLoad(Address.Join(map.srcFolderUrl, targetSrcUrl), name: markName);
         else if (Find(course, Address.Name(targetSrcUrl)) is { } found)
             CourseSrcUtility.GeneralLoad(Placed(CourseSrcUtility.MakeSrcCell(found, ""), map).Url, name: found.GetAttribute("name"));
-        else return Tell("该资源没有授权，请尝试下别的资源，或联系厂商。");
-        return true;
+        else return "该资源没有授权，请尝试下别的资源，或联系厂商。";
+        return "";
     }
 
     /// <summary>A file of that name, or else one whose name ends like that.</summary>
@@ -90,23 +91,23 @@ public sealed class KMark : Component
         return named.Find(src => Address.Name(src.GetAttribute("url")) == file) ?? named.FirstOrDefault();
     }
 
-    private static bool OpenByPlace(XmlDocument course, KMapSrc map, string place)
+    private static string OpenByPlace(XmlDocument course, KMapSrc map, string place)
     {
         var numbers = place.Split('.').Select(piece => int.TryParse(piece, CultureInfo.InvariantCulture, out var number) ? number : 0).ToArray();
-        if (numbers.Length is < 1 or > 3) return false;
+        if (numbers.Length is < 1 or > 3) return "";
         // A course may have subjects without a chapter.
-        if (At([.. course.All(numbers.Length == 1 ? "course/content/subject" : "course/content/chapter")], numbers[0]) is not XmlElement found) return Tell("编号所指的章不存在");
+        if (At([.. course.All(numbers.Length == 1 ? "course/content/subject" : "course/content/chapter")], numbers[0]) is not XmlElement found) return "编号所指的章不存在";
         if (numbers.Length > 1)
         {
-            if (At([.. found.ChildNodes.Cast<XmlNode>()], numbers[1]) is not XmlElement subject) return Tell("编号所指的节不存在");
+            if (At([.. found.ChildNodes.Cast<XmlNode>()], numbers[1]) is not XmlElement subject) return "编号所指的节不存在";
             found = subject;
         }
         QVSrcCell entry;
         if (numbers.Length < 3) entry = new QVSubject(found);
         else if (At([.. found.ChildNodes.Cast<XmlNode>()], numbers[2]) is XmlElement resource) entry = CourseSrcUtility.MakeSrcCell(resource, "");
-        else return Tell("编号所指的资源不存在");
+        else return "编号所指的资源不存在";
         GeneralSourceViewAPI.Instance.OpenQVSrcCell(Placed(entry, map), null, null);
-        return true;
+        return "";
     }
 
     private static XmlNode? At(XmlNode[] nodes, int place) => place >= 0 && place < nodes.Length ? nodes[place] : null;
@@ -119,11 +120,5 @@ public sealed class KMark : Component
         foreach (var source in entry is QVSubject subject ? subject.SourcesList : []) source.LookBeside(map.srcFolderUrl);
         entry.LookBeside(map.srcFolderUrl);
         return entry;
-    }
-
-    private static bool Tell(string reason)
-    {
-        TipsWinManager.Tell(reason);
-        return false;
     }
 }

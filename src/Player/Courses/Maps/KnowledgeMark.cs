@@ -38,11 +38,7 @@ public sealed class KnowledgeMark : Component
     }
 
     /// <summary>Opens what the mark leads to. The window that shows the map makes room for it.</summary>
-    public void Load()
-    {
-        foreach (var viewer in World.All<IMapViewer>()) viewer.CloseWindow();
-        Outgoing.For(Owner.Origin, () => CourseSrcUtility.GeneralLoad(targetSrcUrl, name: markName));
-    }
+    public void Load() => MapWindows.MakeRoomFor(() => Outgoing.For(Owner.Origin, () => CourseSrcUtility.GeneralLoad(targetSrcUrl, name: markName)));
 
     public void SetOverInfo(string url, string para, string name)
     {

@@ -128,6 +128,11 @@ public sealed class ReportActions : Component
         }
     }
 
+    private const string NotFinished = "登录未完成";
+
+    /// <summary>Its resource is still in front: whatever he has opened meanwhile would be handed in.</summary>
+    private bool IsInFront => Installation.Current.Receiver.IsChosenFor(Visit) && (Opening is not { } visit || report!.IsInFront(visit));
+
     /// <summary>A national platform has accounts of its own.</summary>
     private IEnumerator<IWait?> WaitFinishingLoginToSubmitData()
     {
@@ -138,15 +143,17 @@ public sealed class ReportActions : Component
         {
             adapter.loginExtServerFailed = false;
             adapter.LoginExtDataServer();
-            while (adapter != null && adapter is { haveLogined: false, loginExtServerFailed: false, IsSigningIn: true }) yield return null;
-            if (adapter == null || !adapter.haveLogined)
-            {
-                Installation.Current.Receiver.EndChoice(Visit);
-                Fail("登录未完成");
-                yield break;
-            }
+            while (adapter != null && adapter is { haveLogined: false, loginExtServerFailed: false, IsSigningIn: true } && Installation.Current.Receiver.IsChosenFor(Visit)) yield return null;
         }
-        Submit();
+        // Why he has no access he has read already.
+        if (!IsInFront) TipsWinManager.Tell(translate(NotFinished), TipsKind.Warning);
+        else if (adapter == null || adapter.haveLogined)
+        {
+            Submit();
+            yield break;
+        }
+        Installation.Current.Receiver.EndChoice(Visit);
+        Fail(NotFinished);
     }
 
     /// <summary>The record stays as it is now, and with it the page; unless nobody takes it.</summary>

@@ -22,7 +22,8 @@ public sealed partial class Desktop
     private const double Milliseconds = 6;
 
     /// <summary>Adds a file of this machine, or a copy of it that stays when the file goes.</summary>
-    public void CreateShortcut(string targetPath, string name, string iconType, bool isImport, bool isSys)
+    /// <param name="done">Its icon stands there.</param>
+    public void CreateShortcut(string targetPath, string name, string iconType, bool isImport, bool isSys, Action<ShortcutCell>? done = null)
     {
         var utility = CourseSrcUtility.instance!;
         var isPackage = ResourceKind.OfAddress(targetPath).IsPackage;
@@ -37,7 +38,11 @@ public sealed partial class Desktop
             if (Cells.FirstOrDefault(cell => LeadsTo(cell, url) && (isPackage || isImport || cell.name == name)) is { } known) known.Look();
             else if (AddToSettings(("url", url), ("name", name), ("thumbnail", iconType), ("isSys", isSys ? "True" : "False")) is { } element) known = new(element);
             else return;
-            Work(this, Show([known], () => FocusPage(pageContentList.FindIndex(page => page.appCellListInPage.Contains(known)))));
+            Work(this, Show([known], () =>
+            {
+                FocusPage(pageContentList.FindIndex(page => page.appCellListInPage.Contains(known)));
+                done?.Invoke(known);
+            }));
         }
     }
 

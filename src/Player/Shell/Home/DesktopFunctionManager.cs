@@ -196,7 +196,16 @@ public sealed class DesktopFunctionManager : Component, IKeyReader
     public void LoadLocalSrc(string path)
     {
         Log.Info("打开本地资源：" + path);
-        CourseSrcUtility.GeneralLoad(path);
+        if (!ResourceKind.OfAddress(path).IsPackage)
+        {
+            CourseSrcUtility.GeneralLoad(path);
+            return;
+        }
+        // A course that comes as one file is taken in first. Whoever has opened something else meanwhile finds its icon.
+        Desktop.instance!.CreateShortcut(path, Address.NameWithoutEnding(path), "", isImport: true, isSys: false, cell =>
+        {
+            if (ActiveSrcListManager.Instance!.activeSrcCellList.Count == 0) Desktop.instance.LoadShortcut(cell, cell.Icon!.Get<Rect>()!);
+        });
     }
 
     public static void SetCanvasActive(Group group, bool active)

@@ -1,3 +1,4 @@
+using Engine.Hosting;
 using Engine.Tests;
 using LocalServer;
 using Player.Core;
@@ -138,9 +139,36 @@ public sealed class ExperimentPlatformTests() : OutsideTest<ExperimentPlatform, 
         SignInOutside();
         var better = Run(95);
         better.startTime++;
+        better.endTime++;
         Assert.Equal("done", Submit(better));
         Seconds(0.5);
         Assert.Equal((false, "95"), (MsgWinManager.Instance.isOpen, $"{Platform.Records.Values.Single()["score"]}"));
+    }
+
+    [Fact]
+    public void ASecondRunOfADayIsOfferedFromTheNextDayOn()
+    {
+        Installation.Current.Start.MainSceneLoaded = true;
+        Enter();
+        Assert.Equal("done", Submit(Run(60)));
+        var better = Run(95);
+        better.startTime++;
+        better.endTime++;
+        Assert.StartsWith("该平台每天只接收一次成绩", Submit(better));
+        SignInAgain();
+        Assert.False(MsgWinManager.Instance!.isOpen);
+        App.Frame(24 * 3600);
+        SignInAgain();
+        MsgWinManager.Instance.btn1.Submit();
+        Until(() => Platform.Records.Count == 2);
+        Assert.Equal("95", $"{Platform.Records[$"100400_student_{Engine.Base.Time.LocalNow:yyMMdd}"]["score"]}");
+
+        void SignInAgain()
+        {
+            Adapter.ForgetAccess();
+            SignInOutside();
+            Seconds(1.1);
+        }
     }
 
     /// <summary>Whom the platform does not know owes his run to the school, which has its own names for the resource.</summary>
