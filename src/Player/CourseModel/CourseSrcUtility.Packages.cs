@@ -88,13 +88,13 @@ public sealed partial class CourseSrcUtility
     }
 
     /// <summary>A package takes the place of an older one of its name, but not that of something else, which goes by the same name.</summary>
-    private static string FreePlace(string name, SrcType type)
+    private static string FreePlace(string name, SrcType type) => PlaceFor(name, folder => MainFilesOf(folder) is [var main, ..] && ParseType(main) == type);
+
+    /// <param name="isOlder">Whether a folder of that name holds an older one of the same.</param>
+    private static string PlaceFor(string name, Func<string, bool> isOlder)
     {
         for (var (place, n) = (name, 2); ; place = $"{name} ({n++})")
-        {
-            var folder = Path.Combine(CustomFolder, place);
-            if (!Disk.Exists(folder) || MainFilesOf(folder) is [var main, ..] && ParseType(main) == type) return place;
-        }
+            if (Path.Combine(CustomFolder, place) is var folder && (!Disk.Exists(folder) || isOlder(folder))) return place;
     }
 
     /// <returns>The address of the main file; empty if the package has none.</returns>

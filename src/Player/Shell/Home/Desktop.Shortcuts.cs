@@ -2,6 +2,7 @@ using System.Xml;
 using Engine.Base;
 using Engine.Files;
 using Engine.Scenes;
+using Player.Accounts;
 using Player.Core;
 using Player.CourseModel;
 
@@ -27,8 +28,20 @@ public sealed partial class Desktop
         var utility = CourseSrcUtility.instance!;
         var isPackage = ResourceKind.OfAddress(targetPath).IsPackage;
         if (isPackage) utility.ImportCustomPackage(targetPath, Write, null);
-        else if (isImport) utility.CopySrcToPersitentPath(targetPath, Write, () => TipsWinManager.Tell("导入资源失败", TipsKind.Error));
+        else if (isImport && Belongings.IsPage(targetPath)) StartRoutine(AskForFolder());
+        else if (isImport) Copy();
         else Write(targetPath);
+
+        void Copy() => utility.CopySrcToPersitentPath(targetPath, Write, () => TipsWinManager.Tell("导入资源失败", TipsKind.Error));
+
+        // A page may lie among all that the learner has.
+        IEnumerator<IWait?> AskForFolder()
+        {
+            var looking = Task.Run(() => Belongings.FolderOf(Path.GetFullPath(targetPath)) is null ? "" : new Luggage(targetPath).Surprise);
+            yield return Wait.For(looking);
+            if (looking.Result.Length > 0) MsgWinManager.Instance!.ShowMsg(looking.Result, "复制", Copy);
+            else Copy();
+        }
 
         void Write(string url)
         {
