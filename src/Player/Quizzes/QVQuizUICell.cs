@@ -2,6 +2,7 @@ using Player.CourseModel;
 using Player.CourseModel.Records;
 using Engine.Scenes;
 using Player.Hub;
+using Player.Missions;
 
 namespace Player.Quizzes;
 
@@ -18,6 +19,7 @@ public sealed class QVQuizUICell : BaseSourceUICell
         entry.MyMainBody!.Add<QuizRun>().sheet = sheet;
         sheet.Chosen = mode => entry.IsPractice = mode == Mode.PracticeMode;
         sheet.CanBeSent = () => ClosingQuestion.Of(entry, isOnly: true) is { Then: Leaving.Submit };
+        sheet.Hindrance = () => ClosingQuestion.WouldBeTaken(entry) ? "" : ReportActions.Hindrance(entry is { IsScoreSource: true, ID.Length: > 0 });
     }
 
     public override void SwitchUIViewer() => ShowSrc();
