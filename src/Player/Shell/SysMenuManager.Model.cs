@@ -3,6 +3,7 @@ using System.Runtime.CompilerServices;
 using Engine.Scenes;
 using Player.Controllers;
 using Player.Hub;
+using Player.Panorama;
 
 namespace Player.Shell;
 
@@ -25,7 +26,8 @@ public sealed partial class SysMenuManager
     private void GoToTheSceneInitialView()
     {
         if (ViewManager.Instance is var views && views == null) return;
-        if (World.First<OwnRoom>() is var room && room != null && firstViews.TryGetValue(room, out var first))
+        if (PanoSourcePlayer.Instance is var tours && tours != null && tours.ShowFirstView()) scaleCurSrcSlider.Value = 1;
+        else if (World.First<OwnRoom>() is var room && room != null && firstViews.TryGetValue(room, out var first))
         {
             scaleCurSrcSlider.Value = 1;
             if (ModelInFront is { } model && places.TryGetValue(model.MyMainBody!, out var place)) model.MyMainBody!.Position = place.Value;
