@@ -170,7 +170,9 @@ public sealed class SettingsFile
     {
         var old = before.Select(static row => row.OuterXml).ToHashSet();
         var own = now.ToArray();
-        foreach (var gone in old.Except(own.Select(static row => row.OuterXml)))
+        // The same row may stand there twice, of which one goes.
+        var left = own.Select(static row => row.OuterXml).ToList();
+        foreach (var gone in before.Select(static row => row.OuterXml).Where(row => !left.Remove(row)).ToArray())
             if (Known(gone) is { } row) into.RemoveChild(row);
         // What is new comes behind the same row as here, or to the front.
         XmlElement? last = null;

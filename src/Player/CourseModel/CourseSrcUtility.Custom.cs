@@ -24,28 +24,27 @@ public sealed partial class CourseSrcUtility
     /// before it goes over one of the same name.
     /// </summary>
     /// <param name="done">Gets the file's address below <see cref="Folders.Persistent"/>.</param>
-    public void CopySrcToPersitentPath(string oriSrcPath, Action<string>? done, Action? fail)
+    /// <param name="arrived">Gets it as soon as it is there, beside the frames, also when nobody waits for it any more.</param>
+    public void CopySrcToPersitentPath(string oriSrcPath, Action<string>? done, Action? fail, Action<string>? arrived = null)
     {
         if (Disk.Find(oriSrcPath) is not { } file || !File.Exists(file)) return;
         file = Path.GetFullPath(file);
         var source = WholeOf(file);
         if (source == file && Belongings.MayHave(file))
         {
-            CopyWithBelongings(file, done, fail);
+            CopyWithBelongings(file, done, fail, arrived);
             return;
         }
         var address = Path.Combine(Custom, Path.GetRelativePath(Path.GetDirectoryName(source)!, file)).Replace('\\', '/');
         AskBeforeReplacing(Path.GetFileName(source), "同名资源已经存在,是否替换？", () =>
         {
             ShowWaiting("正在导入资源");
-            StartRoutine(source == file ? CopySourceCoroutine(file, Copied, fail) : CopyFolderCoroutine(source, Copied, fail));
+            StartRoutine(Copy(source, source == file ? CopyFile : CopyFolderToFolder, () => done?.Invoke(address), fail, () => arrived?.Invoke(address)));
         });
-
-        void Copied() => done?.Invoke(address);
     }
 
     /// <summary>The copy gets a folder of its own, which goes with it.</summary>
-    private void CopyWithBelongings(string file, Action<string>? done, Action? fail)
+    private void CopyWithBelongings(string file, Action<string>? done, Action? fail, Action<string>? arrived)
     {
         var name = Path.GetFileName(file);
         var place = PlaceFor(Belongings.IsPage(file) && Belongings.FolderOf(file) is { } site ? Path.GetFileName(site) : Path.GetFileNameWithoutExtension(file), folder => Disk.Exists(Path.Combine(folder, name)));
@@ -58,7 +57,7 @@ public sealed partial class CourseSrcUtility
                 if (Below(copy, file) is not null) throw new IOException(IsThereAlready);
                 new Belongings(file).CopyTo(Path.Combine(folder, place), copy);
                 return $"{Custom}/{place}/{name}";
-            }, address => done?.Invoke(address), fail));
+            }, address => done?.Invoke(address), fail, arrived));
         });
     }
 
@@ -129,12 +128,12 @@ public sealed partial class CourseSrcUtility
         else if (MsgWinManager.Instance is var box && box != null) box.ShowMsg(question, "确定", import, stays);
     }
 
-    private static IEnumerator<IWait?> Copy(string source, Action<string, string> copy, Action? done, Action? fail) => Import("导入资源失败。", folder =>
+    private static IEnumerator<IWait?> Copy(string source, Action<string, string> copy, Action? done, Action? fail, Action? arrived = null) => Import("导入资源失败。", folder =>
     {
         if (Below(source, Path.Combine(CustomFolder, Path.GetFileName(source))) is not null) throw new IOException(IsThereAlready);
         copy(source, folder);
         return source;
-    }, _ => done?.Invoke(), fail);
+    }, _ => done?.Invoke(), fail, _ => arrived?.Invoke());
 
     private static void CopyFile(string file, string folder) => CopyFile(file, folder, Path.GetFileName(file));
 

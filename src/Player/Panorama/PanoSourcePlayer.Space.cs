@@ -93,8 +93,7 @@ public sealed partial class PanoSourcePlayer : IPanorama
         StandInMiddle();
     }
 
-    /// <summary>Shows what the learner saw first: the place as its author set it, or what is opened in it.</summary>
-    /// <returns>Whether he is in a panorama at all.</returns>
+    /// <summary>The place as its author set it, or what was opened in it.</summary>
     public bool ShowFirstView()
     {
         if (before is null || curPanoNode is not { } node) return false;

@@ -3,7 +3,6 @@ using System.Runtime.CompilerServices;
 using Engine.Scenes;
 using Player.Controllers;
 using Player.Hub;
-using Player.Panorama;
 
 namespace Player.Shell;
 
@@ -26,7 +25,7 @@ public sealed partial class SysMenuManager
     private void GoToTheSceneInitialView()
     {
         if (ViewManager.Instance is var views && views == null) return;
-        if (PanoSourcePlayer.Instance is var tours && tours != null && tours.ShowFirstView()) scaleCurSrcSlider.Value = 1;
+        if (World.First<IPanorama>() is var panorama && panorama.IsAlive() && panorama.ShowFirstView()) scaleCurSrcSlider.Value = 1;
         else if (World.First<OwnRoom>() is var room && room != null && firstViews.TryGetValue(room, out var first))
         {
             scaleCurSrcSlider.Value = 1;

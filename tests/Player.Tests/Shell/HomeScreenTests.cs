@@ -267,6 +267,17 @@ public sealed class HomeScreenTests : PlayerTest
     }
 
     [Fact]
+    public void WhoSignsOutWhileSomethingIsTakenInFindsItsIconLater()
+    {
+        Enter("");
+        var file = Path.Combine(LearnerFolder, "泵.txt");
+        Disk.Write(file, "泵");
+        Home.CreateShortcut(file, "我的泵", "", isImport: true, isSys: false);
+        CourseSrcUtility.instance!.Owner.Destroy();
+        Until(() => Preferences.GetText("importedWithoutIcon:Custom/泵.txt") == "我的泵");
+    }
+
+    [Fact]
     public void RemovingAShortcutToTheFolderOfAllCopiesLeavesThem()
     {
         Disk.Write(Path.Combine(Folders.Persistent, "Custom/存.txt"), "存");
