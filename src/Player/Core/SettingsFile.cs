@@ -122,8 +122,10 @@ public sealed class SettingsFile
     }
 
     private static IEnumerable<(XmlElement Own, XmlElement Installed)> Servers(XmlElement own, XmlElement installed) =>
-        from now in installed.All("*") where OfServers.Contains(now.Name)
-        from known in own.All(now.Name) where known.GetAttribute("id") == now.GetAttribute("id")
+        from now in installed.All("*")
+        where OfServers.Contains(now.Name)
+        from known in own.All(now.Name)
+        where known.GetAttribute("id") == now.GetAttribute("id")
         select (known, now);
 
     /// <summary>What tells one entry from another: its address, or the sum of all that it holds, since keys should not stand there twice.</summary>
