@@ -75,7 +75,12 @@ public static class Preferences
             }
             catch (Exception e)
             {
-                lock (Gate) changed.UnionWith(mine);
+                lock (Gate)
+                {
+                    changed.UnionWith(mine);
+                    // A scanner lets go of it sooner or later; nobody may change anything until the end.
+                    if (e is FileInUseException && !waiting) waiting = Writer.Change(WriteAfterMilliseconds, Timeout.Infinite);
+                }
                 Log.Error($"The preferences cannot be written to {path}", e);
             }
         }

@@ -123,10 +123,7 @@ public sealed class AccountManager : Component
             Log.Info("无recentSources记录。");
             return;
         }
-        recentSrcListFromNet = [.. reply["recentSources"].Items.Take(RecentCount).Select(item => new RecentSource
-        {
-            id = item["id"].Text, name = item["name"].Text, path = item["path"].Text, loadTime = item["loadTime"].Text, duration = item["duration"].Int,
-        })];
+        recentSrcListFromNet = [.. reply["recentSources"].Items.Take(RecentCount).Select(Read)];
     }
 
     /// <summary>Whether a row of the list is for whoever works now: others at this machine have left theirs, and some lead into their drives.</summary>
@@ -140,28 +137,50 @@ public sealed class AccountManager : Component
         return (source.account is null || source.account == own) && (drive is null || drive.Length > 0 && drive == own);
     }
 
-    /// <summary>Sends this machine's list to the server, but for what only this machine has.</summary>
+    /// <summary>Adds this machine's list to the server's, but for what only this machine has.</summary>
     public void SubmitRecentSourcesList(Action? doneAction, Action<string>? failedAction)
     {
         var local = localRecentSources;
         if (!local.IsAlive() || !local.DiffersFromServer) return;
-        var sent = new RecentSource[RecentCount];
-        int count = 0, own = 0;
-        foreach (var source in local.Local.Where(IsOwn).Take(RecentCount))
-            if (source.path.StartsWith("[VLVR]") || (source.path.StartsWith("http") && source.path.Contains(':'))) sent[count++] = source;
-            else own++;
-        UserRequestManager.Instance.SubmitRecentSrcList(SignedInUser.Current.Account.Account, sent, () =>
+        var account = SignedInUser.Current.Account.Account;
+        var own = local.Local.Where(IsOwn).Take(RecentCount).ToLookup(source => source.path.StartsWith("[VLVR]") || (source.path.StartsWith("http") && source.path.Contains(':')));
+        // The server keeps one list for an account, and another machine may have handed in its own.
+        UserRequestManager.Instance.GetRecentSrcList(reply =>
+        {
+            if (account != SignedInUser.Current.Account.Account)
+            {
+                Fail("登录的账号已经更换。");
+                return;
+            }
+            var sent = new RecentSource[RecentCount];
+            var count = 0;
+            foreach (var source in own[true].Concat(RecentIn(reply)).DistinctBy(source => (source.id, source.path, source.loadTime)).OrderByDescending(TimeOf).Take(RecentCount)) sent[count++] = source;
+            Send(sent);
+        }, Fail);
+
+        void Send(RecentSource[] sent) => UserRequestManager.Instance.SubmitRecentSrcList(account, sent, () =>
         {
             recentSrcListFromNet = [.. sent];
             local.DiffersFromServer = false;
-            if (own > 0) TipsWinManager.Tell($"学习记录已同步，其中{own}条学习记录是本地资源，仅本地记录，无需提交");
+            if (own[false].Count() is > 0 and var left) TipsWinManager.Tell($"学习记录已同步，其中{left}条学习记录是本地资源，仅本地记录，无需提交");
             doneAction?.Invoke();
-        }, reason =>
+        }, Fail);
+
+        void Fail(string reason)
         {
             Log.Warn("提交资源出错." + reason, this);
             failedAction?.Invoke("提交资源出错." + reason);
-        });
+        }
     }
+
+    /// <summary>Slots that nobody filled come back as empty records.</summary>
+    private static IEnumerable<RecentSource> RecentIn(Json reply) => reply["recentSources"].Items.Select(Read).Where(static source => source.path.Length > 0);
+
+    private static RecentSource Read(Json item) => new() { id = item["id"].Text, name = item["name"].Text, path = item["path"].Text, loadTime = item["loadTime"].Text, duration = item["duration"].Int };
+
+    /// <summary>Machines write their times in their own way.</summary>
+    private static DateTime TimeOf(RecentSource source) =>
+        DateTime.TryParse(source.loadTime, CultureInfo.CurrentCulture, out var time) || DateTime.TryParse(source.loadTime, CultureInfo.InvariantCulture, out time) ? time : default;
 
     /// <summary>
     /// Lets the services below a host use what the account has left. Each agent and model has one number for all that

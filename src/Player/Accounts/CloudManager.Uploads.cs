@@ -80,7 +80,7 @@ public sealed partial class CloudManager : IUnsavedWork
         return mcc.srcs.Find(source => NameOf(Slashed(source.path)) == name);
 
         // Nearly every page is called "index.html": its folder tells it from others.
-        static string NameOf(string path) => Luggage.IsPage(path) ? $"{Address.Name(Address.Parent(path))}/{Address.Name(path)}" : Address.Name(path);
+        static string NameOf(string path) => Belongings.IsPage(path) ? $"{Address.Name(Address.Parent(path))}/{Address.Name(path)}" : Address.Name(path);
     }
 
     /// <summary>Whether a resource may go to the drive as far as its files matter; megabytes are counted whole, file by file.</summary>
@@ -101,7 +101,7 @@ public sealed partial class CloudManager : IUnsavedWork
 
     /// <summary>The folder that goes to the drive as a whole; none for a single file.</summary>
     private static string? RootOf(string file) =>
-        CourseSrcUtility.IsBundleSrc(file) ? GeneralUtility.GetBundleSrcRootFolderPath(file) : Luggage.IsPage(file) ? Path.GetDirectoryName(file) : null;
+        CourseSrcUtility.IsBundleSrc(file) ? GeneralUtility.GetBundleSrcRootFolderPath(file) : Belongings.IsPage(file) ? Path.GetDirectoryName(file) : null;
 
     private static string KeyOf(MyCloudCategory category, string file) => $"{category.name}/{Path.GetFileName(RootOf(file))}";
 
@@ -114,7 +114,7 @@ public sealed partial class CloudManager : IUnsavedWork
         var (address, name) = (WebRequestUtility.CombineHostUrlAndRelativeUrl(WebRequestUtility.hostUrl, "/user/uploadFile"), Path.GetFileName(localSrcPath));
         var (half, used, hasBegun) = (KeyOf(mcc, localSrcPath), AccountManager.Instance!.usedSpaceSize, false);
         StartRoutine(Counted(RootOf(localSrcPath) is not { } root ? HTTPUtility.UploadFile(address, localSrcPath, mcc.name, showName, name, new FileInfo(localSrcPath).Length, progressAction, Take, Fail)
-            : Luggage.IsPage(localSrcPath) ? HTTPUtility.UploadFolder(address, root, mcc.name, showName, name, progressAction, Take, Fail)
+            : Belongings.IsPage(localSrcPath) ? HTTPUtility.UploadFolder(address, root, mcc.name, showName, name, progressAction, Take, Fail)
             : HTTPUtility.UploadBundleFile(address, root, mcc.name, showName, name, progressAction, Take, Fail)));
 
         void Take(Json reply)

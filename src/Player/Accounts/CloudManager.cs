@@ -94,7 +94,7 @@ public sealed partial class CloudManager : Component
     public void DeleteSrc(MyCloudCategory mcc, MyCloudSource mcSrc, Action<MyCloudCategory>? doneAction, Action<string>? failedAction)
     {
         var path = Slashed(mcSrc.path);
-        var folder = CourseSrcUtility.IsBundleSrc(path) ? Path.GetDirectoryName(Path.GetDirectoryName(path)) : Luggage.IsPage(path) ? Path.GetDirectoryName(path) : "";
+        var folder = CourseSrcUtility.IsBundleSrc(path) ? Path.GetDirectoryName(Path.GetDirectoryName(path)) : Belongings.IsPage(path) ? Path.GetDirectoryName(path) : "";
         if (string.IsNullOrEmpty(folder)) Delete("");
         // Pages out of one folder share it: it goes with the last of them.
         else LoadRest(mcc, () => Delete(mcc.srcs.Exists(other => other != mcSrc && Slashed(other.path).StartsWith(Slashed(folder) + "/", StringComparison.Ordinal)) ? "" : folder), () => failedAction?.Invoke(""));

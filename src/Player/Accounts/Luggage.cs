@@ -1,3 +1,4 @@
+using System.Xml;
 using Player.Core;
 using Player.CourseModel;
 using RARadiz;
@@ -12,6 +13,7 @@ internal sealed class Luggage
     private readonly string path;
     private string objection = "";
     private long bytes;
+    private string[] left = [];
 
     /// <summary>Looks at every file: for large folders that takes a while.</summary>
     public Luggage(string path)
@@ -24,8 +26,12 @@ internal sealed class Luggage
             if (HTTPUtility.BuildsOf(root, Path.GetFileName(path)).Count == 0) objection = "没有找到该资源任何平台的文件，";
             else TakeBuilds(root);
         }
-        else if (IsPage(path)) TakeFolder(Path.GetDirectoryName(path)!);
-        else Take([path]);
+        else if (Belongings.IsPage(path)) TakeFolder(Path.GetDirectoryName(path)!);
+        else
+        {
+            Take([path]);
+            if (Belongings.MayHave(path)) left = NamesOf(path);
+        }
     }
 
     private Luggage() => path = "";
@@ -57,14 +63,20 @@ internal sealed class Luggage
     /// <summary>What a learner may not expect of it; empty if there is nothing of the kind.</summary>
     public string Surprise => string.Join('\n', Surprises());
 
-    public static bool IsPage(string path) => path.EndsWith(".html", StringComparison.OrdinalIgnoreCase);
-
     private IEnumerable<string> Surprises()
     {
         if (ResourceKind.OfAddress(path).Class is null) yield return $"播放器打不开“{Path.GetFileName(path)}”，它只能存放在云盘里。";
-        if (!IsPage(path)) yield break;
+        if (left.Length > 0) yield return $"只上传“{Path.GetFileName(path)}”本身。它用到的“{string.Join("”“", left.Take(3))}”{(left.Length > 3 ? $"等 {left.Length} 项" : "")}留在这台电脑上，在别处打开时会缺少。";
+        if (!Belongings.IsPage(path)) yield break;
         if (Count > 1) yield return $"网页会带上它所在的整个文件夹：共 {Count} 个文件，{(bytes < Megabyte ? "不到 1" : $"{bytes / Megabyte}")} MB。";
         if (ClosedFolders.Count > 0) yield return $"其中的文件夹“{string.Join("”“", ClosedFolders.Take(3).Select(Path.GetFileName))}”{(ClosedFolders.Count > 3 ? $"等 {ClosedFolders.Count} 个" : "")}无法读取，不会上传。";
+    }
+
+    private static string[] NamesOf(string path)
+    {
+        try { return [.. new Belongings(path).Names]; }
+        // It may go to the drive all the same.
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException or XmlException) { return []; }
     }
 
     private void TakeBuilds(string root)

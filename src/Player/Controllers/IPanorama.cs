@@ -10,4 +10,8 @@ public interface IPanorama
 
     /// <summary>Holds the marks in the picture, which come and go with it.</summary>
     SceneObject? Marks { get; }
+
+    /// <summary>Shows what the learner saw first in it.</summary>
+    /// <returns>Whether he is in it at all.</returns>
+    bool ShowFirstView();
 }

@@ -40,6 +40,7 @@ public static class BuiltInScenes
         // Whoever signs in next finds what he would find on a machine of his own.
         SoundManager.SwitchAllOn();
         FileWindow.ForgetFolder();
+        foreach (var asked in World.All<FileWindow>(inactiveToo: true)) asked.Cancel();
         // They stay until the new scene takes their place, so that nobody misses them meanwhile.
         foreach (var root in World.Roots)
             if (root.Name is Managers or Windows) root.KeepAcrossScenes(false);

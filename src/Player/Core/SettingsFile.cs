@@ -1,3 +1,4 @@
+using System.Security.Cryptography;
 using System.Text;
 using System.Xml;
 using Engine.Base;
@@ -16,7 +17,7 @@ public sealed class SettingsFile
     private static readonly string[] Lists = ["Desktop", "RecentSrcs"], Chosen = ["ServerStaticUrlRoot", "ServerRequestUrlRoot"];
     private static readonly string[] OfServers = [.. Chosen, "ServerList", "ExtServerRequestUrlRoot", "ModelServices", "Broker"];
 
-    /// <summary>The address that was installed when the learner's was the same. One that he has typed himself differs.</summary>
+    /// <summary>What was installed when the learner's was the same. What he has chosen himself differs.</summary>
     private const string Installed = "installed";
 
     private readonly string path = Path.Combine(Folders.Persistent, Name);
@@ -98,20 +99,43 @@ public sealed class SettingsFile
         {
             foreach (var entry in root.All("*").Where(entry => OfServers.Contains(entry.Name)).ToArray()) root.RemoveChild(entry);
         }
-        AddMissing(root, newer);
         MoveAlong(root, newer);
+        AddMissing(root, newer);
+        NoteInstalled(root, newer);
         return own;
     }
 
-    /// <summary>A school's server may move: whoever never chose another one goes with it.</summary>
+    /// <summary>A school's servers may move: whoever never chose others goes with them.</summary>
     private static void MoveAlong(XmlElement own, XmlElement installed)
     {
-        foreach (var name in (string[])[.. Chosen, "ServerList"])
+        foreach (var (known, now) in Servers(own, installed).Where(static pair => pair.Own.GetAttribute(Installed) == TextOf(pair.Own)).ToArray())
         {
-            if (own[name] is not { } known || installed[name] is not { } now) continue;
-            if (known.HasAttribute(Installed) && known.GetAttribute(Installed) == known.InnerText) known.InnerText = now.InnerText;
-            if (known.InnerText == now.InnerText) known.SetAttribute(Installed, now.InnerText);
+            known.InnerXml = now.InnerXml;
+            foreach (XmlAttribute attribute in now.Attributes) known.SetAttribute(attribute.Name, attribute.Value);
         }
+    }
+
+    private static void NoteInstalled(XmlElement own, XmlElement installed)
+    {
+        foreach (var (known, now) in Servers(own, installed))
+            if (TextOf(known) == TextOf(now)) known.SetAttribute(Installed, TextOf(now));
+    }
+
+    private static IEnumerable<(XmlElement Own, XmlElement Installed)> Servers(XmlElement own, XmlElement installed) =>
+        from now in installed.All("*")
+        where OfServers.Contains(now.Name)
+        from known in own.All(now.Name)
+        where known.GetAttribute("id") == now.GetAttribute("id")
+        select (known, now);
+
+    /// <summary>What tells one entry from another: its address, or the sum of all that it holds, since keys should not stand there twice.</summary>
+    private static string TextOf(XmlElement entry)
+    {
+        if (entry.Name is not ("ModelServices" or "Broker")) return entry.InnerText;
+        // Files are indented in their own way.
+        var parts = entry.All("descendant-or-self::*").Select(static part => string.Join('\n', part.Attributes.Cast<XmlAttribute>().Where(static attribute => attribute.Name != Installed).Select(static attribute => attribute.OuterXml).Order(StringComparer.Ordinal)
+            .Append(part.All("*").Any() ? "" : part.InnerText.Trim())));
+        return Convert.ToHexString(SHA256.HashData(Encoding.UTF8.GetBytes(string.Join('\n', parts))));
     }
 
     private static bool Lead(XmlElement root, bool toThisMachine) =>
@@ -148,7 +172,9 @@ public sealed class SettingsFile
     {
         var old = before.Select(static row => row.OuterXml).ToHashSet();
         var own = now.ToArray();
-        foreach (var gone in old.Except(own.Select(static row => row.OuterXml)))
+        // The same row may stand there twice, of which one goes.
+        var left = own.Select(static row => row.OuterXml).ToList();
+        foreach (var gone in before.Select(static row => row.OuterXml).Where(row => !left.Remove(row)).ToArray())
             if (Known(gone) is { } row) into.RemoveChild(row);
         // What is new comes behind the same row as here, or to the front.
         XmlElement? last = null;

@@ -30,7 +30,8 @@ public sealed partial class CourseSrcUtility
     /// there as it was.
     /// </summary>
     /// <param name="fill">Writes into the folder that it is given; nothing is taken if it returns an empty text.</param>
-    private static IEnumerator<IWait?> Import(string failure, Func<string, string> fill, Action<string> done, Action? fail) => Work(failure, () =>
+    /// <param name="arrived">Called beside the frames as soon as it is there: whoever waits for it may have left by then.</param>
+    private static IEnumerator<IWait?> Import(string failure, Func<string, string> fill, Action<string> done, Action? fail, Action<string>? arrived = null) => Work(failure, () =>
     {
         Directory.CreateDirectory(CustomFolder);
         EndEarlierImports();
@@ -39,8 +40,9 @@ public sealed partial class CourseSrcUtility
         {
             var whole = Directory.CreateDirectory(Path.Combine(arriving.Path, Whole)).FullName;
             var result = fill(whole);
-            if (result.Length > 0)
-                foreach (var item in Directory.GetFileSystemEntries(whole)) Replace(Path.Combine(CustomFolder, Path.GetFileName(item)), item);
+            if (result.Length == 0) return "";
+            foreach (var item in Directory.GetFileSystemEntries(whole)) Replace(Path.Combine(CustomFolder, Path.GetFileName(item)), item);
+            arrived?.Invoke(result);
             return result;
         }
         // The old files may be open in another program, and go later. The new ones are in their place all the same.

@@ -9,7 +9,7 @@ namespace Player.CourseModel;
 // The folder "Custom" with what the learner has taken in: a package or a bundle is a folder in it, anything else a file.
 public sealed partial class CourseSrcUtility
 {
-    private const string Custom = "Custom";
+    private const string Custom = "Custom", IsThereAlready = "所选的资源就在导入文件夹中。";
 
     /// <summary>Linux's number for a full disk; Windows has its own.</summary>
     private const int NoSpace = 28;
@@ -19,21 +19,46 @@ public sealed partial class CourseSrcUtility
 
     internal static string CustomFolder => Path.Combine(Folders.Persistent, Custom);
 
-    /// <summary>Takes in a file of this machine, of a bundle its whole folder; asks before it goes over one of the same name.</summary>
+    /// <summary>
+    /// Takes in a file of this machine, of a bundle its whole folder, of a course, a tour or a page all that it names; asks
+    /// before it goes over one of the same name.
+    /// </summary>
     /// <param name="done">Gets the file's address below <see cref="Folders.Persistent"/>.</param>
-    public void CopySrcToPersitentPath(string oriSrcPath, Action<string>? done, Action? fail)
+    /// <param name="arrived">Gets it as soon as it is there, beside the frames, also when nobody waits for it any more.</param>
+    public void CopySrcToPersitentPath(string oriSrcPath, Action<string>? done, Action? fail, Action<string>? arrived = null)
     {
         if (Disk.Find(oriSrcPath) is not { } file || !File.Exists(file)) return;
         file = Path.GetFullPath(file);
         var source = WholeOf(file);
+        if (source == file && Belongings.MayHave(file))
+        {
+            CopyWithBelongings(file, done, fail, arrived);
+            return;
+        }
         var address = Path.Combine(Custom, Path.GetRelativePath(Path.GetDirectoryName(source)!, file)).Replace('\\', '/');
         AskBeforeReplacing(Path.GetFileName(source), "同名资源已经存在,是否替换？", () =>
         {
             ShowWaiting("正在导入资源");
-            StartRoutine(source == file ? CopySourceCoroutine(file, Copied, fail) : CopyFolderCoroutine(source, Copied, fail));
+            StartRoutine(Copy(source, source == file ? CopyFile : CopyFolderToFolder, () => done?.Invoke(address), fail, () => arrived?.Invoke(address)));
         });
+    }
 
-        void Copied() => done?.Invoke(address);
+    /// <summary>The copy gets a folder of its own, which goes with it.</summary>
+    private void CopyWithBelongings(string file, Action<string>? done, Action? fail, Action<string>? arrived)
+    {
+        var name = Path.GetFileName(file);
+        var place = PlaceFor(Belongings.IsPage(file) && Belongings.FolderOf(file) is { } site ? Path.GetFileName(site) : Path.GetFileNameWithoutExtension(file), folder => Disk.Exists(Path.Combine(folder, name)));
+        AskBeforeReplacing(place, "同名资源已经存在,是否替换？", () =>
+        {
+            ShowWaiting("正在导入资源");
+            StartRoutine(Import("导入资源失败。", folder =>
+            {
+                var copy = Path.Combine(CustomFolder, place);
+                if (Below(copy, file) is not null) throw new IOException(IsThereAlready);
+                new Belongings(file).CopyTo(Path.Combine(folder, place), copy);
+                return $"{Custom}/{place}/{name}";
+            }, address => done?.Invoke(address), fail, arrived));
+        });
     }
 
     public IEnumerator<IWait?> CopyFolderCoroutine(string oriFolderPath, Action? done, Action? fail) => Copy(oriFolderPath, CopyFolderToFolder, done, fail);
@@ -41,9 +66,12 @@ public sealed partial class CourseSrcUtility
     public IEnumerator<IWait?> CopySourceCoroutine(string oriSourcePath, Action? done, Action? fail) => Copy(oriSourcePath, CopyFile, done, fail);
 
     /// <summary>Copies a folder with all that it holds into another one, over files of the same name.</summary>
-    public static void CopyFolderToFolder(string oriFolder, string destParentFolder)
+    public static void CopyFolderToFolder(string oriFolder, string destParentFolder) =>
+        CopyFolderToFolder(oriFolder, destParentFolder, Path.GetFileName(Path.TrimEndingDirectorySeparator(oriFolder)));
+
+    internal static void CopyFolderToFolder(string oriFolder, string destParentFolder, string name)
     {
-        var copy = Path.Combine(destParentFolder, Path.GetFileName(Path.TrimEndingDirectorySeparator(oriFolder)));
+        var copy = Path.Combine(destParentFolder, name);
         Directory.CreateDirectory(copy);
         foreach (var file in Directory.GetFiles(oriFolder)) CopyFile(file, copy);
         foreach (var folder in Directory.GetDirectories(oriFolder)) CopyFolderToFolder(folder, copy);
@@ -63,7 +91,7 @@ public sealed partial class CourseSrcUtility
     }
 
     /// <summary>What a picked file is a part of: the folder of its bundle, or only the file.</summary>
-    private static string WholeOf(string file)
+    internal static string WholeOf(string file)
     {
         var whole = Path.GetDirectoryName(file)!;
         var forOneSystem = Platform.IsSystemFolder(Path.GetFileName(whole));
@@ -88,7 +116,7 @@ public sealed partial class CourseSrcUtility
     }
 
     /// <summary>The way from a folder to what lies in it, "." for the folder itself; none to what lies outside.</summary>
-    private static string? Below(string folder, string path)
+    internal static string? Below(string folder, string path)
     {
         var way = Path.GetRelativePath(folder, path);
         return Path.IsPathRooted(way) || way.Split(Path.DirectorySeparatorChar)[0] == ".." ? null : way;
@@ -100,16 +128,18 @@ public sealed partial class CourseSrcUtility
         else if (MsgWinManager.Instance is var box && box != null) box.ShowMsg(question, "确定", import, stays);
     }
 
-    private static IEnumerator<IWait?> Copy(string source, Action<string, string> copy, Action? done, Action? fail) => Import("导入资源失败。", folder =>
+    private static IEnumerator<IWait?> Copy(string source, Action<string, string> copy, Action? done, Action? fail, Action? arrived = null) => Import("导入资源失败。", folder =>
     {
-        if (Below(source, Path.Combine(CustomFolder, Path.GetFileName(source))) is not null) throw new IOException("所选的资源就在导入文件夹中。");
+        if (Below(source, Path.Combine(CustomFolder, Path.GetFileName(source))) is not null) throw new IOException(IsThereAlready);
         copy(source, folder);
         return source;
-    }, _ => done?.Invoke(), fail);
+    }, _ => done?.Invoke(), fail, _ => arrived?.Invoke());
 
-    private static void CopyFile(string file, string folder)
+    private static void CopyFile(string file, string folder) => CopyFile(file, folder, Path.GetFileName(file));
+
+    internal static void CopyFile(string file, string folder, string name)
     {
-        var copy = Path.Combine(folder, Path.GetFileName(file));
+        var copy = Path.Combine(folder, name);
         Disk.Patiently(file, () => File.Copy(file, copy, overwrite: true), Disk.LongPatience);
         // What comes from a disc or a school's share is often write-protected, and could never be replaced or removed.
         Disk.Patiently(copy, () => File.SetAttributes(copy, FileAttributes.Normal), Disk.LongPatience);

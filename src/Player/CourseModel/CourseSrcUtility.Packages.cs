@@ -18,17 +18,18 @@ public sealed partial class CourseSrcUtility
     /// <summary>Takes in a package; asks before it goes over one of the same name.</summary>
     /// <param name="done">Gets the main file's address below <see cref="Folders.Persistent"/>.</param>
     /// <param name="fail">Also called when the older one is to stay.</param>
-    public void ImportCustomPackage(string customPackagePath, Action<string>? done, Action? fail) =>
+    /// <param name="arrived">Gets the address as soon as it is there, beside the frames, also when nobody waits for it any more.</param>
+    public void ImportCustomPackage(string customPackagePath, Action<string>? done, Action? fail, Action<string>? arrived = null) =>
         AskBeforeReplacing(Address.NameWithoutEnding(customPackagePath), "同名课程已经存在,是否替换？", () =>
         {
             ShowWaiting("正在导入课程");
-            StartRoutine(UnzipCoursePackage(customPackagePath, done, fail));
+            StartRoutine(UnzipCoursePackage(customPackagePath, done, fail, arrived));
         }, fail);
 
-    public IEnumerator<IWait?> UnzipCoursePackage(string fullUrl, Action<string>? done, Action? fail)
+    public IEnumerator<IWait?> UnzipCoursePackage(string fullUrl, Action<string>? done, Action? fail, Action<string>? arrived = null)
     {
         ShowWaiting("导入中，请耐心等候……");
-        return Import("导入解压失败。", folder => Unpack(fullUrl, folder), Reported, fail);
+        return Import("导入解压失败。", folder => Unpack(fullUrl, folder), Reported, fail, arrived);
 
         void Reported(string address)
         {
@@ -88,13 +89,13 @@ public sealed partial class CourseSrcUtility
     }
 
     /// <summary>A package takes the place of an older one of its name, but not that of something else, which goes by the same name.</summary>
-    private static string FreePlace(string name, SrcType type)
+    private static string FreePlace(string name, SrcType type) => PlaceFor(name, folder => MainFilesOf(folder) is [var main, ..] && ParseType(main) == type);
+
+    /// <param name="isOlder">Whether a folder of that name holds an older one of the same.</param>
+    private static string PlaceFor(string name, Func<string, bool> isOlder)
     {
         for (var (place, n) = (name, 2); ; place = $"{name} ({n++})")
-        {
-            var folder = Path.Combine(CustomFolder, place);
-            if (!Disk.Exists(folder) || MainFilesOf(folder) is [var main, ..] && ParseType(main) == type) return place;
-        }
+            if (Path.Combine(CustomFolder, place) is var folder && (!Disk.Exists(folder) || isOlder(folder))) return place;
     }
 
     /// <returns>The address of the main file; empty if the package has none.</returns>

@@ -131,7 +131,7 @@ public sealed record ResourceKind(SrcType Type, string Name, string Icon)
         new(SrcType.Pano, "全景仿真", "res-panorama")
         {
             Role = SceneRole.Panorama, Cell = new("PanoCell", "_Pano"),
-            Endings = [".pano"], TakesParameters = true,
+            Endings = [".pano"], FilesFolder = "_PanoSrc", TakesParameters = true,
             Class = new(element => new QVPano(element), address => new QVPano(address)),
         },
         new(SrcType.Url, "外链地址", "res-link")
@@ -195,6 +195,9 @@ public sealed record ResourceKind(SrcType Type, string Name, string Icon)
 
     /// <summary>How the side file of a bundle ends.</summary>
     public string SideEnding { get; init; } = ".xml";
+
+    /// <summary>What it shows lies in a folder beside it, called like it and this.</summary>
+    public string FilesFolder { get; init; } = "";
 
     /// <summary>It opens in the program, above what is open already, and not in the system.</summary>
     public bool Stacks { get; init; } = true;

@@ -5,12 +5,22 @@ using Player.Missions;
 using Player.Core;
 using Player.CourseModel;
 using Player.CourseModel.Records;
+using Player.Media;
 
 namespace Player.Hub;
 
 // What the learner is asked before a resource closes, or the program with all that is open.
 public sealed partial class ActiveSrcListManager
 {
+    /// <summary>The learner goes back by one thing: what a lesson shows in a window lies before the lesson, which may lose all that he has done.</summary>
+    public void GoBack()
+    {
+        var panel = MultiMediaWindowController.instance;
+        var shown = curActiveSrcCell is { } front && OpenResources.RoleOf(front) != SceneRole.None && panel != null ? panel.Owner.GetAllBelow<QVWindow>().FindLast(static window => window.isOpen) : null;
+        if (shown != null) shown.closeSelfWithCallBack();
+        else RemoveCurFocusSrcCell();
+    }
+
     /// <summary>Closes the resource in front, and asks first if that would lose a run or end the program's only purpose.</summary>
     public void RemoveCurFocusSrcCell() => LeaveFront(byPageKey: false);
 

@@ -23,11 +23,16 @@ public sealed record ClosingQuestion(string Text, string Answer, Leaving Then, s
         ? entry.haveSubmitOpDataToExtServerNames.Contains(server.ToString())
         : entry.haveSubmitOpDataToVLVRServer;
 
+    /// <summary>Whether anybody would take the record of a test that has not begun yet: better known before it than after it.</summary>
+    public static bool WouldBeTaken(QVSrcCell entry) => Of(entry, isOnly: true, hasBegun: true) is { Then: Leaving.Submit };
+
     /// <param name="isOnly">Nothing else is open.</param>
     /// <returns>None if it closes without a question.</returns>
-    public static ClosingQuestion? Of(QVSrcCell entry, bool isOnly)
+    public static ClosingQuestion? Of(QVSrcCell entry, bool isOnly) => Of(entry, isOnly, HasBegun(entry));
+
+    private static ClosingQuestion? Of(QVSrcCell entry, bool isOnly, bool hasBegun)
     {
-        var (launch, platform, isScored) = (Launch.Current, Installation.Current.Receiver.Name, IsScored(entry) && HasBegun(entry));
+        var (launch, platform, isScored) = (Launch.Current, Installation.Current.Receiver.Name, IsScored(entry) && hasBegun);
         if (launch.AskedResource.Length > 0)
         {
             if (!isOnly) return null;
@@ -48,13 +53,15 @@ public sealed record ClosingQuestion(string Text, string Answer, Leaving Then, s
             return new("退出程序，是否提交资源操作数据。", "去提交", Leaving.Submit, "不提交", Leaving.Quit);
         }
         if (launch.IsBoundLocally) return isOnly ? new("是否确定退出", "是", Leaving.GoHome) : null;
-        return OfRun(entry);
+        return OfRun(entry, hasBegun);
     }
 
     /// <summary>What is asked about a test that ends with the resource, whatever else is open.</summary>
-    public static ClosingQuestion? OfRun(QVSrcCell entry)
+    public static ClosingQuestion? OfRun(QVSrcCell entry) => OfRun(entry, HasBegun(entry));
+
+    private static ClosingQuestion? OfRun(QVSrcCell entry, bool hasBegun)
     {
-        if (entry.IsPractice || entry.LoadedFail || !HasBegun(entry)) return null;
+        if (entry.IsPractice || entry.LoadedFail || !hasBegun) return null;
         // Whatever is clicked in a resource without steps counts; only where somebody hears of it is that a test.
         if (!entry.IsScoreSource && (HandingIn.ContainerOf(entry) is null or GeneralSrcOpDataContainer)) return null;
         if (!entry.IsScoreSource || entry.ID.Length == 0)

@@ -1,3 +1,4 @@
+using System.Text;
 using Engine.Base;
 using Engine.Files;
 using Engine.Rendering;
@@ -12,6 +13,7 @@ public sealed class DeckFolder
     public const int MostPoints = 4096;
 
     private const long MostBytes = 100_000_000;
+    private const int LongestName = 200;
 
     private HeldPlace? place;
     private Task work = Task.CompletedTask;
@@ -42,7 +44,8 @@ public sealed class DeckFolder
     {
         var name = FileNames.Holdable(Address.NameWithoutEnding(address));
         var place = Path.GetFullPath(Path.Combine(Root, name));
-        return name.Length > 0 && Path.GetDirectoryName(place) == Root ? place : Another();
+        // Letters of escaped addresses are nine times as long as no system keeps them.
+        return Encoding.UTF8.GetByteCount(name) is > 0 and <= LongestName && Path.GetDirectoryName(place) == Root ? place : Another();
     }
 
     /// <summary>Decodes a page on another thread; none if it is no picture.</summary>

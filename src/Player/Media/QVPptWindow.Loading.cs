@@ -109,6 +109,12 @@ public sealed partial class QVPptWindow
             TipsWinManager.Tell(problem is InvalidDataException ? "文件可能已经损坏未能正常解压" : $"“{titleText.Text}”打不开：{Reason.Of(problem)}", TipsKind.Error);
             // The next opening tries it again.
             address = "";
+            if (problem is not InvalidDataException)
+            {
+                // The first pages would pass for all, as where the disk is full.
+                closeSelfWithCallBack();
+                yield break;
+            }
         }
         Log.Info("幻灯片页数 : " + PageCount);
         ShowDeck();

@@ -24,6 +24,9 @@ public sealed partial class PanoSourcePlayer : IPanorama
     /// <summary>What the learner had before he came here; none while he is elsewhere.</summary>
     private Place? before;
 
+    /// <summary>How he looked round when something came before the panorama.</summary>
+    private LookRound? viewBehind;
+
     /// <summary>The screen; its parent, the pivot, turns it and gives it its size.</summary>
     public SceneObject panoScreen = null!;
 
@@ -45,17 +48,21 @@ public sealed partial class PanoSourcePlayer : IPanorama
     /// <summary>A place with a view: where the learner's rig stands, and the eye on it.</summary>
     private sealed record Place(Vector3 Position, Quaternion Rotation, Vector3 Eye, Quaternion EyeRotation, float FieldOfView);
 
+    /// <summary>How the learner looks round in a panorama.</summary>
+    internal sealed record LookRound(Quaternion Body, Vector3 Eye, Quaternion EyeRotation, float FieldOfView);
+
     private SceneObject Pivot => panoScreen.Parent!;
 
-    /// <summary>How the learner looks round in here; none while he is elsewhere.</summary>
-    internal (Quaternion Body, Vector3 Eye, Quaternion EyeRotation)? View
+    /// <summary>None while he is elsewhere.</summary>
+    internal LookRound? View
     {
-        get => before is null || avatarTran == null || !CtrllerManager.TryGetHead(out var head) ? null : (avatarTran.Rotation, head.Carrier.LocalPosition, head.Carrier.LocalRotation);
+        get => before is null || avatarTran == null || !CtrllerManager.TryGetHead(out var head) ? null : new(avatarTran.Rotation, head.Carrier.LocalPosition, head.Carrier.LocalRotation, FieldOfView);
         set
         {
             if (value is not { } view || before is null || avatarTran == null || !CtrllerManager.TryGetHead(out var head)) return;
             avatarTran.Rotation = view.Body;
             if (head.Carrier != avatarTran) head.Carrier.SetLocalPose(view.Eye, view.EyeRotation);
+            if (view.FieldOfView > 0) SetFieldOfView(view.FieldOfView);
         }
     }
 
@@ -81,15 +88,33 @@ public sealed partial class PanoSourcePlayer : IPanorama
         }
         CtrllerManager.TryGetHead(out var head);
         var eye = head == null ? avatarTran : head.Carrier;
-        before = new(avatarTran.Position, avatarTran.Rotation, eye.LocalPosition, eye.LocalRotation, avatarCams.FirstOrDefault()?.FieldOfView ?? 0);
+        before = new(avatarTran.Position, avatarTran.Rotation, eye.LocalPosition, eye.LocalRotation, FieldOfView);
+        eyeLevel.LocalPosition = new(0, IsOnShoulders ? 0 : -Lower, 0);
+        StandInMiddle();
+    }
+
+    /// <summary>The place as its author set it, or what was opened in it.</summary>
+    public bool ShowFirstView()
+    {
+        if (before is null || curPanoNode is not { } node) return false;
+        if (isHidden) View = viewBehind;
+        else LookAt(node);
+        return true;
+    }
+
+    private static bool IsOnShoulders => CtrllerManager.TryGetRig(out var rig) && IsBody(rig.Device);
+
+    private void StandInMiddle()
+    {
         // Whatever moves them would move them on.
-        Tween.StopAll(avatarTran);
-        Tween.StopAll(eye);
-        var stands = CtrllerManager.TryGetRig(out var rig) && IsBody(rig.Device);
-        eyeLevel.LocalPosition = new(0, stands ? 0 : -Lower, 0);
-        avatarTran.SetPose(Feet, Quaternion.Identity);
-        if (eye != avatarTran && !stands) eye.SetLocalPose(new(0, 0, -Nearest), Quaternion.Identity);
-        if (fixedViewFov > 0) SetFieldOfView(fixedViewFov);
+        Tween.StopAll(avatarTran!);
+        avatarTran!.SetPose(Feet, Quaternion.Identity);
+        if (CtrllerManager.TryGetHead(out var head) && head.Carrier is var eye && eye != avatarTran)
+        {
+            Tween.StopAll(eye);
+            if (!IsOnShoulders) eye.SetLocalPose(new(0, 0, -Nearest), Quaternion.Identity);
+        }
+        if ((fixedViewFov > 0 ? fixedViewFov : before!.FieldOfView) is > 0 and var degrees) SetFieldOfView(degrees);
     }
 
     /// <summary>Brings the learner back to where he was.</summary>
@@ -134,6 +159,8 @@ public sealed partial class PanoSourcePlayer : IPanorama
         head.Reach = locked ? Farthest : float.PositiveInfinity;
     }
 
+    private float FieldOfView => avatarCams.FirstOrDefault() is var camera && camera != null ? camera.FieldOfView : 0;
+
     private void SetFieldOfView(float degrees)
     {
         foreach (var camera in avatarCams)
@@ -149,7 +176,7 @@ public sealed partial class PanoSourcePlayer : IPanorama
         // Who looks at something before the panorama goes on looking at it.
         if (avatarTran != null && !isHidden)
         {
-            Tween.StopAll(avatarTran);
+            if (before is not null) StandInMiddle();
             avatarTran.LocalEuler = new(-node.viewrotOffsetX, -node.viewRotOffsetY, 0);
         }
         if (CtrllerManager.TryGetRig(out var rig) && rig.Device.TransportsOnFoot)

@@ -145,7 +145,7 @@ public sealed partial class PanoSourcePlayer : Component
     /// <summary>Something else comes to the front: the tour waits.</summary>
     public void HidePanoSrc()
     {
-        isHidden = true;
+        (isHidden, viewBehind) = (true, View);
         ExtActorsManager.Instance!.HideAllExtActors();
         HoldSounds();
         if (curPanoNode?.mediaType is PanoMediaType.Video or PanoMediaType.Live)

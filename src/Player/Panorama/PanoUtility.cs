@@ -1,14 +1,15 @@
 using Engine.Base;
 using Engine.Files;
 using Engine.Net;
+using Player.CourseModel;
 
 namespace Player.Panorama;
 
 /// <summary>What the parts of an open tour share: its nodes by their ids, and where its files lie. There is one tour at a time.</summary>
 public static partial class PanoUtility
 {
-    /// <summary>The folder beside a tour, or beside an introduction, in which its files lie: its name and this.</summary>
-    private const string TourFolder = "_PanoSrc", IntroFolder = "_IntroSrc";
+    /// <summary>The folder beside an introduction in which its files lie: its name and this.</summary>
+    private const string IntroFolder = "_IntroSrc";
 
     private static readonly string[] Streams = ["rtmp://", "rtsp://"];
 
@@ -63,7 +64,7 @@ public static partial class PanoUtility
         if (path.Length == 0) return path;
         path = path.Replace('\\', '/');
         Log.Info("relativeInnerPath:" + path);
-        return IsWhole(path) || Array.Exists(Streams, path.StartsWith) ? path : Beside(panoSrcPath, TourFolder, path);
+        return IsWhole(path) || Array.Exists(Streams, path.StartsWith) ? path : Beside(panoSrcPath, ResourceKind.Of(SrcType.Pano).FilesFolder, path);
     }
 
     /// <summary>The address of something that an introduction names.</summary>

@@ -28,7 +28,7 @@ public sealed class QVPanoUICell : BaseSourceUICell
     private CommonMissionSrc? mission;
 
     /// <summary>How the learner looked round in the tour from which he came.</summary>
-    private (Quaternion, Vector3, Quaternion)? viewBefore;
+    private PanoSourcePlayer.LookRound? viewBefore;
 
     private static PanoSourcePlayer Player => PanoSourcePlayer.Instance!;
 
@@ -95,7 +95,7 @@ public sealed class QVPanoUICell : BaseSourceUICell
         return left.Count > 1 && OpenResources.RoleOf(left[^1]) == SceneRole.Model ? left.FindLast(static entry => OpenResources.RoleOf(entry) != SceneRole.Model)?.MySrcUICell as QVPanoUICell : null;
     }
 
-    private void StandBehind((Quaternion, Vector3, Quaternion)? view)
+    private void StandBehind(PanoSourcePlayer.LookRound? view)
     {
         LoadSrc();
         Player.HidePanoSrc();
@@ -137,7 +137,8 @@ public sealed class QVPanoUICell : BaseSourceUICell
     public void InitializeUIForCommonMissionSrc(SceneObject? root)
     {
         mission = root == null ? null : root.GetBelow<CommonMissionSrc>();
-        if (!mySrcCell!.Visit.Show(root)) return;
+        if (mySrcCell!.IsNamedByFile && Player.curPanoSrc is { name.Length: > 0 } tour) mySrcCell.SetName(tour.name);
+        if (!mySrcCell.Visit.Show(root)) return;
         if (root != null)
         {
             root.Active = true;

@@ -273,6 +273,7 @@ public sealed partial class QuizManager : Component
         QAModel.Active = Sheet.HasBegun || hasNone;
         noPages.Owner.Active = QuizList.Count == 0;
         aboutText.Text = QuizList.Count == 0 ? "" : $"共 {QuizList.Count} 题，满分 100，{Sheet.PassMark} 分及格";
+        if (StartPanel.Active && aboutText.Text.Length > 0 && Sheet.Hindrance?.Invoke() is { Length: > 0 } why) aboutText.Text += "\n考试成绩：" + why;
         noPages.Text = hasNone ? $"没有读到试题\n{Sheet.Trouble}".TrimEnd() : "正在读取试题…";
         submitBtn.Owner.Active = Sheet.HasBegun && !HaveSubmitted;
         submitBtn.Interactable = QuizList.Count > 0;

@@ -45,6 +45,9 @@ public sealed class QuizSheet
     /// <summary>Whether anybody would take the result.</summary>
     public Func<bool>? CanBeSent { get; set; }
 
+    /// <summary>Why an examination could not be handed in; empty if it can.</summary>
+    public Func<string>? Hindrance { get; set; }
+
     /// <summary>What a page brings by what was answered on it.</summary>
     public float PointsOf(Quiz quiz) => quiz.Judge() * Share;
 

@@ -25,7 +25,8 @@ public sealed partial class SysMenuManager
     private void GoToTheSceneInitialView()
     {
         if (ViewManager.Instance is var views && views == null) return;
-        if (World.First<OwnRoom>() is var room && room != null && firstViews.TryGetValue(room, out var first))
+        if (World.First<IPanorama>() is var panorama && panorama.IsAlive() && panorama.ShowFirstView()) scaleCurSrcSlider.Value = 1;
+        else if (World.First<OwnRoom>() is var room && room != null && firstViews.TryGetValue(room, out var first))
         {
             scaleCurSrcSlider.Value = 1;
             if (ModelInFront is { } model && places.TryGetValue(model.MyMainBody!, out var place)) model.MyMainBody!.Position = place.Value;

@@ -197,15 +197,21 @@ public sealed class UpdateManager : Component
         else
         {
             yield return null;
-            MsgWinManager.Instance!.ShowMsg("是否立刻安装？立刻安装将会自动关闭并卸载当前版本程序。", "确定", () => Install(script));
+            MsgWinManager.Instance!.ShowMsg("是否立刻安装？立刻安装将会自动关闭并卸载当前版本程序。", "确定", () => Install(script, version.Package));
         }
     }
 
-    private static void Install(string script)
+    private static void Install(string script, string package)
     {
         // The files of a program that runs cannot be replaced.
-        if (IsOpenTwice()) MsgWinManager.Instance!.ShowMsg("这个程序还开着另一个窗口。请先退出那一个，再继续安装。", "继续", () => Install(script));
-        else App.AskToQuit(() => Launcher.Open(script, atOnce: true));
+        if (IsOpenTwice()) MsgWinManager.Instance!.ShowMsg("这个程序还开着另一个窗口。请先退出那一个，再继续安装。", "继续", () => Install(script, package));
+        else App.AskToQuit(() =>
+        {
+            // It is unpacked, and as large as the program. The script deletes only what it has copied.
+            try { Disk.Delete(package); }
+            catch (Exception e) when (e is IOException or UnauthorizedAccessException) { Log.Info($"{package} stays: {e.Message}"); }
+            Launcher.Open(script, atOnce: true);
+        });
     }
 
     private static bool IsOpenTwice()

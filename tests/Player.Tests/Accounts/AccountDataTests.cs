@@ -93,6 +93,36 @@ public class AccountDataTests : AccountTest
         Assert.Equal(("[VLVR]/b", "", false), (sent[0]["path"].Text, sent[1]["path"].Text, sent[0].Has("account")));
     }
 
+    /// <summary>Each machine knows only what was used there. Without the server's list nothing is sent, since that would take its place.</summary>
+    [Fact]
+    public void TheListOfAnotherMachineStays()
+    {
+        SignIn();
+        Hand(Row("pump", 1), Row("valve", 3));
+        Hand(Row("robot", 2));
+        Assert.Equal(["[VLVR]/valve", "[VLVR]/robot", "[VLVR]/pump"], Shown());
+        Hand([.. Enumerable.Range(10, 18).Select(hour => Row("new", hour))]);
+        Assert.Equal((20, "[VLVR]/robot"), (Shown().Length, Shown()[^1]));
+
+        Server.On("/user/getRecentSourcesList").Times(1).Answer(200, """{"code":0,"errMsg":"x"}""");
+        Account.localRecentSources = new Recent { Local = [Row("lost", 9)] };
+        var calls = Server.Calls.Count;
+        Account.SubmitRecentSourcesList(() => Note("done"), Note);
+        Assert.Equal("提交资源出错.x", Answered());
+        Assert.Equal(calls + 1, Server.Calls.Count);
+
+        void Hand(params RecentSource[] rows)
+        {
+            Account.localRecentSources = new Recent { Local = [.. rows] };
+            Account.SubmitRecentSourcesList(() => Note("done"), Note);
+            Assert.Equal("done", Answered());
+        }
+
+        string[] Shown() => [.. Account.recentSrcListFromNet.Select(source => source.path).Where(path => !string.IsNullOrEmpty(path))];
+
+        static RecentSource Row(string name, int hours) => new() { path = "[VLVR]/" + name, loadTime = $"{new DateTime(2026, 3, 1).AddHours(hours):G}" };
+    }
+
     [Fact]
     public void RecentResourcesGoToTheServerAndComeBack()
     {

@@ -273,9 +273,12 @@ public class StartTests : PlayerTest
     [InlineData("http://mine/", "http://mine/")]
     public void WhoeverNeverChoseAServerGoesWithTheSchool(string chosen, string expected)
     {
-        static XmlDocument Of(string address) => Xml.Parse($"<Root><ServerStaticUrlRoot>{address}</ServerStaticUrlRoot><ServerRequestUrlRoot>{address}</ServerRequestUrlRoot></Root>");
+        static XmlDocument Of(string address, string more = "") => Xml.Parse(
+            $"<Root><ServerStaticUrlRoot>{address}</ServerStaticUrlRoot><ServerRequestUrlRoot>{address}</ServerRequestUrlRoot><ExtServerRequestUrlRoot id=\"ilabx\">{address}</ExtServerRequestUrlRoot><ModelServices root=\"{address}\"><Access name=\"A\">{address}</Access>{more}</ModelServices><Broker address=\"{address}\" /></Root>");
         var own = SettingsFile.Complete(Of(chosen), Of("http://old/"));
-        Assert.Equal(expected, SettingsFile.Complete(own, Of("http://new/"))["Root"]!["ServerRequestUrlRoot"]!.InnerText);
+        var moved = SettingsFile.Complete(Xml.Parse(Xml.ToText(own)), Of("http://new/", "<Access name=\"B\">b</Access>"))["Root"]!;
+        Assert.Equal(Enumerable.Repeat(expected, 5), [moved["ServerRequestUrlRoot"]!.InnerText, moved["ExtServerRequestUrlRoot"]!.InnerText, moved["ModelServices"]!.GetAttribute("root"), moved["ModelServices"]!["Access"]!.InnerText, moved["Broker"]!.GetAttribute("address")]);
+        Assert.Equal(2, moved.All("ModelServices/Access").Count());
     }
 
     [Fact]

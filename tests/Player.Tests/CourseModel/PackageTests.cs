@@ -261,6 +261,60 @@ public sealed class PackageTests : PlayerTest
         Assert.Empty(Everything());
     }
 
+    /// <summary>Authors name what they choose by its whole path, unless the course says that it starts in its own folder.</summary>
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void ACopiedCourseOpensWhenTheOriginalHasGone(bool prefix)
+    {
+        var disk = Path.Combine(LearnerFolder, "disk");
+        var home = prefix ? "" : disk + "/化学/";
+        foreach (var (file, text) in (ReadOnlySpan<(string, string)>)[
+            ("化学/滴定.course", $"""
+                <course prefix="{prefix}"><thumbnailUrl>{home}cover.png</thumbnailUrl><content><subject>
+                  <src url="{home}media/a.txt"/><src url="{disk}/elsewhere/a.txt"/><src url="{disk}/more/a.txt"/><src url="{home}Lab[iani]"/><src url="{home}tour.pano"/><src url="{home}page.html"/>
+                  <src url="https://school.example/c.png"/><src url="[VLVR]/u/7/a.txt"/><src url="{home}gone.txt"/>
+                </subject><subject url="{home}own.subject"/></content></course>
+                """),
+            ("化学/own.subject", $"""<subject><src url="{home}media/b.txt"/></subject>"""),
+            ("化学/cover.png", ""), ("化学/media/a.txt", "a"), ("化学/media/b.txt", "b"), ("elsewhere/a.txt", "other"), ("more/a.txt", "third"), ("化学/Lab[iani]/Linux/Lab.iani", "lab"),
+            ("化学/tour.pano", "{}"), ("化学/tour_PanoSrc/1.jpg", "sky"), ("化学/page.html", """<img src="page_files/x.png">"""), ("化学/page_files/x.png", "x"), ("化学/private.txt", "")])
+            Disk.Write(Path.Combine(disk, file), text);
+
+        utility.CopySrcToPersitentPath(disk + "/化学/滴定.course", answers.Add, () => answers.Add("failed"));
+        var address = Answer();
+        Directory.Delete(disk, recursive: true);
+
+        Assert.Equal("Custom/滴定/滴定.course", address);
+        var course = new QVCourse(address);
+        course.LoadCourseXML(Disk.ReadText(Total(address)));
+        var files = course.SrcsList.Select(source => source.Url).ToArray();
+        Assert.Equal(["a", "other", "third"], files[..3].Select(Disk.ReadText));
+        Assert.Equal("lab", Disk.ReadText(files[3] + "/Linux/Lab.iani"));
+        Assert.Equal("sky", Disk.ReadText(files[4].Replace(".pano", "_PanoSrc/1.jpg")));
+        Assert.Equal("x", Disk.ReadText(Path.GetDirectoryName(files[5]) + "/page_files/x.png"));
+        Assert.Equal("https://school.example/c.png", files[6]);
+        Assert.True(Disk.Exists(course.xDoc!.First("course/thumbnailUrl")!.InnerText));
+        Assert.Equal("b", Disk.ReadText(Xml.Load(course.AllSubjects.Last().Url).First("//src")!.GetAttribute("url")));
+        Assert.DoesNotContain(Everything(), file => file.EndsWith("private.txt", StringComparison.Ordinal));
+        Remove(address);
+        Assert.Empty(Everything());
+    }
+
+    [Fact]
+    public void ATourAndAPageBringTheirFoldersAndTakeNobodysPlace()
+    {
+        foreach (var file in (string[])["disk/hall.pano", "disk/hall_PanoSrc/1.jpg", "disk/site/index.html", "disk/site/data/1.json", "index.html", "near.png", "far.png"]) Disk.Write(Path.Combine(LearnerFolder, file), "");
+        Disk.Write(Path.Combine(LearnerFolder, "index.html"), "<img src='near.png'>");
+        Disk.Write(Total("Custom/hall/hall.course"), "<course/>");
+        foreach (var (file, address) in (ReadOnlySpan<(string, string)>)[("disk/hall.pano", "Custom/hall (2)/hall.pano"), ("disk/site/index.html", "Custom/site/index.html"), ("index.html", "Custom/index/index.html")])
+        {
+            utility.CopySrcToPersitentPath(Path.Combine(LearnerFolder, file), answers.Add, () => answers.Add("failed"));
+            Assert.Equal(address, Answer());
+        }
+        Assert.Equal(["Custom/hall (2)/hall.pano", "Custom/hall (2)/hall_PanoSrc/1.jpg", "Custom/hall/hall.course", "Custom/index/index.html", "Custom/index/near.png", "Custom/site/data/1.json", "Custom/site/index.html"], Everything().Order(StringComparer.Ordinal));
+    }
+
     [Fact]
     public void WhatWouldCopyItselfIsRefused()
     {

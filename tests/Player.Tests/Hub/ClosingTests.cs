@@ -4,6 +4,7 @@ using Engine.Scenes;
 using Player.Core;
 using Player.CourseModel;
 using Player.Hub;
+using Player.Media;
 using Player.Missions;
 
 namespace Player.Tests.Hub;
@@ -170,6 +171,22 @@ public sealed class ClosingTests : HubTest
         Assert.EndsWith(question, MsgWinManager.Instance!.tipsText.Text);
         Answer("确定");
         Seconds(0.6);
+        Assert.Empty(Open);
+    }
+
+    /// <summary>Some lessons keep no run, so nothing would be asked.</summary>
+    [Fact]
+    public void TheWayBackClosesFirstWhatTheLessonShowsInAWindow()
+    {
+        Show(Authored("试做[iani]", "<Object name=\"Lesson\"> <InterAniSrcBody /> </Object>"));
+        var windows = MultiMediaWindowController.instance!;
+        QVWindow[] shown = [windows.OpenTextWindow("a.txt"), windows.OpenAudioWindow("a.mp3")];
+        for (var left = shown.Length; left >= 0; left--)
+        {
+            Assert.Equal((left, 1), (shown.Count(window => window.isOpen), Open.Length));
+            Hub.backBtn.Submit();
+            Seconds(0.8);
+        }
         Assert.Empty(Open);
     }
 

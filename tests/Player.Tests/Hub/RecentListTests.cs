@@ -12,7 +12,15 @@ public sealed class RecentListTests : PlayerTest
     private static string SettingFile => Path.Combine(Folders.Persistent, "SystemSetting/SystemSetting.cff");
 
     /// <summary>Each stored item as "name/duration".</summary>
-    private static IEnumerable<string> Stored => Xml.Load(SettingFile).All("Root/RecentSrcs/src").Select(item => $"{item.GetAttribute("name")}/{item.GetAttribute("duration")}");
+    private static IEnumerable<string> Stored
+    {
+        get
+        {
+            // A busy machine writes them later than the program waits.
+            Task.WaitAny(SettingsFile.Writing);
+            return Xml.Load(SettingFile).All("Root/RecentSrcs/src").Select(item => $"{item.GetAttribute("name")}/{item.GetAttribute("duration")}");
+        }
+    }
 
     private static ActiveSrcListManager Open(string stored, bool hub = true)
     {

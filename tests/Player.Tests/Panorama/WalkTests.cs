@@ -90,6 +90,12 @@ public sealed class WalkTests : TourTest
         ViewManager.Instance!.GoToTheSceneInitialView();
         Seconds(0.6);
         Assert.True(!CtrllerManager.instance.myCtrller!.IsFirstPerson && Vector3.Distance(Eye.Owner.Position, Player.panoScreen.Position) < 10);
+        Eye.FieldOfView = 30;
+        Assert.True(Player.ShowFirstView());
+        Frames(2);
+        Assert.True(Vector3.Distance(Eye.Owner.Forward, ExtActorsManager.CalculateLocalPosition(20, 5, 1)) < 1e-3);
+        Assert.True(Vector3.Distance(Eye.Owner.Position, Player.panoScreen.Position) < 0.3f);
+        Assert.Equal(Player.fixedViewFov, Eye.FieldOfView);
         (rig.Euler, Head.Owner.LocalPosition) = (new(0, 0, 0), new(0, 0, -0.2f));
 
         ClickOn(Marks[1]);

@@ -199,11 +199,20 @@ public sealed class QuizWindowTests : HubTest
         }
     }
 
+    [Theory]
+    [InlineData("", "\n考试成绩：登录后可以提交")]
+    [InlineData("anna", "")]
+    public void AGuestLearnsBeforeAnExaminationThatNobodyTakesIt(string account, string note)
+    {
+        SystemSetting.userAcount = account;
+        Quiz("考前");
+        Assert.Equal("共 3 题，满分 100，60 分及格" + note, Window.aboutText.Text);
+    }
+
     [Fact]
     public void ASheetThatWasLeftCountsByItsAnswersButPracticeIsNotHandedIn()
     {
         var entry = Quiz("离开");
-        Assert.Equal("共 3 题，满分 100，60 分及格", Window.aboutText.Text);
         Window.examinationBtn.Submit();
         Frames(2);
         Tick(0);

@@ -267,6 +267,28 @@ public sealed class HomeScreenTests : PlayerTest
     }
 
     [Fact]
+    public void WhoSignsOutWhileSomethingIsTakenInFindsItsIconLater()
+    {
+        Enter("");
+        var file = Path.Combine(LearnerFolder, "泵.txt");
+        Disk.Write(file, "泵");
+        Home.CreateShortcut(file, "我的泵", "", isImport: true, isSys: false);
+        CourseSrcUtility.instance!.Owner.Destroy();
+        Until(() => Preferences.GetText("importedWithoutIcon:Custom/泵.txt") == "我的泵");
+    }
+
+    [Fact]
+    public void OfAShortcutThatStandsTwiceOneGoesAtATime()
+    {
+        Enter("", """<Desktop> <src name="a" url="x.txt" /> <src name="a" url="x.txt" /> </Desktop>""");
+        for (var left = 1; left >= 0; left--)
+        {
+            Home.RemoveShotcut(Home.pageContentList[0].appCellListInPage.First(cell => !cell.isRemoved));
+            Until(() => Xml.Load(SettingFile).All("Root/Desktop/src").Count() == left);
+        }
+    }
+
+    [Fact]
     public void RemovingAShortcutToTheFolderOfAllCopiesLeavesThem()
     {
         Disk.Write(Path.Combine(Folders.Persistent, "Custom/存.txt"), "存");

@@ -93,6 +93,7 @@ public sealed class UpdateTests : PlayerTest
         Assert.Equal((true, ""), (App.QuitRequested, opened));
         App.Stop();
         Assert.Equal(Path.Combine(update, "3.1.0.bat"), opened);
+        Assert.False(File.Exists(Path.Combine(update, "3.1.0.zip")));
         Assert.Equal(["Plugins", "Player.exe"], Directory.GetFileSystemEntries(Path.Combine(update, "player")).Select(Path.GetFileName).OrderDescending());
 
         var (p, a) = (Path.Combine(update, "player").Replace("%", "%%"), installed.Replace("%", "%%"));

@@ -74,7 +74,8 @@ public sealed class FileDownloader : Component
         if (download.Found && (told || !download.Succeeded)) progress?.Invoke(1);
         if (download.Succeeded) yield break;
         if (!download.Found) Log.Warn(NotFound);
-        failed?.Invoke(download.Found ? Reason.Of(download) : NotFound);
+        // Whoever reads that the network wants a sign-in can do something about it.
+        failed?.Invoke(Reason.Of(download) is var reason && (download.Found || reason == Reason.NetworkSignIn) ? reason : NotFound);
     }
 
     /// <summary>Asks how long a file is, in three ways if need be; -1 if no way leads there.</summary>

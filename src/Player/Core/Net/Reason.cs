@@ -9,7 +9,7 @@ namespace Player.Core;
 /// <summary>Why something could not be fetched, in the learner's words. What the transport itself says goes to the log.</summary>
 internal static class Reason
 {
-    private const string NetworkSignIn = "网络需要先登录：请打开浏览器";
+    internal const string NetworkSignIn = "网络需要先登录：请打开浏览器";
 
     public static string Of(Request request) => Of(request.Address, request.Outcome, request.Error, request.Cause);
 

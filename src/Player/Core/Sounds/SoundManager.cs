@@ -13,6 +13,9 @@ public sealed class SoundManager : Component
 
     public static bool interSoundIsOn = true, tipSoundIsOn = true, stepSoundIsOn = true;
 
+    /// <summary>Learners want hints to be spoken; who switches that off does so for all of them.</summary>
+    internal static bool hintSoundIsOn = true;
+
     public SceneObject?[] btnsTransRoot = [];
     public AudioSource? interactiveAudioSource, stepSoundAudioSource, generalSpeaker;
     public AudioClip? interactiveAudioClip, simpleSuccessAudioClip, simpleErrorAudioClip;
@@ -53,7 +56,7 @@ public sealed class SoundManager : Component
     }
 
     /// <summary>As after starting the program: who sat here before may have wanted silence.</summary>
-    public static void SwitchAllOn() => interSoundIsOn = tipSoundIsOn = stepSoundIsOn = true;
+    public static void SwitchAllOn() => hintSoundIsOn = interSoundIsOn = tipSoundIsOn = stepSoundIsOn = true;
 
     public void PlayInteractiveAudioClip()
     {

@@ -2,15 +2,13 @@ using Engine.Audio;
 using Engine.Interface;
 using Engine.Scenes;
 using Player.Controllers;
+using Player.Core;
 
 namespace Player.Missions;
 
 /// <summary>The hint of a step: a text, a picture, a spoken clip, as the step has them.</summary>
 public sealed class CommonStepHint : Component, ILangView
 {
-    /// <summary>Learners want hints to be spoken; who switches that off does so for all.</summary>
-    private static bool haveSound = true;
-
     [Part("Texts/Image")] public Image hintImage = null!;
     [Part("Texts/Text")] public Label hintText = null!;
     [Part("Sound")] public Toggle haveSoundToggle = null!;
@@ -69,13 +67,13 @@ public sealed class CommonStepHint : Component, ILangView
     private void Speak(AudioClip clip)
     {
         hintAudioSource = Owner.Add<AudioSource>(source => source.Clip = clip);
-        haveSoundToggle.SetIsOnWithoutNotify(haveSound);
+        haveSoundToggle.SetIsOnWithoutNotify(SoundManager.hintSoundIsOn);
         haveSoundToggle.onValueChanged.Add(on =>
         {
-            haveSound = on;
+            SoundManager.hintSoundIsOn = on;
             if (on) hintAudioSource.Play();
             else hintAudioSource.Stop();
         });
-        if (haveSound) hintAudioSource.Play();
+        if (SoundManager.hintSoundIsOn) hintAudioSource.Play();
     }
 }

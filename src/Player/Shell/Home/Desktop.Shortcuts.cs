@@ -2,6 +2,7 @@ using System.Xml;
 using Engine.Base;
 using Engine.Files;
 using Engine.Scenes;
+using Player.Accounts;
 using Player.Core;
 using Player.CourseModel;
 
@@ -27,13 +28,29 @@ public sealed partial class Desktop
     {
         var utility = CourseSrcUtility.instance!;
         var isPackage = ResourceKind.OfAddress(targetPath).IsPackage;
-        if (isPackage) utility.ImportCustomPackage(targetPath, Write, null);
-        else if (isImport) utility.CopySrcToPersitentPath(targetPath, Write, () => TipsWinManager.Tell("导入资源失败", TipsKind.Error));
+        if (isPackage) utility.ImportCustomPackage(targetPath, Write, null, Note);
+        else if (isImport && Belongings.IsPage(targetPath)) StartRoutine(AskForFolder());
+        else if (isImport) Copy();
         else Write(targetPath);
+
+        void Copy() => utility.CopySrcToPersitentPath(targetPath, Write, () => TipsWinManager.Tell("导入资源失败", TipsKind.Error), Note);
+
+        // Who signs out meanwhile finds its icon when he comes back.
+        void Note(string url) => ShowImportedLater(url, name);
+
+        // A page may lie among all that the learner has.
+        IEnumerator<IWait?> AskForFolder()
+        {
+            var looking = Task.Run(() => Belongings.FolderOf(Path.GetFullPath(targetPath)) is null ? "" : new Luggage(targetPath).Surprise);
+            yield return Wait.For(looking);
+            if (looking.Result.Length > 0) MsgWinManager.Instance!.ShowMsg(looking.Result, "复制", Copy);
+            else Copy();
+        }
 
         void Write(string url)
         {
             if (this == null) return;
+            if (isPackage || isImport) ShowImportedLater(url, "");
             // A newer import has taken the place of the older one, whose icon leads to it already. A file of this machine may have several names.
             if (Cells.FirstOrDefault(cell => LeadsTo(cell, url) && (isPackage || isImport || cell.name == name)) is { } known) known.Look();
             else if (AddToSettings(("url", url), ("name", name), ("thumbnail", iconType), ("isSys", isSys ? "True" : "False")) is { } element) known = new(element);

@@ -1,0 +1,127 @@
+using System.Text.RegularExpressions;
+using System.Xml;
+using Engine.Base;
+using Engine.Files;
+using Player.Core;
+using RARadiz;
+
+namespace Player.CourseModel;
+
+/// <summary>
+/// The files of this machine that a course, a tour or a page needs beside itself. With them a copy opens also when the
+/// original has gone.
+/// </summary>
+internal sealed partial class Belongings
+{
+    private readonly string main, home;
+
+    /// <summary>Each file or whole folder, and its way in the copy's folder.</summary>
+    private readonly Dictionary<string, string> ways = [];
+
+    /// <summary>Courses and their parts: they name others, in the copy by their new places.</summary>
+    private readonly List<(string File, XmlDocument Document)> lists = [];
+
+    private bool startsAtHome;
+
+    /// <summary>Reads what names others: to be called beside the frames.</summary>
+    public Belongings(string file)
+    {
+        (main, home) = (file, Path.GetDirectoryName(file)!);
+        Take(file);
+    }
+
+    /// <summary>The names of what is needed beside the file itself.</summary>
+    public IEnumerable<string> Names => ways.Keys.Where(path => path != main).Select(path => Path.GetFileName(path));
+
+    public static bool IsPage(string path) => path.EndsWith(".html", StringComparison.OrdinalIgnoreCase);
+
+    /// <summary>Whether a file may need others that do not lie in a folder with its tag.</summary>
+    public static bool MayHave(string file) => ResourceKind.OfAddress(file) is { IsCourse: true } or { FilesFolder.Length: > 0 } || IsPage(file);
+
+    /// <summary>The folder around a page comes along whole, since scripts fetch what no text names; none where it is the learner's own with all that he has.</summary>
+    public static string? FolderOf(string page) =>
+        Path.GetDirectoryName(page) is { } folder && Path.GetFileName(folder).Length > 0 && CourseSrcUtility.Below(folder, CourseSrcUtility.CustomFolder) is null ? folder : null;
+
+    /// <param name="folder">Gets the copy.</param>
+    /// <param name="place">Where that folder will be.</param>
+    public void CopyTo(string folder, string place)
+    {
+        foreach (var (path, way) in ways)
+        {
+            var copy = Path.Combine(folder, way);
+            var around = Directory.CreateDirectory(Path.GetDirectoryName(copy)!).FullName;
+            if (Directory.Exists(path)) CourseSrcUtility.CopyFolderToFolder(path, around, Path.GetFileName(copy));
+            else CourseSrcUtility.CopyFile(path, around, Path.GetFileName(copy));
+        }
+        foreach (var (file, document) in lists)
+        {
+            foreach (var (url, write) in NamedIn(document))
+                if (Find(url, file) is { } path && WayOf(path) is { } way) write(Path.Combine(place, way).Replace('\\', '/'));
+            CourseSrcUtility.SaveXmlFile(document, Path.Combine(folder, ways[file]));
+        }
+    }
+
+    private static IEnumerable<(string Url, Action<string> Write)> NamedIn(XmlDocument document)
+    {
+        foreach (var element in document.All("//subject | //src | //courseLine | //kMap").ToList())
+            if (element.GetAttribute("url") is { Length: > 0 } url) yield return (url, place => element.SetAttribute("url", place));
+        if (document.First("course/thumbnailUrl") is { InnerText.Length: > 0 } cover) yield return (cover.InnerText, place => cover.InnerText = place);
+    }
+
+    private void Take(string path)
+    {
+        var whole = Directory.Exists(path) ? path : CourseSrcUtility.WholeOf(path);
+        if (WayOf(whole) is not null) return;
+        if (IsPage(path) && FolderOf(path) is { } around && (path == main || CourseSrcUtility.Below(around, home) is null)) whole = around;
+        ways[whole] = FreeWay(whole);
+        if (whole != path || Directory.Exists(path)) return;
+        var kind = ResourceKind.OfAddress(path);
+        // They are looked for beside it, under its name.
+        if (kind.FilesFolder.Length > 0 && Path.ChangeExtension(path, null) + kind.FilesFolder is var files && Directory.Exists(files)) ways[files] = Path.ChangeExtension(ways[path], null) + kind.FilesFolder;
+        if (IsPage(path)) TakeNamedByPage(path);
+        if (!kind.IsCourse) return;
+        var document = Disk.Patiently(path, () => Xml.Load(path), Disk.LongPatience);
+        if (path == main) startsAtHome = document.DocumentElement!.GetAttribute("prefix").Equals("true", StringComparison.OrdinalIgnoreCase);
+        lists.Add((path, document));
+        foreach (var (url, _) in NamedIn(document))
+            if (Find(url, path) is { } named) Take(named);
+    }
+
+    /// <summary>Only what keeps its way to the page: its text stays as it is.</summary>
+    private void TakeNamedByPage(string page)
+    {
+        foreach (Match named in InPage().Matches(Disk.ReadText(page)))
+            if (Address.Inside(Uri.UnescapeDataString(named.Groups[1].Value)) is { Length: > 0 } way && Path.Combine(Path.GetDirectoryName(page)!, way) is var file && File.Exists(file)) Take(file);
+    }
+
+    [GeneratedRegex("""\b(?:src|href|poster|data)\s*=\s*["']?([^"'>\s?#:]+)""", RegexOptions.IgnoreCase)]
+    private static partial Regex InPage();
+
+    /// <summary>The file of this machine that a list names; none for what is a server's or the program's own, and for programs, which cannot be moved.</summary>
+    private string? Find(string url, string list)
+    {
+        url = CourseSrcUtility.ReplaceSpecialCharacter(url).Replace('\\', '/');
+        if (url.StartsWith('[') && url.StartsWith(GeneralUtility.StaticRootMark, StringComparison.Ordinal) || ResourceKind.OfAddress(url) is { IsKnown: false } or { IsProgram: true }) return null;
+        if (startsAtHome) url = Address.Resolve(home, url);
+        url = Listed.Find(url, list);
+        if (!Path.IsPathRooted(url)) url = Address.Join(Folders.Persistent, url);
+        return Disk.Find(url) is { } path ? Path.GetFullPath(path) : null;
+    }
+
+    /// <summary>Where something lies in the copy, by itself or in a folder that comes along whole.</summary>
+    private string? WayOf(string path)
+    {
+        foreach (var (taken, way) in ways)
+            if (CourseSrcUtility.Below(taken, path) is { } rest) return rest == "." ? way : Path.Combine(way, rest);
+        return null;
+    }
+
+    /// <summary>What lies below the original's folder keeps its way there; the others come beside it.</summary>
+    private string FreeWay(string path)
+    {
+        if (CourseSrcUtility.Below(home, path) is { } way) return way == "." ? "" : way;
+        var name = Path.GetFileName(path);
+        for (var (free, n) = (name, 2); ; free = $"{n++} {name}")
+            if (!ways.ContainsValue(free) && !Path.Exists(Path.Combine(home, free))) return free;
+    }
+}
