@@ -54,8 +54,10 @@ internal sealed partial class Transfer
     {
         // A length alone does not tell one version from the next.
         if (File.Exists(note)) return Length >= 0 && version.Condition is not null && File.ReadAllText(note) == version.ToString();
-        // Others may have begun a file in its own place; then its age is all there is to go by.
         var begun = new FileInfo(part);
+        // It was whole, and may be an older one.
+        if (options.InPlace && File.Exists(origin)) return begun.Length == Length && File.ReadAllText(origin) == version.ToString();
+        // Others may have begun a file in its own place; then its age is all there is to go by.
         return options.InPlace && (begun.Length == Length && !(version.Changed > begun.LastWriteTimeUtc) || Length >= 0 && version.Changed <= begun.LastWriteTimeUtc);
     }
 

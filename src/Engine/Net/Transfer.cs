@@ -180,7 +180,7 @@ internal sealed partial class Transfer
         // Somebody has emptied the folder meanwhile.
         while (!File.Exists(part));
         if (!options.InPlace) Disk.Move(part, target, Disk.LongPatience);
-        if (options.Reuse || File.Exists(origin)) Note();
+        if (options.Reuse || options.InPlace || File.Exists(origin)) Note();
         Disk.TryDelete(note);
         return (Outcome.Success, "");
     }

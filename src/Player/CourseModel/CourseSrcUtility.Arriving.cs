@@ -54,8 +54,10 @@ public sealed partial class CourseSrcUtility
         {
             try
             {
-                foreach (var old in Directory.CreateDirectory(Path.Combine(left.Path, Whole)).GetFileSystemInfos("*" + Aside).Select(old => old.FullName))
-                    if (Path.Combine(CustomFolder, Path.GetFileName(old)[..^Aside.Length]) is var place && !Disk.Exists(place)) Disk.Move(old, place);
+                // Earlier versions put the old course itself there.
+                if (left.Path.EndsWith(Aside, StringComparison.Ordinal)) TakeBack(left.Path);
+                if (new DirectoryInfo(Path.Combine(left.Path, Whole)) is { Exists: true } whole)
+                    foreach (var old in whole.GetFileSystemInfos("*" + Aside)) TakeBack(old.FullName);
             }
             catch
             {
@@ -64,6 +66,11 @@ public sealed partial class CourseSrcUtility
                 throw;
             }
             left.Remove();
+        }
+
+        static void TakeBack(string old)
+        {
+            if (Path.Combine(CustomFolder, Path.GetFileName(old)[..^Aside.Length]) is var place && !Disk.Exists(place)) Disk.Move(old, place);
         }
     }
 

@@ -54,6 +54,19 @@ public class DownloadTests : ServerTest
         Assert.Equal(ranges, Gets);
     }
 
+    /// <summary>The server's clock may be behind that of this machine.</summary>
+    [Fact]
+    public void A_whole_file_is_never_continued_with_another_version()
+    {
+        var path = Path.Combine(Folder, "own");
+        Assert.True(Finished(Download.Resume(Serve("a", Noise(2500)), path)).Succeeded);
+        var corrected = Noise(4000);
+        var address = Serve("a", corrected);
+        File.SetLastWriteTimeUtc(Path.Combine(Folder, "a"), DateTime.UtcNow.AddMinutes(-5));
+        Assert.True(Finished(Download.Resume(address, path)).Succeeded);
+        Assert.Equal(corrected, File.ReadAllBytes(path));
+    }
+
     [Fact]
     public void A_server_that_ignores_ranges_or_has_a_newer_file_has_the_file_begin_anew()
     {

@@ -147,10 +147,12 @@ public sealed class PackageTests : PlayerTest
     {
         Disk.Write(Total("CustomArriving/1/whole/a.old/a.course"), "<course name='old'/>");
         Disk.Write(Total("CustomArriving/1/whole/b/b.course"), "<course name='half'/>");
+        // As earlier versions left it.
+        Disk.Write(Total("CustomArriving/e.old/e.course"), "<course/>");
         using var other = HeldPlace.Take(Total("CustomArriving/2"));
         Disk.Write(Total("CustomArriving/2/whole/d.old/d.course"), "<course/>");
         Import(Package("c.cpk", [("c.course", "<course/>")]));
-        Assert.Equal(["Custom/a/a.course", "Custom/c/c.course", "CustomArriving/2.held", "CustomArriving/2/whole/d.old/d.course"], Everything());
+        Assert.Equal(["Custom/a/a.course", "Custom/c/c.course", "Custom/e/e.course", "CustomArriving/2.held", "CustomArriving/2/whole/d.old/d.course"], Everything());
     }
 
     /// <summary>Macs add files of their own, and some pack the folder with what is in it.</summary>

@@ -27,8 +27,15 @@ public static partial class GeneralUtility
     public static void AddStringToTxt(string? textToAppend, string? filePath) => Save(filePath, "AddStringToTxt", path =>
     {
         EnsureParentDirectoryExists(path);
-        using var file = new FileStream(PlaceToAppend(path), FileMode.Append, FileAccess.Write, FileShare.Read);
-        file.Write(Encoding.UTF8.GetBytes(textToAppend + Environment.NewLine));
+        using var file = new FileStream(PlaceToAppend(path), FileMode.OpenOrCreate, FileAccess.Write, FileShare.Read, bufferSize: 0);
+        var end = file.Seek(0, SeekOrigin.End);
+        try { file.Write(Encoding.UTF8.GetBytes(textToAppend + Environment.NewLine)); }
+        catch (IOException)
+        {
+            // Half a line would be read as a whole one.
+            file.SetLength(end);
+            throw;
+        }
     });
 
     /// <summary>Writes a picture as PNG.</summary>
