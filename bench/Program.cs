@@ -4,6 +4,9 @@ using Engine.Base;
 // Measures the engine against its bounds, in one run. Say parts of names to take only some: "bench rays scenes".
 Log.ToConsole = false;
 Log.Written += entry => { if (entry.Level == LogLevel.Error) Console.Error.WriteLine(entry.Text); };
+// Those that work all lessons take long, and want to be named. What follows them chooses lessons: "bench lessons titration".
+string[] slow = ["lessons", "pictures"];
+var words = args.SkipWhile(name => !slow.Contains(name)).Skip(1).ToArray();
 (string Name, Action Run)[] parts =
 [
     ("start", StartBench.Run),
@@ -38,8 +41,10 @@ Log.Written += entry => { if (entry.Level == LogLevel.Error) Console.Error.Write
     ("panoramas", PanoramaBench.Run),
     ("quizzes", QuizBench.Run),
     ("resources", ResourceBench.Run),
+    ("lessons", () => LessonsBench.Run(words)),
+    ("pictures", () => PicturesBench.Run(words)),
 ];
 Console.WriteLine($"{"measure",-58} {"value",10} {"",-5} {"bound",8}");
 foreach (var (name, run) in parts)
-    if (args.Length == 0 || args.Contains(name)) run();
+    if (args.Length == 0 ? !slow.Contains(name) : args.Contains(name)) run();
 return Measure.Over == 0 ? 0 : 1;

@@ -71,7 +71,7 @@ public static partial class Graphics
         if (!Card.IsSoftware) return moved ? DrawWhole(fine: true) : [];
         if (TakeNext()) return null;
         var begun = Stopwatch.GetTimestamp();
-        var parts = moved ? DrawDifferences(goesOn) ?? DrawWhole(fine: false) : [];
+        var parts = moved || shotCount == 1 && Shots[0].IsLagging ? DrawDifferences(goesOn) ?? DrawWhole(fine: false) : [];
         return Refine(parts, begun);
     }
 
@@ -123,7 +123,7 @@ public static partial class Graphics
         foreach (var part in parts) share += part.Pixels / ((float)scene.Width * scene.Height);
         if (share > Most) return null;
         // A little is drawn finely at once; of more, only what is around it keeps its smooth edges.
-        var fine = share <= Little && patches.AreSmooth && Shots[0].Lagging.Count == 0;
+        var fine = share <= Little && patches.AreSmooth && !Shots[0].IsLagging;
         foreach (var part in parts)
         {
             Shots[0].Draw((fine ? fineScene : quickScene)!, fine, part);

@@ -36,6 +36,8 @@ internal sealed partial class Shot
     /// <summary>Where the shades of what moves have still to be put right.</summary>
     public List<Area> Lagging => lagging.Areas();
 
+    public bool IsLagging => !lagging.IsEmpty;
+
     /// <summary>
     /// Where the picture will differ from the one drawn before, with the shades of what moved; null when that may be
     /// everywhere.
@@ -56,7 +58,7 @@ internal sealed partial class Shot
             if (goesOn && changed.Pixels > PixelsAtOnce) lagging.Add(area);
             else changed.Add(area);
         }
-        if (!changed.IsEmpty) lagging.MoveTo(changed, PixelsToCatchUp);
+        lagging.MoveTo(changed, changed.IsEmpty ? PixelsAtOnce : PixelsToCatchUp);
         MakeParts();
         foreach (var part in parts) lagging.Remove(part);
         return parts;
