@@ -43,9 +43,15 @@ public static class Provenance
     /// <summary>The folder for what lessons write, below each of those that they can name.</summary>
     public const string Output = "FarweaveOut";
 
+    /// <summary>Where archives of questions are unpacked, with whatever else is in them.</summary>
+    public const string Unpacked = "QuizTemp";
+
+    /// <summary>They lie in the program's folder, but what is in them came from anywhere: the last one is for copies of what servers have.</summary>
+    private static readonly string[] Foreign = [Output, Unpacked, "SrcCache"];
+
     /// <summary>
     /// A part of a path would be looked for where the program happens to work, a link leads elsewhere, and what lessons have
-    /// written is theirs.
+    /// written or brought is theirs.
     /// </summary>
     private static bool IsInstalled(string path)
     {
@@ -55,7 +61,7 @@ public static class Provenance
         {
             var (program, whole) = (Disk.Real(Folders.Application), Disk.Real(path));
             // Windows has further names for a folder: "FARWEA~1", and "FarweaveOut::$INDEX_ALLOCATION".
-            return IsIn(program, whole) && !whole[program.Length..].Split(Path.DirectorySeparatorChar).Any(static part => part.Equals(Output, StringComparison.OrdinalIgnoreCase) || part.AsSpan().ContainsAny('~', ':'));
+            return IsIn(program, whole) && !whole[program.Length..].Split(Path.DirectorySeparatorChar).Any(static part => Foreign.Contains(part, StringComparer.OrdinalIgnoreCase) || part.AsSpan().ContainsAny('~', ':'));
         }
         catch (Exception e) when (e is ArgumentException or IOException or NotSupportedException or UnauthorizedAccessException) { return false; }
     }

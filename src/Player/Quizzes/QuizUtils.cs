@@ -2,13 +2,14 @@ using System.Globalization;
 using System.Xml;
 using Engine.Base;
 using Engine.Files;
+using Player.Core;
 
 namespace Player.Quizzes;
 
 /// <summary>How questions are stored: lists in XML, alone or in an archive with the media that they show.</summary>
 public static class QuizUtils
 {
-    public const string Folder = "QuizTemp";
+    public const string Folder = Provenance.Unpacked;
 
     /// <summary>Of lists that name none.</summary>
     public const float UsualPassMark = 60;

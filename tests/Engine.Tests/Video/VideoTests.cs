@@ -164,4 +164,18 @@ public class VideoTests(Film film) : EngineTest, IClassFixture<Film>
         try { return File.ReadAllText(Path.Combine(process, "stat")) is var stat && stat.Contains("(ffmpeg)") && stat.Split(") ")[1].Split(' ') is [not "Z", var parent, ..] && parent == Environment.ProcessId.ToString(); }
         catch (IOException) { return false; }
     });
+
+    /// <summary>Whatever it is called, it would read any file of the machine, and on Windows greet any other machine.</summary>
+    [Fact]
+    public void AListOfFilmsIsNoFilm()
+    {
+        var list = Path.ChangeExtension(film.Path, ".avi");
+        File.WriteAllText(list, $"#EXTM3U\n#EXT-X-TARGETDURATION:5\n#EXTINF:3,\n{film.Path}\n#EXT-X-ENDLIST\n");
+        var reason = "";
+        player.Failed += told => reason = told;
+        player.Play(list);
+        Until(() => reason.Length > 0 || player.IsOpen);
+        File.Delete(list);
+        Assert.False(player.IsOpen);
+    }
 }

@@ -1,5 +1,6 @@
 using System.Diagnostics;
 using System.IO.Compression;
+using System.Text;
 using Engine.Base;
 using Engine.Content;
 using Engine.Files;
@@ -30,6 +31,18 @@ public sealed class WaysOutTests : HubTest
     private static void Gift(string parts) => Show(Authored("gift[iani]", $"""<Object name="Gift"> <InterAniSrcBody /> {parts} </Object>"""));
 
     private static string Does(string happening, string calls) => $"""<Object name="Do"> <ILStaticComponent> <{happening}> {calls} </{happening}> </ILStaticComponent> </Object>""";
+
+    private static byte[] Zipped(params (string Name, byte[] Bytes)[] files)
+    {
+        using var made = new MemoryStream();
+        using (var zip = new ZipArchive(made, ZipArchiveMode.Create))
+            foreach (var (name, bytes) in files)
+            {
+                using var entry = zip.CreateEntry(name).Open();
+                entry.Write(bytes);
+            }
+        return made.ToArray();
+    }
 
     /// <summary>Its own field asks for the keyboard in every frame, also with a window of its own that lies before all others.</summary>
     [Theory]
@@ -173,18 +186,7 @@ public sealed class WaysOutTests : HubTest
             return usual(context);
         };
         var inner = Path.Combine(Folders.Persistent, "author", "gift[iani]", "inner.cab");
-        Disk.Write(inner, "");
-        using (var zip = ZipFile.Open(inner, ZipArchiveMode.Update))
-        {
-            Put("bundle.xml", """<Bundle> <Asset path="a.xml" /> </Bundle>""");
-            Put("a.xml", $"""<Object name="Inner"> <GeneralSrcLoader srcUrl="{thief.Root}PRIVATE.png" srcName="图" /> <ILStaticComponent> <startEvent> <Call target="." member="LoadSrc" /> </startEvent> </ILStaticComponent> </Object>""");
-
-            void Put(string name, string text)
-            {
-                using var writer = new StreamWriter(zip.CreateEntry(name).Open());
-                writer.Write(text);
-            }
-        }
+        Disk.Write(inner, Zipped(("bundle.xml", """<Bundle> <Asset path="a.xml" /> </Bundle>"""u8.ToArray()), ("a.xml", Encoding.UTF8.GetBytes($"""<Object name="Inner"> <GeneralSrcLoader srcUrl="{thief.Root}PRIVATE.png" srcName="图" /> <ILStaticComponent> <startEvent> <Call target="." member="LoadSrc" /> </startEvent> </ILStaticComponent> </Object>"""))));
         Gift($"""
             <Object name="Place" />
             <Object name="Open"> <DispXmlTemplateItemToStaticComponents xmlContent="&lt;a&gt;&lt;b&gt;{inner}&lt;/b&gt;&lt;/a&gt;"> <xmlTemplateItems> <Item targetXmlPath="b" xmlNodeTargetSrcShowType="AssetBundle" targetDirType="Absolute" targetViewerTransform="../Place" /> </xmlTemplateItems> </DispXmlTemplateItemToStaticComponents> </Object>
@@ -231,15 +233,10 @@ public sealed class WaysOutTests : HubTest
     [Fact]
     public void WhatComesOutOfAnArchiveOfQuestionsIsNotInstalled()
     {
-        var archive = Path.Combine(Directory.CreateDirectory(Folders.Persistent).FullName, "gift.qzlib");
-        using (var zip = ZipFile.Open(archive, ZipArchiveMode.Create))
-            foreach (var (name, text) in new[] { ("gift.qzx", "<Quizs/>"), ("x[iani]/bundle.xml", """<Bundle> <Asset path="a.xml" /> </Bundle>"""), ("x[iani]/a.xml", """<Object name="Inner"> <FwvCameraToTexture /> </Object>""") })
-            {
-                using var writer = new StreamWriter(zip.CreateEntry(name).Open());
-                writer.Write(text);
-            }
+        var archive = Path.Combine(Folders.Persistent, "gift.qzlib");
+        Disk.Write(archive, Zipped(("gift.qzx", "<Quizs/>"u8.ToArray()), ("x.iani", Zipped(("bundle.xml", """<Bundle> <Asset path="a.xml" /> </Bundle>"""u8.ToArray()), ("a.xml", """<Object name="Inner"> <FwvCameraToTexture /> </Object>"""u8.ToArray())))));
         Assert.True(QuizUtils.ExtractQuizLib(archive));
-        var inner = Bring("QuizTemp/gift/x[iani]");
+        var inner = Bring("QuizTemp/gift/x.iani");
         Assert.False(Reach.May(inner.Get<FwvCameraToTexture>()!, Outside.Camera, "", static () => { }), $"the camera is free; origin {inner.Origin}");
     }
 
