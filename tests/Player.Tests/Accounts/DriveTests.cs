@@ -99,6 +99,12 @@ public class DriveTests : AccountTest
         // Another page of that name is another page.
         Assert.Null(CloudManager.PathExistOnCloud(First, Path.Combine(LearnerFolder, "other/index.html")));
 
+        var tour = Local("hall.pano");
+        Local("hall_PanoSrc/1.jpg");
+        Begin(tour);
+        Assert.Equal("只上传“hall.pano”本身。它用到的“hall_PanoSrc”留在这台电脑上，在别处打开时会缺少。", Question);
+        MsgWinManager.Instance!.cancelBtn!.onClick.Invoke();
+
         var used = Account.usedSpaceSize;
         Assert.Equal(("gear[struct]", true), (Path.GetFileName(Delete(entry)), Account.usedSpaceSize < used));
         Assert.Equal("网页", Assert.Single(First.srcs).name);
