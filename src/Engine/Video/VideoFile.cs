@@ -166,8 +166,8 @@ internal sealed partial class VideoFile : IDisposable
         catch (Win32Exception) { throw new PlatformNotSupportedException(VideoPlayer.NoReader); }
     }
 
-    /// <summary>What a file may be. A list of films names further files, whatever it is called itself, and they may lie anywhere, also on other machines.</summary>
-    private const string Kinds = "mov,avi,asf,asf_o,matroska,mpegts,mpeg,mpegvideo,flv,ogg,nut,gif,h264,hevc,m4v,mjpeg,ivf,dv,rm,swf";
+    /// <summary>What a file may be, also a picture in place of a camera. A list of films names further files, whatever it is called itself, and they may lie anywhere, also on other machines.</summary>
+    private const string Kinds = "mov,avi,asf,asf_o,matroska,mpegts,mpeg,mpegvideo,flv,ogg,nut,gif,h264,hevc,m4v,mjpeg,ivf,dv,rm,swf,image2,png_pipe,jpeg_pipe";
 
     /// <summary>A film of a server may name further ones, but only others that are asked by net.</summary>
     private static string[] Input(string address)
