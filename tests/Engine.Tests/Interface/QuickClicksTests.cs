@@ -46,6 +46,19 @@ public class QuickClicksTests : EngineTest
         Assert.Equal((field, "open"), (Focus.Current as InputField, string.Join(' ', clicked)));
     }
 
+    /// <summary>Whoever double-clicks a person has not answered him yet.</summary>
+    [Fact]
+    public void NorForWhatAClickInTheSceneOpens()
+    {
+        Click();
+        Add("answer");
+        Click();
+        Assert.Empty(clicked);
+        Seconds(0.3);
+        Click();
+        Assert.Equal(["answer"], clicked);
+    }
+
     [Fact]
     public void ADoubleClickSwitchesOnceAndTurnsTwoPages()
     {

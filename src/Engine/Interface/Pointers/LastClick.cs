@@ -21,8 +21,11 @@ internal sealed class LastClick
     private long frame;
     private int count;
 
-    public void Note(Pointer pointer, SceneObject clicked, int clicks) =>
-        (on, at, ray, time, frame, count) = (clicked, pointer.Position, pointer.Ray, Time.Real, Time.Frame, clicks);
+    /// <summary>Nothing of the interface was there: it went to the scene.</summary>
+    private bool inScene;
+
+    public void Note(Pointer pointer, SceneObject? clicked, int clicks) =>
+        (on, inScene, at, ray, time, frame, count) = (clicked, clicked == null, pointer.Position, pointer.Ray, Time.Real, Time.Frame, clicks);
 
     /// <summary>Forgets what was destroyed: it would hold the whole scene around it.</summary>
     public void LetGo()
@@ -38,6 +41,8 @@ internal sealed class LastClick
         if (count == 0 || Time.Real - time >= DoubleClickTime && Time.Frame - frame > Frames) return 1;
         // A finger does not meet the same place twice.
         if (Vector2.Distance(at, pointer.Position) >= Pointer.DragDistance * (pointer.IsFinger ? 3 : 1)) return 1;
+        // What a click in the scene opens may come to stand under it.
+        if (inScene) return pressed == null ? 1 : 0;
         if (on != null && on == pressed) return count + 1;
         // Where it can still be clicked, the press is meant for its neighbour.
         return on != null && HitTest.Topmost(at, ray, pointer.Reach) is { } hit && Pointer.Receiver<IPointerClickHandler>(hit.Graphic.Owner) == on ? 1 : 0;

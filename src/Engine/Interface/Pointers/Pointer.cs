@@ -142,6 +142,7 @@ public sealed class Pointer(int id)
             // What one finger holds a second one neither presses nor pulls; it still moves the list around.
             presses[button] = press = pressed != null && Pointers.AnyOtherHolds(this, pressed) ? new(null, null, null, drag == pressed ? null : drag, Position, Ray)
                 : new(pressed, click, Receiver<IPointerUpHandler>(Target), drag, Position, Ray, clicks);
+            press.IsInScene = Target == null;
             // The second half of a double click does not take the focus from where the first has put it.
             if (button == PointerEvent.Left && clicks == 1) Focus.PointerPressed(Target);
             Tell<IPointerDownHandler>(press.Down, static (handler, pointer) => handler.OnPointerDown(pointer));
@@ -155,6 +156,7 @@ public sealed class Pointer(int id)
         presses[button] = null;
         if (!press.Dragging || press.Up == press.Drag) Tell<IPointerUpHandler>(press.Up, static (handler, pointer) => handler.OnPointerUp(pointer));
         if (press.Dragging) Tell<IDragHandler>(press.Drag, static (handler, pointer) => handler.OnDragEnd(pointer));
+        if (button == PointerEvent.Left && press is { IsInScene: true, WentFar: false }) lastClick.Note(this, null, 1);
         if (press.Dragging && press.WentFar || press.Click == null || Receiver<IPointerClickHandler>(Target) != press.Click) return;
         if (button == PointerEvent.Left) lastClick.Note(this, press.Click, press.Clicks);
         happening.Clicks = press.Clicks;
@@ -214,5 +216,8 @@ public sealed class Pointer(int id)
 
         /// <summary>The second half of a double click on what is gone: nor is it meant for the scene.</summary>
         public bool IsSpent;
+
+        /// <summary>Nothing of the interface was there.</summary>
+        public bool IsInScene;
     }
 }
