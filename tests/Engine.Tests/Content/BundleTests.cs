@@ -115,6 +115,39 @@ public class BundleTests : EngineTest
     }
 
     [Fact]
+    public void ALessonIsPackedAgainWhateverHasChangedAndWhatOthersWroteThereStays()
+    {
+        var source = Pack(("Pump[struct]/bundle.xml", "<Bundle><Asset path=\"Pump.xml\" /></Bundle>"), ("Pump[struct]/Pump.xml", "<Object name=\"A\" />"), ("Pump[struct]/side/Pump.xml", "<structSrc />"));
+        var (lesson, side, packed) = (Path.Combine(source, "Pump.xml"), Path.Combine(source, "side", "Pump.xml"), Path.Combine(target.FullName, "Pump[struct]", "Pump.xml"));
+        Assert.False(Packer.IsPacked(source, target.FullName));
+        Packer.Pack(source, target.FullName);
+        Assert.True(Packer.IsPacked(source, target.FullName));
+
+        // An older file in the place of a newer one counts as well.
+        foreach (var (file, text) in new[] { (lesson, "<Object name=\"B\" />"), (side, "<structSrc a=\"1\" />") })
+        {
+            File.WriteAllText(file, text);
+            File.SetLastWriteTimeUtc(file, new(2001, 1, 1, 0, 0, 0, DateTimeKind.Utc));
+        }
+        Assert.False(Packer.IsPacked(source, target.FullName));
+        Packer.Pack(source, target.FullName);
+        Assert.Equal("<structSrc a=\"1\" />", File.ReadAllText(packed));
+
+        // A school changes the texts there.
+        File.WriteAllText(packed, "<structSrc school=\"1\" />");
+        Assert.Equal(0, Packer.Pack(source, target.FullName));
+        Assert.Equal("<structSrc school=\"1\" />", File.ReadAllText(packed));
+        Assert.Contains(LogLines, line => line.Level == LogLevel.Warning && line.Text.Contains("was changed there, and stays"));
+
+        // Another author calls his lesson the same.
+        var bundle = File.ReadAllBytes(Path.Combine(target.FullName, "Pump[struct]", "Windows", "Pump.struct"));
+        File.WriteAllText(lesson, "<Object name=\"C\" />");
+        Assert.Equal(1, Packer.Pack(source, target.FullName, author: "/other"));
+        Assert.Equal(bundle, File.ReadAllBytes(Path.Combine(target.FullName, "Pump[struct]", "Windows", "Pump.struct")));
+        Assert.Contains("Pump[struct] is there already, from another folder", Errors.Single());
+    }
+
+    [Fact]
     public void AFolderSaysWhatItHoldsAndNeighboursThatAreJudgedHaveNamesOfTheirOwn()
     {
         folder.Source(("Pump/bundle.xml", "<Bundle><Asset path=\"Pump.xml\" /></Bundle>"), ("Pump/Pump.xml", """
