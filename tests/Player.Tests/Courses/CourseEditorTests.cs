@@ -182,6 +182,7 @@ public sealed class CourseEditorTests : PlayerTest
         FileDialog.Driver = new ScriptedFileDialog(data);
         Editor.OpenCourse(beside);
         Editor.AddInto(Editor.curCourse!.chapters[0].subjects[0]);
+        Until(() => Editor.IsUnsaved);
         Editor.SaveCourse();
         Assert.Equal(data, Urls(beside).Last());
 
