@@ -30,6 +30,7 @@ public sealed partial class QuizManager : Component
     [Part] public SceneObject StartPanel = null!;
     [Part("StartPanel/PracticeMode/Choice")] public Button practiceBtn = null!;
     [Part("StartPanel/ExaminationMode/Choice")] public Button examinationBtn = null!;
+    [Part("StartPanel/PracticeMode/Note")] public Label practiceNote = null!;
     [Part("PreviousPage")] public Button previousPageOBJ = null!;
     [Part("NextPage")] public Button nextPageOBJ = null!;
     [Part] public Label title = null!, modeText = null!, scoreText = null!, resultText = null!, answeredText = null!, aboutText = null!, wayText = null!, noPages = null!;
@@ -274,6 +275,8 @@ public sealed partial class QuizManager : Component
         noPages.Owner.Active = QuizList.Count == 0;
         aboutText.Text = QuizList.Count == 0 ? "" : $"共 {QuizList.Count} 题，满分 100，{Sheet.PassMark} 分及格";
         if (StartPanel.Active && aboutText.Text.Length > 0 && Sheet.Hindrance?.Invoke() is { Length: > 0 } why) aboutText.Text += "\n考试成绩：" + why;
+        // Whoever asked for the score gets it in either case, and only once.
+        practiceNote.Text = "提交后可以看到解析，" + (Sheet.Scored is null ? "不计成绩" : "成绩计入任务");
         noPages.Text = hasNone ? $"没有读到试题\n{Sheet.Trouble}".TrimEnd() : "正在读取试题…";
         submitBtn.Owner.Active = Sheet.HasBegun && !HaveSubmitted;
         submitBtn.Interactable = QuizList.Count > 0;

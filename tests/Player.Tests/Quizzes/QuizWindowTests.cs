@@ -199,6 +199,17 @@ public sealed class QuizWindowTests : HubTest
         }
     }
 
+    /// <summary>In a task flow a quiz counts however it is taken, and cannot be taken again.</summary>
+    [Fact]
+    public void WhoChoosesPracticeReadsBeforeWhetherItCounts()
+    {
+        Quiz("练一练");
+        Assert.Equal("提交后可以看到解析，不计成绩", Window.practiceNote.Text);
+        Window.LoadExamination(Window.QuizLibPath, "", static _ => { }, null);
+        Until(() => Window.Sheet.IsRead);
+        Assert.Equal("提交后可以看到解析，成绩计入任务", Window.practiceNote.Text);
+    }
+
     [Theory]
     [InlineData("", "\n考试成绩：登录后可以提交")]
     [InlineData("anna", "")]
