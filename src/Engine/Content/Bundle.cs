@@ -159,7 +159,7 @@ public sealed class Bundle : IDisposable
             var from = Path.GetFullPath(Path.Combine(folder, wanted));
             var way = Path.GetRelativePath(Path.GetDirectoryName(folder) ?? folder, from).Split(Path.DirectorySeparatorChar);
             if (wanted.Length == 0) Mistakes.Tell(ListFile, file, $"File wants the file to borrow, such as from=\"../models/pump.glb\"");
-            else if (!mayBorrow || way.Length < 2 || way[0] == ".." || Path.IsPathRooted(way[0])) Mistakes.Tell(ListFile, file, $"{wanted} may not be borrowed{(mayBorrow ? ", since it lies in no folder beside this one" : "")}");
+            else if (!mayBorrow || way.Length < 2 || way[0] == ".." || Path.IsPathRooted(way[0])) Mistakes.Tell(ListFile, file, $"{wanted} may not be borrowed{(mayBorrow ? ", since it lies in no folder beside this one" : ": this folder counts as somebody else's. If it is yours, rename it, open it again and say so")}");
             else if (File.Exists(from)) borrowed.Add((((string?)file.Attribute("path"))?.Replace('\\', '/') ?? Path.GetFileName(from), from));
             else Mistakes.Tell(ListFile, file, $"there is no {wanted} to borrow{InPlaceOf(wanted)}");
         }

@@ -31,7 +31,8 @@ internal sealed record PackedFrom(string Author, HashSet<string> Files)
     public bool MayReplace(string copy, string path, string source)
     {
         var (there, own) = (new FileInfo(copy), new FileInfo(source));
-        return there.LastWriteTimeUtc <= own.LastWriteTimeUtc || Files.Any(line => IsCopy(line, path, there)) || AreSame(copy, source);
+        // Earlier versions left no list: there the newer one counts. Else whoever saves his own later would undo what the school has changed.
+        return (Files.Count == 0 ? there.LastWriteTimeUtc <= own.LastWriteTimeUtc : Files.Any(line => IsCopy(line, path, there))) || AreSame(copy, source);
     }
 
     public static bool AreSame(string one, string other)

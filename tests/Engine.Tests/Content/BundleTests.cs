@@ -133,8 +133,11 @@ public class BundleTests : EngineTest
         Packer.Pack(source, target.FullName);
         Assert.Equal("<structSrc a=\"1\" />", File.ReadAllText(packed));
 
-        // A school changes the texts there.
+        // A school changes the texts there, also where the author saves his own later.
         File.WriteAllText(packed, "<structSrc school=\"1\" />");
+        Assert.Equal(0, Packer.Pack(source, target.FullName));
+        File.WriteAllText(side, "<structSrc a=\"2\" />");
+        File.SetLastWriteTimeUtc(side, DateTime.UtcNow.AddHours(1));
         Assert.Equal(0, Packer.Pack(source, target.FullName));
         Assert.Equal("<structSrc school=\"1\" />", File.ReadAllText(packed));
         Assert.Contains(LogLines, line => line.Level == LogLevel.Warning && line.Text.Contains("was changed there, and stays"));

@@ -121,6 +121,11 @@ public sealed class HomeScreenTests : PlayerTest
         Enter(string.Concat(Enumerable.Range(0, count).Select(i => $"""<src name="{i}" url="[VLVR]/note.txt" />""")));
         Assert.Equal(expected, Pages().Select(page => page.Length));
         Assert.Equal([.. expected.Select(_ => 0).SkipLast(1), 1], Home.pageContentList.Select(page => page.addBtnRectTran.Owner.Active ? 1 : 0));
+        // The last page is seen when it comes: what cannot be seen takes no click.
+        Home.FocusPage(Home.LastPage);
+        Seconds(1);
+        Click(Home.pageContentList[^1].addBtnRectTran.Owner);
+        Assert.True(World.First<FileSelector>()!.Owner.Get<Window>()!.IsOpen);
         Assert.Empty(Errors);
     }
 
