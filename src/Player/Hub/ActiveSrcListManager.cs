@@ -136,6 +136,9 @@ public sealed partial class ActiveSrcListManager : Component
         if (curActiveSrcCell is not { } closed) return;
         TipsWinManager.EndEarlier();
         recent.Note(closed);
+        // The view may be on its way to one of them, which would open when that is told to go elsewhere.
+        if (closed.MyMainBody is var left && left != null)
+            foreach (var way in left.GetAllBelow<GeneralSourceActor>(inactiveToo: true)) way.Destroy();
         var role = OpenResources.RoleOf(closed);
         // A scene that never came has taken the place of none.
         var isAway = role == SceneRole.Scene && closed.LoadedFail && CussesManager.Instance is var worlds && worlds != null

@@ -127,6 +127,24 @@ public sealed class WaysBackTests : HubTest
         Assert.Equal(0, Vector3.Distance(home, Eye), 0.02f);
     }
 
+    /// <summary>The view glides to a thing before that opens something.</summary>
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void WhoeverLeavesOnTheWayToAThingDoesNotGetWhatItOpens(bool scene)
+    {
+        var text = Text("说明");
+        var link = $"""<Object name="Link"> <GeneralSourceActor srcUrl="{text.Url}" srcName="说明" /> <Object name="Cam" at="3 1 3"> <Camera/> </Object> </Object>""";
+        Show(scene ? Scene("a", "A", 9, link) : Authored("m[cuso]", $"""<Object name="Model"> <CustomObjSrc /> <MeshRenderer mesh="box 1" /> {link} </Object>"""));
+        Rest();
+        World.Find("Link")!.Get<GeneralSourceActor>()!.ExecuteClickEvent();
+        Frames(5);
+        Assert.Single(Open);
+        Hub.backBtn.Submit();
+        Rest();
+        Assert.Empty(Open);
+    }
+
     /// <summary>The way back from a scene takes a while, and the tour waits for its end.</summary>
     [Fact]
     public void ATourThatIsCoveredBeforeItBeginsDoesNotTakeTheView()

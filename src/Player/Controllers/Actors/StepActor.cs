@@ -71,10 +71,13 @@ public abstract class StepActor : HoverActor, IStepDriver
         if (step.IsAlive()) step.DriveStep();
     }
 
-    /// <summary>Moves the view to the actor's camera, then goes on; at once if there is none.</summary>
+    /// <summary>Moves the view to the actor's camera, then goes on; at once if there is none. Who leaves the actor's resource meanwhile does not want the rest.</summary>
     protected void AlignView(Action? then, bool fade, bool locked)
     {
-        if (triggerCam != null && CtrllerManager.TryGetHead(out var head)) head.AlignHeadToPreCam(triggerCam, triggerCamTarget, then, fade, locked);
+        if (triggerCam != null && CtrllerManager.TryGetHead(out var head)) head.AlignHeadToPreCam(triggerCam, triggerCamTarget, () =>
+        {
+            if (this != null) then?.Invoke();
+        }, fade, locked);
         else then?.Invoke();
     }
 }
