@@ -208,7 +208,7 @@ public sealed class UpdateManager : Component
         else App.AskToQuit(() =>
         {
             // It is unpacked, and as large as the program. The script deletes only what it has copied.
-            try { Disk.Delete(package); }
+            try { foreach (var left in Directory.GetFiles(Path.GetDirectoryName(package)!, Path.GetFileName(package) + "*")) Disk.Delete(left); }
             catch (Exception e) when (e is IOException or UnauthorizedAccessException) { Log.Info($"{package} stays: {e.Message}"); }
             Launcher.Open(script, atOnce: true);
         });

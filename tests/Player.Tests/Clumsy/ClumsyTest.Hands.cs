@@ -101,10 +101,10 @@ public abstract partial class ClumsyTest
         return !Hand.overUI && Hand.hitTran != null && Hand.hitTran.GetAbove<Actor>() is { } met && met != null && met.Owner == actor.Owner;
     }
 
-    /// <summary>Pulls the view aside and back, as whoever looks round.</summary>
-    private void LookRound()
+    /// <summary>Pulls the view aside and back, as whoever looks round, wherever he takes hold: also on what is not its turn.</summary>
+    private void LookRound(Actor? thing = null)
     {
-        var from = new Vector2(Screen.Width * 0.3f, Screen.Height * 0.9f);
+        var from = thing != null && thing.Owner.ActiveInHierarchy && Reaches(thing) ? at : new Vector2(Screen.Width * 0.3f, Screen.Height * 0.9f);
         Move(from);
         Down();
         for (var i = 1; i <= 10; i++) Move(from + new Vector2(i * 6, 0));

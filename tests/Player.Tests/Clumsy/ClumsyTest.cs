@@ -62,7 +62,7 @@ public abstract partial class ClumsyTest : ReportTest
         while (mission.stepsList.Find(static step => step.IsActiveStep && !step.IsFinished) is { } step && (manner.Ending == Ending.HandsIn || done < half))
         {
             Seconds(2);
-            if (manner.LooksRound) LookRound();
+            if (manner.LooksRound) LookRound(mission.stepsList.OfType<CommonStep>().LastOrDefault(other => other != step && !other.IsActiveStep)?.stepTrigger);
             if (done++ == half) DoSomethingElse(window);
             Work(step);
         }

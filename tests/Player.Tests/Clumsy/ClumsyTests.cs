@@ -1,13 +1,25 @@
+using System.Globalization;
+
 namespace Player.Tests.Clumsy;
 
+/// <summary>Some learners for each kind of exercise; `scripts/clumsy N` plays N more.</summary>
 public sealed class ClumsyTests : ClumsyTest
 {
     private static readonly string[] Missions = ["titration[iani]", "gearbox-assembly[iani]", "pump-dismantling[iani]", "consultation-patient[iani]"], Flows = ["robot-power-up[gtf]", "boiler-start[gtf]"];
 
-    private static IEnumerable<TheoryDataRow<string, int>> Each(string[] lessons, int count) => Enumerable.Range(0, count).Select(number => new TheoryDataRow<string, int>(lessons[number % lessons.Length], number));
+    /// <summary>The numbers of the learners, as in "100-149".</summary>
+    private static IEnumerable<int> Numbers(int usual)
+    {
+        if (Environment.GetEnvironmentVariable("CLUMSY")?.Split('-') is not [var first, var last]) return Enumerable.Range(1, usual);
+        var from = int.Parse(first, CultureInfo.InvariantCulture);
+        return Enumerable.Range(from, int.Parse(last, CultureInfo.InvariantCulture) - from + 1);
+    }
 
-    public static IEnumerable<TheoryDataRow<string, int>> AllMissions => Each(Missions, 10);
-    public static IEnumerable<TheoryDataRow<string, int>> AllFlows => Each(Flows, 30);
+    private static IEnumerable<TheoryDataRow<string, int>> Each(string[] lessons, int usual) => Numbers(usual).Select(number => new TheoryDataRow<string, int>(lessons[number % lessons.Length], number));
+
+    public static IEnumerable<TheoryDataRow<string, int>> AllMissions => Each(Missions, 13);
+    public static IEnumerable<TheoryDataRow<string, int>> AllFlows => Each(Flows, 13);
+    public static IEnumerable<TheoryDataRow<int>> AllQuizzes => Numbers(7).Select(static number => new TheoryDataRow<int>(number));
 
     [Theory, MemberData(nameof(AllMissions))]
     public void AMission(string lesson, int manner) => WorkMission(lesson, manner);
@@ -17,6 +29,4 @@ public sealed class ClumsyTests : ClumsyTest
 
     [Theory, MemberData(nameof(AllQuizzes))]
     public void AQuiz(int manner) => WorkQuiz(manner);
-
-    public static IEnumerable<TheoryDataRow<int>> AllQuizzes => Enumerable.Range(0, 9).Select(static number => new TheoryDataRow<int>(number));
 }
