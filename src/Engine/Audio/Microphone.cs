@@ -19,8 +19,11 @@ public static class Microphone
     internal static Func<IReadOnlyList<string>> List { get; set; } = null!;
     internal static Func<string?, int, Taker, IDisposable> Open { get; set; } = null!;
 
-    /// <summary>A recording that is heard in place of the system's microphones, in the time of the frames; silence follows it. An empty one is a microphone that does not open.</summary>
+    /// <summary>A recording that is heard in place of the system's microphones, in the time of the frames; silence follows it.</summary>
     public static AudioClip? Spoken { get; set; }
+
+    /// <summary>The microphone of <see cref="Spoken"/> is listed but does not open, as while another program has it.</summary>
+    public static bool SpokenIsBusy { get; set; }
 
     /// <summary>The names of all microphones, the usual one first; none when there is none.</summary>
     public static IReadOnlyList<string> Devices => Spoken is { } file ? [file.Name] : List();
@@ -78,7 +81,7 @@ public static class Microphone
             opening = null;
         }
         if (clip is null) return;
-        if (Spoken is { Samples: > 0 } file)
+        if (Spoken is { } file && !SpokenIsBusy)
         {
             var due = (long)((Time.Real - began) * clip.Rate) - spoken;
             Span<float> piece = stackalloc float[512];
@@ -100,7 +103,7 @@ public static class Microphone
     internal static void Reset()
     {
         Stop();
-        Spoken = null;
+        (Spoken, SpokenIsBusy) = (null, false);
     }
 
     private static void Take(AudioClip into, ReadOnlySpan<float> samples)

@@ -192,8 +192,7 @@ public sealed class VoiceStepTests : StationTest
     public void AMicrophoneThatCannotBeOpenedCostsNothing()
     {
         Begin("溶液变成浅红色");
-        var (said, busy) = (Microphone.Spoken, new AudioClip("busy", [], 1, 16000));
-        foreach (var microphone in (AudioClip?[])[busy, said, busy])
+        foreach (var busy in (bool[])[true, false, true])
         {
             if (World.First<CommonVoiceJudgeTrigger>() != null)
             {
@@ -201,10 +200,10 @@ public sealed class VoiceStepTests : StationTest
                 Answer("确定");
                 Seconds(0.5);
             }
-            Microphone.Spoken = microphone;
+            Microphone.SpokenIsBusy = busy;
             Speak(3);
             // Whoever has one after all is judged like everybody else.
-            Assert.Equal(microphone == busy, Window.analysisTran.Active && Window.analysisText.Text.StartsWith("没有找到麦克风"));
+            Assert.Equal(busy, Window.analysisTran.Active && Window.analysisText.Text.StartsWith("没有找到麦克风"));
         }
         Window.Confirm();
         Seconds(1);
