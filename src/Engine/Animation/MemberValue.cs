@@ -35,6 +35,9 @@ internal sealed class MemberValue : AnimatedValue
     private readonly Func<object, Vector4> read;
     private readonly Action<object, Vector4> write;
 
+    /// <summary>Its name passes another object: from there the way is open to all of the program.</summary>
+    private bool leadsOn;
+
     private MemberValue(Func<object, Vector4> read, Action<object, Vector4> write) => (this.read, this.write) = (read, write);
 
     internal override Vector4 Read(object target) => read(target);
@@ -49,15 +52,18 @@ internal sealed class MemberValue : AnimatedValue
         var component = dot < 0 ? null : on.ComponentList.Find(component => component.GetType().Name.Equals(name[..dot], StringComparison.OrdinalIgnoreCase));
         if (component == null)
             throw new MissingMemberException($"{on.Name} has no {name}{Nearest.Hint(dot < 0 ? name : name[..dot], [.. OfObjects.Keys, .. on.ComponentList.Select(c => c.GetType().Name)])}");
-        return (component, Known.GetOrAdd((component.GetType(), name[(dot + 1)..].ToLowerInvariant()), static key => Make(key.Item1, key.Item2)));
+        var value = Known.GetOrAdd((component.GetType(), name[(dot + 1)..].ToLowerInvariant()), static key => Make(key.Item1, key.Item2));
+        if (value is MemberValue { leadsOn: true } && !Fence.IsFree(on.Origin)) throw new MissingMemberException($"{name} is a value of another object; name that as the target");
+        return (component, value);
     }
 
-    private static AnimatedValue Make(Type type, string path)
+    private static MemberValue Make(Type type, string path)
     {
         var target = Expression.Parameter(typeof(object));
         var packed = Expression.Parameter(typeof(Vector4));
         Expression at = Expression.Convert(target, type);
         var names = path.Split('.');
+        var leadsOn = false;
         for (var i = 0; i < names.Length; i++)
         {
             // A single number of a vector or colour: the rest is written back as it was.
@@ -69,8 +75,9 @@ internal sealed class MemberValue : AnimatedValue
                     var all = whole.Read(o);
                     all[letter % 4] = v.X;
                     whole.Write(o, all);
-                });
+                }) { leadsOn = whole.leadsOn };
             }
+            leadsOn |= i > 0 && typeof(EngineObject).IsAssignableFrom(at.Type);
             at = Expression.MakeMemberAccess(at, Member(at.Type, names[i]));
         }
         if (!Packing.Knows(at.Type)) throw new MissingMemberException($"{path} of {type.Name} is no number, vector, colour or switch");
@@ -79,7 +86,7 @@ internal sealed class MemberValue : AnimatedValue
         var packing = typeof(Packing<>).MakeGenericType(at.Type);
         var read = Expression.Lambda<Func<object, Vector4>>(Expression.Call(packing, "Pack", null, at), target).Compile();
         var write = Expression.Lambda<Action<object, Vector4>>(Expression.Assign(at, Expression.Call(packing, "Unpack", null, packed)), target, packed).Compile();
-        return new MemberValue(read, write);
+        return new MemberValue(read, write) { leadsOn = leadsOn };
     }
 
     private static MemberInfo Member(Type type, string name)

@@ -10,6 +10,9 @@ public abstract class Renderer : Component
 
     private static readonly Material Plain = new(name: "Plain");
 
+    /// <summary>A stranger's lesson has its own of what stands in for a missing material: painted on the program's, it would be seen in every later lesson.</summary>
+    private static readonly Dictionary<(string Origin, Material Of), Material> StandIns = [];
+
     private Material?[] materials = [];
     private bool[] own = [];
     private int place = -1;
@@ -38,14 +41,21 @@ public abstract class Renderer : Component
     /// <summary>The first material as it is, possibly used by others too.</summary>
     public Material SharedMaterial
     {
-        get => MaterialAt(0);
+        get => GetSharedMaterial(0);
         set => Materials = [value];
     }
 
     /// <summary>How many materials it has.</summary>
     public virtual int MaterialCount => Math.Max(1, materials.Length);
 
-    public Material GetSharedMaterial(int index) => MaterialAt(index);
+    public Material GetSharedMaterial(int index)
+    {
+        var found = MaterialAt(index);
+        if (index >= MaterialCount || !ReferenceEquals(found, Plain) && !ReferenceEquals(found, Usual(index)) || Fence.IsFree(Owner.Origin)) return found;
+        if (!StandIns.TryGetValue((Owner.Origin, found), out var standIn)) StandIns[(Owner.Origin, found)] = standIn = new(found);
+        Fill();
+        return materials[index] = standIn;
+    }
 
     /// <summary>A material as a copy of this renderer's own, made when first asked for.</summary>
     public Material GetMaterial(int index)

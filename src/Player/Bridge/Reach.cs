@@ -43,7 +43,7 @@ public static class Reach
             return known;
         }
         var target = place.Length > 0 ? $"（{Consent.Plain(place)}）" : "";
-        Consent.Current.Ask(new(key, mark, $"“{Consent.Plain(Address.NameWithoutEnding(origin))}”要{Names[what]}{target}。资源来自：\n{Consent.OneLine(origin)}\n\n它不是随本软件安装的，也不在设置的服务器上。只有信任提供者时才允许。", "允许", "不允许"), may =>
+        Consent.Current.Ask(new(origin, key, mark, $"“{Consent.Plain(Address.NameWithoutEnding(origin))}”要{Names[what]}{target}。资源来自：\n{Consent.OneLine(origin)}\n\n它不是随本软件安装的，也不在设置的服务器上。只有信任提供者时才允许。", "允许", "不允许"), may =>
         {
             if (may && asking != null && asking.IsActiveAndEnabled) then();
         });

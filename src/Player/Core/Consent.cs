@@ -15,15 +15,20 @@ public sealed class Consent : Component
     /// <summary>A name that is longer could tell a story of its own in the question.</summary>
     private const int LongestName = 40;
 
+    /// <summary>So often he says no to one resource; then he is asked nothing more for it. It can want something of a new server in each frame.</summary>
+    private const int MostRefusals = 3;
+
     private static Consent? current;
 
     private readonly List<Question> questions = [];
     private readonly Dictionary<string, bool> answers = [];
+    private readonly Dictionary<string, int> refusals = [];
     private bool rests;
 
+    /// <param name="From">The resource that wants it.</param>
     /// <param name="Key">What the answer is for.</param>
     /// <param name="Mark">The answer holds as long as this is the same.</param>
-    public sealed record Question(string Key, string Mark, string Text, string Agree, string Refuse)
+    public sealed record Question(string From, string Key, string Mark, string Text, string Agree, string Refuse)
     {
         internal readonly List<Action<bool>> Waiting = [];
     }
@@ -65,6 +70,7 @@ public sealed class Consent : Component
             rests = value;
             questions.Clear();
             answers.Clear();
+            refusals.Clear();
         }
     }
 
@@ -74,6 +80,12 @@ public sealed class Consent : Component
     public bool? Known(string key, string mark) =>
         answers.TryGetValue(KeptAt(key) + mark, out var answer) ? answer : Account.Length > 0 && Preferences.GetText(KeptAt(key)) == Kept(mark) ? true : null;
 
+    /// <summary>The same for a question, to which so many others may be the answer.</summary>
+    public bool? Known(Question question) => Known(question.Key, question.Mark) ?? (refusals.GetValueOrDefault(AskerOf(question)) >= MostRefusals ? false : null);
+
+    /// <summary>Another lesson may lie at the same place later.</summary>
+    private static string AskerOf(Question question) => question.From + ForeignSums.Current.Of(question.From);
+
     private static string KeptAt(string key) => $"{key}|{Account}";
 
     private static string Kept(string mark) => "yes" + mark;
@@ -82,7 +94,7 @@ public sealed class Consent : Component
     public void Ask(Question question, Action<bool> answered)
     {
         if (rests) return;
-        if (Known(question.Key, question.Mark) is { } known) answered(known);
+        if (Known(question) is { } known) answered(known);
         else if (questions.Find(other => other.Key == question.Key && other.Mark == question.Mark) is { } same) same.Waiting.Add(answered);
         else
         {
@@ -101,7 +113,7 @@ public sealed class Consent : Component
     private void Show()
     {
         if (MsgWinManager.Instance is var box && (box == null || box.isOpen)) return;
-        var (_, _, text, agree, refuse) = questions[0];
+        var (_, _, _, text, agree, refuse) = questions[0];
         box.AskAbout(text, agree, () => Answer(true), () => Answer(false), refuse);
     }
 
@@ -114,6 +126,13 @@ public sealed class Consent : Component
         if (may && Account.Length > 0) Preferences.SetText(KeptAt(question.Key), Kept(question.Mark));
         Log.Info($"The learner says {(may ? "yes" : "no")} to {question.Key}", this);
         foreach (var answered in question.Waiting) answered(may);
+        var asker = AskerOf(question);
+        if (!may && (refusals[asker] = refusals.GetValueOrDefault(asker) + 1) >= MostRefusals)
+        {
+            var rest = questions.FindAll(other => AskerOf(other) == asker);
+            questions.RemoveAll(rest.Contains);
+            foreach (var answered in rest.SelectMany(static other => other.Waiting)) answered(false);
+        }
         if (questions.Count > 0) Show();
     }
 }

@@ -44,7 +44,7 @@ public static class Outgoing
 
     /// <summary>One answer holds for all that goes to a server.</summary>
     private static void Ask(string origin, string place, Action<bool> answered) =>
-        Consent.Current.Ask(new($"Reach Server {place}|{origin}", ForeignSums.Current.Of(origin), Text(origin, $"把数据发送到服务器（{Consent.Plain(place)}）"), "允许", "不允许"), answered);
+        Consent.Current.Ask(new(origin, $"Reach Server {place}|{origin}", ForeignSums.Current.Of(origin), Text(origin, $"把数据发送到服务器（{Consent.Plain(place)}）"), "允许", "不允许"), answered);
 
     /// <summary>What a resource opens may be a bundle that it has just written: nobody knows who wrote the addresses in there.</summary>
     public static void Doubt(string origin, string opened)
@@ -67,8 +67,8 @@ public static class Outgoing
             return;
         }
         var place = isPage ? PlaceOf(address) : address;
-        var question = new Consent.Question($"Open {place}|{origin}", ForeignSums.Current.Of(origin), Text(origin, isPage ? $"打开网页（{Consent.Plain(place)}）" : $"打开本机的程序：\n{Consent.OneLine(address)}"), "打开", "不打开");
-        if (clicked && Consent.Current.Known(question.Key, question.Mark) == false) MsgWinManager.Instance!.AskAbout(question.Text, question.Agree, open);
+        var question = new Consent.Question(origin, $"Open {place}|{origin}", ForeignSums.Current.Of(origin), Text(origin, isPage ? $"打开网页（{Consent.Plain(place)}）" : $"打开本机的程序：\n{Consent.OneLine(address)}"), "打开", "不打开");
+        if (clicked && Consent.Current.Known(question) == false) MsgWinManager.Instance!.AskAbout(question.Text, question.Agree, open);
         else Consent.Current.Ask(question, may =>
         {
             if (may) open();

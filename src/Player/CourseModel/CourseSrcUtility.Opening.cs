@@ -88,7 +88,7 @@ public sealed partial class CourseSrcUtility
         // One that leads to no file starts whatever the system has for it, such as a letter.
         if (isPage || isStrangers && !asks && address.IndexOf(':') > 1) Outgoing.Leave(from, address, Open);
         else if (!asks || box == null && !isProgram && !isStrangers) Open();
-        else if (box != null && isStrangers) box.AskAbout(Question(), "打开", Open);
+        else if (box != null && isStrangers) box.AskNowAndThen(Question(), "打开", Open);
         else if (box != null) box.ShowMsg(Question(), "打开", Open);
 
         string Question() => $"“{Consent.Plain(name)}”{(isProgram ? "是一个外部程序，将在本程序之外运行" : "将由其他程序打开")}。\n文件：{Consent.Plain(Address.Name(address))}\n来自：{Consent.OneLine(Address.Parent(address))}";

@@ -76,6 +76,17 @@ public sealed class HandMadeScriptTests
         Assert.Equal("non-public members", Complaint([0x2A], "Engine.Tests"));
     }
 
+    /// <summary>What is called through one would pass by the members that end at the resource.</summary>
+    [Fact]
+    public void AClassThatIsGivenAsASpecificationIsRefused()
+    {
+        var engine = data.AddAssemblyReference(data.GetOrAddString("Engine"), new(1, 0, 0, 0), default, default, 0, default);
+        var specified = new BlobBuilder();
+        new BlobEncoder(specified).TypeSpecificationSignature().Type(data.AddTypeReference(engine, data.GetOrAddString("Engine.Scenes"), data.GetOrAddString("SceneObject")), isValueType: false);
+        data.AddMemberReference(data.AddTypeSpecification(data.GetOrAddBlob(specified)), data.GetOrAddString("get_Parent"), Signature());
+        Assert.Equal(ScriptCheck.Unsafe, Complaint([0x2A]));
+    }
+
     private static byte[] Code(params OpCode[] codes) => [.. codes.SelectMany(code => code.Size == 1 ? [(byte)code.Value] : new[] { (byte)(code.Value >> 8), (byte)code.Value })];
 
     private AssemblyReferenceHandle Framework() => data.AddAssemblyReference(data.GetOrAddString("System.Runtime"), new(10, 0, 0, 0), default, default, 0, default);

@@ -66,7 +66,8 @@ public class Button : Widget, IPointerClickHandler, ISubmitHandler
     [Authored, MethodName] public string Click { get; set; } = "";
 
     /// <summary>The first text below it.</summary>
-    public Label? Label => Owner.GetBelow<Label>(inactiveToo: true);
+    // A window of the program may hang from a stranger's button.
+    public Label? Label => Fence.IsFree(Owner.Origin) ? Owner.GetBelow<Label>(inactiveToo: true) : Owner.etBelow<Label>(inactiveToo: true);
 
     public void OnPointerClick(PointerEvent pointer)
     {

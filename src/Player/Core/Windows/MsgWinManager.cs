@@ -17,7 +17,10 @@ public sealed class MsgWinManager : QVStaticWindow
     /// <summary>Seconds in which nobody can have read a question that he did not ask for.</summary>
     private const double TimeToRead = 1;
 
-    private double readable;
+    /// <summary>Seconds in which he who has said no can leave the resource that wanted it.</summary>
+    private const double TimeToLeave = 3;
+
+    private double readable, quietUntil;
 
     private Func<string, string>? words;
 
@@ -28,6 +31,12 @@ public sealed class MsgWinManager : QVStaticWindow
         ShowMsg(question, agree, agreed, refused, refuse, destroys: true);
         words = null;
         ComesUnasked();
+    }
+
+    /// <summary>The same for what a resource can want in each frame: it takes the place of no other question, and comes back only after a while.</summary>
+    public void AskNowAndThen(string question, string agree, Action agreed)
+    {
+        if (!isOpen && Time.Now >= quietUntil) AskAbout(question, agree, agreed, () => quietUntil = Time.Now + TimeToLeave);
     }
 
     /// <summary>

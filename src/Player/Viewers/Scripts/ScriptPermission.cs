@@ -22,7 +22,7 @@ public static class ScriptPermission
             return;
         }
         var entry = ActiveSrcListManager.Instance is var hub && hub != null ? hub.curActiveSrcCell : null;
-        Consent.Current.Ask(new($"Script {program.Origin}|{program.Name}", Provenance.IsAuthors(program.Origin) ? Always : Digest.Sha256(program.Bytes),
+        Consent.Current.Ask(new(program.Origin, $"Script {program.Origin}|{program.Name}", Provenance.IsAuthors(program.Origin) ? Always : Digest.Sha256(program.Bytes),
             $"“{Consent.Plain(entry?.Name ?? Address.NameWithoutEnding(program.Origin))}”带有自己的程序（{Consent.Plain(program.Name)}），来自：\n{Consent.OneLine(program.Origin)}\n\n它不是随本软件安装的，也不在设置的服务器上。只有信任提供者时才运行。",
             "运行程序", "不运行"), answered);
     }

@@ -149,6 +149,8 @@ internal sealed class ScriptTypes(MetadataReader data, ScriptAccess access) : IS
     {
         object? type = null;
         var made = data.GetTypeSpecification(handle);
+        // Compilers name plain classes by reference. Given like this, what is called would pass by ScriptView.
+        if (data.GetBlobReader(made.Signature).ReadSignatureTypeCode() is not (SignatureTypeCode.GenericTypeInstance or SignatureTypeCode.Array or SignatureTypeCode.SZArray)) throw new UnsafeException();
         Read(made.Signature, () => type = made.DecodeSignature(this, null));
         return type;
     }
