@@ -46,8 +46,8 @@ internal static class PicturesBench
         for (var y = 0; y + Side <= seen.Height; y += Side)
             for (var x = 0; x + Side <= seen.Width; x += Side)
                 if (Differ(seen, whole, x, y)) differ++;
-        // A turning view is drawn less finely.
-        if (!doing.StartsWith("the view")) spots = Math.Max(spots, differ);
+        // A turning view is drawn less finely, and what arrives is not there yet.
+        if (!doing.StartsWith("the view") && doing != "it arrives") spots = Math.Max(spots, differ);
         if (differ == 0) return;
         Console.WriteLine($"  {doing}, frame {frames}: {differ}");
         if (Environment.GetEnvironmentVariable("PICTURES") is not { } folder) return;

@@ -11,8 +11,9 @@ public static partial class Graphics
     /// <summary>Milliseconds of a frame for it.</summary>
     private const double MillisecondsOfFine = 8, MillisecondsAtRest = 12;
 
-    /// <summary>A frame that takes longer by itself has no time for it.</summary>
+    /// <summary>Frames that take longer by themselves have little time for it: each of so many does a strip, or a slow machine would show dots for as long as somebody breathes.</summary>
     private const double LongFrame = 16;
+    private const int LongFramesForStrip = 3;
 
     /// <summary>A better picture of a part of the scene in the making.</summary>
     /// <param name="fine">With smooth edges; else only larger than the one that is shown.</param>
@@ -110,9 +111,10 @@ public static partial class Graphics
     /// <summary>Whether what moves has left some of this frame. Nobody should look at a small picture for long.</summary>
     private static bool HasTime(long begun)
     {
-        if (Time.Driven || !IsAsLargeAsAtRest) return true;
+        if (Time.Driven) return true;
+        // Or the first strip would seem to have taken all of that.
         Card.Gl.Finish();
-        return Stopwatch.GetElapsedTime(begun).TotalMilliseconds < LongFrame;
+        return !IsAsLargeAsAtRest || Time.Frame % LongFramesForStrip == 0 || Stopwatch.GetElapsedTime(begun).TotalMilliseconds < LongFrame;
     }
 
     private static Making? BeginBetter(bool moves)

@@ -20,6 +20,9 @@ internal sealed partial class Shot
     /// <summary>Around something high the ground is darker; farther off nobody could tell.</summary>
     private const float ReachOfGroundShade = 0.55f;
 
+    /// <summary>What lies flat on a table, and its edge.</summary>
+    private const float HeightOfGround = 0.05f;
+
     private readonly DrawnThings things = new();
     private readonly List<Area> parts = [], far = [];
 
@@ -147,11 +150,14 @@ internal sealed partial class Shot
         foreach (var (_, box, _) in heights!.Changes())
         {
             var reach = MathF.Min(0.1f + box.Size.Length(), ReachOfGroundShade);
-            lagging.Add(Around(box, reach, GroundUnder(box)));
-            Unsettled.Add(Around(box, ReachOfGroundShade, lowest));
+            var ground = GroundUnder(box);
+            // At once, or half of an old shade would stay beside what moves, cut off by a straight edge.
+            changed.Add(Around(box, reach, ground, ground + HeightOfGround));
+            lagging.Add(Around(box, reach, ground, box.Max.Y));
+            Unsettled.Add(Around(box, ReachOfGroundShade, lowest, box.Max.Y));
         }
 
-        Area Around(in Bounds box, float reach, float low) => Area.Of(view, new(new(box.Min.X - reach, low, box.Min.Z - reach), box.Max + new Vector3(reach, 0, reach)));
+        Area Around(in Bounds box, float reach, float low, float high) => Area.Of(view, new(new(box.Min.X - reach, low, box.Min.Z - reach), new(box.Max.X + reach, high, box.Max.Z + reach)));
     }
 
     /// <summary>The height of what a thing stands or hangs over: below that its shade is hardly seen.</summary>
