@@ -75,7 +75,8 @@ internal sealed class MemberValue : AnimatedValue
                     var all = whole.Read(o);
                     all[letter % 4] = v.X;
                     whole.Write(o, all);
-                }) { leadsOn = whole.leadsOn };
+                })
+                { leadsOn = whole.leadsOn };
             }
             leadsOn |= i > 0 && typeof(EngineObject).IsAssignableFrom(at.Type);
             at = Expression.MakeMemberAccess(at, Member(at.Type, names[i]));
