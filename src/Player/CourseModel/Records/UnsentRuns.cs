@@ -156,7 +156,7 @@ internal static class UnsentRuns
             }
             catch (Exception e) when (e is IOException or UnauthorizedAccessException) { Log.Error($"{file} cannot be read", e); }
         }
-        return [.. runs.OrderBy(run => run.record.endTime)];
+        return [.. runs.OrderBy(run => run.record.endTime).ThenBy(run => run.record.startTime)];
     }
 
     /// <summary>Nobody has taken it, and its learner has not thrown it away.</summary>
