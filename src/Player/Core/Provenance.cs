@@ -12,7 +12,9 @@ public static class Provenance
     public static bool IsKnown(string address)
     {
         if (!WebAddress.IsWeb(address)) return Owners.Of<Places>().Installed.GetOrAdd(WebAddress.LocalPath(address), static path => IsInstalled(path));
-        return IsOnServers(address) && DriveOf(address) is var owner && (owner is null || owner.Length > 0 && owner == SignedInUser.Current.Shown.Account);
+        var servers = Installation.Current;
+        return Owners.Of<Places>().Served.GetOrAdd((address, servers.StaticRoot, servers.CourseRoot, servers.RequestRoot, SignedInUser.Current.Shown.Account),
+            static place => IsOnServers(place.Address) && DriveOf(place.Address) is var owner && (owner is null || owner.Length > 0 && owner == place.Account));
     }
 
     /// <summary>Whether what is sent there goes to a server that the settings name.</summary>
@@ -70,6 +72,9 @@ public static class Provenance
     private sealed class Places
     {
         public readonly ConcurrentDictionary<string, bool> Installed = [];
+
+        /// <summary>The answer changes with the settings and with whoever is signed in.</summary>
+        public readonly ConcurrentDictionary<(string Address, string Files, string Courses, string Requests, string Account), bool> Served = [];
     }
 
     private const string Drives = "VLSpace";
