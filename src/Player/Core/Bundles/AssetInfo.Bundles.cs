@@ -27,8 +27,8 @@ public sealed partial class AssetInfo
     /// <summary>The server could not be asked for the file the last time, and what was kept has been opened.</summary>
     public bool IsServerAway { get; private set; }
 
-    /// <summary>A part of what was kept could not be read; and whether the server has it like that.</summary>
-    private bool isDamaged, isDamagedThere;
+    /// <summary>A part of what was kept could not be read; and it has been fetched anew since the program began: the server has it like that.</summary>
+    private bool isDamaged, isRenewed;
 
     /// <summary>Where the file of an address lies that was downloaded; empty if it was not.</summary>
     public static string GetSrcCacheUrlIfHave(string url) =>
@@ -204,7 +204,7 @@ public sealed partial class AssetInfo
         yield return Wait.For(Follow(load));
         // A power cut can damage what was kept, or a part of it: the server still has it whole.
         isDamaged |= load.Bundle is { Source.IsDamaged: true };
-        if ((load.Bundle is null || isDamaged && !isDamagedThere) && WebAddress.IsWeb(origin) && path == GetSrcCacheUrlIfHave(Url))
+        if ((load.Bundle is null || isDamaged && !isRenewed) && WebAddress.IsWeb(origin) && path == GetSrcCacheUrlIfHave(Url))
         {
             Log.Warn($"{path} is damaged and is fetched again");
             load.Bundle?.Dispose();
@@ -212,7 +212,7 @@ public sealed partial class AssetInfo
             yield return Wait.For(ResManager.fileDownloader.OpenCached(origin, Url, download => (again, isThere) = (download.Path, download.Found), progress, null, renew: true));
             yield return Wait.For(Follow(load = BundleLoad.FromFile(again, origin, false)));
             isDamaged = load.Bundle is { Source.IsDamaged: true };
-            isDamagedThere = isDamaged && isThere;
+            isRenewed |= isThere;
         }
         if (load.Bundle is { } bundle) yield return Wait.For(ForeignSums.Current.Note(bundle));
         progress?.Invoke(1);

@@ -34,7 +34,7 @@ public sealed partial class AssetInfo
 
     internal void LetGo() => (_Object, source, Bytes) = (null, null, 0);
 
-    private bool HasTemplateOf(string path) => _Object != null && (!isDamaged || isDamagedThere) && source is { } known && VersionOf(path) == known;
+    private bool HasTemplateOf(string path) => _Object != null && (!isDamaged || isRenewed) && source is { } known && VersionOf(path) == known;
 
     private static (string, long, DateTime)? VersionOf(string path) =>
         !Engine.Files.Shares.IsClosed(path) && new FileInfo(Engine.Files.Disk.Find(path) ?? path) is { Exists: true } file ? (path, file.Length, file.LastWriteTimeUtc) : null;
