@@ -25,6 +25,9 @@ public sealed class FwvParamListToString : FarWeaveBase
     /// <summary>Gets the text after each value, and when all of them have come.</summary>
     public SceneEvent drivingEventOnceByAnyDatum = new(), drivingEventByLastDatum = new();
 
+    /// <summary>A text that is led back into itself doubles each time, and would soon fill the memory.</summary>
+    private const int LongestText = 1_000_000;
+
     private ParamItem? curActiveParamItem;
 
     /// <summary>The next value goes to the first place that is empty.</summary>
@@ -67,12 +70,28 @@ public sealed class FwvParamListToString : FarWeaveBase
             Log.Info($"写入{item.paramID}的参数：{value}", this);
         }
         if (!Array.Exists(paramItemList, item => item.filledValue)) return;
-        var text = GenerateResult();
+        if (GenerateResult() is not { } text)
+        {
+            Log.Error($"[FwvParamListToString] 文本超过{LongestText}个字，没有传值", source: this);
+            EndTransData();
+            return;
+        }
         DriveEventWithString(drivingEventOnceByAnyDatum, text, ref drivenByFirstDatum);
         if (!Array.TrueForAll(paramItemList, item => item.filledValue)) return;
         DriveEventWithString(drivingEventByLastDatum, text, ref drivenByLastDatum);
         EndTransData();
     }
 
-    private string GenerateResult() => paramItemList.Aggregate(outStringForm, static (text, item) => text.Replace("{{" + item.paramID + "}}", item.filledValue ? item.ParamValue : ""));
+    /// <summary>The text with its values; none if it is too long.</summary>
+    private string? GenerateResult()
+    {
+        var text = outStringForm;
+        foreach (var item in paramItemList)
+        {
+            var (place, value) = ("{{" + item.paramID + "}}", item.filledValue ? item.ParamValue : "");
+            if (text.Length + (long)text.AsSpan().Count(place) * value.Length > LongestText) return null;
+            text = text.Replace(place, value);
+        }
+        return text;
+    }
 }

@@ -19,6 +19,8 @@ public class EventTests : EngineTest
         public void Show(float value) => Got.Add($"show {value}");
         public void Take(int value) => Got.Add($"int {value}");
         public void Take(string value) => Got.Add($"text {value}");
+        public SceneEvent? Rings;
+        public void Ring() => Rings?.Invoke();
         public void Only() => Got.Add("only");
         public void Fail() => throw new InvalidOperationException("failed");
     }
@@ -42,6 +44,22 @@ public class EventTests : EngineTest
         Assert.Equal(["failed"], Errors);
         target.Active = false;
         Assert.False(target.Send("Show"));
+    }
+
+    /// <summary>Each way round leads to two more: they would outlast whoever waits.</summary>
+    [Fact]
+    public void EventsThatLeadBackToThemselvesTwiceEnd()
+    {
+        var changed = new SceneEvent();
+        receiver.Rings = changed;
+        changed.Wire(new(receiver, "Ring"));
+        changed.Wire(new(receiver, "Ring"));
+        changed.Invoke();
+        Assert.Equal(2, Errors.Count());
+        var next = new SceneEvent();
+        next.Wire(new(receiver, "Only"));
+        next.Invoke();
+        Assert.Equal(["only"], receiver.Got);
     }
 
     [Fact]

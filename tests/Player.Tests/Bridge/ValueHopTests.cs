@@ -108,6 +108,22 @@ public sealed class ValueHopTests : PlayerTest
         Assert.Equal(("", "", "x"), (off.Read, last.Read, neighbour.Read));
     }
 
+    /// <summary>It would double with each round, and fill the memory within a frame.</summary>
+    [Fact]
+    public void ATextThatIsLedBackIntoItselfStopsGrowing()
+    {
+        var form = new SceneObject("form").Add<FwvParamListToString>(made => (made.outStringForm, made.paramItemList) = ("{{a}}{{a}}", [new() { paramID = "a" }]));
+        var reader = form.Owner.Add<Reader>();
+        form.drivingEventOnceByAnyDatum.Wire(new(reader, "Show"));
+        form.drivingEventOnceByAnyDatum.Wire(new(form, "StartTransStringData"));
+        form.SetActiveParamItem("a");
+        form.StartTransStringData("0123456789");
+        Assert.InRange(reader.Read.Length, 1000, 3_000_000);
+        form.SetActiveParamItem();
+        form.StartTransStringData("b");
+        Assert.Contains("show bb;", reader.Read);
+    }
+
     [Fact]
     public void OtherValuesGoToAllComponentsOfTheObject()
     {
