@@ -436,4 +436,28 @@ public sealed class DialogTests : StationTest
         Seconds(1);
         Assert.Equal(("0.2 True", 1), (Judged(0), mission.stepsList[0].repeatCount));
     }
+
+    /// <summary>A sensor goes on sending: its question would lie over the way out, and take the place of what is asked there.</summary>
+    [Fact]
+    public void WhoSaysNoToADeviceThatGoesOnSendingCanLeave()
+    {
+        Begin("DriveStation");
+        var (device, box) = ((CommonFarweaveStep)mission.stepsList[0], MsgWinManager.Instance!);
+        void Send(double seconds)
+        {
+            for (var until = Time.Now + seconds; Time.Now < until; Frames()) device.DriveFinishStepByFloatEvent(3);
+        }
+        Send(1);
+        Answer("取消");
+        Send(1);
+        Assert.False(box.isOpen);
+        box.ShowMsg("是否退出程序", "是", () => { });
+        Send(5);
+        Assert.Equal("是否退出程序", box.tipsText.Text);
+        Answer("是");
+        Send(4);
+        Answer("确定");
+        Send(4);
+        Assert.Equal((true, false), (mission.stepsList[0].IsFinished, box.isOpen));
+    }
 }

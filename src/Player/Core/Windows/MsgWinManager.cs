@@ -36,8 +36,14 @@ public sealed class MsgWinManager : QVStaticWindow
     /// <summary>The same for what a resource can want in each frame: it takes the place of no other question, and comes back only after a while.</summary>
     public void AskNowAndThen(string question, string agree, Action agreed)
     {
-        if (!isOpen && Time.Now >= quietUntil) AskAbout(question, agree, agreed, () => quietUntil = Time.Now + TimeToLeave);
+        if (!IsTaken) AskAbout(question, agree, agreed, LetLeave);
     }
+
+    /// <summary>Something else is asked, or the learner has just said no to what would ask again at once.</summary>
+    public bool IsTaken => isOpen || Time.Now < quietUntil;
+
+    /// <summary>What can want something in each frame asks nothing for a while: the box would lie over the way out.</summary>
+    public void LetLeave() => quietUntil = Time.Now + TimeToLeave;
 
     /// <summary>
     /// The question that stands there came by itself: a click or key that was meant for something else does not answer it.

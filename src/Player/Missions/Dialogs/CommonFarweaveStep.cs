@@ -17,6 +17,9 @@ public sealed class CommonFarweaveStep : CommonStepBase
 
     private bool isResponding, toldToBegin;
 
+    /// <summary>The question is still to come, or more was sent while it stood there: a sensor sends in each frame.</summary>
+    private bool isWanted, goesOn;
+
     /// <summary>Another box may take the place of the question, and then nobody answers it.</summary>
     private string? asked;
 
@@ -77,17 +80,35 @@ public sealed class CommonFarweaveStep : CommonStepBase
         if (IsEarly()) return;
         // While the scene answers or the learner is asked, more events say nothing new.
         var box = MsgWinManager.Instance;
-        if (isResponding || box != null && box.isOpen && box.tipsText.Text == asked) return;
-        if (!needConfirmBeforeFinishing || box == null)
+        if (isResponding) return;
+        if (!needConfirmBeforeFinishing || box == null) OnDriveStep();
+        else if (box.isOpen && box.tipsText.Text == asked) goesOn = true;
+        // A sensor says nothing more of a step that is done.
+        else if (!goesOn || !IsFinished)
         {
-            OnDriveStep();
-            return;
+            isWanted = true;
+            Ask(box);
         }
-        asked = $"步骤【{stepName}】将按当前的操作提交数据，是否确定";
-        box.ShowMsg(asked, "确定", () =>
+    }
+
+    protected override void OnUpdate()
+    {
+        if (isWanted && MsgWinManager.Instance is var box && box != null) Ask(box);
+    }
+
+    /// <summary>The learner may just be asked whether he wants to leave: that goes first.</summary>
+    private void Ask(MsgWinManager box)
+    {
+        if (box.IsTaken) return;
+        isWanted = goesOn = false;
+        box.ShowMsg($"步骤【{stepName}】将按当前的操作提交数据，是否确定", "确定", () =>
         {
             if (this != null) OnDriveStep();
+        }, () =>
+        {
+            if (goesOn) box.LetLeave();
         }, destroys: true);
+        asked = box.tipsText.Text;
     }
 
     private void OnDriveStep()
