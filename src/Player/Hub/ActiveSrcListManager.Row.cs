@@ -29,6 +29,7 @@ public sealed partial class ActiveSrcListManager
         // A resource that takes long to load is not left half loaded. One that failed can be left.
         if (curActiveSrcCell is not { } front) return;
         recent.Keep(open.Entries);
+        CopyRuns();
         // A course that was opened as a file tells its name when it has been read.
         if (frontName.Text != front.Name) frontName.Text = front.Name;
         if (!backBtn.Interactable)
