@@ -87,7 +87,7 @@ public sealed partial class ActiveSrcListManager
             if (HandingIn.ContainerOf(entry) is not { } run) continue;
             if (!IsOwed(entry)) run.Copy.Remove();
             // One that is on its way to a server lies on the disk already.
-            else if (run.opData is null && !run.Judged.Equals(run.Copy.Judged)) manager.KeepMeanwhile(run, entry.ID, entry.OriUrl ?? "");
+            else if (run.opData is null) manager.KeepMeanwhile(run, entry.ID, entry.OriUrl ?? "");
         }
     }
 

@@ -26,10 +26,10 @@ public sealed partial class GeneralSrcOpDataManager
     /// <returns>Whether it is kept, so that he can be told <see cref="KeptHere"/>.</returns>
     public bool KeepForLater(SrcOpData record, string id, string oriUrl) => Keep(record, id, oriUrl, UnsentRuns.Keep) is not null;
 
-    /// <summary>The learner works on; if the power fails, he is asked about what he has done so far.</summary>
+    /// <summary>The learner works on; if the power fails, he is asked about what was judged so far.</summary>
     public void KeepMeanwhile(SrcOpDataContainer run, string id, string oriUrl)
     {
-        if (run.GetDataSoFar() is { } record && Keep(record, id, oriUrl, UnsentRuns.Of) is { } state) run.Copy.Write(state, run.Judged);
+        if (run.Judged is { } judged && !judged.Equals(run.Copy.Judged) && run.GetDataSoFar() is { } record && Keep(record, id, oriUrl, UnsentRuns.Of) is { } state) run.Copy.Write(state, judged);
     }
 
     private T? Keep<T>(SrcOpData record, string id, string oriUrl, Func<SrcOpData, UnsentRuns.Target, T?> keep) where T : class

@@ -35,7 +35,7 @@ public abstract class RunContainer : SrcOpDataContainer
 
     public sealed override bool IsTest => HasResource && HasBegun && !IsHandedIn && HidesRightValues;
 
-    internal override object Judged => (Totals().score, Steps().Sum(static step => step.repeatCount));
+    internal override object? Judged => Steps().Sum(static step => step.repeatCount) is > 0 and var times ? (times, Totals().score) : null;
 
     /// <summary>The steps have numbers of their own; otherwise their places count.</summary>
     protected virtual bool NumbersSteps => false;

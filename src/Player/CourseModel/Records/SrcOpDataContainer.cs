@@ -21,8 +21,8 @@ public abstract class SrcOpDataContainer : Component, ISrcOpData
     /// <summary>The same of a run that ends unasked, and that nobody can go on with.</summary>
     public virtual SrcOpData? GetDataToKeep() => GetSrcOpData();
 
-    /// <summary>Another value after everything that is judged.</summary>
-    internal virtual object Judged => HasBegun;
+    /// <summary>Another value after everything that is judged; none before the first.</summary>
+    internal virtual object? Judged => null;
 
     /// <summary>What a power cut would leave of the run.</summary>
     internal WorkingCopy Copy { get; } = new();
