@@ -115,16 +115,21 @@ public sealed partial class UserRequestManager
         LoadAgent("/user/getSrcAIAgentInfo", Body(("srcId", src.ID)), src, "拉取资源AI智能体信息失败。", doneAction, failAction);
 
     /// <summary>An entry without an agent is refused, which is no error. Address and key stay enciphered in the entry.</summary>
-    private void LoadAgent(string path, string body, QVSrcCell entry, string failure, Action? done, Action<string>? failed) => Post(path, body, reply =>
+    private void LoadAgent(string path, string body, QVSrcCell entry, string failure, Action? done, Action<string>? failed)
     {
-        var agent = reply["result"];
-        entry.SetAIAgentInfo(agent["aiAgentUrl"].Text, agent["aiAgentAPIKey"].Text, agent["aiAgentModel"].Text);
-        done?.Invoke();
-    }, _ => done?.Invoke(), reason =>
-    {
-        TipsWinManager.Tell(failure + reason);
-        failed?.Invoke(failure + reason);
-    });
+        var visit = entry.Visit;
+        Post(path, body, reply =>
+        {
+            var agent = reply["result"];
+            entry.SetAIAgentInfo(agent["aiAgentUrl"].Text, agent["aiAgentAPIKey"].Text, agent["aiAgentModel"].Text);
+            done?.Invoke();
+        }, _ => done?.Invoke(), reason =>
+        {
+            // Whoever has left need not hear of it.
+            if (!visit.IsOver) TipsWinManager.Tell(failure + reason);
+            failed?.Invoke(failure + reason);
+        });
+    }
 
     /// <summary>Charges an account, also when the learner has left it in the meantime.</summary>
     public void UploadUserAIRequestRecordList(string account, string server, string token, IReadOnlyList<AIRequestRecord> aiRequestRecordsList, Action? doneAction, Action<string>? failedAction)

@@ -12,6 +12,10 @@ namespace Player.Hub;
 // What the learner is asked before a resource closes, or the program with all that is open.
 public sealed partial class ActiveSrcListManager
 {
+    private const double SecondsBetweenCopies = 5;
+
+    private double nextCopy;
+
     /// <summary>The learner goes back by one thing: what a lesson shows in a window lies before the lesson, which may lose all that he has done.</summary>
     public void GoBack()
     {
@@ -61,12 +65,30 @@ public sealed partial class ActiveSrcListManager
         var kept = false;
         foreach (var entry in activeSrcCellList)
         {
-            if (ClosingQuestion.Of(entry, isOnly: true) is not { Then: Leaving.Submit } || HandingIn.ContainerOf(entry) is not { } run || run.GetDataToKeep() is not { } record) continue;
+            if (!IsOwed(entry) || HandingIn.ContainerOf(entry) is not { } run || run.GetDataToKeep() is not { } record) continue;
             kept |= manager.KeepForLater(record, entry.ID, entry.OriUrl ?? "");
             // Something else may not be saved yet: whoever stays for that works on.
             run.Release();
         }
         return kept;
+    }
+
+    /// <summary>The learner would be asked to hand it in.</summary>
+    private static bool IsOwed(QVSrcCell entry) => ClosingQuestion.Of(entry, isOnly: true) is { Then: Leaving.Submit };
+
+    /// <summary>A power cut asks nobody: what is judged lies on the disk some seconds later.</summary>
+    private void CopyRuns()
+    {
+        var now = Engine.Base.Time.Real;
+        if (now < nextCopy || GeneralSrcOpDataManager.Instance is var manager && manager == null) return;
+        nextCopy = now + SecondsBetweenCopies;
+        foreach (var entry in activeSrcCellList)
+        {
+            if (HandingIn.ContainerOf(entry) is not { } run) continue;
+            if (!IsOwed(entry)) run.Copy.Remove();
+            // One that is on its way to a server lies on the disk already.
+            else if (run.opData is null) manager.KeepMeanwhile(run, entry.ID, entry.OriUrl ?? "");
+        }
     }
 
     /// <summary>The learner closes the program's window.</summary>

@@ -26,14 +26,16 @@ public sealed partial class ActiveSrcListManager
     protected override void OnUpdate()
     {
         OpenChosenResource();
-        // A resource that takes long to load is not left half loaded. One that failed can be left.
         if (curActiveSrcCell is not { } front) return;
         recent.Keep(open.Entries);
+        CopyRuns();
         // A course that was opened as a file tells its name when it has been read.
         if (frontName.Text != front.Name) frontName.Text = front.Name;
-        if (!backBtn.Interactable)
-            backBtn.Interactable = ResourceKind.Of(front.Type).Role is SceneRole.None or SceneRole.Panorama || front.Loaded && !front.Loading;
+        backBtn.Interactable = CanBeLeft(front);
     }
+
+    /// <summary>A scene that is here comes first: two cannot take the place of one. One that failed can be left, and one whose server is silent.</summary>
+    private static bool CanBeLeft(QVSrcCell entry) => OpenResources.RoleOf(entry) != SceneRole.Scene || entry.Loaded && !entry.Loading || ResManager.Instance.IsSceneAwaited(entry.Url);
 
     /// <summary>The name does what the icon beside it does: that brings back a list that was closed.</summary>
     public void PressFront()

@@ -141,7 +141,7 @@ public sealed partial class ActiveSrcListManager : Component
             foreach (var way in left.GetAllBelow<GeneralSourceActor>(inactiveToo: true)) way.Destroy();
         var role = OpenResources.RoleOf(closed);
         // A scene that never came has taken the place of none.
-        var isAway = role == SceneRole.Scene && closed.LoadedFail && CussesManager.Instance is var worlds && worlds != null
+        var isAway = role == SceneRole.Scene && (closed.LoadedFail || ResManager.Instance.CallOffScene(closed.Url)) && CussesManager.Instance is var worlds && worlds != null
             && (worlds.IsMainThere || open.Entries.Exists(other => other != closed && OpenResources.RoleOf(other) == SceneRole.Scene && other.MyMainBody is var body && body != null));
         // Before the view goes back to where it was.
         if (role is SceneRole.Model or SceneRole.Room) Graphics.ExchangeScene();

@@ -53,6 +53,8 @@ public sealed class QuizRun : SrcOpDataContainer
 
     public override long StartTimeStamp { get => sheet is null ? 0 : sheet.Began; set { } }
 
+    internal override object? Judged => sheet is not null && (sheet.HandedIn || sheet.Unanswered < sheet.List.Count) ? string.Join('|', sheet.List.Select(static quiz => quiz.Selection)) + sheet.HandedIn : null;
+
     public override SrcOpData? GetSrcOpData() => opData = sheet is null ? null : QuizOpDataContainer.RecordOf(sheet);
 
     public override string GetReportText() => sheet is null ? "" : QuizOpDataContainer.ReportOf(sheet);

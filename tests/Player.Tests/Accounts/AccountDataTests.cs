@@ -161,6 +161,15 @@ public class AccountDataTests : AccountTest
             Assert.Equal(("u", "k", ""), (entry.AIAgentUrl, entry.AIAgentAPIKey, entry.AIAgentModel));
             Server.On("/user/getSrcAIAgentInfo").Answer(200, """{"code":0}""");
         }
+
+        // Only who is still there hears that nobody could be asked.
+        Server.On("/user/getSrcAIAgentInfo").Refuse();
+        Assert.StartsWith("拉取资源AI智能体信息失败。", TipOf(() => Requests.LoadSrcAIAgentInfo(entry, null, Note)));
+        TipsWinManager.Tell("别的");
+        Requests.LoadSrcAIAgentInfo(entry, null, Note);
+        entry.Visit.Close();
+        Until(() => Outcome.Count > 1);
+        Assert.Equal("别的", Tip);
     }
 
     [Fact]

@@ -93,6 +93,7 @@ public sealed class CourseMapTests : HubTest
         Show(bad);
         Assert.True(bad.LoadedFail);
         Assert.Equal("加载失败。资源里没有知识地图", Tip);
+        Assert.False(Window.Owner.ActiveInHierarchy);
     }
 
     [Theory]

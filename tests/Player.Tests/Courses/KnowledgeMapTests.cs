@@ -65,6 +65,8 @@ public sealed class KnowledgeMapTests : HubTest
         maps.Back();
         Seconds(0.5);
         Assert.Equal("丁 of 0, closed", Shown);
+        Lay(Map("坏", root: ""));
+        Assert.Equal("坏 of 0, closed", Shown);
         Assert.Empty(Errors);
     }
 

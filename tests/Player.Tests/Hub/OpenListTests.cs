@@ -3,10 +3,12 @@ using Engine.Files;
 using Engine.Interface;
 using Engine.Rendering;
 using Engine.Scenes;
+using LocalServer;
 using Player.Controllers;
 using Player.Core;
 using Player.CourseModel;
 using Player.Media;
+using Player.Tests.Quizzes;
 
 namespace Player.Tests.Hub;
 
@@ -63,6 +65,32 @@ public sealed class OpenListTests : HubTest
         Assert.True(entry.LoadedFail);
         GoBack();
         Assert.Empty(Open);
+    }
+
+    /// <summary>And nothing of it speaks later.</summary>
+    [Theory]
+    [InlineData("iani", "Asset")]
+    [InlineData("cuss", "Scene")]
+    public void ALessonWhoseServerIsSilentCanBeLeftAtOnceAndOpenedWhenItSpeaks(string kind, string element)
+    {
+        var (gate, asked) = (new TaskCompletionSource(), false);
+        var place = Path.Combine(Folders.Persistent, "server");
+        QuizListTests.Write(Path.Combine(place, $"a[{kind}]", $"{SystemSetting.curOSNum}", $"a.{kind}"), ("bundle.xml", $"<Bundle> <{element} path=\"a.xml\" /> </Bundle>"),
+            ("a.xml", kind == "iani" ? "<Object name=\"Lesson\"> <InterAniSrcBody /> </Object>" : "<Scene> <Object name=\"Lesson\"> <CustomSceneSrc /> </Object> </Scene>"));
+        using var server = new FileServer(place) { Between = async (context, usual) => { asked = true; await gate.Task.WaitAsync(context.RequestAborted); await usual(context); } };
+        var entry = Entry($"""<src name="泵" url="{server.Root}a[{kind}]"/>""");
+        Hub.OpenSrcCell(entry);
+        Until(() => asked);
+        Frames(5);
+        Assert.True(Hub.backBtn.Interactable);
+        GoBack();
+        Assert.Equal((0, false), (Open.Length, ResManager.Instance.IsChangingScene));
+        gate.SetResult();
+        Seconds(2);
+        Assert.Equal((null, ""), (World.Find("Lesson"), Tip ?? ""));
+        Show(entry);
+        Assert.Equal("", entry.Visit.Failure);
+        Assert.True(World.Find("Lesson") != null);
     }
 
     [Fact]

@@ -14,6 +14,21 @@ public sealed class SessionEndTests : ReportTest
 {
     private static int Kept => Disk.Names(Path.Combine(Folders.Persistent, "Unsent")).Length;
 
+    private static string Copies => Path.Combine(Folders.Persistent, "Unsent", "Open");
+
+    /// <summary>What a power cut would leave now.</summary>
+    private static string[] Copied => Directory.Exists(Copies) ? [.. Directory.GetFiles(Copies, "*.json", SearchOption.AllDirectories).Where(static file => !Path.GetFileName(file).StartsWith('.'))] : [];
+
+    private static void SignInAgain()
+    {
+        Installation.Current.Start.MainSceneLoaded = true;
+        var token = WebRequestUtility.token;
+        WebRequestUtility.token = "";
+        Frames(2);
+        WebRequestUtility.token = token;
+        Seconds(1);
+    }
+
     /// <summary>Something else is not saved, and holds him up.</summary>
     private sealed class Draft : Component, IUnsavedWork
     {
@@ -45,6 +60,49 @@ public sealed class SessionEndTests : ReportTest
         Assert.Equal(100, SrcOpDataContainer.Of(entry.Visit)!.GetSrcOpData()!.score);
     }
 
+    /// <summary>The power fails in the middle of a test. Another player that goes on keeps its run to itself.</summary>
+    [Fact]
+    public void WhatWasJudgedIsOfferedAfterAPowerCut()
+    {
+        Begin().IsScoreSource = true;
+        Do("Weight");
+        Until(() => Copied.Length == 1 && Disk.ReadText(Copied[0]).Contains("\"score\":50", StringComparison.Ordinal));
+        var left = Disk.ReadText(Copied[0]);
+        SignInAgain();
+        Assert.Equal((0, 1), (Kept, Copied.Length));
+
+        Hub.ActionOfRemovingCurFocusSrcCell();
+        Until(() => Copied.Length == 0);
+        Disk.Write(Path.Combine(Copies, "dead", "dead.json"), left);
+        SignInAgain();
+        Seconds(1.2);
+        Assert.Contains("（50 分）", MsgWinManager.Instance!.tipsText.Text);
+        MsgWinManager.Instance.btn1.Submit();
+        Until(() => Taken.Count == 1 && Kept + Copied.Length == 0);
+    }
+
+    /// <summary>Nobody is asked about a run that a server has, or that its learner has turned into practice.</summary>
+    [Theory]
+    [InlineData("handed in")]
+    [InlineData("practice")]
+    public void NoCopyStaysOfARunThatIsNotOwed(string end)
+    {
+        var entry = Begin();
+        entry.IsScoreSource = true;
+        Do("Weight");
+        Until(() => Copied.Length == 1);
+        if (end == "practice") entry.IsPractice = true;
+        else
+        {
+            Hub.SubmitSrcOpData(null, null, null);
+            Until(() => entry.haveSubmitOpDataToVLVRServer);
+            Assert.Empty(Copied);
+        }
+        Do("Pan");
+        Seconds(6);
+        Assert.Empty(Copied);
+    }
+
     /// <summary>All quizzes share one window, which shows the last. What is kept is asked about at once, and never over a lesson.</summary>
     [Fact]
     public void EachOfTwoQuizzesIsKeptAndOfferedWhenNothingIsOpen()
@@ -62,12 +120,7 @@ public sealed class SessionEndTests : ReportTest
         Assert.Equal(2, Kept);
 
         Hub.ActionOfRemovingCurFocusSrcCell();
-        Installation.Current.Start.MainSceneLoaded = true;
-        var token = WebRequestUtility.token;
-        WebRequestUtility.token = "";
-        Frames(2);
-        WebRequestUtility.token = token;
-        Seconds(1);
+        SignInAgain();
         var box = MsgWinManager.Instance!;
         Assert.False(box.isOpen);
         Hub.ActionOfRemovingCurFocusSrcCell();

@@ -27,6 +27,9 @@ public sealed partial class AssetInfo
     /// <summary>The server could not be asked for the file the last time, and what was kept has been opened.</summary>
     public bool IsServerAway { get; private set; }
 
+    /// <summary>A server is being asked for the file, and may be silent.</summary>
+    internal bool IsAwaited { get; private set; }
+
     /// <summary>A part of what was kept could not be read; and it has been fetched anew since the program began: the server has it like that.</summary>
     private bool isDamaged, isRenewed;
 
@@ -159,7 +162,12 @@ public sealed partial class AssetInfo
     private IEnumerator<IWait?> Bring(string address, Func<string, IEnumerator<IWait?>> then, Action<float>? progress, Action<string>? failed)
     {
         var file = WebAddress.IsWeb(address) ? null : Address.Resolve(Folders.Persistent, address);
-        if (file is null) yield return Wait.For(ResManager.fileDownloader.OpenCached(address, Url, download => (file, IsServerAway) = (download.Path, !download.Found), progress, failed, patience: Patience));
+        if (file is null)
+        {
+            IsAwaited = true;
+            try { yield return Wait.For(ResManager.fileDownloader.OpenCached(address, Url, download => (file, IsServerAway) = (download.Path, !download.Found), progress, failed, patience: Patience)); }
+            finally { IsAwaited = false; }
+        }
         origin = address;
         if (file is not null) yield return Wait.For(then(file));
     }

@@ -10,6 +10,8 @@ public sealed partial class ResManager
 {
     private Routine? sceneChange;
 
+    private (AssetInfo Info, Action Ended)? nextScene;
+
     private bool isLeaving;
 
     /// <summary>The start scene comes, and nothing may arrive in its place.</summary>
@@ -21,6 +23,20 @@ public sealed partial class ResManager
 
     /// <summary>Whether a scene is on its way into the place of the present one.</summary>
     public bool IsChangingScene => sceneChange is { IsDone: false };
+
+    /// <summary>Whether a scene is asked for of which nothing has come yet.</summary>
+    public bool IsSceneAwaited(string path) => IsChangingScene && nextScene is { Info: { IsAwaited: true } info } && info == dicAssetInfo.GetValueOrDefault(path);
+
+    /// <summary>The learner does not wait for it any longer.</summary>
+    /// <returns>False if it is here already, and comes.</returns>
+    public bool CallOffScene(string path)
+    {
+        if (!IsSceneAwaited(path)) return false;
+        StopRoutine(sceneChange);
+        sceneChange = null;
+        nextScene!.Value.Ended();
+        return true;
+    }
 
     /// <summary>Brings the bundles of servers; made with the loader if its object has none.</summary>
     public static FileDownloader fileDownloader
@@ -94,6 +110,7 @@ public sealed partial class ResManager
             failed?.Invoke("正在切换场景，请稍候");
             return;
         }
+        nextScene = (info, () => failed?.Invoke("已取消"));
         sceneChange = StartRoutine(info.GetBundleSceneFromStreamingAssetsPath(thumbnail, () =>
         {
             // Whoever is told may ask for the next scene at once.

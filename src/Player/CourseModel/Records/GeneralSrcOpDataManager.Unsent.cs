@@ -24,16 +24,24 @@ public sealed partial class GeneralSrcOpDataManager
     /// <summary>The learner cannot hand it in any more; he is asked about it when he has signed in again.</summary>
     /// <param name="id">The resource's own, with its address as it was first given.</param>
     /// <returns>Whether it is kept, so that he can be told <see cref="KeptHere"/>.</returns>
-    public bool KeepForLater(SrcOpData record, string id, string oriUrl)
+    public bool KeepForLater(SrcOpData record, string id, string oriUrl) => Keep(record, id, oriUrl, UnsentRuns.Keep) is not null;
+
+    /// <summary>The learner works on; if the power fails, he is asked about what was judged so far.</summary>
+    public void KeepMeanwhile(SrcOpDataContainer run, string id, string oriUrl)
     {
-        FillSystemInfoToSrcOpData(record, id, oriUrl);
-        if (Keep(record, TargetOf(dataServerAdapter)) is not null) return true;
-        // A national platform may have it already, or not know the learner yet; then it is still owed to the school, which calls the resource something else.
-        (record.appid, record.originId) = (id, oriUrl);
-        return Keep(record, TargetOf(null)) is not null;
+        if (run.Judged is { } judged && !judged.Equals(run.Copy.Judged) && run.GetDataSoFar() is { } record && Keep(record, id, oriUrl, UnsentRuns.Of) is { } state) run.Copy.Write(state, judged);
     }
 
-    private string? Keep(SrcOpData record, UnsentRuns.Target target) => IsTaken(record, target.Receiver) ? null : UnsentRuns.Keep(record, target);
+    private T? Keep<T>(SrcOpData record, string id, string oriUrl, Func<SrcOpData, UnsentRuns.Target, T?> keep) where T : class
+    {
+        FillSystemInfoToSrcOpData(record, id, oriUrl);
+        if (Keep(record, TargetOf(dataServerAdapter), keep) is { } kept) return kept;
+        // A national platform may have it already, or not know the learner yet; then it is still owed to the school, which calls the resource something else.
+        (record.appid, record.originId) = (id, oriUrl);
+        return Keep(record, TargetOf(null), keep);
+    }
+
+    private T? Keep<T>(SrcOpData record, UnsentRuns.Target target, Func<SrcOpData, UnsentRuns.Target, T?> keep) where T : class => IsTaken(record, target.Receiver) ? null : keep(record, target);
 
     /// <summary>A server has the record. That must be on the disk before anything else happens: the program may end at any moment.</summary>
     private static void Settle(SrcOpData record, UnsentRuns.Target target, string? kept)

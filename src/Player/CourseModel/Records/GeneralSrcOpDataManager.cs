@@ -72,7 +72,7 @@ public sealed partial class GeneralSrcOpDataManager : Component
         }
         IsSubmittingSrcOpData = true;
         var target = TargetOf(dataServerAdapter);
-        var kept = Keep(srcOpData, target);
+        var kept = Keep(srcOpData, target, UnsentRuns.Keep);
         if (kept is not null) UnsentRuns.RemoveOlder(srcOpData, target);
         if (dataServerAdapter is OutsideAdapter outside) StartRoutine(SubmitOutside(outside, srcOpData, isLate: false, Ended));
         else SubmitToPlatform(adapter, srcOpData, Ended);

@@ -35,6 +35,8 @@ public abstract class RunContainer : SrcOpDataContainer
 
     public sealed override bool IsTest => HasResource && HasBegun && !IsHandedIn && HidesRightValues;
 
+    internal override object? Judged => Steps().Sum(static step => step.repeatCount) is > 0 and var times ? (times, Totals().score) : null;
+
     /// <summary>The steps have numbers of their own; otherwise their places count.</summary>
     protected virtual bool NumbersSteps => false;
 
@@ -56,7 +58,7 @@ public abstract class RunContainer : SrcOpDataContainer
         {
             (ReportContent, readable) = (string.Join(@"\n", Lines(right: true)), Readable());
             written = ReportContent;
-            Log.Info("reportStr:" + ReportContent, this);
+            if (!GoesOn) Log.Info("reportStr:" + ReportContent, this);
         }
         return ReportContent;
     }
@@ -83,7 +85,7 @@ public abstract class RunContainer : SrcOpDataContainer
         var totals = Totals();
         (totals.startTime, totals.endTime) = (StartTimeStamp, Time.UtcMilliseconds);
         (totals.timeUsed, totals.report) = (FrozenRun.Seconds(totals.startTime, totals.endTime), GetReportText());
-        Log.Info("添加的总步骤数 ： " + totals.stepsCount, this);
+        if (!GoesOn) Log.Info("添加的总步骤数 ： " + totals.stepsCount, this);
         return new(totals, [.. Steps()], NumbersSteps);
     }
 }

@@ -21,13 +21,42 @@ public abstract class SrcOpDataContainer : Component, ISrcOpData
     /// <summary>The same of a run that ends unasked, and that nobody can go on with.</summary>
     public virtual SrcOpData? GetDataToKeep() => GetSrcOpData();
 
+    /// <summary>Another value after everything that is judged; none before the first.</summary>
+    internal virtual object? Judged => null;
+
+    /// <summary>What a power cut would leave of the run.</summary>
+    internal WorkingCopy Copy { get; } = new();
+
+    /// <summary>A record is made in between, and nobody hands it in.</summary>
+    protected bool GoesOn { get; private set; }
+
+    /// <summary>The run as it stands, which changes nothing about what is told of it later.</summary>
+    internal SrcOpData? GetDataSoFar()
+    {
+        GoesOn = true;
+        try { return GetDataToKeep(); }
+        finally
+        {
+            Release();
+            GoesOn = false;
+        }
+    }
+
     public abstract string GetReportText();
 
     /// <summary>The report as its learner may read it now.</summary>
     public virtual string GetReportToSave() => GetReportText();
 
     /// <summary>A server has the record: the run stays as it was handed in, for all others too.</summary>
-    public bool IsHandedIn { get; set; }
+    public bool IsHandedIn
+    {
+        get;
+        set
+        {
+            field = value;
+            if (value) Copy.Remove();
+        }
+    }
 
     /// <summary>Nobody took the record: the next one tells of the run as it is by then.</summary>
     public void Release()
@@ -36,6 +65,9 @@ public abstract class SrcOpDataContainer : Component, ISrcOpData
     }
 
     protected virtual void Forget() => opData = null;
+
+    /// <summary>It was kept, handed in or given up before.</summary>
+    protected override void OnDestroy() => Copy.Remove();
 
     /// <summary>That of an open resource; none if it keeps no record.</summary>
     public static SrcOpDataContainer? Of(Visit visit) => visit.MainBody is var body && body != null ? body.GetBelow<SrcOpDataContainer>(inactiveToo: true) : null;

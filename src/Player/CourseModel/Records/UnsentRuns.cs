@@ -65,18 +65,33 @@ internal static class UnsentRuns
         }
     }
 
-    private static string Folder => Path.Combine(Folders.Persistent, "Unsent");
+    internal static string Folder => Path.Combine(Folders.Persistent, "Unsent");
 
     /// <summary>Puts a record down before it goes out. A later state of the same run takes its place.</summary>
     /// <returns>What <see cref="Remove"/> wants to know; none if it could not be kept, or belongs to nobody.</returns>
     public static string? Keep(SrcOpData record, Target target)
     {
+        if (Of(record, target) is not { } run) return null;
+        try
+        {
+            Write(PlaceOf(run), run);
+            return PlaceOf(run);
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+        {
+            Log.Error("The run cannot be kept until the server has it", e);
+            return null;
+        }
+    }
+
+    /// <summary>A record with whom it is for; none if it belongs to nobody.</summary>
+    internal static Run? Of(SrcOpData record, Target target)
+    {
         if (target.Account.Length == 0) return null;
-        var file = Path.Combine(Folder, Digest.Sha256($"{target.Receiver}|{target.Server}|{target.Account}|{record.title}|{record.startTime}")[..32] + ".json");
         var plain = record.CopyTo(new SrcOpData());
         (plain.username, plain.appid, plain.originId, plain.steps) = (record.username, record.appid, record.originId, record.steps);
         (plain.group_id, plain.group_name, plain.role_in_group, plain.group_members) = (record.group_id, record.group_name, record.role_in_group, record.group_members);
-        var run = new Run
+        return new()
         {
             receiver = target.Receiver,
             server = target.Server,
@@ -88,17 +103,24 @@ internal static class UnsentRuns
             points = [.. record.steps.Select(step => step.OriScore)],
             fullPoints = [.. record.steps.Select(step => step.OriMaxScore)],
         };
-        try
-        {
-            Disk.Write(file, System.Text.Encoding.UTF8.GetBytes(Json.Write(run)), ownerOnly: true);
-            NoteGone(file, false);
-            return file;
-        }
-        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
-        {
-            Log.Error("The run cannot be kept until the server has it", e);
-            return null;
-        }
+    }
+
+    internal static void Write(string file, Run run)
+    {
+        Disk.Write(file, System.Text.Encoding.UTF8.GetBytes(Json.Write(run)), ownerOnly: true);
+        NoteGone(file, false);
+    }
+
+    private static string PlaceOf(Run run) => Path.Combine(Folder, Digest.Sha256($"{run.receiver}|{run.server}|{run.account}|{run.record.title}|{run.record.startTime}")[..32] + ".json");
+
+    /// <summary>Takes over a file from elsewhere, unless a later state of the same run is here.</summary>
+    internal static void TakeIn(string file)
+    {
+        if (!IsKept(file) || Json.Read<Run>(Disk.ReadText(file)) is not { } run) return;
+        var place = PlaceOf(run);
+        if (IsKept(place) && Json.Read<Run>(Disk.ReadText(place)) is { } here && here.record.endTime >= run.record.endTime) return;
+        Disk.Move(file, place);
+        NoteGone(place, false);
     }
 
     /// <summary>The server takes it under another "originId" only.</summary>
@@ -108,7 +130,7 @@ internal static class UnsentRuns
         {
             if (Json.Read<Run>(Disk.ReadText(file)) is not { } run) return;
             run.refused = originId;
-            Disk.Write(file, System.Text.Encoding.UTF8.GetBytes(Json.Write(run)), ownerOnly: true);
+            Write(file, run);
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException) { Log.Warn($"{file} cannot be postponed: {e.Message}"); }
     }
@@ -139,6 +161,7 @@ internal static class UnsentRuns
     /// <summary>What this learner still owes to a server, the oldest first.</summary>
     public static List<Run> For(Target target)
     {
+        WorkingCopy.TakeInLeft();
         var runs = new List<Run>();
         foreach (var name in Disk.Names(Folder).Where(name => name.EndsWith(".json", StringComparison.Ordinal)))
         {

@@ -49,6 +49,8 @@ public sealed class KMapViewer : Component, IMapViewer
             Block = "kMapSrc",
             Override = block => OverrideKMark(kMapSrc!, block, entry.urlPrefix),
             Show = _ => titleText.Text = TitleOf(entry, kMapSrc),
+            // An empty page says nothing.
+            Failed = CloseWindow,
         }.Begin();
     }
 

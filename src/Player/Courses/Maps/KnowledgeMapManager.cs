@@ -97,7 +97,11 @@ public sealed class KnowledgeMapManager : Component, IMapViewer
             Block = "root",
             Override = block => OverrideKMark(curKnowledgeMap!, block),
             Show = _ => ParseParameter(entry),
-            Failed = () => { if (stackByKMap.Count > 0) ShowTitle(stackByKMap[^1].Entry); },
+            Failed = () =>
+            {
+                if (stackByKMap.Count > 0) ShowTitle(stackByKMap[^1].Entry);
+                else CloseKMapWin();
+            },
         }.Begin();
     }
 

@@ -15,7 +15,11 @@ public sealed class QVKMapUICell : BaseSourceUICell
         Viewer.LoadKMapSrc(Map);
     }
 
-    public override void SwitchUIViewer() => Viewer.myShowOrHideBehavior!.SwitchShowOrHide();
+    public override void SwitchUIViewer()
+    {
+        if (Map.LoadedFail) ShowSrc();
+        else Viewer.myShowOrHideBehavior!.SwitchShowOrHide();
+    }
 
     public override void ShowSrc()
     {

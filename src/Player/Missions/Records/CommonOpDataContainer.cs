@@ -37,7 +37,8 @@ public sealed class CommonOpDataContainer : RunContainer
     protected override ILabAIData? TellOfAI()
     {
         var recorder = CommonAIDataRecorder.FindOrCreateForSrcRoot(Owner)!;
-        recorder.StatsFarweaveAIUsage();
+        // It takes in what wired services have used only once.
+        if (!GoesOn) recorder.StatsFarweaveAIUsage();
         return recorder.ToILabAIData();
     }
 

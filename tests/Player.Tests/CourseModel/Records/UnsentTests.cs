@@ -105,6 +105,20 @@ public sealed class UnsentTests : AccountTest
         Assert.Equal("", SignInAgain());
     }
 
+    /// <summary>A killed player has left a copy of a run that was handed in and did not arrive.</summary>
+    [Theory]
+    [InlineData(-1, "（40 分）")]
+    [InlineData(1, "（45 分）")]
+    public void OfTwoStatesOfARunTheLaterOneIsOffered(int later, string offered)
+    {
+        Lose(40);
+        var end = Run(40).endTime;
+        var copy = Disk.ReadText(Path.Combine(Folders.Persistent, "Unsent", Kept.Single())).Replace($"{end}", $"{end + later}").Replace("\"score\":40", "\"score\":45");
+        Disk.Write(Path.Combine(Folders.Persistent, "Unsent", "Open", "dead", "dead.json"), copy);
+        Assert.Contains(offered, SignInAgain());
+        Assert.Single(Kept);
+    }
+
     /// <summary>Two courses may have the same quiz, each under an id of its own.</summary>
     [Fact]
     public void ARunOfAnotherCourseIsStillOwed()
