@@ -28,6 +28,17 @@ public static partial class Disk
     public static bool IsFull(Exception? e) => e is IOException && (e.HResult & 0xFFFF) is var code &&
         (OperatingSystem.IsWindows() ? code is 0x70 or 0x27 : code is 28 or 122); // ENOSPC, EDQUOT
 
+    /// <summary>The same failure, told before the last room is taken.</summary>
+    internal static IOException Full(string message) => new(message, OperatingSystem.IsWindows() ? unchecked((int)0x80070070) : 28);
+
+    /// <summary>How many bytes the learner can still write where a folder lies; without end where nobody knows.</summary>
+    internal static long Room(string folder)
+    {
+        try { return new DriveInfo(folder).AvailableFreeSpace; }
+        // Windows knows it of letters, and not of folders on other machines.
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException or ArgumentException) { return long.MaxValue; }
+    }
+
     /// <summary>The same as <see cref="Find"/>, for whoever opens it next: that tells why there is nothing.</summary>
     public static string FindOrTell(string path) => Find(path) ?? (Shares.IsClosed(path) ? throw new FileNotFoundException($"Nothing is asked of another machine that only content names: {path}") : FileNames.Holdable(path));
 

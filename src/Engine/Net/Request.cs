@@ -16,8 +16,10 @@ public sealed class Request : IWait, IDisposable
 
     private const long MostOfServer = 64_000_000;
 
-    /// <summary>An answer that does not tell its length gets no more room than this.</summary>
-    private const long MostUntold = 256_000_000;
+    /// <summary>All answers together that do not tell their lengths get no more room than this. Whoever needs little finds it all the same.</summary>
+    private const long MostUntold = 256_000_000, Little = 16_000_000;
+
+    private static long untold;
 
     private static readonly HashSet<Request> Running = [];
 
@@ -310,18 +312,23 @@ public sealed class Request : IWait, IDisposable
         // An endless answer would fill the memory, and one that does not tell its length is copied again and again as it grows.
         if (expected > limit) throw new InvalidDataException($"The answer is longer than {limit} bytes");
         var buffer = new byte[65536];
-        for (int count; (count = await stream.ReadAsync(buffer.AsMemory(0, (int)Math.Min(buffer.Length, end - bytes.Length)), stop.Token)) > 0;)
+        try
         {
-            WaitForMore(stop);
-            if (bytes.Length + count > limit) throw new InvalidDataException($"The answer is longer than {limit} bytes");
-            lock (bytes)
+            for (int count; (count = await stream.ReadAsync(buffer.AsMemory(0, (int)Math.Min(buffer.Length, end - bytes.Length)), stop.Token)) > 0;)
             {
-                // So much has come that the rest will come as well.
-                if (bytes.Length > 1 << 26 && bytes.Capacity < expected) bytes.Capacity = (int)Math.Min(expected.Value, Array.MaxLength);
-                bytes.Write(buffer, 0, count);
+                WaitForMore(stop);
+                if (bytes.Length + count > limit) throw new InvalidDataException($"The answer is longer than {limit} bytes");
+                lock (bytes)
+                {
+                    // So much has come that the rest will come as well.
+                    if (bytes.Length > 1 << 26 && bytes.Capacity < expected) bytes.Capacity = (int)Math.Min(expected.Value, Array.MaxLength);
+                    bytes.Write(buffer, 0, count);
+                }
+                Volatile.Write(ref received, bytes.Length);
+                if (expected is null && Interlocked.Add(ref untold, count) > MostUntold && bytes.Length > Little) throw new InvalidDataException("The answer does not end, and others do not either");
             }
-            Volatile.Write(ref received, bytes.Length);
         }
+        finally { if (expected is null) Interlocked.Add(ref untold, -bytes.Length); }
         return bytes.Length == bytes.Capacity ? bytes.GetBuffer() : bytes.ToArray();
     }
 

@@ -38,6 +38,9 @@ internal sealed partial class Transfer
     /// <summary>After so long without a byte a server counts as gone.</summary>
     internal static TimeSpan Silence = TimeSpan.FromSeconds(30);
 
+    /// <summary>A file whose length the server does not tell gets no more than this, nor more than half of the room there is.</summary>
+    internal static long MostUntold = 1L << 32;
+
     private static readonly Dictionary<string, Transfer> Running = new(OperatingSystem.IsWindows() ? StringComparer.OrdinalIgnoreCase : StringComparer.Ordinal);
 
     public readonly string Address;
@@ -209,6 +212,8 @@ internal sealed partial class Transfer
         await using var file = Disk.Patiently(part, () => new FileStream(part, FileMode.OpenOrCreate, FileAccess.Write, FileShare.Read | FileShare.Delete, 0), Disk.LongPatience);
         if (Length >= 0 && file.Length > Length) file.SetLength(0);
         if (file.Length == Length) return Whole();
+        var room = Disk.Room(System.IO.Path.GetDirectoryName(part)!);
+        CheckRoom();
 
         silence.CancelAfter(Silence);
         using var reply = await Ask(HttpMethod.Get, Length < 0 ? null : file.Length, version, silence.Token);
@@ -231,6 +236,7 @@ internal sealed partial class Transfer
                 version = now;
                 Volatile.Write(ref Length, now.Length);
                 await File.WriteAllTextAsync(note, now.ToString(), stop.Token);
+                CheckRoom();
             }
         }
 
@@ -241,6 +247,7 @@ internal sealed partial class Transfer
             if (count == 0 && (Length < 0 || file.Position == Length)) return Whole();
             if (count == 0 || (Length >= 0 && file.Position + count > Length))
                 return ((Outcome.DataError, $"The server has announced {Length} bytes and sent {(count == 0 ? "fewer" : "more")}"), version);
+            if (Length < 0 && file.Position + count > Math.Min(MostUntold, room / 2)) throw Disk.Full($"The file is longer than {file.Position} bytes and does not end");
             count = (int)Math.Min(count, left);
             await file.WriteAsync(buffer.AsMemory(0, count), stop.Token);
             left -= count;
@@ -248,6 +255,12 @@ internal sealed partial class Transfer
             if (left == 0) return ((Outcome.None, ""), version);
             silence.CancelAfter(Silence);
             count = await stream.ReadAsync(buffer, silence.Token);
+        }
+
+        // It would take the last room from everybody, and fail in the end all the same.
+        void CheckRoom()
+        {
+            if (Length - file.Length > room) throw Disk.Full($"The file has {Length} bytes, and there is room for {room}");
         }
 
         ((Outcome, string)?, FileVersion) Whole()

@@ -13,6 +13,8 @@ public sealed partial class UserRequestManager
     private const string CaptchaFailed = "验证码发送失败。请等待一分钟后再试。";
     private const string Expired = "登录失败，登录信息可能已经过期。";
 
+    private const int LongestOfAccount = 10_000;
+
     private int shownSeconds;
 
     /// <summary>The button that asked for a code and cannot be pressed again yet.</summary>
@@ -131,7 +133,10 @@ public sealed partial class UserRequestManager
     {
         // Without a token nothing could be handed in later; a list in its place is none.
         var token = jn["result"]["token"] is { IsArray: false, IsObject: false } given ? given.Text : "";
-        var well = IsDone(jn) && !string.IsNullOrWhiteSpace(token);
+        var user = jn["result"]["userInfo"];
+        // They go out with every request and stand in every record, which a server refuses that gets megabytes of them.
+        var fits = Array.TrueForAll([token, user["account"].Text, user["name"].Text, user["number"].Text, user["phoneNum"].Text], text => text.Length < LongestOfAccount);
+        var well = IsDone(jn) && !string.IsNullOrWhiteSpace(token) && fits;
         WebRequestUtility.token = well ? token : "";
         if (well && AccountManager.Instance != null) AccountManager.Instance.SetAccountInfo(jn["result"]);
     }

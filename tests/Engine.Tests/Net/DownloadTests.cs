@@ -157,6 +157,35 @@ public class DownloadTests : ServerTest
     }
 
     [Fact]
+    public void A_file_for_which_there_is_no_room_or_that_never_ends_leaves_the_disk_as_it_was()
+    {
+        var address = Serve("a", Noise(2500));
+        Server.On("/a").For("HEAD").Length(1L << 55);
+        Server.On("/a").For("GET").Answer(async context =>
+        {
+            for (var piece = new byte[1 << 16]; ;) await context.Response.Body.WriteAsync(piece, context.RequestAborted);
+        });
+        var usual = Transfer.MostUntold;
+        Transfer.MostUntold = 1_000_000;
+        try
+        {
+            Fails();
+            Assert.Empty(Gets);
+            Server.On("/a").For("HEAD").Length(null);
+            Fails();
+            Assert.Single(Gets);
+        }
+        finally { Transfer.MostUntold = usual; }
+
+        void Fails()
+        {
+            var download = Finished(Download.Start(address, Target));
+            Assert.True(Disk.IsFull(download.Cause), download.Error);
+            Assert.Empty(Directory.GetFiles(Path.GetDirectoryName(Target)!));
+        }
+    }
+
+    [Fact]
     public void Wrong_answers_are_failures_and_never_become_the_file()
     {
         var address = Serve("a", Noise(2500));

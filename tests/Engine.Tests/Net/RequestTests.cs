@@ -231,6 +231,10 @@ public class RequestTests : ServerTest
         var request = Answered(Request.Get(Server.Root + "a").AtMost(1_000_000));
         Assert.Equal((Outcome.ConnectionError, "The answer is longer than 1000000 bytes"), (request.Outcome, request.Error));
         Assert.Equal("The answer is longer than 256000000 bytes", Answered(Request.Get(Server.Root + "a").AsFile()).Error);
+        // A server that sends them for one file sends them for all, and they fill the memory together.
+        Request[] many = [.. Enumerable.Range(0, 4).Select(_ => Request.Get(Server.Root + "a").AsFile().Send())];
+        Until(() => many.All(request => request.IsDone));
+        Assert.Contains(many, request => request.Error.StartsWith("The answer does not end", StringComparison.Ordinal));
 
         Server.On("/a").Length(1L << 40).Answer(async context =>
         {

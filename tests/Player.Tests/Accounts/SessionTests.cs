@@ -39,11 +39,12 @@ public class SessionTests : AccountTest
     [InlineData("""{"code":0,"errMsg":"停用","result":null}""", "登录失败，请检查用户名、密码、验证码,注意大小写。停用", "登录失败。停用")]
     [InlineData("""{"code":1,"result":{}}""", "登录失败，登录信息可能已经过期。", "登录失败，登录信息可能已经过期。")]
     [InlineData("""{"code":1,"result":{"token":["a","b"],"userInfo":{"account":"x"}}}""", "登录失败，登录信息可能已经过期。", "登录失败，登录信息可能已经过期。")]
+    [InlineData("""{"code":1,"result":{"token":"a","userInfo":{"account":"student LONG"}}}""", "登录失败，登录信息可能已经过期。", "登录失败，登录信息可能已经过期。")]
     [InlineData("<html>busy</html>", "登录失败:服务器可能不在线。", "服务器可能不在线。")]
     [InlineData("[]", "登录失败:服务器可能不在线。", "服务器可能不在线。")]
     public void ARefusalLeavesNobodySignedIn(string reply, string tip, string failure)
     {
-        Server.On("/user/signIn").Answer(200, reply);
+        Server.On("/user/signIn").Answer(200, reply.Replace("LONG", new string('x', 100_000)));
         Assert.Equal(failure, SignIn());
         Assert.Equal((tip, "", ""), (Tip, WebRequestUtility.token, SystemSetting.userAcount));
     }
