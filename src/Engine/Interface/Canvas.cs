@@ -11,7 +11,7 @@ namespace Engine.Interface;
 /// </summary>
 public sealed class Canvas : Component
 {
-    private bool hangsItself;
+    private bool hangsItself, isStrangers;
 
     /// <summary>Hangs in the scene instead of lying on the screen. Can be changed at any time. One inside another goes with it.</summary>
     [Authored]
@@ -38,8 +38,11 @@ public sealed class Canvas : Component
     /// <summary>What a bundle brings lies below this: in front of all stands what the program itself asks.</summary>
     public const int EndOfContent = 99;
 
+    /// <summary>What a stranger's bundle brings lies below this: the way out and its name stay in sight, or it could pass for a page of the program.</summary>
+    public const int EndOfStrangers = 19;
+
     /// <summary>Canvases with higher numbers lie in front.</summary>
-    [Authored] public int Order { get => Owner != null && Owner.Origin.Length > 0 ? Math.Min(Wanted, EndOfContent - 1) : Wanted; set => Wanted = value; }
+    [Authored] public int Order { get => Owner != null && Owner.Origin.Length > 0 ? Math.Min(Wanted, (isStrangers ? EndOfStrangers : EndOfContent) - 1) : Wanted; set => Wanted = value; }
 
     /// <summary>The number that it was given, which decides between two that would lie higher than they may.</summary>
     internal int Wanted { get; private set { field = value; Rect.StructureVersion++; } }
@@ -63,7 +66,11 @@ public sealed class Canvas : Component
     /// <summary>The size of the screen in units of the interface.</summary>
     public Vector2 UnitsOnScreen => Screen.Size / MathF.Min(Screen.Width / ReferenceSize.X, Screen.Height / ReferenceSize.Y);
 
-    protected internal override void OnWake() => Fit();
+    protected internal override void OnWake()
+    {
+        isStrangers = !Fence.IsFree(Owner.Origin);
+        Fit();
+    }
 
     protected internal override void OnEnable()
     {
