@@ -10,7 +10,7 @@ namespace Player.Core;
 /// </summary>
 public static class Authorship
 {
-    /// <summary>Calls back at once where the answer is known, else when it is given.</summary>
+    /// <summary>Calls back at once where the answer is known, else when it is given. Who puts the question away is asked again next time.</summary>
     public static void Ask(string folder, Action<bool> answered)
     {
         folder = Path.TrimEndingDirectorySeparator(folder);
@@ -31,7 +31,7 @@ public static class Authorship
             answered(false);
             return;
         }
-        box.AskAbout($"您是作者吗？\n\n{Consent.OneLine(folder)}\n\n自己制作的课件可以使用旁边文件夹里的文件和这台电脑的设备。如果是别人给您的，请选“不是”。", "是", () => Answer(true), () => Answer(false), "不是");
+        box.AskAbout($"您是作者吗？\n\n{Consent.OneLine(folder)}\n\n自己制作的课件可以使用旁边文件夹里的文件和这台电脑的设备。如果是别人给您的，请选“不是”。", "是", () => Answer(true), () => Answer(false), "不是", () => answered(false));
 
         void Answer(bool isAuthor)
         {

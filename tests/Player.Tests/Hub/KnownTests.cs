@@ -119,6 +119,14 @@ public sealed class KnownTests : HubTest
         Authorship.Ask(folder, answers.Add);
         Assert.StartsWith("您是作者吗？", Box.tipsText.Text);
         Assert.Empty(answers);
+        // Escape is no answer.
+        Box.Cancel();
+        Assert.True(Box.isOpen);
+        Seconds(1.1);
+        Box.Cancel();
+        Assert.False(Assert.Single(answers) || Box.isOpen);
+        answers.Clear();
+        Authorship.Ask(folder, answers.Add);
         Answer(his ? Box.btn1 : Box.cancelBtn!);
         // He goes on working on it.
         Disk.Write(Path.Combine(folder, "bundle.xml"), "new");

@@ -174,6 +174,23 @@ public sealed class AccountWindowTests : AccountTest
         Assert.False(ActiveSrcListManager.Instance!.localListNotEqualNetList);
     }
 
+    /// <summary>The list is written while the home screen is away, and nothing can be looked for then.</summary>
+    [Fact]
+    public void AFileThatHasGoneMeanwhileCannotBePressed()
+    {
+        var own = Path.Combine(LearnerFolder, "笔记.txt");
+        Disk.Write(own, "a");
+        Enter("student", ("笔记", own, 1));
+        Page.UpdateSecondLevelWindows(3);
+        Frames(10);
+        Assert.True(Rows(Page.recentItemsParent)[0].Interactable);
+        Desktop.instance!.HideDesktop(immediately: true);
+        File.Delete(own);
+        Page.UpdateRecentSourcesListUI(showLocal: true);
+        Desktop.instance.ShowDesktop();
+        Until(() => !Rows(Page.recentItemsParent)[0].Interactable);
+    }
+
     [Fact]
     public void TheDriveShowsTheMarkedCategoryOnly()
     {

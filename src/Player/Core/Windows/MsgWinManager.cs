@@ -24,13 +24,30 @@ public sealed class MsgWinManager : QVStaticWindow
 
     private Func<string, string>? words;
 
+    /// <summary>What Escape means where the cancel button is an answer.</summary>
+    private Action? putAway;
+
     /// <summary>Asks about a resource that wants something by itself. It has no part in how that is said.</summary>
-    public void AskAbout(string question, string agree, Action agreed, Action? refused = null, string refuse = "取消")
+    /// <param name="putAway">For who presses Escape and has said neither; otherwise that refuses.</param>
+    public void AskAbout(string question, string agree, Action agreed, Action? refused = null, string refuse = "取消", Action? putAway = null)
     {
         words = Wording.OfProgram;
         ShowMsg(question, agree, agreed, refused, refuse, destroys: true);
         words = null;
+        this.putAway = putAway;
         ComesUnasked();
+    }
+
+    public override void Cancel()
+    {
+        if (putAway is not { } said)
+        {
+            base.Cancel();
+            return;
+        }
+        if (readable > 0) return;
+        CloseWindow(false);
+        said();
     }
 
     /// <summary>The same for what a resource can want in each frame: it takes the place of no other question, and comes back only after a while.</summary>
@@ -101,6 +118,7 @@ public sealed class MsgWinManager : QVStaticWindow
     {
         OpenWindow(false);
         Rest(false);
+        putAway = null;
         btn1.NeverByEnter = btn2.NeverByEnter = false;
         btn1.Look = ButtonLook.Primary;
         tipsText.Text = (words ?? Wording.Of)(text);

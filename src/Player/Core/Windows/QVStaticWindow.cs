@@ -35,7 +35,7 @@ public abstract class QVStaticWindow : Component
     public void CloseWindow(bool immediately) => window!.Close(immediately);
 
     /// <summary>The same as pressing the cancel button; without one the window just closes.</summary>
-    public void Cancel()
+    public virtual void Cancel()
     {
         if (cancelBtn != null && cancelBtn.Owner.Active) cancelBtn.Submit();
         else CloseWindow(false);

@@ -52,11 +52,13 @@ public sealed partial class AccountManagerUI
         }
     }
 
-    /// <summary>The learner comes home, from something that was not in the list yet.</summary>
+    /// <summary>The learner comes home, from something that was not in the list yet. Nothing can be looked for before he sees the home screen.</summary>
     private void ShowRecentSources()
     {
-        if (recentSrcsInitialized) UpdateRecentSourcesListUI(!localCloudRecentToggle.IsOn);
+        if (recentSrcsInitialized && Owner.ActiveInHierarchy) UpdateRecentSourcesListUI(!localCloudRecentToggle.IsOn);
     }
+
+    protected override void OnEnable() => ShowRecentSources();
 
     private void Show(Button row, Recent recent)
     {
