@@ -12,7 +12,6 @@ public static partial class Disk
     // The cache that was installed with the program is kept up where it lies.
     private const string KeptInPlace = "SrcCache";
 
-    private static readonly EnumerationOptions Everything = new() { AttributesToSkip = 0, IgnoreInaccessible = true };
     private static readonly EnumerationOptions Visible = new() { AttributesToSkip = FileAttributes.Hidden | FileAttributes.System, IgnoreInaccessible = true };
 
     /// <summary>The file or folder that the path means; none if there is nothing.</summary>
@@ -179,17 +178,5 @@ public static partial class Disk
         // Most shipped files have no copy, so looking for one must cost next to nothing: the known folders are spelled right.
         var root = ((string[])[Folders.Overlay, Folders.KeptOverlay, Folders.Resources, Folders.Persistent]).FirstOrDefault(known => path.StartsWith(known + '/', StringComparison.Ordinal)) ?? "/";
         return Search(root, path[root.Length..].Split('/', StringSplitOptions.RemoveEmptyEntries));
-    }
-
-    private static string? Search(string folder, ReadOnlySpan<string> names)
-    {
-        if (names.IsEmpty) return folder;
-        // The folder may hold both "Pump" and "pump"; the right one is the one that leads on.
-        var exact = Path.Combine(folder, names[0]);
-        if (Path.Exists(exact) && Search(exact, names[1..]) is { } found) return found;
-        if (!Directory.Exists(folder)) return null;
-        foreach (var path in Directory.GetFileSystemEntries(folder, "*", Everything).Order(StringComparer.Ordinal))
-            if (path != exact && Path.GetFileName(path.AsSpan()).Equals(names[0], StringComparison.OrdinalIgnoreCase) && Search(path, names[1..]) is { } other) return other;
-        return null;
     }
 }
