@@ -1,3 +1,4 @@
+using System.Runtime.InteropServices;
 using System.Text;
 
 namespace Engine.Files;
@@ -33,10 +34,15 @@ public static partial class Disk
     /// <summary>How many bytes the learner can still write where a folder lies; without end where nobody knows.</summary>
     internal static long Room(string folder)
     {
+        // There the usual way knows drives only, and a folder may lie on another one.
+        if (OperatingSystem.IsWindows()) return RoomIn(Path.TrimEndingDirectorySeparator(folder) + '\\', out var room, 0, 0) ? room : long.MaxValue;
         try { return new DriveInfo(folder).AvailableFreeSpace; }
-        // Windows knows it of letters, and not of folders on other machines.
-        catch (Exception e) when (e is IOException or UnauthorizedAccessException or ArgumentException) { return long.MaxValue; }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException) { return long.MaxValue; }
     }
+
+    [LibraryImport("kernel32", EntryPoint = "GetDiskFreeSpaceExW", StringMarshalling = StringMarshalling.Utf16)]
+    [return: MarshalAs(UnmanagedType.Bool)]
+    private static partial bool RoomIn(string folder, out long room, nint all, nint free);
 
     /// <summary>The same as <see cref="Find"/>, for whoever opens it next: that tells why there is nothing.</summary>
     public static string FindOrTell(string path) => Find(path) ?? (Shares.IsClosed(path) ? throw new FileNotFoundException($"Nothing is asked of another machine that only content names: {path}") : FileNames.Holdable(path));

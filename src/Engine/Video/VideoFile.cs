@@ -16,7 +16,7 @@ internal sealed partial class VideoFile : IDisposable
     private const int Patience = 30;
 
     /// <summary>The same for a file of a server, which may be slow and tell of the film at its end.</summary>
-    private const int LongPatience = 60;
+    internal static double LongPatience = 60;
 
     /// <summary>Larger films are made smaller on the way: no screen shows more of them, and without a graphics card they would fall behind.</summary>
     private static int LongestSide => Card.IsSoftware ? 1920 : 3840;
