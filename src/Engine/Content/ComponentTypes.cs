@@ -10,6 +10,11 @@ public static class ComponentTypes
     private static readonly HashSet<Assembly> Scanned = [];
     private static readonly Dictionary<string, List<Type>> ByName = [];
 
+    /// <summary>Something was loaded since the last look. Builders ask thousands of times for names that are no classes.</summary>
+    private static volatile bool isOld = true;
+
+    static ComponentTypes() => AppDomain.CurrentDomain.AssemblyLoad += static (_, _) => isOld = true;
+
     /// <summary>The class of a name, with the end of its namespace ("Interface.Button") where the bare name exists twice; none if there is no such class.</summary>
     public static Type? Find(string name)
     {
@@ -66,7 +71,9 @@ public static class ComponentTypes
 
     private static bool Scan()
     {
+        if (!isOld) return false;
         LoadOwn();
+        isOld = false;
         var engine = typeof(Component).Assembly;
         var any = false;
         foreach (var assembly in AppDomain.CurrentDomain.GetAssemblies())

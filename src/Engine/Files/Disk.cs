@@ -1,3 +1,4 @@
+using System.Runtime.InteropServices;
 using System.Text;
 
 namespace Engine.Files;
@@ -12,7 +13,6 @@ public static partial class Disk
     // The cache that was installed with the program is kept up where it lies.
     private const string KeptInPlace = "SrcCache";
 
-    private static readonly EnumerationOptions Everything = new() { AttributesToSkip = 0, IgnoreInaccessible = true };
     private static readonly EnumerationOptions Visible = new() { AttributesToSkip = FileAttributes.Hidden | FileAttributes.System, IgnoreInaccessible = true };
 
     /// <summary>The file or folder that the path means; none if there is nothing.</summary>
@@ -34,10 +34,15 @@ public static partial class Disk
     /// <summary>How many bytes the learner can still write where a folder lies; without end where nobody knows.</summary>
     internal static long Room(string folder)
     {
+        // There the usual way knows drives only, and a folder may lie on another one.
+        if (OperatingSystem.IsWindows()) return RoomIn(Path.TrimEndingDirectorySeparator(folder) + '\\', out var room, 0, 0) ? room : long.MaxValue;
         try { return new DriveInfo(folder).AvailableFreeSpace; }
-        // Windows knows it of letters, and not of folders on other machines.
-        catch (Exception e) when (e is IOException or UnauthorizedAccessException or ArgumentException) { return long.MaxValue; }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException) { return long.MaxValue; }
     }
+
+    [LibraryImport("kernel32", EntryPoint = "GetDiskFreeSpaceExW", StringMarshalling = StringMarshalling.Utf16)]
+    [return: MarshalAs(UnmanagedType.Bool)]
+    private static partial bool RoomIn(string folder, out long room, nint all, nint free);
 
     /// <summary>The same as <see cref="Find"/>, for whoever opens it next: that tells why there is nothing.</summary>
     public static string FindOrTell(string path) => Find(path) ?? (Shares.IsClosed(path) ? throw new FileNotFoundException($"Nothing is asked of another machine that only content names: {path}") : FileNames.Holdable(path));
@@ -179,17 +184,5 @@ public static partial class Disk
         // Most shipped files have no copy, so looking for one must cost next to nothing: the known folders are spelled right.
         var root = ((string[])[Folders.Overlay, Folders.KeptOverlay, Folders.Resources, Folders.Persistent]).FirstOrDefault(known => path.StartsWith(known + '/', StringComparison.Ordinal)) ?? "/";
         return Search(root, path[root.Length..].Split('/', StringSplitOptions.RemoveEmptyEntries));
-    }
-
-    private static string? Search(string folder, ReadOnlySpan<string> names)
-    {
-        if (names.IsEmpty) return folder;
-        // The folder may hold both "Pump" and "pump"; the right one is the one that leads on.
-        var exact = Path.Combine(folder, names[0]);
-        if (Path.Exists(exact) && Search(exact, names[1..]) is { } found) return found;
-        if (!Directory.Exists(folder)) return null;
-        foreach (var path in Directory.GetFileSystemEntries(folder, "*", Everything).Order(StringComparer.Ordinal))
-            if (path != exact && Path.GetFileName(path.AsSpan()).Equals(names[0], StringComparison.OrdinalIgnoreCase) && Search(path, names[1..]) is { } other) return other;
-        return null;
     }
 }

@@ -165,6 +165,7 @@ internal static class Life
         target.RemoveFromRow();
         var first = Dying.Count;
         MarkDestroyed(target);
+        World.Unregister(Dying, first);
         while (Ended.TryPop(out var ended)) ended.End();
         StopRoutines(first);
     }
@@ -185,6 +186,7 @@ internal static class Life
         if (ReferenceEquals(target.Owner.Driver, target)) target.Owner.Driver = null;
         var first = Dying.Count;
         MarkDestroyed(target);
+        World.Unregister(Dying, first);
         StopRoutines(first);
     }
 
@@ -192,7 +194,6 @@ internal static class Life
     {
         if (component.Destroyed) return;
         component.Destroyed = true;
-        if (component.Owner.InWorld) World.Unregister(component);
         Dying.Add(component);
     }
 

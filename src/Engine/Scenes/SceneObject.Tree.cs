@@ -79,6 +79,8 @@ public sealed partial class SceneObject
         {
             if (Life.RefuseIfDestroyed(this, "moved among its siblings")) return;
             var row = Siblings;
+            // Long lists are mostly in order already.
+            if (value >= 0 && value < row.Count && ReferenceEquals(row[value], this)) return;
             var from = row.IndexOf(this);
             var to = Math.Clamp(value, 0, row.Count - 1);
             if (from == to) return;

@@ -134,7 +134,22 @@ public static class World
         list.Add(component);
     }
 
-    internal static void Unregister(Component component) => ByType[component.GetType()].Remove(component);
+    /// <summary>Takes out those that were destroyed together, from a place on.</summary>
+    internal static void Unregister(List<Component> destroyed, int first)
+    {
+        // Each is looked for among all of its type, which are thousands where thousands go.
+        const int few = 100;
+        var gone = CollectionsMarshal.AsSpan(destroyed)[first..];
+        if (gone.Length <= few)
+        {
+            foreach (var component in gone)
+                if (component.Owner.InWorld) ByType[component.GetType()].Remove(component);
+            return;
+        }
+        var types = new HashSet<Type>();
+        foreach (var component in gone)
+            if (component.Owner.InWorld && types.Add(component.GetType())) ByType[component.GetType()].RemoveAll(static one => one.Destroyed);
+    }
 
     internal static void Reset()
     {

@@ -15,6 +15,9 @@ internal sealed partial class VideoFile : IDisposable
     /// <summary>After so many seconds without an answer a stream counts as gone.</summary>
     private const int Patience = 30;
 
+    /// <summary>The same for a file of a server, which may be slow and tell of the film at its end.</summary>
+    internal static double LongPatience = 60;
+
     /// <summary>Larger films are made smaller on the way: no screen shows more of them, and without a graphics card they would fall behind.</summary>
     private static int LongestSide => Card.IsSoftware ? 1920 : 3840;
 
@@ -64,9 +67,12 @@ internal sealed partial class VideoFile : IDisposable
         var input = Input(address);
         if (IsSent(input)) return await Call(input, stop);
         using var asking = Start(["-hide_banner", .. input]);
-        await using var end = stop.Register(() => Kill(asking));
-        var told = await asking.StandardError.ReadToEndAsync(stop);
-        return new(input, told);
+        using var patience = CancellationTokenSource.CreateLinkedTokenSource(stop);
+        // A server may send without end what never becomes a film.
+        if (WebAddress.IsWeb(address)) patience.CancelAfter(TimeSpan.FromSeconds(LongPatience));
+        await using var end = patience.Token.Register(() => Kill(asking));
+        try { return new(input, await asking.StandardError.ReadToEndAsync(patience.Token)); }
+        catch (Exception) when (patience.IsCancellationRequested && !stop.IsCancellationRequested) { throw new TimeoutException("it does not answer"); }
     }
 
     /// <summary>Hangs up if nobody has read what is sent.</summary>

@@ -38,7 +38,15 @@ public class QVSrcCell
     public string From { get; } = Outgoing.From;
 
     /// <summary>The address to open.</summary>
-    public string Url { get; protected set; } = "";
+    public string Url
+    {
+        get
+        {
+            if (list is { } known) (field, list) = (Listed.Find(field, known), null);
+            return field;
+        }
+        protected set => (field, list) = (value, null);
+    } = "";
 
     /// <summary>The address as it was written.</summary>
     public string? OriUrl { get; set; }
@@ -85,6 +93,9 @@ public class QVSrcCell
     public string? AIAgentAPIKey { get; private set; }
     public string? AIAgentModel { get; private set; }
     public List<ExtDataServerInfo>? ExtDataServerInfosList { get; private set; }
+
+    /// <summary>The file beside which the address is still to be looked for: a course may list more than the disk can be asked for in a moment.</summary>
+    private string? list;
 
     public QVSrcCell() { }
 
@@ -159,7 +170,12 @@ public class QVSrcCell
     }
 
     /// <summary>Takes what lies beside the file that lists the entry where nothing is at the told address.</summary>
-    internal virtual void LookBeside(string list) => Url = Listed.Find(Url, list);
+    internal virtual void LookBeside(string list)
+    {
+        // What an earlier list says goes first.
+        _ = Url;
+        this.list = list;
+    }
 
     /// <summary>The hub hides the entry's view.</summary>
     public virtual void Hide() { }

@@ -14,6 +14,7 @@ public sealed class SrcIndex
 
     /// <summary>Those of courses that were just read, whose resources are still to come.</summary>
     private readonly Queue<(QVSubject Subject, string Course)> waiting = [];
+    private readonly Queue<(QVSource Source, string Course)> coming = [];
     private XmlDocument? document;
 
     public static SrcIndex Current => Owners.Of<SrcIndex>();
@@ -38,8 +39,12 @@ public sealed class SrcIndex
     /// <summary>Takes in what waits, for about so many milliseconds: a large course takes longer than a frame may.</summary>
     public void TakeIn(double milliseconds)
     {
-        for (var begun = Stopwatch.GetTimestamp(); Stopwatch.GetElapsedTime(begun).TotalMilliseconds < milliseconds && waiting.TryDequeue(out var next);)
-            next.Subject.SourcesList.ForEach(source => Add(source, next.Course));
+        for (var begun = Stopwatch.GetTimestamp(); Stopwatch.GetElapsedTime(begun).TotalMilliseconds < milliseconds;)
+        {
+            if (coming.TryDequeue(out var next)) Add(next.Source, next.Course);
+            else if (waiting.TryDequeue(out var part)) part.Subject.SourcesList.ForEach(source => coming.Enqueue((source, part.Course)));
+            else return;
+        }
     }
 
     /// <summary>Whether something that is known lies at an address, however that is written.</summary>

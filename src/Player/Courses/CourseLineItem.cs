@@ -13,7 +13,7 @@ public sealed class CourseLineItem : Component
     /// <param name="place">Where it stands in the line, from 1.</param>
     public void Show(QVSource source, int place)
     {
-        (number.Text, icon.Glyph, text.Text) = ($"{place}", CourseSrcUtility.GetIcon(source.Url), source.Name);
+        (number.Text, icon.Glyph, text.Text) = ($"{place}", CourseSrcUtility.GetIcon(source.OriUrl ?? source.Url), source.Name);
         SetFocus(false);
     }
 

@@ -58,7 +58,7 @@ public sealed class QVCourseLineUICell : BaseSourceUICell
     /// <summary>Shows which resource is being played.</summary>
     public void FocusItem(QVSource? source)
     {
-        foreach (var other in CurCourseLine.SourcesList) contentUIParent.RowOf(other)?.Get<CourseLineItem>()!.SetFocus(other == source);
+        foreach (var row in contentUIParent.Owner.GetAllBelow<CourseLineItem>()) row.SetFocus(row.Owner.Get<Entry>()?.Value == source);
         if (source is not null && ItemOf(source) is var item && item != null) contentUIParent.Owner.GetAbove<ScrollView>()!.Reveal(item);
         UpdatePreNextBtnsInteractable();
     }

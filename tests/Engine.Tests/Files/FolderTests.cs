@@ -49,6 +49,23 @@ public class FolderTests : EngineTest
     }
 
     [Fact]
+    public void A_name_that_was_missing_is_found_as_soon_as_it_is_there_whatever_its_letters()
+    {
+        var folder = Directory.CreateDirectory(Path.Combine(resources, "Media")).FullName;
+        var (asked, there) = (Path.Combine(folder, "pump.png"), Path.Combine(folder, "Pump.PNG"));
+        Directory.SetLastWriteTimeUtc(folder, DateTime.UtcNow.AddHours(-1));
+        Assert.Null(Disk.Find(asked));
+        File.WriteAllText(there, "");
+        // On systems that tell the two apart, it has the name that it was given.
+        Assert.Equal(there, Disk.Find(asked), ignoreCase: true);
+        Assert.True(File.Exists(Disk.Find(asked)));
+        Directory.SetLastWriteTimeUtc(folder, DateTime.UtcNow.AddHours(-1));
+        Assert.NotNull(Disk.Find(asked));
+        File.Delete(there);
+        Assert.Null(Disk.Find(asked));
+    }
+
+    [Fact]
     public void A_file_is_replaced_whole_or_not_at_all()
     {
         var path = Path.Combine(Folders.Persistent, "a", "b", "record.txt");

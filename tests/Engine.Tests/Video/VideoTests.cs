@@ -6,6 +6,7 @@ using Engine.Hosting;
 using Engine.Interface;
 using Engine.Scenes;
 using Engine.Video;
+using LocalServer;
 
 namespace Engine.Tests.Video;
 
@@ -149,6 +150,27 @@ public class VideoTests(Film film) : EngineTest, IClassFixture<Film>
         Until(() => reason != "");
         Assert.False(player.IsPlaying);
         Assert.Single(Errors);
+    }
+
+    [Fact]
+    public void AServerThatSendsWithoutEndWhatIsNoFilmIsGivenUp()
+    {
+        using var server = new FileServer(Path.GetDirectoryName(film.Path)!);
+        server.On("/film.mp4").Answer(async context =>
+        {
+            var piece = new byte[1 << 16];
+            for (Array.Fill(piece, (byte)'a'); ; await Task.Delay(10, context.RequestAborted)) await context.Response.Body.WriteAsync(piece, context.RequestAborted);
+        });
+        var (usual, reason) = (VideoFile.LongPatience, "");
+        VideoFile.LongPatience = 2;
+        try
+        {
+            player.Failed += why => reason = why;
+            player.Play(server.Root + "film.mp4");
+            Until(() => reason != "");
+        }
+        finally { VideoFile.LongPatience = usual; }
+        Assert.Equal("it does not answer", reason);
     }
 
     private string Shown() => player.Texture?.Read()[32, 24] switch
