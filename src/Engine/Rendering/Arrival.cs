@@ -12,7 +12,7 @@ internal static class Arrival
     private static readonly TimeSpan Share = TimeSpan.FromMilliseconds(4);
 
     /// <summary>While the picture stands still anyway until all is there. On a busy machine a frame takes long, and much of it is for this, but pages before it go on.</summary>
-    private static TimeSpan ShareOfNew => TimeSpan.FromSeconds(Math.Clamp(Time.UnscaledDelta / 2, 0.012, 0.05));
+    private static TimeSpan ShareOfNew => TimeSpan.FromSeconds(Math.Clamp(Time.UnscaledDelta / 2, 0.012, 0.03));
 
     private static long frame = -1;
     private static TimeSpan spent;

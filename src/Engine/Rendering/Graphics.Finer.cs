@@ -30,6 +30,9 @@ public static partial class Graphics
     /// <summary>While things move, they would soon come back to a place that they have just left.</summary>
     private const int FramesOfRest = 30;
 
+    /// <summary>What a better picture takes has been made ready.</summary>
+    private static readonly HashSet<int> ReadyForBetter = [];
+
     private static Making? making;
     private static Target? largeScene;
 
@@ -80,7 +83,12 @@ public static partial class Graphics
         Fit(ref scene, width, height, SamplesOf(making.Fine));
         if (before != scene) making.Rows = 0;
         Resize(scale);
-        if (!DrawStrips(scene!, making.Fine, making.Area, ref making.Rows, new(moves ? MillisecondsOfFine : MillisecondsAtRest))) return parts;
+        var share = new FrameShare(moves ? MillisecondsOfFine : MillisecondsAtRest);
+        // Programs for smooth edges are others: compiled with the first strips, they would hold those up.
+        if (making.Rows == 0)
+            for (var i = 0; i < shotCount; i++)
+                if (!Shots[i].GetProgramsReady(scene!, ReadyForBetter, share)) return parts;
+        if (!DrawStrips(scene!, making.Fine, making.Area, ref making.Rows, share)) return parts;
         var made = making;
         making = null;
         if (!IsAsLargeAsAtRest)

@@ -24,7 +24,8 @@ public static partial class Graphics
         if (!Card.IsSoftware || !HasBegun())
         {
             var isEmpty = true;
-            ref var scene = ref Card.IsSoftware ? ref quickScene : ref fineScene;
+            // In the very picture that will be shown: what belongs to one of another size would be made twice.
+            ref var scene = ref Card.IsSoftware ? ref nextScene : ref fineScene;
             if (scene is null) FitScene(ref scene, fine: !Card.IsSoftware);
             for (var i = 0; i < shotCount; i++)
             {
@@ -34,7 +35,6 @@ public static partial class Graphics
             }
             // What moves would be torn, and is drawn in one go when its time has come.
             if (isEmpty || !Card.IsSoftware || gathered != gatheredBefore) return true;
-            FitScene(ref nextScene, fine: false);
             (nextRows, nextGathered) = (0, gathered);
         }
         return DrawStrips(nextScene!, fine: false, new(0, 0, nextScene!.Width, nextScene.Height), ref nextRows, share);
@@ -51,11 +51,12 @@ public static partial class Graphics
     }
 
     /// <summary>Shows what was drawn ahead, if nothing has moved since.</summary>
-    private static bool TakeNext()
+    private static bool TakeNext(bool moved)
     {
         if (nextScene is null) return false;
         var isWhole = HasBegun() && nextRows == nextScene.Height;
-        if (isWhole) (quickScene, nextScene) = (nextScene, quickScene);
+        // What moves is still to be drawn, but all that belongs to its picture has been made.
+        if (isWhole || moved) (quickScene, nextScene) = (nextScene, quickScene);
         nextScene?.Dispose();
         (nextScene, nextRows) = (null, 0);
         if (!isWhole) return false;

@@ -69,7 +69,7 @@ public static partial class Graphics
         rested = moved || IsFading ? 0 : rested + 1;
         if (seenByEye is { } seen) return CopyEye(seen.Picture, seen.Part);
         if (!Card.IsSoftware) return moved ? DrawWhole(fine: true) : [];
-        if (TakeNext()) return null;
+        if (TakeNext(moved)) return null;
         var begun = Stopwatch.GetTimestamp();
         var parts = moved || shotCount == 1 && Shots[0].IsLagging ? DrawDifferences(goesOn) ?? DrawWhole(fine: false) : [];
         return Refine(parts, begun);
@@ -173,6 +173,7 @@ public static partial class Graphics
     {
         Shots.Clear();
         Ready.Clear();
+        ReadyForBetter.Clear();
         (quickScene, fineScene, nextScene, largeScene, making, somethingSeen) = (null, null, null, null, null, false);
         (shotCount, rested, nextRows) = (0, 0, 0);
     }

@@ -83,7 +83,9 @@ public static partial class Graphics
     /// <param name="isComing">Whether more is still on its way; for those who set it up over several frames.</param>
     public static void ExchangeScene(Func<bool>? isComing = null)
     {
-        if (Card.IsOpen) curtain.Lower(isComing);
+        if (!Card.IsOpen) return;
+        ReadyForBetter.Clear();
+        curtain.Lower(isComing);
     }
 
     /// <summary>Whether anything has been shown yet: an empty window is no picture that could fade.</summary>

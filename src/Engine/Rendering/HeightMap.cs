@@ -1,4 +1,5 @@
 using System.Numerics;
+using Engine.Base;
 using Engine.Scenes;
 using Silk.NET.OpenGL;
 
@@ -136,24 +137,16 @@ internal sealed class HeightMap
     {
         if (wanted == drawn) return;
         drawn = wanted;
-        Area? part = Card.IsSoftware && above.WorldToClip == drawnFrom ? default(Area) : null;
+        Area? part = Card.IsSoftware && aheadOf == 0 && above.WorldToClip == drawnFrom ? default(Area) : null;
         foreach (var thing in Changes()) part = part?.Union(Area.Of(above, thing.Box, 1));
         things.Keep();
         drawnFrom = above.WorldToClip;
-        var gl = Card.Gl;
-        gl.BindFramebuffer(FramebufferTarget.Framebuffer, sharpBuffer.Id);
-        gl.Viewport(0, 0, Size, Size);
-        gl.DepthMask(true);
-        Card.Limit(part);
-        gl.ClearColor(0, 0, 0, 0);
-        gl.Clear(ClearBufferMask.ColorBufferBit | ClearBufferMask.DepthBufferBit);
-        gl.Disable(EnableCap.Blend);
-        new FrameData { WorldToClip = above.WorldToClip }.Use();
-        ItemDrawer.Send(list);
-        ItemDrawer.Draw(list, 0, list.Count, ShaderFeatures.Flat | ShaderFeatures.Height, new(Low, 0, 0, 0), above, part);
+        Fill(aheadOf == wanted ? ahead : 0, list.Count, part);
+        ahead = aheadOf = 0;
         Bind(sharp);
         Halve(part);
 
+        var gl = Card.Gl;
         gl.BindFramebuffer(FramebufferTarget.Framebuffer, softBuffer.Id);
         gl.Viewport(0, 0, Size, Size);
         var program = ShaderProgram.Of("screen soften");
@@ -162,6 +155,40 @@ internal sealed class HeightMap
         // It mixes what lies up to two and a half pixels of the smallest version away.
         var reach = 3 << (int)versions.Y;
         ShaderProgram.Fill(part is { IsEmpty: false } area ? new(area.X - reach, area.Y - reach, area.Width + 2 * reach, area.Height + 2 * reach) : part);
+    }
+
+    private void Fill(int from, int to, Area? part)
+    {
+        var gl = Card.Gl;
+        gl.BindFramebuffer(FramebufferTarget.Framebuffer, sharpBuffer.Id);
+        gl.Viewport(0, 0, Size, Size);
+        gl.DepthMask(true);
+        Card.Limit(part);
+        gl.ClearColor(0, 0, 0, 0);
+        if (from == 0) gl.Clear(ClearBufferMask.ColorBufferBit | ClearBufferMask.DepthBufferBit);
+        gl.Disable(EnableCap.Blend);
+        new FrameData { WorldToClip = above.WorldToClip }.Use();
+        ItemDrawer.Send(list);
+        ItemDrawer.Draw(list, from, to, ShaderFeatures.Flat | ShaderFeatures.Height, new(Low, 0, 0, 0), above, part);
+    }
+
+    /// <summary>So many things are drawn already, of a map that is still to come.</summary>
+    private int ahead, aheadOf;
+
+    /// <summary>The same as for the sun's map.</summary>
+    public bool DrawAhead(FrameShare share)
+    {
+        if (wanted == drawn || aheadOf != 0 && aheadOf != wanted) return true;
+        (aheadOf, drawn) = (wanted, 0);
+        while (ahead < list.Count)
+        {
+            var from = ahead;
+            ahead = Math.Min(from + ShadowMap.ThingsAtOnce, list.Count);
+            Fill(from, ahead, null);
+            Card.Gl.Finish();
+            if (share.IsOver) return false;
+        }
+        return true;
     }
 
     /// <summary>Makes the smaller versions that are looked at. The driver's own way would have it compile a program at every start.</summary>

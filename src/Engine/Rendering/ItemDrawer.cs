@@ -23,7 +23,8 @@ internal static class ItemDrawer
     }
 
     /// <param name="more">Features of the whole view, such as shadows; "flat" leaves out all that does not tell the shape.</param>
-    public static unsafe void Draw(DrawList list, int from, int to, ShaderFeatures more, Vector4 flatColor = default, in CameraView view = default, Area? only = null)
+    /// <param name="asSeen">Surfaces that are turned away count no more for the shape than they do for the picture.</param>
+    public static unsafe void Draw(DrawList list, int from, int to, ShaderFeatures more, Vector4 flatColor = default, in CameraView view = default, Area? only = null, bool asSeen = false)
     {
         var gl = Card.Gl;
         var flat = more.HasFlag(ShaderFeatures.Flat);
@@ -68,10 +69,10 @@ internal static class ItemDrawer
                 for (var slot = 0; slot < state.Textures.Length; slot++)
                     if (state.Textures[slot] is { } texture && (!flat || slot == 0)) texture.Bind(slot);
 
-                // Shadows and outlines belong to both sides: the walls of a room keep the sun out.
-                if (culled != !(state.TwoSided || flat))
+                // Shadows belong to both sides: the walls of a room keep the sun out.
+                if (culled != !(state.TwoSided || flat && !asSeen))
                 {
-                    culled = !(state.TwoSided || flat);
+                    culled = !(state.TwoSided || flat && !asSeen);
                     if (culled.Value) gl.Enable(EnableCap.CullFace);
                     else gl.Disable(EnableCap.CullFace);
                 }

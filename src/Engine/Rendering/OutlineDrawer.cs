@@ -11,19 +11,14 @@ namespace Engine.Rendering;
 /// </summary>
 internal static class OutlineDrawer
 {
-    private const int SamplesOfShape = 4;
+    private const int LooksAround = 16;
 
     private static readonly DrawList List = new();
     private static readonly Outline Usual = new();
     private static readonly List<Outline> Left = [];
-    private static CardObject? picture, framebuffer, samples, sampled;
-    private static (int Width, int Height, uint Depth) made;
+    private static ShapePicture? mixed, sampled, large;
 
-    public static void Reset()
-    {
-        (picture, framebuffer, samples, sampled) = (null, null, null, null);
-        made = default;
-    }
+    public static void Reset() => (mixed, sampled, large) = (null, null, null);
 
     /// <summary>Draws all outlines; says whether there were any in sight.</summary>
     /// <param name="within">The part of the picture that is drawn anew.</param>
@@ -65,7 +60,7 @@ internal static class OutlineDrawer
     {
         List.Begin(view);
         thing.Collect(List, view);
-        Draw(view, target, Usual, default, default, 1);
+        Draw(view, target, Usual, default, new(0, 0, 1, 1), 1);
     }
 
     /// <param name="line">Where the line can lie.</param>
@@ -73,88 +68,77 @@ internal static class OutlineDrawer
     private static void Draw(in CameraView view, Target target, Outline look, Area line, Area area, float scale)
     {
         var gl = Card.Gl;
-        Prepare(target);
-        Area? only = area.IsEmpty ? null : area;
-        gl.BindFramebuffer(FramebufferTarget.Framebuffer, sampled!.Id);
-        Card.Limit(area);
-        gl.ClearColor(0, 0, 0, 0);
-        gl.Clear(ClearBufferMask.ColorBufferBit);
+        Area? only = line.IsEmpty ? null : area;
+        var shape = ShapePicture.For(target, 1, ref mixed);
         List.Sort();
         ItemDrawer.Send(List);
-        gl.Disable(EnableCap.Blend);
-        gl.DepthMask(false);
-        gl.DepthFunc(DepthFunction.Always);
-        ItemDrawer.Draw(List, 0, List.Count, ShaderFeatures.Flat, new(1, 0, 0, 1), view, only);
-        if (target.Samples == 1)
+        if (target.Samples > 1)
         {
-            Mix();
-            gl.BindFramebuffer(FramebufferTarget.Framebuffer, framebuffer!.Id);
-            gl.ColorMask(false, true, false, false);
+            ShapePicture.For(target, target.Samples, ref sampled).Use();
+            DrawShape(view, area, only);
+            DrawSeen(view, only);
+            gl.BindFramebuffer(FramebufferTarget.ReadFramebuffer, sampled!.Framebuffer);
+            gl.BindFramebuffer(FramebufferTarget.DrawFramebuffer, shape.Framebuffer);
+            var (right, top) = (area.X + area.Width, area.Y + area.Height);
+            gl.BlitFramebuffer(area.X, area.Y, right, top, area.X, area.Y, right, top, ClearBufferMask.ColorBufferBit, BlitFramebufferFilter.Nearest);
         }
-        gl.DepthMask(false);
-        gl.DepthFunc(DepthFunction.Lequal);
-        gl.Enable(EnableCap.PolygonOffsetFill);
-        gl.PolygonOffset(-1, -4);
-        ItemDrawer.Draw(List, 0, List.Count, ShaderFeatures.Flat, new(1, 1, 0, 1), view, only);
-        gl.Disable(EnableCap.PolygonOffsetFill);
-        gl.ColorMask(true, true, true, true);
-        if (target.Samples > 1) Mix();
+        else
+        {
+            // A processor draws many small triangles three times as fast in a picture of twice the size as with samples.
+            ShapePicture.Fit(ref large, target.Width * 2, target.Height * 2, 1, both: false);
+            large.Use();
+            gl.Viewport(view.X * 2, view.Y * 2, (uint)view.Width * 2, (uint)view.Height * 2);
+            DrawShape(view, new(area.X * 2, area.Y * 2, area.Width * 2, area.Height * 2), only);
+            shape.Use();
+            gl.Viewport(view.X, view.Y, (uint)view.Width, (uint)view.Height);
+            large.Bind();
+            var copy = ShaderProgram.Of("screen copy");
+            copy.Use();
+            copy.Set("size", new Vector4(1f / target.Width, 1f / target.Height, 0, 0));
+            ShaderProgram.Fill(area);
+            Card.Limit(area);
+            gl.ColorMask(false, true, false, false);
+            DrawSeen(view, only);
+            gl.ColorMask(true, true, true, true);
+        }
 
         target.Use();
         gl.Disable(EnableCap.DepthTest);
         gl.Disable(EnableCap.CullFace);
         gl.Enable(EnableCap.Blend);
         gl.BlendFunc(BlendingFactor.SrcAlpha, BlendingFactor.OneMinusSrcAlpha);
-        gl.ActiveTexture(TextureUnit.Texture0);
-        gl.BindTexture(TextureTarget.Texture2D, picture!.Id);
+        shape.Bind();
         var program = ShaderProgram.Of("screen outline");
         program.Use();
         program.Set("front", Outline.Shown(look.FrontColor));
         program.Set("hidden", Outline.Shown(look.HiddenColor));
-        program.Set("size", new Vector4(1f / target.Width, 1f / target.Height, look.Width * scale, 0));
+        program.Set("size", new Vector4(1f / target.Width, 1f / target.Height, look.Width * scale, LooksAround));
         Card.BindEmptyArray();
         Card.Limit(line);
         gl.DrawArrays(PrimitiveType.Triangles, 0, 3);
         Card.Limit(null);
-
-        void Mix()
-        {
-            gl.BindFramebuffer(FramebufferTarget.ReadFramebuffer, sampled!.Id);
-            gl.BindFramebuffer(FramebufferTarget.DrawFramebuffer, framebuffer!.Id);
-            var (right, top) = (area.X + area.Width, area.Y + area.Height);
-            gl.BlitFramebuffer(area.X, area.Y, right, top, area.X, area.Y, right, top, ClearBufferMask.ColorBufferBit, BlitFramebufferFilter.Nearest);
-        }
     }
 
-    /// <summary>Makes the picture of the shape, which shares the depths of the scene.</summary>
-    private static unsafe void Prepare(Target target)
+    private static void DrawShape(in CameraView view, Area place, Area? only)
     {
-        if (framebuffer is { IsCurrent: true } && made == (target.Width, target.Height, target.DepthBuffer)) return;
-        made = (target.Width, target.Height, target.DepthBuffer);
-        picture?.Dispose();
-        framebuffer?.Dispose();
-        samples?.Dispose();
-        sampled?.Dispose();
         var gl = Card.Gl;
-        picture = Card.Create(CardObjectKind.Texture);
-        gl.ActiveTexture(TextureUnit.Texture0);
-        gl.BindTexture(TextureTarget.Texture2D, picture.Id);
-        gl.TexImage2D(TextureTarget.Texture2D, 0, InternalFormat.RG8, (uint)target.Width, (uint)target.Height, 0, PixelFormat.RG, PixelType.UnsignedByte, null);
-        gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureMinFilter, (int)TextureMinFilter.Linear);
-        gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureWrapS, (int)TextureWrapMode.ClampToEdge);
-        gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureWrapT, (int)TextureWrapMode.ClampToEdge);
-        framebuffer = Card.Create(CardObjectKind.Framebuffer);
-        gl.BindFramebuffer(FramebufferTarget.Framebuffer, framebuffer.Id);
-        gl.FramebufferTexture2D(FramebufferTarget.Framebuffer, FramebufferAttachment.ColorAttachment0, TextureTarget.Texture2D, picture.Id, 0);
-        if (target.Samples == 1) ShareDepths();
-        samples = Card.Create(CardObjectKind.Renderbuffer);
-        gl.BindRenderbuffer(RenderbufferTarget.Renderbuffer, samples.Id);
-        gl.RenderbufferStorageMultisample(RenderbufferTarget.Renderbuffer, (uint)(target.Samples > 1 ? target.Samples : SamplesOfShape), InternalFormat.RG8, (uint)target.Width, (uint)target.Height);
-        sampled = Card.Create(CardObjectKind.Framebuffer);
-        gl.BindFramebuffer(FramebufferTarget.Framebuffer, sampled.Id);
-        gl.FramebufferRenderbuffer(FramebufferTarget.Framebuffer, FramebufferAttachment.ColorAttachment0, RenderbufferTarget.Renderbuffer, samples.Id);
-        if (target.Samples > 1) ShareDepths();
+        Card.Limit(place);
+        gl.ClearColor(0, 0, 0, 0);
+        gl.Clear(ClearBufferMask.ColorBufferBit);
+        gl.Disable(EnableCap.Blend);
+        gl.DepthMask(false);
+        gl.DepthFunc(DepthFunction.Always);
+        ItemDrawer.Draw(List, 0, List.Count, ShaderFeatures.Flat, new(1, 0, 0, 1), view, only, asSeen: true);
+        gl.DepthFunc(DepthFunction.Lequal);
+    }
 
-        void ShareDepths() => gl.FramebufferRenderbuffer(FramebufferTarget.Framebuffer, FramebufferAttachment.DepthStencilAttachment, RenderbufferTarget.Renderbuffer, target.DepthBuffer);
+    private static void DrawSeen(in CameraView view, Area? only)
+    {
+        var gl = Card.Gl;
+        gl.DepthMask(false);
+        gl.Enable(EnableCap.PolygonOffsetFill);
+        gl.PolygonOffset(-1, -4);
+        ItemDrawer.Draw(List, 0, List.Count, ShaderFeatures.Flat, new(1, 1, 0, 1), view, only, asSeen: true);
+        gl.Disable(EnableCap.PolygonOffsetFill);
     }
 }

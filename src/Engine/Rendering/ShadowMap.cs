@@ -1,4 +1,5 @@
 using System.Numerics;
+using Engine.Base;
 using Engine.Scenes;
 using Silk.NET.OpenGL;
 
@@ -7,6 +8,9 @@ namespace Engine.Rendering;
 /// <summary>What the sun sees. Drawn again only when something in its sight has moved.</summary>
 internal sealed class ShadowMap
 {
+    /// <summary>Fewer would not be worth the wait for the driver.</summary>
+    public const int ThingsAtOnce = 30;
+
     private readonly CardObject texture, framebuffer;
     private readonly DrawList list = new();
     private readonly int size;
@@ -138,6 +142,27 @@ internal sealed class ShadowMap
         return changed;
     }
 
+    /// <summary>So many things are drawn already, of a map that is still to come.</summary>
+    private int ahead, aheadOf;
+
+    /// <summary>Does a part of a new map's work; <see cref="Draw"/> does the rest.</summary>
+    /// <returns>Whether its turn has come. What moves is drawn in one go.</returns>
+    public bool DrawAhead(FrameShare share)
+    {
+        if (wanted == drawn || aheadOf != 0 && aheadOf != wanted) return true;
+        (aheadOf, drawn) = (wanted, 0);
+        while (ahead < list.SolidCount)
+        {
+            var from = ahead;
+            ahead = Math.Min(from + ThingsAtOnce, list.SolidCount);
+            Card.Gl.BindFramebuffer(FramebufferTarget.Framebuffer, framebuffer.Id);
+            Fill(from, ahead, null, anew: from == 0);
+            Card.Gl.Finish();
+            if (share.IsOver) return false;
+        }
+        return true;
+    }
+
     /// <summary>Brings the map up to date, if anything in the sun's sight has moved.</summary>
     public void Draw()
     {
@@ -147,9 +172,13 @@ internal sealed class ShadowMap
         if (Card.IsSoftware)
         {
             var changed = Limit();
+            // The map before is gone.
+            if (aheadOf != 0) part = null;
             if (part is { } area) resting = (rest ??= new(size)).Take(list, changed, area, framebuffer, Fill);
             else rest?.Forget();
         }
+        if (aheadOf == wanted) resting = ahead;
+        ahead = aheadOf = 0;
         Card.Gl.BindFramebuffer(FramebufferTarget.Framebuffer, framebuffer.Id);
         Fill(resting, list.SolidCount, part, anew: resting == 0);
         things.Keep();

@@ -14,20 +14,28 @@ internal sealed partial class Shot
         Forget();
         if (features.HasFlag(ShaderFeatures.Shadows))
         {
+            if (Card.IsSoftware && !gathered.shadows!.DrawAhead(share)) return false;
             gathered.shadows!.Draw();
             if (done.Add(gathered.shadows.GetHashCode()) && IsOver(share)) return false;
         }
         if (features.HasFlag(ShaderFeatures.Grounded))
         {
+            if (Card.IsSoftware && !gathered.heights!.DrawAhead(share)) return false;
             gathered.heights!.Draw();
             if (done.Add(gathered.heights.GetHashCode()) && IsOver(share)) return false;
         }
+        return GetProgramsReady(target, done, share);
+    }
+
+    /// <summary>The same for what a picture takes besides its shades.</summary>
+    public bool GetProgramsReady(Target target, HashSet<int> done, FrameShare share)
+    {
+        var list = gathered.list;
         Begin(target);
         Card.Limit(default(Area));
-        var list = gathered.list;
         for (var i = 0; i < list.Count; i++)
         {
-            if (list[i].Quads is not null || !done.Add(ProgramOf(list[i]))) continue;
+            if (list[i].Quads is not null || !done.Add(ProgramOf(list[i], target))) continue;
             if (IsNoted(target) && i < list.NotedCount)
             {
                 target.Notes.Use();
@@ -42,7 +50,7 @@ internal sealed partial class Shot
             return false;
         }
         Card.Limit(null);
-        if (list.Count > 0 && done.Add(0) && Renderer.Shown.Find(static renderer => renderer is MeshRenderer { Mesh: not null }) is { } thing)
+        if (list.Count > 0 && done.Add(target.Samples) && Renderer.Shown.Find(static renderer => renderer is MeshRenderer { Mesh: not null }) is { } thing)
         {
             OutlineDrawer.GetReady(view, target, thing);
             if (IsOver(share)) return false;
@@ -51,10 +59,10 @@ internal sealed partial class Shot
     }
 
     /// <summary>By what a driver tells its programs apart: not by values such as colours, which may change in each frame.</summary>
-    private int ProgramOf(in DrawItem item)
+    private int ProgramOf(in DrawItem item, Target target)
     {
         var hash = new HashCode();
-        hash.Add((features, item.State.Features, item.State.WritesDepth, item.State.Source, item.State.Destination, item.Bones >= 0));
+        hash.Add((features, target.Samples, item.State.Features, item.State.WritesDepth, item.State.Source, item.State.Destination, item.Bones >= 0));
         foreach (var texture in item.State.Textures) hash.Add(texture);
         return hash.ToHashCode();
     }
