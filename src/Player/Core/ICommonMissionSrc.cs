@@ -7,6 +7,9 @@ namespace Player.Core;
 /// <summary>The mission of a 3D resource, on the resource's outermost object.</summary>
 public interface ICommonMissionSrc
 {
+    /// <summary>From the moment on in which the resource is there until the learner sees its windows.</summary>
+    bool IsArriving { set; }
+
     /// <summary>Applies what the resource's side file says of the mission, if it says anything.</summary>
     void OverrideSrcInfo(XmlElement? element);
 

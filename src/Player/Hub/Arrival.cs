@@ -85,6 +85,8 @@ public sealed class Arrival(QVSrcCell entry, Component viewer)
                 root.Destroy();
                 yield break;
             }
+            var mission = root.GetBelow<ICommonMissionSrc>(inactiveToo: true);
+            if (mission.IsAlive()) mission.IsArriving = true;
             if (!IsPage)
             {
                 // A scene tells that it comes itself.
@@ -121,6 +123,7 @@ public sealed class Arrival(QVSrcCell entry, Component viewer)
             // The keys of outside platforms may stand in the entry alone.
             if (viewer is IGetSrcInfoForExtDataServerFromConfigXML platforms) Try(platforms.GetSrcInfoForExtDataServerFromConfigXML, viewer);
             if (visit.Show(root)) Try(() => Show(root), viewer);
+            if (mission.IsAlive()) mission.IsArriving = false;
         }
         finally
         {

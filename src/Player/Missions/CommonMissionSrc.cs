@@ -114,8 +114,11 @@ public sealed partial class CommonMissionSrc : Component, IAvatarPlace, IBilingu
         else StartMission();
     }
 
+    /// <summary>Its resource is still being opened. The scene lives already, but the window is not there yet.</summary>
+    public bool IsArriving { get; set; }
+
     /// <summary>The learner has yet to begin, in the mission's window.</summary>
-    internal bool IsEarly => !Started && myCommonStepViewer != null;
+    internal bool IsEarly => !Started && (IsArriving || myCommonStepViewer != null);
 
     /// <summary>Before the start nothing is a mistake: the learner looks round, and may still choose how he wants to work.</summary>
     /// <returns>Whether it is too early; then he has been told.</returns>

@@ -21,7 +21,8 @@ public sealed class SideFileTests : HubTest
         var place = Path.Combine(folder, "a[iani]", $"{SystemSetting.curOSNum}");
         Directory.CreateDirectory(place);
         QuizListTests.Write(Path.Combine(place, "a.iani"), ("bundle.xml", "<Bundle> <Asset path=\"a.xml\" /> </Bundle>"), ("a.xml", """
-            <Object name="Lesson"> <InterAniSrcBody /> <CommonMissionSrc /> <Object name="Steps"> <CommonActiveLogicStatusStep gameObjectsDrivingStep=".." /> </Object> </Object>
+            <Object name="Lesson"> <InterAniSrcBody /> <CommonMissionSrc /> <Object name="Steps"> <CommonActiveLogicStatusStep gameObjectsDrivingStep=".." /> </Object>
+              <Object name="Device"> <CommonFarweaveStep responseBehaviourWhenTrigger="." /> <CommonResponseBehaviour behaviourTime="0.1" /> </Object> </Object>
             """));
         server = new(folder);
     }
@@ -105,6 +106,35 @@ public sealed class SideFileTests : HubTest
     [Fact]
     public void ALessonThatIsCoveredWhileItArrivesCanBeBegun()
     {
+        WhileItArrives(() =>
+        {
+            Hub.OpenSrcCell(Text("说明"));
+            Seconds(0.5);
+        });
+        GoBack();
+        Assert.NotNull(World.First<CommonStepsViewer>());
+    }
+
+    /// <summary>Its learner could no longer choose the test.</summary>
+    [Fact]
+    public void ADeviceBeginsNothingWhileItsLessonArrives()
+    {
+        static void Send()
+        {
+            World.First<CommonFarweaveStep>()!.DriveFinishStepByFloatEvent(3);
+            Seconds(0.5);
+        }
+        WhileItArrives(Send);
+        var mission = World.First<CommonMissionSrc>()!;
+        Assert.Equal((false, true, false), (mission.Started, mission.MayChooseMode, World.First<CommonFarweaveStep>()!.IsFinished));
+        mission.myCommonStepViewer!.StartOrContinueMission();
+        Send();
+        Until(() => World.First<CommonFarweaveStep>()!.IsFinished);
+    }
+
+    /// <summary>Opens the lesson, whose side file comes only after something else has happened.</summary>
+    private void WhileItArrives(Action happens)
+    {
         var sideFile = new TaskCompletionSource();
         server.Between = async (context, usual) =>
         {
@@ -115,12 +145,9 @@ public sealed class SideFileTests : HubTest
         Hub.OpenSrcCell(lesson);
         Until(() => World.First<CommonMissionSrc>() != null);
         Frames(5);
-        Hub.OpenSrcCell(Text("说明"));
-        Seconds(0.5);
+        happens();
         sideFile.SetResult();
         Until(() => lesson.Loaded);
-        GoBack();
-        Assert.NotNull(World.First<CommonStepsViewer>());
     }
 
     /// <param name="network">The network answers in the server's place, whatever is asked for.</param>

@@ -106,6 +106,16 @@ public sealed class MissionWindowTests : MissionTest
         device.DriveFinishStepByFloatEvent(3);
         Seconds(1);
         Assert.True(device.IsFinished);
+        // It goes on sending: the report that the learner has closed stays closed.
+        Window.CloseWindow(true);
+        device.SetNormalizationScore(0.5f);
+        device.DriveFinishStepByFloatEvent(3);
+        Seconds(1);
+        Assert.Equal((1, false, "本步操作合理。"), (device.repeatCount, Window.Owner.Get<Window>()!.IsOpen, device.srcOpStep.scoringModel));
+        device.Undo();
+        device.DriveFinishStepByFloatEvent(3);
+        Seconds(1);
+        Assert.Equal((2, true), (device.repeatCount, device.IsFinished));
     }
 
     /// <summary>The report needs more room than the other pages.</summary>

@@ -48,7 +48,7 @@ public sealed class CommonFarweaveStep : CommonStepBase
     /// <summary>What the answer was worth, from 0 to 1. Each call takes what is missing.</summary>
     public void SetNormalizationScore(float score)
     {
-        if (IsEarly()) return;
+        if (SaysNothing()) return;
         score = Math.Clamp(score, 0, 1);
         if (1 - score >= 1e-6f) MinusOperateScoreOfStepByRatio(1 - score, "数据Farweave自动按规则计算赋值扣分。");
     }
@@ -67,17 +67,21 @@ public sealed class CommonFarweaveStep : CommonStepBase
 
     protected override void OnAutoExecuteStep() => OnDriveStep();
 
-    /// <summary>What devices send by themselves begins nothing and costs nothing: the learner may still choose how he wants to work. He hears once that he has to begin.</summary>
-    private bool IsEarly()
+    /// <summary>
+    /// Devices send by themselves, and go on when the step is done: that is no repetition by the learner. Before the start it begins
+    /// nothing and costs nothing, since he may still choose how he wants to work. He hears once that he has to begin.
+    /// </summary>
+    private bool SaysNothing()
     {
+        if (IsFinished) return true;
         if (MyCommonMissionSrc() is not { IsEarly: true } mission) return false;
-        toldToBegin = toldToBegin || IsActiveStep && mission.RefuseEarly();
+        toldToBegin = toldToBegin || IsActiveStep && !mission.IsArriving && mission.RefuseEarly();
         return true;
     }
 
     private void DriveStep()
     {
-        if (IsEarly()) return;
+        if (SaysNothing()) return;
         // While the scene answers or the learner is asked, more events say nothing new.
         var box = MsgWinManager.Instance;
         if (isResponding) return;
