@@ -108,10 +108,14 @@ public sealed class MissionWindowTests : MissionTest
         Assert.True(device.IsFinished);
         // It goes on sending: the report that the learner has closed stays closed.
         Window.CloseWindow(true);
-        device.SetNormalizationScore(0.5f);
-        device.DriveFinishStepByFloatEvent(3);
-        Seconds(1);
-        Assert.Equal((1, false, "本步操作合理。"), (device.repeatCount, Window.Owner.Get<Window>()!.IsOpen, device.srcOpStep.scoringModel));
+        for (var i = 0; i < 3; i++)
+        {
+            // What the answer is worth may come last, once.
+            device.SetNormalizationScore(0.5f);
+            device.DriveFinishStepByFloatEvent(3);
+            Seconds(0.5);
+        }
+        Assert.Equal((1, false, 25f), (device.repeatCount, Window.Owner.Get<Window>()!.IsOpen, device.minusScoreOfStep));
         device.Undo();
         device.DriveFinishStepByFloatEvent(3);
         Seconds(1);

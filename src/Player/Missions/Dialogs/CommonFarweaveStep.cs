@@ -20,6 +20,9 @@ public sealed class CommonFarweaveStep : CommonStepBase
     /// <summary>The question is still to come, or more was sent while it stood there: a sensor sends in each frame.</summary>
     private bool isWanted, goesOn;
 
+    /// <summary>What an answer is worth may be known only after the step is done. What a device says of it again counts no more.</summary>
+    private bool isRated;
+
     /// <summary>Another box may take the place of the question, and then nobody answers it.</summary>
     private string? asked;
 
@@ -48,7 +51,8 @@ public sealed class CommonFarweaveStep : CommonStepBase
     /// <summary>What the answer was worth, from 0 to 1. Each call takes what is missing.</summary>
     public void SetNormalizationScore(float score)
     {
-        if (SaysNothing()) return;
+        if (IsEarly() || IsFinished && isRated) return;
+        isRated = true;
         score = Math.Clamp(score, 0, 1);
         if (1 - score >= 1e-6f) MinusOperateScoreOfStepByRatio(1 - score, "数据Farweave自动按规则计算赋值扣分。");
     }
@@ -67,13 +71,11 @@ public sealed class CommonFarweaveStep : CommonStepBase
 
     protected override void OnAutoExecuteStep() => OnDriveStep();
 
-    /// <summary>
-    /// Devices send by themselves, and go on when the step is done: that is no repetition by the learner. Before the start it begins
-    /// nothing and costs nothing, since he may still choose how he wants to work. He hears once that he has to begin.
-    /// </summary>
-    private bool SaysNothing()
+    protected override void OnUndoAction() => isRated = false;
+
+    /// <summary>What devices send by themselves begins nothing and costs nothing: the learner may still choose how he wants to work. He hears once that he has to begin.</summary>
+    private bool IsEarly()
     {
-        if (IsFinished) return true;
         if (MyCommonMissionSrc() is not { IsEarly: true } mission) return false;
         toldToBegin = toldToBegin || IsActiveStep && !mission.IsArriving && mission.RefuseEarly();
         return true;
@@ -81,14 +83,14 @@ public sealed class CommonFarweaveStep : CommonStepBase
 
     private void DriveStep()
     {
-        if (SaysNothing()) return;
+        // A device goes on sending when the step is done: that is no repetition by the learner.
+        if (IsFinished || IsEarly()) return;
         // While the scene answers or the learner is asked, more events say nothing new.
         var box = MsgWinManager.Instance;
         if (isResponding) return;
         if (!needConfirmBeforeFinishing || box == null) OnDriveStep();
         else if (box.isOpen && box.tipsText.Text == asked) goesOn = true;
-        // A sensor says nothing more of a step that is done.
-        else if (!goesOn || !IsFinished)
+        else
         {
             isWanted = true;
             Ask(box);
