@@ -1,3 +1,4 @@
+using Engine.Audio;
 using Engine.Content;
 using Engine.Files;
 using Engine.Input;
@@ -180,6 +181,35 @@ public sealed class KnownTests : HubTest
         Assert.Equal(0, begun);
         button.onClickDown.Invoke();
         Assert.Equal(1, begun);
+    }
+
+    /// <summary>What he says between his answer and the next press is nobody's affair, and no part of the sentence that is judged.</summary>
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void WhoIsAskedForTheMicrophoneBeginsHisSentenceAnew(bool allows)
+    {
+        Microphone.Spoken = new("said", new float[16000], 1, 16000);
+        Show(Authored("gift[iani]", """
+            <Object name="Gift"> <InterAniSrcBody /> <CommonMissionSrc nameOfMission="报告" />
+              <Object name="Ear"> <BoxCollider /> <FwvMicrophoneToMulti />
+                <CommonVoicePickupActor actorName="话筒"> <startPressEvent> <Call target="." member="StartTransData" /> </startPressEvent> <endPressEvent> <Call target="." member="EndTransData" /> </endPressEvent> </CommonVoicePickupActor> </Object>
+              <Object name="Steps"> <CommonStepGroup groupName="一" /> <Object name="First"> <CommonVoiceJudgeStep stepName="说" standardAnswers="好" myCommonVoicePickup="/Gift/Ear" /> </Object> </Object>
+            </Object>
+            """));
+        World.First<CommonMissionSrc>()!.myCommonStepViewer!.missionStartBtn.Submit();
+        Seconds(0.5);
+        var (ear, hand) = (World.First<CommonVoicePickupActor>()!, World.First<Hand>()!);
+        ear.DoWnFuncBtnDn(hand);
+        Assert.True(Box.isOpen);
+        ear.DoWnFuncBtnUp(hand);
+        Answer(allows ? Box.btn1 : Box.cancelBtn!);
+        Assert.Equal((false, null), (Microphone.IsRecording, World.First<StepWindow>()));
+        ear.DoWnFuncBtnDn(hand);
+        Seconds(1.5);
+        Assert.Equal((allows, !allows), (Microphone.IsRecording, World.First<StepWindow>() != null));
+        ear.DoWnFuncBtnUp(hand);
+        Assert.Equal((false, true), (Microphone.IsRecording, World.First<StepWindow>() != null));
     }
 
     [Fact]

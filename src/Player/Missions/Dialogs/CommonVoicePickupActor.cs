@@ -2,6 +2,7 @@ using Engine.Audio;
 using Engine.Base;
 using Engine.Scenes;
 using Player.AI;
+using Player.Bridge;
 using Player.Controllers;
 using Player.Core;
 using Player.Judging;
@@ -34,13 +35,14 @@ public sealed class CommonVoicePickupActor : Actor
     public override void DoWnFuncBtnDn(Hand hand)
     {
         base.DoWnFuncBtnDn(hand);
-        if (!pressEventsNeedCondition) Listen();
+        if (!pressEventsNeedCondition && MayListen()) Listen();
         if (!JudgeHolddableSpecialCondition(hand))
         {
             StopListening();
             return;
         }
-        if (pressEventsNeedCondition) Listen();
+        if (pressEventsNeedCondition && MayListen()) Listen();
+        if (!isListening) return;
         (isHeld, pressed) = (true, Time.Now);
     }
 
@@ -64,6 +66,19 @@ public sealed class CommonVoicePickupActor : Actor
     {
         if (targetStep == null || targetStep.IsActiveStep) return true;
         targetStep.RefuseOutOfTurn();
+        return false;
+    }
+
+    /// <summary>While the learner is asked he lets go: recorded from his answer on, all that he says until the next press would be judged.</summary>
+    private bool MayListen()
+    {
+        if (Reach.May(this, Outside.Microphone, "", () => TipsWinManager.Tell(CommonUiLang.Text(targetStep, "现在可以按住说话了")))) return true;
+        // Nobody is asked any more: he has said no, and may go on without.
+        if (targetStep != null && targetStep.IsActiveStep && MsgWinManager.Instance is var box && box != null && !box.isOpen)
+        {
+            targetStep.TellNobodyJudges("没有允许使用麦克风，不能录音");
+            targetStep.ShowTrigger();
+        }
         return false;
     }
 

@@ -27,6 +27,8 @@ public static class CommonUiLang
         ("听一听自己的录音，再确定", "Listen to yourself, then confirm"),
         ("可以再试一次，也可以跳过，不扣分。", "Try again, or skip: it costs nothing."),
         ("没有找到麦克风，不能录音", "There is no microphone to record with"),
+        ("没有允许使用麦克风，不能录音", "The microphone was not allowed: nothing can be recorded"),
+        ("现在可以按住说话了", "Now hold it and speak"),
         ("没有录制待用音频", "Nothing has been recorded"),
         ("音频时间太短无效", "That was too short"),
         ("音频数据太短，作为无效数据中断", "The recording is too short"),
