@@ -18,8 +18,8 @@ internal static class Packing
     public static int PackCourses(string courses, string target)
     {
         var authored = new AuthoredCourses(courses, text => Log.Error(text), text => Console.Error.WriteLine("Note: " + text));
-        SampleCourses.Pack(authored, target);
         var bundles = Path.GetDirectoryName(Path.GetFullPath(target))!;
+        SampleCourses.Pack(authored, target, lesson => Packer.IsTaken(lesson, bundles));
         var maps = Directory.CreateTempSubdirectory("maps").FullName;
         try
         {

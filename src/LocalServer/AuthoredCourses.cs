@@ -70,7 +70,9 @@ public sealed class AuthoredCourses
     internal Action<string> Note { get; }
 
     /// <summary>The folders of the lessons that the courses name. They lie beside this one.</summary>
-    public IEnumerable<string> Lessons => Resources.Select(Lesson).OfType<string>().Distinct()
+    public IEnumerable<string> Lessons => LessonsAmong(Resources);
+
+    internal IEnumerable<string> LessonsAmong(IEnumerable<JsonNode> resources) => resources.Select(Lesson).OfType<string>().Distinct()
         .Select(name => Path.Combine(Path.GetDirectoryName(Path.GetFullPath(Folder))!, name)).Where(Directory.Exists);
 
     internal List<JsonObject> Courses { get; } = [];

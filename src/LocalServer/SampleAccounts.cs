@@ -111,19 +111,28 @@ public sealed class SampleAccounts(Action<string> tell, string? file = null)
     }
 
     /// <summary>Notes what has become of somebody, for the next start.</summary>
-    public void Keep(SampleAccount person)
+    /// <returns>False if it would be lost by then: the disk is full, or cannot be written to.</returns>
+    public bool Keep(SampleAccount person)
     {
         person.IsKept = true;
-        Save();
+        return Save();
     }
 
-    private void Save()
+    private bool Save()
     {
-        if (file is null) return;
+        if (file is null) return true;
         var people = known.Values.Where(static person => person.IsKept).Select(static person => (JsonNode)person.ToJson());
         var gone = closed.Select(static account => (JsonNode)new JsonObject { ["closed"] = account });
-        try { KeptFile.Write(file, new JsonArray([.. people, .. gone]).ToJsonString()); }
-        catch (Exception e) when (e is IOException or UnauthorizedAccessException) { tell("What was changed at the accounts cannot be kept: " + e.Message); }
+        try
+        {
+            KeptFile.Write(file, new JsonArray([.. people, .. gone]).ToJsonString());
+            return true;
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+        {
+            tell("What was changed at the accounts cannot be kept: " + e.Message);
+            return false;
+        }
     }
 
     public void SendCode(string phone)

@@ -33,7 +33,8 @@ public static partial class SampleCourses
     internal static readonly string[] Kinds = [.. BundleTags.Keys, "text", "picture", "picture-set", "slides", "audio", "video", "web", "quiz", "panorama", "course-line", "program", "local-program"];
 
     /// <summary>Writes the courses of a folder and all that they show below another folder; the packages come last, when the bundles lie beside that.</summary>
-    public static void Pack(AuthoredCourses authored, string target)
+    /// <param name="isTaken">Whether the place of a lesson, told by its folder, is another author's there.</param>
+    public static void Pack(AuthoredCourses authored, string target, Func<string, bool>? isTaken = null)
     {
         var (folder, place) = (authored.Folder, new PackedFolder(authored, target));
         place.Forget();
@@ -52,7 +53,8 @@ public static partial class SampleCourses
             {
                 var beside = new List<Action>();
                 var (made, file) = (Course(folder, course, place, beside), Text(course, "id") + ".course");
-                // A course whose text or quiz is another author's there would show his.
+                // A course whose lesson, text or quiz is another author's there would show his.
+                if (isTaken is not null && authored.LessonsAmong(Resources(course)).Any(isTaken)) return;
                 if (Resources(course).Any(resource => Address(resource) is var address && address.StartsWith(Place, StringComparison.Ordinal) && place.IsRefused(address[Place.Length..]))) return;
                 place.Put(file, path => Write(path, made));
                 if (!place.IsRefused(file)) beside.ForEach(static write => write());

@@ -58,6 +58,23 @@ public static class Packer
         return bundle?.Source is FolderSource files && PackedFrom.Read(target, name).Has(Packed(files));
     }
 
+    /// <summary>Whether another author has a lesson of this name in a target, and it is not the same: this one would be refused.</summary>
+    public static bool IsTaken(string folder, string target)
+    {
+        var (name, bare, kind) = NameOf(folder);
+        var (file, author) = (Path.Combine(target, name, "Windows", $"{bare}.{kind}"), PackedFrom.Read(target, name).Author);
+        if (author.Length == 0 || author == PackedFrom.NameOf(folder) || !File.Exists(file)) return false;
+        using var bundle = Bundle.OpenFolder(folder);
+        if (bundle?.Source is not FolderSource files) return false;
+        var own = Path.GetTempFileName();
+        try
+        {
+            Zip(files, own);
+            return !PackedFrom.AreSame(own, file);
+        }
+        finally { File.Delete(own); }
+    }
+
     /// <summary>The files of a folder, without what other programs keep beside one that is open in them.</summary>
     private static IEnumerable<KeyValuePair<string, string>> Packed(FolderSource files) =>
         files.FilesOnDisk.Where(static file => !Path.GetFileName(file.Key).StartsWith("~$", StringComparison.Ordinal)).OrderBy(static file => file.Key, StringComparer.Ordinal);
@@ -130,21 +147,26 @@ public static class Packer
     private static bool Write(FolderSource files, string file, bool mayReplace)
     {
         var unfinished = file + ".part";
-        using (var zip = new ZipArchive(File.Create(unfinished), ZipArchiveMode.Create))
-            foreach (var (path, source) in Packed(files))
-            {
-                if (path.StartsWith(Side, StringComparison.Ordinal)) continue;
-                // The same content gives the same bytes, so that caches and comparisons work.
-                var entry = zip.CreateEntry(path, CompressionLevel.Optimal);
-                entry.LastWriteTime = new DateTimeOffset(2000, 1, 1, 0, 0, 0, TimeSpan.Zero);
-                using var to = entry.Open();
-                using var from = File.OpenRead(source);
-                from.CopyTo(to);
-            }
+        Zip(files, unfinished);
         // What has not changed keeps its date: nobody downloads it again.
         var (isThere, isSame) = (File.Exists(file), File.Exists(file) && PackedFrom.AreSame(unfinished, file));
         if (isSame || isThere && !mayReplace) File.Delete(unfinished);
         else File.Move(unfinished, file, overwrite: true);
         return isSame || !isThere || mayReplace;
+    }
+
+    private static void Zip(FolderSource files, string to)
+    {
+        using var zip = new ZipArchive(File.Create(to), ZipArchiveMode.Create);
+        foreach (var (path, source) in Packed(files))
+        {
+            if (path.StartsWith(Side, StringComparison.Ordinal)) continue;
+            // The same content gives the same bytes, so that caches and comparisons work.
+            var entry = zip.CreateEntry(path, CompressionLevel.Optimal);
+            entry.LastWriteTime = new DateTimeOffset(2000, 1, 1, 0, 0, 0, TimeSpan.Zero);
+            using var packed = entry.Open();
+            using var from = File.OpenRead(source);
+            from.CopyTo(packed);
+        }
     }
 }

@@ -148,6 +148,10 @@ public class BundleTests : EngineTest
         Assert.Equal(1, Packer.Pack(source, target.FullName, author: "/other"));
         Assert.Equal(bundle, File.ReadAllBytes(Path.Combine(target.FullName, "Pump[struct]", "Windows", "Pump.struct")));
         Assert.Contains("Pump[struct] is there already, from another folder", Errors.Single());
+        var copy = Path.Combine(folder.Source(("other/Pump[struct]/bundle.xml", "<Bundle><Asset path=\"Pump.xml\" /></Bundle>"), ("other/Pump[struct]/Pump.xml", "<Object name=\"B\" />")).Name, "other", "Pump[struct]");
+        Assert.Equal((false, false), (Packer.IsTaken(source, target.FullName), Packer.IsTaken(copy, target.FullName)));
+        File.WriteAllText(Path.Combine(copy, "Pump.xml"), "<Object name=\"C\" />");
+        Assert.True(Packer.IsTaken(copy, target.FullName));
     }
 
     [Fact]

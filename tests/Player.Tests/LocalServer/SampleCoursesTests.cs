@@ -144,6 +144,15 @@ public class SampleCoursesTests : PlayerTest
     }
 
     [Fact]
+    public void ACourseThatWouldShowAnotherAuthorsLessonStaysOut()
+    {
+        var (courses, _) = Read(("own.json", Own));
+        var target = Path.Combine(Folders.Persistent, "served/courses");
+        SampleCourses.Pack(courses, target, static lesson => Path.GetFileName(lesson) == "valve[iani]");
+        Assert.Empty(Directory.GetFiles(target, "*.course"));
+    }
+
+    [Fact]
     public void ALessonThatOthersLinkToIsNamedWhereItStaysOut()
     {
         var (courses, _) = Read(("own.json", Own));

@@ -71,6 +71,22 @@ public class SampleServersTests : PlayerTest
         if (!OperatingSystem.IsWindows()) Assert.Equal(UnixFileMode.UserRead | UnixFileMode.UserWrite, File.GetUnixFileMode(accounts));
     }
 
+    /// <summary>The player deletes its own copy when it hears that a run has arrived.</summary>
+    [Fact]
+    public void ARunThatCannotBeWrittenIsNotTaken()
+    {
+        var accounts = Path.Combine(LearnerFolder, "Servers", "accounts.json");
+        using var server = new SamplePlatform(accounts: accounts);
+        string HandIn() => Answer(Request.Post(server.Root + "user/submitSrcOpData", """{"username":"student","score":90,"appid":"a","steps":[]}""").Header("Content-Type", "application/json").Header("Authorization", server.OpenSession("student")));
+        // A folder stands for a full disk: nothing can be written there.
+        Directory.CreateDirectory(accounts + ".new");
+        var before = server.Accounts.Find("student")!.Records.Count;
+        Assert.DoesNotContain("\"code\":1", HandIn());
+        Assert.Equal(before, server.Accounts.Find("student")!.Records.Count);
+        Directory.Delete(accounts + ".new");
+        Assert.Contains("\"code\":1", HandIn());
+    }
+
     /// <summary>They took it in the course on safety; a class that learns chemistry has it in that course, too.</summary>
     [Fact]
     public void AQuizOfTwoCoursesHasItsScoresInBoth()
