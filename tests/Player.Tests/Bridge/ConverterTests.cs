@@ -75,6 +75,20 @@ public sealed class ConverterTests : PlayerTest
         Assert.Equal([1, 2], reader.Read.Cast<int>().Distinct().Order());
     }
 
+    /// <summary>As everything else in a scene that waits behind another one.</summary>
+    [Fact]
+    public void AStopwatchStandsStillWhileItsSceneIsPutAside()
+    {
+        var watch = Converter<FwvTimeToTotalTime>(made => made.drivingEventByTotalIntSeconds, "Whole");
+        watch.StartTransData();
+        Seconds(1.5);
+        watch.Owner.Aside = true;
+        Seconds(5);
+        watch.Owner.Aside = false;
+        Seconds(1);
+        Assert.Equal(2, reader.Read[^1]);
+    }
+
     [Fact]
     public void OnlyTheFirstNodeOfAPathIsHandedOnAndAWrongTextLeavesTheDocument()
     {

@@ -186,6 +186,11 @@ public sealed class MqttTests : DeviceTest
         listener.endingEvent.Add(() => ended = true);
         listener.StartTransData();
         Seconds(0.9);
+        // Behind another resource it is not even tried.
+        listener.Owner.Aside = true;
+        Seconds(3);
+        listener.Owner.Aside = false;
+        Frames(2);
         Assert.False(ended);
         Seconds(0.3);
         Assert.True(ended);

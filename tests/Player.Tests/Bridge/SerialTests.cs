@@ -212,6 +212,10 @@ public sealed class SerialTests : DeviceTest
         output.endedEvent.Add(() => ended++);
         for (var i = 0; i < 5; i++) output.Out("x");
         Seconds(0.4);
+        output.Owner.Aside = true;
+        Seconds(1);
+        output.Owner.Aside = false;
+        Frames(2);
         Assert.Equal((5, 0), (started, ended));
         Seconds(0.3);
         Assert.Equal((5, 1), (started, ended));

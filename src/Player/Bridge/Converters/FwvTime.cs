@@ -54,12 +54,12 @@ public sealed class FwvTimeToTotalTime : FwvStreaming
     public override void StartTransData()
     {
         base.StartTransData();
-        startTime = Time.Now - value;
+        startTime = Now - value;
     }
 
     protected override void OnUpdateDrivingEvent()
     {
-        value = (float)(Time.Now - startTime);
+        value = (float)(Now - startTime);
         DriveEventWithFloat(drivingEventByTotalFloatSeconds, value, ref transferring);
         DriveEventWithInt(drivingEventByTotalIntSeconds, Numbers.Whole(value), ref transferring);
     }

@@ -41,9 +41,9 @@ public sealed class FwvCameraToTexture : FwvCamera
 {
     private protected override IEnumerator<IWait?> ProcessInfo()
     {
-        for (var began = Time.Now; dataPort == null || !dataPort.IsOpen;)
+        for (var began = Now; dataPort == null || !dataPort.IsOpen;)
         {
-            if (Time.Now - began > 10)
+            if (Now - began > 10)
             {
                 Log.Error("摄像头启动超时，抓取中止", source: this);
                 EndTransData();

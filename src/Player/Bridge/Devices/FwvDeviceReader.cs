@@ -22,11 +22,11 @@ public abstract class FwvDeviceReader : FwvDevice
 
     private protected override IEnumerator<IWait?> ProcessInfo()
     {
-        double began = Time.Now, tried = began;
+        double began = Now, tried = began;
         while (Port == null || !Port.IsOpen)
         {
             KeepTrying();
-            if (Patience > 0 && Time.Now - began > Patience)
+            if (Patience > 0 && Now - began > Patience)
             {
                 Log.Warn(PortKind + "连接超时，接收中止", this);
                 EndTransData();
@@ -47,8 +47,8 @@ public abstract class FwvDeviceReader : FwvDevice
         // The device may be switched on after the scene.
         void KeepTrying()
         {
-            if (Time.Now - tried < DevicePort.BetweenAttempts.TotalSeconds) return;
-            tried = Time.Now;
+            if (Now - tried < DevicePort.BetweenAttempts.TotalSeconds) return;
+            tried = Now;
             if (Port != null) Port.OpenPort();
         }
     }

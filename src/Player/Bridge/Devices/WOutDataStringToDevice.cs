@@ -67,12 +67,12 @@ public abstract class WOutDataStringToDevice : WOutBase
     {
         while (sendQueue.Count > 0)
         {
-            for (var began = Time.Now; port == null || !port.IsOpen;)
+            for (var began = Now; port == null || !port.IsOpen;)
             {
                 if (port == null) port = Bind();
                 if (port != null) port.Use(this);
                 yield return null;
-                if (timeOut <= 0 || Time.Now - began <= timeOut) continue;
+                if (timeOut <= 0 || Now - began <= timeOut) continue;
                 Log.Warn(TimedOut, this);
                 sendQueue.Clear();
                 // Whoever hears of it may send the next text.
