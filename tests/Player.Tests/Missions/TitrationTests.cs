@@ -4,6 +4,7 @@ using Engine.Content;
 using Engine.Hosting;
 using Engine.Input;
 using Engine.Interface;
+using Engine.Physics;
 using Engine.Rendering;
 using Engine.Scenes;
 using Player.Controllers;
@@ -60,12 +61,25 @@ public sealed class TitrationTests : MissionTest
         Press(Window.isExamToggle);
         Press(Window.missionStartBtn);
         Seconds(0.5);
-        foreach (var step in mission.stepsList) Work(step);
+        foreach (var step in mission.stepsList)
+        {
+            if (step.Owner.Name == "tidy") TheClothIsMetFromBelow();
+            Work(step);
+        }
         Assert.Equal((true, 100f, 1f), (mission.FinishedAll, mission.Score, mission.ProgressValue));
         Assert.Empty(mission.commonDatumsList.Where(datum => !datum.IsRight()).Select(datum => datum.showName));
         Assert.True(Window.isOpen && Window.mainViewsTran[2].Active);
         Assert.Equal("100%", Window.sheet!.completionRateText!.Text);
         Assert.Empty(Errors);
+    }
+
+    /// <summary>A light pen is held before the bench, lower than its top.</summary>
+    private void TheClothIsMetFromBelow()
+    {
+        var cloth = laboratory.Find("Titration/Cloth")!;
+        var way = new Vector3(-0.18f, 0.2f, -0.58f);
+        Assert.True(Colliders.Raycast(new(RARadiz.GeneralUtility.GetBounds(cloth).Center - way, Vector3.Normalize(way)), out var met, 2, HandRay.Hittable));
+        Assert.Equal(cloth, met.Object.GetAbove<Actor>()!.Owner);
     }
 
     [Fact]
