@@ -94,44 +94,7 @@ public abstract partial class ClumsyTest
             for (var i = 0; i < 20 && !step.MaySubmit; i++) Seconds(0.5);
             return;
         }
-        Find(trigger);
-        if (trigger is DraggableTriggerForAngle) TakeByTheRim(trigger);
-        if (trigger is not DraggableTrigger)
-        {
-            Click();
-            return;
-        }
-        var (touched, place) = (Hand.HitInfo.Point, trigger.Owner.Position);
-        Down();
-        switch (trigger)
-        {
-            case DraggableTriggerToTarget part:
-                Point(part.targetPlaces[0].Owner.Position);
-                Seconds(0.5);
-                break;
-            case DraggableTriggerByPressing held:
-                Seconds(held.targetPressingDuration + 0.1);
-                break;
-            case DraggableTriggerForAngle knob:
-                var turn = knob.limitAngleMinMaxAroundNormal.X + knob.limitAngleMinMaxAroundNormal.Y;
-                for (var i = 1; i <= 40; i++)
-                    Point(place + Vector3.Transform(touched - place, Quaternion.CreateFromAxisAngle(-knob.constraintQuadTransform!.Forward, float.DegreesToRadians(turn * 1.03f * i / 40))));
-                break;
-            case DraggableTriggerForPosition slider:
-                Point(touched + slider.constraintQuadTransform!.VectorToWorld(new(slider.limitXMinMaxOnConstraintPlane.Y * 0.2f, 0, 0)));
-                break;
-        }
-        Up();
-    }
-
-    private void TakeByTheRim(Actor wheel)
-    {
-        var bounds = CtrllerUtility.GetBounds(wheel.Owner);
-        for (var far = 0.5f; far > 0.3f; far -= 0.01f)
-        {
-            var seen = Head.myMainCam!.WorldToScreen(bounds.Center + bounds.Size * new Vector3(far, 0, -0.5f));
-            if (Sees(new(seen.X, seen.Y), wheel)) return;
-        }
-        Assert.Fail("the rim cannot be reached");
+        if (trigger is DraggableTrigger) Pull(trigger);
+        else Click(trigger);
     }
 }
