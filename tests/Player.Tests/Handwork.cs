@@ -1,4 +1,5 @@
 using System.Numerics;
+using Engine.Physics;
 using Engine.Scenes;
 using Player.Controllers;
 using Player.Missions;
@@ -17,7 +18,7 @@ internal static class Handwork
     {
         var bounds = RARadiz.GeneralUtility.GetBounds(thing.Owner);
         // Some can be hit and not be seen.
-        if (bounds.IsEmpty) bounds = new(thing.Owner.Position, thing.Owner.Position);
+        if (bounds.IsEmpty) bounds = thing.Owner.GetBelow<Collider>() is var shape && shape != null ? shape.Bounds : new(thing.Owner.Position, thing.Owner.Position);
         for (var i = 0; i < 225; i++)
             yield return bounds.Min + bounds.Size * new Vector3((i / 15 * 7 + 7) % 15 / 15f + 0.033f, (i % 15 * 7 + 7) % 15 / 15f + 0.033f, 0.5f);
     }

@@ -26,7 +26,11 @@ public abstract partial class ClumsyTest
         {
             Seconds(2);
             if (manner.LooksRound) LookRound();
-            if (done++ == half) DoSomethingElse(viewer);
+            if (done++ == half) DoSomethingElse(viewer.OpenReport, viewer.myMissionStatusWin.language, viewer.OpenMission, () =>
+            {
+                viewer.myMissionStatusWin.CloseWindow(false);
+                viewer.myReportWin.CloseWindow(false);
+            });
             Work(step);
             Seconds(0.5);
             if (step.MaySubmit && !step.IsFinished) Click(viewer.list.submitCurStepBtn);
@@ -38,9 +42,8 @@ public abstract partial class ClumsyTest
         if (manner.Ending == Ending.HandsIn) Assert.True(mission.FinishedAll);
         else points = mission.Score;
         Assert.Equal(points, mission.Score, 0.06f);
-        End(entry, viewer.myReportWin.actions, viewer.OpenReport, points, () => Culture.Text(points));
-        if (manner.Ending < Ending.SessionEnds) Assert.Equal(home, Around());
-        Assert.False(Faults.Any(), string.Join('\n', Faults));
+        End(entry, viewer.myReportWin.actions, viewer.OpenReport, points, viewer.strip.scoreText, viewer.myReportWin.sheet.scoreText!);
+        ComeHome(home);
     }
 
     private float Err(TaskFlowSrc mission)
@@ -50,21 +53,6 @@ public abstract partial class ClumsyTest
         Click(later);
         Assert.Contains("当前步骤不应该做此操作", Tip);
         return now.GetFullScoreOfStep * Scoring.OutOfTurn;
-    }
-
-    private void DoSomethingElse(TaskStepViewer viewer)
-    {
-        if (manner.ReadsReport)
-        {
-            viewer.OpenReport();
-            Seconds(1);
-            viewer.myReportWin.CloseWindow(false);
-            Seconds(1);
-        }
-        if (!manner.OpensBeside) return;
-        Show(Text("说明"));
-        GoBack();
-        Seconds(1);
     }
 
     /// <summary>Does a step of a task flow right, in his manner.</summary>
