@@ -7,6 +7,7 @@ using Player.Controllers;
 using Player.Core;
 using Player.Hub;
 using Player.Missions;
+using Player.Tests;
 using RARadiz;
 
 namespace Bench;
@@ -92,46 +93,28 @@ internal sealed class LessonScript(Action frame, Action<string, Action> does)
         foreach (var tool in trigger.conditionTools)
             if (Reach(tool!)) Press();
         if (!Reach(trigger)) return;
-        var (touched, at) = (hand.HitInfo.Point, trigger.Owner.Position);
+        _ = Handwork.RimOf(trigger, hand.HitInfo.Point).Any(place => Meets(place, trigger));
+        var touched = hand.HitInfo.Point;
         ScriptedInput.Press();
         Frames(2);
-        switch (trigger)
+        if (trigger is CommonHoldableTriggerForTarget part)
         {
-            case CommonHoldableTriggerForTarget part:
-                var (from, to) = (Mouse.Position, Seen(GeneralUtility.GetBounds(part.targetPlaces[0]!.Owner).Center));
-                for (var i = 1; i <= 60; i++) Move(from.X + (to.X - from.X) * i / 60, from.Y + (to.Y - from.Y) * i / 60);
-                Reach(part.targetPlaces[0]!);
-                break;
-            case CommonHoldableTriggerForDuration held:
-                for (var i = 0; i < 6 * Pause && !held.triggerDatum!.IsRight(); i++) Frames(1);
-                break;
-            case CommonHoldableTriggerForAngle knob:
-                var limits = knob.limitAngleMinMaxAroundNormal;
-                var way = knob.totalOffsetAngle == limits.X ? limits.Y : limits.X;
-                for (var i = 1; i <= 40; i++)
-                    Point(at + Vector3.Transform(touched - at, Quaternion.CreateFromAxisAngle(-knob.constraintQuadTransform!.Forward, float.DegreesToRadians((way + MathF.Sign(way) * 3) * i / 40))));
-                break;
-            case CommonHoldableTriggerForPosition drawn:
-                var far = drawn.constraintQuadTransform!.VectorToWorld(new(drawn.limitXMinMaxOnConstraintPlane.Y, drawn.limitYMinMaxOnConstraintPlane.Y, 0));
-                for (var i = 1; i <= 40; i++) Point(touched + far * i / 40);
-                break;
+            var (from, to) = (Mouse.Position, Seen(GeneralUtility.GetBounds(part.targetPlaces[0]!.Owner).Center));
+            for (var i = 1; i <= 60; i++) Move(from.X + (to.X - from.X) * i / 60, from.Y + (to.Y - from.Y) * i / 60);
+            Reach(part.targetPlaces[0]!);
         }
+        foreach (var place in Handwork.WayOf(trigger, touched)) Point(place);
         Frames(2);
         ScriptedInput.Release();
     }
 
     /// <summary>Moves the pointer onto something; false if no place of it can be hit.</summary>
-    private bool Reach(Actor actor)
+    private bool Reach(Actor actor) => Handwork.PlacesOf(actor).Any(place => Meets(place, actor));
+
+    private bool Meets(Vector3 place, Actor actor)
     {
-        var bounds = GeneralUtility.GetBounds(actor.Owner);
-        if (bounds.IsEmpty) bounds = new(actor.Owner.Position, actor.Owner.Position);
-        for (var i = 0; i < 225; i++)
-        {
-            // From the middle outwards, where the first try usually hits.
-            Point(bounds.Min + bounds.Size * new Vector3((i % 15 * 7 + 7) % 15 / 15f + 0.033f, (i / 15 * 7 + 7) % 15 / 15f + 0.033f, 0.5f));
-            if (!hand.overUI && hand.hitTran != null && hand.hitTran.GetAbove<Actor>() == actor) return true;
-        }
-        return false;
+        Point(place);
+        return !hand.overUI && hand.hitTran != null && hand.hitTran.GetAbove<Actor>() == actor;
     }
 
     private Vector3 Seen(Vector3 place) => view.myMainCam!.WorldToScreen(place);

@@ -149,18 +149,12 @@ public abstract class StationTest : DesktopTest
     protected RayHit? Aimed() => Colliders.Raycast(View.myMainCam!.ScreenToRay(aim), out var hit, HandRay.MaxDistance, HandRay.Hittable) ? hit : null;
 
     /// <summary>Moves the pointer onto the actor; false if no place of it can be hit.</summary>
-    protected bool Reach(Actor actor)
+    protected bool Reach(Actor actor) => Handwork.PlacesOf(actor).Any(place => Meets(place, actor));
+
+    /// <summary>Points at a place, and says whether a press would meet the actor there.</summary>
+    protected bool Meets(Vector3 place, Actor actor)
     {
-        var bounds = GeneralUtility.GetBounds(actor.Owner);
-        // Some can be hit and not be seen.
-        if (bounds.IsEmpty) bounds = new(actor.Owner.Position, actor.Owner.Position);
-        for (var i = 0; i < 15; i++)
-            for (var j = 0; j < 15; j++)
-            {
-                // From the middle outwards, where the first try usually hits.
-                Point(bounds.Min + bounds.Size * new Vector3((i * 7 + 7) % 15 / 15f + 0.033f, (j * 7 + 7) % 15 / 15f + 0.033f, 0.5f));
-                if (IsAimedAt(actor)) return true;
-            }
-        return false;
+        Point(place);
+        return IsAimedAt(actor);
     }
 }

@@ -26,7 +26,11 @@ public abstract partial class ClumsyTest
         {
             Seconds(2);
             if (manner.LooksRound) LookRound();
-            if (done++ == half) DoSomethingElse(viewer);
+            if (done++ == half) DoSomethingElse(viewer.OpenReport, viewer.myMissionStatusWin.language, viewer.OpenMission, () =>
+            {
+                viewer.myMissionStatusWin.CloseWindow(false);
+                viewer.myReportWin.CloseWindow(false);
+            });
             Work(step);
             Seconds(0.5);
             if (step.MaySubmit && !step.IsFinished) Click(viewer.list.submitCurStepBtn);
@@ -38,9 +42,8 @@ public abstract partial class ClumsyTest
         if (manner.Ending == Ending.HandsIn) Assert.True(mission.FinishedAll);
         else points = mission.Score;
         Assert.Equal(points, mission.Score, 0.06f);
-        End(entry, viewer.myReportWin.actions, viewer.OpenReport, points, () => Culture.Text(points));
-        if (manner.Ending < Ending.SessionEnds) Assert.Equal(home, Around());
-        Assert.False(Faults.Any(), string.Join('\n', Faults));
+        End(entry, viewer.myReportWin.actions, viewer.OpenReport, points, viewer.strip.scoreText, viewer.myReportWin.sheet.scoreText!);
+        ComeHome(home);
     }
 
     private float Err(TaskFlowSrc mission)
@@ -50,21 +53,6 @@ public abstract partial class ClumsyTest
         Click(later);
         Assert.Contains("当前步骤不应该做此操作", Tip);
         return now.GetFullScoreOfStep * Scoring.OutOfTurn;
-    }
-
-    private void DoSomethingElse(TaskStepViewer viewer)
-    {
-        if (manner.ReadsReport)
-        {
-            viewer.OpenReport();
-            Seconds(1);
-            viewer.myReportWin.CloseWindow(false);
-            Seconds(1);
-        }
-        if (!manner.OpensBeside) return;
-        Show(Text("说明"));
-        GoBack();
-        Seconds(1);
     }
 
     /// <summary>Does a step of a task flow right, in his manner.</summary>
@@ -94,44 +82,7 @@ public abstract partial class ClumsyTest
             for (var i = 0; i < 20 && !step.MaySubmit; i++) Seconds(0.5);
             return;
         }
-        Find(trigger);
-        if (trigger is DraggableTriggerForAngle) TakeByTheRim(trigger);
-        if (trigger is not DraggableTrigger)
-        {
-            Click();
-            return;
-        }
-        var (touched, place) = (Hand.HitInfo.Point, trigger.Owner.Position);
-        Down();
-        switch (trigger)
-        {
-            case DraggableTriggerToTarget part:
-                Point(part.targetPlaces[0].Owner.Position);
-                Seconds(0.5);
-                break;
-            case DraggableTriggerByPressing held:
-                Seconds(held.targetPressingDuration + 0.1);
-                break;
-            case DraggableTriggerForAngle knob:
-                var turn = knob.limitAngleMinMaxAroundNormal.X + knob.limitAngleMinMaxAroundNormal.Y;
-                for (var i = 1; i <= 40; i++)
-                    Point(place + Vector3.Transform(touched - place, Quaternion.CreateFromAxisAngle(-knob.constraintQuadTransform!.Forward, float.DegreesToRadians(turn * 1.03f * i / 40))));
-                break;
-            case DraggableTriggerForPosition slider:
-                Point(touched + slider.constraintQuadTransform!.VectorToWorld(new(slider.limitXMinMaxOnConstraintPlane.Y * 0.2f, 0, 0)));
-                break;
-        }
-        Up();
-    }
-
-    private void TakeByTheRim(Actor wheel)
-    {
-        var bounds = CtrllerUtility.GetBounds(wheel.Owner);
-        for (var far = 0.5f; far > 0.3f; far -= 0.01f)
-        {
-            var seen = Head.myMainCam!.WorldToScreen(bounds.Center + bounds.Size * new Vector3(far, 0, -0.5f));
-            if (Sees(new(seen.X, seen.Y), wheel)) return;
-        }
-        Assert.Fail("the rim cannot be reached");
+        if (trigger is DraggableTrigger) Pull(trigger);
+        else Click(trigger);
     }
 }

@@ -5,7 +5,7 @@ using Engine.Interface;
 using Engine.Scenes;
 using Player.Controllers;
 using Player.Core;
-using RARadiz;
+using Player.Missions;
 
 namespace Player.Tests.Clumsy;
 
@@ -78,27 +78,35 @@ public abstract partial class ClumsyTest
     /// <summary>Goes to where the thing is seen.</summary>
     private void Find(Actor actor) => Assert.True(Reaches(actor), $"{actor.Owner.Name} cannot be reached");
 
-    private bool Reaches(Actor actor)
+    private bool Reaches(Actor actor) => Handwork.PlacesOf(actor).Any(place => Sees(place, actor));
+
+    private bool Sees(Vector3 place, Actor actor)
     {
-        var bounds = GeneralUtility.GetBounds(actor.Owner);
-        if (bounds.IsEmpty) bounds = new(actor.Owner.Position, actor.Owner.Position);
-        for (var i = 0; i < 225; i++)
-        {
-            // From the middle outwards, where the first try usually hits.
-            var place = Head.myMainCam!.WorldToScreen(bounds.Min + bounds.Size * new Vector3((i / 15 * 7 + 7) % 15 / 15f + 0.033f, (i % 15 * 7 + 7) % 15 / 15f + 0.033f, 0.5f));
-            if (place.Z <= 0 || place.X < 0 || place.Y < 0 || place.X > Screen.Width || place.Y > Screen.Height) continue;
-            if (Sees(new(place.X, place.Y), actor)) return true;
-        }
-        return false;
+        var seen = Head.myMainCam!.WorldToScreen(place);
+        if (seen.Z <= 0 || seen.X < 0 || seen.Y < 0 || seen.X > Screen.Width || seen.Y > Screen.Height) return false;
+        // A finger cannot try without touching, so that the mouse looks for it.
+        if (!isTouching) ScriptedInput.Move(seen.X, seen.Y);
+        Move(new(seen.X, seen.Y));
+        return !Hand.overUI && Hand.hitTran != null && Hand.hitTran.GetAbove<Actor>() is { } met && met != null && met.Owner == actor.Owner;
     }
 
-    /// <summary>A finger cannot try without touching, so that the mouse looks for it.</summary>
-    private bool Sees(Vector2 place, Actor actor)
+    /// <summary>Takes hold of a thing where that is done, brings it to where its step wants it, and lets go.</summary>
+    private void Pull(Actor thing)
     {
-        ScriptedInput.Move(place.X, place.Y);
-        at = place;
-        Frames();
-        return !Hand.overUI && Hand.hitTran != null && Hand.hitTran.GetAbove<Actor>() is { } met && met != null && met.Owner == actor.Owner;
+        Find(thing);
+        if (Handwork.RimOf(thing, Hand.HitInfo.Point).ToArray() is { Length: > 0 } rim) Assert.True(Array.Exists(rim, place => Sees(place, thing)), "the rim cannot be reached");
+        var touched = Hand.HitInfo.Point;
+        Down();
+        if (thing is CommonHoldableTriggerForTarget part) Find(part.targetPlaces[0]!);
+        foreach (var place in Handwork.WayOf(thing, touched)) Point(place);
+        Frames(2);
+        Up();
+    }
+
+    private void Point(Vector3 place)
+    {
+        var seen = Head.myMainCam!.WorldToScreen(place);
+        Move(new(seen.X, seen.Y));
     }
 
     /// <summary>Pulls the view aside and back, as whoever looks round, wherever he takes hold: also on what is not its turn.</summary>

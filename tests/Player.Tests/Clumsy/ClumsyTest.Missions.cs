@@ -31,64 +31,13 @@ public abstract partial class ClumsyTest
     private void Work(CommonStepBase step, CommonStepTrigger trigger)
     {
         foreach (var tool in trigger.conditionTools) Click(tool!);
-        if (trigger is not CommonHoldableTrigger held)
+        if (trigger is not CommonHoldableTrigger)
         {
             Click(trigger);
             return;
         }
-        Find(held);
-        if (held is CommonHoldableTriggerForAngle knob) TakeByTheRim(knob);
-        var touched = Hand.HitInfo.Point;
-        Down();
-        Pull(held, touched);
-        Up();
+        Pull(trigger);
         Seconds(1);
-    }
-
-    private void Pull(CommonHoldableTrigger trigger, Vector3 touched)
-    {
-        var place = trigger.Owner.Position;
-        switch (trigger)
-        {
-            case CommonHoldableTriggerForTarget part:
-                var goal = part.targetPlaces[0]!;
-                var bounds = RARadiz.GeneralUtility.GetBounds(goal.Owner);
-                Point(bounds.IsEmpty ? goal.Owner.Position : bounds.Center);
-                if (Hand.hitTran == null || Hand.hitTran.GetAbove<Actor>() != goal) Find(goal);
-                break;
-            case CommonHoldableTriggerForDuration held:
-                for (var i = 0; i < 600 && !held.triggerDatum!.IsRight(); i++) Frames();
-                break;
-            case CommonHoldableTriggerForAngle knob:
-                var limits = knob.limitAngleMinMaxAroundNormal;
-                var way = knob.totalOffsetAngle == limits.X ? limits.Y : limits.X;
-                for (var i = 1; i <= 40; i++)
-                    Point(place + Vector3.Transform(touched - place, Quaternion.CreateFromAxisAngle(-knob.constraintQuadTransform!.Forward, float.DegreesToRadians((way + MathF.Sign(way) * 3) * i / 40))));
-                break;
-            case CommonHoldableTriggerForPosition drawn:
-                var far = drawn.constraintQuadTransform!.VectorToWorld(new(drawn.limitXMinMaxOnConstraintPlane.Y, drawn.limitYMinMaxOnConstraintPlane.Y, 0));
-                for (var i = 1; i <= 20; i++) Point(touched + far * i / 20);
-                break;
-        }
-        Frames(2);
-    }
-
-    private void Point(Vector3 place)
-    {
-        var seen = Head.myMainCam!.WorldToScreen(place);
-        Move(new(seen.X, seen.Y));
-    }
-
-    /// <summary>Nobody turns a thing by its middle.</summary>
-    private void TakeByTheRim(CommonHoldableTriggerForAngle knob)
-    {
-        var (middle, quad) = (Hand.HitInfo.Point, knob.constraintQuadTransform!);
-        middle -= quad.DirectionToWorld(quad.DirectionToLocal(middle - knob.Owner.Position) with { Z = 0 });
-        for (var i = 0; i < 40; i++)
-        {
-            var seen = Head.myMainCam!.WorldToScreen(middle + quad.DirectionToWorld(new(MathF.Sin(i), MathF.Cos(i), 0)) * (0.04f - i * 0.001f));
-            if (Sees(new(seen.X, seen.Y), knob)) return;
-        }
     }
 
     private void Choose(Common2DChoosingStep question)

@@ -24,23 +24,40 @@ public abstract partial class ClumsyTest
     {
         manner = Manner.Of(number);
         var home = Around();
+        WriteQuiz();
+        var entry = Entry($"<src id='7-score' name='测验' url='[VLVR]/测验.qzlib'/>");
+        Show(entry);
+        TakeQuiz();
+        // What was judged is handed in on the way out.
+        GoBack();
+        Assert.True(MsgWinManager.Instance!.isOpen, "nobody asks about the test");
+        Answer("去提交");
+        Until(() => entry.haveSubmitOpDataToVLVRServer);
+        Assert.Equal("100", $"{Taken.Single()["score"]}");
+        Seconds(2);
+        if (Open.Length > 0) GoBack();
+        ComeHome(home);
+    }
+
+    /// <returns>Where it lies.</returns>
+    private static string WriteQuiz()
+    {
         var place = Path.Combine(Folders.Persistent, "测验");
         Disk.Write(Path.Combine(place, "测验.qzx"), Questions);
         foreach (var picture in (string[])["甲.png", "乙.png"]) Disk.Write(Path.Combine(place, picture), new Picture(64, 64).EncodePng());
         System.IO.Compression.ZipFile.CreateFromDirectory(place, place + ".qzlib");
-        var entry = Entry($"<src id='7-score' name='测验' url='[VLVR]/测验.qzlib'/>");
-        Show(entry);
+        return place + ".qzlib";
+    }
+
+    /// <summary>Answers all questions right, in his manner, and hands the sheet in.</summary>
+    private void TakeQuiz()
+    {
         Until(() => Quiz.Sheet.IsRead);
         Click(Quiz.examinationBtn);
         Seconds(0.5);
         for (var page = 0; page < Quiz.QuizList.Count; page++)
         {
-            if (manner.OpensBeside && page == 2)
-            {
-                Show(Text("说明"));
-                GoBack();
-                Seconds(0.5);
-            }
+            if (manner.OpensBeside && page == 2) OpenBeside();
             // A picture counts as it was chosen first.
             if (manner.ErrsFirst && page < 2)
             {
@@ -59,16 +76,6 @@ public abstract partial class ClumsyTest
         Seconds(0.5);
         if (Quiz.tipManager.Owner.ActiveInHierarchy) Click(Quiz.tipManager.enterBtn);
         Assert.Equal(100, Quiz.GetScore());
-        // What was judged is handed in on the way out.
-        GoBack();
-        Assert.True(MsgWinManager.Instance!.isOpen, "nobody asks about the test");
-        Answer("去提交");
-        Until(() => entry.haveSubmitOpDataToVLVRServer);
-        Assert.Equal("100", $"{Taken.Single()["score"]}");
-        Seconds(2);
-        if (Open.Length > 0) GoBack();
-        Assert.Equal(home, Around());
-        Assert.False(Faults.Any(), string.Join('\n', Faults));
     }
 
     private void Tick(int option)

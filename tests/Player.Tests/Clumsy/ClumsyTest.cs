@@ -33,12 +33,12 @@ public abstract partial class ClumsyTest : ReportTest
 
     private static int Kept => Disk.Names(Path.Combine(Folders.Persistent, "Unsent")).Length;
 
-    /// <summary>Opens a sample lesson as one that counts.</summary>
-    private QVSrcCell OpenSample(string folder)
+    /// <summary>Opens a sample lesson as its course lists it.</summary>
+    private QVSrcCell OpenSample(string address, string id = "7-score")
     {
-        Installation.Current.CourseRoot = Installation.Current.StaticRoot = StationTest.ContentFolder;
+        Installation.Current.CourseRoot = Installation.Current.StaticRoot = address.EndsWith(".pano") ? PackTour(address) : StationTest.ContentFolder;
         StationTest.WorkAsAuthor();
-        var entry = Entry($"""<src id="7-{folder}" name="{folder[..folder.IndexOf('[')]}" url="[VLVR]/{folder}"/>""");
+        var entry = Entry($"""<src id="{id}" name="练习" url="[VLVR]/{address}"/>""");
         Show(entry);
         Seconds(1);
         if (MsgWinManager.Instance!.isOpen) Answer("运行程序");
@@ -46,11 +46,11 @@ public abstract partial class ClumsyTest : ReportTest
         return entry;
     }
 
-    protected void WorkMission(string folder, int number)
+    protected void WorkMission(string address, int number)
     {
         manner = Manner.Of(number);
         var home = Around();
-        var entry = OpenSample(folder);
+        var entry = OpenSample(address);
         var mission = World.First<CommonMissionSrc>()!;
         var window = mission.myCommonStepViewer!;
         if (manner.LooksRound) LookRound();
@@ -63,86 +63,98 @@ public abstract partial class ClumsyTest : ReportTest
         {
             Seconds(2);
             if (manner.LooksRound) LookRound(mission.stepsList.OfType<CommonStep>().LastOrDefault(other => other != step && !other.IsActiveStep)?.stepTrigger);
-            if (done++ == half) DoSomethingElse(window);
-            Work(step);
+            if (done++ == half) DoSomethingElse(() => window.OpenReportWindow(), window.languageToggle.Owner, () => window.OpenWindow(0), () => window.CloseWindow(false));
+            if (IsInTour) GoTo(step);
+            if (!step.IsFinished) Work(step);
         }
         Seconds(2);
         if (manner.Ending == Ending.HandsIn) Assert.True(mission.FinishedAll);
         else points = mission.Score;
         Assert.Equal(points, mission.Score, 0.06f);
-        End(entry, window.actions, () => window.OpenReportWindow(), points, () => window.realtimeScoreText.Text);
-        // Whom the end of the session or the machine sends away does not come home.
-        if (manner.Ending < Ending.SessionEnds) Assert.Equal(home, Around());
-        Assert.False(Faults.Any(), string.Join('\n', Faults));
+        End(entry, window.actions, () => window.OpenReportWindow(), points, window.realtimeScoreText, window.sheet.scoreText!);
+        ComeHome(home);
     }
 
-    /// <summary>Takes what is not its turn yet.</summary>
+    /// <summary>Takes what is not its turn yet. Where there is no such thing, he has a step done for him.</summary>
     /// <returns>What that costs.</returns>
     private float Err(CommonMissionSrc mission)
     {
-        if (mission.stepsList.OfType<CommonStep>().LastOrDefault(static step => !step.IsActiveStep && step.stepTrigger is CommonClickableStepTrigger) is not { } later) return 0;
-        Click(later.stepTrigger!);
-        Assert.Contains("当前步骤不应该做此操作", Tip);
-        return later.fullScoreOfStep * Scoring.OutOfTurn;
+        if (mission.stepsList.OfType<CommonStep>().LastOrDefault(static step => !step.IsActiveStep && step.stepTrigger is CommonClickableStepTrigger) is { } later)
+        {
+            Click(later.stepTrigger!);
+            Assert.Contains("当前步骤不应该做此操作", Tip);
+            return later.fullScoreOfStep * Scoring.OutOfTurn;
+        }
+        var (window, now) = (mission.myCommonStepViewer!, mission.stepsList.Find(static step => step.IsActiveStep)!);
+        if (IsInTour) GoTo(now);
+        window.OpenWindow(1);
+        Seconds(0.7);
+        Click(window.stepGroupItemParent.GetAllBelow<StepRow>()[mission.stepsList.IndexOf(now)].Owner.Find("StatusPanels/AutoBtn")!.Get<Button>());
+        Answer("确定");
+        for (var i = 0; i < 60 && !now.IsFinished; i++) Seconds(0.5);
+        Assert.Contains(Scoring.DoneNote, now.srcOpStep.scoringModel);
+        return now.fullScoreOfStep * Scoring.DoneForLearner;
     }
 
     /// <summary>In the middle of his work.</summary>
-    private void DoSomethingElse(CommonStepsViewer window)
+    /// <param name="openLanguage">Brings up the window in which he can switch it.</param>
+    private void DoSomethingElse(Action openReport, SceneObject language, Action openLanguage, Action close)
     {
         if (manner.ReadsReport)
         {
-            window.OpenReportWindow();
+            openReport();
             Seconds(1);
-            window.CloseWindow(false);
+            close();
             Seconds(1);
         }
         if (manner.ReadsEnglish)
             for (var i = 0; i < 2; i++)
             {
-                window.OpenWindow(0);
+                openLanguage();
                 Seconds(0.5);
-                Click(window.languageToggle);
+                Click(language.GetBelow<Toggle>());
                 Seconds(0.5);
-                window.CloseWindow(false);
+                close();
                 Seconds(0.5);
             }
-        if (!manner.OpensBeside) return;
-        Show(Text("说明"));
+        if (manner.OpensBeside) OpenBeside();
+    }
+
+    /// <summary>Something to read, or a model that comes before the lesson; and back.</summary>
+    private void OpenBeside()
+    {
+        Show(manner.Number % 2 == 0 ? Text("说明") : Authored("零件[cuso]", """<Object name="Part"> <CustomObjSrc /> <MeshRenderer mesh="box 1" material="steel" /> </Object>"""));
         GoBack();
         Seconds(1);
     }
 
     /// <summary>A test is handed in, asked about, or kept, whatever ends it; and all say the same of it.</summary>
-    private void End(QVSrcCell entry, ReportActions actions, Action openReport, float points, Func<string> shown)
+    /// <param name="openReport">None where nothing has to be looked through: whoever wants to hand in has done so.</param>
+    private void End(QVSrcCell entry, ReportActions actions, Action? openReport, float points, params Label[] shown)
     {
         switch (manner.Ending)
         {
             case Ending.HandsIn:
-                openReport();
+                openReport?.Invoke();
                 Seconds(1);
                 HandIn(actions, entry);
                 break;
             case Ending.GoesBack:
+                Leave(GoBack);
+                break;
             case Ending.OpensAnother:
-                if (manner.Ending == Ending.OpensAnother)
-                {
-                    Show(Text("说明"));
-                    GoBack();
-                }
-                GoBack();
-                Assert.True(MsgWinManager.Instance!.isOpen, "nobody asks about the test");
-                Answer("去提交");
-                Seconds(1);
-                HandIn(actions, entry);
+                OpenBeside();
+                Leave(GoBack);
                 break;
             case Ending.SignsOut:
                 var left = false;
-                Hub.AskAndLeave(() => left = true);
-                Seconds(0.6);
-                Assert.True(MsgWinManager.Instance!.isOpen && !left, "nobody asks about the test");
-                Answer("去提交");
-                Seconds(1);
-                HandIn(actions, entry);
+                Leave(() =>
+                {
+                    Hub.AskAndLeave(() => left = true);
+                    Assert.False(left, "nobody asks about the test");
+                });
+                Seconds(0.5);
+                Assert.True(left, "he is not let go, and the test is handed in");
                 break;
             case Ending.SessionEnds:
                 Hub.LeaveEndedSession(static () => { });
@@ -153,16 +165,44 @@ public abstract partial class ClumsyTest : ReportTest
                 Assert.Equal(1, Kept);
                 return;
         }
-        var record = Taken.Single();
-        Assert.Equal(MathF.Round(points), float.Parse($"{record["score"]}", CultureInfo.InvariantCulture), 1f);
-        Assert.Equal(float.Parse(shown(), CultureInfo.InvariantCulture), points, 0.06f);
+        Assert.Equal(points, float.Parse($"{Taken.Single()["score"]}", CultureInfo.InvariantCulture), 0.56f);
+        foreach (var label in shown)
+            if (label != null) Assert.Equal(points, float.Parse(label.Text, CultureInfo.InvariantCulture), 0.06f);
         GoBack();
         Seconds(1);
         Assert.False(MsgWinManager.Instance!.isOpen, MsgWinManager.Instance.tipsText.Text);
         Assert.Empty(Open);
+
+        void Leave(Action leave)
+        {
+            if (openReport is null) HandIn(entry, Ask, static () => !GeneralSrcOpDataManager.Instance!.IsSubmittingSrcOpData);
+            else
+            {
+                Ask();
+                Seconds(1);
+                HandIn(actions, entry);
+            }
+
+            void Ask()
+            {
+                leave();
+                Seconds(0.6);
+                Assert.True(MsgWinManager.Instance!.isOpen, "nobody asks about the test");
+                Answer("去提交");
+            }
+        }
     }
 
-    private void HandIn(ReportActions actions, QVSrcCell entry)
+    private void HandIn(ReportActions actions, QVSrcCell entry) => HandIn(entry, () =>
+    {
+        Click(actions.submitDataBtn);
+        Frames(2);
+        // Not all is done.
+        if (MsgWinManager.Instance!.isOpen) Answer("现在提交");
+    }, () => actions.submitDataBtn.IsInteractable);
+
+    /// <param name="isAnswered">He may try again, if he has to.</param>
+    private void HandIn(QVSrcCell entry, Action submit, Func<bool> isAnswered)
     {
         var gate = new TaskCompletionSource();
         switch (manner.Line)
@@ -171,30 +211,29 @@ public abstract partial class ClumsyTest : ReportTest
             case Line.Refused: Server.On(HandInPath).Times(1).Answer(200, """{"code":17}"""); break;
             case Line.Away: Server.On(HandInPath).Times(1).Refuse(); break;
         }
-        Submit();
+        submit();
         if (manner.Line == Line.Silent)
         {
             Seconds(3);
             gate.SetResult();
         }
-        Until(() => actions.submitDataBtn.IsInteractable);
+        Until(isAnswered);
         if (manner.Line is Line.Refused or Line.Away)
         {
             Assert.False(entry.haveSubmitOpDataToVLVRServer);
             Assert.Equal(1, Kept);
-            Submit();
-            Until(() => actions.submitDataBtn.IsInteractable);
+            submit();
+            Until(isAnswered);
         }
         Assert.True(entry.haveSubmitOpDataToVLVRServer, Tip);
         Assert.Equal(0, Kept);
+    }
 
-        void Submit()
-        {
-            Click(actions.submitDataBtn);
-            Frames(2);
-            // Not all is done.
-            if (MsgWinManager.Instance!.isOpen) Answer("现在提交");
-        }
+    /// <summary>All is as it was before he came, and nothing has gone wrong meanwhile. Whom the end of the session or the machine sends away does not come home.</summary>
+    private void ComeHome(string home)
+    {
+        if (manner.Ending < Ending.SessionEnds) Assert.Equal(home, Around());
+        Assert.False(Faults.Any(), string.Join('\n', Faults));
     }
 
     /// <summary>What stands around the learner at home: scenes, windows, films and sounds.</summary>

@@ -6,6 +6,7 @@ namespace Player.Tests.Clumsy;
 public sealed class ClumsyTests : ClumsyTest
 {
     private static readonly string[] Missions = ["titration[iani]", "gearbox-assembly[iani]", "pump-dismantling[iani]", "consultation-patient[iani]"], Flows = ["robot-power-up[gtf]", "boiler-start[gtf]"];
+    private static readonly string[] Tours = ["courses/panorama/Campus.pano"], OlderFlows = ["gearbox-check[qvw]"], Free = ["microscope-use[cuso]"];
 
     /// <summary>The numbers of the learners, as in "100-149".</summary>
     private static IEnumerable<int> Numbers(int usual)
@@ -19,6 +20,11 @@ public sealed class ClumsyTests : ClumsyTest
 
     public static IEnumerable<TheoryDataRow<string, int>> AllMissions => Each(Missions, 13);
     public static IEnumerable<TheoryDataRow<string, int>> AllFlows => Each(Flows, 13);
+    public static IEnumerable<TheoryDataRow<string, int>> AllTours => Each(Tours, 13);
+
+    /// <summary>They keep no record: however one leaves them is the same.</summary>
+    public static IEnumerable<TheoryDataRow<string, int>> AllOlderFlows => Each(OlderFlows, 9);
+    public static IEnumerable<TheoryDataRow<string, int>> AllFree => Each(Free, 13);
     public static IEnumerable<TheoryDataRow<int>> AllQuizzes => Numbers(7).Select(static number => new TheoryDataRow<int>(number));
 
     [Theory, MemberData(nameof(AllMissions))]
@@ -26,6 +32,15 @@ public sealed class ClumsyTests : ClumsyTest
 
     [Theory, MemberData(nameof(AllFlows))]
     public void ATaskFlow(string lesson, int manner) => WorkFlow(lesson, manner);
+
+    [Theory, MemberData(nameof(AllTours))]
+    public void ATour(string lesson, int manner) => WorkMission(lesson, manner);
+
+    [Theory, MemberData(nameof(AllOlderFlows))]
+    public void AnOlderFlow(string lesson, int manner) => WorkOlderFlow(lesson, manner);
+
+    [Theory, MemberData(nameof(AllFree))]
+    public void ALessonWithoutSteps(string lesson, int manner) => WorkFreely(lesson, manner);
 
     [Theory, MemberData(nameof(AllQuizzes))]
     public void AQuiz(int manner) => WorkQuiz(manner);

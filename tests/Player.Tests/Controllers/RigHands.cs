@@ -39,19 +39,7 @@ internal sealed class RigHands(Ctrller rig)
     /// <summary>Points at a thing or an element, wherever that can be met.</summary>
     public bool Reach(Component part)
     {
-        if (part is Actor thing)
-        {
-            var bounds = GeneralUtility.GetBounds(thing.Owner);
-            // Some can be hit and not be seen.
-            if (bounds.IsEmpty) bounds = new(thing.Owner.Position, thing.Owner.Position);
-            for (var i = 0; i < 225; i++)
-            {
-                // From the middle outwards, where the first try usually hits.
-                var place = bounds.Min + bounds.Size * new Vector3((i % 15 * 7 + 7) % 15 / 15f + 0.033f, (i / 15 * 7 + 7) % 15 / 15f + 0.033f, 0.5f);
-                if (Reach(place, thing)) return true;
-            }
-            return false;
-        }
+        if (part is Actor thing) return Handwork.PlacesOf(thing).Any(place => Reach(place, thing));
         // What has just opened may still move.
         for (var tries = 0; tries < 5; tries++)
         {

@@ -63,48 +63,15 @@ public sealed class HandworkTests : RigTest
         var trigger = (CommonHoldableTrigger)step.stepTrigger!;
         foreach (var tool in trigger.conditionTools) hands.Click(tool!);
         Assert.True(hands.Reach(trigger), $"{step.stepName}: {trigger.Owner.Name} cannot be reached");
-        if (trigger is CommonHoldableTriggerForAngle knob) TakeByTheRim(knob);
-        var touched = Rig.mainHand!.HitInfo.Point;
+        // By the first place of the rim that can be met, if it has one.
+        _ = Handwork.RimOf(trigger, Rig.mainHand!.HitInfo.Point).Any(place => hands.Reach(place, trigger));
+        var touched = Rig.mainHand.HitInfo.Point;
         hands.Press();
-        Work(trigger, touched);
+        if (trigger is CommonHoldableTriggerForTarget part) Assert.True(hands.Reach(part.targetPlaces[0]!), $"the place of {part.Owner.Name} cannot be reached");
+        foreach (var place in Handwork.WayOf(trigger, touched)) hands.Point(place);
+        Frames(2);
         hands.Release();
         Seconds(1.5);
         Assert.True(step.IsFinished, $"{step.stepName}: {TipsWinManager.Instance!.tipsString} {string.Join(' ', step.MyCommonMissionSrc()!.commonDatumsList.Select(datum => datum.GetValueString()))}");
-    }
-
-    private void Work(CommonHoldableTrigger trigger, Vector3 touched)
-    {
-        var at = trigger.Owner.Position;
-        switch (trigger)
-        {
-            case CommonHoldableTriggerForTarget part:
-                Assert.True(hands.Reach(part.targetPlaces[0]!), $"the place of {part.Owner.Name} cannot be reached");
-                break;
-            case CommonHoldableTriggerForDuration held:
-                for (var i = 0; i < 600 && !held.triggerDatum!.IsRight(); i++) Frames();
-                break;
-            case CommonHoldableTriggerForAngle knob:
-                var limits = knob.limitAngleMinMaxAroundNormal;
-                var way = knob.totalOffsetAngle == limits.X ? limits.Y : limits.X;
-                for (var i = 1; i <= 40; i++)
-                    hands.Point(at + Vector3.Transform(touched - at, Quaternion.CreateFromAxisAngle(-knob.constraintQuadTransform!.Forward, float.DegreesToRadians((way + MathF.Sign(way) * 3) * i / 40))));
-                break;
-            case CommonHoldableTriggerForPosition drawn:
-                var far = drawn.constraintQuadTransform!.VectorToWorld(new(drawn.limitXMinMaxOnConstraintPlane.Y, drawn.limitYMinMaxOnConstraintPlane.Y, 0));
-                for (var i = 1; i <= 20; i++) hands.Point(touched + far * i / 20);
-                break;
-        }
-        Frames(2);
-    }
-
-    /// <summary>Nobody turns a thing by its middle.</summary>
-    private void TakeByTheRim(CommonHoldableTriggerForAngle knob)
-    {
-        var (middle, quad) = (Rig.mainHand!.HitInfo.Point, knob.constraintQuadTransform!);
-        middle -= quad.DirectionToWorld(quad.DirectionToLocal(middle - knob.Owner.Position) with { Z = 0 });
-        for (var i = 0; i < 40; i++)
-        {
-            if (hands.Reach(middle + quad.DirectionToWorld(new(MathF.Sin(i), MathF.Cos(i), 0)) * (0.04f - i * 0.001f), knob)) return;
-        }
     }
 }

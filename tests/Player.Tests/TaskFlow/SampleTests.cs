@@ -88,42 +88,13 @@ public class SampleTests : StationTest
         if (MsgWinManager.Instance!.isOpen) Answer("取消");
         Seconds(0.5);
         Assert.True(Reach(trigger), $"{step.stepName}: {trigger.Owner.Name} cannot be reached");
-        if (trigger is DraggableTriggerForAngle) TakeByTheRim(trigger);
-        var (touched, at) = (Aimed()!.Value.Point, trigger.Owner.Position);
+        if (Handwork.RimOf(trigger, default).ToArray() is { Length: > 0 } rim) Assert.True(Array.Exists(rim, place => Meets(place, trigger)), "the rim cannot be reached");
+        var touched = Aimed()!.Value.Point;
         ScriptedInput.Press();
         Frames(2);
-        switch (trigger)
-        {
-            case DraggableTriggerToTarget part:
-                Point(part.targetPlaces[0].Owner.Position);
-                Seconds(0.5);
-                break;
-            case DraggableTriggerByPressing held:
-                Seconds(held.targetPressingDuration + 0.1);
-                break;
-            case DraggableTriggerForAngle knob:
-                var turn = knob.limitAngleMinMaxAroundNormal.X + knob.limitAngleMinMaxAroundNormal.Y;
-                for (var i = 1; i <= 40; i++)
-                    Point(at + Vector3.Transform(touched - at, Quaternion.CreateFromAxisAngle(-knob.constraintQuadTransform!.Forward, float.DegreesToRadians(turn * 1.03f * i / 40))));
-                break;
-            case DraggableTriggerForPosition slider:
-                Point(touched + slider.constraintQuadTransform!.VectorToWorld(new(slider.limitXMinMaxOnConstraintPlane.Y * 0.2f, 0, 0)));
-                break;
-        }
+        foreach (var place in Handwork.WayOf(trigger, touched)) Point(place);
         ScriptedInput.Release();
         Frames(2);
-    }
-
-    /// <summary>Nobody turns a wheel by its middle.</summary>
-    private void TakeByTheRim(Actor wheel)
-    {
-        var bounds = CtrllerUtility.GetBounds(wheel.Owner);
-        for (var far = 0.5f; far > 0.3f; far -= 0.01f)
-        {
-            Point(bounds.Center + bounds.Size * new Vector3(far, 0, -0.5f));
-            if (IsAimedAt(wheel)) return;
-        }
-        Assert.Fail("the rim cannot be reached");
     }
 }
 
