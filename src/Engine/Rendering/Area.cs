@@ -47,14 +47,20 @@ internal readonly record struct Area(int X, int Y, int Width, int Height)
         Vector2 min = new(float.MaxValue), max = new(float.MinValue);
         for (var i = 0; i < (way == default ? 8 : 16); i++)
         {
-            var corner = new Vector3((i & 1) == 0 ? box.Min.X : box.Max.X, (i & 2) == 0 ? box.Min.Y : box.Max.Y, (i & 4) == 0 ? box.Min.Z : box.Max.Z);
-            var clip = Vector4.Transform(new Vector4((i & 8) == 0 ? corner : corner + way, 1), view.WorldToClip);
-            if (clip.W < 1e-4f) return whole;
-            var place = new Vector2(view.X + (clip.X / clip.W + 1) / 2 * view.Width, view.Y + (clip.Y / clip.W + 1) / 2 * view.Height);
+            if (!TrySee(view, box, way, i, out var place)) return whole;
             (min, max) = (Vector2.Min(min, place), Vector2.Max(max, place));
         }
         // Numbers of what lies far aside are too large for whole ones.
         Vector2 low = new(view.X - 2, view.Y - 2), high = new(view.X + view.Width + 2, view.Y + view.Height + 2);
         return Around(Vector2.Clamp(min - new Vector2(edge), low, high), Vector2.Clamp(max + new Vector2(edge), low, high)).Cut(whole);
+    }
+
+    /// <summary>Where a view shows a corner of a box, the last eight of which are drawn out along a way; false when it lies behind the eye.</summary>
+    public static bool TrySee(in CameraView view, in Bounds box, Vector3 way, int number, out Vector2 place)
+    {
+        var corner = new Vector3((number & 1) == 0 ? box.Min.X : box.Max.X, (number & 2) == 0 ? box.Min.Y : box.Max.Y, (number & 4) == 0 ? box.Min.Z : box.Max.Z);
+        var clip = Vector4.Transform(new Vector4((number & 8) == 0 ? corner : corner + way, 1), view.WorldToClip);
+        place = new(view.X + (clip.X / clip.W + 1) / 2 * view.Width, view.Y + (clip.Y / clip.W + 1) / 2 * view.Height);
+        return clip.W >= 1e-4f;
     }
 }

@@ -44,11 +44,18 @@ internal sealed class CardMesh
     /// <summary>False once the window that it was made for is gone.</summary>
     public bool IsCurrent => array.IsCurrent;
 
+    /// <summary>Whether one can see none of its inside from anywhere. Found out beside the frames when first asked: until then, no.</summary>
+    public bool IsClosed => (closed ??= Task.Run(() => Closed.Is(mesh))) is { IsCompletedSuccessfully: true, Result: true };
+
+    private readonly Mesh mesh;
+    private Task<bool>? closed;
+
     /// <summary>The mesh on the card, brought there when first asked for.</summary>
     public static CardMesh Of(Mesh mesh) => mesh.OnCard is { array.IsCurrent: true } known ? known : mesh.OnCard = new(mesh);
 
     private unsafe CardMesh(Mesh mesh)
     {
+        this.mesh = mesh;
         var gl = Card.Gl;
         array = Card.Create(CardObjectKind.VertexArray);
         corners = Card.Create(CardObjectKind.Buffer);

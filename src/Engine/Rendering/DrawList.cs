@@ -15,6 +15,9 @@ internal struct DrawItem
 
     /// <summary>Tells meshes apart; the card gives the name of a deleted array to the next one.</summary>
     public int Mesh;
+
+    /// <summary>None for what was put into the stream.</summary>
+    public CardMesh? Shape;
     public DrawElementsType IndexType;
     public int First, Count;
 
@@ -72,7 +75,7 @@ internal sealed partial class DrawList
         item.Model[1] = new(m.M12, m.M22, m.M32, m.M42);
         item.Model[2] = new(m.M13, m.M23, m.M33, m.M43);
         item.Mirrored = Vector3.Dot(new(m.M11, m.M12, m.M13), Vector3.Cross(new(m.M21, m.M22, m.M23), new(m.M31, m.M32, m.M33))) < 0;
-        (item.Array, item.Mesh, item.IndexType) = (mesh.Array, mesh.Number, mesh.IndexType);
+        (item.Array, item.Mesh, item.Shape, item.IndexType) = (mesh.Array, mesh.Number, mesh, mesh.IndexType);
         (item.First, item.Count, item.Bones) = (part.Start * mesh.IndexSize, part.Count, bones);
     }
 
@@ -82,7 +85,7 @@ internal sealed partial class DrawList
         if (Stream.IndexCount == firstIndex || state.Invisible) return;
         ref var item = ref Next(from, state, bounds, 0);
         (item.Model[0], item.Model[1], item.Model[2]) = (Vector4.UnitX, Vector4.UnitY, Vector4.UnitZ);
-        (item.Array, item.Mesh, item.IndexType) = (0, 0, DrawElementsType.UnsignedInt);
+        (item.Array, item.Mesh, item.Shape, item.IndexType) = (0, 0, null, DrawElementsType.UnsignedInt);
         (item.First, item.Count, item.Bones) = (firstIndex * 4, Stream.IndexCount - firstIndex, -1);
     }
 

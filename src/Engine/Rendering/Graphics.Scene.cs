@@ -119,17 +119,21 @@ public static partial class Graphics
     {
         if (shotCount != 1 || !somethingSeen || curtain.IsFading || quickScene is not { } scene || (scene.Width, scene.Height) != SizeOf(ScaleOf(fine: false))) return null;
         if (Shots[0].Differences(goesOn) is not { } parts) return null;
-        var share = 0f;
-        foreach (var part in parts) share += part.Pixels / ((float)scene.Width * scene.Height);
-        if (share > Most) return null;
+        var (share, all) = (0f, (float)scene.Width * scene.Height);
+        foreach (var part in parts) share += part.Pixels / all;
         // A little is drawn finely at once; of more, only what is around it keeps its smooth edges.
         var fine = share <= Little && patches.AreSmooth && !Shots[0].IsLagging;
+        // A line looks at what is around it.
+        var within = fine || Outline.Drawn.Count > 0 ? null : Shots[0].Changed;
+        if ((within?.Pixels / all ?? share) > Most) return null;
         foreach (var part in parts)
         {
-            Shots[0].Draw((fine ? fineScene : quickScene)!, fine, part);
+            Shots[0].Draw((fine ? fineScene : quickScene)!, fine, part, within);
             if (fine) Smooth(part);
-            else NoteChange(part);
+            else if (within is null) NoteChange(part);
         }
+        if (within is not null)
+            foreach (var area in within.Areas()) NoteChange(area);
         foreach (var part in Shots[0].Lagging) NoteChange(part);
         foreach (var part in Shots[0].Unsettled) NoteChange(part);
         Shots[0].Keep(whole: false);

@@ -26,7 +26,7 @@ internal sealed class HeightMap
     private readonly DrawnThings things = new();
     private CameraView above;
     private Bounds held;
-    private int wanted, drawn, age;
+    private int wanted, drawn, age, softSize = Size;
     private Vector2 versions;
     private Matrix4x4 drawnFrom;
 
@@ -146,15 +146,34 @@ internal sealed class HeightMap
         Bind(sharp);
         Halve(part);
 
-        var gl = Card.Gl;
+        var (gl, smaller) = (Card.Gl, SizeSoft());
         gl.BindFramebuffer(FramebufferTarget.Framebuffer, softBuffer.Id);
-        gl.Viewport(0, 0, Size, Size);
+        gl.Viewport(0, 0, (uint)softSize, (uint)softSize);
         var program = ShaderProgram.Of("screen soften");
         program.Use();
-        program.Set("look", new Vector4(versions, 1f / Size, 0));
+        program.Set("look", new Vector4(versions, 1f / softSize, 0));
         // It mixes what lies up to two and a half pixels of the smallest version away.
-        var reach = 3 << (int)versions.Y;
-        ShaderProgram.Fill(part is { IsEmpty: false } area ? new(area.X - reach, area.Y - reach, area.Width + 2 * reach, area.Height + 2 * reach) : part);
+        ShaderProgram.Fill(part is { IsEmpty: false } area ? Smaller(area.Grown(3 << (int)versions.Y), smaller) : part);
+    }
+
+    /// <summary>Gives the soft heights as many pixels as can be told apart: four for each that they are mixed of.</summary>
+    /// <returns>How often it is halved.</returns>
+    private unsafe int SizeSoft()
+    {
+        var smaller = Math.Max((int)versions.X - 2, 0);
+        if (softSize == Size >> smaller) return smaller;
+        softSize = Size >> smaller;
+        Bind(soft);
+        Card.Gl.TexImage2D(TextureTarget.Texture2D, 0, InternalFormat.RG16f, (uint)softSize, (uint)softSize, 0, PixelFormat.RG, PixelType.Float, null);
+        Bind(sharp);
+        return smaller;
+    }
+
+    /// <summary>The same part of a version that is halved so often.</summary>
+    private static Area Smaller(Area part, int times)
+    {
+        var (x, y, up) = (part.X >> times, part.Y >> times, (1 << times) - 1);
+        return new(x, y, (part.X + part.Width + up >> times) - x, (part.Y + part.Height + up >> times) - y);
     }
 
     private void Fill(int from, int to, Area? part)
@@ -202,11 +221,7 @@ internal sealed class HeightMap
             gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureMaxLevel, version - 1);
             gl.FramebufferTexture2D(FramebufferTarget.Framebuffer, FramebufferAttachment.ColorAttachment0, TextureTarget.Texture2D, sharp.Id, version);
             gl.Viewport(0, 0, (uint)(Size >> version), (uint)(Size >> version));
-            if (part is { } a)
-            {
-                var (x, y) = (a.X >> 1, a.Y >> 1);
-                part = new(x, y, (a.X + a.Width + 1 >> 1) - x, (a.Y + a.Height + 1 >> 1) - y);
-            }
+            if (part is { } larger) part = Smaller(larger, 1);
             ShaderProgram.Fill(part);
         }
         gl.FramebufferTexture2D(FramebufferTarget.Framebuffer, FramebufferAttachment.ColorAttachment0, TextureTarget.Texture2D, sharp.Id, 0);

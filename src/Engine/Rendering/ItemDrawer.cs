@@ -24,7 +24,8 @@ internal static class ItemDrawer
 
     /// <param name="more">Features of the whole view, such as shadows; "flat" leaves out all that does not tell the shape.</param>
     /// <param name="asSeen">Surfaces that are turned away count no more for the shape than they do for the picture.</param>
-    public static unsafe void Draw(DrawList list, int from, int to, ShaderFeatures more, Vector4 flatColor = default, in CameraView view = default, Area? only = null, bool asSeen = false)
+    /// <param name="outside">Nothing is seen from within: closed shapes hide their own backs.</param>
+    public static unsafe void Draw(DrawList list, int from, int to, ShaderFeatures more, Vector4 flatColor = default, in CameraView view = default, Area? only = null, bool asSeen = false, bool outside = false)
     {
         var gl = Card.Gl;
         var flat = more.HasFlag(ShaderFeatures.Flat);
@@ -69,13 +70,6 @@ internal static class ItemDrawer
                 for (var slot = 0; slot < state.Textures.Length; slot++)
                     if (state.Textures[slot] is { } texture && (!flat || slot == 0)) texture.Bind(slot);
 
-                // Shadows belong to both sides: the walls of a room keep the sun out.
-                if (culled != !(state.TwoSided || flat && !asSeen))
-                {
-                    culled = !(state.TwoSided || flat && !asSeen);
-                    if (culled.Value) gl.Enable(EnableCap.CullFace);
-                    else gl.Disable(EnableCap.CullFace);
-                }
                 if (!flat)
                 {
                     if (blended != state.Blended)
@@ -96,8 +90,16 @@ internal static class ItemDrawer
                 continue;
             }
 
+            // Shadows belong to both sides: the walls of a room keep the sun out.
+            var oneSided = flat && !asSeen ? outside && !state.Features.HasFlag(ShaderFeatures.AlphaTest) && item.Shape is { IsClosed: true } : !state.TwoSided;
+            if (culled != oneSided)
+            {
+                if ((culled = oneSided).Value) gl.Enable(EnableCap.CullFace);
+                else gl.Disable(EnableCap.CullFace);
+            }
+
             // Clockwise is the front in a left-handed world, unless the object is mirrored or shows its inner side.
-            var turned = item.Mirrored != state.FrontCulled;
+            var turned = item.Mirrored != (state.FrontCulled && (!flat || asSeen));
             if (turned != mirrored) gl.FrontFace((mirrored = turned).Value ? FrontFaceDirection.Ccw : FrontFaceDirection.CW);
             var itemArray = item.Array != 0 ? item.Array : list.Stream.Array;
             if (itemArray != array) gl.BindVertexArray(array = itemArray);

@@ -1,3 +1,6 @@
+using System.Numerics;
+using Engine.Scenes;
+
 namespace Engine.Rendering;
 
 /// <summary>Parts of a picture that may have any shape, made of small squares.</summary>
@@ -46,14 +49,52 @@ internal sealed class Mosaic
             for (var column = left; column < right; column++) this[At(column, row)] = true;
     }
 
-    /// <summary>Takes out what lies wholly in a part.</summary>
-    public void Remove(Area part)
+    /// <summary>Adds where a view shows a box: of a shaft that lies aslant that is far less than the rectangle around it.</summary>
+    /// <param name="edge">So many pixels more on each side.</param>
+    /// <param name="way">Along this, the box is drawn out, as a shade is.</param>
+    public void Add(in CameraView view, in Bounds box, float edge = 0, Vector3 way = default)
+    {
+        var around = Area.Of(view, box, edge, way);
+        if (around.IsEmpty) return;
+        Span<Vector2> corners = stackalloc Vector2[way == default ? 8 : 16];
+        for (var i = 0; i < corners.Length; i++)
+            if (!Area.TrySee(view, box, way, i, out corners[i]))
+            {
+                Add(around);
+                return;
+            }
+        var (left, bottom, right, top) = Around(around);
+        edge++;
+        for (var row = bottom; row < top; row++)
+        {
+            // The outermost places of its edges between the lower and the upper side of this row.
+            float low = all.Y + row * Side - edge, high = low + Side + 2 * edge, from = float.MaxValue, to = float.MinValue;
+            for (var i = 0; i < corners.Length; i++)
+                for (var side = 1; side < corners.Length; side <<= 1)
+                {
+                    if ((i & side) != 0) continue;
+                    var (a, b) = (corners[i], corners[i | side]);
+                    if (a.Y > b.Y) (a, b) = (b, a);
+                    if (b.Y < low || a.Y > high) continue;
+                    var slope = b.Y > a.Y ? (b.X - a.X) / (b.Y - a.Y) : 0;
+                    var (first, last) = (a.Y < low ? a.X + (low - a.Y) * slope : a.X, b.Y > high ? b.X - (b.Y - high) * slope : b.X);
+                    (from, to) = (MathF.Min(from, MathF.Min(first, last)), MathF.Max(to, MathF.Max(first, last)));
+                }
+            if (from > to) continue;
+            var begin = Math.Max(left, (int)MathF.Floor((MathF.Max(from, around.X) - edge - all.X) / Side));
+            var end = Math.Min(right - 1, (int)MathF.Floor((MathF.Min(to, around.X + around.Width) + edge - all.X) / Side));
+            for (var column = begin; column <= end; column++) this[At(column, row)] = true;
+        }
+    }
+
+    /// <summary>Moves what lies wholly in a part into another one.</summary>
+    public void MoveTo(Mosaic other, Area part)
     {
         if (IsEmpty) return;
         var (left, bottom, right, top) = Around(part);
         for (var row = bottom; row < top; row++)
             for (var column = left; column < right; column++)
-                if (part.Holds(Square(At(column, row)))) this[At(column, row)] = false;
+                if (At(column, row) is var square && this[square] && part.Holds(Square(square))) (this[square], other[square]) = (false, true);
     }
 
     /// <summary>Moves some of its squares into another one, from below, until that has so many pixels more.</summary>

@@ -93,6 +93,13 @@ internal sealed class ShadowMap
         static bool IsFloor(Vector3 size) => size.Y < 0.02f * MathF.Max(size.X, size.Z);
     }
 
+    /// <summary>Whether a picture shows its pixels smaller than its own.</summary>
+    public bool IsFinerThan(in CameraView view)
+    {
+        var nearest = Vector4.Transform(new Vector4(Vector3.Clamp(view.Eye, held.Min, held.Max), 1), view.WorldToClip).W;
+        return PixelSize * view.ViewToClip.M22 * view.Height / 2 < nearest;
+    }
+
     /// <summary>Gathers what throws shadows into a view; the number tells whether two maps are alike, 0 that there is nothing.</summary>
     /// <param name="reach">How far from the eye there are shadows.</param>
     public int Prepare(in CameraView view, int layerMask, SceneObject sun, float reach)
@@ -197,7 +204,7 @@ internal sealed class ShadowMap
         gl.Enable(EnableCap.PolygonOffsetFill);
         gl.PolygonOffset(1.5f, 2);
         ItemDrawer.Send(list);
-        ItemDrawer.Draw(list, from, to, ShaderFeatures.Flat, view: light, only: part);
+        ItemDrawer.Draw(list, from, to, ShaderFeatures.Flat, view: light, only: part, outside: from > 0);
         gl.Disable(EnableCap.PolygonOffsetFill);
         Card.Limit(null);
     }

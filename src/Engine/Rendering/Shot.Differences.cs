@@ -24,7 +24,8 @@ internal sealed partial class Shot
     private const float HeightOfGround = 0.05f;
 
     private readonly DrawnThings things = new();
-    private readonly List<Area> parts = [], far = [];
+    private readonly List<Area> parts = [];
+    private readonly List<(Bounds Box, Vector3 Way)> far = [];
 
     /// <summary>Where the picture differs now, and where its shades have still to be put right.</summary>
     private readonly Mosaic changed = new(), lagging = new();
@@ -41,6 +42,9 @@ internal sealed partial class Shot
 
     public bool IsLagging => !lagging.IsEmpty;
 
+    /// <summary>Where the picture differs, which the parts hold with much that does not.</summary>
+    public Mosaic Changed => changed;
+
     /// <summary>
     /// Where the picture will differ from the one drawn before, with the shades of what moved; null when that may be
     /// everywhere.
@@ -53,17 +57,13 @@ internal sealed partial class Shot
         far.Clear();
         Unsettled.Clear();
         See();
-        foreach (var thing in things.Compare()) changed.Add(Area.Of(view, thing.Box, thing.Edge + 1));
+        foreach (var thing in things.Compare()) changed.Add(view, thing.Box, thing.Edge + 1);
         if (features.HasFlag(ShaderFeatures.Shadows)) FollowShades();
         if (features.HasFlag(ShaderFeatures.Grounded)) FollowGroundShades();
-        foreach (var area in far)
-        {
-            if (goesOn && changed.Pixels > PixelsAtOnce) lagging.Add(area);
-            else changed.Add(area);
-        }
+        foreach (var (box, way) in far) (goesOn && changed.Pixels > PixelsAtOnce ? lagging : changed).Add(view, box, 1, way);
         lagging.MoveTo(changed, changed.IsEmpty ? PixelsAtOnce : PixelsToCatchUp);
         MakeParts();
-        foreach (var part in parts) lagging.Remove(part);
+        foreach (var part in parts) lagging.MoveTo(changed, part);
         return parts;
     }
 
@@ -137,9 +137,9 @@ internal sealed partial class Shot
             for (var from = 0f; from < way; from += step)
             {
                 var at = toSun * -from;
-                var area = Area.Of(view, new(box.Min + at, box.Max + at), 1, toSun * -MathF.Min(step, way - from));
-                if (from < near) changed.Add(area);
-                else far.Add(area);
+                var (shade, on) = (new Bounds(box.Min + at, box.Max + at), toSun * -MathF.Min(step, way - from));
+                if (from < near) changed.Add(view, shade, 1, on);
+                else far.Add((shade, on));
             }
         }
     }
@@ -152,12 +152,12 @@ internal sealed partial class Shot
             var reach = MathF.Min(0.1f + box.Size.Length(), ReachOfGroundShade);
             var ground = GroundUnder(box);
             // At once, or half of an old shade would stay beside what moves, cut off by a straight edge.
-            changed.Add(Around(box, reach, ground, ground + HeightOfGround));
-            lagging.Add(Around(box, reach, ground, box.Max.Y));
-            Unsettled.Add(Around(box, ReachOfGroundShade, lowest, box.Max.Y));
+            changed.Add(view, Around(box, reach, ground, ground + HeightOfGround));
+            lagging.Add(view, Around(box, reach, ground, box.Max.Y));
+            Unsettled.Add(Area.Of(view, Around(box, ReachOfGroundShade, lowest, box.Max.Y)));
         }
 
-        Area Around(in Bounds box, float reach, float low, float high) => Area.Of(view, new(new(box.Min.X - reach, low, box.Min.Z - reach), new(box.Max.X + reach, high, box.Max.Z + reach)));
+        static Bounds Around(in Bounds box, float reach, float low, float high) => new(new(box.Min.X - reach, low, box.Min.Z - reach), new(box.Max.X + reach, high, box.Max.Z + reach));
     }
 
     /// <summary>The height of what a thing stands or hangs over: below that its shade is hardly seen.</summary>
@@ -179,7 +179,8 @@ internal sealed partial class Shot
         parts.AddRange(changed.Areas());
         var triangles = 0L;
         for (var i = 0; i < list.Count; i++) triangles += list[i].Count / 3;
-        var pixelsOfPart = PixelsOfPart + triangles / 3;
+        // Without lines, only what differs is drawn within them.
+        var pixelsOfPart = PixelsOfPart + triangles / (Outline.Drawn.Count > 0 ? 3 : 1);
         // Of many, neighbours are taken together first, or the search below would take longer than drawing them.
         while (parts.Count > ManyParts)
         {

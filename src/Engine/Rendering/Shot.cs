@@ -118,9 +118,10 @@ internal sealed partial class Shot
 
     /// <param name="fine">Takes more looks at soft shades, which costs the processor much.</param>
     /// <param name="only">The part to draw anew; the rest stays.</param>
-    public void Draw(Target target, bool fine, Area? only = null)
+    /// <param name="within">Where that part differs at all.</param>
+    public void Draw(Target target, bool fine, Area? only = null, Mosaic? within = null)
     {
-        data.HeightLook.Y = fine ? 1 : 0;
+        data.HeightLook.Y = fine ? 1 : features.HasFlag(ShaderFeatures.Shadows) && gathered.shadows!.IsFinerThan(view) ? -1 : 0;
         if (features.HasFlag(ShaderFeatures.Shadows)) gathered.shadows!.Draw();
         if (features.HasFlag(ShaderFeatures.Grounded)) gathered.heights!.Draw();
         var list = gathered.list;
@@ -128,7 +129,8 @@ internal sealed partial class Shot
         if (only is { } part) only = place = place.Cut(part);
         if (place.IsEmpty) return;
         Begin(target);
-        DrawBackground(1, only);
+        if (within is null) DrawBackground(1, only);
+        else target.Open(within, place, background);
         var noted = IsNoted(target) ? list.NotedCount : 0;
         if (noted > 0)
         {
@@ -143,6 +145,7 @@ internal sealed partial class Shot
         Card.Limit(only);
         ItemDrawer.Draw(list, list.CoveredCount, list.Count, features, view: view, only: only);
         Card.Limit(null);
+        if (within is not null) Card.Gl.Disable(EnableCap.StencilTest);
         // The card draws this picture while it is told the next one, such as that of the other eye.
         Card.Gl.Flush();
     }

@@ -11,6 +11,8 @@ internal sealed class Target : IDisposable
     private readonly bool isPicture;
     private readonly CardObject? depth;
     private Notes? notes;
+    private int mark = LastMark;
+    private const int LastMark = 255;
 
     /// <param name="deep">Whether things in it can lie before one another.</param>
     public Target(int width, int height, int samples = 1, bool deep = true)
@@ -58,6 +60,31 @@ internal sealed class Target : IDisposable
 
     public void Use() => Card.Gl.BindFramebuffer(FramebufferTarget.Framebuffer, framebuffer.Id);
 
+    /// <summary>Empties the squares of a part. All that is drawn from now on stays within them, until the stencil test ends.</summary>
+    public void Open(Mosaic squares, Area part, Color background)
+    {
+        var gl = Card.Gl;
+        gl.StencilMask(0xFF);
+        gl.DepthMask(true);
+        gl.ClearColor(background.R, background.G, background.B, 1);
+        if (mark == LastMark)
+        {
+            gl.ClearStencil(mark = 0);
+            gl.Clear(ClearBufferMask.StencilBufferBit);
+        }
+        gl.ClearStencil(++mark);
+        foreach (var area in squares.Areas())
+        {
+            if (!area.Meets(part)) continue;
+            Card.Limit(area.Cut(part));
+            gl.Clear(ClearBufferMask.ColorBufferBit | ClearBufferMask.DepthBufferBit | ClearBufferMask.StencilBufferBit);
+        }
+        Card.Limit(null);
+        gl.Enable(EnableCap.StencilTest);
+        gl.StencilFunc(StencilFunction.Equal, mark, 0xFF);
+        gl.StencilOp(StencilOp.Keep, StencilOp.Keep, StencilOp.Keep);
+    }
+
     /// <summary>Copies the colours into another framebuffer, stretched to its size.</summary>
     /// <param name="only">The part of the other one that is wanted.</param>
     public void CopyTo(uint other, int width, int height, Area? only = null)
@@ -65,7 +92,9 @@ internal sealed class Target : IDisposable
         var gl = Card.Gl;
         if (isPicture)
         {
-            DrawTo(other, width, height, only);
+            // Between pictures of one size the driver copies whole rows.
+            if (other != 0 && (width, height) == (Width, Height)) CopyRows(only ?? new(0, 0, width, height), other);
+            else DrawTo(other, width, height, only);
             return;
         }
         gl.BindFramebuffer(FramebufferTarget.ReadFramebuffer, framebuffer.Id);
@@ -74,6 +103,17 @@ internal sealed class Target : IDisposable
         Card.Limit(only);
         gl.BlitFramebuffer(0, 0, Width, Height, 0, 0, width, height, ClearBufferMask.ColorBufferBit, filter);
         Card.Limit(null);
+    }
+
+    private void CopyRows(Area part, uint other)
+    {
+        var gl = Card.Gl;
+        gl.BindFramebuffer(FramebufferTarget.ReadFramebuffer, framebuffer.Id);
+        gl.BindFramebuffer(FramebufferTarget.DrawFramebuffer, other);
+        part = part.Cut(new(0, 0, Width, Height));
+        if (part.IsEmpty) return;
+        var (right, top) = (part.X + part.Width, part.Y + part.Height);
+        gl.BlitFramebuffer(part.X, part.Y, right, top, part.X, part.Y, right, top, ClearBufferMask.ColorBufferBit, BlitFramebufferFilter.Nearest);
     }
 
     /// <summary>Copies a part of the colours, stretched over another framebuffer.</summary>

@@ -12,7 +12,7 @@ layout(std140) uniform Frame
     vec4 horizonColor;
     vec4 groundColor;      // w: brightness of the whole picture
     vec4 heightPlace;      // from x and z in the world to a place in the height map: scale, offset
-    vec4 heightLook;       // lowest height; y: 1 in fine pictures
+    vec4 heightLook;       // lowest height; y: 1 in fine pictures, -1 in quick ones that are less fine than the sun's map
     vec4 lightPlace[MAX_LIGHTS];      // w: 1 / range²
     vec4 lightColor[MAX_LIGHTS];      // w: 1 when the light passes through the mask picture
     vec4 lightDirection[MAX_LIGHTS];  // w: scale of a spot's edge, 0 for a point light

@@ -82,7 +82,8 @@ float sunlight(vec3 n, float facing)
     // Farther from the sun than all that throws shadows, as a floor is, there are still theirs.
     if (any(lessThan(p, vec3(0.0))) || any(greaterThan(p.xy, vec2(1.0)))) return 1.0;
     // Each look mixes four pixels of the map, so that looks two pixels apart leave no gap: four of them, or nine in fine
-    // pictures. Where those at the middle and the corners agree, the last four would say the same.
+    // pictures. Where those at the middle and the corners agree, the last four would say the same, and where the map is
+    // finer than the picture, so do two corners.
     bool fine = heightLook.y > 0.0;
     vec2 s = (fine ? 2.0 : 1.0) / vec2(textureSize(shadowMap, 0));
     float lit = 0.0;
@@ -93,9 +94,9 @@ float sunlight(vec3 n, float facing)
         vec2 side = i == 0 ? vec2(0.0) : i < 5 ? vec2((i & 1) * 2 - 1, (i & 2) - 1) : (i & 1) == 1 ? vec2(i - 6, 0.0) : vec2(0.0, i - 7);
         lit += texture(shadowMap, p + vec3(side * s, 0.0));
         i++;
-        if (i == 9 || i == 5 && (!fine || lit == 0.0 || lit == 5.0)) break;
+        if (i == 9 || i == 5 && (!fine || lit == 0.0 || lit == 5.0) || i == 3 && heightLook.y < 0.0 && (lit == 0.0 || lit == 2.0)) break;
     }
-    return mix(1.0, lit / (fine ? float(i) : 4.0), sunDirection.w);
+    return mix(1.0, lit / float(fine ? i : i - 1), sunDirection.w);
 #else
     return 1.0;
 #endif
