@@ -283,7 +283,8 @@ public class DrawingTests : EngineTest
         try
         {
             var box = Box(new(0, 0, 5), Color.White, new(3)).Get<MeshRenderer>()!;
-            Frames(2);
+            // What a picture at rest takes is there by then.
+            Frames(60);
             var before = Graphics.TextureCount;
             // Each is as large as 16 KB and half red, half green.
             var page = new Picture(64, 64);
