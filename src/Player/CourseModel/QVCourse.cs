@@ -80,8 +80,8 @@ public sealed partial class QVCourse : QVSrcCell
         if (ID.Length == 0) ID = root.GetAttribute("id");
         if ((Name.Length == 0 || IsNamedByFile) && root.GetAttribute("name") is { Length: > 0 } name) SetName(name);
         if (Intro.Length == 0) Intro = root.First("intro")?.InnerText ?? "";
-        if (string.IsNullOrEmpty(Thumbnail)) Thumbnail = root.First("thumbnailUrl")?.InnerText;
         if (Tags.Count == 0) Tags.AddRange(root.All("tags/tag").Select(tag => tag.InnerText));
         if (Url.Length > 0 && root.GetAttribute("prefix").Equals("true", StringComparison.OrdinalIgnoreCase)) urlPrefix = CourseSrcUtility.GetUrlPrefix(Url);
+        if (string.IsNullOrEmpty(Thumbnail) && root.First("thumbnailUrl")?.InnerText is { Length: > 0 } cover) Thumbnail = urlPrefix.Length == 0 || cover.StartsWith('[') ? cover : Address.Resolve(urlPrefix, cover);
     }
 }

@@ -37,5 +37,5 @@ public static class GameData
         foreach (var path in pool.Keys.Where(path => path.StartsWith(folder, StringComparison.Ordinal)).ToList()) pool.Remove(path);
     }
 
-    public static string FolderOf(string library) => $"{Address.Join(Folders.Resources, QuizUtils.Folder)}/{library}/";
+    public static string FolderOf(string library) => $"{Address.Join(Folders.Resources, QuizUtils.FolderOf(library))}/";
 }

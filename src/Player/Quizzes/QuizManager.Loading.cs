@@ -20,7 +20,7 @@ public sealed partial class QuizManager
         if (place.EndsWith(".qzlib", StringComparison.OrdinalIgnoreCase))
         {
             yield return Wait.For(Unpack(sheet, renew: false));
-            place = sheet.Trouble.Length == 0 ? $"{QuizUtils.Folder}/{sheet.Name}/{sheet.Name}.qzx" : "";
+            place = sheet.Trouble.Length == 0 ? $"{QuizUtils.FolderOf(sheet.Name)}/{sheet.Name}.qzx" : "";
         }
         if (place.Length > 0)
         {

@@ -73,7 +73,11 @@ public sealed partial class QuizManager : Component
         Window.onClosed.Add(Clear);
     }
 
-    protected override void OnDestroy() => ForgetPictures();
+    protected override void OnDestroy()
+    {
+        ForgetPictures();
+        QuizUtils.LetGo();
+    }
 
     /// <summary>The learner sees this page, so what is done in the scene is an answer to it.</summary>
     public bool Shows(int page) => Window.IsOpen && Sheet.HasBegun && page == CurrentPage;

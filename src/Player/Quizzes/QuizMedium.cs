@@ -10,7 +10,7 @@ public readonly record struct QuizMedium(QuizMediumKind Kind, string Path, strin
 {
     /// <summary>The file that is shown, as an absolute path.</summary>
     /// <param name="library">Whose questions these are.</param>
-    public string PlaceIn(string library) => Address.Join(Folders.Resources, InLibrary ? $"{QuizUtils.Folder}/{library}/{Path}" : Path);
+    public string PlaceIn(string library) => Address.Join(Folders.Resources, InLibrary ? $"{QuizUtils.FolderOf(library)}/{Path}" : Path);
 
     public static QuizMedium OfQuestion(string text)
     {

@@ -1,3 +1,4 @@
+using System.Collections.Concurrent;
 using System.Globalization;
 using System.Xml;
 using Engine.Base;
@@ -16,6 +17,28 @@ public static class QuizUtils
 
     /// <summary>A library that is opened twice is written by one at a time.</summary>
     private static readonly Lock writing = new();
+
+    /// <summary>What this player has unpacked, by the names of the libraries.</summary>
+    private sealed class Places
+    {
+        public readonly ConcurrentDictionary<string, HeldPlace> Held = [];
+    }
+
+    /// <summary>The folder of a library: called like it, unless another player shows a quiz of that name.</summary>
+    public static string FolderOf(string library) => $"{Folder}/{(Owners.Of<Places>().Held.TryGetValue(library, out var place) ? Path.GetFileName(place.Path) : library)}";
+
+    /// <summary>Lets other players have the folders.</summary>
+    public static void LetGo()
+    {
+        var held = Owners.Of<Places>().Held;
+        foreach (var place in held.Values)
+        {
+            // Only one that got a name of its own is of no use to the next player.
+            if (Guid.TryParseExact(place.Path.Split(' ')[^1], "N", out _)) place.Remove();
+            else place.Dispose();
+        }
+        held.Clear();
+    }
 
     /// <summary>Where archives are unpacked; empty until the first one.</summary>
     public static string outUrl = "";
@@ -37,7 +60,11 @@ public static class QuizUtils
             using var archive = Zip.Open(Address.Resolve(Folders.Resources, address));
             foreach (var outside in archive.Refused) Log.Error($"{address}: \"{outside}\" points outside of the archive and is left out");
             if (!archive.Names.Any()) return Refuse(new InvalidDataException("it is empty"));
-            lock (writing) archive.Unpack(Disk.PlaceToWrite(Address.Join(outUrl, name)));
+            lock (writing)
+            {
+                var place = Disk.PlaceToWrite(Address.Join(outUrl, name));
+                archive.Unpack(Owners.Of<Places>().Held.GetOrAdd(name, _ => HeldPlace.Take(place) ?? HeldPlace.Take($"{place} {Guid.NewGuid():N}")!).Path);
+            }
             return null;
         }
         catch (Exception e) when (e is IOException or InvalidDataException or UnauthorizedAccessException or NotSupportedException) { return Refuse(e); }
@@ -64,7 +91,7 @@ public static class QuizUtils
     public static void DeleteQuizLib(string name)
     {
         if (!IsLibrary(name)) return;
-        var folder = new DirectoryInfo(Disk.PlaceToWrite(Address.Join(Address.Join(Folders.Resources, Folder), name)));
+        var folder = new DirectoryInfo(Disk.PlaceToWrite(Address.Join(Folders.Resources, FolderOf(name))));
         if (folder.Exists && folder.LinkTarget is null) Empty(folder);
 
         static void Empty(DirectoryInfo folder)

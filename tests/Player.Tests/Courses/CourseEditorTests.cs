@@ -154,7 +154,7 @@ public sealed class CourseEditorTests : PlayerTest
         var (folder, picture, other) = (Path.Combine(LearnerFolder, "课"), Path.Combine(LearnerFolder, "课", "图", "a.png"), Path.Combine(LearnerFolder, "别处.png"));
         file = Path.Combine(folder, "课.course");
         foreach (var path in new[] { picture, other }) Disk.Write(path, "x");
-        Disk.Write(file, $"""<course prefix="true"><content><chapter name="一"><subject name="一一"><src name="旧" url="{picture}" /><src name="远" url="[VLVR]/a.png" /><src name="外" url="{other}" /></subject></chapter></content></course>""");
+        Disk.Write(file, $"""<course prefix="true"><thumbnailUrl>{picture}</thumbnailUrl><content><chapter name="一"><subject name="一一"><src name="旧" url="{picture}" /><src name="远" url="[VLVR]/a.png" /><src name="外" url="{other}" /></subject></chapter></content></course>""");
         var editor = World.First<QVCourseEditor>()!;
         editor.Load(file);
         // Only the next saving makes it one that can be handed on.
@@ -166,6 +166,10 @@ public sealed class CourseEditorTests : PlayerTest
         editor.Save("");
         Assert.Equal(["图/a.png", "[VLVR]/a.png", other, "图/a.png"], Urls(file));
         Assert.Equal("有 1 项材料在别的文件夹里，不会一起带走：别处.png", editor.noteText.Text);
+        Assert.Equal("图/a.png", Xml.Load(file).First("course/thumbnailUrl")!.InnerText);
+        var course = new QVCourse(Xml.Parse($"<course url='{file}' />").DocumentElement!);
+        course.LoadCourseXML(Disk.ReadText(file));
+        Assert.Equal(picture, course.Thumbnail);
 
         var above = Path.Combine(LearnerFolder, "上.course");
         editor.Save(above);

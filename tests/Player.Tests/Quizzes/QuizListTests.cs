@@ -75,6 +75,23 @@ public sealed class QuizListTests : PlayerTest
         Assert.Equal(5, Errors.Count());
     }
 
+    /// <summary>Two courses may each have a "test.qzlib", and a learner two windows.</summary>
+    [Fact]
+    public void TwoPlayersHaveQuizzesOfOneNameOpen()
+    {
+        var place = Path.Combine(Folders.Persistent, "一.qzlib");
+        Write(place, ("一.qzx", "<mine/>"));
+        var others = Disk.PlaceToWrite(Path.Combine(Folders.Resources, "QuizTemp", "一"));
+        using (HeldPlace.Take(others))
+        {
+            Disk.Write(Path.Combine(others, "一.qzx"), "<others/>");
+            Assert.True(QuizUtils.ExtractQuizLib(place));
+            Assert.Equal(("<others/>", "<mine/>"), (Disk.ReadText(Path.Combine(others, "一.qzx")), Disk.ReadText(new QuizMedium(QuizMediumKind.Text, "一.qzx", "").PlaceIn("一"))));
+            QuizUtils.LetGo();
+            Assert.Equal(["一"], Disk.Names(Path.GetDirectoryName(others)!, folders: true));
+        }
+    }
+
     internal static void Write(string place, params (string Name, string Text)[] files)
     {
         Directory.CreateDirectory(Path.GetDirectoryName(place)!);

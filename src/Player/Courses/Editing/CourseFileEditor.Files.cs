@@ -92,15 +92,17 @@ public abstract partial class CourseFileEditor
     /// <summary>Names what lies in a folder from there on, and by its whole path what does not.</summary>
     private void NameFrom(string folder)
     {
-        foreach (var element in Root.All("//*").Where(element => element.GetAttribute("url").Length > 0))
-        {
-            var url = element.GetAttribute("url");
-            if (Path.IsPathRooted(url)) element.SetAttribute("url", ChosenFile.Within(folder, url) ?? url);
-            // It was named from the program's data on, before the course got its prefix.
-            else if (!Address.IsAbsolute(url) && !url.StartsWith('[') && !Disk.Exists(Path.Combine(named, url)) && Disk.Find(Path.Combine(Folders.Resources, url)) is { } data) element.SetAttribute("url", data);
-            else if (folder != named && !Address.IsAbsolute(url) && !url.StartsWith('['))
-                element.SetAttribute("url", Path.GetFullPath(Path.Combine(named, url.Replace('\\', '/'))) is var file && ChosenFile.Within(folder, file) is { } way ? way : file);
-        }
+        foreach (var element in Root.All("//*").Where(element => element.GetAttribute("url").Length > 0)) element.SetAttribute("url", Way(element.GetAttribute("url")));
+        if (Root.First("thumbnailUrl") is { InnerText.Length: > 0 } cover) cover.InnerText = Way(cover.InnerText);
         named = folder;
+
+        string Way(string url)
+        {
+            if (Path.IsPathRooted(url)) return ChosenFile.Within(folder, url) ?? url;
+            if (Address.IsAbsolute(url) || url.StartsWith('[')) return url;
+            // It was named from the program's data on, before the course got its prefix.
+            if (!Disk.Exists(Path.Combine(named, url)) && Disk.Find(Path.Combine(Folders.Resources, url)) is { } data) return data;
+            return folder == named ? url : Path.GetFullPath(Path.Combine(named, url.Replace('\\', '/'))) is var file && ChosenFile.Within(folder, file) is { } way ? way : file;
+        }
     }
 }
