@@ -81,13 +81,18 @@ public static partial class Graphics
         var (before, scale) = (scene, ScaleAtRest(making.Fine));
         var (width, height) = SizeOf(scale);
         Fit(ref scene, width, height, SamplesOf(making.Fine));
-        if (before != scene) making.Rows = 0;
+        if (before != scene)
+        {
+            making.Rows = 0;
+            // Memory for all its samples is enough for one frame.
+            if (!Time.Driven) return parts;
+        }
         Resize(scale);
         var share = new FrameShare(moves ? MillisecondsOfFine : MillisecondsAtRest);
         // Programs for smooth edges are others: compiled with the first strips, they would hold those up.
         if (making.Rows == 0)
             for (var i = 0; i < shotCount; i++)
-                if (!Shots[i].GetProgramsReady(scene!, ReadyForBetter, share)) return parts;
+                if (!Shots[i].GetProgramsReady(scene!, ReadyForBetter, share) || OutlineDrawer.IsUsed && !Shots[i].GetOutlineReady(scene!, ReadyForBetter, share)) return parts;
         if (!DrawStrips(scene!, making.Fine, making.Area, ref making.Rows, share)) return parts;
         var made = making;
         making = null;

@@ -18,6 +18,9 @@ internal static class OutlineDrawer
     private static readonly List<Outline> Left = [];
     private static ShapePicture? mixed, sampled, large;
 
+    /// <summary>Whether there was any outline yet, or one was made ready.</summary>
+    public static bool IsUsed => mixed is not null;
+
     public static void Reset() => (mixed, sampled, large) = (null, null, null);
 
     /// <summary>Draws all outlines; says whether there were any in sight.</summary>

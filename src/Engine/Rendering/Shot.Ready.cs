@@ -24,7 +24,7 @@ internal sealed partial class Shot
             gathered.heights!.Draw();
             if (done.Add(gathered.heights.GetHashCode()) && IsOver(share)) return false;
         }
-        return GetProgramsReady(target, done, share);
+        return GetProgramsReady(target, done, share) && GetOutlineReady(target, done, share);
     }
 
     /// <summary>The same for what a picture takes besides its shades.</summary>
@@ -50,7 +50,12 @@ internal sealed partial class Shot
             return false;
         }
         Card.Limit(null);
-        if (list.Count > 0 && done.Add(target.Samples) && Renderer.Shown.Find(static renderer => renderer is MeshRenderer { Mesh: not null }) is { } thing)
+        return true;
+    }
+
+    public bool GetOutlineReady(Target target, HashSet<int> done, FrameShare share)
+    {
+        if (gathered.list.Count > 0 && done.Add(target.Samples) && Renderer.Shown.Find(static renderer => renderer is MeshRenderer { Mesh: not null }) is { } thing)
         {
             OutlineDrawer.GetReady(view, target, thing);
             if (IsOver(share)) return false;
