@@ -474,7 +474,9 @@ public sealed class SignInTests : PlayerTest
     public void AnIdleWindowCostsNothing()
     {
         Start();
-        Until(() => SystemSetting.helpPagesLoaded);
+        // What is made meanwhile for the scene after this one is there by then.
+        var next = Window.StartRoutine(Store.Prepare(BuiltInScenes.PathOf(1)));
+        Until(() => SystemSetting.helpPagesLoaded && next.IsDone);
         Seconds(10);
         var before = GC.GetAllocatedBytesForCurrentThread();
         Frames(10_000);
