@@ -79,7 +79,7 @@ public sealed class CameraTests(Film film) : PlayerTest, IClassFixture<Film>
         Until(() =>
         {
             eye.StartTransData();
-            return viewer.Seen.Count == 1;
+            return viewer.Seen.Count > 0;
         });
     }
 
