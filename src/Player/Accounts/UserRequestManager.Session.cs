@@ -68,7 +68,8 @@ public sealed partial class UserRequestManager
     }
 
     /// <param name="password">Enciphered by the caller.</param>
-    public void SignIn(string account, string password, int platformNum, string loginCode, string captcha, Action<Json>? signInWellAction, Action<string>? signInFailAction)
+    /// <param name="unansweredAction">Called in place of the failure when the server has said neither yes nor no.</param>
+    public void SignIn(string account, string password, int platformNum, string loginCode, string captcha, Action<Json>? signInWellAction, Action<string>? signInFailAction, Action<string>? unansweredAction = null)
     {
         if (!Given(account, "登录名不能为空") || !Given(password, "登录密码不能为空")) return;
         var info = new UserSignInInfo { account = account, password = password, platformNum = platformNum, loginCode = loginCode, captcha = Together(captcha), version = 3 };
@@ -79,7 +80,7 @@ public sealed partial class UserRequestManager
             if (reply["result"]["token"].Text != "") return ("登录失败：" + message, message);
             var tip = "登录失败，请检查用户名、密码、验证码,注意大小写。" + message;
             return reply["result"].Has("pwdErrorCnt") ? (tip, $"pwdErrorCnt={reply["result"]["pwdErrorCnt"].Int}|{message}") : (tip, "登录失败。" + message);
-        });
+        }, unansweredAction);
     }
 
     public void SignInByPhoneCaptcha(string phoneNumber, string captcha, int platformNum, string loginCode, Action<Json>? signInWellAction, Action<string>? signInFailAction)
@@ -94,10 +95,14 @@ public sealed partial class UserRequestManager
     }
 
     /// <param name="explain">What to tell, and what to hand to the caller, when a reply with a code signs nobody in.</param>
-    private void AskToSignIn(string path, object info, Action<Json>? well, Action<string>? fail, Func<Json, (string Tip, string Failure)> explain)
+    private void AskToSignIn(string path, object info, Action<Json>? well, Action<string>? fail, Func<Json, (string Tip, string Failure)> explain, Action<string>? unanswered = null)
     {
         var server = WebRequestUtility.hostUrl;
-        Post(path, Json.Write(info), Take, Take, reason => Fail(reason, reason), seconds: 15);
+        Post(path, Json.Write(info), Take, Take, reason =>
+        {
+            TipsWinManager.Tell(reason);
+            (unanswered ?? fail)?.Invoke(reason);
+        }, seconds: 15);
 
         void Take(Json reply)
         {

@@ -12,6 +12,9 @@ public sealed partial class SystemSetting
 {
     private const string SettingFile = SettingsFile.Name;
 
+    /// <summary>Seconds that a learner who has signed in may wait for it.</summary>
+    private const double PatienceForCopy = 3;
+
     private Task preparing = Task.CompletedTask;
 
     /// <summary>Who has started which servers already.</summary>
@@ -160,6 +163,21 @@ public sealed partial class SystemSetting
     {
         if (ReadDocument(text, netSystemSettingUrl) is { } copy) ParseSystemSetting(netSystemSettingXDoc = copy);
         netSystemSettingLoaded = true;
+    }
+
+    /// <summary>
+    /// At the start the network may not have been there yet, or wanted a sign-in of its own. Whoever has signed in since then
+    /// gets the school's shortcuts and help all the same.
+    /// </summary>
+    public IEnumerator<IWait?> AskForMissedCopy()
+    {
+        if (!IsLate || !netSystemSettingLoaded || netSystemSettingUrl == "" || netSystemSettingXDoc is not null) yield break;
+        using var request = Request.Get(netSystemSettingUrl).NoPage().TimeOut(PatienceForCopy).Send();
+        yield return request;
+        if (!request.Succeeded) yield break;
+        LoadNetSystemSetting(request.Text);
+        // Its help pages have no pictures yet.
+        (helpLoading, helpPagesLoaded) = (false, false);
     }
 
     /// <summary>Asks for the picture of every help page.</summary>

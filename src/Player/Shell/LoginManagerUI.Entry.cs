@@ -40,6 +40,7 @@ public sealed partial class LoginManagerUI
     private static IEnumerator<IWait?> OpenMainScene()
     {
         ShowSurroundings(0);
+        yield return Wait.For(SystemSetting.Instance.AskForMissedCopy());
         yield return BuiltInScenes.Load(1);
         // Reading a scene takes all cores, and the home screen comes first.
         for (var i = 0; i < BuiltInScenes.FramesForHome; i++) yield return null;

@@ -46,7 +46,7 @@ public sealed partial class LoginManagerUI
         {
             EnterMainScene();
             captchaGObj.Active = false;
-        }, Refuse);
+        }, Refuse, TryAgain);
     }
 
     public void LoginByPhoneCaptcha()
@@ -110,6 +110,15 @@ public sealed partial class LoginManagerUI
         loginPanelCanvasGroup.Interactable = true;
         enterBtn.Waiting = phoneLoginBtn.Waiting = false;
         TipsWinManager.Tell(problem, TipsKind.Warning);
+    }
+
+    /// <summary>Nobody has said that the password is wrong: the next click sends it once more, also one that the learner does not know by heart.</summary>
+    private void TryAgain(string problem)
+    {
+        Unlock(problem);
+        // Typed, it stands there plainly, and may be mended.
+        if (passwordIF.Text != secretPwd) secretPwd = "";
+        passwordIF.Activate();
     }
 
     private void Refuse(string problem)

@@ -6,6 +6,7 @@ using Engine.Interface;
 using Engine.Scenes;
 using Engine.Tests;
 using LocalServer;
+using Microsoft.AspNetCore.Http;
 using Player.Accounts;
 using Player.Core;
 using Player.CourseModel;
@@ -260,6 +261,54 @@ public sealed class SignInTests : PlayerTest
         SignIn("teacher");
         Enter();
         Assert.Equal("", Preferences.GetText("passwordKey4"));
+    }
+
+    /// <summary>Nobody has said that it is wrong, and he may not know it by heart.</summary>
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void APasswordThatNobodyHasJudgedStays(bool remembered)
+    {
+        Start();
+        if (remembered)
+        {
+            Window.remeberPasswordToggle.IsOn = true;
+            SignIn();
+            Enter();
+            StartAgain();
+        }
+        else (Window.acountIF.Text, Window.passwordIF.Text) = ("student", "sampl");
+        platform.Between = (context, _) =>
+        {
+            context.Response.StatusCode = 502;
+            return Task.CompletedTask;
+        };
+        Window.enterBtn.Submit();
+        Refused();
+        Assert.NotEqual("", Window.passwordIF.Text);
+        platform.Between = null;
+        if (!remembered) Window.passwordIF.Text += "e";
+        Window.enterBtn.Submit();
+        Enter();
+    }
+
+    /// <summary>The network wants a sign-in of its own, which he has done before he signs in here.</summary>
+    [Fact]
+    public void WhoeverSignsInHasWhatTheSchoolsSettingsNameThoughTheyCouldNotBeReadAtTheStart()
+    {
+        files.Between = (context, _) =>
+        {
+            context.Response.ContentType = "text/html";
+            return context.Response.WriteAsync("<!DOCTYPE html><html><form>WLAN</form></html>");
+        };
+        Start();
+        Assert.Null(SystemSetting.netSystemSettingXDoc);
+        files.Between = null;
+        SignIn();
+        Enter();
+        Until(() => Player.Shell.Desktop.instance!.pageContentList.Exists(page => page.appCellListInPage.Exists(cell => cell.name == "酸碱中和滴定")));
+        Until(() => SystemSetting.helpPagesLoaded);
+        Assert.Equal(3, SystemSetting.helpPages.Count(page => page.pageSprite is not null));
     }
 
     private static string PreferencesFile()
