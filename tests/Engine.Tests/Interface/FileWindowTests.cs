@@ -1,5 +1,6 @@
 using Engine.Base;
 using Engine.Files;
+using Engine.Input;
 using Engine.Interface;
 using Engine.Scenes;
 
@@ -61,7 +62,16 @@ public class FileWindowTests : EngineTest
     public void AFileIsReplacedOnlyAfterASecondYes()
     {
         var window = Show(FileChoice.Save, "报告.txt");
-        window.Accept();
+        var (low, _, high, _) = window.accept!.Owner.Get<Rect>()!.WorldCorners;
+        ScriptedInput.Move((low.X + high.X) / 2, (low.Y + high.Y) / 2);
+        Frames();
+        // Who double-clicks has not read the question yet.
+        for (var half = 0; half < 2; half++)
+        {
+            ScriptedInput.Press();
+            ScriptedInput.Release();
+            Frames(2);
+        }
         Assert.Contains("同名", window.nameField!.Error);
         Assert.Empty(answers);
         window.Accept();
