@@ -234,8 +234,8 @@ public sealed partial class ActiveSrcListManager : Component
 
     private void ShowSrcBody(QVSrcCell entry)
     {
-        // Another scene has taken its place, and it went with that.
-        if (OpenResources.RoleOf(entry) == SceneRole.Scene && !entry.Loading && entry.MyMainBody == null && entry.MySrcUICell is var lost && lost != null)
+        // Another scene has taken its place, or is about to, and it goes with that.
+        if (OpenResources.RoleOf(entry) == SceneRole.Scene && !entry.Loading && (entry.MyMainBody == null || ResManager.Instance.IsChangingScene) && entry.MySrcUICell is var lost && lost != null)
         {
             backBtn.Interactable = false;
             lost.LoadSrcUI(entry, lost.exitAction);

@@ -111,6 +111,22 @@ public sealed class WaysBackTests : HubTest
         Assert.Equal((true, "b[cuss]"), (MsgWinManager.Instance!.isOpen, Hub.CurActiveSrcCell!.Name));
     }
 
+    /// <summary>The other one comes first, and would end what has been begun in it.</summary>
+    [Fact]
+    public void WhoReturnsToASceneThatIsAboutToGoHasItWhenTheOtherHasCome()
+    {
+        var first = Scene("a", "First", 9);
+        Show(first);
+        Rest();
+        Hub.OpenSrcCell(Scene("b", "Second", 5));
+        Frames(2);
+        Hub.OpenSrcCell(first);
+        Assert.False(first.Loaded);
+        Until(() => first.Loaded);
+        Rest();
+        Assert.Equal((true, false, true, ""), (World.Find("First") != null, World.Find("Second") != null, Hub.backBtn.Interactable, first.Visit.Failure));
+    }
+
     [Fact]
     public void ASceneThatIsClosedBeforeItsTurnLeavesNothing()
     {
