@@ -200,10 +200,13 @@ public sealed class DialogTests : StationTest
         Assert.NotNull(World.First<CommonStepHint>());
     }
 
-    [Fact]
-    public void ATalkIsWorthTheShareOfLinesAnsweredRight()
+    [Theory]
+    [InlineData(false, "褪色说明还没有到终点。")]
+    // An exam explains nothing: what was right would help whoever sits beside.
+    [InlineData(true, "")]
+    public void ATalkIsWorthTheShareOfLinesAnsweredRight(bool exam, string why)
     {
-        Begin("TalkStation");
+        Begin("TalkStation", exam);
         Click("Talk");
         Seconds(0.7);
         var window = Window<CommonChatTrigger>();
@@ -216,8 +219,9 @@ public sealed class DialogTests : StationTest
         Say("继续");
         var next = new SceneObject("Next", mission.Owner).Add<CommonActorStep>(step => (step.fullScoreOfStep, step.gameObjectDrivingStep) = (10, mission.Owner));
         next.ShowUnactiveError();
+        TipsWinManager.Instance!.tipsString = "";
         Say("直接记录当前体积");
-        Assert.Equal("褪色说明还没有到终点。", TipsWinManager.Instance!.tipsString);
+        Assert.Equal(why, TipsWinManager.Instance.tipsString);
         Say("明白了");
         // Only a last word is left: it costs nothing to go back to work.
         next.ShowUnactiveError();

@@ -64,6 +64,7 @@ public sealed partial class GeneralSrcOpDataManager
         yield return null;
         while (!Installation.Current.Start.MainSceneLoaded) yield return null;
         IOpenList? open = null;
+        List<UnsentRuns.Run> offered = [];
         for (var answer = Answer.None; answer != Answer.Send;)
         {
             // Meanwhile he may have signed out.
@@ -78,7 +79,8 @@ public sealed partial class GeneralSrcOpDataManager
             // He may have handed in newer ones. What is still open he hands in himself.
             waiting.RemoveAll(run => !UnsentRuns.IsKept(run.file) || IsOpen(run));
             if (waiting.Count == 0) yield break;
-            box.ShowMsg(QuestionAbout(waiting, target) + (outside == null ? "" : outside.WarningBefore), "提交", "不提交", () => answer = Answer.Send, () => answer = Answer.Discard, () => answer = Answer.Later);
+            offered = outside == null ? BestOfEach(waiting) : waiting;
+            box.ShowMsg(QuestionAbout(offered, target) + (outside == null ? "" : outside.WarningBefore), "提交", "不提交", () => answer = Answer.Send, () => answer = Answer.Discard, () => answer = Answer.Later);
             box.ComesUnasked();
             var question = box.tipsText.Text;
             while (answer == Answer.None && box != null && box.isOpen && box.tipsText.Text == question) yield return null;
@@ -87,7 +89,7 @@ public sealed partial class GeneralSrcOpDataManager
             if (answer is Answer.Discard or Answer.Later || answer == Answer.None && box != null && !box.isOpen) yield break;
         }
         // Of several the best goes first where only one is taken.
-        foreach (var run in outside is ExperimentAdapter ? waiting.OrderByDescending(run => run.record.score) : waiting.AsEnumerable())
+        foreach (var run in outside is ExperimentAdapter ? offered.OrderByDescending(run => run.record.score) : offered.AsEnumerable())
         {
             while (IsSubmittingSrcOpData) yield return null;
             if (!IsHere()) yield break;
@@ -104,7 +106,11 @@ public sealed partial class GeneralSrcOpDataManager
 
             void Ended(string? refusal)
             {
-                if (refusal is null) Settle(record, target, run.file);
+                if (refusal is null)
+                {
+                    Settle(record, target, run.file);
+                    if (outside == null) waiting.FindAll(other => other.IsOfSame(run)).ForEach(other => UnsentRuns.Remove(other.file));
+                }
                 else if (refusal == ExperimentAdapter.HasOneToday) UnsentRuns.Postpone(run.file, record.originId);
                 (IsSubmittingSrcOpData, ended) = (false, true);
                 TipsWinManager.Tell(refusal is null ? $"上次未交成的“{record.title}”现已提交" : $"上次未交成的“{record.title}”仍未被接收：{refusal}", refusal is null ? TipsKind.Success : TipsKind.Warning);
@@ -113,6 +119,9 @@ public sealed partial class GeneralSrcOpDataManager
 
         bool IsHere() => outside == null ? WebRequestUtility.token == token : outside.haveLogined && outside.Turn == turn;
     }
+
+    /// <summary>The school's platform shows the run that came last: a test that was cut short must not take the place of a better one.</summary>
+    private static List<UnsentRuns.Run> BestOfEach(List<UnsentRuns.Run> runs) => runs.FindAll(run => runs.FindAll(run.IsOfSame).MaxBy(same => same.record.score) == run);
 
     private static string QuestionAbout(List<UnsentRuns.Run> runs, UnsentRuns.Target target)
     {

@@ -47,6 +47,8 @@ internal static class UnsentRuns
 
         internal string file = "";
 
+        internal bool IsOfSame(Run other) => (record.appid, record.originId) == (other.record.appid, other.record.originId);
+
         internal bool IsFor(string address) => server.TrimEnd('/') == address.TrimEnd('/');
 
         /// <summary>The record as it was handed in.</summary>

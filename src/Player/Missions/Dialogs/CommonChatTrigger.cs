@@ -146,7 +146,7 @@ public sealed class CommonChatTrigger : StepWindow
         item.answerRight = !isWrong;
         item.answerContent = $"对话{number + 1}{(choice < 0 ? "正常执行" : !item.theFirstOptionIsStandardAnswer ? "已选择" : isWrong ? "回答错误" : "正确回答")}";
         (choice > 0 ? item.wrongEvetn : item.rightEvetn).Invoke();
-        if (isWrong && Text($"chatItemInfoList[{number}].analysisStr", item.analysisStr) is { Length: > 0 } why) TipsWinManager.TellWhole(lastWhy = why);
+        if (isWrong && !IsExamine && Text($"chatItemInfoList[{number}].analysisStr", item.analysisStr) is { Length: > 0 } why) TipsWinManager.TellWhole(lastWhy = why);
         else lastWhy = "";
         if (!item.eventSwitchNextChat) curActiveItemNum++;
         ShowCurActiveChat();

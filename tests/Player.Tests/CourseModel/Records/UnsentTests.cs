@@ -119,6 +119,30 @@ public sealed class UnsentTests : AccountTest
         Assert.Single(Kept);
     }
 
+    /// <summary>The power fails in a second attempt, when the first one has not arrived either.</summary>
+    [Fact]
+    public void ATestThatWasCutShortTakesNoPlaceOfABetterOne()
+    {
+        Lose(40);
+        var lost = Disk.ReadText(Path.Combine(Folders.Persistent, "Unsent", Kept.Single()));
+        void CutShort() => Disk.Write(Path.Combine(Folders.Persistent, "Unsent", "Open", "dead", "dead.json"),
+            lost.Replace($"\"startTime\":{Run(40).startTime}", $"\"startTime\":{Run(50).startTime}").Replace($"{Run(40).endTime}", $"{Run(50).endTime}").Replace("\"score\":40", "\"score\":7"));
+        CutShort();
+        var question = SignInAgain();
+        Assert.Contains("（40 分）", question);
+        Assert.DoesNotContain("（7 分）", question);
+        Box.btn1.Submit();
+        Until(() => Taken == "40");
+        Assert.Equal("", SignInAgain());
+
+        Lose(40);
+        CutShort();
+        SignInAgain();
+        Box.btn2.Submit();
+        Assert.Equal(("", "40"), (SignInAgain(), Taken));
+        Assert.Empty(Kept);
+    }
+
     /// <summary>Two courses may have the same quiz, each under an id of its own.</summary>
     [Fact]
     public void ARunOfAnotherCourseIsStillOwed()
