@@ -1,8 +1,10 @@
+using System.Numerics;
 using System.Xml;
 using Engine.Base;
 using Engine.Scenes;
 using Player.Core;
 using Player.Hub;
+using Player.Missions;
 
 namespace Player.Panorama;
 
@@ -10,6 +12,9 @@ namespace Player.Panorama;
 public sealed partial class PanoSourcePlayer : IGetSrcInfoForExtDataServerFromConfigXML
 {
     private const string Ending = ".cms";
+
+    /// <summary>So many degrees from its mark a thing still stands there.</summary>
+    private const float BesideMark = 15;
 
     /// <summary>Gets what the side file says, if it is not the mission itself.</summary>
     public SceneObject? panoTriggerSrcObj;
@@ -36,9 +41,27 @@ public sealed partial class PanoSourcePlayer : IGetSrcInfoForExtDataServerFromCo
     public void ShowCommonStepTrigger(string parameter)
     {
         if (parameter.Length == 0) Log.Error("触发器参数为空", this);
-        else if (parameter.Split('|')[0] is { Length: > 0 } path && curPanoSrc is { } tour && tour.commonMissionSrcObj != null
-            && tour.commonMissionSrcObj.Find(path) is { } step && icommonMissionSrc.IsAlive()) icommonMissionSrc.UnlockStep(step);
+        else if (StepAt(parameter) is { } step) icommonMissionSrc!.UnlockStep(step);
     }
+
+    private SceneObject? StepAt(string parameter) =>
+        parameter.Split('|')[0] is { Length: > 0 } path && curPanoSrc is { } tour && tour.commonMissionSrcObj != null && icommonMissionSrc.IsAlive() ? tour.commonMissionSrcObj.Find(path) : null;
+
+    /// <summary>
+    /// What stands at its mark would hang before another picture at the next place. All else stays: a mark may send the learner
+    /// to where it is.
+    /// </summary>
+    private void PutAwayWhatMarksBrought()
+    {
+        foreach (var mark in ExtActorsManager.Instance!.prefabsParent.GetAllBelow<PanoExtEventActor>(inactiveToo: true))
+            foreach (var action in mark.targetEvents ?? [])
+                if (action.eventType == PanoExtEventType.ShowCommonMissionSrcStep && StepAt(action.eventPara) is { } step
+                    && step.Get<CommonStep>() is { stepTrigger: var thing } && thing != null && IsAt(thing.Owner, mark.Owner)) icommonMissionSrc!.LockStep(step);
+    }
+
+    /// <summary>As the learner sees them from the middle.</summary>
+    private bool IsAt(SceneObject thing, SceneObject mark) =>
+        Vector3.Dot(Vector3.Normalize(thing.Position - Pivot.Position), Vector3.Normalize(mark.Position - Pivot.Position)) > MathF.Cos(float.DegreesToRadians(BesideMark));
 
     private IEnumerator<IWait?> LoadMission(PanoSrc tour)
     {

@@ -133,8 +133,7 @@ public sealed partial class PanoSourcePlayer
         CloseReading();
         if (abModelViewer != null && abModelViewer.IsOpen) abModelViewer.CloseWindow();
         ClearCurABModel();
-        // What a mark has brought stands beside it; at the next place it would hang before another picture.
-        if (icommonMissionSrc.IsAlive()) icommonMissionSrc.LockAllSteps();
+        PutAwayWhatMarksBrought();
     }
 
     private void CloseReading()

@@ -145,10 +145,10 @@ public sealed class VisitTests : TourTest
         Disk.Write(Path.Combine(Place, "a_PanoSrc", "quiz[cms]", "a.xml"), """
             <Object name="Quiz"> <CommonMissionSrc nameOfMission="旧" defaultIsLockView="false" />
               <Object name="Steps"> <CommonStepGroup /> <Object name="One"> <CommonStep stepTrigger="../../Thing" /> </Object> <Object name="Two"> <CommonStep stepTrigger="../../Other" /> </Object> </Object>
-              <Object name="Thing"> <CommonClickableStepTrigger /> <BoxCollider /> </Object> <Object name="Other"> <CommonClickableStepTrigger /> <BoxCollider /> </Object>
+              <Object name="Thing" at="0 -1 5"> <CommonClickableStepTrigger /> <BoxCollider /> </Object> <Object name="Other" at="5 0 0"> <CommonClickableStepTrigger /> <BoxCollider /> </Object>
             </Object>
             """);
-        Show(Tour("a", One("a", "'commonMissionSrcUrl': 'quiz[cms]',", ", 'extActors': [ { 'targetEvents': [ { 'eventType': 2, 'eventPara': 'Steps/Two|x' }, { 'eventType': 2, 'eventPara': 'Steps/Gone' } ] } ]"), "a.png", "b.png"));
+        Show(Tour("a", One("a", "'commonMissionSrcUrl': 'quiz[cms]',", ", 'extActors': [ { 'targetEvents': [ { 'eventType': 2, 'eventPara': 'Steps/Two|x' }, { 'eventType': 2, 'eventPara': 'Steps/Gone' } ] }, { 'targetEvents': [ { 'eventType': 2, 'eventPara': 'Steps/One' } ] } ]"), "a.png", "b.png"));
         Until(() => IsSeen);
         var mission = World.First<CommonMissionSrc>()!;
         var (thing, other) = (mission.Owner.Find("Thing")!, mission.Owner.Find("Other")!);
@@ -157,6 +157,12 @@ public sealed class VisitTests : TourTest
         Assert.Equal(Player.panoScreen.Position, mission.Owner.Position);
         mission.StartMission();
         Press(0);
+        Assert.Equal((false, true), (thing.Active, other.Active));
+
+        // What stands at its mark belongs to this picture; a mark may also send the learner to another place to do something there.
+        Press(1);
+        Assert.True(thing.Active);
+        Player.InitializePanoNode(PanoUtility.GetNode(null, "b"));
         Assert.Equal((false, true), (thing.Active, other.Active));
 
         GoBack();
