@@ -66,7 +66,8 @@ public sealed partial class ActiveSrcListManager
         foreach (var entry in activeSrcCellList)
         {
             if (!IsOwed(entry) || HandingIn.ContainerOf(entry) is not { } run || run.GetDataToKeep() is not { } record) continue;
-            kept |= manager.KeepForLater(record, entry.ID, entry.OriUrl ?? "");
+            // Where nothing was judged yet, an empty record would be offered in the place of an earlier score.
+            if (run.Judged is not null || record.score > 0) kept |= manager.KeepForLater(record, entry.ID, entry.OriUrl ?? "");
             // Something else may not be saved yet: whoever stays for that works on.
             run.Release();
         }

@@ -60,6 +60,25 @@ public sealed class SessionEndTests : ReportTest
         Assert.Equal(100, SrcOpDataContainer.Of(entry.Visit)!.GetSrcOpData()!.score);
     }
 
+    /// <summary>An earlier score would be lost to whoever had only looked at the test.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void NothingIsKeptBeforeSomethingIsJudged(bool isQuiz)
+    {
+        if (!isQuiz) Begin().IsScoreSource = true;
+        else
+        {
+            Disk.Write(Path.Combine(Folders.Persistent, "一.qzx"), "<Quiz> <Page correctAnswer=\"A\"> <question>问</question> <select>对</select> <select>错</select> </Page> </Quiz>");
+            Show(Entry("<src id='1-score' name='一' url='[VLVR]/一.qzx'/>"));
+            Until(() => QuizManager.Instance!.Sheet.IsRead);
+            QuizManager.Instance!.examinationBtn.Submit();
+            Frames(2);
+        }
+        App.EndWithSystem();
+        Assert.Equal(0, Kept);
+    }
+
     /// <summary>The power fails in the middle of a test. Another player that goes on keeps its run to itself.</summary>
     [Fact]
     public void WhatWasJudgedIsOfferedAfterAPowerCut()
