@@ -96,7 +96,7 @@ public sealed class QVCoursesLibManager : Component
         if (this == null || CourseManager.Instance!.FocusCatalogueTag != tag) return;
         // Guests have no catalogue that they could press again.
         var isGuest = Catalogues.Count == 0;
-        Say("课程列表打不开", reason.Contains("登录") ? "登录已失效，请退出后重新登录" : isGuest ? "请检查网络后重试" : "请检查网络，再点一次目录重试", offerFree: isGuest);
+        Say("课程列表打不开", reason.Contains(Reason.NetworkSignIn) ? Reason.NetworkSignIn : reason.Contains("登录") ? "登录已失效，请退出后重新登录" : isGuest ? "请检查网络后重试" : "请检查网络，再点一次目录重试", offerFree: isGuest);
     }
 
     private void ShowList(string tag)

@@ -109,7 +109,7 @@ public sealed class QVImageWindow : QVWindow
             if (i == 0) Awaited(load);
             yield return load;
             if (load.Take() is { } picture) sprites[i] = picture;
-            else TipsWinManager.Tell($"加载图片-{urls[i]}失败。{load.Reason}", TipsKind.Error);
+            else TipsWinManager.TellWhole($"加载图片-{urls[i]}失败。{load.Reason}");
             ListPages();
             if (i == currentIndex) switchImage(i);
         }

@@ -112,12 +112,16 @@ public sealed partial class LoginManagerUI
         TipsWinManager.Tell(problem, TipsKind.Warning);
     }
 
-    /// <summary>Nobody has said that the password is wrong: the next click sends it once more, also one that the learner does not know by heart.</summary>
+    /// <summary>Nobody has said that the password is wrong: a remembered one, which the learner may not know by heart, stays for the next click.</summary>
     private void TryAgain(string problem)
     {
+        // What was typed goes: when the network is back, another one may sit there.
+        if (passwordIF.Text != secretPwd)
+        {
+            Refuse(problem);
+            return;
+        }
         Unlock(problem);
-        // Typed, it stands there plainly, and may be mended.
-        if (passwordIF.Text != secretPwd) secretPwd = "";
         passwordIF.Activate();
     }
 

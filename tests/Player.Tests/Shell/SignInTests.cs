@@ -263,11 +263,11 @@ public sealed class SignInTests : PlayerTest
         Assert.Equal("", Preferences.GetText("passwordKey4"));
     }
 
-    /// <summary>Nobody has said that it is wrong, and he may not know it by heart.</summary>
+    /// <summary>Nobody has said that it is wrong, and he may not know it by heart. What was typed is gone: another one may sit there next.</summary>
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void APasswordThatNobodyHasJudgedStays(bool remembered)
+    public void ARememberedPasswordThatNobodyHasJudgedStays(bool remembered)
     {
         Start();
         if (remembered)
@@ -277,17 +277,17 @@ public sealed class SignInTests : PlayerTest
             Enter();
             StartAgain();
         }
-        else (Window.acountIF.Text, Window.passwordIF.Text) = ("student", "sampl");
         platform.Between = (context, _) =>
         {
             context.Response.StatusCode = 502;
             return Task.CompletedTask;
         };
-        Window.enterBtn.Submit();
+        if (remembered) Window.enterBtn.Submit();
+        else SignIn();
         Refused();
-        Assert.NotEqual("", Window.passwordIF.Text);
+        Assert.Equal(remembered, Window.passwordIF.Text != "");
+        if (!remembered) return;
         platform.Between = null;
-        if (!remembered) Window.passwordIF.Text += "e";
         Window.enterBtn.Submit();
         Enter();
     }
