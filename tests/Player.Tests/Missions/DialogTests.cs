@@ -308,6 +308,17 @@ public sealed class DialogTests : StationTest
         Assert.Equal(("0 False", true), (Judged(0), MsgWinManager.Instance!.isOpen));
     }
 
+    [Fact]
+    public void NoPointsAreSaidToBeAtStakeOnceTheStepIsDoneForTheLearner()
+    {
+        Begin("ReadingStation");
+        mission.stepsList[0].AutoExecuteStep();
+        Seconds(0.7);
+        var window = Window<CommonInputFieldTrigger>();
+        Press(window.confimBtn);
+        Assert.Equal((true, false), (window.IsJudged, MsgWinManager.Instance!.isOpen));
+    }
+
     /// <summary>An English word is right with any capitals; a formula is another substance.</summary>
     [Theory]
     [InlineData("CO", "Co", false)]
