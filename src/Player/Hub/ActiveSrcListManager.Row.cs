@@ -4,6 +4,7 @@ using Engine.Interface;
 using Engine.Scenes;
 using Player.Core;
 using Player.CourseModel;
+using Player.Worlds;
 
 namespace Player.Hub;
 
@@ -21,11 +22,19 @@ public sealed partial class ActiveSrcListManager
     [Part] public Label frontName = null!;
     public Group? bar;
 
+    /// <summary>Seconds after which whoever waits for a silent server sees the way out before the page that covers the screen.</summary>
+    private const float Patience = 1.5f;
+
     private Routine? refreshing;
+    private double awaitedSince;
+
+    /// <summary>Where the row lies otherwise, as long as it lies before that page.</summary>
+    private int? usualOrder;
 
     protected override void OnUpdate()
     {
         OpenChosenResource();
+        ShowWayOut();
         if (curActiveSrcCell is not { } front) return;
         recent.Keep(open.Entries);
         CopyRuns();
@@ -36,6 +45,18 @@ public sealed partial class ActiveSrcListManager
 
     /// <summary>A scene that is here comes first: two cannot take the place of one. One that failed can be left, and one whose server is silent.</summary>
     private static bool CanBeLeft(QVSrcCell entry) => OpenResources.RoleOf(entry) != SceneRole.Scene || entry.Loaded && !entry.Loading || ResManager.Instance.IsSceneAwaited(entry.Url);
+
+    private void ShowWayOut()
+    {
+        // Started for one resource alone, the program asks first, and the question would lie behind the page.
+        var page = curActiveSrcCell is { } front && !IsForOneResource && ResManager.Instance.IsSceneAwaited(front.Url) && CussesManager.Instance is var scenes && scenes != null
+            && scenes.TransitionScenePortalTran is var portal && portal != null ? portal.Get<Canvas>() : null;
+        if (page == null) awaitedSince = Engine.Base.Time.Now;
+        var isDue = Engine.Base.Time.Now - awaitedSince > Patience;
+        if (isDue == usualOrder is not null || Owner.GetAbove<Canvas>() is not { } row) return;
+        if (usualOrder is { } usual) (row.Order, usualOrder) = (usual, null);
+        else (usualOrder, row.Order) = (row.Order, Math.Max(row.Order, page!.Order + 1));
+    }
 
     /// <summary>The name does what the icon beside it does: that brings back a list that was closed.</summary>
     public void PressFront()

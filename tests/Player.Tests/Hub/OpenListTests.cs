@@ -1,5 +1,6 @@
 using Engine.Base;
 using Engine.Files;
+using Engine.Input;
 using Engine.Interface;
 using Engine.Rendering;
 using Engine.Scenes;
@@ -83,7 +84,9 @@ public sealed class OpenListTests : HubTest
         Until(() => asked);
         Frames(5);
         Assert.True(Hub.backBtn.Interactable);
-        GoBack();
+        // A page covers the screen while a scene is on its way.
+        if (kind == "cuss") Press(Hub.backBtn);
+        else GoBack();
         Assert.Equal((0, false), (Open.Length, ResManager.Instance.IsChangingScene));
         gate.SetResult();
         Seconds(2);
@@ -91,6 +94,18 @@ public sealed class OpenListTests : HubTest
         Show(entry);
         Assert.Equal("", entry.Visit.Failure);
         Assert.True(World.Find("Lesson") != null);
+    }
+
+    private static void Press(Button button)
+    {
+        Seconds(2);
+        var (low, _, high, _) = button.Owner.Get<Rect>()!.WorldCorners;
+        ScriptedInput.Move((low.X + high.X) / 2, (low.Y + high.Y) / 2);
+        Frames(2);
+        ScriptedInput.Press();
+        Frames(2);
+        ScriptedInput.Release();
+        Seconds(0.6);
     }
 
     [Fact]
