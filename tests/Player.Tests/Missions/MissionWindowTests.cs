@@ -122,6 +122,20 @@ public sealed class MissionWindowTests : MissionTest
         Assert.Equal((2, true), (device.repeatCount, device.IsFinished));
     }
 
+    /// <summary>The device has sent while the learner was asked whether the step shall be done for him.</summary>
+    [Fact]
+    public void NobodyIsAskedToEndAStepThatIsDone()
+    {
+        Begin("DriveStation");
+        Press(Window.missionStartBtn);
+        var (device, box) = ((CommonFarweaveStep)mission.stepsList[0], MsgWinManager.Instance!);
+        box.ShowMsg("自动执行？", "确定", device.AutoExecuteStep);
+        device.DriveFinishStepByFloatEvent(3);
+        Answer("确定");
+        Seconds(1);
+        Assert.Equal((true, false), (device.IsFinished, box.isOpen));
+    }
+
     /// <summary>The report needs more room than the other pages.</summary>
     [Fact]
     public void TheTabsStayWhereTheyAre()

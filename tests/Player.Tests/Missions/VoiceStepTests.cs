@@ -226,6 +226,21 @@ public sealed class VoiceStepTests : StationTest
         Assert.Equal(0, step.minusScoreOfStep);
     }
 
+    /// <summary>The service has taken the recording and works on others first.</summary>
+    [Fact]
+    public void WhoWaitsNoLongerForALateJudgementLosesNothing()
+    {
+        Begin("溶液变成浅红色");
+        Speak(3);
+        service.RunningAnswers = 1000;
+        Window.Confirm();
+        Seconds(25);
+        Assert.Equal((true, false), (Window.analysisTran.Active, Window.confimBtn.Interactable));
+        Window.Skip();
+        Seconds(1);
+        Assert.Equal((true, 0f, "没有评判：评判服务还没有回答。"), (step.IsFinished, step.minusScoreOfStep, step.srcOpStep.scoringModel));
+    }
+
     [Fact]
     public void ASecondRecordingTakesThePlaceOfTheFirst()
     {

@@ -99,6 +99,8 @@ public sealed class CommonFarweaveStep : CommonStepBase
 
     protected override void OnUpdate()
     {
+        // It may have been done for him meanwhile.
+        isWanted &= !IsFinished && !isResponding;
         if (isWanted && MsgWinManager.Instance is var box && box != null) Ask(box);
     }
 

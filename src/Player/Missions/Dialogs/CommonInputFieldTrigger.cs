@@ -112,10 +112,16 @@ public sealed class CommonInputFieldTrigger : StepWindow
     private bool IsRight(int item, string written) => Items[item].standardAnswers.Where((answer, i) => Plain(answer) == written
         || Text($"inputItemInfoList[{item}].standardAnswers[{i}]", answer) is var english && english != answer && Plain(english).Equals(written, StringComparison.OrdinalIgnoreCase)).Any();
 
-    /// <summary>What was written, as it was meant: nobody sees blanks at its ends, and Chinese keyboards also write wide digits.</summary>
+    /// <summary>What was written, as it was meant: nobody sees blanks at its ends, and Chinese keyboards also write wide digits and round stops.</summary>
     private string Written(int item) => Plain(inputFieldsList[item].Text);
 
-    private static string Plain(string text) => string.Concat(text.Trim().Select(static letter => letter is >= '０' and <= '９' or '．' or '－' ? (char)(letter - '０' + '0') : letter));
+    private static string Plain(string text)
+    {
+        var plain = text.Trim().Select(static letter => letter is >= '０' and <= '９' or '．' or '－' ? (char)(letter - '０' + '0') : letter).ToArray();
+        for (var i = 1; i < plain.Length - 1; i++)
+            if (plain[i] == '。' && char.IsAsciiDigit(plain[i - 1]) && char.IsAsciiDigit(plain[i + 1])) plain[i] = '.';
+        return new(plain);
+    }
 
     private string ShownAnalysis() => string.Concat(Items.Select((item, i) => item.standardAnswers.Length == 0 || item.answerRight ? "" : Text($"inputItemInfoList[{i}].analysisStr", item.analysisStr)));
 

@@ -23,10 +23,13 @@ public sealed partial class CommonVoiceJudgeStep : WindowStep
 
     /// <summary>A microphone that is muted or not plugged in hears nothing above this; any other hears at least the room.</summary>
     private const float Loudest = 0.001f;
-    private const string Mute = "麦克风没有声音", NoMicrophone = "没有找到麦克风，不能录音", NoScore = "这次没有得到评分，请重试";
+    private const string Mute = "麦克风没有声音", NoMicrophone = "没有找到麦克风，不能录音", NoScore = "这次没有得到评分，请重试", NotYet = "评判服务还没有回答";
 
     /// <summary>Seconds without an answer of somebody who does not work on one any more.</summary>
     private const float Patience = 0.5f;
+
+    /// <summary>Seconds after which a judgement is late. A whole class may wait in the service's queue.</summary>
+    private const float Late = 20;
 
     public CommonVoicePickupActor? myCommonVoicePickup;
     public string[] standardAnswers = [];
@@ -119,6 +122,7 @@ public sealed partial class CommonVoiceJudgeStep : WindowStep
         else
         {
             var own = ++attempt;
+            StartRoutine(TellLate(own));
             sounds.StartUploadAudioClipDataToServer(voiceAudioClip, ProgressWin.Report, address => { if (own == attempt) Transcribe(address); },
                 reason => { if (own == attempt) TellNobodyJudges("上传录音到云临时文件待识别出错。" + reason); });
         }
@@ -129,6 +133,7 @@ public sealed partial class CommonVoiceJudgeStep : WindowStep
     {
         if (!isWaitingForText) return;
         isWaitingForText = false;
+        if (NobodyJudges == NotYet) NobodyJudges = "";
         if (string.IsNullOrEmpty(text))
         {
             if (IsMute) NobodyJudges = Mute;
@@ -161,7 +166,7 @@ public sealed partial class CommonVoiceJudgeStep : WindowStep
         if (ReasonPattern().Match(answer) is { Success: true } reason) analysisStr = reason.Groups[1].Value.Trim();
         else Log.Info("未找到解析文本", this);
         Judge(float.Parse(score.Groups[1].Value.TrimEnd('%'), CultureInfo.InvariantCulture) / 100, "");
-        judged = true;
+        (judged, NobodyJudges) = (true, "");
     }
 
     /// <returns>From 0 to 1, by the answer that it is nearest to.</returns>
@@ -251,8 +256,19 @@ public sealed partial class CommonVoiceJudgeStep : WindowStep
         }
     }
 
+    /// <summary>Whoever waits no longer for a judgement that is late loses nothing. If it still comes, it counts.</summary>
+    private IEnumerator<IWait?> TellLate(int own)
+    {
+        while (own == attempt && !judged)
+        {
+            yield return Wait.Seconds(Late);
+            if (own == attempt && !judged && NobodyJudges.Length == 0) NobodyJudges = NotYet;
+        }
+    }
+
     private void Fail(string reason)
     {
+        attempt++;
         (isWaitingForText, isWaitingForJudge) = (false, false);
         TipsWinManager.TellWhole(CommonUiLang.Text(this, reason));
         beginsAnew?.Invoke();

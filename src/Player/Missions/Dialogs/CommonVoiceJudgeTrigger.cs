@@ -42,7 +42,12 @@ public sealed class CommonVoiceJudgeTrigger : StepWindow
     protected override void OnUpdate()
     {
         playIcon.Glyph = IsPlaying ? "stop" : "play";
-        if (!isJudging || !step.judged) return;
+        if (!isJudging) return;
+        if (!step.judged)
+        {
+            if (analysisTran.Active != step.NobodyJudges.Length > 0) ShowWhyNot();
+            return;
+        }
         SetJudging(false);
         if (!step.showAnalysis)
         {
@@ -61,6 +66,11 @@ public sealed class CommonVoiceJudgeTrigger : StepWindow
         SetJudging(false);
         IsJudged = false;
         lengthText.Text = step.voiceAudioClip is { } clip ? ListeningSign.Length(clip.Seconds) : "";
+        ShowWhyNot();
+    }
+
+    private void ShowWhyNot()
+    {
         analysisTran.Active = step.NobodyJudges.Length > 0;
         Explain();
     }

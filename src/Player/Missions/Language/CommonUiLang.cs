@@ -44,6 +44,7 @@ public static class CommonUiLang
         ("当前模式不实际上传音频文件进行评判", "Recordings are not judged here"),
         ("上传录音到云临时文件待识别出错。当前模式不实际上传音频文件进行评判", "Recordings are not judged here"),
         (ServiceConverter.TestText, "This is a test: everything is set up right. For real answers fill in Farweave's URL, apiKey and Model, or publish this to Kestrio."),
+        ("评判服务还没有回答", "There is no judgement yet"),
         ("这次没有得到评分，请重试", "There was no score this time. Try again"),
         ("语音判定不符合参考答案要求", "This is not what was to be said"),
         ("未录制音频，扣除本步骤的分数", "Nothing was recorded: no points for this step"),
