@@ -55,7 +55,7 @@ public sealed class QuizRun : SrcOpDataContainer
 
     internal override object? Judged => sheet is not null && (sheet.HandedIn || sheet.Unanswered < sheet.List.Count) ? string.Join('|', sheet.List.Select(static quiz => quiz.Selection)) + sheet.HandedIn : null;
 
-    public override SrcOpData? GetSrcOpData() => opData = sheet is null ? null : QuizOpDataContainer.RecordOf(sheet);
+    public override SrcOpData? GetSrcOpData() => opData = sheet is null ? null : QuizOpDataContainer.RecordOf(sheet, GoesOn);
 
     public override string GetReportText() => sheet is null ? "" : QuizOpDataContainer.ReportOf(sheet);
 

@@ -18,7 +18,8 @@ public sealed class QuizOpDataContainer : SrcOpDataContainer
     public override string GetReportText() => Owner.Get<QuizManager>() is { } quizManager ? ReportOf(quizManager.Sheet) : "";
 
     /// <summary>Of any sheet, shown or not.</summary>
-    internal static SrcOpData? RecordOf(QuizSheet sheet)
+    /// <param name="goesOn">Nobody hands it in yet: the log need not hold all questions after every answer.</param>
+    internal static SrcOpData? RecordOf(QuizSheet sheet, bool goesOn = false)
     {
         // A record without steps would take the place of an earlier score.
         if (sheet.List.Count == 0) return null;
@@ -36,16 +37,18 @@ public sealed class QuizOpDataContainer : SrcOpDataContainer
             timeUsed = seconds,
             steps = [.. sheet.List.Select((quiz, page) => StepOf(sheet, quiz, page, seconds))],
             stepsCount = sheet.List.Count,
-            report = ReportOf(sheet),
+            report = goesOn ? TextOf(sheet) : ReportOf(sheet),
         };
     }
 
     internal static string ReportOf(QuizSheet sheet)
     {
-        var report = string.Join('\n', Lines(sheet));
+        var report = TextOf(sheet);
         Log.Info("reportStr:" + report);
         return report;
     }
+
+    private static string TextOf(QuizSheet sheet) => string.Join('\n', Lines(sheet));
 
     private static SrcOpStep StepOf(QuizSheet sheet, Quiz quiz, int page, int seconds)
     {

@@ -95,7 +95,7 @@ public sealed class SessionEndTests : ReportTest
         Disk.Write(Path.Combine(Copies, "dead", "dead.json"), left);
         SignInAgain();
         Seconds(1.2);
-        Assert.Contains("（50 分）", MsgWinManager.Instance!.tipsText.Text);
+        Assert.Contains("（50 分，未完成）", MsgWinManager.Instance!.tipsText.Text);
         MsgWinManager.Instance.btn1.Submit();
         Until(() => Taken.Count == 1 && Kept + Copied.Length == 0);
     }
@@ -144,7 +144,7 @@ public sealed class SessionEndTests : ReportTest
         Assert.False(box.isOpen);
         Hub.ActionOfRemovingCurFocusSrcCell();
         Seconds(1.2);
-        Assert.Matches("(?s)日的“一”（100 分）.*日的“二”（100 分）.*会被删除", box.tipsText.Text);
+        Assert.Matches("(?s)日的“一”（100 分，未完成）.*日的“二”（100 分，未完成）.*会被删除", box.tipsText.Text);
         box.btn1.Submit();
         Until(() => Taken.Count == 2);
         Seconds(1);

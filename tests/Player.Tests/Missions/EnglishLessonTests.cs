@@ -4,6 +4,7 @@ using Engine.Interface;
 using Engine.Scenes;
 using Player.Controllers;
 using Player.Core;
+using Player.CourseModel.Records;
 using Player.Hub;
 using Player.Missions;
 using Player.TaskFlow;
@@ -110,6 +111,7 @@ public sealed class EnglishLessonTests : MissionTest
     [Theory]
     [InlineData("跳过评判，扣除本步骤的分数；", "Skipped: no points for this step.")]
     [InlineData("没有评判：麦克风没有声音。", "Not judged: The microphone is silent.")]
+    [InlineData("数据提交失败。无法连接服务器。" + GeneralSrcOpDataManager.KeptHere, "Not submitted: The server cannot be reached. Your results are kept on this computer: sign in here again to submit them.")]
     [InlineData("语音识别结果：the end；\n根据与参考答案之间存在的最小编辑距离评价得分：85.7%.", "Understood: the end\nThis agrees with the right answer by 85.7%.")]
     [InlineData("点击烧杯。【显示提示,扣1/4的分数】", "Click the beaker. (Hint: 1/4 of the score)")]
     [InlineData("该步骤的值已自动设置为5 mL", "The value has been set for you: 5 mL")]

@@ -11,6 +11,9 @@ public sealed partial class GeneralSrcOpDataManager
     /// <summary>The question must stay on the screen.</summary>
     private const int MostNamed = 10;
 
+    /// <summary>The status of a run that was cut short. Its learner may have a better result already, and should know which of them this is.</summary>
+    private const int Unfinished = 2;
+
     private string tokenSeen = "";
 
     /// <summary>Whoever has just signed in at the platform.</summary>
@@ -128,7 +131,7 @@ public sealed partial class GeneralSrcOpDataManager
         var lines = runs.Take(MostNamed).Select(run =>
         {
             var day = DateTimeOffset.FromUnixTimeMilliseconds(run.record.endTime).ToLocalTime();
-            return $"{day.Year}年{day.Month}月{day.Day}日的“{run.record.title}”（{run.record.score} 分）{(run.IsFor(target.Server) ? "" : $"（原定提交到 {run.server}）")}";
+            return $"{day.Year}年{day.Month}月{day.Day}日的“{run.record.title}”（{run.record.score} 分{(run.record.status == Unfinished ? "，未完成" : "")}）{(run.IsFor(target.Server) ? "" : $"（原定提交到 {run.server}）")}";
         });
         var more = runs.Count > MostNamed ? $"\n还有 {runs.Count - MostNamed} 次" : "";
         return $"以下成绩还没有提交成功，现在提交吗？\n{string.Join('\n', lines)}{more}\n若已有成绩，这次提交会覆盖之前的成绩。选择“不提交”，这里保存的成绩会被删除。";

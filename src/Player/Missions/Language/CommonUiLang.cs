@@ -174,7 +174,7 @@ public static class CommonUiLang
 
     /// <summary>One of the program's own texts, from a step's window, a tip or the mission's window.</summary>
     internal static string English(string chinese, Func<string, string>? word = null) =>
-        Phrases.English(chinese, word) is var english && english != chinese ? english : CommonStepsViewer.Phrases.English(chinese);
+        Phrases.English(chinese, word) is var english && english != chinese ? english : CommonStepsViewer.Phrases.English(chinese, word);
 
     internal static string Chinese(string english) => Phrases.Chinese(english) is var chinese && chinese != english ? chinese : CommonStepsViewer.Phrases.Chinese(english);
 }

@@ -130,7 +130,7 @@ public sealed class UnsentTests : AccountTest
         CutShort();
         var question = SignInAgain();
         Assert.Contains("（40 分）", question);
-        Assert.DoesNotContain("（7 分）", question);
+        Assert.DoesNotContain("（7 分", question);
         Box.btn1.Submit();
         Until(() => Taken == "40");
         Assert.Equal("", SignInAgain());
