@@ -81,6 +81,19 @@ public sealed class SessionEndTests : ReportTest
         Until(() => Taken.Count == 1 && Kept + Copied.Length == 0);
     }
 
+    /// <summary>What a power cut left beside it can neither be read nor removed; that is no reason to refuse the next run.</summary>
+    [Fact]
+    public void ARunIsHandedInThoughAnEarlierCopyResists()
+    {
+        Disk.Write(Path.Combine(Copies, "dead", "dead.json"), "{}");
+        Directory.CreateDirectory(Path.Combine(Copies, "dead.held"));
+        var entry = Begin();
+        Do("Weight");
+        Hub.SubmitSrcOpData(null, null, null);
+        Until(() => entry.haveSubmitOpDataToVLVRServer);
+        Assert.False(GeneralSrcOpDataManager.Instance!.IsSubmittingSrcOpData);
+    }
+
     /// <summary>Nobody is asked about a run that a server has, or that its learner has turned into practice.</summary>
     [Theory]
     [InlineData("handed in")]
