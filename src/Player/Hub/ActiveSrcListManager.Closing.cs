@@ -66,7 +66,9 @@ public sealed partial class ActiveSrcListManager
         foreach (var entry in activeSrcCellList)
         {
             if (!IsOwed(entry) || HandingIn.ContainerOf(entry) is not { } run || run.GetDataToKeep() is not { } record) continue;
-            kept |= manager.KeepForLater(record, entry.ID, entry.OriUrl ?? "");
+            // On a full disk, an earlier copy is better than none.
+            run.Copy.IsLast = !manager.KeepForLater(record, entry.ID, entry.OriUrl ?? "");
+            kept |= !run.Copy.IsLast;
             // Something else may not be saved yet: whoever stays for that works on.
             run.Release();
         }
