@@ -46,7 +46,11 @@ public sealed class HeldPlace : IDisposable
         if (!Directory.Exists(below)) yield break;
         foreach (var path in Directory.GetDirectories(below).Union(Directory.GetFiles(below, "*" + Mark).Select(mark => mark[..^Mark.Length])))
         {
-            if (Take(path) is not { } left) continue;
+            HeldPlace? left = null;
+            try { left = Take(path); }
+            // One that resists must not keep its finder from all others, nor from what he was about to do.
+            catch (Exception e) when (e is IOException or UnauthorizedAccessException) { Log.Info($"{path} cannot be taken: {e.Message}"); }
+            if (left is null) continue;
             if (Directory.Exists(path)) yield return left;
             else left.Remove();
         }

@@ -67,7 +67,12 @@ public sealed partial class ActiveSrcListManager
         {
             if (!IsOwed(entry) || HandingIn.ContainerOf(entry) is not { } run || run.GetDataToKeep() is not { } record) continue;
             // Where nothing was judged yet, an empty record would be offered in the place of an earlier score.
-            if (run.Judged is not null || record.score > 0) kept |= manager.KeepForLater(record, entry.ID, entry.OriUrl ?? "");
+            if (run.Judged is not null || record.score > 0)
+            {
+                // On a full disk, an earlier copy is better than none.
+                run.Copy.IsLast = !manager.KeepForLater(record, entry.ID, entry.OriUrl ?? "");
+                kept |= !run.Copy.IsLast;
+            }
             // Something else may not be saved yet: whoever stays for that works on.
             run.Release();
         }

@@ -172,6 +172,8 @@ public sealed class UpdateManager : Component
             using var package = File.OpenRead(version.Package);
             if (!UpdateKey.Fits(version, package)) return false;
             package.Position = 0;
+            // The script has nobody to tell that it could copy nothing: the old version would start again and offer the same.
+            new FileStream(Path.Combine(curApplicationFolder, $".{Guid.NewGuid():N}.part"), FileMode.CreateNew, FileAccess.Write, FileShare.None, 1, FileOptions.DeleteOnClose).Dispose();
             using var zip = new Zip(package);
             // What an earlier attempt left would be installed as well.
             if (Directory.Exists(unpacked)) Directory.Delete(unpacked, recursive: true);

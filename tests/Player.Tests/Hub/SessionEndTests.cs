@@ -100,6 +100,39 @@ public sealed class SessionEndTests : ReportTest
         Until(() => Taken.Count == 1 && Kept + Copied.Length == 0);
     }
 
+    /// <summary>The disk is full, or the file's place taken, when the session ends: what was copied earlier is all that is left.</summary>
+    [Fact]
+    public void TheCopyStaysOfARunThatCannotBeKept()
+    {
+        Begin().IsScoreSource = true;
+        Do("Weight");
+        Until(() => Copied.Length == 1);
+        Hub.LeaveEndedSession(() => { });
+        var place = Directory.GetFiles(Path.Combine(Folders.Persistent, "Unsent"), "*.json").Single();
+        File.Delete(place);
+        Directory.CreateDirectory(Path.Combine(place, "taken"));
+        Hub.LeaveEndedSession(() => { });
+        Hub.ActionOfRemovingCurFocusSrcCell();
+        Seconds(1);
+        Directory.Delete(place, recursive: true);
+        SignInAgain();
+        Seconds(1.2);
+        Assert.Contains("（50 分）", MsgWinManager.Instance!.tipsText.Text);
+    }
+
+    /// <summary>What a power cut left beside it can neither be read nor removed; that is no reason to refuse the next run.</summary>
+    [Fact]
+    public void ARunIsHandedInThoughAnEarlierCopyResists()
+    {
+        Disk.Write(Path.Combine(Copies, "dead", "dead.json"), "{}");
+        Directory.CreateDirectory(Path.Combine(Copies, "dead.held"));
+        var entry = Begin();
+        Do("Weight");
+        Hub.SubmitSrcOpData(null, null, null);
+        Until(() => entry.haveSubmitOpDataToVLVRServer);
+        Assert.False(GeneralSrcOpDataManager.Instance!.IsSubmittingSrcOpData);
+    }
+
     /// <summary>Nobody is asked about a run that a server has, or that its learner has turned into practice.</summary>
     [Theory]
     [InlineData("handed in")]

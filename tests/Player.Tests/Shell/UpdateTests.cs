@@ -107,7 +107,7 @@ public sealed class UpdateTests : PlayerTest
     {
         Pack("3.1.0");
         Start(Versions("3.1.0"));
-        Updates.curApplicationFolder = Path.Combine(LearnerFolder, "学校 100%", "播放器");
+        Updates.curApplicationFolder = Directory.CreateDirectory(Path.Combine(LearnerFolder, "学校 100%", "播放器")).FullName;
         Until(() => Offered is [{ downloadBtn.Owner.Active: true }]);
         Offered[0].Download();
         Until(() => Offered[0].installBtn.Owner.Active);
@@ -120,6 +120,22 @@ public sealed class UpdateTests : PlayerTest
         Assert.True(Ascii.IsValid(script));
         Assert.Equal([place, Path.Combine(place, "Player.exe")], new[] { "OldPlayer", "PlayerProgram" }.Select(Environment.GetEnvironmentVariable));
         Assert.Equal(["Player.exe"], Directory.GetFiles(Environment.GetEnvironmentVariable("NewPlayer")!).Select(Path.GetFileName));
+    }
+
+    /// <summary>The folder beside it may well be open to everybody.</summary>
+    [Fact]
+    public void WhereTheProgramsFolderCannotBeWrittenNothingIsInstalled()
+    {
+        Pack("3.1.0");
+        Start(Versions("3.1.0"));
+        Until(() => Offered is [{ downloadBtn.Owner.Active: true }]);
+        Offered[0].Download();
+        Until(() => Offered[0].installBtn.Owner.Active);
+        Directory.Delete(installed, recursive: true);
+        Offered[0].Install();
+        Until(() => Errors.Any() || MsgWinManager.Instance!.isOpen);
+        Assert.StartsWith("The package cannot be unpacked", Errors.Single());
+        Assert.False(MsgWinManager.Instance!.isOpen);
     }
 
     [Fact]

@@ -66,8 +66,8 @@ public abstract class SrcOpDataContainer : Component, ISrcOpData
 
     protected virtual void Forget() => opData = null;
 
-    /// <summary>It was kept, handed in or given up before.</summary>
-    protected override void OnDestroy() => Copy.Remove();
+    /// <summary>It was kept, handed in or given up before, if that was possible.</summary>
+    protected override void OnDestroy() => Copy.End();
 
     /// <summary>That of an open resource; none if it keeps no record.</summary>
     public static SrcOpDataContainer? Of(Visit visit) => visit.MainBody is var body && body != null ? body.GetBelow<SrcOpDataContainer>(inactiveToo: true) : null;

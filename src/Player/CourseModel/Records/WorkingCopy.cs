@@ -18,10 +18,13 @@ internal sealed class WorkingCopy
     /// <summary>What had been judged when it was written.</summary>
     public object? Judged { get; private set; }
 
+    /// <summary>The run could not be kept when it had to end: this is all that is left of it.</summary>
+    public bool IsLast { get; set; }
+
     /// <summary>Puts a later state in its place, on another thread.</summary>
     public void Write(UnsentRuns.Run run, object judged)
     {
-        (wanted, Judged) = (run, judged);
+        (wanted, Judged, IsLast) = (run, judged, false);
         Task.Run(() =>
         {
             lock (writing)
@@ -49,6 +52,22 @@ internal sealed class WorkingCopy
             place = null;
             UnsentRuns.Remove(FileIn(left));
             Task.Run(left.Remove);
+        }
+    }
+
+    /// <summary>The run is gone. What is left of it is offered at the next sign-in.</summary>
+    public void End()
+    {
+        if (!IsLast)
+        {
+            Remove();
+            return;
+        }
+        wanted = null;
+        lock (writing)
+        {
+            place?.Dispose();
+            place = null;
         }
     }
 
