@@ -10,7 +10,7 @@ namespace Player.Core;
 // decides how the next document is read.
 public sealed partial class SystemSetting
 {
-    private readonly HashSet<string> fetchedCopies = [];
+    private readonly HashSet<string> fetchedCopies = [], readCopies = [];
     private readonly Dictionary<Action<Texture?>, int> shownPictures = [];
     private int pictureNumber;
 
@@ -129,7 +129,7 @@ public sealed partial class SystemSetting
         Log.Info("netSystemSettingUrl : " + address);
         StartRoutine(ResManager.Instance.LoadOnceTxtFromStreamingAssetsPath(address, text =>
         {
-            LoadNetSystemSetting(text);
+            if (readCopies.Add(address)) LoadNetSystemSetting(text);
             ChooseReceiver();
         }, error =>
         {

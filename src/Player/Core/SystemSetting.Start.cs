@@ -171,10 +171,12 @@ public sealed partial class SystemSetting
     /// </summary>
     public IEnumerator<IWait?> AskForMissedCopy()
     {
-        if (!IsLate || !netSystemSettingLoaded || netSystemSettingUrl == "" || netSystemSettingXDoc is not null) yield break;
-        using var request = Request.Get(netSystemSettingUrl).NoPage().TimeOut(PatienceForCopy).Send();
+        if (!IsLate || netSystemSettingUrl == "" || netSystemSettingXDoc is not null) yield break;
+        var address = netSystemSettingUrl;
+        using var request = Request.Get(address).NoPage().TimeOut(PatienceForCopy).Send();
         yield return request;
-        if (!request.Succeeded) yield break;
+        // The first answer may still be on its way.
+        if (!request.Succeeded || !readCopies.Add(address)) yield break;
         LoadNetSystemSetting(request.Text);
         // Its help pages have no pictures yet.
         (helpLoading, helpPagesLoaded) = (false, false);

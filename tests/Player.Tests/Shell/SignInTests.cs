@@ -292,21 +292,38 @@ public sealed class SignInTests : PlayerTest
         Enter();
     }
 
-    /// <summary>The network wants a sign-in of its own, which he has done before he signs in here.</summary>
-    [Fact]
-    public void WhoeverSignsInHasWhatTheSchoolsSettingsNameThoughTheyCouldNotBeReadAtTheStart()
+    /// <summary>The network wants a sign-in of its own, which he has done before he signs in here; or it has only just come.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void WhoeverSignsInHasWhatTheSchoolsSettingsNameThoughTheyCouldNotBeReadAtTheStart(bool silent)
     {
-        files.Between = (context, _) =>
+        var end = new TaskCompletionSource();
+        files.Between = async (context, answer) =>
         {
+            if (silent)
+            {
+                await end.Task;
+                await answer(context);
+                return;
+            }
             context.Response.ContentType = "text/html";
-            return context.Response.WriteAsync("<!DOCTYPE html><html><form>WLAN</form></html>");
+            await context.Response.WriteAsync("<!DOCTYPE html><html><form>WLAN</form></html>");
         };
-        Start();
+        if (silent)
+        {
+            BuiltInScenes.Load(0);
+            Until(() => SystemSetting.netSystemSettingUrl != "" && WebRequestUtility.hostUrl != "");
+            Seconds(16);
+        }
+        else Start();
         Assert.Null(SystemSetting.netSystemSettingXDoc);
         files.Between = null;
         SignIn();
         Enter();
         Until(() => Player.Shell.Desktop.instance!.pageContentList.Exists(page => page.appCellListInPage.Exists(cell => cell.name == "酸碱中和滴定")));
+        end.SetResult();
+        Seconds(1);
         Until(() => SystemSetting.helpPagesLoaded);
         Assert.Equal(3, SystemSetting.helpPages.Count(page => page.pageSprite is not null));
     }
