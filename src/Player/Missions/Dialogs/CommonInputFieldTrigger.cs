@@ -64,7 +64,8 @@ public sealed class CommonInputFieldTrigger : StepWindow
         else if (inputFieldsList.Find(field => field.Text.Length == 0) is not { } empty) ConfirmInputInfo();
         // Enter, as in a table: the next one is still to be written.
         else if (Focus.Current is InputField written && written != empty && inputFieldsList.Contains(written)) Focus.Set(empty);
-        else if (IsDone) ConfirmInputInfo();
+        // Done for the learner, who wrote nothing: there is nothing to lose, and he sees what was right.
+        else if (IsDone && inputFieldsList.TrueForAll(static field => field.Text.Length == 0)) ConfirmInputInfo();
         else Ask("存在没有输入的项，确定的话会影响本步骤的得分。确定吗？", ConfirmInputInfo);
     }
 
