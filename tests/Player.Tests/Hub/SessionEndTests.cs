@@ -117,7 +117,7 @@ public sealed class SessionEndTests : ReportTest
         Directory.Delete(place, recursive: true);
         SignInAgain();
         Seconds(1.2);
-        Assert.Contains("（50 分）", MsgWinManager.Instance!.tipsText.Text);
+        Assert.Contains("（50 分，未完成）", MsgWinManager.Instance!.tipsText.Text);
     }
 
     /// <summary>What a power cut left beside it can neither be read nor removed; that is no reason to refuse the next run.</summary>
@@ -179,9 +179,9 @@ public sealed class SessionEndTests : ReportTest
         Seconds(1.2);
         Assert.Matches("(?s)日的“一”（100 分，未完成）.*日的“二”（100 分，未完成）.*会被删除", box.tipsText.Text);
         box.btn1.Submit();
-        Until(() => Taken.Count == 2);
+        Until(() => Taken.Count == 2 && Kept == 0);
         Seconds(1);
-        Assert.Equal((0, false), (Kept, box.isOpen));
+        Assert.False(box.isOpen);
     }
 
     /// <summary>Windows is held up only by what would be lost: "really quit?" is no reason.</summary>
