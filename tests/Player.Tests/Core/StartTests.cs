@@ -199,6 +199,8 @@ public class StartTests : PlayerTest
         settings.ChangeServerIP("127.0.0.1", "b", "1", "2");
         Disk.Write(Persistent(LocalFile), File.ReadAllText(Persistent(LocalFile)).Replace("http://b:2/", "http://c:3/"));
         Assert.Null(SystemSetting.SaveCffFile());
+        // A busy machine writes it only later.
+        Until(() => SettingsFile.Writing.IsCompleted);
 
         var kept = Xml.Load(Persistent(LocalFile));
         string Urls(string list) => string.Concat(kept.All($"Root/{list}/src").Select(one => one.GetAttribute("url")));
@@ -215,6 +217,8 @@ public class StartTests : PlayerTest
         var recent = SystemSetting.localSystemSettingXmlDoc!.First("Root/RecentSrcs")!;
         recent.PrependChild(recent.FirstChild!.Clone())!.Attributes!["id"]!.Value = "new";
         Assert.Null(SystemSetting.SaveCffFile());
+        // A busy machine writes it only later.
+        Until(() => SettingsFile.Writing.IsCompleted);
         Assert.Equal(["new", "kept"], Xml.Load(Persistent(LocalFile)).All("Root/RecentSrcs/src").Select(row => row.GetAttribute("id")));
     }
 
