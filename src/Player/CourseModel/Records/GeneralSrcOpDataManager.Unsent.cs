@@ -67,56 +67,62 @@ public sealed partial class GeneralSrcOpDataManager
         yield return null;
         while (!Installation.Current.Start.MainSceneLoaded) yield return null;
         IOpenList? open = null;
-        List<UnsentRuns.Run> offered = [];
-        for (var answer = Answer.None; answer != Answer.Send;)
+        // Whoever had a better result before a run was cut short keeps it, and still hands in the others: each kind has its own question.
+        foreach (var areCutShort in outside == null ? (bool[])[false, true] : [false])
         {
-            // Meanwhile he may have signed out.
-            if (!IsHere()) yield break;
-            if (!open.IsAlive()) open = World.First<IOpenList>(inactiveToo: true);
-            var box = MsgWinManager.Instance;
-            if (IsSubmittingSrcOpData || box == null || box.isOpen || open.IsAlive() && !open.IsAtRest)
+            List<UnsentRuns.Run> offered = [];
+            var answer = Answer.None;
+            while (answer == Answer.None)
             {
-                yield return null;
-                continue;
-            }
-            // He may have handed in newer ones. What is still open he hands in himself.
-            waiting.RemoveAll(run => !UnsentRuns.IsKept(run.file) || IsOpen(run));
-            if (waiting.Count == 0) yield break;
-            offered = outside == null ? BestOfEach(waiting) : waiting;
-            box.ShowMsg(QuestionAbout(offered, target) + (outside == null ? "" : outside.WarningBefore), "提交", "不提交", () => answer = Answer.Send, () => answer = Answer.Discard, () => answer = Answer.Later);
-            box.ComesUnasked();
-            var question = box.tipsText.Text;
-            while (answer == Answer.None && box != null && box.isOpen && box.tipsText.Text == question) yield return null;
-            if (answer == Answer.Discard) waiting.ForEach(run => UnsentRuns.Remove(run.file));
-            // Another question, or another scene, may have taken its place; otherwise it was put away.
-            if (answer is Answer.Discard or Answer.Later || answer == Answer.None && box != null && !box.isOpen) yield break;
-        }
-        // Of several the best goes first where only one is taken.
-        foreach (var run in outside is ExperimentAdapter ? offered.OrderByDescending(run => run.record.score) : offered.AsEnumerable())
-        {
-            while (IsSubmittingSrcOpData) yield return null;
-            if (!IsHere()) yield break;
-            if (!UnsentRuns.IsKept(run.file)) continue;
-            IsSubmittingSrcOpData = true;
-            var (record, ended) = (run.Record(), false);
-            if (outside != null)
-            {
-                record.originId = outside.OriginNow(record);
-                StartRoutine(SubmitOutside(outside, record, isLate: true, Ended));
-            }
-            else SubmitToPlatform(Owner.GetOrAdd<VLVRAdapter>(), record, Ended);
-            while (!ended) yield return null;
-
-            void Ended(string? refusal)
-            {
-                if (refusal is null)
+                // Meanwhile he may have signed out.
+                if (!IsHere()) yield break;
+                if (!open.IsAlive()) open = World.First<IOpenList>(inactiveToo: true);
+                var box = MsgWinManager.Instance;
+                if (IsSubmittingSrcOpData || box == null || box.isOpen || open.IsAlive() && !open.IsAtRest)
                 {
-                    Settle(record, target, run.file);
-                    if (outside == null) waiting.FindAll(other => other.IsOfSame(run)).ForEach(other => UnsentRuns.Remove(other.file));
+                    yield return null;
+                    continue;
                 }
-                else if (refusal == ExperimentAdapter.HasOneToday) UnsentRuns.Postpone(run.file, record.originId);
-                (IsSubmittingSrcOpData, ended) = (false, true);
-                TipsWinManager.Tell(refusal is null ? $"上次未交成的“{record.title}”现已提交" : $"上次未交成的“{record.title}”仍未被接收：{refusal}", refusal is null ? TipsKind.Success : TipsKind.Warning);
+                // He may have handed in newer ones. What is still open he hands in himself.
+                waiting.RemoveAll(run => !UnsentRuns.IsKept(run.file) || IsOpen(run));
+                offered = outside == null ? BestOfEach(waiting).FindAll(run => IsCutShort(run) == areCutShort) : waiting;
+                if (offered.Count == 0) break;
+                box.ShowMsg(QuestionAbout(offered, target) + (outside == null ? "" : outside.WarningBefore), "提交", "不提交", () => answer = Answer.Send, () => answer = Answer.Discard, () => answer = Answer.Later);
+                box.ComesUnasked();
+                var question = box.tipsText.Text;
+                while (answer == Answer.None && box != null && box.isOpen && box.tipsText.Text == question) yield return null;
+                // Another question, or another scene, may have taken its place; otherwise it was put away.
+                if (answer == Answer.Later || answer == Answer.None && box != null && !box.isOpen) yield break;
+            }
+            if (answer == Answer.Discard) waiting.FindAll(run => offered.Exists(run.IsOfSame)).ForEach(run => UnsentRuns.Remove(run.file));
+            if (answer != Answer.Send) continue;
+            // Of several the best goes first where only one is taken.
+            foreach (var run in outside is ExperimentAdapter ? offered.OrderByDescending(run => run.record.score) : offered.AsEnumerable())
+            {
+                while (IsSubmittingSrcOpData) yield return null;
+                if (!IsHere()) yield break;
+                if (!UnsentRuns.IsKept(run.file)) continue;
+                IsSubmittingSrcOpData = true;
+                var (record, ended) = (run.Record(), false);
+                if (outside != null)
+                {
+                    record.originId = outside.OriginNow(record);
+                    StartRoutine(SubmitOutside(outside, record, isLate: true, Ended));
+                }
+                else SubmitToPlatform(Owner.GetOrAdd<VLVRAdapter>(), record, Ended);
+                while (!ended) yield return null;
+
+                void Ended(string? refusal)
+                {
+                    if (refusal is null)
+                    {
+                        Settle(record, target, run.file);
+                        if (outside == null) waiting.FindAll(other => other.IsOfSame(run)).ForEach(other => UnsentRuns.Remove(other.file));
+                    }
+                    else if (refusal == ExperimentAdapter.HasOneToday) UnsentRuns.Postpone(run.file, record.originId);
+                    (IsSubmittingSrcOpData, ended) = (false, true);
+                    TipsWinManager.Tell(refusal is null ? $"上次未交成的“{record.title}”现已提交" : $"上次未交成的“{record.title}”仍未被接收：{refusal}", refusal is null ? TipsKind.Success : TipsKind.Warning);
+                }
             }
         }
 
@@ -126,12 +132,14 @@ public sealed partial class GeneralSrcOpDataManager
     /// <summary>The school's platform shows the run that came last: a test that was cut short must not take the place of a better one.</summary>
     private static List<UnsentRuns.Run> BestOfEach(List<UnsentRuns.Run> runs) => runs.FindAll(run => runs.FindAll(run.IsOfSame).MaxBy(same => same.record.score) == run);
 
+    private static bool IsCutShort(UnsentRuns.Run run) => run.record.status == Unfinished;
+
     private static string QuestionAbout(List<UnsentRuns.Run> runs, UnsentRuns.Target target)
     {
         var lines = runs.Take(MostNamed).Select(run =>
         {
             var day = DateTimeOffset.FromUnixTimeMilliseconds(run.record.endTime).ToLocalTime();
-            return $"{day.Year}年{day.Month}月{day.Day}日的“{run.record.title}”（{run.record.score} 分{(run.record.status == Unfinished ? "，未完成" : "")}）{(run.IsFor(target.Server) ? "" : $"（原定提交到 {run.server}）")}";
+            return $"{day.Year}年{day.Month}月{day.Day}日的“{run.record.title}”（{run.record.score} 分{(IsCutShort(run) ? "，未完成" : "")}）{(run.IsFor(target.Server) ? "" : $"（原定提交到 {run.server}）")}";
         });
         var more = runs.Count > MostNamed ? $"\n还有 {runs.Count - MostNamed} 次" : "";
         return $"以下成绩还没有提交成功，现在提交吗？\n{string.Join('\n', lines)}{more}\n若已有成绩，这次提交会覆盖之前的成绩。选择“不提交”，这里保存的成绩会被删除。";

@@ -143,6 +143,27 @@ public sealed class UnsentTests : AccountTest
         Assert.Empty(Kept);
     }
 
+    /// <summary>The power fails in a second attempt, and another run is still on this machine: one answer for both would cost one of them.</summary>
+    [Theory]
+    [InlineData(true, false, "40 60")]
+    [InlineData(false, true, "40 7")]
+    public void ARunThatWasCutShortIsAskedAboutByItself(bool sendsWhole, bool sendsCutShort, string taken)
+    {
+        HandIn(40);
+        var cutShort = Run(50);
+        (cutShort.score, cutShort.status) = (7, 2);
+        Assert.True(manager.KeepForLater(cutShort, "42", "[VLVR]滴定"));
+        Lose(60, "蒸馏");
+        Assert.DoesNotContain("未完成", SignInAgain());
+        (sendsWhole ? Box.btn1 : Box.btn2).Submit();
+        Until(() => Box.isOpen && Box.tipsText.Text.Contains("未完成"));
+        Assert.DoesNotContain("蒸馏", Box.tipsText.Text);
+        Seconds(1.1);
+        (sendsCutShort ? Box.btn1 : Box.btn2).Submit();
+        Until(() => Kept.All(name => name == "Open"));
+        Assert.Equal(("", taken), (SignInAgain(), Taken));
+    }
+
     /// <summary>Two courses may have the same quiz, each under an id of its own.</summary>
     [Fact]
     public void ARunOfAnotherCourseIsStillOwed()
