@@ -201,6 +201,8 @@ public sealed partial class ActiveSrcListManager
             return;
         }
         report.OpenReportWindow();
+        // After the last step the report is open already: without a word, the answer seems to have handed it in.
+        TipsWinManager.Tell("还没有提交。请点击学习报告下方的“提交报告”");
         if (then is not null) StartRoutine(FollowReport(entry, report, then));
 
         static IReportContentScrollViewer? FindReport(SceneObject? place) => place == null ? null : place.GetBelow<IReportContentScrollViewer>(inactiveToo: true);

@@ -64,6 +64,8 @@ public sealed class ReportTests : ReportTest
         MsgWinManager.Instance!.btn1.Submit();
         Seconds(0.5);
         Assert.True(Window.isOpen && Window.mainViewsTran[2].Active);
+        // The report may have been open already: then nothing else tells that it still has to be handed in.
+        Assert.Contains("提交报告", Tip);
         Server.On("/user/submitSrcOpData").Times(1).Answer(200, """{"code":17}""");
         Actions.submitDataBtn.Submit();
         // Half of it is still to be done.

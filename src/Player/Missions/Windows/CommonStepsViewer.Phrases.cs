@@ -123,6 +123,7 @@ public sealed partial class CommonStepsViewer
         ("数据提交失败。*" + GeneralSrcOpDataManager.KeptHere, "Not submitted: * Your results are kept on this computer: sign in here again to submit them."),
         ("服务器没有响应。", "The server does not answer."),
         ("无法连接服务器。", "The server cannot be reached."),
+        ("还没有提交。请点击学习报告下方的“提交报告”", "Not submitted yet. Press \"Submit report\" below the report."),
         ("数据和报告均已提交", "Results and report are submitted"),
         ("去提交", "Go and submit"),
         ("不提交", "Do not submit"),
