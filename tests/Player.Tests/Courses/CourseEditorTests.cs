@@ -193,6 +193,19 @@ public sealed class CourseEditorTests : PlayerTest
         static IEnumerable<string> Urls(string course) => Xml.Load(course).All("//src").Select(source => source.GetAttribute("url"));
     }
 
+    /// <summary>Its own editor writes whole paths, and saving the course does not change it.</summary>
+    [Theory]
+    [InlineData(true, "课程线“线”的文件记着材料的完整路径，别人打不开：请在“课程编辑”里重新编这条课程线")]
+    [InlineData(false, "材料从课程文件所在的文件夹开始记录：整个文件夹可以一起交给别人")]
+    public void ACourseLineThatOthersCannotOpenIsNamedBeforeTheFolderIsHandedOn(bool whole, string note)
+    {
+        var folder = Path.GetDirectoryName(file)!;
+        Disk.Write(Path.Combine(folder, "线.courseline"), $"""<courseLine name="线"><courseNode name="一"><src name="A" url="{(whole ? Path.Combine(folder, "a.png") : "a.png")}" /></courseNode></courseLine>""");
+        Disk.Write(file, """<course prefix="true"><courseLines><courseLine name="没有" url="没有.courseline" /><courseLine name="线" url="线.courseline" /></courseLines></course>""");
+        Editor.OpenCourse(file);
+        Assert.Equal(note, Editor.noteText.Text);
+    }
+
     [Fact]
     public void EnterEndsTypingAndSavesNothing()
     {

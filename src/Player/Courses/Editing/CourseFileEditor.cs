@@ -176,7 +176,18 @@ public abstract partial class CourseFileEditor : Component, IUnsavedWork
         if (Document is null || RootName != "course") return "";
         string[] whole = [.. Root.All("//*").Select(element => element.GetAttribute("url")).Where(Path.IsPathRooted)];
         if (!HasPrefix || Array.Exists(whole, url => ChosenFile.Within(Path.GetDirectoryName(fullPath)!, url) is not null)) return "要交给别人：把材料放在课程文件旁边，在文件的 course 上写 prefix=\"true\"，再在这里打开并保存一次";
-        return whole.Length > 0 ? $"有 {whole.Length} 项材料在别的文件夹里，不会一起带走：{ChosenFile.Names(whole)}" : "材料从课程文件所在的文件夹开始记录：整个文件夹可以一起交给别人";
+        if (whole.Length > 0) return $"有 {whole.Length} 项材料在别的文件夹里，不会一起带走：{ChosenFile.Names(whole)}";
+        return new QVEditableCourse(Root).courseLines.Find(NamesWholePaths) is { } line
+            ? $"课程线“{line.name}”的文件记着材料的完整路径，别人打不开：请在“课程编辑”里重新编这条课程线"
+            : "材料从课程文件所在的文件夹开始记录：整个文件夹可以一起交给别人";
+    }
+
+    /// <summary>A course line with a file of its own is not saved with the course, and its editor knows of no course.</summary>
+    private bool NamesWholePaths(QVEditableCourseLine line)
+    {
+        if (line.url.Length == 0) return false;
+        try { return Xml.Load(Path.Combine(named, line.url)).All("//src").Any(source => Path.IsPathRooted(source.GetAttribute("url"))); }
+        catch (Exception e) when (e is XmlException or IOException or UnauthorizedAccessException) { return false; }
     }
 
     /// <summary>Adds a file that was chosen. What nobody will be able to open is told at once.</summary>
