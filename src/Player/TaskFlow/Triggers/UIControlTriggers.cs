@@ -1,5 +1,6 @@
 using Engine.Base;
 using Engine.Interface;
+using Player.Missions;
 
 namespace Player.TaskFlow;
 
@@ -37,13 +38,14 @@ public sealed class UIInputFieldTrigger : UITrigger
 {
     public InputField? inputField;
 
-    protected override string Chosen => inputField != null ? inputField.Text : "";
+    /// <summary>Words are compared as they are written.</summary>
+    protected override string Chosen => inputField == null ? "" : triggerDatum is TaskStringDatum ? inputField.Text : CommonInputFieldTrigger.Plain(inputField.Text);
 
     protected override void OnStart()
     {
         base.OnStart();
         if (inputField == null) inputField = Owner.GetBelow<InputField>(inactiveToo: true);
-        if (inputField != null) inputField.onEndEdit.Add(Try);
+        if (inputField != null) inputField.onEndEdit.Add(_ => Try(Chosen));
     }
 }
 
