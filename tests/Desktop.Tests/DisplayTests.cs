@@ -53,15 +53,8 @@ public sealed class DisplayTests : IDisposable
     [Fact]
     public void AShortClickCountsOnce()
     {
-        var place = Write("switch", lamp: false, """
-            <Switch dock="center"> <Set path="."> <Toggle> <onValueChanged> <Call target="../Lamp" member="SetActive" pass="true" /> </onValueChanged> </Toggle> </Set> </Switch>
-            """);
-        using var display = VirtualDisplay.Open(1024, 768);
-        using var program = display.StartProgram(place, "--size", "800x500");
-        try
+        WorkSwitch(display =>
         {
-            display.WaitFor(Ready);
-            display.Do("search --sync --onlyvisible --class Desktop windowactivate --sync");
             display.Do("search --onlyvisible --class Desktop mousemove --window %1 400 250");
             // The window manager is only sometimes too late for a click.
             for (var i = 0; i < 10; i++)
@@ -74,12 +67,28 @@ public sealed class DisplayTests : IDisposable
                 display.WaitForNo(Lamp);
                 Thread.Sleep(400);
             }
-        }
-        finally { program.Kill(); }
+        });
     }
 
     [Fact]
     public void TheFirstClickCountsAfterADragThatEndedInAnotherProgram()
+    {
+        WorkSwitch(display =>
+        {
+            display.Do("search --onlyvisible --class Desktop mousemove --window %1 200 100");
+            display.Do("sleep 0.2 mousedown 1 sleep 0.2 mousemove_relative 20 10 sleep 0.2");
+            display.Do("search --onlyvisible --class Desktop windowminimize --sync");
+            display.Do("mouseup 1 sleep 0.2");
+            display.Do("search --class Desktop windowactivate --sync");
+            display.WaitFor(Ready);
+            display.Do("search --onlyvisible --class Desktop mousemove --window %1 400 250");
+            display.Do("sleep 0.5 mousedown 1 sleep 0.1 mouseup 1");
+            display.WaitFor(Lamp);
+        });
+    }
+
+    /// <summary>A window with a switch in its middle that lights the lamp.</summary>
+    private void WorkSwitch(Action<VirtualDisplay> work)
     {
         var place = Write("switch", lamp: false, """
             <Switch dock="center"> <Set path="."> <Toggle> <onValueChanged> <Call target="../Lamp" member="SetActive" pass="true" /> </onValueChanged> </Toggle> </Set> </Switch>
@@ -89,15 +98,8 @@ public sealed class DisplayTests : IDisposable
         try
         {
             display.WaitFor(Ready);
-            display.Do("search --sync --onlyvisible --class Desktop windowactivate --sync mousemove --window %1 200 100");
-            display.Do("sleep 0.2 mousedown 1 sleep 0.2 mousemove_relative 20 10 sleep 0.2");
-            display.Do("search --onlyvisible --class Desktop windowminimize --sync");
-            display.Do("mouseup 1 sleep 0.2");
-            display.Do("search --class Desktop windowactivate --sync");
-            display.WaitFor(Ready);
-            display.Do("search --onlyvisible --class Desktop mousemove --window %1 400 250");
-            display.Do("sleep 0.5 mousedown 1 sleep 0.1 mouseup 1");
-            display.WaitFor(Lamp);
+            display.Do("search --sync --onlyvisible --class Desktop windowactivate --sync");
+            work(display);
         }
         finally { program.Kill(); }
     }

@@ -24,6 +24,7 @@ internal sealed class HeightMap
     private readonly CardObject sharp, sharpBuffer, depth, soft, softBuffer;
     private readonly DrawList list = new();
     private readonly DrawnThings things = new();
+    private readonly HeadStart start = new();
     private CameraView above;
     private Bounds held;
     private int wanted, drawn, age, softSize = Size;
@@ -137,12 +138,11 @@ internal sealed class HeightMap
     {
         if (wanted == drawn) return;
         drawn = wanted;
-        Area? part = Card.IsSoftware && aheadOf == 0 && above.WorldToClip == drawnFrom ? default(Area) : null;
+        Area? part = Card.IsSoftware && !start.HasBegun && above.WorldToClip == drawnFrom ? default(Area) : null;
         foreach (var thing in Changes()) part = part?.Union(Area.Of(above, thing.Box, 1));
         things.Keep();
         drawnFrom = above.WorldToClip;
-        Fill(aheadOf == wanted ? ahead : 0, list.Count, part);
-        ahead = aheadOf = 0;
+        Fill(start.End(wanted), list.Count, part);
         Bind(sharp);
         Halve(part);
 
@@ -191,23 +191,12 @@ internal sealed class HeightMap
         ItemDrawer.Draw(list, from, to, ShaderFeatures.Flat | ShaderFeatures.Height, new(Low, 0, 0, 0), above, part);
     }
 
-    /// <summary>So many things are drawn already, of a map that is still to come.</summary>
-    private int ahead, aheadOf;
-
     /// <summary>The same as for the sun's map.</summary>
     public bool DrawAhead(FrameShare share)
     {
-        if (wanted == drawn || aheadOf != 0 && aheadOf != wanted) return true;
-        (aheadOf, drawn) = (wanted, 0);
-        while (ahead < list.Count)
-        {
-            var from = ahead;
-            ahead = Math.Min(from + ShadowMap.ThingsAtOnce, list.Count);
-            Fill(from, ahead, null);
-            Card.Gl.Finish();
-            if (share.IsOver) return false;
-        }
-        return true;
+        if (wanted == drawn) return true;
+        drawn = 0;
+        return start.Draw(wanted, list.Count, share, (from, to) => Fill(from, to, null));
     }
 
     /// <summary>Makes the smaller versions that are looked at. The driver's own way would have it compile a program at every start.</summary>

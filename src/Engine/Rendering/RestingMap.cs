@@ -20,9 +20,6 @@ internal sealed class RestingMap(int size)
     private int moving;
     private long last;
 
-    /// <summary>Draws the list's items from one place to another into the map in use, over what is there or anew.</summary>
-    public delegate void Fill(int from, int to, Area? part, bool anew);
-
     /// <summary>The sun sees from somewhere else.</summary>
     public void Forget()
     {
@@ -32,8 +29,9 @@ internal sealed class RestingMap(int size)
 
     /// <summary>Puts what rests into a part of the sun's map.</summary>
     /// <param name="list">What throws shadows; those that rest come first afterwards.</param>
+    /// <param name="fill">Draws so many of the first into the map in use.</param>
     /// <returns>How many are there already; 0 when all have to be drawn.</returns>
-    public int Take(DrawList list, List<DrawnThing> moved, Area part, CardObject into, Fill fill)
+    public int Take(DrawList list, List<DrawnThing> moved, Area part, CardObject into, Action<int> fill)
     {
         moving = Time.Frame - last <= FramesOfPause ? moving + 1 : 0;
         last = Time.Frame;
@@ -51,14 +49,14 @@ internal sealed class RestingMap(int size)
     }
 
     /// <returns>Whether anything rests.</returns>
-    private bool Draw(DrawList list, Fill fill)
+    private bool Draw(DrawList list, Action<int> fill)
     {
         list.TellLooks(looks);
         looks.ExceptWith(changed);
         if (looks.Count == 0) return false;
         if (map is not { Texture.IsCurrent: true }) map = ShadowMap.Make(size);
         Card.Gl.BindFramebuffer(FramebufferTarget.Framebuffer, map.Value.Framebuffer.Id);
-        fill(0, list.PutFirst(looks), null, anew: true);
+        fill(list.PutFirst(looks));
         return true;
     }
 }

@@ -8,9 +8,6 @@ namespace Engine.Rendering;
 /// <summary>What the sun sees. Drawn again only when something in its sight has moved.</summary>
 internal sealed class ShadowMap
 {
-    /// <summary>Fewer would not be worth the wait for the driver.</summary>
-    public const int ThingsAtOnce = 30;
-
     private readonly CardObject texture, framebuffer;
     private readonly DrawList list = new();
     private readonly int size;
@@ -21,6 +18,7 @@ internal sealed class ShadowMap
     private Area? part;
     private Bounds held;
     private RestingMap? rest;
+    private readonly HeadStart start = new();
 
     public Matrix4x4 WorldToShadow { get; private set; }
 
@@ -149,25 +147,17 @@ internal sealed class ShadowMap
         return changed;
     }
 
-    /// <summary>So many things are drawn already, of a map that is still to come.</summary>
-    private int ahead, aheadOf;
-
     /// <summary>Does a part of a new map's work; <see cref="Draw"/> does the rest.</summary>
     /// <returns>Whether its turn has come. What moves is drawn in one go.</returns>
     public bool DrawAhead(FrameShare share)
     {
-        if (wanted == drawn || aheadOf != 0 && aheadOf != wanted) return true;
-        (aheadOf, drawn) = (wanted, 0);
-        while (ahead < list.SolidCount)
+        if (wanted == drawn) return true;
+        drawn = 0;
+        return start.Draw(wanted, list.SolidCount, share, (from, to) =>
         {
-            var from = ahead;
-            ahead = Math.Min(from + ThingsAtOnce, list.SolidCount);
             Card.Gl.BindFramebuffer(FramebufferTarget.Framebuffer, framebuffer.Id);
-            Fill(from, ahead, null, anew: from == 0);
-            Card.Gl.Finish();
-            if (share.IsOver) return false;
-        }
-        return true;
+            Fill(from, to, null);
+        });
     }
 
     /// <summary>Brings the map up to date, if anything in the sun's sight has moved.</summary>
@@ -175,36 +165,37 @@ internal sealed class ShadowMap
     {
         if (wanted == drawn) return;
         drawn = wanted;
-        var resting = 0;
+        var (there, moves) = (0, false);
         if (Card.IsSoftware)
         {
             var changed = Limit();
-            // The map before is gone.
-            if (aheadOf != 0) part = null;
-            if (part is { } area) resting = (rest ??= new(size)).Take(list, changed, area, framebuffer, Fill);
+            if (start.HasBegun) part = null;
+            if (part is { } area) moves = (there = (rest ??= new(size)).Take(list, changed, area, framebuffer, FillFirst)) > 0;
             else rest?.Forget();
+            if (start.HasBegun) there = start.End(wanted);
         }
-        if (aheadOf == wanted) resting = ahead;
-        ahead = aheadOf = 0;
         Card.Gl.BindFramebuffer(FramebufferTarget.Framebuffer, framebuffer.Id);
-        Fill(resting, list.SolidCount, part, anew: resting == 0);
+        Fill(there, list.SolidCount, part, moves);
         things.Keep();
         drawnFrom = light.WorldToClip;
     }
 
-    /// <summary>Draws some of what throws shadows into the map in use.</summary>
-    private void Fill(int from, int to, Area? part, bool anew)
+    private void FillFirst(int to) => Fill(0, to, null);
+
+    /// <summary>Draws some of what throws shadows into the map in use: the first anew, the others over what is there.</summary>
+    /// <param name="moves">Parts of machines show the sun only their outsides. What rests may be a room, which has its surfaces inside.</param>
+    private void Fill(int from, int to, Area? part, bool moves = false)
     {
         var gl = Card.Gl;
         gl.Viewport(0, 0, (uint)size, (uint)size);
         gl.DepthMask(true);
         Card.Limit(part);
-        if (anew) gl.Clear(ClearBufferMask.DepthBufferBit);
+        if (from == 0) gl.Clear(ClearBufferMask.DepthBufferBit);
         new FrameData { WorldToClip = light.WorldToClip }.Use();
         gl.Enable(EnableCap.PolygonOffsetFill);
         gl.PolygonOffset(1.5f, 2);
         ItemDrawer.Send(list);
-        ItemDrawer.Draw(list, from, to, ShaderFeatures.Flat, view: light, only: part, outside: from > 0);
+        ItemDrawer.Draw(list, from, to, ShaderFeatures.Flat, view: light, only: part, outside: moves);
         gl.Disable(EnableCap.PolygonOffsetFill);
         Card.Limit(null);
     }

@@ -1,0 +1,42 @@
+using Engine.Base;
+
+namespace Engine.Rendering;
+
+/// <summary>The first part of a map of shades, drawn over several frames before the first picture of a scene: that may have hundreds of things.</summary>
+internal sealed class HeadStart
+{
+    /// <summary>Fewer would not be worth the wait for the driver.</summary>
+    private const int ThingsAtOnce = 30;
+
+    private int things, map;
+
+    /// <summary>What the map held before is gone.</summary>
+    public bool HasBegun => map != 0;
+
+    /// <summary>Draws more things of a map, as long as there is time.</summary>
+    /// <param name="wanted">The number of the map. Another one means that something moves: then the rest is drawn in one go.</param>
+    /// <param name="fill">Draws the things from one place in the list to another.</param>
+    /// <returns>Whether the turn of the map itself has come.</returns>
+    public bool Draw(int wanted, int count, FrameShare share, Action<int, int> fill)
+    {
+        if (HasBegun && map != wanted) return true;
+        map = wanted;
+        while (things < count)
+        {
+            var from = things;
+            things = Math.Min(from + ThingsAtOnce, count);
+            fill(from, things);
+            Card.Gl.Finish();
+            if (share.IsOver) return false;
+        }
+        return true;
+    }
+
+    /// <returns>How many things of the map are drawn already.</returns>
+    public int End(int wanted)
+    {
+        var drawn = map == wanted ? things : 0;
+        (things, map) = (0, 0);
+        return drawn;
+    }
+}
