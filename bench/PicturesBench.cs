@@ -18,6 +18,7 @@ internal static class PicturesBench
 
     private static int frames, saved, spots;
     private static string doing = "";
+    private static bool isDue;
 
     public static void Run(string[] words) => Measure.OnTwoCores(() =>
     {
@@ -36,9 +37,15 @@ internal static class PicturesBench
 
     private static void Frame()
     {
+        // Of what was gathered in an earlier frame, the whole would tell nothing.
+        var isOlder = Graphics.IsHeld;
         App.Frame();
-        if (++frames % FramesBetween != 0 || Graphics.CaptureScene(683) is not { } seen) return;
+        isDue |= ++frames % FramesBetween == 0;
+        if (!isDue || isOlder) return;
+        isDue = false;
         Time.Scale = 0;
+        while (Graphics.IsHeld) App.Frame();
+        if (Graphics.CaptureScene(683) is not { } seen) return;
         for (var i = 0; i < FramesOfRest; i++) App.Frame();
         Time.Scale = 1;
         var whole = Graphics.CaptureScene(683)!;

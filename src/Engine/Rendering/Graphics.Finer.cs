@@ -127,7 +127,7 @@ public static partial class Graphics
         if (Time.Driven) return true;
         // Or the first strip would seem to have taken all of that.
         Card.Gl.Finish();
-        return !IsAsLargeAsAtRest || Time.Frame % LongFramesForStrip == 0 || Stopwatch.GetElapsedTime(begun).TotalMilliseconds < LongFrame;
+        return IsHeld || !IsAsLargeAsAtRest || Time.Frame % LongFramesForStrip == 0 || Stopwatch.GetElapsedTime(begun).TotalMilliseconds < LongFrame;
     }
 
     private static Making? BeginBetter(bool moves)

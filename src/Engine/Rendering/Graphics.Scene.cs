@@ -71,8 +71,10 @@ public static partial class Graphics
         if (!Card.IsSoftware) return moved ? DrawWhole(fine: true) : [];
         if (TakeNext(moved)) return null;
         var begun = Stopwatch.GetTimestamp();
-        var parts = moved || shotCount == 1 && Shots[0].IsLagging ? DrawDifferences(goesOn) ?? DrawWhole(fine: false) : [];
-        return Refine(parts, begun);
+        var waited = IsHeld;
+        var parts = waited ? DrawHeld() : moved || shotCount == 1 && Shots[0].IsLagging ? DrawDifferences(goesOn) ?? DrawWhole(fine: false) : [];
+        // Of a picture that takes several frames, only the one with the shades has time for more.
+        return parts is null || !waited && held is not { Parts: null } ? Refine(parts, begun) : parts;
     }
 
     /// <summary>What the learner sees in his headset is the scene's picture, too.</summary>
@@ -88,9 +90,15 @@ public static partial class Graphics
 
     private static List<Area>? DrawWhole(bool fine)
     {
+        var isThere = somethingSeen;
         somethingSeen = false;
         for (var i = 0; i < shotCount; i++) somethingSeen |= !Shots[i].IsEmpty;
         if (!somethingSeen) return null;
+        if (isThere && !fine && MayHold)
+        {
+            held = new(null, null);
+            return DrawHeldStrips();
+        }
         ref var scene = ref fine ? ref fineScene : ref quickScene;
         FitScene(ref scene, fine);
         Clear(scene!);
@@ -118,6 +126,7 @@ public static partial class Graphics
     private static List<Area>? DrawDifferences(bool goesOn)
     {
         if (shotCount != 1 || !somethingSeen || curtain.IsFading || quickScene is not { } scene || (scene.Width, scene.Height) != SizeOf(ScaleOf(fine: false))) return null;
+        var begun = Stopwatch.GetTimestamp();
         if (Shots[0].Differences(goesOn) is not { } parts) return null;
         var (share, all) = (0f, (float)scene.Width * scene.Height);
         foreach (var part in parts) share += part.Pixels / all;
@@ -126,18 +135,33 @@ public static partial class Graphics
         // A line looks at what is around it.
         var within = fine || Outline.Drawn.Count > 0 ? null : Shots[0].Changed;
         if ((within?.Pixels / all ?? share) > Most) return null;
+        if (goesOn && !fine && Hold(parts, within, begun))
+        {
+            NoteChanges(parts, within);
+            return [];
+        }
+        DrawParts(parts, within, fine);
+        // Others say nothing about a picture in which much moves.
+        if (goesOn && share > Little) Tell(TimeSince(begun));
+        return parts;
+    }
+
+    private static void DrawParts(List<Area> parts, Mosaic? within, bool fine)
+    {
         foreach (var part in parts)
         {
             Shots[0].Draw((fine ? fineScene : quickScene)!, fine, part, within);
             if (fine) Smooth(part);
-            else if (within is null) NoteChange(part);
         }
-        if (within is not null)
-            foreach (var area in within.Areas()) NoteChange(area);
+        NoteChanges(fine ? [] : parts, within);
+        Shots[0].Keep(whole: false);
+    }
+
+    private static void NoteChanges(List<Area> parts, Mosaic? within)
+    {
+        foreach (var part in within?.Areas() ?? parts) NoteChange(part);
         foreach (var part in Shots[0].Lagging) NoteChange(part);
         foreach (var part in Shots[0].Unsettled) NoteChange(part);
-        Shots[0].Keep(whole: false);
-        return parts;
     }
 
     /// <summary>Mixes the samples of a part of the fine picture.</summary>
@@ -180,6 +204,7 @@ public static partial class Graphics
         ReadyForBetter.Clear();
         (quickScene, fineScene, nextScene, largeScene, making, somethingSeen) = (null, null, null, null, null, false);
         (shotCount, rested, nextRows) = (0, 0, 0);
+        (held, heldScene, movingTook, HoldsAlways) = (null, null, 0, false);
     }
 
     internal static void Fit(ref Target? target, int width, int height, int samples, bool deep = true)

@@ -145,12 +145,13 @@ public static partial class Graphics
         if (pace.Rests && curtain.IsDown) pace.Sharpen();
         // Behind a page that goes on meanwhile even the first scene comes part by part.
         Arrival.IsUrgent = !somethingSeen && !(isThere && curtain.IsDown);
-        var sceneNow = looks ? Prepare(ScaleOf(fine: !Card.IsSoftware)) : drawn.Scene;
+        var goesOn = GoesOn();
+        var sceneNow = looks && !goesOn ? Prepare(ScaleOf(fine: !Card.IsSoftware)) : drawn.Scene;
         var stays = curtain.IsDown ? curtain.Stays(isThere, isCovered || !somethingSeen, Pace.ViewOf(Cameras), GetReady) : isCovered;
         if (stays) sceneNow = drawn.Scene;
         if (curtain is { IsFading: true, IsKept: false }) curtain.Keep(SceneOnCard!, frame!);
         // The scene has a picture of its own, so that it can stay while only the interface changes.
-        var parts = stays ? [] : UpdateScene(moved: sceneNow != drawn.Scene);
+        var parts = stays ? [] : UpdateScene(moved: goesOn || sceneNow != drawn.Scene);
         var interfaceNow = QuadBatch.HashOfOverlays();
         var isNew = parts is not { Count: 0 } || interfaceNow != drawn.Interface || IsFading;
         if (isNew)

@@ -88,13 +88,25 @@ internal sealed partial class Shot
     }
 
     /// <summary>The picture has been drawn as it was gathered.</summary>
-    /// <param name="whole">All of it, and not only where it differed.</param>
+    /// <param name="whole">All of it, and not only where it differed. Else things are as they were then, whatever has come since.</param>
     public void Keep(bool whole)
     {
-        See();
+        if (whole) See();
         things.Keep();
         restDrawn = rest;
         if (whole) lagging.Clear(new(view.X, view.Y, view.Width, view.Height));
+    }
+
+    /// <summary>Whether all that was gathered can still be drawn: a picture may have gone meanwhile.</summary>
+    public bool IsIntact
+    {
+        get
+        {
+            for (var i = 0; i < list.Count; i++)
+                if (list[i].Quads is null)
+                    foreach (var texture in list[i].State.Textures) if (texture is { IsDisposed: true }) return false;
+            return true;
+        }
     }
 
     /// <summary>The picture holds more than what this camera sees.</summary>

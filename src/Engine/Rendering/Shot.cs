@@ -122,8 +122,7 @@ internal sealed partial class Shot
     public void Draw(Target target, bool fine, Area? only = null, Mosaic? within = null)
     {
         data.HeightLook.Y = fine ? 1 : features.HasFlag(ShaderFeatures.Shadows) && gathered.shadows!.IsFinerThan(view) ? -1 : 0;
-        if (features.HasFlag(ShaderFeatures.Shadows)) gathered.shadows!.Draw();
-        if (features.HasFlag(ShaderFeatures.Grounded)) gathered.heights!.Draw();
+        DrawShades();
         var list = gathered.list;
         var place = new Area(view.X, view.Y, view.Width, view.Height);
         if (only is { } part) only = place = place.Cut(part);
@@ -148,6 +147,13 @@ internal sealed partial class Shot
         if (within is not null) Card.Gl.Disable(EnableCap.StencilTest);
         // The card draws this picture while it is told the next one, such as that of the other eye.
         Card.Gl.Flush();
+    }
+
+    /// <summary>Brings the maps of the shades up to date.</summary>
+    public void DrawShades()
+    {
+        if (features.HasFlag(ShaderFeatures.Shadows)) gathered.shadows!.Draw();
+        if (features.HasFlag(ShaderFeatures.Grounded)) gathered.heights!.Draw();
     }
 
     /// <summary>In fewer pixels there is nothing to gain from notes.</summary>

@@ -184,6 +184,93 @@ public class PartsTests : EngineTest
         Assert.True(most < 25, $"{pixels} pixels differ by up to {most}");
     }
 
+    /// <summary>A picture that takes long is made over several frames: nobody sees half of it, nor is anything missed that comes meanwhile.</summary>
+    [Fact]
+    public void APictureOfSeveralFramesIsSeenWhole()
+    {
+        var page = new SceneObject("Page");
+        var eye = Camera.Main!.Owner;
+        var material = sign.Get<MeshRenderer>()!.Material;
+        var meanwhile = new (string Name, Action Do)[]
+        {
+            ("nothing", static () => { }),
+            ("the view turns", () => eye.LocalEuler = new(25, 3, 0)),
+            ("the view turns back", () => eye.LocalEuler = new(22, 0, 0)),
+            ("a page covers it for a while", CoverForAWhile),
+            ("another sun", () => sun.LocalEuler = new(50, 30, 0)),
+            ("another sun, and a page covers that", () =>
+            {
+                Frames(60);
+                sun.LocalEuler = new(35, -60, 0);
+                Frames();
+                Assert.True(Graphics.IsHeld);
+                CoverForAWhile();
+            }),
+            ("a thing goes", () => glass.Active = false),
+            ("a line", () => outline.Width = 6),
+        };
+        foreach (var (name, change) in meanwhile)
+        {
+            Graphics.HoldsAlways = true;
+            var held = 0;
+            for (var i = 0; i < 20 || !Graphics.IsHeld; i++)
+            {
+                var before = Now();
+                Move(i % 20 < 10 ? 0.03f : -0.03f);
+                Frames();
+                if (!Graphics.IsHeld) continue;
+                held++;
+                Assert.True(Difference(before, Now()).Pixels == 0, $"{name}: half of a picture is seen");
+            }
+            Assert.True(held > 5, $"{name}: only {held} pictures took several frames");
+            change();
+            Frames(60);
+            var now = Now();
+            Graphics.HoldsAlways = false;
+            var (pixels, most) = Difference(now, Whole());
+            Assert.True(pixels == 0, $"{name}: {pixels} pixels differ by up to {most}");
+        }
+
+        // What is gone would be drawn white.
+        Graphics.HoldsAlways = true;
+        material.MainTexture = Dark();
+        for (var i = 0; i < 20 || !Graphics.IsHeld; i++)
+        {
+            Move(0.0001f);
+            Frames();
+        }
+        var dark = Red();
+        material.MainTexture.Dispose();
+        material.MainTexture = Dark();
+        Frames();
+        Assert.True(Red() < dark + 30, $"a picture that is gone is drawn: {dark}, then {Red()}");
+
+        int Red()
+        {
+            var (at, picture) = (Camera.Main!.WorldToScreen(sign.Position), Now());
+            return picture.Pixels[((picture.Height - 1 - (int)at.Y) * picture.Width + (int)at.X) * 4];
+        }
+
+        static Texture Dark()
+        {
+            var black = new Picture(8, 8);
+            for (var i = 3; i < black.Pixels.Length; i += 4) black.Pixels[i] = 255;
+            return new(black);
+        }
+
+        void CoverForAWhile()
+        {
+            Graphics.CoverScene(page, true);
+            Frames(3);
+            Graphics.CoverScene(page, false);
+        }
+
+        void Move(float by)
+        {
+            foreach (var thing in new[] { ball, sign, glass }) (thing.Position, thing.LocalEuler) = (thing.Position + new Vector3(by, 0, 0), thing.LocalEuler + new Vector3(0, 3, 0));
+        }
+    }
+
     /// <summary>A line around something large runs through many strips.</summary>
     [Theory]
     [InlineData(1)]
