@@ -72,6 +72,7 @@ public static partial class Graphics
     private static Pace pace = new();
     private static Curtain curtain = new();
     private static Afterimages afterimages = new();
+    private static OverlayPicture overlays = new();
 
     /// <summary>A scene has come of which not everything can be seen yet; the old picture stays until then.</summary>
     public static bool IsSceneArriving => curtain.IsDown;
@@ -172,6 +173,7 @@ public static partial class Graphics
     {
         var (width, height) = (frame!.Width, frame.Height);
         var changed = QuadBatch.TakeChanges();
+        overlays.Note(changed);
         Area? only = null;
         if (isComposed && !curtain.IsFading && parts is not null)
         {
@@ -189,9 +191,7 @@ public static partial class Graphics
         var moves = parts is not { Count: 0 } || curtain.IsFading;
         if (curtain.IsFading) curtain.Draw(width, height);
         afterimages.See(frame, moves);
-        Card.Limit(only);
-        QuadBatch.DrawOverlays(width, height);
-        Card.Limit(null);
+        overlays.Draw(frame, only);
         afterimages.Draw(width, height);
     }
 
@@ -256,7 +256,7 @@ public static partial class Graphics
         Camera.Seeing.Clear();
         Light.Shining.Clear();
         Outline.Drawn.Clear();
-        (frame, drawn, plain, pace, curtain, afterimages) = (null, default, false, new(), new(), new());
+        (frame, drawn, plain, pace, curtain, afterimages, overlays) = (null, default, false, new(), new(), new(), new());
         HasPicture = isComposed = false;
         ResetScene();
         (RenderScale, Samples, ShadowDistance) = (1, 0, 12);

@@ -121,6 +121,22 @@ public sealed partial class QuadBatch
         }
     }
 
+    /// <summary>Whether some lie over the scene that look at it, and at one another, while they are drawn.</summary>
+    internal static bool AnyFades
+    {
+        get
+        {
+            foreach (var batch in Shown) if (batch is { InWorld: false, Alpha: > 0, Fade: not null }) return true;
+            return false;
+        }
+    }
+
+    /// <summary>Adds where something lies over the scene.</summary>
+    internal static void AddPlaces(Mosaic places)
+    {
+        foreach (var batch in Shown) if (batch is { InWorld: false, Alpha: > 0 }) places.Add(batch.PlaceOnScreen);
+    }
+
     internal static int HashOfOverlays()
     {
         var hash = new HashCode();

@@ -134,6 +134,33 @@ internal sealed class Target : IDisposable
         var gl = Card.Gl;
         gl.BindFramebuffer(FramebufferTarget.Framebuffer, other);
         gl.Viewport(0, 0, (uint)width, (uint)height);
+        BeginCopy(width, height);
+        ShaderProgram.Fill(only);
+    }
+
+    /// <summary>Lays its colours over the framebuffer in use, which has the same size; where they are clear, that stays as it is.</summary>
+    /// <param name="places">Elsewhere there is nothing in it.</param>
+    public void LayOver(Mosaic places, Area only)
+    {
+        var gl = Card.Gl;
+        BeginCopy(Width, Height);
+        gl.Disable(EnableCap.DepthTest);
+        gl.Disable(EnableCap.CullFace);
+        gl.Enable(EnableCap.Blend);
+        gl.BlendFunc(BlendingFactor.One, BlendingFactor.OneMinusSrcAlpha);
+        Card.BindEmptyArray();
+        foreach (var place in places.Areas())
+        {
+            if (!place.Meets(only)) continue;
+            Card.Limit(place.Cut(only));
+            gl.DrawArrays(PrimitiveType.Triangles, 0, 3);
+        }
+        Card.Limit(null);
+    }
+
+    private void BeginCopy(int width, int height)
+    {
+        var gl = Card.Gl;
         gl.ActiveTexture(TextureUnit.Texture0);
         gl.BindTexture(TextureTarget.Texture2D, color.Id);
         var isSame = (width, height) == (Width, Height);
@@ -142,7 +169,6 @@ internal sealed class Target : IDisposable
         var program = ShaderProgram.Of("screen copy");
         program.Use();
         program.Set("size", new Vector4(1f / width, 1f / height, 0, 0));
-        ShaderProgram.Fill(only);
     }
 
     public void Dispose()

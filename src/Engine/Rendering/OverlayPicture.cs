@@ -1,0 +1,62 @@
+using System.Numerics;
+using Silk.NET.OpenGL;
+
+namespace Engine.Rendering;
+
+/// <summary>
+/// All that lies over the scene, as one picture. While the view turns or a machine works, the interface mostly stays as it
+/// is: where the processor draws, laying that picture over the scene takes a fraction of drawing every window.
+/// </summary>
+internal sealed class OverlayPicture
+{
+    /// <summary>So many pictures in a row without a change let expect another one.</summary>
+    private const int PicturesOfRest = 2;
+
+    /// <summary>Of the screen: where more changes all the time, everything would be drawn twice.</summary>
+    private const float Much = 0.1f;
+
+    private readonly Mosaic places = new();
+    private Target? picture;
+    private Area old;
+    private int rested;
+
+    /// <summary>Told for each finished picture where the interface has changed.</summary>
+    public void Note(Area changed)
+    {
+        old = old.Union(changed);
+        rested = changed.IsEmpty ? rested + 1 : 0;
+    }
+
+    /// <summary>Draws the interface over a part of the scene, or over all of it.</summary>
+    public void Draw(Target frame, Area? only)
+    {
+        var all = new Area(0, 0, frame.Width, frame.Height);
+        var much = all.Pixels * Much;
+        if (!Card.IsSoftware || QuadBatch.AnyFades || only?.Pixels < much || rested < PicturesOfRest && (picture is null || old.Pixels > much))
+        {
+            Card.Limit(only);
+            QuadBatch.DrawOverlays(frame.Width, frame.Height);
+            Card.Limit(null);
+            return;
+        }
+        var before = picture;
+        Graphics.Fit(ref picture, frame.Width, frame.Height, 1, deep: false);
+        if (picture != before) old = all;
+        if (!old.IsEmpty) Renew(all);
+        frame.Use();
+        picture!.LayOver(places, only ?? all);
+    }
+
+    private void Renew(Area all)
+    {
+        var gl = Card.Gl;
+        picture!.Use();
+        Card.Limit(old);
+        gl.ClearColor(0, 0, 0, 0);
+        gl.Clear(ClearBufferMask.ColorBufferBit);
+        QuadBatch.DrawOverlays(all.Width, all.Height);
+        old = default;
+        places.Clear(all);
+        QuadBatch.AddPlaces(places);
+    }
+}
