@@ -75,7 +75,8 @@ public sealed class CommonVoiceJudgeTrigger : StepWindow
         Explain();
     }
 
-    private void Explain() => analysisText.Text = IsJudged ? Fixed(step.analysisStr) : Fixed(step.NobodyJudges) + "\n" + Fixed("可以再试一次，也可以跳过，不扣分。");
+    private void Explain() => analysisText.Text = IsJudged ? Fixed(step.analysisStr) : Fixed(step.NobodyJudges) + "\n"
+        + Fixed(step.NobodyJudges == CommonVoiceJudgeStep.NotAllowed ? "可以跳过，不扣分。重新登录后会再次询问。" : "可以再试一次，也可以跳过，不扣分。");
 
     public void PlayVoice()
     {
