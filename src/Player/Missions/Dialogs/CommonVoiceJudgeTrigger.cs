@@ -96,7 +96,7 @@ public sealed class CommonVoiceJudgeTrigger : StepWindow
     {
         if (IsExecuted || isJudging) return;
         if (IsJudged) ExecuteTrigger();
-        else if (step.voiceAudioClip is null && step.NobodyJudges.Length > 0) Skip();
+        else if (step.voiceAudioClip is null && (IsDone || step.NobodyJudges.Length > 0)) Skip();
         else if (step.voiceAudioClip is null) Ask("没有录制任何音频，确定的话会影响本步骤的得分。确定吗？", () => GiveUp("未录制音频，扣除本步骤的分数"));
         else
         {
