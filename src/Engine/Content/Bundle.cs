@@ -150,7 +150,12 @@ public sealed class Bundle : IDisposable
     {
         folder = Path.TrimEndingDirectorySeparator(Path.GetFullPath(folder));
         var list = Path.Combine(folder, ListFile);
-        if (!File.Exists(list)) throw new InvalidDataException($"it has no {ListFile}{Nearest.Hint(ListFile, Directory.Exists(folder) ? Directory.EnumerateFiles(folder).Select(file => Path.GetFileName(file)) : [])}");
+        if (!Directory.Exists(folder))
+        {
+            var around = Path.GetDirectoryName(folder)!;
+            throw new InvalidDataException($"there is no such folder{Nearest.Hint(Path.GetFileName(folder), Directory.Exists(around) ? Directory.EnumerateDirectories(around).Select(other => Path.GetFileName(other)) : [])}");
+        }
+        if (!File.Exists(list)) throw new InvalidDataException($"it has no {ListFile}{Nearest.Hint(ListFile, Directory.EnumerateFiles(folder).Select(file => Path.GetFileName(file)))}");
         var borrowed = new List<(string Path, string From)>();
         foreach (var file in ReadList(Disk.ReadExactly(list)).Elements("File"))
         {

@@ -80,10 +80,20 @@ public static class Packer
         files.FilesOnDisk.Where(static file => !Path.GetFileName(file.Key).StartsWith("~$", StringComparison.Ordinal)).OrderBy(static file => file.Key, StringComparer.Ordinal);
 
     /// <summary>What came from a disc or a share is often write-protected, and its copy could not be replaced the next time.</summary>
-    private static void Copy(string source, string copy)
+    private static void Copy(string source, string copy) => Finish(copy, unfinished =>
     {
+        File.Copy(source, unfinished, overwrite: true);
+        File.SetAttributes(unfinished, FileAttributes.Normal);
         if (File.Exists(copy)) File.SetAttributes(copy, FileAttributes.Normal);
-        File.Copy(source, copy, overwrite: true);
+        File.Move(unfinished, copy, overwrite: true);
+    });
+
+    /// <summary>Makes a file under another name first: of one that finds no room on the disk nothing is left.</summary>
+    private static void Finish(string file, Action<string> make)
+    {
+        var unfinished = file + ".part";
+        try { make(unfinished); }
+        finally { File.Delete(unfinished); }
     }
 
     /// <summary>Builds all scenes and templates of a folder outside the world; returns how many mistakes were logged.</summary>
@@ -146,12 +156,14 @@ public static class Packer
     /// <returns>Whether it is there now.</returns>
     private static bool Write(FolderSource files, string file, bool mayReplace)
     {
-        var unfinished = file + ".part";
-        Zip(files, unfinished);
-        // What has not changed keeps its date: nobody downloads it again.
-        var (isThere, isSame) = (File.Exists(file), File.Exists(file) && PackedFrom.AreSame(unfinished, file));
-        if (isSame || isThere && !mayReplace) File.Delete(unfinished);
-        else File.Move(unfinished, file, overwrite: true);
+        var (isThere, isSame) = (File.Exists(file), false);
+        Finish(file, unfinished =>
+        {
+            Zip(files, unfinished);
+            // What has not changed keeps its date: nobody downloads it again.
+            isSame = isThere && PackedFrom.AreSame(unfinished, file);
+            if (!isSame && (!isThere || mayReplace)) File.Move(unfinished, file, overwrite: true);
+        });
         return isSame || !isThere || mayReplace;
     }
 

@@ -33,6 +33,12 @@ public sealed class Visit
     /// <summary>The ids of the outside data servers that have it.</summary>
     public List<string> HandedInTo { get; } = [];
 
+    /// <summary>The scene that opened it by itself while it was arriving, before the learner could do anything there.</summary>
+    public QVSrcCell? OpenedBy { get; set; }
+
+    /// <summary>What it had opened in that way when the learner came back to it.</summary>
+    public string CameBackFrom { get; set; } = "";
+
     public DateTime Began { get; set; }
 
     /// <summary>Whole seconds since it began.</summary>

@@ -35,6 +35,10 @@ public sealed partial class ActiveSrcListManager : Component
     /// <summary>The resource in front is on its way, and cannot be seen yet.</summary>
     public bool IsArriving => open.Front is { } front && (front.Loading || front.Loaded && Graphics.IsSceneArriving);
 
+    /// <summary>The server of the resource in front has not brought it yet, and may never do so. What is no bundle takes no time but that.</summary>
+    public bool IsAwaiting => open.Front is { } front
+        && (ResManager.Instance.IsAwaited(front.Url) || front.Loading && WebAddress.IsWeb(front.Url) && OpenResources.RoleOf(front) is SceneRole.None or SceneRole.Panorama);
+
     protected override void OnWake()
     {
         (App.MayQuit, App.MayEnd, StandStill.Keep) = (MayQuit, MayEnd, KeepRuns);
@@ -87,6 +91,7 @@ public sealed partial class ActiveSrcListManager : Component
     private void Bring(QVSrcCell entry, Rect? startRect, Action? exitAction)
     {
         backBtn.Interactable = false;
+        var arriving = entry.From.Length > 0 ? open.Entries.FindLast(static other => other.Loading && OpenResources.RoleOf(other) == SceneRole.Scene) : null;
         if (OpenResources.RoleOf(entry) != SceneRole.None && !StandsAround(entry))
         {
             ForgetWayBack(entry);
@@ -94,7 +99,11 @@ public sealed partial class ActiveSrcListManager : Component
         }
         HideCurSrcCellAtActiveList();
         if (ViewManager.Instance != null) ViewManager.Instance.ClearKeyView();
-        if (open.Open(entry)) LoadSrcBody(entry, startRect, exitAction);
+        if (open.Open(entry))
+        {
+            entry.Visit.OpenedBy = arriving;
+            LoadSrcBody(entry, startRect, exitAction);
+        }
         else
         {
             Log.Info("激活列表中已经存在，改变顺序重新显示即可");
@@ -142,7 +151,7 @@ public sealed partial class ActiveSrcListManager : Component
         var role = OpenResources.RoleOf(closed);
         // A scene that never came has taken the place of none.
         var isAway = role == SceneRole.Scene && (closed.LoadedFail || ResManager.Instance.CallOffScene(closed.Url)) && CussesManager.Instance is var worlds && worlds != null
-            && (worlds.IsMainThere || open.Entries.Exists(other => other != closed && OpenResources.RoleOf(other) == SceneRole.Scene && other.MyMainBody is var body && body != null));
+            && (worlds.IsMainThere || open.Entries.Exists(other => other != closed && IsThere(other)));
         // Before the view goes back to where it was.
         if (role is SceneRole.Model or SceneRole.Room) Graphics.ExchangeScene();
         if (ViewManager.Instance is var views && views != null)
@@ -164,8 +173,22 @@ public sealed partial class ActiveSrcListManager : Component
         if (role == SceneRole.Scene && !isAway && !open.HasSceneBelowFront) BackToMainScene();
         RemoveCURAIAgentInfo(closed);
         open.Close(closed);
-        ActiveTheLastSrcCell(fromScene: role == SceneRole.Scene && !isAway);
+        if (curActiveSrcCell is { } next && OpensAgain(next, closed)) ActionOfRemovingCurFocusSrcCell();
+        else ActiveTheLastSrcCell(fromScene: role == SceneRole.Scene && !isAway);
         if (CtrllerManager.TryGetRig(out var rig)) rig.ResumeWalkArea();
+    }
+
+    /// <summary>A scene that stands around the learner, also one in which nothing can be done.</summary>
+    private static bool IsThere(QVSrcCell entry) => OpenResources.RoleOf(entry) == SceneRole.Scene
+        && (entry.MyMainBody is var body && body != null || entry.LoadedFail && CussesManager.Instance is var worlds && worlds != null && worlds.Shows(entry.Url));
+
+    /// <summary>A scene that has to come anew opens at its start what has just been closed, as it did the last time: it would never let the learner out.</summary>
+    private static bool OpensAgain(QVSrcCell scene, QVSrcCell closed)
+    {
+        if (closed.Visit.OpenedBy != scene || IsThere(scene)) return false;
+        if (scene.Visit.CameBackFrom == closed.Url) return true;
+        scene.Visit.CameBackFrom = closed.Url;
+        return false;
     }
 
     private static bool CanOpen(QVSrcCell entry)
@@ -279,7 +302,8 @@ public sealed partial class ActiveSrcListManager : Component
             front.MySrcUICell!.LoadSrcUI(front, front.MySrcUICell.exitAction);
         }
         else if (fromScene && ResManager.Instance.IsChangingScene) StartRoutine(ShowWhenSceneStands(front));
-        else ShowSrcBody(front);
+        // One in which nothing can be done would only come again, with all that it opens at its start.
+        else if (!front.LoadedFail || !IsThere(front)) ShowSrcBody(front);
         RefreshScrRect();
     }
 

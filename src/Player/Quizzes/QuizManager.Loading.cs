@@ -13,16 +13,20 @@ public sealed partial class QuizManager
     /// <summary>Whose files lie in the folder of a library, by its name.</summary>
     private readonly Dictionary<string, QuizSheet> unpacked = [];
 
+    /// <summary>They come one after the other, so that what was opened last lies in the folder.</summary>
+    private Task<Exception?> unpacking = Task.FromResult<Exception?>(null);
+
     /// <summary>Goes on when another quiz covers this one.</summary>
     private IEnumerator<IWait?> Load(QuizSheet sheet)
     {
-        var place = sheet.Address;
+        var (place, list) = (sheet.Address, "");
         if (place.EndsWith(".qzlib", StringComparison.OrdinalIgnoreCase))
         {
-            yield return Wait.For(Unpack(sheet, renew: false));
+            yield return Wait.For(Unpack(sheet, renew: false, text => list = text));
             place = sheet.Trouble.Length == 0 ? $"{QuizUtils.FolderOf(sheet.Name)}/{sheet.Name}.qzx" : "";
         }
-        if (place.Length > 0)
+        if (place.Length > 0 && list.Length > 0) Read(sheet, list);
+        else if (place.Length > 0)
         {
             Log.Info("加载试题：" + place);
             using var load = ResManager.Instance.LoadText(place);
@@ -41,7 +45,7 @@ public sealed partial class QuizManager
 
     /// <summary>Unpacks a library, over another one of its name if need be. The sheet says if there is trouble.</summary>
     /// <param name="renew">What was kept of a server's library is damaged.</param>
-    private IEnumerator<IWait?> Unpack(QuizSheet sheet, bool renew)
+    private IEnumerator<IWait?> Unpack(QuizSheet sheet, bool renew, Action<string>? read = null)
     {
         var (isWeb, archive) = (WebAddress.IsWeb(sheet.Address), sheet.Address);
         if (isWeb)
@@ -53,12 +57,12 @@ public sealed partial class QuizManager
         }
         if (archive.Length == 0) yield break;
         // Films and sounds take their time.
-        var unpacking = Task.Run(() => QuizUtils.Unpack(archive, sheet.Name));
-        yield return Wait.For(unpacking);
+        var own = unpacking = unpacking.ContinueWith(_ => QuizUtils.Unpack(archive, sheet.Name, read), TaskScheduler.Default);
+        yield return Wait.For(own);
         GameData.Forget(sheet.Name);
         (sheet.Archive, unpacked[sheet.Name]) = (archive, sheet);
-        if (unpacking.Result is InvalidDataException && isWeb && !renew) yield return Wait.For(Unpack(sheet, renew: true));
-        else sheet.Trouble = unpacking.Result switch { null => "", InvalidDataException or NotSupportedException => "试题文件已损坏", var problem => Reason.Of(problem) };
+        if (own.Result is InvalidDataException && isWeb && !renew) yield return Wait.For(Unpack(sheet, renew: true, read));
+        else sheet.Trouble = own.Result switch { null => "", InvalidDataException or NotSupportedException => "试题文件已损坏", var problem => Reason.Of(problem) };
     }
 
     private static void Read(QuizSheet sheet, string text)

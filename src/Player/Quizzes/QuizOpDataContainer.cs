@@ -29,6 +29,7 @@ public sealed class QuizOpDataContainer : SrcOpDataContainer
         {
             username = SystemSetting.userAcount,
             title = sheet.Name,
+            knownAs = sheet.Title,
             status = sheet.HandedIn ? 1 : 2,
             // A sheet that was answered and left counts by its answers.
             score = (int)sheet.Worth,

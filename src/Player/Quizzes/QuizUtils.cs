@@ -50,7 +50,8 @@ public static class QuizUtils
     public static bool ExtractQuizLib(string address, string name = "") => Unpack(address, name) is null;
 
     /// <summary>The same, for who has to tell what was wrong; none if all is well. Damage is an <see cref="InvalidDataException"/>.</summary>
-    internal static Exception? Unpack(string address, string name = "")
+    /// <param name="read">Gets the list of questions as this archive has it: the next one of its name is unpacked over it.</param>
+    internal static Exception? Unpack(string address, string name = "", Action<string>? read = null)
     {
         if (outUrl.Length == 0) outUrl = Address.Join(Folders.Resources, Folder);
         if (name.Length == 0) name = Address.NameWithoutEnding(address);
@@ -63,7 +64,9 @@ public static class QuizUtils
             lock (writing)
             {
                 var place = Disk.PlaceToWrite(Address.Join(outUrl, name));
-                archive.Unpack(Owners.Of<Places>().Held.GetOrAdd(name, _ => HeldPlace.Take(place) ?? HeldPlace.Take($"{place} {Guid.NewGuid():N}")!).Path);
+                var folder = Owners.Of<Places>().Held.GetOrAdd(name, _ => HeldPlace.Take(place) ?? HeldPlace.Take($"{place} {Guid.NewGuid():N}")!).Path;
+                archive.Unpack(folder);
+                if (read is not null && Disk.Find(Path.Combine(folder, name + ".qzx")) is { } list) read(Disk.ReadText(list));
             }
             return null;
         }

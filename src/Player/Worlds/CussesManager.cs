@@ -49,6 +49,9 @@ public sealed partial class CussesManager : Component, ISceneTransition
     /// <summary>Around the learner stands what he comes home to.</summary>
     internal bool IsMainThere => standing is null || standing == mainSceneUnit;
 
+    /// <summary>Whether the scene that was opened by this name or address stands around the learner.</summary>
+    internal bool Shows(string nameOrUrl) => standing is not null && (standing.url == nameOrUrl || standing == Known(nameOrUrl));
+
     /// <summary>It is on its way: whoever asks for it again need not wait for another one.</summary>
     internal bool IsMainComing => ResManager.Instance.IsChangingScene && arriving is not null && arriving.url == mainSceneUnit?.url;
 
@@ -96,7 +99,7 @@ public sealed partial class CussesManager : Component, ISceneTransition
         Log.Info("cussNameOrUrl : " + nameOrUrl);
         if (nameOrUrl.AsSpan().IndexOfAny(Platform.IsAndroid ? "/\\" : ":/\\") < 0)
         {
-            var known = KnownUnits.Find(IsCalledSo);
+            var known = Known(nameOrUrl);
             if (known is null) failed?.Invoke($"没有名为“{nameOrUrl}”的场景");
             else LoadSceneUnit(known, alignMainCamera, loaded, progress, failed);
             return;
@@ -104,13 +107,13 @@ public sealed partial class CussesManager : Component, ISceneTransition
         var unit = new CussUnit { name = title, url = nameOrUrl, thumbnailUrl = nameOrUrl, para = "" };
         listOfCussUnits.Add(unit);
         Load(unit, () => (mainSceneUnit, curSceneUnit, unit), alignMainCamera, loaded, progress, failed);
-
-        bool IsCalledSo(CussUnit known)
-        {
-            var name = Address.NameWithoutEnding(known.url);
-            return name.Replace("[cuss]", "").Equals(nameOrUrl, StringComparison.OrdinalIgnoreCase) || name.Equals(nameOrUrl, StringComparison.OrdinalIgnoreCase);
-        }
     }
+
+    private static CussUnit? Known(string called) => KnownUnits.Find(known =>
+    {
+        var name = Address.NameWithoutEnding(known.url);
+        return name.Replace("[cuss]", "").Equals(called, StringComparison.OrdinalIgnoreCase) || name.Equals(called, StringComparison.OrdinalIgnoreCase);
+    });
 
     public void WaitCussUnit(SceneLoad load) => asyncOperation = load;
 

@@ -53,6 +53,19 @@ public class BundleTests : EngineTest
         Assert.Empty(Errors);
     }
 
+    /// <summary>As on a full disk.</summary>
+    [Fact]
+    public void OfWhatCannotBePackedNothingIsLeft()
+    {
+        var source = Pack(("Pump[struct]/bundle.xml", "<Bundle><Asset path=\"Pump.xml\" /></Bundle>"), ("Pump[struct]/Pump.xml", "<Object name=\"Pump\" />"), ("Pump[struct]/film.mp4", "x"));
+        using (new FileStream(Path.Combine(source, "film.mp4"), FileMode.Open, FileAccess.ReadWrite, FileShare.None))
+            Assert.Throws<IOException>(() => Packer.Pack(source, target.FullName));
+        Assert.Empty(target.GetFiles("*", SearchOption.AllDirectories));
+
+        Assert.Equal(1, Packer.Pack(source.Replace("Pump", "Pupm"), target.FullName));
+        Assert.EndsWith("there is no such folder; did you mean Pump[struct]?", LogLines.Last().Text);
+    }
+
     [Fact]
     public void EverythingIsLoadedBeforeTheObjectIsBuilt()
     {

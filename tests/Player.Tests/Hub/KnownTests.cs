@@ -210,6 +210,8 @@ public sealed class KnownTests : HubTest
         Assert.Equal((allows, !allows), (Microphone.IsRecording, World.First<StepWindow>() != null));
         ear.DoWnFuncBtnUp(hand);
         Assert.Equal((false, true), (Microphone.IsRecording, World.First<StepWindow>() != null));
+        // Another press would ask him nothing.
+        if (!allows) Assert.Equal("没有允许使用麦克风，不能录音\n可以跳过，不扣分。重新登录后会再次询问。", ((CommonVoiceJudgeTrigger)World.First<StepWindow>()!).analysisText.Text);
     }
 
     [Fact]

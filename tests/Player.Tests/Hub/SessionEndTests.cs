@@ -162,7 +162,7 @@ public sealed class SessionEndTests : ReportTest
         foreach (var name in (string[])["一", "二"])
         {
             Disk.Write(Path.Combine(Folders.Persistent, name + ".qzx"), "<Quiz> <Page correctAnswer=\"A\"> <question>问</question> <select>对</select> <select>错</select> </Page> </Quiz>");
-            Show(Entry($"<src id='{name}-score' name='{name}' url='[VLVR]/{name}.qzx'/>"));
+            Show(Entry($"<src id='{name}-score' name='测验{name}' url='[VLVR]/{name}.qzx'/>"));
             Until(() => QuizManager.Instance!.Sheet.IsRead);
             QuizManager.Instance!.examinationBtn.Submit();
             Frames(2);
@@ -177,9 +177,11 @@ public sealed class SessionEndTests : ReportTest
         Assert.False(box.isOpen);
         Hub.ActionOfRemovingCurFocusSrcCell();
         Seconds(1.2);
-        Assert.Matches("(?s)日的“一”（100 分，未完成）.*日的“二”（100 分，未完成）.*会被删除", box.tipsText.Text);
+        Assert.Matches("(?s)日的“测验一”（100 分，未完成）.*日的“测验二”（100 分，未完成）.*会被删除", box.tipsText.Text);
         box.btn1.Submit();
         Until(() => Taken.Count == 2 && Kept == 0);
+        // The platform knows them by their files.
+        Assert.Equal(["一", "二"], Taken.Select(static record => $"{record["title"]}").Order());
         Seconds(1);
         Assert.False(box.isOpen);
     }

@@ -4,6 +4,7 @@ using Engine.Input;
 using Engine.Interface;
 using Engine.Rendering;
 using Engine.Scenes;
+using LocalServer;
 using Player.Controllers;
 using Player.Core;
 using Player.CourseModel;
@@ -28,9 +29,9 @@ public sealed class WaysBackTests : HubTest
     private static QVSrcCell Scene(string name, string root, float eye, string more = "") =>
         Authored(name + "[cuss]", $"""<Scene> <Object name="{root}"> <CustomSceneSrc /> {more} <Object name="Cam" tag="MainCamera" at="{eye} 1 0"> <Camera/> </Object> </Object> </Scene>""", scene: true);
 
-    private static void Rest()
+    private static void Rest(bool comes = true)
     {
-        Until(() => !ResManager.Instance.IsChangingScene);
+        Until(() => !comes || !ResManager.Instance.IsChangingScene);
         Seconds(3);
     }
 
@@ -142,6 +143,60 @@ public sealed class WaysBackTests : HubTest
         Assert.Equal(("", true, true, 0), (Tip, World.Find("Home") != null, World.Find("Second") == null, ViewManager.Instance!.sourseEndViewList.Count));
         Assert.Equal(0, Vector3.Distance(home, Eye), 0.02f);
     }
+
+    /// <summary>Returned to, it comes anew, and opens the same again. One in which nothing can be done would do so, too.</summary>
+    [Theory]
+    [InlineData(true, "b[cuss]")]
+    [InlineData(false, "b[cuss]")]
+    [InlineData(false, "silent[cuss]")]
+    [InlineData(false, "m[iani]")]
+    [InlineData(false, "说明")]
+    public void ASceneThatOpensSomethingAtItsStartCanBeLeft(bool whole, string opened)
+    {
+        using var server = new FileServer(Folders.Persistent) { Between = static (context, _) => Task.Delay(-1, context.RequestAborted) };
+        var address = opened switch
+        {
+            "b[cuss]" => Scene("b", "B", 5).Url,
+            "m[iani]" => Authored("m[iani]", "<Object name=\"Model\"> <InterAniSrcBody /> <MeshRenderer mesh=\"box 1\" /> </Object>").Url,
+            "说明" => Text("说明").Url,
+            _ => server.Root + opened,
+        };
+        var (home, hall) = (Eye, Hall(address, whole));
+        // The second time it is opened in the same way.
+        for (var i = 0; i < 2; i++)
+        {
+            Hub.OpenSrcCell(hall);
+            Until(() => Open is [_, "它"] && Hub.backBtn.Interactable);
+            Rest(opened != "silent[cuss]");
+            for (var press = 0; press < 2; press++)
+            {
+                GoBack();
+                Until(() => Open.Length == 0 || Hub.backBtn.Interactable);
+            }
+            Rest();
+            Assert.Equal(([], true), (Open, World.Find("Home") != null));
+            Assert.Equal(0, Vector3.Distance(home, Eye), 0.02f);
+        }
+    }
+
+    /// <summary>It may open the other one only the first time, such as a foyer.</summary>
+    [Fact]
+    public void WhoeverReturnsToASceneThatLedOnAtItsStartHasIt()
+    {
+        Hub.OpenSrcCell(Hall(Scene("b", "B", 5).Url, whole: true));
+        Until(() => Open is [_, "它"] && Hub.backBtn.Interactable);
+        Rest();
+        Scene("hall", "Hall", 7);
+        GoBack();
+        Until(() => Hub.backBtn.Interactable);
+        Assert.Equal((1, true), (Open.Length, World.Find("Hall") != null));
+    }
+
+    private static QVSrcCell Hall(string opens, bool whole) => Authored("hall[cuss]", $"""
+        <Scene> <Object name="Hall"> {(whole ? "<CustomSceneSrc />" : "")} <GeneralSrcLoader srcUrl="{opens}" srcName="它" />
+          <ILStaticComponent> <startEvent> <Call target="." member="LoadSrc" /> </startEvent> </ILStaticComponent> <Object name="Cam" tag="MainCamera" at="7 1 0"> <Camera/> </Object>
+        </Object> </Scene>
+        """, scene: true);
 
     /// <summary>The view glides to a thing before that opens something.</summary>
     [Theory]

@@ -53,6 +53,18 @@ public sealed class ConsultationTests : MissionTest
             sizes.Add(answer.LetterSize);
         }
         Assert.True(sizes[0] == sizes[2] && sizes[1] < sizes[0]);
+        // The second half of a double click finds no button there that ends the step, also when that was taken back.
+        foreach (var step in mission.stepsList.SkipLast(1)) step.FinishSelf();
+        foreach (var _ in (int[])[1, 2])
+        {
+            clinic.Find("Clinic/Computer")!.Get<GeneralEventActor>()!.ExecuteClickEvent();
+            Frames(2);
+            Assert.False(display.Find("Sheet/Read/Button")!.ActiveInHierarchy);
+            Seconds(1.5);
+            Assert.True(display.Find("Sheet/Read/Button")!.ActiveInHierarchy);
+            mission.stepsList[^1].FinishSelf();
+            mission.stepsList[^1].Undo();
+        }
         Assert.Empty(Errors);
     }
 

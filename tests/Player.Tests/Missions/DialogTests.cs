@@ -308,15 +308,22 @@ public sealed class DialogTests : StationTest
         Assert.Equal(("0 False", true), (Judged(0), MsgWinManager.Instance!.isOpen));
     }
 
-    [Fact]
-    public void NoPointsAreSaidToBeAtStakeOnceTheStepIsDoneForTheLearner()
+    [Theory]
+    [InlineData("ReadingStation")]
+    [InlineData("QuestionStation")]
+    [InlineData("ThingsStation")]
+    public void NoPointsAreSaidToBeAtStakeOnceTheStepIsDoneForTheLearner(string station)
     {
-        Begin("ReadingStation");
-        mission.stepsList[0].AutoExecuteStep();
+        Begin(station);
+        var step = mission.stepsList[0];
+        step.AutoExecuteStep();
         Seconds(0.7);
-        var window = Window<CommonInputFieldTrigger>();
-        Press(window.confimBtn);
-        Assert.Equal((true, false), (window.IsJudged, MsgWinManager.Instance!.isOpen));
+        // After the last step the report lies before the things.
+        mission.myCommonStepViewer!.CloseWindow(true);
+        var price = step.minusScoreOfStep;
+        if (World.First<CommonChoosable3DTrigger>() is { } panel) Press(panel.choosableTriggerConfirm);
+        else Press(World.First<StepWindow>()!.Owner.GetAllBelow<Button>().Find(static button => button.Owner.Name == "Confirm")!);
+        Assert.Equal((true, false, price), (World.First<CommonChoosable3DTrigger>() is { IsJudged: true } || World.First<StepWindow>() is { IsJudged: true }, MsgWinManager.Instance!.isOpen, step.minusScoreOfStep));
     }
 
     /// <summary>An English word is right with any capitals; a formula is another substance.</summary>

@@ -343,6 +343,22 @@ public sealed class QuizWindowTests : HubTest
         Assert.Empty(Errors);
     }
 
+    /// <summary>The second one is unpacked over the first before anybody has read that.</summary>
+    [Fact]
+    public void ALibraryThatIsOpenedWhileAnotherOfItsNameIsUnpackedTakesNoneOfItsQuestions()
+    {
+        QuizSheet Take(string folder)
+        {
+            var place = Path.Combine(Folders.Persistent, folder, "题.qzlib");
+            QuizListTests.Write(place, ("题.qzx", $"<Quiz> <Page correctAnswer='A'> <question>{folder}</question> <select>一</select> </Page> </Quiz>"), (folder + ".txt", ""));
+            return Window.LoadExamination(place, "", null, null);
+        }
+        var sheets = new[] { Take("a"), Take("b") };
+        Assert.True(SpinWait.SpinUntil(static () => Disk.Names(Address.Join(Folders.Resources, QuizUtils.FolderOf("题"))).Length == 3, 30000));
+        Until(() => sheets.All(static sheet => sheet.IsRead));
+        Assert.Equal(["a", "b"], sheets.Select(static sheet => sheet.List.Single().question));
+    }
+
     [Fact]
     public void AQuizOfAServerHealsAndSaysWhatItHasToBeCalled()
     {

@@ -131,6 +131,23 @@ public sealed class HomeScreenTests : PlayerTest
         Assert.Empty(Errors);
     }
 
+    [Theory]
+    [InlineData("a[iani]")]
+    [InlineData("a.pano")]
+    [InlineData("a.course")]
+    public void WhatASilentServerOwesCanBeLeftSoon(string file)
+    {
+        using var silent = new FileServer(served) { Between = static (context, _) => Task.Delay(-1, context.RequestAborted) };
+        Enter($"""<src name="泵" url="{silent.Root}{file}" />""");
+        Click(Icon("泵"));
+        Seconds(3);
+        var hub = ActiveSrcListManager.Instance!;
+        Assert.Single(hub.activeSrcCellList);
+        Click(hub.backBtn.Owner);
+        Seconds(0.6);
+        Assert.Equal((0, true), (hub.activeSrcCellList.Count, Home.IsShown));
+    }
+
     [Fact]
     public void TargetsAreFoundWhereverTheyLie()
     {

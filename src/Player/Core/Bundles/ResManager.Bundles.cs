@@ -27,6 +27,9 @@ public sealed partial class ResManager
     /// <summary>Whether a scene is asked for of which nothing has come yet.</summary>
     public bool IsSceneAwaited(string path) => IsChangingScene && nextScene is { Info: { IsAwaited: true } info } && info == dicAssetInfo.GetValueOrDefault(path);
 
+    /// <summary>Whether a server is asked for a bundle, and may be silent.</summary>
+    public bool IsAwaited(string path) => dicAssetInfo.GetValueOrDefault(path) is { IsAwaited: true };
+
     /// <summary>The learner does not wait for it any longer.</summary>
     /// <returns>False if it is here already, and comes.</returns>
     public bool CallOffScene(string path)

@@ -121,7 +121,7 @@ public sealed partial class GeneralSrcOpDataManager
                     }
                     else if (refusal == ExperimentAdapter.HasOneToday) UnsentRuns.Postpone(run.file, record.originId);
                     (IsSubmittingSrcOpData, ended) = (false, true);
-                    TipsWinManager.Tell(refusal is null ? $"上次未交成的“{record.title}”现已提交" : $"上次未交成的“{record.title}”仍未被接收：{refusal}", refusal is null ? TipsKind.Success : TipsKind.Warning);
+                    TipsWinManager.Tell(refusal is null ? $"上次未交成的“{run.Name}”现已提交" : $"上次未交成的“{run.Name}”仍未被接收：{refusal}", refusal is null ? TipsKind.Success : TipsKind.Warning);
                 }
             }
         }
@@ -139,7 +139,7 @@ public sealed partial class GeneralSrcOpDataManager
         var lines = runs.Take(MostNamed).Select(run =>
         {
             var day = DateTimeOffset.FromUnixTimeMilliseconds(run.record.endTime).ToLocalTime();
-            return $"{day.Year}年{day.Month}月{day.Day}日的“{run.record.title}”（{run.record.score} 分{(IsCutShort(run) ? "，未完成" : "")}）{(run.IsFor(target.Server) ? "" : $"（原定提交到 {run.server}）")}";
+            return $"{day.Year}年{day.Month}月{day.Day}日的“{run.Name}”（{run.record.score} 分{(IsCutShort(run) ? "，未完成" : "")}）{(run.IsFor(target.Server) ? "" : $"（原定提交到 {run.server}）")}";
         });
         var more = runs.Count > MostNamed ? $"\n还有 {runs.Count - MostNamed} 次" : "";
         return $"以下成绩还没有提交成功，现在提交吗？\n{string.Join('\n', lines)}{more}\n若已有成绩，这次提交会覆盖之前的成绩。选择“不提交”，这里保存的成绩会被删除。";

@@ -31,12 +31,16 @@ public class SrcOpData
     [NonSerialized]
     public int stepsCount;
 
+    /// <summary>What the learner knows the resource as, where the title is not that: servers know quizzes by their files.</summary>
+    [NonSerialized]
+    public string knownAs = "";
+
     public string report = "";
 
     /// <summary>Hands the totals and the report over to another record; what belongs to one data server stays behind.</summary>
     internal SrcOpData CopyTo(SrcOpData other)
     {
-        (other.title, other.status, other.score, other.stepsCount, other.report) = (title, status, score, stepsCount, report);
+        (other.title, other.knownAs, other.status, other.score, other.stepsCount, other.report) = (title, knownAs, status, score, stepsCount, report);
         (other.startTime, other.endTime, other.timeUsed) = (startTime, endTime, timeUsed);
         return other;
     }

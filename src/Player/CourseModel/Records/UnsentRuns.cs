@@ -40,12 +40,17 @@ internal static class UnsentRuns
         /// <summary>As that server knows the learner.</summary>
         public string account = "";
 
+        /// <summary>What the learner knows the resource as; empty where that is the record's title, and in older files.</summary>
+        public string name = "";
+
         public SrcOpData record = new();
         public ILabAIData? ai;
         public int stepsCount;
         public float[] points = [], fullPoints = [];
 
         internal string file = "";
+
+        internal string Name => name.Length > 0 ? name : record.title;
 
         internal bool IsOfSame(Run other) => (record.appid, record.originId) == (other.record.appid, other.record.originId);
 
@@ -99,6 +104,7 @@ internal static class UnsentRuns
             server = target.Server,
             resource = target.Resource,
             account = target.Account,
+            name = record.knownAs,
             record = plain,
             ai = (record as SrcOpDataILabG1)?.ai_data,
             stepsCount = record.stepsCount,

@@ -55,7 +55,8 @@ public sealed class CommonChoosable2DTrigger : StepWindow
     {
         if (IsExecuted) return;
         if (IsJudged) GoOn();
-        else if (!choosableTriggerOptionsList.Exists(toggle => toggle.IsOn)) Ask("没做任何选择，确定的话本步骤将不能得分。确定吗？", () => ConfirmChoosedOption(isAuto: true));
+        // Done for the learner, there is nothing to lose, and he sees what was right.
+        else if (!IsDone && !choosableTriggerOptionsList.Exists(toggle => toggle.IsOn)) Ask("没做任何选择，确定的话本步骤将不能得分。确定吗？", () => ConfirmChoosedOption(isAuto: true));
         else ConfirmChoosedOption(isAuto: false);
     }
 

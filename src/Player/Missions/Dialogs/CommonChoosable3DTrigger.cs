@@ -81,7 +81,7 @@ public sealed class CommonChoosable3DTrigger : Component, ILangView
         {
             if (answer.WasSeen) ExecuteTrigger();
         }
-        else if (choosable3DTriggerOptionsList.Exists(option => option.IsSelected)) ConfirmChoosedOption(isAuto: false);
+        else if (step.IsFinished || choosable3DTriggerOptionsList.Exists(option => option.IsSelected)) ConfirmChoosedOption(isAuto: false);
         else if (MsgWinManager.Instance is var box && box != null)
             box.ShowMsg(CommonUiLang.Text(step, "没做任何选择，确定的话本步骤将不能得分。确定吗？"), CommonUiLang.Text(step, "确定"), () => { if (this != null) ConfirmChoosedOption(isAuto: true); }, destroys: true);
     }

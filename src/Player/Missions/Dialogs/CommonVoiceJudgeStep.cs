@@ -25,6 +25,9 @@ public sealed partial class CommonVoiceJudgeStep : WindowStep
     private const float Loudest = 0.001f;
     private const string Mute = "麦克风没有声音", NoMicrophone = "没有找到麦克风，不能录音", NoScore = "这次没有得到评分，请重试", NotYet = "评判服务还没有回答";
 
+    /// <summary>His answer holds until he signs out: it makes no difference whether he tries again.</summary>
+    internal const string NotAllowed = "没有允许使用麦克风，不能录音";
+
     /// <summary>Seconds without an answer of somebody who does not work on one any more.</summary>
     private const float Patience = 0.5f;
 

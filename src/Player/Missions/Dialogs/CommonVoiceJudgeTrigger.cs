@@ -75,7 +75,8 @@ public sealed class CommonVoiceJudgeTrigger : StepWindow
         Explain();
     }
 
-    private void Explain() => analysisText.Text = IsJudged ? Fixed(step.analysisStr) : Fixed(step.NobodyJudges) + "\n" + Fixed("可以再试一次，也可以跳过，不扣分。");
+    private void Explain() => analysisText.Text = IsJudged ? Fixed(step.analysisStr) : Fixed(step.NobodyJudges) + "\n"
+        + Fixed(step.NobodyJudges == CommonVoiceJudgeStep.NotAllowed ? "可以跳过，不扣分。重新登录后会再次询问。" : "可以再试一次，也可以跳过，不扣分。");
 
     public void PlayVoice()
     {
@@ -95,7 +96,7 @@ public sealed class CommonVoiceJudgeTrigger : StepWindow
     {
         if (IsExecuted || isJudging) return;
         if (IsJudged) ExecuteTrigger();
-        else if (step.voiceAudioClip is null && step.NobodyJudges.Length > 0) Skip();
+        else if (step.voiceAudioClip is null && (IsDone || step.NobodyJudges.Length > 0)) Skip();
         else if (step.voiceAudioClip is null) Ask("没有录制任何音频，确定的话会影响本步骤的得分。确定吗？", () => GiveUp("未录制音频，扣除本步骤的分数"));
         else
         {

@@ -76,7 +76,7 @@ public sealed class CommonVoicePickupActor : Actor
         // Nobody is asked any more: he has said no, and may go on without.
         if (targetStep != null && targetStep.IsActiveStep && MsgWinManager.Instance is var box && box != null && !box.isOpen)
         {
-            targetStep.TellNobodyJudges("没有允许使用麦克风，不能录音");
+            targetStep.TellNobodyJudges(CommonVoiceJudgeStep.NotAllowed);
             targetStep.ShowTrigger();
         }
         return false;

@@ -26,6 +26,7 @@ public static class CommonUiLang
         ("正在录音", "Recording"),
         ("听一听自己的录音，再确定", "Listen to yourself, then confirm"),
         ("可以再试一次，也可以跳过，不扣分。", "Try again, or skip: it costs nothing."),
+        ("可以跳过，不扣分。重新登录后会再次询问。", "You can skip: it costs nothing. You will be asked again when you sign in anew."),
         ("没有找到麦克风，不能录音", "There is no microphone to record with"),
         ("没有允许使用麦克风，不能录音", "The microphone was not allowed: nothing can be recorded"),
         ("现在可以按住说话了", "Now hold it and speak"),

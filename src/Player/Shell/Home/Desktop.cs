@@ -40,8 +40,8 @@ public sealed partial class Desktop : Component
 
     [NotAuthored] public int focusPageNum;
 
-    /// <summary>Seconds after which it goes though what was opened is not there yet.</summary>
-    private const float Patience = 10;
+    /// <summary>Seconds after which it goes though what was opened is not there yet. The way back lies behind it: whoever waits for a silent server needs that soon.</summary>
+    private const float Patience = 10, PatienceWithServer = 1.5f;
 
     private ShowOrHideBehavior showOrHideBehavior = null!;
     private Routine? leaving;
@@ -80,7 +80,7 @@ public sealed partial class Desktop : Component
         Owner.Get<Group>()!.Interactable = false;
         // Windows open a frame after they were asked for.
         for (var i = 0; i < 2; i++) yield return null;
-        for (var begun = Time.Now; Time.Now - begun < Patience && ActiveSrcListManager.Instance is var hub && hub != null && hub.IsArriving;) yield return null;
+        for (var begun = Time.Now; ActiveSrcListManager.Instance is var hub && hub != null && hub.IsArriving && Time.Now - begun < (hub.IsAwaiting ? PatienceWithServer : Patience);) yield return null;
         showOrHideBehavior.Hide(false);
     }
 

@@ -88,7 +88,7 @@ public class RecordJsonTests : PlayerTest
             {
                 var value = field.GetValue(original)!;
                 Assert.True(value.Equals(field.GetValue(copy)), $"{field.Name} is missing in the copy");
-                Assert.True(field.Name == "stepsCount" || sent[field.Name].Text == value.ToString(), $"{field.Name} is not sent to the platform");
+                Assert.True(field.Name is "stepsCount" or "knownAs" || sent[field.Name].Text == value.ToString(), $"{field.Name} is not sent to the platform");
             }
         }
 
