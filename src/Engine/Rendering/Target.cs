@@ -134,7 +134,7 @@ internal sealed class Target : IDisposable
         var gl = Card.Gl;
         gl.BindFramebuffer(FramebufferTarget.Framebuffer, other);
         gl.Viewport(0, 0, (uint)width, (uint)height);
-        BeginCopy(width, height);
+        BeginCopy(width, height, toWindow: other == 0);
         ShaderProgram.Fill(only);
     }
 
@@ -158,7 +158,8 @@ internal sealed class Target : IDisposable
         Card.Limit(null);
     }
 
-    private void BeginCopy(int width, int height)
+    /// <param name="toWindow">Its rows count the other way, which the driver does not notice by itself while the program stays the same, with the same values.</param>
+    private void BeginCopy(int width, int height, bool toWindow = false)
     {
         var gl = Card.Gl;
         gl.ActiveTexture(TextureUnit.Texture0);
@@ -168,7 +169,7 @@ internal sealed class Target : IDisposable
         gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureMagFilter, (int)(isSame ? TextureMagFilter.Nearest : TextureMagFilter.Linear));
         var program = ShaderProgram.Of("screen copy");
         program.Use();
-        program.Set("size", new Vector4(1f / width, 1f / height, 0, 0));
+        program.Set("size", new Vector4(1f / width, 1f / height, toWindow ? 1 : 0, 0));
     }
 
     public void Dispose()
