@@ -139,8 +139,7 @@ public sealed class HeadsetLessonTests : PlayerTest
         var isAnswered = false;
         MsgWinManager.Instance!.ShowMsg("确定离开？", () => isAnswered = true);
         Seconds(0.5);
-        var (lower, _, upper, _) = MsgWinManager.Instance.btn1.Owner.Get<Rect>()!.WorldCorners;
-        var seen = rig.head!.myMainCam!.WorldToScreen((lower + upper) / 2);
+        var seen = rig.head!.myMainCam!.WorldToScreen(MiddleOf(MsgWinManager.Instance.btn1.Owner.Get<Rect>()!));
         ScriptedInput.Move(seen.X, seen.Y);
         Frames(2);
         ScriptedInput.Press();
@@ -164,10 +163,19 @@ public sealed class HeadsetLessonTests : PlayerTest
         {
             if (part is Actor thing)
             {
+                LookAt(GeneralUtility.GetBounds(thing.Owner).Center);
                 Reach(thing);
                 Click();
             }
-            else Click(part.Owner.Get<Rect>()!);
+            else
+            {
+                // He looks at the thing that opened the window, and sees this without a search.
+                var element = part.Owner.Get<Rect>()!;
+                var seen = rig.head!.Carrier.PointToLocal(MiddleOf(element));
+                Assert.True(seen.Z > 0 && MathF.Abs(seen.X) < seen.Z && MathF.Abs(seen.Y) < seen.Z / 2, $"{part.Owner.Name} is out of sight: {seen}");
+                LookAt(MiddleOf(element));
+                Click(element);
+            }
         }, number =>
         {
             if (number is 2 or 11) Recentre(number * 20);
@@ -255,17 +263,36 @@ public sealed class HeadsetLessonTests : PlayerTest
     {
         var space = rig.head!.Owner.Parent!;
         var (target, held) = (space.PointToLocal(place), new Vector3(0, 1.65f, 0));
+        ScriptedHeadset.Hands[1] = Towards(target, held);
+        Frames();
+    }
+
+    /// <summary>Turns the head to a place of the scene.</summary>
+    private void LookAt(Vector3 place)
+    {
+        var eyes = rig.head!.Owner;
+        ScriptedHeadset.Head = Towards(eyes.Parent!.PointToLocal(place), eyes.LocalPosition);
+        Frames(2);
+    }
+
+    /// <summary>Something held in the learner's space and turned to a place there, as the headset tells it.</summary>
+    private static ScriptedHeadset.Place Towards(Vector3 target, Vector3 held)
+    {
         var turn = Angles.LookAlong(target - held, Vector3.UnitY);
         // Seen from where he began; there z runs the other way.
         var start = new ScriptedHeadset.Place(ScriptedHeadset.Start.Position with { Y = 0 }, ScriptedHeadset.Start.Rotation);
-        ScriptedHeadset.Hands[1] = start * new ScriptedHeadset.Place(held with { Z = -held.Z }, new(-turn.X, -turn.Y, turn.Z, turn.W));
-        Frames();
+        return start * new ScriptedHeadset.Place(held with { Z = -held.Z }, new(-turn.X, -turn.Y, turn.Z, turn.W));
+    }
+
+    private static Vector3 MiddleOf(Rect element)
+    {
+        var (lower, _, upper, _) = element.WorldCorners;
+        return (lower + upper) / 2;
     }
 
     private void Click(Rect element)
     {
-        var (lower, _, upper, _) = element.WorldCorners;
-        Aim((lower + upper) / 2);
+        Aim(MiddleOf(element));
         Frames(2);
         Click();
     }

@@ -17,9 +17,6 @@ public sealed class GVRHead : Head
 {
     private const float NearestTarget = 0.1f, Smallest = 0.2f;
 
-    /// <summary>Higher up nobody reads with ease.</summary>
-    private const float HighestWindow = 30;
-
     /// <summary>Half the height that a view of 72 degrees sees at a distance of one.</summary>
     private const float UsualOpening = 0.7265f;
 
@@ -43,9 +40,6 @@ public sealed class GVRHead : Head
     }
 
     protected override void UpdateFirstPersonHead() { }
-
-    /// <summary>Whoever is led to something that lies lower finds it below the windows, and not behind them.</summary>
-    internal override float WindowLift => IsWhereLed(out var view) ? Math.Clamp(float.RadiansToDegrees(MathF.Asin(Math.Clamp(-view.Forward.Y, -1, 1))), 0, HighestWindow) : 0;
 
     /// <summary>He has gone nowhere himself since he was led somewhere.</summary>
     private bool IsWhereLed(out (Vector3 Place, Vector3 Forward, float Scale, Vector3 Ground) view)
