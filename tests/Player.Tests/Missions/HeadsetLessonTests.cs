@@ -91,6 +91,39 @@ public sealed class HeadsetLessonTests : PlayerTest
     }
 
     [Fact]
+    public void WhoeverPutsTheHeadsetOnOrRecentresStandsBeforeHisWorkAndHisWindows()
+    {
+        ScriptedHeadset.IsLit = false;
+        Use(InteractiveType.PicoVR);
+        var (windows, eyes) = (MsgWinManager.Instance!.Owner.GetAbove<Canvas>()!.Owner, rig.head!.Owner);
+        float Off() => Maths.Angle(windows.Position - eyes.Position, eyes.Forward);
+        // The menu key brings them to where he looks aside.
+        LookAt(eyes.PointToWorld(new(0.8f, 0, 1)));
+        ScriptedHeadset.Pressed["/user/hand/right/input/squeeze/value"] = 1;
+        Frames(2);
+        ScriptedHeadset.Pressed.Clear();
+        Seconds(1);
+        Assert.Equal(0, Off(), 0.5f);
+        ScriptedHeadset.Recentre();
+        Frames(5);
+        Assert.Equal(0, Off(), 0.5f);
+
+        // The lesson comes while the headset still lies on the table.
+        Become(Wearing.TakenOff);
+        ScriptedHeadset.Head = new(new(0.5f, 0.8f, 0.4f), Quaternion.CreateFromYawPitchRoll(1, -0.6f, 0));
+        Frames(5);
+        var view = new SceneObject("View") { Position = new(0, 1.5f, 3) };
+        rig.head.AlignHeadToPreCam(view.Add<Camera>(camera => camera.Enabled = false), null, null, false, false);
+        Frames(5);
+        var (place, heading) = (eyes.Position, eyes.Forward with { Y = 0 });
+        ScriptedHeadset.Head = new(new(0, 1.7f, 0), Quaternion.Identity);
+        Become(Wearing.Worn);
+        Assert.True(Vector3.Distance(place, eyes.Position) < 0.01f);
+        Assert.Equal(0, Maths.Angle(heading, eyes.Forward), 0.5f);
+        Assert.Equal(0, Off(), 0.5f);
+    }
+
+    [Fact]
     public void APumpIsTakenApartAndTheHeadsetTakenOffBetween()
     {
         ScriptedHeadset.IsLit = false;
