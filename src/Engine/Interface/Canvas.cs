@@ -21,7 +21,7 @@ public sealed class Canvas : Component
         set { hangsItself = value; Rect.StructureVersion++; }
     }
 
-    /// <summary>In the world: no thing hides it or takes its clicks, however near. One inside another goes with it.</summary>
+    /// <summary>In the world: no thing hides it or takes its clicks, however near, and pictures that cameras take of the scene do not show it. One inside another goes with it.</summary>
     [Authored]
     public bool AlwaysInFront
     {

@@ -155,10 +155,11 @@ public sealed partial class QuadBatch
         }
     }
 
-    internal static void Collect(DrawList list, in CameraView view, in CameraView other, int layerMask)
+    /// <param name="inPicture">What floats before the learner is for his eyes, and may stand in the way of a camera that takes a picture of the scene.</param>
+    internal static void Collect(DrawList list, in CameraView view, in CameraView other, int layerMask, bool inPicture)
     {
         foreach (var batch in Shown)
-            if (batch.InWorld && (layerMask & 1 << batch.Layer) != 0 && batch.Alpha > 0 && (view.Sees(batch.Bounds) || other.Sees(batch.Bounds))) list.Add(batch);
+            if (batch.InWorld && !(inPicture && batch.AlwaysInFront) && (layerMask & 1 << batch.Layer) != 0 && batch.Alpha > 0 && (view.Sees(batch.Bounds) || other.Sees(batch.Bounds))) list.Add(batch);
     }
 
     /// <summary>Few and nearly always in order already; equal numbers keep the order in which they were shown.</summary>

@@ -109,7 +109,7 @@ internal sealed partial class Shot
         list.Begin(view);
         foreach (var renderer in Renderer.Shown)
             if ((renderer.Owner.LayerMask & layers) != 0 && (view.Sees(renderer.Bounds) || second is not null && right.Sees(renderer.Bounds))) renderer.Collect(list, view);
-        QuadBatch.Collect(list, view, right, layers);
+        QuadBatch.Collect(list, view, right, layers, inPicture: camera.DrawsInto is not null);
         list.Sort();
         hash.Add(list.Hash(list.Count));
         foreach (var outline in Outline.Drawn) hash.Add((outline.FrontColor, outline.HiddenColor, outline.Width, outline.Renderers.Count, outline));

@@ -20,15 +20,15 @@ public sealed class CanvasShowCtrl : Component
     /// <summary>From so many times their distance on, the learner has left the canvases behind.</summary>
     private const float LeftBehind = 2;
 
+    /// <summary>How many degrees aside, and above or below, a window is noticed: a little more than any stands off when the canvases were just placed.</summary>
+    private const float SeenAside = 35, SeenAbove = 25;
+
     /// <summary>The share of the visible height that a canvas before the view fills.</summary>
     public static float scaleFactor = 0.9f;
 
     // One place for all canvases: it is worked out once a frame, not once a canvas.
     private static float distanceAwayHead;
     private static (Vector3 Place, Quaternion Turn, float Scale)? ahead;
-
-    /// <summary>Where the learner looked when they were placed: they may hang above that.</summary>
-    private static Vector3 lookedAt;
 
     public UIShowType myShowType;
     public CanvasVisibleType myCanvasStatus;
@@ -100,12 +100,9 @@ public sealed class CanvasShowCtrl : Component
         if (distanceAwayHead == 0) distanceAwayHead = Math.Clamp(Farthest * 0.8f * 0.414f / opening, Nearest, Farthest);
         // Whoever is made small, to see things large, has everything about him smaller.
         var (size, grown) = (SizeOf(rig, null), MathF.Max(eye.WorldScale.Z, 1e-3f));
-        var turn = eye.Rotation * Angles.FromEuler(new(-rig.head.WindowLift, 0, 0));
-        var free = Free(rig.Owner.Root, eye.Position, turn, new Vector2(size.X / size.Y, 1) * opening * share) / grown;
+        var free = Free(rig.Owner.Root, eye, new Vector2(size.X / size.Y, 1) * opening * share) / grown;
         if (float.IsFinite(free)) distanceAwayHead = Math.Clamp(free * 0.8f, Nearest, Farthest);
-        var place = new Vector3(rig.fixedUIXPosOffset, rig.fixedUIYPosOffset, distanceAwayHead);
-        lookedAt = eye.PointToWorld(place);
-        ahead = (eye.Position + Vector3.Transform(place * eye.WorldScale, turn), Angles.LookAlong(Vector3.Transform(Vector3.UnitZ, turn), Vector3.UnitY),
+        ahead = (eye.PointToWorld(new(rig.fixedUIXPosOffset, rig.fixedUIYPosOffset, distanceAwayHead)), Angles.LookAlong(eye.Forward, Vector3.UnitY),
             distanceAwayHead * opening * 2 * share / size.Y * grown);
     }
 
@@ -114,16 +111,15 @@ public sealed class CanvasShowCtrl : Component
     /// directions: what is found does not depend on where it stands now, and it never jumps to and fro.
     /// </summary>
     /// <param name="half">Half its size where it is 1 away.</param>
-    private static float Free(SceneObject rig, Vector3 eye, Quaternion turn, Vector2 half)
+    private static float Free(SceneObject rig, SceneObject eye, Vector2 half)
     {
-        var forward = Vector3.Transform(Vector3.UnitZ, turn);
         var free = float.PositiveInfinity;
         for (var x = -2; x <= 2; x++)
             for (var y = -1; y <= 1; y++)
             {
-                var way = Vector3.Transform(new(x * half.X / 2, y * half.Y, 1), turn);
-                if (Colliders.Raycast(new(eye, Vector3.Normalize(way)), out var hit, 100, Layers.AllBut(Layers.GeneralCtrller), triggers: false) && hit.Object.Root != rig)
-                    free = MathF.Min(free, Vector3.Dot(hit.Point - eye, forward));
+                var way = eye.Forward + eye.Right * (x * half.X / 2) + eye.Up * (y * half.Y);
+                if (Colliders.Raycast(new(eye.Position, Vector3.Normalize(way)), out var hit, 100, Layers.AllBut(Layers.GeneralCtrller), triggers: false) && hit.Object.Root != rig)
+                    free = MathF.Min(free, Vector3.Dot(hit.Point - eye.Position, eye.Forward));
             }
         return free;
     }
@@ -152,10 +148,22 @@ public sealed class CanvasShowCtrl : Component
     /// <summary>Whether the view has turned or gone so far away that the canvases should follow. They count as where they are heading.</summary>
     public static bool JudgeOffsetAhead(Ctrller? rig)
     {
-        if (rig == null || rig.head == null || rig.head.myMainCam == null || ahead is null) return false;
+        if (rig == null || rig.head == null || rig.head.myMainCam == null || ahead is not var (place, _, _)) return false;
         var eye = rig.head.myMainCam.Owner;
-        return Maths.Angle(lookedAt - eye.Position, eye.Forward) >= 45
-            || Vector3.Distance(lookedAt, eye.Position) > distanceAwayHead * MathF.Max(eye.WorldScale.Z, 1e-3f) * LeftBehind;
+        return Maths.Angle(place - eye.Position, eye.Forward) >= 45
+            || Vector3.Distance(place, eye.Position) > distanceAwayHead * MathF.Max(eye.WorldScale.Z, 1e-3f) * LeftBehind;
+    }
+
+    /// <summary>Whether the learner notices what has opened. What does not float before him is left where it is.</summary>
+    internal static bool IsInSight(Ctrller rig, SceneObject window)
+    {
+        if (rig.head == null || !window.GetAllAbove<CanvasShowCtrl>().Exists(static placement => placement.myShowType == UIShowType.AheadOfView)) return true;
+        // Some fill their canvas, and only a part of them is drawn.
+        if (window.GetBelow<Box>() is not { } drawn || drawn.Owner.Get<Rect>() is not { } rect) return true;
+        var (lower, _, upper, _) = rect.WorldCorners;
+        var place = rig.head.Carrier.PointToLocal((lower + upper) / 2);
+        return MathF.Abs(float.RadiansToDegrees(MathF.Atan2(place.X, place.Z))) < SeenAside
+            && MathF.Abs(float.RadiansToDegrees(MathF.Atan2(place.Y, new Vector2(place.X, place.Z).Length()))) < SeenAbove;
     }
 
     internal static void Reset() => (distanceAwayHead, ahead) = (0, null);

@@ -11,6 +11,9 @@ public sealed partial class CtrllerManager
     private int appeared;
     private bool placedAhead;
 
+    /// <summary>Windows that opened in this frame, and earlier ones that the learner has not seen yet.</summary>
+    private readonly List<Window> opened = [], unseen = [];
+
     /// <summary>Brings every canvas that is active now into the form that the hardware needs.</summary>
     public void InitializeCanvasesMode()
     {
@@ -66,17 +69,31 @@ public sealed partial class CtrllerManager
 
     /// <summary>
     /// Keeps floating canvases before the view: always before stereo screens; with a headset when they first appear, when
-    /// the learner asks for them or was led elsewhere, and when he has turned away from them.
+    /// the learner asks for them or was led elsewhere, when he has turned away from them, and when one opens that he does not see.
     /// </summary>
     private void PlaceCanvases(Ctrller rig)
     {
         if (vrUIShowTypeAtFirst != UIShowType.AheadOfView) return;
         var always = Device.IsStereo || Device.Kind == DeviceKind.Other;
-        var asked = Device.IsHeadset && (!placedAhead || rig.mainHand != null && rig.mainHand.IsMenuButtonUp() || CanvasShowCtrl.JudgeOffsetAhead(rig));
+        var asked = Device.IsHeadset && (!placedAhead || rig.mainHand != null && rig.mainHand.IsMenuButtonUp() || CanvasShowCtrl.JudgeOffsetAhead(rig) || HasUnseen(rig));
         if (!always && !asked) return;
         CanvasShowCtrl.CalCanvasDistanceAheadView(rig);
         allCanvasShowCtrllers.RemoveAll(static placement => placement == null);
         foreach (var placement in allCanvasShowCtrllers) placement.UpdateCanvasPoseAheadView(always || !placedAhead);
         placedAhead = true;
+    }
+
+    /// <summary>
+    /// Whether a window has opened where the learner does not look. As long as he points at another one that must not slip
+    /// from under his hand, and none comes between him and what he holds.
+    /// </summary>
+    private bool HasUnseen(Ctrller rig)
+    {
+        unseen.RemoveAll(window => window == null || !window.IsOpen || !window.Owner.ActiveInHierarchy || CanvasShowCtrl.IsInSight(rig, window.Owner));
+        var missed = unseen.Count > 0 && (rig.mainHand == null || !rig.mainHand.overUI && !rig.mainHand.IsFuncButtonHold());
+        if (missed) unseen.Clear();
+        unseen.AddRange(opened);
+        opened.Clear();
+        return missed;
     }
 }

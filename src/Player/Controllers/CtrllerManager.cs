@@ -82,6 +82,7 @@ public sealed partial class CtrllerManager : Component
         LetMouseRest(!Device.IsFlat);
         myCtrller.Initialize();
         InitializeCanvasesMode();
+        if (Device.IsHeadset && vrUIShowTypeAtFirst == UIShowType.AheadOfView) Window.Opened += opened.Add;
     }
 
     protected override void OnUpdate()
@@ -120,6 +121,7 @@ public sealed partial class CtrllerManager : Component
 
     protected override void OnDestroy()
     {
+        Window.Opened -= opened.Add;
         if (instance != null) return;
         CanvasShowCtrl.Reset();
         LetMouseRest(false);

@@ -196,9 +196,6 @@ public abstract partial class Head : Component
         return false;
     }
 
-    /// <summary>How many degrees above the middle of the view windows hang.</summary>
-    internal virtual float WindowLift => 0;
-
     /// <summary>The place in the world under the pointer, so far ahead of the camera that shows it.</summary>
     public Vector3 GetScreenToWorldPoint(float z)
     {

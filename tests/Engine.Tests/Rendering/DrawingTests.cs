@@ -247,6 +247,10 @@ public class DrawingTests : EngineTest
         var above = Box(there + new Vector3(0, 5, 9), Blue, new(30, 10, 1));
         var second = new SceneObject("Second") { Position = there }.Add<Camera>(c => (c.DrawsInto, c.Background) = (new Texture(64, 64), Green));
         Box(new(0, 0, 5), Color.White).Get<MeshRenderer>()!.Material.MainTexture = second.DrawsInto;
+        // A window that floats before the learner may hang there.
+        var floating = new QuadBatch { InWorld = true, AlwaysInFront = true, Place = Matrix4x4.CreateTranslation(there + new Vector3(0, 0, 3)) };
+        floating.Add(new(Texture.White, new(-9, -9, 9, 9)));
+        floating.Show();
         Near(Blue, At(100, 60));
         Near(Red, At(100, 40));
         above.Destroy();

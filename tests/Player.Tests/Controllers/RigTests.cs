@@ -230,10 +230,53 @@ public sealed class RigTests : RigTest
     }
 
     [Fact]
+    public void AWindowThatOpensOutOfSightComesBeforeTheEyes()
+    {
+        var (head, right) = (new SimulatedDevice { Position = new(0, 1.6f, 0) }, new SimulatedDevice { Position = new(0, 1.6f, 0) });
+        (Tracked.Get(TrackedPart.Head).Driver, Tracked.Get(TrackedPart.RightHand).Driver) = (head, right);
+        var canvas = Board().Owner.Parent!;
+        Use(InteractiveType.PicoVR);
+        var question = new SceneObject("Question", canvas);
+        question.Add<Rect>();
+        question.Add<Box>();
+        var window = question.Add<Window>(made => made.IsOpen = false);
+        var place = canvas.Position;
+
+        // At the work on a low bench he would have to look up for it.
+        foreach (var (down, aside, comes) in ((float, float, bool)[])[(0, 30, false), (20, 0, false), (30, 0, true), (0, 0, true), (0, 40, true)])
+        {
+            head.Rotation = Angles.FromEuler(new(down, aside, 0));
+            right.Rotation = Angles.FromEuler(new(80, 0, 0));
+            Seconds(0.6);
+            Assert.Equal(place, canvas.Position, Near);
+            window.Open();
+            Seconds(0.6);
+            Assert.Equal(!comes, Near(place, canvas.Position));
+            if (comes) Assert.Equal(0, Maths.Angle(question.Position - Eye.Position, Eye.Forward), 0.5f);
+            window.Close();
+            Seconds(0.4);
+            place = canvas.Position;
+        }
+        // It waits while he points at another one or holds something.
+        foreach (var (looks, hand, holds) in ((float, Vector2, bool)[])[(0, new(0, 40), false), (40, new(80, 0), true)])
+        {
+            (head.Rotation, right.Rotation, right.Buttons[0]) = (Angles.FromEuler(new(0, looks, 0)), Angles.FromEuler(new(hand, 0)), holds);
+            Frames(3);
+            window.Open();
+            Seconds(0.6);
+            Assert.Equal(place, canvas.Position, Near);
+            (right.Rotation, right.Buttons[0]) = (Angles.FromEuler(new(80, 0, 0)), false);
+            Seconds(0.6);
+            Assert.Equal(0, Maths.Angle(question.Position - Eye.Position, Eye.Forward), 0.5f);
+            window.Close();
+            Seconds(0.4);
+            place = canvas.Position;
+        }
+    }
+
+    [Fact]
     public void AHeadsetGoesToPresetCamerasWithoutTiltingTheFloor()
     {
-        var head = new SimulatedDevice { Position = new(0, 1.6f, 0) };
-        Tracked.Get(TrackedPart.Head).Driver = head;
         Use(InteractiveType.ViveVR);
         var target = new SceneObject("Target") { Position = new(3, 1, 3) };
         // Narrow cameras show things large; whoever wears the view stands nearer for that.
@@ -250,17 +293,7 @@ public sealed class RigTests : RigTest
             Assert.Equal(Vector3.UnitY, player.Up, Near);
             Assert.Equal(120, Angles.ToEuler(Eye.Rotation).Y, 0.1f);
         }
-        // Windows hang higher by as much as the camera looks down, and stay there while he looks at what it shows.
-        var canvas = Board().Owner.Parent!;
-        Frames(3);
-        var place = canvas.Position;
-        Assert.Equal(30, float.RadiansToDegrees(MathF.Asin(Vector3.Normalize(place - Eye.Position).Y)), 0.5f);
-        head.Rotation = Angles.FromEuler(new(30, 0, 0));
-        Seconds(1);
-        Assert.Equal(place, canvas.Position, Near);
         // What cannot be seen comes, too, and keeps its size.
-        head.Rotation = Quaternion.Identity;
-        Frames();
         var mark = new SceneObject("Mark") { Position = new(9, 0, 9), LocalScale = new(3) };
         Rig.head!.FocusGameObject(mark, null, false);
         Seconds(0.6);

@@ -91,6 +91,39 @@ public sealed class HeadsetLessonTests : PlayerTest
     }
 
     [Fact]
+    public void WhoeverPutsTheHeadsetOnOrRecentresStandsBeforeHisWorkAndHisWindows()
+    {
+        ScriptedHeadset.IsLit = false;
+        Use(InteractiveType.PicoVR);
+        var (windows, eyes) = (MsgWinManager.Instance!.Owner.GetAbove<Canvas>()!.Owner, rig.head!.Owner);
+        float Off() => Maths.Angle(windows.Position - eyes.Position, eyes.Forward);
+        // The menu key brings them to where he looks aside.
+        LookAt(eyes.PointToWorld(new(0.8f, 0, 1)));
+        ScriptedHeadset.Pressed["/user/hand/right/input/squeeze/value"] = 1;
+        Frames(2);
+        ScriptedHeadset.Pressed.Clear();
+        Seconds(1);
+        Assert.Equal(0, Off(), 0.5f);
+        ScriptedHeadset.Recentre();
+        Frames(5);
+        Assert.Equal(0, Off(), 0.5f);
+
+        // The lesson comes while the headset still lies on the table.
+        Become(Wearing.TakenOff);
+        ScriptedHeadset.Head = new(new(0.5f, 0.8f, 0.4f), Quaternion.CreateFromYawPitchRoll(1, -0.6f, 0));
+        Frames(5);
+        var view = new SceneObject("View") { Position = new(0, 1.5f, 3) };
+        rig.head.AlignHeadToPreCam(view.Add<Camera>(camera => camera.Enabled = false), null, null, false, false);
+        Frames(5);
+        var (place, heading) = (eyes.Position, eyes.Forward with { Y = 0 });
+        ScriptedHeadset.Head = new(new(0, 1.7f, 0), Quaternion.Identity);
+        Become(Wearing.Worn);
+        Assert.True(Vector3.Distance(place, eyes.Position) < 0.01f);
+        Assert.Equal(0, Maths.Angle(heading, eyes.Forward), 0.5f);
+        Assert.Equal(0, Off(), 0.5f);
+    }
+
+    [Fact]
     public void APumpIsTakenApartAndTheHeadsetTakenOffBetween()
     {
         ScriptedHeadset.IsLit = false;
@@ -139,8 +172,7 @@ public sealed class HeadsetLessonTests : PlayerTest
         var isAnswered = false;
         MsgWinManager.Instance!.ShowMsg("确定离开？", () => isAnswered = true);
         Seconds(0.5);
-        var (lower, _, upper, _) = MsgWinManager.Instance.btn1.Owner.Get<Rect>()!.WorldCorners;
-        var seen = rig.head!.myMainCam!.WorldToScreen((lower + upper) / 2);
+        var seen = rig.head!.myMainCam!.WorldToScreen(MiddleOf(MsgWinManager.Instance.btn1.Owner.Get<Rect>()!));
         ScriptedInput.Move(seen.X, seen.Y);
         Frames(2);
         ScriptedInput.Press();
@@ -164,10 +196,19 @@ public sealed class HeadsetLessonTests : PlayerTest
         {
             if (part is Actor thing)
             {
+                LookAt(GeneralUtility.GetBounds(thing.Owner).Center);
                 Reach(thing);
                 Click();
             }
-            else Click(part.Owner.Get<Rect>()!);
+            else
+            {
+                // He looks at the thing that opened the window, and sees this without a search.
+                var element = part.Owner.Get<Rect>()!;
+                var seen = rig.head!.Carrier.PointToLocal(MiddleOf(element));
+                Assert.True(seen.Z > 0 && MathF.Abs(seen.X) < seen.Z && MathF.Abs(seen.Y) < seen.Z / 2, $"{part.Owner.Name} is out of sight: {seen}");
+                LookAt(MiddleOf(element));
+                Click(element);
+            }
         }, number =>
         {
             if (number is 2 or 11) Recentre(number * 20);
@@ -255,17 +296,36 @@ public sealed class HeadsetLessonTests : PlayerTest
     {
         var space = rig.head!.Owner.Parent!;
         var (target, held) = (space.PointToLocal(place), new Vector3(0, 1.65f, 0));
+        ScriptedHeadset.Hands[1] = Towards(target, held);
+        Frames();
+    }
+
+    /// <summary>Turns the head to a place of the scene.</summary>
+    private void LookAt(Vector3 place)
+    {
+        var eyes = rig.head!.Owner;
+        ScriptedHeadset.Head = Towards(eyes.Parent!.PointToLocal(place), eyes.LocalPosition);
+        Frames(2);
+    }
+
+    /// <summary>Something held in the learner's space and turned to a place there, as the headset tells it.</summary>
+    private static ScriptedHeadset.Place Towards(Vector3 target, Vector3 held)
+    {
         var turn = Angles.LookAlong(target - held, Vector3.UnitY);
         // Seen from where he began; there z runs the other way.
         var start = new ScriptedHeadset.Place(ScriptedHeadset.Start.Position with { Y = 0 }, ScriptedHeadset.Start.Rotation);
-        ScriptedHeadset.Hands[1] = start * new ScriptedHeadset.Place(held with { Z = -held.Z }, new(-turn.X, -turn.Y, turn.Z, turn.W));
-        Frames();
+        return start * new ScriptedHeadset.Place(held with { Z = -held.Z }, new(-turn.X, -turn.Y, turn.Z, turn.W));
+    }
+
+    private static Vector3 MiddleOf(Rect element)
+    {
+        var (lower, _, upper, _) = element.WorldCorners;
+        return (lower + upper) / 2;
     }
 
     private void Click(Rect element)
     {
-        var (lower, _, upper, _) = element.WorldCorners;
-        Aim((lower + upper) / 2);
+        Aim(MiddleOf(element));
         Frames(2);
         Click();
     }

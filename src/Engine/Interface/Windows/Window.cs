@@ -26,6 +26,9 @@ public sealed class Window : Component, IMethodSearchEnd
     /// <summary>Those that are switched on, closed ones too.</summary>
     private static readonly List<Window> Present = [];
 
+    /// <summary>Told of each window that opens, or comes with its object. Only the end of the frame lays it out.</summary>
+    public static event Action<Window>? Opened;
+
     private Canvas? canvas;
     private Vector3 fullScale = Vector3.One;
     private float presence = 1;
@@ -126,6 +129,7 @@ public sealed class Window : Component, IMethodSearchEnd
         Present.Add(this);
         Stand();
         FadeIfSeen();
+        if (isOpen) Opened?.Invoke(this);
     }
 
     protected internal override void OnDisable()
@@ -171,6 +175,7 @@ public sealed class Window : Component, IMethodSearchEnd
         var group = Owner.GetOrAdd<Group>();
         group.Interactable = open;
         group.BlocksPointers = open || HoldsPointer;
+        if (open && IsActiveAndEnabled) Opened?.Invoke(this);
         if (atOnce || Seconds <= 0)
         {
             Tween.Set(this, Presence, open ? 1 : 0);

@@ -17,9 +17,6 @@ public sealed class GVRHead : Head
 {
     private const float NearestTarget = 0.1f, Smallest = 0.2f;
 
-    /// <summary>Higher up nobody reads with ease.</summary>
-    private const float HighestWindow = 30;
-
     /// <summary>Half the height that a view of 72 degrees sees at a distance of one.</summary>
     private const float UsualOpening = 0.7265f;
 
@@ -30,6 +27,9 @@ public sealed class GVRHead : Head
 
     /// <summary>Where the learner was led last, and where his ground has been since.</summary>
     private (Vector3 Place, Vector3 Forward, float Scale, Vector3 Ground)? led;
+
+    /// <summary>Whether he sees the scene, though something else may lie over it.</summary>
+    private bool looksIn;
 
     protected override float GlideTime => 0;
 
@@ -44,9 +44,6 @@ public sealed class GVRHead : Head
 
     protected override void UpdateFirstPersonHead() { }
 
-    /// <summary>Whoever is led to something that lies lower finds it below the windows, and not behind them.</summary>
-    internal override float WindowLift => IsWhereLed(out var view) ? Math.Clamp(float.RadiansToDegrees(MathF.Asin(Math.Clamp(-view.Forward.Y, -1, 1))), 0, HighestWindow) : 0;
-
     /// <summary>He has gone nowhere himself since he was led somewhere.</summary>
     private bool IsWhereLed(out (Vector3 Place, Vector3 Forward, float Scale, Vector3 Ground) view)
     {
@@ -54,10 +51,17 @@ public sealed class GVRHead : Head
         return led is not null && playerTran != null && playerTran.Position == view.Ground;
     }
 
-    /// <summary>Recentring turns him away from his work, unless he has gone somewhere himself.</summary>
+    /// <summary>
+    /// Recentring turns him away from his work, and on the table the headset looked anywhere: he is led there again, unless he
+    /// has gone somewhere himself, and finds his windows before him.
+    /// </summary>
     protected override void OnLateUpdate()
     {
-        if (Headset.HasRecentred && IsWhereLed(out var view)) PutEye(view.Place, view.Forward, view.Scale);
+        var looked = looksIn;
+        looksIn = Headset.State is HeadsetState.Worn or HeadsetState.Covered;
+        if (!Headset.HasRecentred && (looked || !looksIn)) return;
+        if (IsWhereLed(out var view)) PutEye(view.Place, view.Forward, view.Scale);
+        else BringWindows();
     }
 
     public override void FollowingPreCam(Camera presetCamera, SceneObject? targetTran)
@@ -131,6 +135,11 @@ public sealed class GVRHead : Head
         playerTran.Position += place - Eye.Position;
         led = (place, forward, scale, playerTran.Position);
         // He has not turned away from his windows: he was led away, and they go with him.
+        BringWindows();
+    }
+
+    private static void BringWindows()
+    {
         if (CtrllerManager.instance is var manager && manager != null) manager.BringCanvases();
     }
 
