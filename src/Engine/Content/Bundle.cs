@@ -75,7 +75,12 @@ public sealed class Bundle : IDisposable
     internal void LoadAssets(Action<float>? progress = null)
     {
         foreach (var path in AssetNames.Take(1).Concat(ScenePaths.Take(1)))
-            if (path.EndsWith(".xml", StringComparison.OrdinalIgnoreCase)) SceneFile.Read(source, path)?.LoadAssets(progress);
+            if (path.EndsWith(".xml", StringComparison.OrdinalIgnoreCase))
+            {
+                if (SceneFile.Read(source, path) is not { } file) continue;
+                file.LoadAssets(progress);
+                file.ReadTemplates();
+            }
             else if (Models.ModelAssets.FileOf(path) is { } model) Assets.Load(typeof(Models.Model), source, model);
     }
 

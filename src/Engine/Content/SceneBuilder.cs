@@ -21,6 +21,9 @@ internal sealed partial class SceneBuilder(SceneFile file)
 
     private readonly Dictionary<string, EngineObject> ids = [];
     private readonly Dictionary<Template, string?> refusals = [];
+    /// <summary>Of plain objects in one another that a scene's pieces are looked for in.</summary>
+    private const int MostLevels = 3;
+
     private int objects;
 
     /// <summary>The component classes that the file may use, if not all.</summary>
@@ -45,16 +48,23 @@ internal sealed partial class SceneBuilder(SceneFile file)
     /// <summary>What holds the outermost objects together.</summary>
     public SceneObject Scene { get; private set; } = null!;
 
-    /// <summary>The same for whoever has frames to show meanwhile: an element of the scene at each step.</summary>
+    /// <summary>The same for whoever has frames to show meanwhile: an element at each step.</summary>
     public IEnumerable<XElement> BuildPieces()
     {
         Scene = Holder("Scene");
         foreach (var element in file.Root.Elements())
-        {
-            AddTo(Scene, element);
-            yield return element;
-        }
+            foreach (var piece in AddPieces(Scene, element, MostLevels)) yield return piece;
         ResolveReferences();
+    }
+
+    /// <summary>Plain objects come with what they hold one by one: a room may hold hundreds of things.</summary>
+    private IEnumerable<XElement> AddPieces(SceneObject parent, XElement element, int levels)
+    {
+        if (levels == 0 || element.Name.LocalName != "Object" || element.Attribute("from") is not null) AddTo(parent, element);
+        else if (Make(parent, element, null) is { } made)
+            foreach (var child in element.Elements())
+                foreach (var piece in AddPieces(made.Object, child, levels - 1)) yield return piece;
+        yield return element;
     }
 
     /// <summary>Builds the one object that a template describes.</summary>
@@ -119,10 +129,19 @@ internal sealed partial class SceneBuilder(SceneFile file)
 
     private void AddObject(SceneObject parent, XElement element, string? from)
     {
+        if (Make(parent, element, from) is not var (made, inside)) return;
+        foreach (var child in element.Elements())
+            AddTo(child.Name.LocalName == "Set" || ComponentTypes.Find(child.Name.LocalName) is not null && file.Source.TemplateCalled(child.Name.LocalName) is null ? made : inside, child);
+    }
+
+    /// <summary>Makes an object without what is written inside its element.</summary>
+    /// <returns>It, and where such objects go; null if it cannot be.</returns>
+    private (SceneObject Object, SceneObject Inside)? Make(SceneObject parent, XElement element, string? from)
+    {
         if (++objects > MostObjects)
         {
             if (objects == MostObjects + 1) Report(element, $"the scene has more than {MostObjects} objects; the rest is left out");
-            return;
+            return null;
         }
         SceneObject made;
         Template? template = null;
@@ -133,14 +152,14 @@ internal sealed partial class SceneBuilder(SceneFile file)
             if (template is null)
             {
                 Report(element, $"{from} cannot be used: {problem}");
-                return;
+                return null;
             }
             objects += template.Objects - 1;
             if (objects >= MostObjects)
             {
                 objects -= template.Objects - 1;
                 Report(element, $"{from} would make more than {MostObjects} objects in one scene");
-                return;
+                return null;
             }
             made = template.Master.CopyDormant();
             made.InheritLayer(parent.Layer);
@@ -154,8 +173,7 @@ internal sealed partial class SceneBuilder(SceneFile file)
             var holder = At(made, path);
             if (holder != null) inside = holder;
         }
-        foreach (var child in element.Elements())
-            AddTo(child.Name.LocalName == "Set" || ComponentTypes.Find(child.Name.LocalName) is not null && file.Source.TemplateCalled(child.Name.LocalName) is null ? made : inside, child);
+        return (made, inside);
     }
 
     /// <summary>Changes something inside an object made from a template: &lt;Set path="Icon" active="false" /&gt;.</summary>

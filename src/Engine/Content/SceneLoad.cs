@@ -43,6 +43,7 @@ public sealed class SceneLoad : IWait
             var file = source.Having(path) is { } holder && holder != source ? null : SceneFile.Read(source, path);
             load.Progress = 0.2f;
             file?.LoadAssets();
+            file?.ReadTemplates();
             load.Progress = 0.9f;
             MainThread.Post(() => load.Build(file));
         });
