@@ -51,6 +51,9 @@ public sealed class Time : FormerTime
         drivenStart = DateTimeOffset.UtcNow;
     }
 
+    /// <summary>How long this frame has taken up to now.</summary>
+    internal static double MillisecondsOfFrame => Stopwatch.GetElapsedTime(lastFrame).TotalMilliseconds;
+
     /// <summary>Begins a frame. A stall of more than a third of a second counts as that much, or things would leap.</summary>
     internal static void NextFrame(double? seconds = null)
     {

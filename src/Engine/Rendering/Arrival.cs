@@ -12,13 +12,24 @@ internal static class Arrival
     private static readonly TimeSpan Share = TimeSpan.FromMilliseconds(4);
 
     /// <summary>While the picture stands still anyway until all is there. On a busy machine a frame takes long, and much of it is for this, but pages before it go on.</summary>
-    private static TimeSpan ShareOfNew => TimeSpan.FromSeconds(Math.Clamp(Time.UnscaledDelta / 2, 0.012, 0.03));
+    private static TimeSpan ShareOfNew => TimeSpan.FromMilliseconds(Math.Clamp(Math.Min(Time.UnscaledDelta * 500, Most - begunAfter), Fewest, Most));
+
+    /// <summary>Milliseconds for that.</summary>
+    private const double Fewest = 8, Most = 26;
 
     private static long frame = -1;
+
+    /// <summary>Milliseconds that this frame had taken before.</summary>
+    private static double begunAfter;
     private static TimeSpan spent;
 
     /// <summary>Whether nothing had to wait in this frame.</summary>
-    public static bool IsComplete { get; private set; } = true;
+    public static bool IsComplete { get => field && waited != Time.Frame; private set; } = true;
+
+    private static long waited = -1;
+
+    /// <summary>Something that will be seen is not made yet, since this frame has no time left for it.</summary>
+    public static void Wait() => waited = Time.Frame;
 
     /// <summary>There is no picture yet that could stand still meanwhile: everything comes at once.</summary>
     public static bool IsUrgent { get; set; }
@@ -56,7 +67,7 @@ internal static class Arrival
     {
         get
         {
-            if (frame != Time.Frame) (frame, spent, IsComplete) = (Time.Frame, TimeSpan.Zero, true);
+            if (frame != Time.Frame) (frame, begunAfter, spent, IsComplete) = (Time.Frame, Time.MillisecondsOfFrame, TimeSpan.Zero, true);
             return IsComplete = spent < (Graphics.IsSceneArriving ? ShareOfNew : Share) || IsUrgent || Time.Driven;
         }
     }

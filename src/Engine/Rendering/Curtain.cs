@@ -29,12 +29,15 @@ internal sealed class Curtain
     private double complete;
     private float waited, left;
     private int settled, view;
-    private bool isReady;
+    private bool isReady, rests;
 
     /// <summary>A scene has come of which not everything can be seen yet.</summary>
     public bool IsDown { get; private set; }
 
     public bool IsFading { get; private set; }
+
+    /// <summary>All has come, and it is seen from where it was a frame ago.</summary>
+    public bool Rests => rests && settled > 1;
 
     /// <summary>Whether the old picture has been taken along.</summary>
     public bool IsKept => picture is not null;
@@ -48,7 +51,7 @@ internal sealed class Curtain
     /// <param name="getReady">Does a part of what the new picture takes, and tells whether that was all.</param>
     public bool Stays(bool isThere, bool isCovered, int view, Func<bool> getReady)
     {
-        var rests = this.view == view;
+        rests = this.view == view;
         this.view = view;
         waited += Time.FadeDelta;
         // Where there is nothing to keep, or the clock is driven, nothing is waited for.
@@ -62,6 +65,7 @@ internal sealed class Curtain
             }
             if (complete == 0) complete = Time.Real;
             settled = rests || Time.Real - complete > PatienceWithView ? settled + 1 : 0;
+            if (settled == 0) isReady = false;
             // What is new has taken its share of the frame in which the last of it came.
             if (settled > 1 && !isReady) isReady = getReady();
             if (settled < FramesToSettle || !isReady) return true;

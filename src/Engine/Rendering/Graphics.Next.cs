@@ -9,6 +9,9 @@ public static partial class Graphics
     /// <summary>Milliseconds of a frame for it while the learner waits for the scene. Behind a page that he works on it has to do with fewer.</summary>
     private const double MillisecondsOfNext = 30;
 
+    /// <summary>Some are left for it where a frame has taken long before its turn came.</summary>
+    private const double FewestOfNext = 8;
+
     /// <summary>What of it has been made ready.</summary>
     private static readonly HashSet<int> Ready = [];
 
@@ -17,10 +20,22 @@ public static partial class Graphics
     /// <summary>How many rows of it are there, and of what.</summary>
     private static int nextRows, nextGathered;
 
+    /// <summary>From where it is seen, once there is something of it.</summary>
+    private static int? nextView;
+
+    /// <summary>
+    /// What was gathered when it was begun is shown, and what has moved meanwhile follows in the next frame: else its shades would
+    /// be drawn anew in each frame, and the picture in one go.
+    /// </summary>
+    private static bool IsNextHeld => curtain is { IsDown: true, Rests: true } && nextView == LookOfNext;
+
+    private static int LookOfNext => HashCode.Combine(Pace.ViewOf(Cameras), Screen.Width, Screen.Height, ScaleOf(fine: false), Samples);
+
     /// <summary>Does a part; tells whether that was all.</summary>
     private static bool GetReady()
     {
-        var share = new FrameShare(SceneIsCovered ? MillisecondsOfFine : MillisecondsOfNext);
+        var share = new FrameShare(SceneIsCovered ? MillisecondsOfFine : Math.Max(FewestOfNext, MillisecondsOfNext - Time.MillisecondsOfFrame));
+        if (Card.IsSoftware) nextView = LookOfNext;
         if (!Card.IsSoftware || !HasBegun())
         {
             var isEmpty = true;
@@ -33,11 +48,42 @@ public static partial class Graphics
                 if (!Shots[i].GetReady(scene!, Ready, share)) return false;
                 isEmpty = false;
             }
-            // What moves would be torn, and is drawn in one go when its time has come.
-            if (isEmpty || !Card.IsSoftware || gathered != gatheredBefore) return true;
+            if (Card.IsSoftware && !isEmpty && !GetFineReady(share)) return false;
+            // Seen from elsewhere in each frame, it is drawn in one go when its time has come.
+            if (isEmpty || !Card.IsSoftware || !curtain.Rests) return true;
             (nextRows, nextGathered) = (0, gathered);
+            if (shotCount == 1) Shots[0].See();
         }
         return DrawStrips(nextScene!, fine: false, new(0, 0, nextScene!.Width, nextScene.Height), ref nextRows, share);
+    }
+
+    /// <summary>Does the same for the smooth edges that come when it rests, once for each size of the window.</summary>
+    private static bool GetFineReady(FrameShare share)
+    {
+        var samples = SamplesOf(fine: true);
+        var (width, height) = SizeOf(ScaleOf(fine: true));
+        if (samples == 1 || (width, height) != (nextScene!.Width, nextScene.Height)) return true;
+        // Memory for the samples of all colours is enough for one frame, and so is that for their depths.
+        if (fineScene is not { } fine || (fine.Width, fine.Height, fine.Samples) != (width, height, samples))
+        {
+            Fit(ref fineScene, width, height, samples, deep: false);
+            if (Shot.IsOver(share)) return false;
+        }
+        if (!fineScene!.IsDeep)
+        {
+            fineScene.Deepen();
+            if (Shot.IsOver(share)) return false;
+        }
+        if (!ReadyForBetter.Contains(samples))
+        {
+            // The driver's own program that mixes them; what it writes here is drawn over.
+            fineScene.CopyTo(nextScene.Framebuffer, width, height, new(0, 0, 1, 1));
+            ReadyForBetter.Add(samples);
+            if (Shot.IsOver(share)) return false;
+        }
+        for (var i = 0; i < shotCount; i++)
+            if (!Shots[i].GetOutlineReady(fineScene, ReadyForBetter, share)) return false;
+        return true;
     }
 
     /// <summary>Whether what there is of it is as it would be drawn now.</summary>
@@ -58,11 +104,11 @@ public static partial class Graphics
         // What moves is still to be drawn, but all that belongs to its picture has been made.
         if (isWhole || moved) (quickScene, nextScene) = (nextScene, quickScene);
         nextScene?.Dispose();
-        (nextScene, nextRows) = (null, 0);
+        (nextScene, nextRows, nextView) = (null, 0, null);
         if (!isWhole) return false;
         somethingSeen = true;
         BeginAnew();
-        KeepWhole();
+        KeepWhole(isSeen: true);
         return true;
     }
 }

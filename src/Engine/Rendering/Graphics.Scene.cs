@@ -18,8 +18,8 @@ public static partial class Graphics
     private static Target? quickScene, fineScene;
     private static int shotCount, rested;
 
-    /// <summary>What is to be seen, and was a frame ago.</summary>
-    private static int gathered, gatheredBefore;
+    /// <summary>What is to be seen.</summary>
+    private static int gathered;
 
     /// <summary>Where the picture has smooth edges.</summary>
     private static readonly Patches patches = new();
@@ -41,6 +41,7 @@ public static partial class Graphics
     /// <summary>Gathers what all cameras see; the number tells whether two pictures are alike, however finely they are drawn.</summary>
     private static int Prepare(float scale)
     {
+        if (IsNextHeld) return gathered;
         var hash = new HashCode();
         hash.Add((Screen.Width, Screen.Height, RenderScale, Samples, seenByEye is null ? 0 : Time.Frame));
         shotCount = 0;
@@ -50,8 +51,7 @@ public static partial class Graphics
             if (left is not null) hash.Add(left.Prepare(camera, -1, scale));
             hash.Add(Next().Prepare(camera, left is not null ? 1 : 0, scale, left));
         }
-        (gatheredBefore, gathered) = (gathered, hash.ToHashCode());
-        return gathered;
+        return gathered = hash.ToHashCode();
 
         static Shot Next()
         {
@@ -115,10 +115,10 @@ public static partial class Graphics
 
     private static (int Width, int Height) SizeOf(float scale) => (Math.Max(1, (int)(Screen.Width * scale)), Math.Max(1, (int)(Screen.Height * scale)));
 
-    private static void KeepWhole()
+    private static void KeepWhole(bool isSeen = false)
     {
         if (!Card.IsSoftware) return;
-        if (shotCount == 1) Shots[0].Keep(whole: true);
+        if (shotCount == 1) Shots[0].Keep(whole: true, isSeen);
         else Shots[0].Forget();
     }
 
@@ -203,13 +203,13 @@ public static partial class Graphics
         Ready.Clear();
         ReadyForBetter.Clear();
         (quickScene, fineScene, nextScene, largeScene, making, somethingSeen) = (null, null, null, null, null, false);
-        (shotCount, rested, nextRows) = (0, 0, 0);
+        (shotCount, rested, nextRows, nextView) = (0, 0, 0, null);
         (held, heldScene, movingTook, HoldsAlways) = (null, null, 0, false);
     }
 
     internal static void Fit(ref Target? target, int width, int height, int samples, bool deep = true)
     {
-        if (target is not null && (target.Width, target.Height, target.Samples) == (width, height, samples)) return;
+        if (target is not null && (target.Width, target.Height, target.Samples, target.IsDeep) == (width, height, samples, deep)) return;
         target?.Dispose();
         target = new(width, height, samples, deep);
     }

@@ -21,7 +21,8 @@ internal sealed class HeightMap
 
     private readonly List<Vector3> places = [];
 
-    private readonly CardObject sharp, sharpBuffer, depth, soft, softBuffer;
+    private CardObject? sharp;
+    private CardObject sharpBuffer = null!, depth = null!, soft = null!, softBuffer = null!;
     private readonly DrawList list = new();
     private readonly DrawnThings things = new();
     private readonly HeadStart start = new();
@@ -37,9 +38,9 @@ internal sealed class HeightMap
     /// <summary>The height that counts as 0.</summary>
     public float Low { get; private set; }
 
-    public bool IsCurrent => sharp.IsCurrent;
+    public bool IsCurrent => sharp is not { IsCurrent: false };
 
-    public HeightMap()
+    private void Make()
     {
         var gl = Card.Gl;
         (sharp, sharpBuffer) = Make(InternalFormat.R16f, PixelFormat.Red, TextureMinFilter.LinearMipmapLinear);
@@ -138,12 +139,13 @@ internal sealed class HeightMap
     {
         if (wanted == drawn) return;
         drawn = wanted;
+        if (sharp is null) Make();
         Area? part = Card.IsSoftware && !start.HasBegun && above.WorldToClip == drawnFrom ? default(Area) : null;
         foreach (var thing in Changes()) part = part?.Union(Area.Of(above, thing.Box, 1));
         things.Keep();
         drawnFrom = above.WorldToClip;
         Fill(start.End(wanted), list.Count, part);
-        Bind(sharp);
+        Bind(sharp!);
         Halve(part);
 
         var (gl, smaller) = (Card.Gl, SizeSoft());
@@ -165,7 +167,7 @@ internal sealed class HeightMap
         softSize = Size >> smaller;
         Bind(soft);
         Card.Gl.TexImage2D(TextureTarget.Texture2D, 0, InternalFormat.RG16f, (uint)softSize, (uint)softSize, 0, PixelFormat.RG, PixelType.Float, null);
-        Bind(sharp);
+        Bind(sharp!);
         return smaller;
     }
 
@@ -196,6 +198,11 @@ internal sealed class HeightMap
     {
         if (wanted == drawn) return true;
         drawn = 0;
+        if (sharp is null)
+        {
+            Make();
+            if (share.IsOver) return false;
+        }
         return start.Draw(wanted, list.Count, share, (from, to) => Fill(from, to, null));
     }
 
@@ -208,12 +215,12 @@ internal sealed class HeightMap
         {
             gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureBaseLevel, version - 1);
             gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureMaxLevel, version - 1);
-            gl.FramebufferTexture2D(FramebufferTarget.Framebuffer, FramebufferAttachment.ColorAttachment0, TextureTarget.Texture2D, sharp.Id, version);
+            gl.FramebufferTexture2D(FramebufferTarget.Framebuffer, FramebufferAttachment.ColorAttachment0, TextureTarget.Texture2D, sharp!.Id, version);
             gl.Viewport(0, 0, (uint)(Size >> version), (uint)(Size >> version));
             if (part is { } larger) part = Smaller(larger, 1);
             ShaderProgram.Fill(part);
         }
-        gl.FramebufferTexture2D(FramebufferTarget.Framebuffer, FramebufferAttachment.ColorAttachment0, TextureTarget.Texture2D, sharp.Id, 0);
+        gl.FramebufferTexture2D(FramebufferTarget.Framebuffer, FramebufferAttachment.ColorAttachment0, TextureTarget.Texture2D, sharp!.Id, 0);
         gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureBaseLevel, 0);
         gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureMaxLevel, (int)versions.Y);
     }

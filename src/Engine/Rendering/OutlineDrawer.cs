@@ -13,6 +13,9 @@ internal static class OutlineDrawer
 {
     private const int LooksAround = 16;
 
+    /// <summary>In which a line is drawn. Each takes the driver long when it is done for the first time.</summary>
+    public const int Steps = 4;
+
     private static readonly DrawList List = new();
     private static readonly Outline Usual = new();
     private static readonly List<Outline> Left = [];
@@ -58,17 +61,17 @@ internal static class OutlineDrawer
         return any;
     }
 
-    /// <summary>Draws a line where nobody sees it: the first one would hold up whoever points at something.</summary>
-    public static void GetReady(in CameraView view, Target target, Renderer thing)
+    /// <summary>Draws a line where nobody sees it, up to one of the steps: the first one would hold up whoever points at something.</summary>
+    public static void GetReady(in CameraView view, Target target, Renderer thing, int step)
     {
         List.Begin(view);
         thing.Collect(List, view);
-        Draw(view, target, Usual, default, new(0, 0, 1, 1), 1);
+        Draw(view, target, Usual, default, new(0, 0, 1, 1), 1, step);
     }
 
     /// <param name="line">Where the line can lie.</param>
     /// <param name="area">What the line looks at to find the shape: farther out, the picture holds shapes of earlier frames.</param>
-    private static void Draw(in CameraView view, Target target, Outline look, Area line, Area area, float scale)
+    private static void Draw(in CameraView view, Target target, Outline look, Area line, Area area, float scale, int steps = Steps)
     {
         var gl = Card.Gl;
         Area? only = line.IsEmpty ? null : area;
@@ -78,8 +81,10 @@ internal static class OutlineDrawer
         if (target.Samples > 1)
         {
             ShapePicture.For(target, target.Samples, ref sampled).Use();
+            if (steps == 1) return;
             DrawShape(view, area, only);
             DrawSeen(view, only);
+            if (steps == 2) return;
             gl.BindFramebuffer(FramebufferTarget.ReadFramebuffer, sampled!.Framebuffer);
             gl.BindFramebuffer(FramebufferTarget.DrawFramebuffer, shape.Framebuffer);
             var (right, top) = (area.X + area.Width, area.Y + area.Height);
@@ -89,9 +94,11 @@ internal static class OutlineDrawer
         {
             // A processor draws many small triangles three times as fast in a picture of twice the size as with samples.
             ShapePicture.Fit(ref large, target.Width * 2, target.Height * 2, 1, both: false);
+            if (steps == 1) return;
             large.Use();
             gl.Viewport(view.X * 2, view.Y * 2, (uint)view.Width * 2, (uint)view.Height * 2);
             DrawShape(view, new(area.X * 2, area.Y * 2, area.Width * 2, area.Height * 2), only);
+            if (steps == 2) return;
             shape.Use();
             gl.Viewport(view.X, view.Y, (uint)view.Width, (uint)view.Height);
             large.Bind();
@@ -105,6 +112,7 @@ internal static class OutlineDrawer
             gl.ColorMask(true, true, true, true);
         }
 
+        if (steps == 3) return;
         target.Use();
         gl.Disable(EnableCap.DepthTest);
         gl.Disable(EnableCap.CullFace);

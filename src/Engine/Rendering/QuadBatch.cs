@@ -144,6 +144,19 @@ public sealed partial class QuadBatch
         return hash.ToHashCode();
     }
 
+    /// <summary>Brings a picture to the card that is not there yet.</summary>
+    /// <returns>Whether there was one.</returns>
+    internal bool BringNext()
+    {
+        foreach (ref readonly var quad in CollectionsMarshal.AsSpan(quads))
+        {
+            if (quad.Texture.IsThere) continue;
+            quad.Texture.Arrive();
+            return true;
+        }
+        return false;
+    }
+
     /// <summary>The world-aligned box around all quads.</summary>
     internal Bounds Bounds
     {

@@ -8,7 +8,7 @@ namespace Engine.Rendering;
 /// <summary>What the sun sees. Drawn again only when something in its sight has moved.</summary>
 internal sealed class ShadowMap
 {
-    private readonly CardObject texture, framebuffer;
+    private (CardObject Texture, CardObject Framebuffer)? map;
     private readonly DrawList list = new();
     private readonly int size;
     private CameraView light;
@@ -25,13 +25,9 @@ internal sealed class ShadowMap
     /// <summary>The size of one of its pixels in the world.</summary>
     public float PixelSize { get; private set; }
 
-    public bool IsCurrent => texture.IsCurrent;
+    public bool IsCurrent => map is not { Texture.IsCurrent: false };
 
-    public ShadowMap(int size)
-    {
-        this.size = size;
-        (texture, framebuffer) = Make(size);
-    }
+    public ShadowMap(int size) => this.size = size;
 
     /// <summary>A map of depths that can be drawn into.</summary>
     public static unsafe (CardObject Texture, CardObject Framebuffer) Make(int size)
@@ -56,7 +52,7 @@ internal sealed class ShadowMap
         void Set(TextureParameterName name, int value) => gl.TexParameter(TextureTarget.Texture2D, name, value);
     }
 
-    public void Bind() => Bind(texture);
+    public void Bind() => Bind(map!.Value.Texture);
 
     private static void Bind(CardObject map)
     {
@@ -153,9 +149,15 @@ internal sealed class ShadowMap
     {
         if (wanted == drawn) return true;
         drawn = 0;
+        // Its memory takes long, too.
+        if (map is null)
+        {
+            map = Make(size);
+            if (share.IsOver) return false;
+        }
         return start.Draw(wanted, list.SolidCount, share, (from, to) =>
         {
-            Card.Gl.BindFramebuffer(FramebufferTarget.Framebuffer, framebuffer.Id);
+            Card.Gl.BindFramebuffer(FramebufferTarget.Framebuffer, map.Value.Framebuffer.Id);
             Fill(from, to, null);
         });
     }
@@ -165,6 +167,7 @@ internal sealed class ShadowMap
     {
         if (wanted == drawn) return;
         drawn = wanted;
+        var framebuffer = (map ??= Make(size)).Framebuffer;
         var (there, moves) = (0, false);
         if (Card.IsSoftware)
         {

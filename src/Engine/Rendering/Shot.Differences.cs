@@ -89,9 +89,10 @@ internal sealed partial class Shot
 
     /// <summary>The picture has been drawn as it was gathered.</summary>
     /// <param name="whole">All of it, and not only where it differed. Else things are as they were then, whatever has come since.</param>
-    public void Keep(bool whole)
+    /// <param name="isSeen">They were looked at when the picture was begun, and some may have changed since.</param>
+    public void Keep(bool whole, bool isSeen = false)
     {
-        if (whole) See();
+        if (whole && !isSeen) See();
         things.Keep();
         restDrawn = rest;
         if (whole) lagging.Clear(new(view.X, view.Y, view.Width, view.Height));
@@ -112,7 +113,7 @@ internal sealed partial class Shot
     /// <summary>The picture holds more than what this camera sees.</summary>
     public void Forget() => restDrawn = null;
 
-    private void See()
+    public void See()
     {
         things.See(list, list.Count);
         foreach (var outline in Outline.Drawn)

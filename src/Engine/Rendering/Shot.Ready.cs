@@ -35,7 +35,17 @@ internal sealed partial class Shot
         Card.Limit(default(Area));
         for (var i = 0; i < list.Count; i++)
         {
-            if (list[i].Quads is not null || !done.Add(ProgramOf(list[i], target))) continue;
+            if (list[i].Quads is { } quads)
+            {
+                while (quads.BringNext())
+                {
+                    if (!IsOver(share)) continue;
+                    Card.Limit(null);
+                    return false;
+                }
+                continue;
+            }
+            if (!done.Add(ProgramOf(list[i], target))) continue;
             if (IsNoted(target) && i < list.NotedCount)
             {
                 target.Notes.Use();
@@ -55,9 +65,11 @@ internal sealed partial class Shot
 
     public bool GetOutlineReady(Target target, HashSet<int> done, FrameShare share)
     {
-        if (gathered.list.Count > 0 && done.Add(target.Samples) && Renderer.Shown.Find(static renderer => renderer is MeshRenderer { Mesh: not null }) is { } thing)
+        if (gathered.list.Count == 0 || Renderer.Shown.Find(static renderer => renderer is MeshRenderer { Mesh: not null }) is not { } thing) return true;
+        for (var step = 1; step <= OutlineDrawer.Steps; step++)
         {
-            OutlineDrawer.GetReady(view, target, thing);
+            if (!done.Add(HashCode.Combine(target.Samples, step))) continue;
+            OutlineDrawer.GetReady(view, target, thing, step);
             if (IsOver(share)) return false;
         }
         return true;
@@ -73,7 +85,7 @@ internal sealed partial class Shot
     }
 
     /// <summary>A processor that draws is not done when it has been told what to draw.</summary>
-    private static bool IsOver(FrameShare share)
+    public static bool IsOver(FrameShare share)
     {
         if (Card.IsSoftware) Card.Gl.Finish();
         return share.IsOver;

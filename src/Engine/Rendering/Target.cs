@@ -9,7 +9,7 @@ internal sealed class Target : IDisposable
 {
     private readonly CardObject framebuffer, color;
     private readonly bool isPicture;
-    private readonly CardObject? depth;
+    private CardObject? depth;
     private Notes? notes;
     private int mark = LastMark;
     private const int LastMark = 255;
@@ -23,7 +23,7 @@ internal sealed class Target : IDisposable
         gl.BindFramebuffer(FramebufferTarget.Framebuffer, framebuffer.Id);
         isPicture = Card.IsSoftware && samples == 1;
         color = isPicture ? MakePicture() : Attach(InternalFormat.Rgba8, FramebufferAttachment.ColorAttachment0);
-        if (deep) depth = Attach(InternalFormat.Depth24Stencil8, FramebufferAttachment.DepthStencilAttachment);
+        if (deep) Deepen();
         if (gl.CheckFramebufferStatus(FramebufferTarget.Framebuffer) is not GLEnum.FramebufferComplete and var status)
             Log.Error($"The card cannot draw into {width} x {height} with {samples} samples: {status}");
 
@@ -38,21 +38,30 @@ internal sealed class Target : IDisposable
             gl.FramebufferTexture2D(FramebufferTarget.Framebuffer, FramebufferAttachment.ColorAttachment0, TextureTarget.Texture2D, texture.Id, 0);
             return texture;
         }
+    }
 
-        CardObject Attach(InternalFormat format, FramebufferAttachment place)
-        {
-            var buffer = Card.Create(CardObjectKind.Renderbuffer);
-            gl.BindRenderbuffer(RenderbufferTarget.Renderbuffer, buffer.Id);
-            if (samples > 1) gl.RenderbufferStorageMultisample(RenderbufferTarget.Renderbuffer, (uint)samples, format, (uint)width, (uint)height);
-            else gl.RenderbufferStorage(RenderbufferTarget.Renderbuffer, format, (uint)width, (uint)height);
-            gl.FramebufferRenderbuffer(FramebufferTarget.Framebuffer, place, RenderbufferTarget.Renderbuffer, buffer.Id);
-            return buffer;
-        }
+    /// <summary>From now on things in it can lie before one another.</summary>
+    public void Deepen()
+    {
+        Use();
+        depth = Attach(InternalFormat.Depth24Stencil8, FramebufferAttachment.DepthStencilAttachment);
+    }
+
+    private CardObject Attach(InternalFormat format, FramebufferAttachment place)
+    {
+        var gl = Card.Gl;
+        var buffer = Card.Create(CardObjectKind.Renderbuffer);
+        gl.BindRenderbuffer(RenderbufferTarget.Renderbuffer, buffer.Id);
+        if (Samples > 1) gl.RenderbufferStorageMultisample(RenderbufferTarget.Renderbuffer, (uint)Samples, format, (uint)Width, (uint)Height);
+        else gl.RenderbufferStorage(RenderbufferTarget.Renderbuffer, format, (uint)Width, (uint)Height);
+        gl.FramebufferRenderbuffer(FramebufferTarget.Framebuffer, place, RenderbufferTarget.Renderbuffer, buffer.Id);
+        return buffer;
     }
 
     public int Width { get; }
     public int Height { get; }
     public int Samples { get; }
+    public bool IsDeep => depth is not null;
     public uint Framebuffer => framebuffer.Id;
     public uint DepthBuffer => depth!.Id;
 

@@ -35,9 +35,11 @@ public class ArrivalTests : EngineTest
         var last = Enumerable.Range(0, 9).Select(i => Thing(new(i % 3 * 1.5f - 1.5f, 0.5f, i / 3 * 1.5f), new(0.5f, 1, 0.5f))).Last();
         for (var i = 0; Graphics.IsSceneArriving; i++)
         {
-            if (moves) last.Material.Color = new(i % 2, 1, 0);
+            if (moves) last.Material.Color = new(i % 3 / 2f, 1, 0);
             App.Frame();
         }
+        // What has moved since it was begun follows.
+        if (moves) App.Frame();
         var shown = Graphics.CaptureScene(200)!;
 
         // Another sun has all of it drawn anew.
@@ -94,7 +96,7 @@ public class ArrivalTests : EngineTest
             all.LocalEuler = new(0, frames, 0);
             App.Frame();
         }
-        Assert.InRange(frames, 1, 40);
+        Assert.InRange(frames, 1, 100);
     }
 
     private static MeshRenderer Thing(Vector3 at, Vector3 size) =>

@@ -1,4 +1,5 @@
 using System.Numerics;
+using Engine.Base;
 using Engine.Rendering;
 using Engine.Scenes;
 using SkiaSharp;
@@ -10,6 +11,11 @@ public sealed class SceneText : Component, IText
 {
     /// <summary>Pixels a letter is high in its picture: sharp from a metre away, and cheap.</summary>
     private const float LetterPixels = 56;
+
+    /// <summary>Milliseconds of a frame for texts that come: a room may have a hundred.</summary>
+    private const double MillisecondsForNew = 12;
+
+    private static (long Frame, FrameShare Share) turn;
 
     private readonly QuadBatch batch = new() { InWorld = true };
     private Texture? texture;
@@ -57,10 +63,21 @@ public sealed class SceneText : Component, IText
 
     protected internal override void OnLateUpdate()
     {
-        if (stale) Draw();
+        if (stale && (texture is not null || HasTurn)) Draw();
         if (texture is null || seenPose == Owner.PoseVersion) return;
         seenPose = Owner.PoseVersion;
         (batch.Place, batch.Layer) = (Owner.LocalToWorld, Owner.Layer);
+    }
+
+    private static bool HasTurn
+    {
+        get
+        {
+            if (turn.Frame != Time.Frame) turn = (Time.Frame, new(MillisecondsForNew));
+            if (!turn.Share.IsOver || !Graphics.HasPicture) return true;
+            Arrival.Wait();
+            return false;
+        }
     }
 
     protected internal override void OnDisable()
@@ -70,7 +87,7 @@ public sealed class SceneText : Component, IText
         texture = null;
     }
 
-    private void Draw()
+    private unsafe void Draw()
     {
         stale = false;
         texture?.Dispose();
@@ -80,11 +97,13 @@ public sealed class SceneText : Component, IText
         var (block, width, perMetre) = Set();
         const int edge = 4; // letters may reach beyond their line
         var info = new SKImageInfo(Math.Min((int)MathF.Ceiling(width) + 2 * edge, 4096), Math.Min((int)MathF.Ceiling(block.Height) + 2 * edge, 4096), SKColorType.Rgba8888, SKAlphaType.Premul);
-        using var surface = SKSurface.Create(info);
-        surface.Canvas.Clear(SKColors.Transparent);
-        block.Draw(surface.Canvas, edge, edge);
-        using var pixels = surface.PeekPixels();
-        texture = new(new Picture(info.Width, info.Height, pixels.GetPixelSpan().ToArray())) { Name = "Text", Premultiplied = true };
+        var picture = new Picture(info.Width, info.Height);
+        fixed (byte* pixels = picture.Pixels)
+        {
+            using var surface = SKSurface.Create(info, (nint)pixels, info.RowBytes);
+            block.Draw(surface.Canvas, edge, edge);
+        }
+        texture = new(picture) { Name = "Text", Premultiplied = true };
         var half = new Vector2(info.Width, info.Height) / perMetre / 2;
         batch.Add(new Quad(texture, new(-half.X, -half.Y, half.X, half.Y)));
         seenPose = -1;
