@@ -11,9 +11,11 @@ public static partial class Graphics
     /// <summary>Milliseconds of a frame for it.</summary>
     private const double MillisecondsOfFine = 8, MillisecondsAtRest = 12;
 
-    /// <summary>Frames that take longer by themselves have little time for it: each of so many does a strip, or a slow machine would show dots for as long as somebody breathes.</summary>
+    /// <summary>Frames that take longer by themselves have little time for it: after so many without one there is a strip, or a slow machine would show dots for as long as somebody breathes.</summary>
     private const double LongFrame = 16;
     private const int LongFramesForStrip = 3;
+
+    private static long lastStrip;
 
     /// <summary>A better picture of a part of the scene in the making.</summary>
     /// <param name="fine">With smooth edges; else only larger than the one that is shown.</param>
@@ -96,6 +98,7 @@ public static partial class Graphics
         if (making.Rows == 0)
             for (var i = 0; i < shotCount; i++)
                 if (!Shots[i].GetProgramsReady(scene!, ReadyForBetter, share) || OutlineDrawer.IsUsed && !Shots[i].GetOutlineReady(scene!, ReadyForBetter, share)) return parts;
+        lastStrip = Time.Frame;
         if (!DrawStrips(scene!, making.Fine, making.Area, ref making.Rows, share)) return parts;
         var made = making;
         making = null;
@@ -130,7 +133,7 @@ public static partial class Graphics
         if (Time.Driven) return true;
         // Or the first strip would seem to have taken all of that.
         Card.Gl.Finish();
-        return IsHeld || !IsAsLargeAsAtRest || Time.Frame % LongFramesForStrip == 0 || Stopwatch.GetElapsedTime(begun).TotalMilliseconds < LongFrame;
+        return IsHeld || !IsAsLargeAsAtRest || Time.Frame - lastStrip >= LongFramesForStrip || Stopwatch.GetElapsedTime(begun).TotalMilliseconds < LongFrame;
     }
 
     private static Making? BeginBetter(bool moves)

@@ -203,7 +203,7 @@ public static partial class Graphics
         Ready.Clear();
         ReadyForBetter.Clear();
         (quickScene, fineScene, nextScene, largeScene, making, somethingSeen) = (null, null, null, null, null, false);
-        (shotCount, rested, nextRows, nextView) = (0, 0, 0, null);
+        (shotCount, rested, nextRows, nextView, lastStrip) = (0, 0, 0, null, 0);
         (held, heldScene, movingTook, HoldsAlways) = (null, null, 0, false);
     }
 
