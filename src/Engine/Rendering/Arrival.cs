@@ -12,10 +12,13 @@ internal static class Arrival
     private static readonly TimeSpan Share = TimeSpan.FromMilliseconds(4);
 
     /// <summary>While the picture stands still anyway until all is there. On a busy machine a frame takes long, and much of it is for this, but pages before it go on.</summary>
-    private static TimeSpan ShareOfNew => TimeSpan.FromMilliseconds(Math.Clamp(Math.Min(Time.UnscaledDelta * 500, Most - begunAfter), Fewest, Most));
+    private static TimeSpan ShareOfNew => isLate ? TimeSpan.Zero : TimeSpan.FromMilliseconds(Math.Clamp(Math.Min(Time.UnscaledDelta * 500, Most - begunAfter), Fewest, Most));
 
     /// <summary>Milliseconds for that.</summary>
-    private const double Fewest = 8, Most = 26;
+    private const double Fewest = 8, Most = 26, TooLate = 40;
+
+    /// <summary>This frame has taken long already, as the one does in which a scene wakes, and the one before had a share.</summary>
+    private static bool isLate;
 
     private static long frame = -1;
 
@@ -67,7 +70,11 @@ internal static class Arrival
     {
         get
         {
-            if (frame != Time.Frame) (frame, begunAfter, spent, IsComplete) = (Time.Frame, Time.MillisecondsOfFrame, TimeSpan.Zero, true);
+            if (frame != Time.Frame)
+            {
+                (frame, begunAfter, spent, IsComplete) = (Time.Frame, Time.MillisecondsOfFrame, TimeSpan.Zero, true);
+                isLate = begunAfter > TooLate && !isLate;
+            }
             return IsComplete = spent < (Graphics.IsSceneArriving ? ShareOfNew : Share) || IsUrgent || Time.Driven;
         }
     }
