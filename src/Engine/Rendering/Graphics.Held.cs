@@ -29,7 +29,7 @@ public static partial class Graphics
     /// <summary>Not in the frame after one that was given up, or nothing would ever be seen.</summary>
     private static bool mayHold;
 
-    /// <summary>Milliseconds that pictures took of late in which much had changed.</summary>
+    /// <summary>Milliseconds that pictures took of late in which much had changed. The first of a new scene take longest.</summary>
     private static double movingTook;
 
     /// <summary>Also where the clock is driven, whatever it takes: for tests.</summary>
@@ -51,7 +51,7 @@ public static partial class Graphics
         return false;
     }
 
-    private static bool MayHold => mayHold && pace.Rests && shotCount == 1 && !IsFading && IsAsLargeAsAtRest && making is not { Fine: false };
+    private static bool MayHold => mayHold && pace.Rests && shotCount == 1 && !curtain.IsFading && IsAsLargeAsAtRest && making is not { Fine: false };
 
     /// <summary>Draws only the shades of a picture in which much has changed.</summary>
     /// <param name="begun">When this frame began with it.</param>

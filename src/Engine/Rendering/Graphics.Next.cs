@@ -105,6 +105,7 @@ public static partial class Graphics
         if (isWhole || moved) (quickScene, nextScene) = (nextScene, quickScene);
         nextScene?.Dispose();
         (nextScene, nextRows, nextView) = (null, 0, null);
+        movingTook = 2 * MuchForFrame;
         if (!isWhole) return false;
         somethingSeen = true;
         BeginAnew();
