@@ -58,12 +58,20 @@ internal static class LessonsBench
         for (var i = 0; i < runs.Length; i++)
         {
             Graphics.RenderScale = 0.5f;
-            Draw();
+            DrawAll();
             Graphics.RenderScale = 1;
-            runs[i] = Draw();
+            runs[i] = DrawAll();
         }
         Array.Sort(runs);
         return runs[1];
+    }
+
+    /// <summary>The same where a picture is made over several frames.</summary>
+    private static double DrawAll()
+    {
+        var taken = Draw();
+        while (Graphics.IsHeld) taken += Draw();
+        return taken;
     }
 
     /// <summary>Milliseconds until the picture is there.</summary>
