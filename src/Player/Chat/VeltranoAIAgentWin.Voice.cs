@@ -19,6 +19,9 @@ public sealed partial class VeltranoAIAgentWin
 
     /// <summary>What stood in the field before the learner began to speak; the spoken words follow it.</summary>
     private string typedBefore = "";
+
+    /// <summary>The spoken words as they stand in the field.</summary>
+    private string heard = "";
     private string placeholder = "";
 
     // Wired in the template.
@@ -40,7 +43,11 @@ public sealed partial class VeltranoAIAgentWin
     public void FillQuestion(string spoken)
     {
         // A question that has been sent needs no last words.
-        if (!outputingAnswer) askingInputField.Text = typedBefore + spoken;
+        if (outputingAnswer) return;
+        // They come a moment after the button was let go, when the learner may type on: that stays behind them, and what he has changed stays as it is.
+        var (known, text) = (typedBefore + heard, askingInputField.Text);
+        if (!text.StartsWith(known, StringComparison.Ordinal)) return;
+        (askingInputField.Text, heard) = (typedBefore + spoken + text[known.Length..], spoken);
     }
 
     /// <summary>Reads the next piece of the answer aloud, if somebody is there to do it.</summary>
@@ -71,7 +78,13 @@ public sealed partial class VeltranoAIAgentWin
             TipsWinManager.Tell("这里还没有语音识别服务，请直接输入问题", TipsKind.Warning);
             return;
         }
-        (recognizingVoice, typedBefore, placeholder) = (true, askingInputField.Text, askingInputField.Placeholder);
+        // Whoever has let go too early presses again at once. He would not be heard while the last words are waited for.
+        if (fwvMicrophoneToStringByAli.IsBusy)
+        {
+            fwvMicrophoneToStringByAli.InterruptTransData();
+            fwvMicrophoneToStringByAli.Reset();
+        }
+        (recognizingVoice, typedBefore, heard, placeholder) = (true, askingInputField.Text, "", askingInputField.Placeholder);
         askingInputField.Placeholder = "正在听，说完松开";
         fwvMicrophoneToStringByAli.StartTransData();
         agentButtonAnimator.SetBool("Working", true);

@@ -364,8 +364,24 @@ public sealed class ChatWindowTests : HubTest
         Assert.StartsWith(Window.askingInputField.Text, "请问，" + Question);
         Until(() => Microphone.Position >= Microphone.Spoken.Samples);
         Window.holdToTalkButton.onClickUp.Invoke();
-        Until(() => Window.askingInputField.Text == "请问，" + Question);
         Assert.False(Microphone.IsRecording);
+        // The last words are still to come.
+        Window.askingInputField.Text += "谢谢";
+        Until(() => !Window.fwvMicrophoneToStringByAli.IsBusy);
+        Assert.Equal("请问，" + Question + "谢谢", Window.askingInputField.Text);
+
+        // Whoever has let go too early presses again at once.
+        Window.askingInputField.Text = "";
+        Window.holdToTalkButton.onClickDown.Invoke();
+        Until(() => Window.askingInputField.Text.Length > 2);
+        Window.holdToTalkButton.onClickUp.Invoke();
+        var early = Window.askingInputField.Text;
+        Window.holdToTalkButton.onClickDown.Invoke();
+        Assert.True(Microphone.IsRecording);
+        Until(() => Microphone.Position >= Microphone.Spoken.Samples);
+        Window.holdToTalkButton.onClickUp.Invoke();
+        Until(() => !Window.fwvMicrophoneToStringByAli.IsBusy);
+        Assert.Equal(early + Question, Window.askingInputField.Text);
 
         using var output = new SoundRecorder();
         Ask(Question);
