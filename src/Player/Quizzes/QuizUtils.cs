@@ -65,6 +65,8 @@ public static class QuizUtils
             {
                 var place = Disk.PlaceToWrite(Address.Join(outUrl, name));
                 var folder = Owners.Of<Places>().Held.GetOrAdd(name, _ => HeldPlace.Take(place) ?? HeldPlace.Take($"{place} {Guid.NewGuid():N}")!).Path;
+                // An earlier one has left its questions there. Where this one calls its own otherwise, they would be taken for them.
+                Disk.Delete(Path.Combine(folder, name + ".qzx"));
                 archive.Unpack(folder);
                 if (read is not null && Disk.Find(Path.Combine(folder, name + ".qzx")) is { } list) read(Disk.ReadText(list));
             }

@@ -379,6 +379,13 @@ public sealed class QuizWindowTests : HubTest
         sheet = Window.LoadExamination(renamed, "", null, null);
         Until(() => sheet.IsRead);
         Assert.Equal("试题文件的名称应为“安全 测验.qzlib”", sheet.Trouble);
+
+        // On the server, another one has taken the place of the first, and has kept its list's name.
+        File.Delete(Path.Combine(served, "安全 测验.qzlib"));
+        QuizListTests.Write(Path.Combine(served, "安全 测验.qzlib"), ("第二章.qzx", Three), ("第二章.txt", ""));
+        sheet = Window.LoadExamination(address, "", null, null);
+        Until(() => sheet.IsRead);
+        Assert.Equal(("试题文件的名称应为“第二章.qzlib”", 0), (sheet.Trouble, sheet.List.Count));
     }
 
     [Fact]
