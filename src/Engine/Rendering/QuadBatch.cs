@@ -163,7 +163,8 @@ public sealed partial class QuadBatch
         get
         {
             var box = default(Bounds);
-            foreach (ref readonly var quad in CollectionsMarshal.AsSpan(quads)) box = box.Union(new(new(quad.Area.X, quad.Area.Y, 0), new(quad.Area.Z, quad.Area.W, 0)));
+            foreach (ref readonly var quad in CollectionsMarshal.AsSpan(quads))
+                box = box.Union(new Bounds(new(quad.Area.X, quad.Area.Y, 0), new(quad.Area.Z, quad.Area.W, 0)).Transformed(new Matrix4x4(quad.Turn)));
             return box.Transformed(Place);
         }
     }

@@ -239,6 +239,15 @@ public class DrawingTests : EngineTest
     }
 
     [Fact]
+    public void APictureIsSeenThoughTheMiddleOfItsCanvasIsNot()
+    {
+        var piece = new QuadBatch { InWorld = true, Place = Matrix4x4.CreateTranslation(-50, 0, 5) };
+        piece.Add(new(Texture.White, new(-1, -1, 1, 1)) { Tint = Red, Turn = Matrix3x2.CreateTranslation(50, 0) });
+        piece.Show();
+        Near(Red, At(100, 50));
+    }
+
+    [Fact]
     public void ACameraDrawsIntoAPictureThatTheSceneShows()
     {
         // Red below and blue above, far from what the screen's camera sees; the picture hangs before that one.
