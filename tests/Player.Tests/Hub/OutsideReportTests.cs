@@ -17,6 +17,7 @@ public sealed class OutsideReportTests : ReportTest
         using var smart = new SmartEducationPlatform();
         using var experiments = new ExperimentPlatform();
         Installation.Current.OutsideRoots = new() { ["smartedu"] = smart.Root, ["ilabx"] = experiments.Root };
+        foreach (var platform in new OutsidePlatform[] { smart, experiments }) platform.People.Add(new() { Account = "2024001", Password = "p", Name = "林同学" });
         var entry = Begin(moreSteps: 10);
         Do("Weight", "Pan");
         var form = StringInputWinManager.Instance!;
@@ -33,7 +34,7 @@ public sealed class OutsideReportTests : ReportTest
         {
             button.Submit();
             Until(() => form.isOpen);
-            (form.inputFields[0]!.Text, form.inputFields[1]!.Text) = ("student", "sample");
+            (form.inputFields[0]!.Text, form.inputFields[1]!.Text) = ("2024001", "p");
             form.enterBtn.Submit();
             Until(() => button.IsInteractable);
             Assert.Equal("数据和报告均已提交", Tip);
@@ -50,7 +51,9 @@ public sealed class OutsideReportTests : ReportTest
         Actions.submitDataBtn.Submit();
         Until(() => Actions.submitDataBtn.IsInteractable);
         Assert.True(entry.haveSubmitOpDataToVLVRServer);
-        Assert.Equal("student", (string)Taken.Single()["username"]!);
+        var own = Taken.Single();
+        Assert.Equal("student", (string)own["username"]!);
+        Assert.Contains("账号：student", (string)own["report"]!);
 
         // What was chosen here holds for this lesson only.
         Installation.Current.Receiver.Choose(ExtServer.ilabx, "", entry.Visit);
