@@ -1,3 +1,4 @@
+using Engine.Files;
 using Engine.Scenes;
 using Engine.Tests;
 using LocalServer;
@@ -94,6 +95,23 @@ public sealed class OutsideReportTests : ReportTest
         Actions.submitToILabxBtn.Submit();
         Until(() => Actions.submitToILabxBtn.IsInteractable);
         Assert.Equal(("数据和报告均已提交", 1, 1), (Tip, platform.Reports.Count, platform.Calls.Count(call => call.Path == "/data_upload")));
+    }
+
+    /// <summary>The school has not got it yet: after a power cut it is still owed there.</summary>
+    [Fact]
+    public void ARunThatOnlyANationalPlatformHasOutlivesAPowerCut()
+    {
+        using var platform = new ExperimentPlatform();
+        HandInOutside(platform);
+        Hub.CurActiveSrcCell!.IsScoreSource = true;
+        Until(() => Actions.submitToILabxBtn.IsInteractable);
+        Assert.Single(platform.Reports);
+        Until(() => Copies().Any(static copy => copy.Contains("\"receiver\":\"vlvr\"", StringComparison.Ordinal)));
+        Actions.submitDataBtn.Submit();
+        Until(() => Taken.Count == 1 && !Copies().Any());
+
+        static IEnumerable<string> Copies() => Path.Combine(Folders.Persistent, "Unsent", "Open") is var place && Directory.Exists(place)
+            ? Directory.GetFiles(place, "*.json", SearchOption.AllDirectories).Where(static file => !Path.GetFileName(file).StartsWith('.')).Select(Disk.ReadText) : [];
     }
 
     [Fact]
