@@ -92,8 +92,8 @@ public sealed partial class ActiveSrcListManager
         {
             if (HandingIn.ContainerOf(entry) is not { } run) continue;
             if (!IsOwed(entry)) run.Copy.Remove();
-            // One that is on its way to a server lies on the disk already.
-            else if (run.opData is null) manager.KeepMeanwhile(run, entry.ID, entry.OriUrl ?? "");
+            // One that is on its way to a server lies on the disk already; one that a national platform has does not, and the school still waits for it.
+            else if (run.opData is null || run.IsHandedIn) manager.KeepMeanwhile(run, entry.ID, entry.OriUrl ?? "");
         }
     }
 

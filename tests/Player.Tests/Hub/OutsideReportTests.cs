@@ -1,3 +1,4 @@
+using Engine.Files;
 using Engine.Scenes;
 using Engine.Tests;
 using LocalServer;
@@ -17,6 +18,7 @@ public sealed class OutsideReportTests : ReportTest
         using var smart = new SmartEducationPlatform();
         using var experiments = new ExperimentPlatform();
         Installation.Current.OutsideRoots = new() { ["smartedu"] = smart.Root, ["ilabx"] = experiments.Root };
+        foreach (var platform in new OutsidePlatform[] { smart, experiments }) platform.People.Add(new() { Account = "2024001", Password = "p", Name = "林同学" });
         var entry = Begin(moreSteps: 10);
         Do("Weight", "Pan");
         var form = StringInputWinManager.Instance!;
@@ -33,7 +35,7 @@ public sealed class OutsideReportTests : ReportTest
         {
             button.Submit();
             Until(() => form.isOpen);
-            (form.inputFields[0]!.Text, form.inputFields[1]!.Text) = ("student", "sample");
+            (form.inputFields[0]!.Text, form.inputFields[1]!.Text) = ("2024001", "p");
             form.enterBtn.Submit();
             Until(() => button.IsInteractable);
             Assert.Equal("数据和报告均已提交", Tip);
@@ -50,7 +52,9 @@ public sealed class OutsideReportTests : ReportTest
         Actions.submitDataBtn.Submit();
         Until(() => Actions.submitDataBtn.IsInteractable);
         Assert.True(entry.haveSubmitOpDataToVLVRServer);
-        Assert.Equal("student", (string)Taken.Single()["username"]!);
+        var own = Taken.Single();
+        Assert.Equal("student", (string)own["username"]!);
+        Assert.Contains("账号：student", (string)own["report"]!);
 
         // What was chosen here holds for this lesson only.
         Installation.Current.Receiver.Choose(ExtServer.ilabx, "", entry.Visit);
@@ -91,6 +95,23 @@ public sealed class OutsideReportTests : ReportTest
         Actions.submitToILabxBtn.Submit();
         Until(() => Actions.submitToILabxBtn.IsInteractable);
         Assert.Equal(("数据和报告均已提交", 1, 1), (Tip, platform.Reports.Count, platform.Calls.Count(call => call.Path == "/data_upload")));
+    }
+
+    /// <summary>The school has not got it yet: after a power cut it is still owed there.</summary>
+    [Fact]
+    public void ARunThatOnlyANationalPlatformHasOutlivesAPowerCut()
+    {
+        using var platform = new ExperimentPlatform();
+        HandInOutside(platform);
+        Hub.CurActiveSrcCell!.IsScoreSource = true;
+        Until(() => Actions.submitToILabxBtn.IsInteractable);
+        Assert.Single(platform.Reports);
+        Until(() => Copies().Any(static copy => copy.Contains("\"receiver\":\"vlvr\"", StringComparison.Ordinal)));
+        Actions.submitDataBtn.Submit();
+        Until(() => Taken.Count == 1 && !Copies().Any());
+
+        static IEnumerable<string> Copies() => Path.Combine(Folders.Persistent, "Unsent", "Open") is var place && Directory.Exists(place)
+            ? Directory.GetFiles(place, "*.json", SearchOption.AllDirectories).Where(static file => !Path.GetFileName(file).StartsWith('.')).Select(Disk.ReadText) : [];
     }
 
     [Fact]

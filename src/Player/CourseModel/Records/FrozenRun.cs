@@ -10,6 +10,9 @@ namespace Player.CourseModel.Records;
 /// <param name="numbered">They have numbers of their own. Otherwise the school's platform gets their places.</param>
 public sealed class FrozenRun(SrcOpData totals, SrcOpStep[] steps, bool numbered = false)
 {
+    /// <summary>Whom its report names. Another server may know him by another account.</summary>
+    private readonly SignedInUser.Person learner = SignedInUser.Current.Shown;
+
     /// <summary>What stands for a step in the record, done or not.</summary>
     public static SrcOpStep Step(SrcOpStep done, string name, int expectTime, float fullScore)
     {
@@ -29,7 +32,7 @@ public sealed class FrozenRun(SrcOpData totals, SrcOpStep[] steps, bool numbered
     {
         var server = Installation.Current.Receiver.Server;
         var record = totals.CopyTo(server is ExtServer.ilabx or ExtServer.ilabxtest && ai() is { } used ? new SrcOpDataILabG1 { ai_data = used } : new SrcOpData());
-        record.username = SystemSetting.userAcount;
+        (record.username, record.report) = (SystemSetting.userAcount, Renamed(record.report, learner, SignedInUser.Current.Shown));
         record.steps = server switch
         {
             ExtServer.smartedu => OneAfterTheOther(Done()),
@@ -38,6 +41,10 @@ public sealed class FrozenRun(SrcOpData totals, SrcOpStep[] steps, bool numbered
         };
         return record;
     }
+
+    /// <summary>A report with the learner's account and name at another server.</summary>
+    internal static string Renamed(string report, SignedInUser.Person from, SignedInUser.Person to) =>
+        report.Replace($@"账号：{from.Account}\n姓名：{from.Name}\n", $@"账号：{to.Account}\n姓名：{to.Name}\n");
 
     /// <summary>Whole seconds; none when the clock was set back meanwhile.</summary>
     internal static int Seconds(long from, long to) => (int)Math.Max(0, (to - from) / 1000);

@@ -39,8 +39,9 @@ public sealed partial class GeneralSrcOpDataManager
     {
         FillSystemInfoToSrcOpData(record, id, oriUrl);
         if (Keep(record, TargetOf(dataServerAdapter), keep) is { } kept) return kept;
-        // A national platform may have it already, or not know the learner yet; then it is still owed to the school, which calls the resource something else.
-        (record.appid, record.originId) = (id, oriUrl);
+        // A national platform may have it already, or not know the learner yet; then it is still owed to the school, which calls him and the resource something else.
+        var (shown, own) = (SignedInUser.Current.Shown, SignedInUser.Current.Account);
+        (record.username, record.appid, record.originId, record.report) = (own.Account, id, oriUrl, FrozenRun.Renamed(record.report, shown, own));
         return Keep(record, TargetOf(null), keep);
     }
 

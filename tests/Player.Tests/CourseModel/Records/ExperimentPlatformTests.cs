@@ -171,13 +171,23 @@ public sealed class ExperimentPlatformTests() : OutsideTest<ExperimentPlatform, 
         }
     }
 
-    /// <summary>Whom the platform does not know owes his run to the school, which has its own names for the resource.</summary>
-    [Fact]
-    public void ARunThatIsKeptForTheSchoolIsFoundThere()
+    /// <summary>Whom the platform does not know, or who has handed in there, owes his run to the school, which has its own names for him and the resource.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void ARunThatIsKeptForTheSchoolIsFoundThere(bool isHandedIn)
     {
         Choose();
         Open(Known);
-        Assert.True(Manager.KeepForLater(Run(), "42", "[VLVR]滴定"));
+        if (isHandedIn)
+        {
+            Platform.People.Add(new() { Account = "2024001", Password = "p", Name = "林同学" });
+            SignInOutside("2024001", "p");
+            Assert.Equal("done", Submit(Run()));
+        }
+        var run = Run();
+        run.report = $@"滴定\n账号：{SystemSetting.userAcount}\n姓名：{SystemSetting.userName}\n";
+        Assert.True(Manager.KeepForLater(run, "42", "[VLVR]滴定"));
         Installation.Current.Start.MainSceneLoaded = true;
         Choose("VLVR");
         WebRequestUtility.token = "";
@@ -189,6 +199,7 @@ public sealed class ExperimentPlatformTests() : OutsideTest<ExperimentPlatform, 
         Until(() => Server.Accounts.Find("student")!.Records.Count > 0);
         var taken = Server.Accounts.Find("student")!.Records[0];
         Assert.Equal(("42", "[VLVR]滴定"), ((string?)taken["appid"], (string?)taken["originId"]));
+        Assert.Contains("账号：student", (string?)taken["report"]);
     }
 
     [Fact]
