@@ -60,7 +60,12 @@ public abstract class EngineTest : IDisposable
     {
         App.Stop();
         Log.Written -= Keep;
-        if (Directory.Exists(LearnerFolder)) Directory.Delete(LearnerFolder, recursive: true);
+        for (var tries = 0; Directory.Exists(LearnerFolder); tries++)
+        {
+            // A download that was cut off may just be clearing up after itself.
+            try { Directory.Delete(LearnerFolder, recursive: true); }
+            catch (IOException) when (tries < 100) { Thread.Sleep(10); }
+        }
         GC.SuppressFinalize(this);
     }
 

@@ -173,7 +173,7 @@ public static partial class Graphics
     {
         var (width, height) = (frame!.Width, frame.Height);
         var changed = QuadBatch.TakeChanges();
-        overlays.Note(changed);
+        overlays.Note(changed, new(0, 0, width, height));
         Area? only = null;
         if (isComposed && !curtain.IsFading && parts is not null)
         {

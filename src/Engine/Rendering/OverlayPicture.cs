@@ -9,7 +9,7 @@ namespace Engine.Rendering;
 /// </summary>
 internal sealed class OverlayPicture
 {
-    /// <summary>So many pictures in a row without a change let expect another one.</summary>
+    /// <summary>So many pictures in a row with little change let expect another one.</summary>
     private const int PicturesOfRest = 2;
 
     /// <summary>Of the screen: where more changes all the time, everything would be drawn twice.</summary>
@@ -21,18 +21,18 @@ internal sealed class OverlayPicture
     private int rested;
 
     /// <summary>Told for each finished picture where the interface has changed.</summary>
-    public void Note(Area changed)
+    /// <param name="screen">The size of the picture.</param>
+    public void Note(Area changed, Area screen)
     {
         old = old.Union(changed);
-        rested = changed.IsEmpty ? rested + 1 : 0;
+        rested = changed.Pixels < screen.Pixels * Much ? rested + 1 : 0;
     }
 
     /// <summary>Draws the interface over a part of the scene, or over all of it.</summary>
     public void Draw(Target frame, Area? only)
     {
         var all = new Area(0, 0, frame.Width, frame.Height);
-        var much = all.Pixels * Much;
-        if (!Card.IsSoftware || QuadBatch.AnyFades || only?.Pixels < much || rested < PicturesOfRest && (picture is null || old.Pixels > much))
+        if (!Card.IsSoftware || QuadBatch.AnyFades || only?.Pixels < all.Pixels * Much || rested < PicturesOfRest)
         {
             Card.Limit(only);
             QuadBatch.DrawOverlays(frame.Width, frame.Height);
