@@ -94,7 +94,11 @@ internal static class Program
             else BuiltInScenes.Load(0);
             if (told.EndsAtFirstPage) RunToFirstPage();
             else App.Run(told.Seconds);
-            if (told.Picture is { } file && (told.SceneWidth > 0 ? Graphics.CaptureScene(told.SceneWidth) : Graphics.Capture()) is { } last) File.WriteAllBytes(file, Address.Ending(file).ToLowerInvariant() is ".jpg" or ".jpeg" ? last.EncodeJpeg(85) : last.EncodePng());
+            if (told.Picture is { } file && (told.SceneWidth > 0 ? Graphics.CaptureScene(told.SceneWidth) : Graphics.Capture()) is { } last)
+            {
+                Directory.CreateDirectory(Path.GetDirectoryName(Path.GetFullPath(file))!);
+                File.WriteAllBytes(file, Address.Ending(file).ToLowerInvariant() is ".jpg" or ".jpeg" ? last.EncodeJpeg(85) : last.EncodePng());
+            }
             App.Stop();
             return 0;
         }

@@ -24,7 +24,7 @@ public sealed class ArgumentsTests
         var folder = Directory.CreateTempSubdirectory("arguments");
         try
         {
-            var picture = Path.Combine(folder.FullName, "seen.png");
+            var picture = Path.Combine(folder.FullName, "new", "seen.png");
             File.WriteAllText(Path.Combine(folder.FullName, "F=ma&x=1.txt"), "力等于质量乘以加速度");
             var (ended, told) = Run("--no-servers", Path.Combine(folder.FullName, "F=ma&x=1.txt"), "--size", "1024x600", "--seconds", "3", "--picture", picture);
             Assert.Equal((0, true), (ended, File.Exists(picture)));
