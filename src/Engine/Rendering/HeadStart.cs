@@ -8,6 +8,9 @@ internal sealed class HeadStart
     /// <summary>Fewer would not be worth the wait for the driver.</summary>
     private const int ThingsAtOnce = 30;
 
+    /// <summary>A few parts of a machine can have as many as a whole room.</summary>
+    private const int TrianglesAtOnce = 15_000;
+
     private int things, map;
 
     /// <summary>What the map held before is gone.</summary>
@@ -15,16 +18,17 @@ internal sealed class HeadStart
 
     /// <summary>Draws more things of a map, as long as there is time.</summary>
     /// <param name="wanted">The number of the map. Another one means that something moves: then the rest is drawn in one go.</param>
+    /// <param name="count">How many of the things in the list belong to it.</param>
     /// <param name="fill">Draws the things from one place in the list to another.</param>
     /// <returns>Whether the turn of the map itself has come.</returns>
-    public bool Draw(int wanted, int count, FrameShare share, Action<int, int> fill)
+    public bool Draw(int wanted, DrawList list, int count, FrameShare share, Action<int, int> fill)
     {
         if (HasBegun && map != wanted) return true;
         map = wanted;
         while (things < count)
         {
             var from = things;
-            things = Math.Min(from + ThingsAtOnce, count);
+            for (var triangles = 0; things < count && things - from < ThingsAtOnce && triangles < TrianglesAtOnce; things++) triangles += list[things].Count / 3;
             fill(from, things);
             Card.Gl.Finish();
             if (share.IsOver) return false;

@@ -203,7 +203,7 @@ internal sealed class HeightMap
             Make();
             if (share.IsOver) return false;
         }
-        return start.Draw(wanted, list.Count, share, (from, to) => Fill(from, to, null));
+        return start.Draw(wanted, list, list.Count, share, (from, to) => Fill(from, to, null));
     }
 
     /// <summary>Makes the smaller versions that are looked at. The driver's own way would have it compile a program at every start.</summary>
