@@ -59,7 +59,9 @@ public sealed partial class ActiveSrcListManager
     }
 
     /// <returns>Whether there was a run to keep.</returns>
-    private bool KeepRuns()
+    private bool KeepRuns() => Installation.Current.Receiver.AsUsual(KeepAll);
+
+    private bool KeepAll()
     {
         if (GeneralSrcOpDataManager.Instance is var manager && manager == null) return false;
         var kept = false;
