@@ -215,7 +215,7 @@ public sealed partial class ActiveSrcListManager
     {
         var visit = entry.Visit;
         yield return null;
-        while (!ClosingQuestion.IsHandedIn(entry))
+        while (!ClosingQuestion.IsSettled(entry))
         {
             if (visit.IsOver || !report.IsAlive() || report.GetReportScrollRect() is not { Owner: var page } || !page.ActiveInHierarchy || page.GetAbove<Engine.Interface.Window>() is { IsOpen: false }) yield break;
             yield return null;

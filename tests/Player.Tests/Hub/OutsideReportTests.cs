@@ -136,6 +136,25 @@ public sealed class OutsideReportTests : ReportTest
                 .Any(run => run["receiver"].Text == "vlvr" && run["record"] is var record && record["score"].Int == score && record["steps"].Items.Count() == 12 && record["report"].Text.Contains("账号：student", StringComparison.Ordinal));
     }
 
+    /// <summary>That a national platform has it does not answer the question about the school.</summary>
+    [Fact]
+    public void WhoWantsToHandInBeforeHeLeavesStaysUntilTheSchoolHasIt()
+    {
+        using var platform = new ExperimentPlatform();
+        HandInOutside(platform);
+        Hub.CurActiveSrcCell!.IsScoreSource = true;
+        Until(() => Actions.submitToILabxBtn.IsInteractable);
+        Assert.Single(platform.Reports);
+        var hasLeft = false;
+        Hub.AskAndLeave(() => hasLeft = true);
+        MsgWinManager.Instance!.btn1.Submit();
+        Seconds(1);
+        Assert.False(hasLeft);
+        Actions.submitDataBtn.Submit();
+        Until(() => hasLeft);
+        Assert.Single(Taken);
+    }
+
     [Fact]
     public void WhoLeavesWhileHisRecordIsOnItsWayStillHasHisReportHandedIn()
     {
