@@ -42,6 +42,16 @@ public sealed class Receiver
         if (chosenFor is not null && chosenFor != visit) EndChoice();
     }
 
+    /// <summary>Calls as if the learner had chosen nothing: what is left of a run that ends unasked goes where all do, wherever he has just tried to hand it in.</summary>
+    public T AsUsual<T>(Func<T> call)
+    {
+        if (chosenFor is null) return call();
+        var chosen = (Server, Root, Name);
+        Take(usual.Server, usual.Root, usual.Name);
+        try { return call(); }
+        finally { Take(chosen.Server, chosen.Root, chosen.Name); }
+    }
+
     private void EndChoice()
     {
         chosenFor = null;

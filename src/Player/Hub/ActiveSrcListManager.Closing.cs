@@ -59,7 +59,9 @@ public sealed partial class ActiveSrcListManager
     }
 
     /// <returns>Whether there was a run to keep.</returns>
-    private bool KeepRuns()
+    private bool KeepRuns() => Installation.Current.Receiver.AsUsual(KeepAll);
+
+    private bool KeepAll()
     {
         if (GeneralSrcOpDataManager.Instance is var manager && manager == null) return false;
         var kept = false;
@@ -213,7 +215,7 @@ public sealed partial class ActiveSrcListManager
     {
         var visit = entry.Visit;
         yield return null;
-        while (!ClosingQuestion.IsHandedIn(entry))
+        while (!ClosingQuestion.IsSettled(entry))
         {
             if (visit.IsOver || !report.IsAlive() || report.GetReportScrollRect() is not { Owner: var page } || !page.ActiveInHierarchy || page.GetAbove<Engine.Interface.Window>() is { IsOpen: false }) yield break;
             yield return null;

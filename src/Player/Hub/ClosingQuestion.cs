@@ -23,6 +23,9 @@ public sealed record ClosingQuestion(string Text, string Answer, Leaving Then, s
         ? entry.haveSubmitOpDataToExtServerNames.Contains(server.ToString())
         : entry.haveSubmitOpDataToVLVRServer;
 
+    /// <summary>Whom the question is about has the record: that is the school, unless the program was started for another server.</summary>
+    public static bool IsSettled(QVSrcCell entry) => Launch.Current is { AskedResource.Length: > 0 } or { Standalone: true } ? IsHandedIn(entry) : entry.haveSubmitOpDataToVLVRServer;
+
     /// <summary>Whether anybody would take the record of a test that has not begun yet: better known before it than after it.</summary>
     public static bool WouldBeTaken(QVSrcCell entry) => Of(entry, isOnly: true, hasBegun: true) is { Then: Leaving.Submit };
 

@@ -114,6 +114,47 @@ public sealed class OutsideReportTests : ReportTest
             ? Directory.GetFiles(place, "*.json", SearchOption.AllDirectories).Where(static file => !Path.GetFileName(file).StartsWith('.')).Select(Disk.ReadText) : [];
     }
 
+    /// <summary>He may have tried a national platform first: what ends unasked is owed to the school, in the school's own form.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void TheSchoolIsOwedARunThatANationalPlatformWasAskedToTake(bool accepts)
+    {
+        using var platform = new ExperimentPlatform();
+        if (!accepts) platform.On("/data_upload").Refuse();
+        HandInOutside(platform);
+        Hub.CurActiveSrcCell!.IsScoreSource = true;
+        Until(() => Actions.submitToILabxBtn.IsInteractable);
+        Do("Weight");
+        var score = accepts ? 92 : 100;
+        Until(() => IsOwed("Open"));
+        Hub.LeaveEndedSession(() => { });
+        Assert.True(IsOwed(""));
+
+        bool IsOwed(string folder) => Path.Combine(Folders.Persistent, "Unsent", folder) is var place && Directory.Exists(place)
+            && Directory.GetFiles(place, "*.json", folder.Length > 0 ? SearchOption.AllDirectories : SearchOption.TopDirectoryOnly).Where(static file => !Path.GetFileName(file).StartsWith('.')).Select(static file => Json.Parse(Disk.ReadText(file)))
+                .Any(run => run["receiver"].Text == "vlvr" && run["record"] is var record && record["score"].Int == score && record["steps"].Items.Count() == 12 && record["report"].Text.Contains("账号：student", StringComparison.Ordinal));
+    }
+
+    /// <summary>That a national platform has it does not answer the question about the school.</summary>
+    [Fact]
+    public void WhoWantsToHandInBeforeHeLeavesStaysUntilTheSchoolHasIt()
+    {
+        using var platform = new ExperimentPlatform();
+        HandInOutside(platform);
+        Hub.CurActiveSrcCell!.IsScoreSource = true;
+        Until(() => Actions.submitToILabxBtn.IsInteractable);
+        Assert.Single(platform.Reports);
+        var hasLeft = false;
+        Hub.AskAndLeave(() => hasLeft = true);
+        MsgWinManager.Instance!.btn1.Submit();
+        Seconds(1);
+        Assert.False(hasLeft);
+        Actions.submitDataBtn.Submit();
+        Until(() => hasLeft);
+        Assert.Single(Taken);
+    }
+
     [Fact]
     public void WhoLeavesWhileHisRecordIsOnItsWayStillHasHisReportHandedIn()
     {

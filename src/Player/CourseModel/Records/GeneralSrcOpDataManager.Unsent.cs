@@ -32,7 +32,9 @@ public sealed partial class GeneralSrcOpDataManager
     /// <summary>The learner works on; if the power fails, he is asked about what was judged so far.</summary>
     public void KeepMeanwhile(SrcOpDataContainer run, string id, string oriUrl)
     {
-        if (run.Judged is { } judged && !judged.Equals(run.Copy.Judged) && run.GetDataSoFar() is { } record && Keep(record, id, oriUrl, UnsentRuns.Of) is { } state) run.Copy.Write(state, judged);
+        if (run.Judged is { } judged && !judged.Equals(run.Copy.Judged) && Installation.Current.Receiver.AsUsual(State) is { } state) run.Copy.Write(state, judged);
+
+        UnsentRuns.Run? State() => run.GetDataSoFar() is { } record ? Keep(record, id, oriUrl, UnsentRuns.Of) : null;
     }
 
     private T? Keep<T>(SrcOpData record, string id, string oriUrl, Func<SrcOpData, UnsentRuns.Target, T?> keep) where T : class
