@@ -60,6 +60,9 @@ public sealed class PlatformLoadingUI : Component
     /// <summary>The start is through, and the school's server has not answered so far.</summary>
     public bool IsServerMissing => !waitingScene0Loaded && SystemSetting.netSystemSettingUrl != "" && SystemSetting.netSystemSettingXDoc is null;
 
+    /// <summary>Nobody has seen the sign-in yet, or it is just coming into sight.</summary>
+    public bool HidesSignIn => uiGObj.Active && !waitingScene1Loaded;
+
     protected override void OnWake()
     {
         uiGObj = canvasGroup.Owner;

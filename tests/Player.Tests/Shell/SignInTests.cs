@@ -448,6 +448,7 @@ public sealed class SignInTests : PlayerTest
         Assert.Equal("smartedu", GeneralSrcOpDataManager.Instance!.DataServerId);
         Until(() => Tip.StartsWith("进入失败"));
         Assert.Equal(("登录", true), (Window.enterBtn.Label!.Text, Window.enterBtn.Interactable));
+        Until(() => !PlatformLoadingUI.Instance!.HidesSignIn);
         Window.enterBtn.Submit();
         Enter();
         Assert.Equal((false, "", "vlvr"), (SystemSetting.isOpenSrc, SystemSetting.srcIDbyExtRequest, GeneralSrcOpDataManager.Instance.DataServerId));
@@ -534,6 +535,31 @@ public sealed class SignInTests : PlayerTest
         Assert.Equal((tip, true), (Tip, Window.loginPanelCanvasGroup.Interactable));
         Assert.Equal(enters, PlatformLoadingUI.Instance!.waitingScene1Loaded);
         Assert.DoesNotContain(platform.Calls, call => call.Path == "/user/signIn");
+    }
+
+    /// <summary>He has agreed to signing out by Enter, and pressed it once more.</summary>
+    [Fact]
+    public void NobodyBecomesAGuestByAPageThatHeHasNotSeen()
+    {
+        var settings = new TaskCompletionSource();
+        files.Between = async (context, answer) =>
+        {
+            await settings.Task;
+            await answer(context);
+        };
+        BuiltInScenes.Load(0);
+        Until(() => SystemSetting.systemSettingLoaded);
+        Seconds(1);
+        SignIn("", "");
+        Seconds(1);
+        Assert.False(PlatformLoadingUI.Instance!.waitingScene1Loaded);
+        settings.SetResult();
+        Until(() => PlatformLoadingUI.Instance.canvasGroup.Alpha < 1);
+        SignIn("", "");
+        Assert.False(PlatformLoadingUI.Instance.waitingScene1Loaded);
+        Seconds(1);
+        SignIn("", "");
+        Assert.True(PlatformLoadingUI.Instance.waitingScene1Loaded);
     }
 
     [Fact]
