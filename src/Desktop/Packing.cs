@@ -17,13 +17,14 @@ internal static class Packing
     /// </summary>
     public static int PackCourses(string courses, string target)
     {
-        // A misspelled folder, or a share that is away, would empty the target: no course of its own is left.
+        var authored = new AuthoredCourses(courses, text => Log.Error(text), text => Console.Error.WriteLine("Note: " + text));
+        // A misspelled folder, or a share that is away, would empty the target: no course of its own is left. The share may have
+        // gone while it was read, and then the files of a course were missing.
         if (!Directory.Exists(courses))
         {
             Log.Error($"{courses} cannot be packed: there is no such folder");
             return 1;
         }
-        var authored = new AuthoredCourses(courses, text => Log.Error(text), text => Console.Error.WriteLine("Note: " + text));
         var bundles = Path.GetDirectoryName(Path.GetFullPath(target))!;
         SampleCourses.Pack(authored, target, lesson => Packer.IsTaken(lesson, bundles));
         var maps = Directory.CreateTempSubdirectory("maps").FullName;
