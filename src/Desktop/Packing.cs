@@ -73,19 +73,21 @@ internal static class Packing
         Log.ToConsole = false;
         // The texts name a file of the lesson at most.
         Log.Written += entry => Console.Error.WriteLine($"{entry.Level}: {lesson}: {entry.Text}");
-        var mistakes = lessons.Where(isWanted).Sum(folder =>
+        try
         {
-            lesson = Path.GetFileName(Path.TrimEndingDirectorySeparator(folder));
-            // Where it will lie, on the school's server or elsewhere, nobody knows yet.
-            Launch.Current.AuthorsFolder = Path.TrimEndingDirectorySeparator(Path.GetFullPath(folder));
-            try { return Packer.Pack(folder, target, authorOf(folder)); }
-            catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+            return lessons.Where(isWanted).Sum(folder =>
             {
-                Log.Error($"this cannot be packed: {e.Message}");
-                return 1;
-            }
-        });
-        App.Stop();
-        return mistakes == 0 ? 0 : 1;
+                lesson = Path.GetFileName(Path.TrimEndingDirectorySeparator(folder));
+                // Where it will lie, on the school's server or elsewhere, nobody knows yet.
+                Launch.Current.AuthorsFolder = Path.TrimEndingDirectorySeparator(Path.GetFullPath(folder));
+                try { return Packer.Pack(folder, target, authorOf(folder)); }
+                catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+                {
+                    Log.Error($"this cannot be packed: {e.Message}");
+                    return 1;
+                }
+            }) == 0 ? 0 : 1;
+        }
+        finally { App.Stop(); }
     }
 }

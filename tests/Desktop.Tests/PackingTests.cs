@@ -19,6 +19,7 @@ public sealed class PackingTests
             File.WriteAllText(Path.Combine(courses, "c.png"), "");
             File.WriteAllText(Path.Combine(courses, "own.json"), Course);
             Assert.Equal(0, Pack());
+            Assert.Equal(1, Pack(Path.Combine(courses, "c.png", "courses")));
             var packed = Packed();
             Assert.Contains("own.course", packed);
             if (OperatingSystem.IsLinux())
@@ -38,9 +39,9 @@ public sealed class PackingTests
             else Directory.Move(courses, courses + " away");
             Assert.Equal((1, packed), (Pack(), Packed()));
 
-            int Pack()
+            int Pack(string? elsewhere = null)
             {
-                using var program = VirtualDisplay.StartUnseen("--pack-courses", courses, target);
+                using var program = VirtualDisplay.StartUnseen("--pack-courses", courses, elsewhere ?? target);
                 program.WaitForExit();
                 return program.ExitCode;
             }
