@@ -91,11 +91,7 @@ internal static class Opening
             Show(address);
         }
 
-        static void GoBack()
-        {
-            Launch.Current.IsBoundLocally = false;
-            BuiltInScenes.StartAgain();
-        }
+        static void GoBack() => BuiltInScenes.StartAgain();
     }
 
     /// <summary>A course is a window; around it stands what the settings name first.</summary>

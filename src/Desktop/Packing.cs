@@ -17,13 +17,14 @@ internal static class Packing
     /// </summary>
     public static int PackCourses(string courses, string target)
     {
-        // A misspelled folder, or a share that is away, would empty the target: no course of its own is left.
+        var authored = new AuthoredCourses(courses, text => Log.Error(text), text => Console.Error.WriteLine("Note: " + text));
+        // A misspelled folder, or a share that is away, would empty the target: no course of its own is left. The share may have
+        // gone while it was read, and then the files of a course were missing.
         if (!Directory.Exists(courses))
         {
             Log.Error($"{courses} cannot be packed: there is no such folder");
             return 1;
         }
-        var authored = new AuthoredCourses(courses, text => Log.Error(text), text => Console.Error.WriteLine("Note: " + text));
         var bundles = Path.GetDirectoryName(Path.GetFullPath(target))!;
         SampleCourses.Pack(authored, target, lesson => Packer.IsTaken(lesson, bundles));
         var maps = Directory.CreateTempSubdirectory("maps").FullName;
@@ -72,19 +73,21 @@ internal static class Packing
         Log.ToConsole = false;
         // The texts name a file of the lesson at most.
         Log.Written += entry => Console.Error.WriteLine($"{entry.Level}: {lesson}: {entry.Text}");
-        var mistakes = lessons.Where(isWanted).Sum(folder =>
+        try
         {
-            lesson = Path.GetFileName(Path.TrimEndingDirectorySeparator(folder));
-            // Where it will lie, on the school's server or elsewhere, nobody knows yet.
-            Launch.Current.AuthorsFolder = Path.TrimEndingDirectorySeparator(Path.GetFullPath(folder));
-            try { return Packer.Pack(folder, target, authorOf(folder)); }
-            catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+            return lessons.Where(isWanted).Sum(folder =>
             {
-                Log.Error($"this cannot be packed: {e.Message}");
-                return 1;
-            }
-        });
-        App.Stop();
-        return mistakes == 0 ? 0 : 1;
+                lesson = Path.GetFileName(Path.TrimEndingDirectorySeparator(folder));
+                // Where it will lie, on the school's server or elsewhere, nobody knows yet.
+                Launch.Current.AuthorsFolder = Path.TrimEndingDirectorySeparator(Path.GetFullPath(folder));
+                try { return Packer.Pack(folder, target, authorOf(folder)); }
+                catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+                {
+                    Log.Error($"this cannot be packed: {e.Message}");
+                    return 1;
+                }
+            }) == 0 ? 0 : 1;
+        }
+        finally { App.Stop(); }
     }
 }

@@ -42,14 +42,23 @@ internal static class Program
     private static int Print(string[] args)
     {
         Terminal.Attach();
-        switch (args)
+        try
         {
-            case ["--pack", _, _, ..]: return Packing.Pack(args[1..]);
-            case ["--pack-courses", var courses, var target]: return Packing.PackCourses(courses, target);
-            case ["--pack-update", var key, var published]: return Packing.PackUpdate(key, published);
-            default:
-                Console.WriteLine(Arguments.Help.ReplaceLineEndings());
-                return args[0].StartsWith("--pack") ? 1 : 0;
+            switch (args)
+            {
+                case ["--pack", _, _, ..]: return Packing.Pack(args[1..]);
+                case ["--pack-courses", var courses, var target]: return Packing.PackCourses(courses, target);
+                case ["--pack-update", var key, var published]: return Packing.PackUpdate(key, published);
+                default:
+                    Console.WriteLine(Arguments.Help.ReplaceLineEndings());
+                    return args[0].StartsWith("--pack") ? 1 : 0;
+            }
+        }
+        // The target's share is away, or another program holds a course.
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+        {
+            Console.Error.WriteLine("Error: " + e.Message);
+            return 1;
         }
     }
 

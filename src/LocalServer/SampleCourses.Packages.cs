@@ -23,14 +23,25 @@ public static partial class SampleCourses
             if (name.Length > LongestName) name = name[..LongestName].TrimEnd();
             if (!names.Add(name) || place.IsOfOther(name + ".cpk")) names.Add(name += $" ({Text(course, "id")})");
             place.Add(name + ".cpk");
-            authored.Try(Path.Combine(target, PackedFolder.Packages, name + ".cpk"), () => WritePackage(Path.Combine(target, Text(course, "id") + ".course"), name + ".cpk", target, tell));
+            var package = Made(Path.Combine(target, PackedFolder.Packages, name + ".cpk"));
+            authored.Try(package, () =>
+            {
+                // Of one that finds no room on the disk nothing is left: somebody would hand it on.
+                var unfinished = package + ".part";
+                try
+                {
+                    WritePackage(Path.Combine(target, Text(course, "id") + ".course"), name + ".cpk", unfinished, target, tell);
+                    File.Move(unfinished, package, overwrite: true);
+                }
+                finally { File.Delete(unfinished); }
+            });
         }
     }
 
-    private static void WritePackage(string file, string name, string target, Action<string> tell)
+    private static void WritePackage(string file, string name, string package, string target, Action<string> tell)
     {
         var course = XElement.Load(file);
-        using var zip = new ZipArchive(File.Create(Made(Path.Combine(target, PackedFolder.Packages, name))), ZipArchiveMode.Create);
+        using var zip = new ZipArchive(File.Create(package), ZipArchiveMode.Create);
         var packed = new HashSet<string>();
         var (entries, linked) = (new HashSet<string>(), new HashSet<string>());
         var leftOut = new List<string>();

@@ -1,7 +1,12 @@
+using System.Diagnostics;
+using System.Text;
+
 namespace Desktop.Tests;
 
 public sealed class PackingTests
 {
+    private const string Course = """{ "id": "own", "name": "阀门", "cover": "c.png", "content": [] }""";
+
     /// <summary>A share that is away, or a misspelled folder: else the school's server would be left without courses.</summary>
     [Fact]
     public void CoursesStayAtTheTargetWhenTheirFolderIsNotThere()
@@ -12,16 +17,31 @@ public sealed class PackingTests
             var (courses, target) = (Path.Combine(home, "share"), Path.Combine(home, "served", "courses"));
             Directory.CreateDirectory(courses);
             File.WriteAllText(Path.Combine(courses, "c.png"), "");
-            File.WriteAllText(Path.Combine(courses, "own.json"), """{ "id": "own", "name": "阀门", "cover": "c.png", "content": [] }""");
+            File.WriteAllText(Path.Combine(courses, "own.json"), Course);
             Assert.Equal(0, Pack());
+            Assert.Equal(1, Pack(Path.Combine(courses, "c.png", "courses")));
             var packed = Packed();
             Assert.Contains("own.course", packed);
-            Directory.Move(courses, courses + " away");
+            if (OperatingSystem.IsLinux())
+            {
+                // It goes while the program reads the course, before it looks for the cover.
+                File.Delete(Path.Combine(courses, "own.json"));
+                using (var made = Process.Start("mkfifo", Path.Combine(courses, "own.json"))) made.WaitForExit();
+                using var program = VirtualDisplay.StartUnseen("--pack-courses", courses, target);
+                using (var pipe = new FileStream(Path.Combine(courses, "own.json"), FileMode.Open, FileAccess.Write, FileShare.ReadWrite))
+                {
+                    Directory.Move(courses, courses + " away");
+                    pipe.Write(Encoding.UTF8.GetBytes(Course));
+                }
+                program.WaitForExit();
+                Assert.Equal((1, packed), (program.ExitCode, Packed()));
+            }
+            else Directory.Move(courses, courses + " away");
             Assert.Equal((1, packed), (Pack(), Packed()));
 
-            int Pack()
+            int Pack(string? elsewhere = null)
             {
-                using var program = VirtualDisplay.StartUnseen("--pack-courses", courses, target);
+                using var program = VirtualDisplay.StartUnseen("--pack-courses", courses, elsewhere ?? target);
                 program.WaitForExit();
                 return program.ExitCode;
             }

@@ -40,6 +40,8 @@ public static class BuiltInScenes
         // Whoever signs in next finds what he would find on a machine of his own.
         SoundManager.SwitchAllOn();
         FileWindow.ForgetFolder();
+        // The file that the program was opened with was for the one before: else no home screen comes, and no test is asked about.
+        Launch.Current.IsBoundLocally = false;
         foreach (var asked in World.All<FileWindow>(inactiveToo: true)) asked.Cancel();
         // They stay until the new scene takes their place, so that nobody misses them meanwhile.
         foreach (var root in World.Roots)

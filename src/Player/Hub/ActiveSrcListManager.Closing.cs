@@ -223,9 +223,5 @@ public sealed partial class ActiveSrcListManager
         then();
     }
 
-    private static void GoHome()
-    {
-        Launch.Current.IsBoundLocally = false;
-        BuiltInScenes.StartAgain();
-    }
+    private static void GoHome() => BuiltInScenes.StartAgain();
 }

@@ -68,6 +68,9 @@ public class SampleCoursesTests : PlayerTest
         var (target, leftOut) = (Path.Combine(Folders.Persistent, "served/courses"), new List<string>());
         SampleCourses.Pack(courses, target);
         WriteLesson(target, "<Object />");
+        // As on a full disk.
+        using (new FileStream(Path.Combine(target, "quizzes/q.qzlib"), FileMode.Open, FileAccess.ReadWrite, FileShare.None)) SampleCourses.WritePackages(courses, target, static _ => { });
+        Assert.Empty(Directory.GetFiles(Path.Combine(target, "packages")));
         SampleCourses.WritePackages(courses, target, leftOut.Add);
 
         Assert.Equal(["阀门.cpk leaves out: 影片 (a film)"], leftOut);

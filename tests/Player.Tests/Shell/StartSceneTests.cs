@@ -49,6 +49,7 @@ public class StartSceneTests : PlayerTest
 
         var port = new Uri(second.Root).Port.ToString();
         before.ChangeServerIP("127.0.0.1", "127.0.0.1", port, port);
+        Launch.Current.IsBoundLocally = true;
         BuiltInScenes.StartAgain();
         Frames();
         Assert.True(SystemSetting.Instance == before);
@@ -57,6 +58,8 @@ public class StartSceneTests : PlayerTest
         Assert.Contains(second.Calls, call => call.Path.EndsWith(".cff"));
         Assert.Equal((second.Root, 3, objects), (WebRequestUtility.hostUrl, SystemSetting.helpPages.Count, World.ObjectCount));
         Assert.Equal((second.Root + "courses/a.txt", ""), (QVSrcCell.ReplaceVLVR("[VLVR]/courses/a.txt"), SystemSetting.userAcount));
+        // Whoever signs in after a file was opened by double click finds his home screen, and is asked about his tests.
+        Assert.False(Launch.Current.IsBoundLocally);
         Assert.Empty(Errors);
     }
 
