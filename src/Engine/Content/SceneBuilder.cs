@@ -19,11 +19,11 @@ internal sealed partial class SceneBuilder(SceneFile file)
     // One frame would take more than a minute to lay out a word of this length.
     private const int LongestText = 1_000_000;
 
-    private readonly Dictionary<string, EngineObject> ids = [];
-    private readonly Dictionary<Template, string?> refusals = [];
     /// <summary>Of plain objects in one another that a scene's pieces are looked for in.</summary>
     private const int MostLevels = 3;
 
+    private readonly Dictionary<string, EngineObject> ids = [];
+    private readonly Dictionary<Template, string?> refusals = [];
     private int objects;
 
     /// <summary>The component classes that the file may use, if not all.</summary>

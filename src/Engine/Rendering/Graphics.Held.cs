@@ -51,7 +51,8 @@ public static partial class Graphics
         return false;
     }
 
-    private static bool MayHold => mayHold && pace.Rests && shotCount == 1 && !curtain.IsFading && IsAsLargeAsAtRest && making is not { Fine: false };
+    /// <summary>What has lost a picture for good would be given up each time.</summary>
+    private static bool MayHold => mayHold && pace.Rests && shotCount == 1 && !curtain.IsFading && IsAsLargeAsAtRest && making is not { Fine: false } && Shots[0].IsIntact;
 
     /// <summary>Draws only the shades of a picture in which much has changed.</summary>
     /// <param name="begun">When this frame began with it.</param>
@@ -85,6 +86,7 @@ public static partial class Graphics
         FitScene(ref heldScene, fine: false);
         if (held!.Rows < 0)
         {
+            Shots[0].See();
             Shots[0].DrawShades();
             Card.Gl.Finish();
             held.Rows = 0;
@@ -94,7 +96,7 @@ public static partial class Graphics
         if (!DrawStrips(heldScene!, fine: false, new(0, 0, heldScene!.Width, heldScene.Height), ref held.Rows, share)) return [];
         held = null;
         (quickScene, heldScene) = (heldScene, quickScene);
-        KeepWhole();
+        KeepWhole(isSeen: true);
         return null;
     }
 

@@ -115,11 +115,17 @@ public static partial class Graphics
 
     private static (int Width, int Height) SizeOf(float scale) => (Math.Max(1, (int)(Screen.Width * scale)), Math.Max(1, (int)(Screen.Height * scale)));
 
+    /// <param name="isSeen">What it shows was looked at when it was begun.</param>
     private static void KeepWhole(bool isSeen = false)
     {
         if (!Card.IsSoftware) return;
-        if (shotCount == 1) Shots[0].Keep(whole: true, isSeen);
-        else Shots[0].Forget();
+        if (shotCount != 1)
+        {
+            Shots[0].Forget();
+            return;
+        }
+        if (!isSeen) Shots[0].See();
+        Shots[0].Keep(whole: true);
     }
 
     /// <summary>Draws only what differs from the last picture; null if that would be no less than all of it.</summary>

@@ -87,12 +87,10 @@ internal sealed partial class Shot
         return parts;
     }
 
-    /// <summary>The picture has been drawn as it was gathered.</summary>
-    /// <param name="whole">All of it, and not only where it differed. Else things are as they were then, whatever has come since.</param>
-    /// <param name="isSeen">They were looked at when the picture was begun, and some may have changed since.</param>
-    public void Keep(bool whole, bool isSeen = false)
+    /// <summary>The picture has been drawn with all things as they were looked at last.</summary>
+    /// <param name="whole">All of it, and not only where it differed.</param>
+    public void Keep(bool whole)
     {
-        if (whole && !isSeen) See();
         things.Keep();
         restDrawn = rest;
         if (whole) lagging.Clear(new(view.X, view.Y, view.Width, view.Height));
@@ -113,6 +111,7 @@ internal sealed partial class Shot
     /// <summary>The picture holds more than what this camera sees.</summary>
     public void Forget() => restDrawn = null;
 
+    /// <summary>Looks at what the picture will show. One that takes several frames is begun with this: a line or a text may change meanwhile.</summary>
     public void See()
     {
         things.See(list, list.Count);
