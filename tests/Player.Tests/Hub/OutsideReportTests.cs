@@ -106,12 +106,9 @@ public sealed class OutsideReportTests : ReportTest
         Hub.CurActiveSrcCell!.IsScoreSource = true;
         Until(() => Actions.submitToILabxBtn.IsInteractable);
         Assert.Single(platform.Reports);
-        Until(() => Copies().Any(static copy => copy.Contains("\"receiver\":\"vlvr\"", StringComparison.Ordinal)));
+        Until(() => Kept("Open").Any(static run => run["receiver"].Text == "vlvr"));
         Actions.submitDataBtn.Submit();
-        Until(() => Taken.Count == 1 && !Copies().Any());
-
-        static IEnumerable<string> Copies() => Path.Combine(Folders.Persistent, "Unsent", "Open") is var place && Directory.Exists(place)
-            ? Directory.GetFiles(place, "*.json", SearchOption.AllDirectories).Where(static file => !Path.GetFileName(file).StartsWith('.')).Select(Disk.ReadText) : [];
+        Until(() => Taken.Count == 1 && !Kept("Open").Any());
     }
 
     /// <summary>He may have tried a national platform first: what ends unasked is owed to the school, in the school's own form.</summary>
@@ -131,9 +128,17 @@ public sealed class OutsideReportTests : ReportTest
         Hub.LeaveEndedSession(() => { });
         Assert.True(IsOwed(""));
 
-        bool IsOwed(string folder) => Path.Combine(Folders.Persistent, "Unsent", folder) is var place && Directory.Exists(place)
-            && Directory.GetFiles(place, "*.json", folder.Length > 0 ? SearchOption.AllDirectories : SearchOption.TopDirectoryOnly).Where(static file => !Path.GetFileName(file).StartsWith('.')).Select(static file => Json.Parse(Disk.ReadText(file)))
-                .Any(run => run["receiver"].Text == "vlvr" && run["record"] is var record && record["score"].Int == score && record["steps"].Items.Count() == 12 && record["report"].Text.Contains("账号：student", StringComparison.Ordinal));
+        bool IsOwed(string folder) => Kept(folder).Any(run => run["receiver"].Text == "vlvr" && run["record"] is var record
+            && record["score"].Int == score && record["steps"].Items.Count() == 12 && record["report"].Text.Contains("账号：student", StringComparison.Ordinal));
+    }
+
+    /// <summary>The runs that lie on the disk for a server; those that are not over yet are in "Open".</summary>
+    private static IEnumerable<Json> Kept(string folder)
+    {
+        var place = Path.Combine(Folders.Persistent, "Unsent", folder);
+        if (!Directory.Exists(place)) return [];
+        var files = Directory.GetFiles(place, "*.json", folder.Length > 0 ? SearchOption.AllDirectories : SearchOption.TopDirectoryOnly);
+        return files.Where(static file => !Path.GetFileName(file).StartsWith('.')).Select(static file => Json.Parse(Disk.ReadText(file)));
     }
 
     /// <summary>That a national platform has it does not answer the question about the school.</summary>
