@@ -2,6 +2,7 @@ using System.IO.Compression;
 using System.Xml.Linq;
 using Engine.Base;
 using Engine.Content;
+using Engine.Files;
 using Engine.Hosting;
 using LocalServer;
 using Player.Core;
@@ -26,6 +27,7 @@ internal static class Packing
             return 1;
         }
         var bundles = Path.GetDirectoryName(Path.GetFullPath(target))!;
+        using var turn = TakeTurn(bundles);
         SampleCourses.Pack(authored, target, lesson => Packer.IsTaken(lesson, bundles));
         var maps = Directory.CreateTempSubdirectory("maps").FullName;
         try
@@ -61,8 +63,22 @@ internal static class Packing
 
     /// <param name="folders">Lessons, and last the folder that gets them. "@" and a file stands for the folders that it lists.</param>
     // No command line is long enough for all lessons of a school.
-    public static int Pack(string[] folders) =>
-        Pack([.. folders[..^1].SelectMany(static folder => folder.StartsWith('@') ? File.ReadAllLines(folder[1..]) : [folder])], folders[^1], static _ => true, static lesson => lesson);
+    public static int Pack(string[] folders)
+    {
+        using var turn = TakeTurn(folders[^1]);
+        return Pack([.. folders[..^1].SelectMany(static folder => folder.StartsWith('@') ? File.ReadAllLines(folder[1..]) : [folder])], folders[^1], static _ => true, static lesson => lesson);
+    }
+
+    /// <summary>Two that write the same files at once would stop each other.</summary>
+    private static HeldPlace TakeTurn(string target)
+    {
+        for (var isTold = false; ; Thread.Sleep(100))
+        {
+            if (HeldPlace.Take(Path.Combine(target, "packing")) is { } turn) return turn;
+            if (!isTold) Console.Error.WriteLine($"Note: somebody else is packing into {target}; this goes on when that is done");
+            isTold = true;
+        }
+    }
 
     /// <param name="isWanted">Asked for each lesson when its turn comes.</param>
     /// <param name="authorOf">The folder of whoever made a lesson.</param>
