@@ -21,9 +21,10 @@ internal static class Packing
         var authored = new AuthoredCourses(courses, text => Log.Error(text), text => Console.Error.WriteLine("Note: " + text));
         // A misspelled folder, or a share that is away, would empty the target: no course of its own is left. The share may have
         // gone while it was read, and then the files of a course were missing.
-        if (!Directory.Exists(courses))
+        // Whoever names the target first would get his texts back as they were when he packed them.
+        if (!Directory.Exists(courses) || !Directory.EnumerateFiles(courses, "*.json").Any())
         {
-            Log.Error($"{courses} cannot be packed: there is no such folder");
+            Log.Error($"{courses} cannot be packed: there {(Directory.Exists(courses) ? "are no courses (.json) in it. What was packed before stays at the target" : "is no such folder")}");
             return 1;
         }
         var bundles = Path.GetDirectoryName(Path.GetFullPath(target))!;

@@ -19,8 +19,14 @@ public sealed class PackingTests
             Directory.CreateDirectory(courses);
             File.WriteAllText(Path.Combine(courses, "c.png"), "");
             File.WriteAllText(Path.Combine(courses, "own.json"), Course);
+            var text = Path.Combine(Directory.CreateDirectory(Path.Combine(courses, "texts")).FullName, "a.txt");
+            File.WriteAllText(text, "old");
             Assert.Equal(0, Pack());
             Assert.Equal(1, Pack(Path.Combine(courses, "c.png", "courses")));
+            File.WriteAllText(text, "new");
+            // The two folders in the wrong order.
+            using (var program = VirtualDisplay.StartUnseen("--pack-courses", target, courses)) program.WaitForExit();
+            Assert.Equal("new", File.ReadAllText(text));
             var packed = Packed();
             Assert.Contains("own.course", packed);
             if (OperatingSystem.IsLinux())
