@@ -66,6 +66,8 @@ internal static class Packing
     // No command line is long enough for all lessons of a school.
     public static int Pack(string[] folders)
     {
+        // Whoever names lessons alone would find all others in the last one.
+        if (File.Exists(Path.Combine(folders[^1], "bundle.xml"))) throw new IOException($"{folders[^1]} is a lesson; last comes the folder that gets the packed ones");
         using var turn = TakeTurn(folders[^1]);
         return Pack([.. folders[..^1].SelectMany(static folder => folder.StartsWith('@') ? File.ReadAllLines(folder[1..]) : [folder])], folders[^1], static _ => true, static lesson => lesson);
     }

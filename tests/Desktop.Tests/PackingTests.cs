@@ -27,6 +27,10 @@ public sealed class PackingTests
             // The two folders in the wrong order.
             using (var program = VirtualDisplay.StartUnseen("--pack-courses", target, courses)) program.WaitForExit();
             Assert.Equal("new", File.ReadAllText(text));
+            var lesson = Directory.CreateDirectory(Path.Combine(home, "A[iani]")).FullName;
+            File.WriteAllText(Path.Combine(lesson, "bundle.xml"), "<Bundle />");
+            using (var program = VirtualDisplay.StartUnseen("--pack", lesson, lesson)) program.WaitForExit();
+            Assert.Single(Directory.GetFileSystemEntries(lesson));
             var packed = Packed();
             Assert.Contains("own.course", packed);
             if (OperatingSystem.IsLinux())
