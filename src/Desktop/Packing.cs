@@ -2,6 +2,7 @@ using System.IO.Compression;
 using System.Xml.Linq;
 using Engine.Base;
 using Engine.Content;
+using Engine.Files;
 using Engine.Hosting;
 using LocalServer;
 using Player.Core;
@@ -20,12 +21,14 @@ internal static class Packing
         var authored = new AuthoredCourses(courses, text => Log.Error(text), text => Console.Error.WriteLine("Note: " + text));
         // A misspelled folder, or a share that is away, would empty the target: no course of its own is left. The share may have
         // gone while it was read, and then the files of a course were missing.
-        if (!Directory.Exists(courses))
+        // Whoever names the target first would get his texts back as they were when he packed them.
+        if (!Directory.Exists(courses) || !Directory.EnumerateFiles(courses, "*.json").Any())
         {
-            Log.Error($"{courses} cannot be packed: there is no such folder");
+            Log.Error($"{courses} cannot be packed: there {(Directory.Exists(courses) ? "are no courses (.json) in it. What was packed before stays at the target" : "is no such folder")}");
             return 1;
         }
         var bundles = Path.GetDirectoryName(Path.GetFullPath(target))!;
+        using var turn = TakeTurn(bundles);
         SampleCourses.Pack(authored, target, lesson => Packer.IsTaken(lesson, bundles));
         var maps = Directory.CreateTempSubdirectory("maps").FullName;
         try
@@ -61,8 +64,24 @@ internal static class Packing
 
     /// <param name="folders">Lessons, and last the folder that gets them. "@" and a file stands for the folders that it lists.</param>
     // No command line is long enough for all lessons of a school.
-    public static int Pack(string[] folders) =>
-        Pack([.. folders[..^1].SelectMany(static folder => folder.StartsWith('@') ? File.ReadAllLines(folder[1..]) : [folder])], folders[^1], static _ => true, static lesson => lesson);
+    public static int Pack(string[] folders)
+    {
+        // Whoever names lessons alone would find all others in the last one.
+        if (File.Exists(Path.Combine(folders[^1], "bundle.xml"))) throw new IOException($"{folders[^1]} is a lesson; last comes the folder that gets the packed ones");
+        using var turn = TakeTurn(folders[^1]);
+        return Pack([.. folders[..^1].SelectMany(static folder => folder.StartsWith('@') ? File.ReadAllLines(folder[1..]) : [folder])], folders[^1], static _ => true, static lesson => lesson);
+    }
+
+    /// <summary>Two that write the same files at once would stop each other.</summary>
+    private static HeldPlace TakeTurn(string target)
+    {
+        for (var isTold = false; ; Thread.Sleep(100))
+        {
+            if (HeldPlace.Take(Path.Combine(target, "packing")) is { } turn) return turn;
+            if (!isTold) Console.Error.WriteLine($"Note: somebody else is packing into {target}; this goes on when that is done");
+            isTold = true;
+        }
+    }
 
     /// <param name="isWanted">Asked for each lesson when its turn comes.</param>
     /// <param name="authorOf">The folder of whoever made a lesson.</param>

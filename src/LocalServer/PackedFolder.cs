@@ -32,22 +32,25 @@ internal sealed class PackedFolder
     private IEnumerable<string> Courses => authored.Courses.Select(static course => (string)course["id"]! + OfCourse);
 
     /// <summary>
-    /// Removes the courses that this author put here before and that are no more, or are left out, and his packages, which are
-    /// made anew. Each course is told.
+    /// Removes the courses that this author put here before and has deleted from his folder; each is told. That it cannot be read
+    /// now, or that something in it is missing, is no proof of that: mistakes are mended, and shares come back.
     /// </summary>
     public void Forget()
     {
-        foreach (var old in earlier.Where(static entry => entry.EndsWith(OfCourse) && !entry.Contains('/') || entry.EndsWith(OfPackage)).Except(Courses, StringComparer.OrdinalIgnoreCase).ToList())
+        var there = Directory.EnumerateFileSystemEntries(authored.Folder).Select(Path.GetFileName).ToHashSet(StringComparer.OrdinalIgnoreCase);
+        foreach (var old in earlier.Where(static entry => entry.EndsWith(OfCourse) && !entry.Contains('/')).Except(Courses, StringComparer.OrdinalIgnoreCase).ToList())
         {
-            var file = Path.Combine(target, old.EndsWith(OfPackage) ? Packages : "", Path.GetFileName(old));
+            var (file, source) = (Path.Combine(target, old), Path.ChangeExtension(old, ".json"));
             if (!File.Exists(file)) continue;
-            authored.Try(file, () => File.Delete(file));
-            // It is open in another program, and goes the next time.
-            if (File.Exists(file)) written.Add(old);
-            else if (old.EndsWith(OfCourse)) authored.Note($"{old} is removed there: {Path.ChangeExtension(old, ".json")} is gone from your folder, or has mistakes");
+            // Where a share is mounted lies an empty folder while it is away.
+            if (there.Count == 0) authored.Tell($"{old} stays there as it was: your folder is empty, as where a share is away. If it is to go, delete {file}");
+            else if (there.Contains(source)) authored.Note($"{old} stays there as it was, until {source} has no mistakes");
+            else
+            {
+                authored.Try(file, () => File.Delete(file));
+                if (!File.Exists(file)) authored.Note($"{old} is removed there: {source} is gone from your folder");
+            }
         }
-        // Should packing end here, nothing is forgotten.
-        File.WriteAllLines(list, earlier.Union(written));
     }
 
     /// <summary>Makes a file there, unless another author has put something else in its place; that is told.</summary>
@@ -96,11 +99,21 @@ internal sealed class PackedFolder
     /// <summary>Whether what was to lie there was refused, since something else of another author does.</summary>
     public bool IsRefused(string path) => refused.Contains(path);
 
-    /// <summary>Notes what is made there otherwise.</summary>
-    public void Add(string path) => File.AppendAllLines(list, [path]);
+    /// <summary>The packages that this author has there.</summary>
+    public IEnumerable<string> Own => earlier.Where(entry => IsPackage(entry) && File.Exists(PlaceOf(entry)));
 
-    /// <summary>Keeps the list of what this author has there. A course that could not be written now is there as it was.</summary>
-    public void Keep() => File.WriteAllLines(list, written.Union(earlier.Intersect(Courses)).Order(StringComparer.Ordinal));
+    public string PlaceOf(string path) => Path.Combine(target, IsPackage(path) ? Packages : "", path);
+
+    /// <summary>Notes a package.</summary>
+    public void Add(string package)
+    {
+        if (!Has(package)) File.AppendAllLines(list, [package]);
+    }
+
+    /// <summary>Keeps the list of what this author has there. What was not written now is there as it was, and courses that stay show it.</summary>
+    public void Keep() => File.WriteAllLines(list, written.Union(earlier.Where(path => File.Exists(PlaceOf(path)))).Order(StringComparer.Ordinal));
+
+    private static bool IsPackage(string path) => path.EndsWith(OfPackage) && !path.Contains('/');
 
     private void Note(string path)
     {

@@ -15,6 +15,7 @@ public static partial class SampleCourses
     public static void WritePackages(AuthoredCourses authored, string target, Action<string> tell)
     {
         var (place, names) = (new PackedFolder(authored, target), new HashSet<string>(StringComparer.OrdinalIgnoreCase));
+        var packed = new Dictionary<string, string>(StringComparer.OrdinalIgnoreCase);
         // One that is another author's there has been told.
         foreach (var course in authored.Courses.Where(course => place.Has(Text(course, "id") + ".course")))
         {
@@ -23,7 +24,8 @@ public static partial class SampleCourses
             if (name.Length > LongestName) name = name[..LongestName].TrimEnd();
             if (!names.Add(name) || place.IsOfOther(name + ".cpk")) names.Add(name += $" ({Text(course, "id")})");
             place.Add(name + ".cpk");
-            var package = Made(Path.Combine(target, PackedFolder.Packages, name + ".cpk"));
+            packed[name + ".cpk"] = Text(course, "id") + ".course";
+            var package = Made(place.PlaceOf(name + ".cpk"));
             authored.Try(package, () =>
             {
                 // Of one that finds no room on the disk nothing is left: somebody would hand it on.
@@ -36,6 +38,20 @@ public static partial class SampleCourses
                 finally { File.Delete(unfinished); }
             });
         }
+        // That of a course that is gone, or is called otherwise now, goes. One with mistakes stays, as the course does.
+        foreach (var old in place.Own.Where(old => !packed.ContainsKey(old)).ToList())
+            if (CourseIn(place.PlaceOf(old)) is { } course && (packed.ContainsValue(course) || !File.Exists(Path.Combine(target, course))))
+                authored.Try(place.PlaceOf(old), () => File.Delete(place.PlaceOf(old)));
+    }
+
+    private static string? CourseIn(string package)
+    {
+        try
+        {
+            using var zip = ZipFile.OpenRead(package);
+            return zip.Entries.FirstOrDefault(static entry => entry.FullName.EndsWith(".course") && !entry.FullName.Contains('/'))?.Name;
+        }
+        catch (Exception e) when (e is InvalidDataException or IOException or UnauthorizedAccessException) { return null; }
     }
 
     private static void WritePackage(string file, string name, string package, string target, Action<string> tell)

@@ -45,8 +45,9 @@ public static partial class SampleCourses
             .Union(Named("text", "picture", "audio", "video"))
             .Union(Named("web").SelectMany(page => Files(Path.GetDirectoryName(page)!, "*", SearchOption.AllDirectories)));
         foreach (var file in files) authored.Try(file, () => place.Copy(file, Path.GetRelativePath(folder, file)));
-        foreach (var deck in (Directory.Exists(Path.Combine(folder, "slides")) ? Directory.GetDirectories(Path.Combine(folder, "slides")) : []).Union(Named("slides")))
-            authored.Try(deck, () => WriteDeck(place, Path.GetRelativePath(folder, deck) + ".qvppt", Pages(deck)));
+        foreach (var deck in (Directory.Exists(Path.Combine(folder, "slides")) ? Directory.GetDirectories(Path.Combine(folder, "slides")) : []).Where(static deck => Pages(deck).Any()).Union(Named("slides")))
+            // Their folder may have gone since the course was read.
+            authored.Try(deck, () => WriteDeck(place, Path.GetRelativePath(folder, deck) + ".qvppt", Pages(deck).ToList() is { Count: > 0 } pages ? pages : throw new DirectoryNotFoundException("its pages are not there")));
         foreach (var (path, quiz) in authored.Quizzes) authored.Try(Path.Combine(folder, path + ".json"), () => WriteQuiz(path, quiz, folder, place));
         foreach (var course in authored.Courses)
             authored.Try(Path.Combine(folder, Text(course, "id") + ".json"), () =>

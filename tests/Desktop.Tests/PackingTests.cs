@@ -1,5 +1,6 @@
 using System.Diagnostics;
 using System.Text;
+using Engine.Files;
 
 namespace Desktop.Tests;
 
@@ -18,8 +19,18 @@ public sealed class PackingTests
             Directory.CreateDirectory(courses);
             File.WriteAllText(Path.Combine(courses, "c.png"), "");
             File.WriteAllText(Path.Combine(courses, "own.json"), Course);
+            var text = Path.Combine(Directory.CreateDirectory(Path.Combine(courses, "texts")).FullName, "a.txt");
+            File.WriteAllText(text, "old");
             Assert.Equal(0, Pack());
             Assert.Equal(1, Pack(Path.Combine(courses, "c.png", "courses")));
+            File.WriteAllText(text, "new");
+            // The two folders in the wrong order.
+            using (var program = VirtualDisplay.StartUnseen("--pack-courses", target, courses)) program.WaitForExit();
+            Assert.Equal("new", File.ReadAllText(text));
+            var lesson = Directory.CreateDirectory(Path.Combine(home, "A[iani]")).FullName;
+            File.WriteAllText(Path.Combine(lesson, "bundle.xml"), "<Bundle />");
+            using (var program = VirtualDisplay.StartUnseen("--pack", lesson, lesson)) program.WaitForExit();
+            Assert.Single(Directory.GetFileSystemEntries(lesson));
             var packed = Packed();
             Assert.Contains("own.course", packed);
             if (OperatingSystem.IsLinux())
@@ -47,6 +58,27 @@ public sealed class PackingTests
             }
 
             string Packed() => string.Join(' ', Directory.GetFiles(target, "*", SearchOption.AllDirectories).Select(Path.GetFileName).Order(StringComparer.Ordinal));
+        }
+        finally { Directory.Delete(home, recursive: true); }
+    }
+
+    /// <summary>Each would take the other's half-written files away.</summary>
+    [Fact]
+    public void TwoThatPackIntoOnePlaceTakeTurns()
+    {
+        var home = Directory.CreateTempSubdirectory("turns").FullName;
+        try
+        {
+            var courses = Directory.CreateDirectory(Path.Combine(home, "own", "courses")).FullName;
+            File.WriteAllText(Path.Combine(courses, "c.png"), "");
+            File.WriteAllText(Path.Combine(courses, "own.json"), Course);
+            var held = HeldPlace.Take(Path.Combine(home, "served", "packing"))!;
+            using var program = VirtualDisplay.StartUnseen("--pack-courses", courses, Path.Combine(home, "served", "courses"));
+            Assert.StartsWith("Note: somebody else is packing into", program.StandardError.ReadLine());
+            Assert.False(Directory.Exists(Path.Combine(home, "served", "courses")));
+            held.Dispose();
+            program.WaitForExit();
+            Assert.Equal((0, "courses"), (program.ExitCode, string.Join(' ', Directory.GetFileSystemEntries(Path.Combine(home, "served")).Select(Path.GetFileName))));
         }
         finally { Directory.Delete(home, recursive: true); }
     }

@@ -25,6 +25,12 @@ public static class Packer
         using var opened = bundle;
         if (bundle?.Source is not FolderSource files) return mistakes;
         var (made, place) = (PackedFrom.Read(target, name), Path.Combine(target, name));
+        // The share that they lie on may be away, and what was packed before works.
+        if (bundle.LacksFiles && File.Exists(Path.Combine(place, "Windows", $"{bare}.{kind}")))
+        {
+            Log.Error($"{name} stays there as it was: the files named above are missing");
+            return mistakes + 1;
+        }
         author = PackedFrom.NameOf(author ?? folder);
         var isOwn = made.Author.Length == 0 || made.Author == author;
         Directory.CreateDirectory(Path.Combine(place, "Windows"));
@@ -76,8 +82,12 @@ public static class Packer
     }
 
     /// <summary>The files of a folder, without what other programs keep beside one that is open in them.</summary>
-    private static IEnumerable<KeyValuePair<string, string>> Packed(FolderSource files) =>
-        files.FilesOnDisk.Where(static file => !Path.GetFileName(file.Key).StartsWith("~$", StringComparison.Ordinal)).OrderBy(static file => file.Key, StringComparer.Ordinal);
+    private static IEnumerable<KeyValuePair<string, string>> Packed(FolderSource files)
+    {
+        // Whoever packs into the folder around it has the bundle in here, and it would hold the one before.
+        var (_, bare, kind) = NameOf(files.Name);
+        return files.FilesOnDisk.Where(file => !Path.GetFileName(file.Key).StartsWith("~$", StringComparison.Ordinal) && file.Key != $"Windows/{bare}.{kind}").OrderBy(static file => file.Key, StringComparer.Ordinal);
+    }
 
     /// <summary>What came from a disc or a share is often write-protected, and its copy could not be replaced the next time.</summary>
     private static void Copy(string source, string copy) => Finish(copy, unfinished =>

@@ -15,6 +15,9 @@ internal sealed partial class Belongings
 {
     private readonly string main, home;
 
+    /// <summary>The copy that this one replaces, if there is one. It has what has gone elsewhere since.</summary>
+    private readonly string? earlier;
+
     /// <summary>Each file or whole folder, and its way in the copy's folder.</summary>
     private readonly Dictionary<string, string> ways = [];
 
@@ -24,9 +27,9 @@ internal sealed partial class Belongings
     private bool startsAtHome;
 
     /// <summary>Reads what names others: to be called beside the frames.</summary>
-    public Belongings(string file)
+    public Belongings(string file, string? earlier = null)
     {
-        (main, home) = (file, Path.GetDirectoryName(file)!);
+        (main, home, this.earlier) = (file, Path.GetDirectoryName(file)!, earlier);
         Take(file);
     }
 
@@ -104,8 +107,20 @@ internal sealed partial class Belongings
         if (url.StartsWith('[') && url.StartsWith(GeneralUtility.StaticRootMark, StringComparison.Ordinal) || ResourceKind.OfAddress(url) is { IsKnown: false } or { IsProgram: true }) return null;
         if (startsAtHome) url = Address.Resolve(home, url);
         url = Listed.Find(url, list);
-        if (!Path.IsPathRooted(url)) url = Address.Join(Folders.Persistent, url);
-        return Disk.Find(url) is { } path ? Path.GetFullPath(path) : null;
+        var found = Path.IsPathRooted(url) ? Disk.Find(url) ?? InEarlier(url) : Disk.Find(Address.Join(Folders.Persistent, url));
+        return found is null ? null : Path.GetFullPath(found);
+    }
+
+    private string? InEarlier(string url)
+    {
+        if (!Directory.Exists(earlier)) return null;
+        if (CourseSrcUtility.Below(home, url) is { } way && Path.Combine(earlier, way) is var same && Path.Exists(same)) return same;
+        // A bundle came with the whole folder that has its tag.
+        var (whole, name) = (CourseSrcUtility.WholeOf(url), Path.GetFileName(CourseSrcUtility.WholeOf(url)));
+        var known = Disk.Names(earlier).Concat(Disk.Names(earlier, folders: true)).Where(other => other == name || other.EndsWith(" " + name, StringComparison.Ordinal) && int.TryParse(other[..^(name.Length + 1)], out _)).ToList();
+        // Nobody can tell which of them it is.
+        if (known.Count > 1) throw new IOException($"现在找不到“{name}”，原来的副本保留。");
+        return known.Count == 0 ? null : Path.Combine(earlier, known[0], Path.GetRelativePath(whole, url));
     }
 
     /// <summary>Where something lies in the copy, by itself or in a folder that comes along whole.</summary>
@@ -119,7 +134,11 @@ internal sealed partial class Belongings
     /// <summary>What lies below the original's folder keeps its way there; the others come beside it.</summary>
     private string FreeWay(string path)
     {
-        if (CourseSrcUtility.Below(home, path) is { } way) return way == "." ? "" : way;
+        if (earlier is not null && CourseSrcUtility.Below(earlier, path) is { } kept)
+        {
+            if (!ways.ContainsValue(kept) && !Path.Exists(Path.Combine(home, kept))) return kept;
+        }
+        else if (CourseSrcUtility.Below(home, path) is { } way) return way == "." ? "" : way;
         var name = Path.GetFileName(path);
         for (var (free, n) = (name, 2); ; free = $"{n++} {name}")
             if (!ways.ContainsValue(free) && !Path.Exists(Path.Combine(home, free))) return free;

@@ -55,7 +55,7 @@ public sealed partial class CourseSrcUtility
             {
                 var copy = Path.Combine(CustomFolder, place);
                 if (Below(copy, file) is not null) throw new IOException(IsThereAlready);
-                new Belongings(file).CopyTo(Path.Combine(folder, place), copy);
+                new Belongings(file, copy).CopyTo(Path.Combine(folder, place), copy);
                 return $"{Custom}/{place}/{name}";
             }, address => done?.Invoke(address), fail, arrived));
         });

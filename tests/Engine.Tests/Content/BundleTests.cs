@@ -167,6 +167,30 @@ public class BundleTests : EngineTest
         Assert.True(Packer.IsTaken(copy, target.FullName));
     }
 
+    /// <summary>Learners would find a room without its machine.</summary>
+    [Fact]
+    public void ALessonWhoseFilesAreAwayLeavesTheOneThatIsThere()
+    {
+        var source = Pack(("Pump[struct]/bundle.xml", "<Bundle><Asset path=\"Pump.xml\" /><File from=\"..\\models\\a.txt\" /></Bundle>"), ("Pump[struct]/Pump.xml", "<Object />"), ("models/a.txt", "a"));
+        // Also where it is packed into its own folder: each bundle would hold the one before.
+        foreach (var place in (string[])[target.FullName, Path.GetDirectoryName(source)!])
+        {
+            var packed = Path.Combine(place, "Pump[struct]", "Windows", "Pump.struct");
+            Assert.Equal(0, Packer.Pack(source, place));
+            var bundle = File.ReadAllBytes(packed);
+            foreach (var file in (string[])["../models/a.txt", "Pump.xml"])
+            {
+                File.Move(Path.Combine(source, file), Path.Combine(source, "../away"));
+                Assert.NotEqual(0, Packer.Pack(source, place));
+                Assert.EndsWith("Pump[struct] stays there as it was: the files named above are missing", Errors.Last());
+                File.Move(Path.Combine(source, "../away"), Path.Combine(source, file));
+            }
+            Assert.Equal(bundle, File.ReadAllBytes(packed));
+            Assert.Equal(0, Packer.Pack(source, place));
+            Assert.Equal(bundle, File.ReadAllBytes(packed));
+        }
+    }
+
     [Fact]
     public void AFolderSaysWhatItHoldsAndNeighboursThatAreJudgedHaveNamesOfTheirOwn()
     {

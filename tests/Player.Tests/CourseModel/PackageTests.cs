@@ -301,6 +301,36 @@ public sealed class PackageTests : PlayerTest
         Assert.Empty(Everything());
     }
 
+    /// <summary>Its author corrects the course, whose material went with the stick: the copy was the last place that had it.</summary>
+    [Fact]
+    public void ACopyThatIsRenewedKeepsWhatIsNowhereElse()
+    {
+        var disk = Path.Combine(LearnerFolder, "disk");
+        string[] files = ["my/media/a.txt", "elsewhere/b.txt", "elsewhere/Lab[iani]/Linux/Lab.iani", "more/b.txt"];
+        foreach (var file in files) Disk.Write(Path.Combine(disk, file), file);
+        Assert.Equal(files[..3], Take("old", files[..3]));
+        Directory.Delete(disk + "/my/media", recursive: true);
+        Directory.Delete(disk + "/elsewhere", recursive: true);
+        foreach (var name in (string[])["new", "newer"]) Assert.Equal(files[..3], Take(name, files[..3]));
+        Assert.Equal(files, Take("newest", files));
+
+        // Nobody can tell which of the two is meant.
+        Directory.Delete(disk + "/more", recursive: true);
+        Assert.Equal(files, Take("last", files, "failed"));
+        Assert.Contains("现在找不到“b.txt”，原来的副本保留", LogLines.Last(line => line.Level == LogLevel.Error).Text);
+
+        IEnumerable<string> Take(string name, string[] listed, string answer = "Custom/own/own.course")
+        {
+            Disk.Write(disk + "/my/own.course", $"""<course name="{name}"><content><subject>{string.Concat(listed.Select(file => $"<src url='{disk}/{file}'/>"))}<src url="https://school.example/b.txt"/></subject></content></course>""");
+            utility.CopySrcToPersitentPath(disk + "/my/own.course", answers.Add, () => answers.Add("failed"));
+            if (MsgWinManager.Instance!.isOpen) MsgWinManager.Instance.btn1!.onClick.Invoke();
+            Assert.Equal(answer, Answer());
+            var sources = Xml.Load(Total("Custom/own/own.course")).All("//src").Select(source => source.GetAttribute("url")).ToList();
+            Assert.Equal("https://school.example/b.txt", sources[^1]);
+            return sources[..^1].Select(Disk.ReadText);
+        }
+    }
+
     [Fact]
     public void ATourAndAPageBringTheirFoldersAndTakeNobodysPlace()
     {

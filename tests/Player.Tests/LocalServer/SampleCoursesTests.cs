@@ -127,6 +127,11 @@ public class SampleCoursesTests : PlayerTest
         SampleCourses.WritePackages(courses, target, static _ => { });
         string[] expected = ["f.wmv", "q.qzlib", "slides.qvppt", "web/1.html", "web/2.html", "web/own/a.js", "讲义.txt"];
         Assert.Equal(expected, Directory.GetFiles(Path.Combine(target, chapter), "*", SearchOption.AllDirectories).Select(file => Path.GetRelativePath(Path.Combine(target, chapter), file)).Order(StringComparer.Ordinal));
+
+        // Their share goes when the course has been read: the deck that learners have stays.
+        Directory.Move(Path.Combine(courses.Folder, chapter), courses.Folder + " away");
+        SampleCourses.Pack(courses, target);
+        Assert.Contains("courses/第1章/slides(1): this cannot be made: its pages are not there", told);
         using var deck = ZipFile.OpenRead(Path.Combine(target, chapter, "slides.qvppt"));
         Assert.Equal([("01.png", 1), ("02.jpg", 1), ("03.jpg", 2)], deck.Entries.Select(page => (page.Name, (int)page.Length)));
         using var package = ZipFile.OpenRead(Path.Combine(target, "packages/阀门.cpk"));
@@ -181,21 +186,45 @@ public class SampleCoursesTests : PlayerTest
         Assert.Empty(mistakes);
     }
 
+    /// <summary>What is missing or cannot be read is no proof that somebody has deleted it: learners would lose the course.</summary>
     [Fact]
-    public void ACourseInAnotherEncodingIsToldAndLeftOut()
+    public void OnlyACourseThatItsAuthorHasDeletedIsRemoved()
     {
-        var written = Path.Combine(Folders.Persistent, "served/courses/own.course");
-        var package = Path.Combine(Path.GetDirectoryName(written)!, "packages/阀门.cpk");
-        var courses = Read(("own.json", Own)).Courses;
-        SampleCourses.Pack(courses, Path.GetDirectoryName(written)!);
-        SampleCourses.WritePackages(courses, Path.GetDirectoryName(written)!, _ => { });
-        Assert.True(File.Exists(written) && File.Exists(package));
-        var file = Path.Combine(Folders.Persistent, "content/courses/own.json");
+        var target = Path.Combine(Folders.Persistent, "served/courses");
+        var (folder, kept) = (Read(("own.json", Own)).Courses.Folder, "own.course 阀门.cpk");
+        var file = Path.Combine(folder, "own.json");
+        Assert.Equal(("", kept), Pack());
         File.WriteAllBytes(file, System.Text.Encoding.Latin1.GetBytes(Own.Replace("\"own\"", "\"öwn\"")));
-        var told = new List<string>();
-        SampleCourses.Pack(new AuthoredCourses(Path.GetDirectoryName(file)!, told.Add), Path.GetDirectoryName(written)!);
-        Assert.False(File.Exists(written) || File.Exists(package));
-        Assert.StartsWith("courses/own.json(2): the file is not saved as UTF-8", Assert.Single(told));
+        Check("courses/own.json(2): the file is not saved as UTF-8");
+        File.WriteAllText(file, Own);
+        Directory.Move(Path.Combine(folder, "../valve[iani]"), folder + " away");
+        Check("courses/own.json(7): content[0].resources[0].id: there is no lesson valve[iani] beside courses");
+        // What lies where a share is mounted while that is away.
+        Directory.Move(folder, folder + " too");
+        Directory.CreateDirectory(folder);
+        Check("own.course stays there as it was: your folder is empty");
+        Directory.Delete(folder);
+        Directory.Move(folder + " too", folder);
+        File.Delete(file);
+        Assert.Equal(("", ""), Pack());
+
+        void Check(string mistake)
+        {
+            var (told, there) = Pack();
+            Assert.StartsWith(mistake, told);
+            Assert.Equal(kept, there);
+            // What it shows stays his, too.
+            Assert.Contains("quizzes/q.qzlib", File.ReadAllLines(Directory.GetFiles(target, "written-*.txt").Single()));
+        }
+
+        (string Told, string There) Pack()
+        {
+            var told = new List<string>();
+            var courses = new AuthoredCourses(folder, told.Add);
+            SampleCourses.Pack(courses, target);
+            SampleCourses.WritePackages(courses, target, static _ => { });
+            return (string.Join('\n', told), string.Join(' ', Directory.GetFiles(target, "*.c*", SearchOption.AllDirectories).Select(Path.GetFileName).Order(StringComparer.Ordinal)));
+        }
     }
 
     /// <summary>Also while one of them has a text open in another program, which keeps a file of its own beside it.</summary>

@@ -302,6 +302,16 @@ public sealed class HomeScreenTests : PlayerTest
     }
 
     [Fact]
+    public void WhyNothingIsTakenInStaysToBeRead()
+    {
+        Enter("");
+        var file = Path.Combine(LearnerFolder, "泵.course");
+        Disk.Write(file, "<course");
+        Home.CreateShortcut(file, "我的泵", "", isImport: true, isSys: false);
+        Until(() => TipsWinManager.Instance!.tipsString == "导入资源失败。文件不完整或已损坏，请重新获取。");
+    }
+
+    [Fact]
     public void OfAShortcutThatStandsTwiceOneGoesAtATime()
     {
         Enter("", """<Desktop> <src name="a" url="x.txt" /> <src name="a" url="x.txt" /> </Desktop>""");

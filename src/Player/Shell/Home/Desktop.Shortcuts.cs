@@ -33,7 +33,7 @@ public sealed partial class Desktop
         else if (isImport) Copy();
         else Write(targetPath);
 
-        void Copy() => utility.CopySrcToPersitentPath(targetPath, Write, () => TipsWinManager.Tell("导入资源失败", TipsKind.Error), Note);
+        void Copy() => utility.CopySrcToPersitentPath(targetPath, Write, null, Note);
 
         // Who signs out meanwhile finds its icon when he comes back.
         void Note(string url) => ShowImportedLater(url, name);
