@@ -80,9 +80,22 @@ public sealed class Zip : IDisposable
     public void Unpack(string folder, Action<float>? progress = null)
     {
         if (entries.Values.Sum(entry => (double)entry.Length) > packedBytes * MostGrowth + SpareBytesOnDisk) throw new InvalidDataException("The archive unpacks to far more than it can hold");
+        Directory.CreateDirectory(folder);
+        var made = new List<string>();
+        try { Unpack(folder, made, progress); }
+        catch (IOException e) when (Disk.IsFull(e))
+        {
+            // Half of it would only keep the last room from what a learner has to keep.
+            made.ForEach(Disk.TryDelete);
+            throw;
+        }
+    }
+
+    /// <param name="made">Gets the files that were not there before.</param>
+    private void Unpack(string folder, List<string> made, Action<float>? progress)
+    {
         var done = 0;
         var buffer = new byte[1 << 16];
-        Directory.CreateDirectory(folder);
         foreach (var empty in folders) Directory.CreateDirectory(Disk.PlaceToWrite(Path.Combine(folder, empty)));
         // The archive may spell one folder in two ways, and the files that are there in others.
         var places = new Dictionary<string, (string Folder, ILookup<string, string> Files)>(StringComparer.OrdinalIgnoreCase);
@@ -96,6 +109,7 @@ public sealed class Zip : IDisposable
             }
             var path = Path.Combine(place.Folder, own);
             if (!File.Exists(path)) path = place.Files[own].FirstOrDefault(path);
+            if (!File.Exists(path)) made.Add(path);
             lock (archive)
             {
                 using var stream = entry.Open();

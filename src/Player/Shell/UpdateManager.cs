@@ -177,23 +177,32 @@ public sealed class UpdateManager : Component
             using var zip = new Zip(package);
             // What an earlier attempt left would be installed as well.
             if (Directory.Exists(unpacked)) Directory.Delete(unpacked, recursive: true);
-            zip.Unpack(unpacked);
-            File.WriteAllText(script, UpdateScript.Write(unpacked, curApplicationFolder, Program));
+            try
+            {
+                zip.Unpack(unpacked);
+                File.WriteAllText(script, UpdateScript.Write(unpacked, curApplicationFolder, Program));
+            }
+            catch
+            {
+                GiveBack(unpacked);
+                throw;
+            }
             return true;
         });
         yield return Wait.For(work);
         TipsWinManager.Instance!.CancelDyEllipsisTips();
         checking = false;
-        if (work.Exception?.InnerException is InvalidDataException || work is { IsCompletedSuccessfully: true, Result: false })
+        var problem = work.Exception?.InnerException;
+        if (problem is InvalidDataException || Disk.IsFull(problem) || work is { IsCompletedSuccessfully: true, Result: false })
         {
-            Log.Error(work.Exception is null ? "The package is not the one that was signed" : $"The package is damaged: {work.Exception.InnerException!.Message}", this);
+            Log.Error(problem is null ? "The package is not the one that was signed" : $"The package cannot be unpacked: {problem.Message}", this);
             File.Delete(version.Package);
-            TipsWinManager.Tell(work.Exception is null ? "安装包的签名不符，已经删除。请告诉管理员。" : "安装包已损坏，请重新下载。", TipsKind.Error);
+            TipsWinManager.Tell(problem is null ? "安装包的签名不符，已经删除。请告诉管理员。" : Disk.IsFull(problem) ? "磁盘空间不足，没有安装。请清理磁盘后重新下载。" : "安装包已损坏，请重新下载。", TipsKind.Error);
             broken?.Invoke();
         }
-        else if (work.Exception is { } problem)
+        else if (problem is not null)
         {
-            Log.Error("The package cannot be unpacked", problem.InnerException!, this);
+            Log.Error("The package cannot be unpacked", problem, this);
             TipsWinManager.TellWhole("程序安装位置可能存在读写权限问题，请尝试将整个程序拷贝到D:/Program Files/Quorvane文件夹下,再尝试。");
         }
         else
@@ -201,6 +210,13 @@ public sealed class UpdateManager : Component
             yield return null;
             MsgWinManager.Instance!.ShowMsg("是否立刻安装？立刻安装将会自动关闭并卸载当前版本程序。", "确定", () => Install(script, version.Package));
         }
+    }
+
+    /// <summary>Half a version is of no use to anybody, and may hold the last room of the disk: no lesson would open any more.</summary>
+    private static void GiveBack(string unpacked)
+    {
+        try { Disk.Patiently(unpacked, () => Directory.Delete(unpacked, recursive: true)); }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException) { Log.Info($"{unpacked} stays: {e.Message}"); }
     }
 
     private static void Install(string script, string package)

@@ -43,6 +43,17 @@ public class ZipTests : EngineTest
         Assert.ThrowsAny<Exception>(() => new Zip(new MemoryStream(bomb[..^30])));
     }
 
+    [Fact]
+    public void Of_what_finds_no_room_nothing_is_left_but_what_was_there()
+    {
+        if (!File.Exists("/dev/full")) Assert.Skip("This system has no device that is always full");
+        Disk.Write(Path.Combine(Target, "old.txt"), "old");
+        File.CreateSymbolicLink(Path.Combine(Target, "last.txt"), "/dev/full");
+        using var zip = new Zip(new MemoryStream(Packed(Encoding.UTF8, ("new.txt", "new"), ("old.txt", "newer"), ("last.txt", "last"))));
+        Assert.True(Disk.IsFull(Assert.ThrowsAny<IOException>(() => zip.Unpack(Target))));
+        Assert.Equal(["last.txt", "old.txt"], Directory.GetFiles(Target).Select(Path.GetFileName).Order());
+    }
+
     /// <summary>Unmarked, and in bytes that both character sets allow.</summary>
     [Theory]
     [InlineData("图片/1.jpg", "GB18030", 0, "图片/1.jpg")]

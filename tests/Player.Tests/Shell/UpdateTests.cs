@@ -138,6 +138,23 @@ public sealed class UpdateTests : PlayerTest
         Assert.False(MsgWinManager.Instance!.isOpen);
     }
 
+    /// <summary>Half of it would hold the last room of the disk, and no lesson could be opened.</summary>
+    [Fact]
+    public void OfAVersionThatFindsNoRoomNothingIsLeft()
+    {
+        if (!File.Exists("/dev/full")) Assert.Skip("This system has no device that is always full");
+        Pack("3.1.0");
+        var update = Directory.CreateDirectory(Path.Combine(Path.GetDirectoryName(installed)!, "Update")).FullName;
+        File.CreateSymbolicLink(Path.Combine(update, "3.1.0.bat"), "/dev/full");
+        Start(Versions("3.1.0"));
+        Until(() => Offered is [{ downloadBtn.Owner.Active: true }]);
+        Offered[0].Download();
+        Until(() => Offered[0].installBtn.Owner.Active);
+        Offered[0].Install();
+        Until(() => Errors.Any());
+        Assert.Equal((false, false, true), (Directory.Exists(Path.Combine(update, "player")), File.Exists(Path.Combine(update, "3.1.0.zip")), Offered[0].downloadBtn.Owner.Active));
+    }
+
     [Fact]
     public void ABrokenPackageIsOfferedForDownloadAgain()
     {
