@@ -107,6 +107,24 @@ public sealed class UnsentTests : AccountTest
         Assert.Equal("", SignInAgain());
     }
 
+    /// <summary>Whoever reads that his result did not arrive may work the test again, and worse.</summary>
+    [Fact]
+    public void OfTwoRunsThatDidNotArriveTheBetterOneIsOffered()
+    {
+        Lose(40);
+        Server.On("/user/submitSrcOpData").Refuse();
+        var again = Run(50);
+        again.score = 7;
+        manager.SubmitSrcOpData(again, null, Note);
+        Answered();
+        Server.Mend();
+        Assert.Contains("（40 分）", SignInAgain());
+        Box.btn1.Submit();
+        Until(() => Taken == "40");
+        Assert.Equal("", SignInAgain());
+        Assert.Empty(Kept);
+    }
+
     /// <summary>A killed player has left a copy of a run that was handed in and did not arrive.</summary>
     [Theory]
     [InlineData(-1, "（40 分）")]
