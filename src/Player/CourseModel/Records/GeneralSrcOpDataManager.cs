@@ -73,12 +73,8 @@ public sealed partial class GeneralSrcOpDataManager : Component
         IsSubmittingSrcOpData = true;
         var target = TargetOf(dataServerAdapter);
         var kept = Keep(srcOpData, target, UnsentRuns.Keep);
-        if (dataServerAdapter is OutsideAdapter outside)
-        {
-            // Those platforms are offered all that waits. At the school's the best of it counts, so a better one stays until this one has arrived.
-            if (kept is not null) UnsentRuns.RemoveOlder(srcOpData, target);
-            StartRoutine(SubmitOutside(outside, srcOpData, isLate: false, Ended));
-        }
+        if (kept is not null) UnsentRuns.RemoveOlder(srcOpData, target);
+        if (dataServerAdapter is OutsideAdapter outside) StartRoutine(SubmitOutside(outside, srcOpData, isLate: false, Ended));
         else SubmitToPlatform(adapter, srcOpData, Ended);
 
         void Ended(string? refusal)

@@ -108,19 +108,21 @@ public sealed class UnsentTests : AccountTest
     }
 
     /// <summary>Whoever reads that his result did not arrive may work the test again, and worse.</summary>
-    [Fact]
-    public void OfTwoRunsThatDidNotArriveTheBetterOneIsOffered()
+    [Theory]
+    [InlineData(false, "40")]
+    [InlineData(true, "7 40")]
+    public void ABetterRunThatDidNotArriveIsOfferedAlsoAfterAnotherAttempt(bool arrives, string taken)
     {
         Lose(40);
-        Server.On("/user/submitSrcOpData").Refuse();
         var again = Run(50);
         again.score = 7;
-        manager.SubmitSrcOpData(again, null, Note);
-        Answered();
+        if (!arrives) Server.On("/user/submitSrcOpData").Refuse();
+        manager.SubmitSrcOpData(again, () => Note("done"), Note);
+        Assert.Equal(arrives, Answered() == "done");
         Server.Mend();
         Assert.Contains("（40 分）", SignInAgain());
         Box.btn1.Submit();
-        Until(() => Taken == "40");
+        Until(() => Taken == taken);
         Assert.Equal("", SignInAgain());
         Assert.Empty(Kept);
     }
