@@ -168,10 +168,10 @@ public static partial class SampleCourses
         var element = Entry(name, resource);
         element.SetAttributeValue("url", Address(resource));
         if (Text(resource, "para") is { Length: > 0 } para) element.SetAttributeValue("para", para);
-        // The player takes any scene, older task flow or quiz with an id for a scored one, and any other bundle whose id says so.
+        // The player takes any scene, older task flow or quiz with an id for a scored one, and any other bundle or tour whose id says so.
         var (scored, kind) = ((bool?)resource["scored"] ?? false, Text(resource, "kind"));
         if (kind is "scene" or "older-task-flow" or "quiz" && !scored) element.SetAttributeValue("id", null);
-        else if (scored && (kind == "quiz" || BundleTags.ContainsKey(kind))) element.SetAttributeValue("id", Text(resource, "id") + "-score");
+        else if (scored && (kind is "quiz" or "panorama" || BundleTags.ContainsKey(kind))) element.SetAttributeValue("id", Text(resource, "id") + "-score");
         return element;
     }
 

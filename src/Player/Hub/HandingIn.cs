@@ -35,6 +35,7 @@ public sealed class HandingIn(OpenResources open) : IReport
             return;
         }
         Installation.Current.Receiver.Serve(front.Visit);
+        var run = ContainerOf(front);
         if (!ClosingQuestion.IsScored(front)) Refuse("本资源当前未标记为计分资源", error);
         else if (manager == null) Refuse("没有可以提交数据的服务器", error);
         else if (AsksToSignIn(manager)) error?.Invoke("");
@@ -44,9 +45,16 @@ public sealed class HandingIn(OpenResources open) : IReport
             TipsWinManager.Tell("资源已经分数已经提交过，不重复提交。");
             done?.Invoke();
         }
-        else if (ContainerOf(front)?.GetSrcOpData() is not { } record) Refuse(NoData, error);
-        else if (Installation.Current.Receiver.Server.IsNational()) SubmitOutside(manager, front, record, scrollView, done, error);
-        else Submit(manager, front, record, done, error);
+        else if (run == null || run.GetSrcOpData() is not { } record) Refuse(NoData, error);
+        else if (Installation.Current.Receiver.Server.IsNational()) SubmitOutside(manager, front, run, record, scrollView, done, NotTaken);
+        else Submit(manager, front, run, record, done, NotTaken);
+
+        // The learner may go on and hand in what he has by then; unless a server has the run already, and only misses its report.
+        void NotTaken(string reason)
+        {
+            if (run != null) run.Release();
+            error?.Invoke(reason);
+        }
     }
 
     /// <summary>Saves the report in a folder that the learner chooses.</summary>
@@ -106,7 +114,7 @@ public sealed class HandingIn(OpenResources open) : IReport
     }
 
     /// <summary>A national platform has a run when it has both the record and the report.</summary>
-    private static void SubmitOutside(GeneralSrcOpDataManager manager, QVSrcCell entry, SrcOpData record, ScrollView? scrollView, Action? done, Action<string>? error)
+    private static void SubmitOutside(GeneralSrcOpDataManager manager, QVSrcCell entry, SrcOpDataContainer run, SrcOpData record, ScrollView? scrollView, Action? done, Action<string> error)
     {
         // The page may be turned before the record has arrived.
         var report = scrollView == null ? null : GeneralCapturer.CaptureContent(scrollView);
@@ -115,19 +123,19 @@ public sealed class HandingIn(OpenResources open) : IReport
             Refuse(NotShown, error);
             return;
         }
-        var (visit, run, server) = (entry.Visit, ContainerOf(entry)!, Installation.Current.Receiver.Server.ToString());
+        var (visit, server) = (entry.Visit, Installation.Current.Receiver.Server.ToString());
         manager.FillSystemInfoToSrcOpData(record, entry.ID, entry.OriUrl ?? "");
         if (report is null) manager.SubmitSrcOpData(record, () =>
         {
             Accepted();
             Refuse(NoPdf, error);
-        }, reason => NotTaken(run, reason, error));
+        }, error);
         else manager.SubmitWithReport(record, report, ReportNameOf(entry), Accepted, () =>
         {
             visit.HandedInTo.Add(server);
             TipsWinManager.Tell("数据和报告均已提交", TipsKind.Success);
             done?.Invoke();
-        }, reason => NotTaken(run, reason, error));
+        }, error);
 
         void Accepted()
         {
@@ -141,24 +149,17 @@ public sealed class HandingIn(OpenResources open) : IReport
 
     private static string ReportNameOf(QVSrcCell entry) => entry.ID.Replace('-', '_').Replace(' ', '_') + "_Report.pdf";
 
-    private static void Submit(GeneralSrcOpDataManager manager, QVSrcCell entry, SrcOpData record, Action? done, Action<string>? error)
+    private static void Submit(GeneralSrcOpDataManager manager, QVSrcCell entry, SrcOpDataContainer run, SrcOpData record, Action? done, Action<string> error)
     {
         // The learner may leave, and come back for another run, before the server answers.
-        var (visit, run) = (entry.Visit, ContainerOf(entry)!);
+        var visit = entry.Visit;
         manager.FillSystemInfoToSrcOpData(record, entry.ID, entry.OriUrl ?? "");
         manager.SubmitSrcOpData(record, () =>
         {
             visit.HandedIn = run.IsHandedIn = true;
             TipsWinManager.Tell("已提交，服务器正在登记，请稍后在课程班查看", TipsKind.Success);
             done?.Invoke();
-        }, reason => NotTaken(run, reason, error));
-    }
-
-    /// <summary>The learner may go on and hand in what he has by then; unless a server has the run already, and only misses its report.</summary>
-    private static void NotTaken(SrcOpDataContainer run, string reason, Action<string>? error)
-    {
-        if (run != null) run.Release();
-        error?.Invoke(reason);
+        }, error);
     }
 
     internal static SrcOpDataContainer? ContainerOf(QVSrcCell entry) => SrcOpDataContainer.Of(entry.Visit);

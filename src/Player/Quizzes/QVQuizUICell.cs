@@ -47,9 +47,10 @@ public sealed class QuizRun : SrcOpDataContainer
 {
     public QuizSheet? sheet;
 
-    public override bool HasBegun => sheet is { HasBegun: true, List.Count: > 0 };
+    /// <summary>Whoever has only looked at the questions would put a 0 in the place of his earlier score.</summary>
+    public override bool HasBegun => Judged is not null;
 
-    public override bool IsTest => HasBegun && sheet is { Mode: Mode.ExaminationMode, HandedIn: false };
+    public override bool IsTest => sheet is { HasBegun: true, List.Count: > 0, Mode: Mode.ExaminationMode, HandedIn: false };
 
     public override long StartTimeStamp { get => sheet is null ? 0 : sheet.Began; set { } }
 

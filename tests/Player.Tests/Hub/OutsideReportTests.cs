@@ -176,6 +176,24 @@ public sealed class OutsideReportTests : ReportTest
         Until(() => platform.Reports.Count == 1);
     }
 
+    /// <summary>Its report could not be pictured any more, so nobody has the run: it goes on, and the school gets all of it.</summary>
+    [Fact]
+    public void WhoTurnsThePageWhileHeSignsInOutsideLosesNothingOfWhatHeDoesThen()
+    {
+        using var platform = new ExperimentPlatform();
+        var gate = new TaskCompletionSource();
+        platform.On("/user/validate").After(gate.Task);
+        HandInOutside(platform);
+        Window.ShowViewer(1);
+        gate.SetResult();
+        Until(() => Tip == "请打开学习报告再试");
+        Do("Weight");
+        Window.OpenReportWindow();
+        Actions.submitDataBtn.Submit();
+        Until(() => Taken.Count == 1);
+        Assert.Equal((1, 100), ((int)Taken.Single()["status"]!, (int)Taken.Single()["score"]!));
+    }
+
     /// <summary>He has opened something else by then, which nobody wanted to hand in.</summary>
     [Theory]
     [InlineData(true)]

@@ -19,6 +19,8 @@ public class SampleCoursesTests : PlayerTest
             var course = new QVCourse($"[VLVR]/courses/{name}.course");
             course.LoadCourseXML(Disk.ReadText(course.Url));
             Assert.True(course.SubjectsList is [.., QVChapter or QVSubject] && course.SubjectsList.OfType<QVSubject>().Any() && course.SubjectsList.OfType<QVChapter>().Any());
+            // A class finds there what its learners are examined in, of whatever kind it is.
+            Assert.Equal(Disk.ReadText(Path.Combine(StationTest.ContentFolder, $"courses/{name}.json")).Split("\"scored\": true").Length - 1, course.SrcsList.Count(source => source.IsScoreSource));
             foreach (var source in course.SrcsList.Concat(course.CourseLinesList.SelectMany(line => line.SourcesList)))
             {
                 kinds.Add(source.Type);

@@ -422,6 +422,19 @@ public sealed class QuizWindowTests : HubTest
         Assert.True(Window.Owner.Get<Engine.Interface.Window>()!.IsOpen);
     }
 
+    /// <summary>Asked whether to hand in, he would only have to press Enter to put a 0 in the place of his earlier score.</summary>
+    [Fact]
+    public void WhoHasOnlyLookedAtAnExaminationLeavesItUnasked()
+    {
+        Quiz("甲");
+        Window.examinationBtn.Submit();
+        Frames(2);
+        Window.closeBtn.Submit();
+        Window.tipManager.enterBtn.Submit();
+        Seconds(0.6);
+        Assert.Empty(Open);
+    }
+
     [Fact]
     public void AQuizOfATaskTellsItsScoreWhenItIsLeft()
     {

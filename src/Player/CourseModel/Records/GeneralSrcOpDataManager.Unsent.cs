@@ -71,7 +71,8 @@ public sealed partial class GeneralSrcOpDataManager
         while (!Installation.Current.Start.MainSceneLoaded) yield return null;
         IOpenList? open = null;
         // Whoever had a better result before a run was cut short keeps it, and still hands in the others: each kind has its own question.
-        foreach (var areCutShort in outside == null ? (bool[])[false, true] : [false])
+        // Behind one that he does not want a whole one may wait.
+        foreach (var areCutShort in outside == null ? (bool[])[false, true, false] : [false])
         {
             List<UnsentRuns.Run> offered = [];
             var answer = Answer.None;
@@ -97,7 +98,7 @@ public sealed partial class GeneralSrcOpDataManager
                 // Another question, or another scene, may have taken its place; otherwise it was put away.
                 if (answer == Answer.Later || answer == Answer.None && box != null && !box.isOpen) yield break;
             }
-            if (answer == Answer.Discard) waiting.FindAll(run => offered.Exists(run.IsOfSame)).ForEach(run => UnsentRuns.Remove(run.file));
+            if (answer == Answer.Discard) waiting.FindAll(run => offered.Exists(run.IsOfSame) && (!areCutShort || IsCutShort(run))).ForEach(run => UnsentRuns.Remove(run.file));
             if (answer != Answer.Send) continue;
             // Of several the best goes first where only one is taken.
             foreach (var run in outside is ExperimentAdapter ? offered.OrderByDescending(run => run.record.score) : offered.AsEnumerable())
@@ -127,6 +128,8 @@ public sealed partial class GeneralSrcOpDataManager
                     TipsWinManager.Tell(refusal is null ? $"上次未交成的“{run.Name}”现已提交" : $"上次未交成的“{run.Name}”仍未被接收：{refusal}", refusal is null ? TipsKind.Success : TipsKind.Warning);
                 }
             }
+            // What is still refused is asked about at the next sign-in.
+            waiting.RemoveAll(run => offered.Exists(run.IsOfSame));
         }
 
         bool IsHere() => outside == null ? WebRequestUtility.token == token : outside.haveLogined && outside.Turn == turn;

@@ -159,11 +159,14 @@ internal static class UnsentRuns
         }
     }
 
-    /// <summary>The learner has handed in a newer run of the same resource: an older one would only take its place.</summary>
+    /// <summary>
+    /// The learner has handed in a newer run of the same resource: an older one would only take its place. At the school a better one
+    /// may do that, if he wants it: he has perhaps tried again only because it did not arrive.
+    /// </summary>
     public static void RemoveOlder(SrcOpData record, Target target)
     {
         foreach (var run in For(target))
-            if (run.IsFor(target.Server) && run.record.startTime < record.startTime && (target.Resource.Length > 0 || (run.record.appid, run.record.originId) == (record.appid, record.originId))) Remove(run.file);
+            if (run.IsFor(target.Server) && run.record.startTime < record.startTime && (target.Receiver != OwnPlatform || run.record.score <= record.score) && (target.Resource.Length > 0 || (run.record.appid, run.record.originId) == (record.appid, record.originId))) Remove(run.file);
     }
 
     /// <summary>What this learner still owes to a server, the oldest first.</summary>

@@ -78,6 +78,8 @@ public sealed class UnsentTests : AccountTest
         Server.On("/user/submitSrcOpData").Answer(200, """{"code":17}""");
         Box.btn1.Submit();
         Until(() => Tip == "上次未交成的“滴定”仍未被接收：接口关闭");
+        Seconds(0.5);
+        Assert.False(Box.isOpen);
         Server.Mend();
         Assert.Equal(question, SignInAgain());
         Box.btn1.Submit();
@@ -103,6 +105,26 @@ public sealed class UnsentTests : AccountTest
         Box.btn1.Submit();
         Until(() => Taken == "95 60");
         Assert.Equal("", SignInAgain());
+    }
+
+    /// <summary>Whoever reads that his result did not arrive may work the test again, and worse.</summary>
+    [Theory]
+    [InlineData(false, "40")]
+    [InlineData(true, "7 40")]
+    public void ABetterRunThatDidNotArriveIsOfferedAlsoAfterAnotherAttempt(bool arrives, string taken)
+    {
+        Lose(40);
+        var again = Run(50);
+        again.score = 7;
+        if (!arrives) Server.On("/user/submitSrcOpData").Refuse();
+        manager.SubmitSrcOpData(again, () => Note("done"), Note);
+        Assert.Equal(arrives, Answered() == "done");
+        Server.Mend();
+        Assert.Contains("（40 分）", SignInAgain());
+        Box.btn1.Submit();
+        Until(() => Taken == taken);
+        Assert.Equal("", SignInAgain());
+        Assert.Empty(Kept);
     }
 
     /// <summary>A killed player has left a copy of a run that was handed in and did not arrive.</summary>
@@ -162,6 +184,29 @@ public sealed class UnsentTests : AccountTest
         (sendsCutShort ? Box.btn1 : Box.btn2).Submit();
         Until(() => Kept.All(name => name == "Open"));
         Assert.Equal(("", taken), (SignInAgain(), Taken));
+    }
+
+    /// <summary>Of the same test a whole run waits, and a better one that was cut short. Only what the learner has read of may go.</summary>
+    [Theory]
+    [InlineData(false, "40")]
+    [InlineData(true, "50")]
+    public void WhoDoesNotWantAnUnfinishedRunIsAskedAboutTheWholeOne(bool sendsCutShort, string taken)
+    {
+        Lose(40);
+        var cutShort = Run(50);
+        cutShort.status = 2;
+        Assert.True(manager.KeepForLater(cutShort, "42", "[VLVR]滴定"));
+        Assert.Contains("（50 分，未完成）", SignInAgain());
+        (sendsCutShort ? Box.btn1 : Box.btn2).Submit();
+        if (!sendsCutShort)
+        {
+            Until(() => Box.isOpen && Box.tipsText.Text.Contains("（40 分）"));
+            Seconds(1.1);
+            Box.btn1.Submit();
+        }
+        Until(() => Taken == taken);
+        Assert.Equal("", SignInAgain());
+        Assert.Empty(Kept);
     }
 
     /// <summary>Two courses may have the same quiz, each under an id of its own.</summary>
