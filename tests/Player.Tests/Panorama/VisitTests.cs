@@ -38,6 +38,16 @@ public sealed class VisitTests : TourTest
         Assert.Empty(Errors);
     }
 
+    /// <summary>A program that writes tours may leave gaps where its author took something out.</summary>
+    [Fact]
+    public void ATourWithGapsOpensAndLetsTheLearnerOut()
+    {
+        Enter(Tour("a", One("a", "'panoMap': { 'panoMapPoints': [ null ] },", ", 'extActors': [ null, { 'targetEvents': [ null ] } ], 'extPanoNodes': [ null ]").Replace("'panoNodes': [", "'panoNodes': [ null,"), "a.png", "b.png"));
+        GoBack();
+        Assert.Equal((0, false), (Open.Length, Player.panoScreen.Active));
+        Assert.Empty(Errors);
+    }
+
     /// <summary>The exercise of a tour has preset cameras like any other.</summary>
     [Fact]
     public void WhatATourLeavesOutIsSeenAgainWhenItIsClosed()
