@@ -12,7 +12,7 @@ namespace Engine.Files;
 /// JSON of plain records. Written are the public fields, those of the base class first, in the order in which they are
 /// declared, without white space; an unset text as "", an unset list as [], an enumeration as its number. Left out are
 /// properties, maps, scene objects and fields marked [NonSerialized]. Read are members by their exact names: a missing
-/// one, or one of the wrong type, leaves its field as a new record has it.
+/// one, or one of the wrong type, leaves its field as a new record has it. What is no record among others is left out.
 /// </summary>
 internal static class JsonRecords
 {
@@ -122,13 +122,18 @@ internal static class JsonRecords
 
     private static object ReadList(Type type, Type element, JsonElement json)
     {
-        var items = Array.CreateInstance(element, json.GetArrayLength());
-        var index = 0;
+        var (items, count) = (Array.CreateInstance(element, json.GetArrayLength()), 0);
         foreach (var item in json.EnumerateArray())
         {
-            if (Read(element, item, out var value)) items.SetValue(value, index);
-            else if (element == typeof(string)) items.SetValue("", index);
-            index++;
+            if (Read(element, item, out var value)) items.SetValue(value, count++);
+            else if (element == typeof(string)) items.SetValue("", count++);
+            // Numbers keep their places. Nobody who goes through records expects one that is none.
+            else if (element.IsValueType) count++;
+        }
+        if (count < items.Length)
+        {
+            var whole = items;
+            Array.Copy(whole, items = Array.CreateInstance(element, count), count);
         }
         return type.IsArray ? items : Activator.CreateInstance(type, items)!;
     }

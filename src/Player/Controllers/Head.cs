@@ -99,7 +99,7 @@ public abstract partial class Head : Component
     }
 
     /// <summary>Everything that draws the view, for one eye or both: what a scene changes of its look has to reach them all.</summary>
-    protected Camera[] ViewCameras { get; private set; } = [];
+    protected internal Camera[] ViewCameras { get; private set; } = [];
 
     /// <summary>Keeps the learner from moving the view, until the holder lets go, is hidden or is gone. Others may hold it at the same time.</summary>
     public void Hold(Component holder)

@@ -134,7 +134,15 @@ public sealed class ViewManager : Component
         if (sourseEndViewList.Count == 0 || !CtrllerManager.TryGetHead(out var head)) return;
         var view = ahead = sourseEndViewList[^1];
         sourseEndViewList.RemoveAt(sourseEndViewList.Count - 1);
+        view.RestoreLooks();
         head.AlignHeadToView(view.camPos, view.camEulur, view.targetPos, view.fieldOfView, () => { if (ahead == view) ahead = null; });
+    }
+
+    /// <summary>Somebody else has led the learner back: only what his cameras show is left to do.</summary>
+    public void EndSourceEndView()
+    {
+        sourseEndViewList.LastOrDefault()?.RestoreLooks();
+        ForgetSourceEndView();
     }
 
     /// <summary>Somebody else leads the learner back.</summary>
@@ -188,7 +196,7 @@ public sealed class ViewManager : Component
         if (!CtrllerManager.TryGetRig(out var rig) || rig.head == null) return null;
         var (head, eye) = (rig.head, rig.head.Carrier);
         var camera = head.headRootTran != null && head.mainCams.Length > 0 ? head.mainCams[0] : head.myMainCam;
-        return new()
+        var view = new View
         {
             name = name,
             camPos = eye.Position,
@@ -196,6 +204,8 @@ public sealed class ViewManager : Component
             targetPos = !rig.IsFirstPerson && rig.thirdPersonRoot != null ? rig.thirdPersonRoot.Position : eye.PointToWorld(new(0, 0, ahead)),
             fieldOfView = camera == null ? 60 : camera.FieldOfView,
         };
+        view.NoteLooks(head.ViewCameras);
+        return view;
     }
 
     private IEnumerator<IWait?> Picture(View view)

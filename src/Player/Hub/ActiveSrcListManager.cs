@@ -158,7 +158,7 @@ public sealed partial class ActiveSrcListManager : Component
         {
             if (role is SceneRole.Model or SceneRole.Room) views.BackPreSourceEndView();
             // Its player brings the learner back at once.
-            else if (role == SceneRole.Panorama) views.ForgetSourceEndView();
+            else if (role == SceneRole.Panorama) views.EndSourceEndView();
             else if (isAway) views.BackPreSourceEndView();
             else if (role == SceneRole.Scene)
             {

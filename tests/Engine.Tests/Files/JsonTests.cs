@@ -45,11 +45,11 @@ public class JsonTests
     public void Records_are_read_by_name_and_one_wrong_member_spoils_only_itself()
     {
         var run = Json.Read<Run>("""
-            {"title":5,"user":"李雷","Score":9,"score":"9","kind":2,"time":7.0,"steps":[{"seq":2.5,"name":"a"},7],"marks":[1,2.25],"names":["x",null],"inner":{"seq":4,"more":[]},"done":true,"count":3,"Property":"p"}
+            {"title":5,"user":"李雷","Score":9,"score":"9","kind":2,"time":7.0,"steps":[null,{"seq":2.5,"name":"a"},7],"marks":[1,2.25],"names":["x",null],"inner":{"seq":4,"more":[]},"done":true,"count":3,"Property":"p"}
             """)!;
         Assert.Equal(("untitled", "李雷", 5f, Kind.Second, 7L, true, 0, ""), (run.title, run.user, run.score, run.kind, run.time, run.done, run.count, run.Property));
         Assert.Equal((-1, "a", 4), (run.steps![0]!.seq, run.steps[0]!.name, run.inner!.seq));
-        Assert.Null(run.steps[1]);
+        Assert.Single(run.steps);
         Assert.Equal([1, 2.25f], run.marks!);
         Assert.Equal(["x", ""], run.names!);
         Assert.Null(Json.Read<Run>("[]"));

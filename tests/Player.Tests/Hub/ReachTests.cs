@@ -1,3 +1,4 @@
+using System.Reflection;
 using System.Text.RegularExpressions;
 using Engine.Files;
 using Engine.Scenes;
@@ -28,6 +29,7 @@ public sealed partial class ReachTests : HubTest
         ["Bridge/Converters/FwvTxtFileToString.cs"] = "place",
         ["Bridge/Converters/FwvXmlContentToXmlNode.cs"] = "place",
         ["Bridge/Devices/HTTPDataPort.cs"] = "Server",
+        ["Bridge/Devices/MQTTManager.cs"] = "Broker",
         ["Bridge/Displays/DispFilesToObjects.cs"] = Files,
         ["Bridge/Displays/DispTextureUrlsToRenderers.cs"] = Files,
         ["Bridge/Displays/DispTexturesDirectoryToRenderers.cs"] = "place",
@@ -42,7 +44,10 @@ public sealed partial class ReachTests : HubTest
         ["Bridge/WebsocketDataPort.cs"] = "by AI/FwvStringToSoundByAli.cs: Server",
     };
 
-    [GeneratedRegex(@"\b(Disk|File|Directory|Microphone|WebCamera|Request)\.(?!Exists|Devices|Real)\w+\(|new FileStream\(|using (System\.IO\.Ports|System\.Net\.Sockets|System\.Net\.WebSockets|MQTTnet);|\bLibraryImport\b|GeneralUtility\.(Load|Save|AddString|PlayFilm)\w*\(")]
+    /// <summary>Whoever has one of these talks with a device or a broker.</summary>
+    private static readonly Type[] Lines = [.. new[] { "MqttConnection", "ModbusMaster", "SerialLine" }.Select(static name => typeof(DevicePort).Assembly.GetType("Player.Bridge." + name, throwOnError: true)!)];
+
+    [GeneratedRegex(@"\b(Disk|File|Directory|Microphone|WebCamera|Request)\.(?!Exists|Devices|Real)\w+\(|new FileStream\(|using (System\.IO\.Ports|System\.Net\.Sockets|System\.Net\.WebSockets|MQTTnet(\.\w+)?);|\bLibraryImport\b|GeneralUtility\.(Load|Save|AddString|PlayFilm)\w*\(")]
     private static partial Regex Opens();
 
     [Fact]
@@ -55,8 +60,10 @@ public sealed partial class ReachTests : HubTest
         var opening = new[] { "AI", "Bridge" }.SelectMany(folder => Directory.EnumerateFiles(Path.Combine(root, folder), "*.cs", SearchOption.AllDirectories))
             .Select(file => Path.GetRelativePath(root, file).Replace('\\', '/')).Where(file => Opens().IsMatch(Text(file)));
         // Lines and devices are behind ports, which ask when they open.
-        const string devices = "Bridge/Devices/", web = devices + "HTTPDataPort.cs";
-        Assert.Equal(Guards.Keys.Order(StringComparer.Ordinal), opening.Where(file => file == web || !file.StartsWith(devices)).Order(StringComparer.Ordinal));
+        const string devices = "Bridge/Devices/";
+        Assert.Equal(Guards.Keys.Order(StringComparer.Ordinal), opening.Where(file => Guards.ContainsKey(file) || !file.StartsWith(devices)).Order(StringComparer.Ordinal));
+        Assert.Equal([typeof(MQTTManager)], typeof(DataPortBase).Assembly.GetTypes().Where(static type => type.IsSubclassOf(typeof(Component)) && !type.IsSubclassOf(typeof(DevicePort))
+            && Array.Exists(type.GetFields(BindingFlags.Instance | BindingFlags.NonPublic), static field => Lines.Contains(field.FieldType))));
         Assert.Contains("Reach.May(this, Kind", Text(devices + "DevicePort.cs"));
         Assert.Equal([typeof(HTTPDataPort), typeof(WebsocketDataPort)],
             typeof(DataPortBase).Assembly.GetTypes().Where(type => type.IsSubclassOf(typeof(DataPortBase)) && !type.IsAbstract && !type.IsSubclassOf(typeof(DevicePort))).OrderBy(type => type.Name));

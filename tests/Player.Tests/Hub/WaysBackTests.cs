@@ -35,6 +35,26 @@ public sealed class WaysBackTests : HubTest
         Seconds(3);
     }
 
+    /// <summary>A preset camera may show nothing but some layers, before a colour of its own.</summary>
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void WhatALessonsCameraLeavesOutIsSeenAgainWhenItIsClosed(bool scene)
+    {
+        const string eye = """<Object name="Eye"> <Camera mask="UI" background="1 0 0 1" /> </Object>""";
+        CtrllerManager.TryGetHead(out var head);
+        var camera = head!.myMainCam!;
+        var before = (camera.Mask, camera.Background);
+        Show(scene ? Scene("a", "A", 9, eye) : Authored("m[cuso]", $"<Object name=\"Model\"> <CustomObjSrc /> <MeshRenderer mesh=\"box 1\" /> {eye} </Object>"));
+        Rest();
+        head.AlignHeadToPreCam(World.Find("Eye")!.Get<Camera>()!, null, null, fade: false, lockHead: false);
+        Seconds(1);
+        Assert.NotEqual(before, (camera.Mask, camera.Background));
+        GoBack();
+        Rest();
+        Assert.Equal(before, (camera.Mask, camera.Background));
+    }
+
     /// <summary>As Page Down does it in a course line: the next thing opens before the scene behind has come back.</summary>
     [Fact]
     public void TheViewIsThatFromBeforeTheFirst()

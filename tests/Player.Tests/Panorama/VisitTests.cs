@@ -38,6 +38,29 @@ public sealed class VisitTests : TourTest
         Assert.Empty(Errors);
     }
 
+    /// <summary>A program that writes tours may leave gaps where its author took something out.</summary>
+    [Fact]
+    public void ATourWithGapsOpensAndLetsTheLearnerOut()
+    {
+        Enter(Tour("a", One("a", "'panoMap': { 'panoMapPoints': [ null ] },", ", 'extActors': [ null, { 'targetEvents': [ null ] } ], 'extPanoNodes': [ null ]").Replace("'panoNodes': [", "'panoNodes': [ null,"), "a.png", "b.png"));
+        GoBack();
+        Assert.Equal((0, false), (Open.Length, Player.panoScreen.Active));
+        Assert.Empty(Errors);
+    }
+
+    /// <summary>The exercise of a tour has preset cameras like any other.</summary>
+    [Fact]
+    public void WhatATourLeavesOutIsSeenAgainWhenItIsClosed()
+    {
+        var before = Head.myMainCam!.Mask;
+        Enter(Tour("a", One("a"), "a.png", "b.png"));
+        Head.AlignHeadToPreCam(new SceneObject("Eye").Add<Camera>(static eye => eye.Mask = Layers.Mask(Layers.UI)), null, null, fade: false, lockHead: false);
+        Seconds(1);
+        Assert.NotEqual(before, Head.myMainCam.Mask);
+        GoBack();
+        Assert.Equal(before, Head.myMainCam.Mask);
+    }
+
     [Fact]
     public void OneTourTakesTheOthersPlaceAndGivesItBack()
     {

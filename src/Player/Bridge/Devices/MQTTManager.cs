@@ -26,7 +26,7 @@ public sealed class MQTTManager : Component
 
     public void InitializeMQTTClient()
     {
-        if (isDestroyedOrCancelled) return;
+        if (isDestroyedOrCancelled || !Reach.May(this, Outside.Broker, "", InitializeMQTTClient)) return;
         mqttClient?.Close();
         var (host, port) = brokerAddress == "" ? DevicePort.ParseAddress(Installation.Current.Broker.Address, 1883, "mqtt://") : (brokerAddress, brokerPort);
         mqttClient = new(new(host, port, protocolVersion), "[MQTT]", this)
