@@ -37,6 +37,22 @@ public sealed partial class LoginManagerUI
         StartRoutine(OpenMainScene());
     }
 
+    /// <summary>
+    /// Somebody has signed in, or is a guest. Where a link has started the program he finds what it names, though the school's
+    /// settings may have been silent so far, and the link with them.
+    /// </summary>
+    private void Enter()
+    {
+        SystemSetting.Instance.ChooseReceiver();
+        if (!SystemSetting.isOpenSrc) EnterMainScene();
+        // Otherwise it is asked for already, and that answer leads on.
+        else if (!openSrcLocked)
+        {
+            openSrcLocked = true;
+            AskForOpenResource(SystemSetting.openSrcID, enters: true);
+        }
+    }
+
     private static IEnumerator<IWait?> OpenMainScene()
     {
         ShowSurroundings(0);
@@ -82,7 +98,8 @@ public sealed partial class LoginManagerUI
         }
     }
 
-    private void AskForOpenResource(string id) => userRequestManager.GetOpenSrc(id, found =>
+    /// <param name="enters">The learner comes in though the link leads nowhere.</param>
+    private void AskForOpenResource(string id, bool enters = false) => userRequestManager.GetOpenSrc(id, found =>
     {
         (SystemSetting.openSrcName, SystemSetting.openSrcPath) = (found["name"].Text, found["path"].Text);
         if (found.Has("extDataServerInfos")) SystemSetting.dicFromSrcIDToExtDataServerInfosList.TryAdd(id, found["extDataServerInfos"].ToString());
@@ -93,7 +110,8 @@ public sealed partial class LoginManagerUI
         // Whoever came by the link can still sign in, or look round as a guest.
         SystemSetting.Instance.ForgetLink();
         (enterBtn.Label!.Text, enterBtn.Interactable) = ("登录", true);
-        Unlock(reason);
+        if (enters || WebRequestUtility.token != "") EnterMainScene();
+        else Unlock(reason);
         // The page is only just coming into sight.
         TipsWinManager.Tell(reason, TipsKind.Warning, seconds: 8);
     });
