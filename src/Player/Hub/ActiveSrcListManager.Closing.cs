@@ -53,7 +53,7 @@ public sealed partial class ActiveSrcListManager
     /// <summary>The server has ended the session. Runs wait on this machine for the next one; what else was not saved is asked about.</summary>
     public void LeaveEndedSession(Action leave)
     {
-        if (KeepRuns()) Launch.Current.WordAtStart = GeneralSrcOpDataManager.KeptHere;
+        if (KeepRuns()) Launch.Current.WordAtStart = (GeneralSrcOpDataManager.KeptHere, TipsKind.Warning);
         RecordWhatIsOpen();
         if (!AskAboutLosses(leave, runsToo: false)) leave();
     }
