@@ -15,6 +15,9 @@ public sealed partial class LoginManagerUI
 {
     private const float FadeTime = 0.5f;
 
+    /// <summary>Seconds that somebody who wants to come in waits for what his link names, where the network is silent.</summary>
+    private const double PatienceWithLink = 15;
+
     /// <summary>Seconds between two questions whether the session still holds.</summary>
     public float heartBeatIntervalTime = 300;
     [NotAuthored] public float heartBeatTime;
@@ -48,7 +51,7 @@ public sealed partial class LoginManagerUI
         // Otherwise it is asked for already, and that answer leads on.
         else if (!openSrcLocked)
         {
-            openSrcLocked = true;
+            openSrcLocked = enterBtn.Waiting = true;
             AskForOpenResource(SystemSetting.openSrcID, enters: true);
         }
     }
@@ -114,7 +117,7 @@ public sealed partial class LoginManagerUI
         else Unlock(reason);
         // The page is only just coming into sight.
         TipsWinManager.Tell(reason, TipsKind.Warning, seconds: 8);
-    });
+    }, enters ? PatienceWithLink : 0);
 
     private static void AskForServers()
     {
