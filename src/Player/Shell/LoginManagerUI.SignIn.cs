@@ -103,7 +103,8 @@ public sealed partial class LoginManagerUI
         else
         {
             Enter();
-            loginPanelCanvasGroup.Interactable = true;
+            // While his link is asked for nobody else signs in.
+            loginPanelCanvasGroup.Interactable = !SystemSetting.isOpenSrc;
         }
     }
 
