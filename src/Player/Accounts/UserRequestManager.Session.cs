@@ -173,7 +173,7 @@ public sealed partial class UserRequestManager
     }
 
     /// <summary>Looks an open resource up, which anybody may see.</summary>
-    public void GetOpenSrc(string srcIDbyExtRequest, Action<Json>? signInWellAction, Action<string>? signInFailAction)
+    public void GetOpenSrc(string srcIDbyExtRequest, Action<Json>? signInWellAction, Action<string>? signInFailAction, double seconds = 0)
     {
         if (!Given(srcIDbyExtRequest, "访问开放资源要提供明确的资源ID")) return;
         Post("/user/getOpenSrcByID", Json.Write(new SrcID { id = srcIDbyExtRequest }),
@@ -183,7 +183,7 @@ public sealed partial class UserRequestManager
             {
                 TipsWinManager.Tell(reason);
                 signInFailAction?.Invoke(reason);
-            });
+            }, seconds);
     }
 
     private void StartCountDown(Button button)

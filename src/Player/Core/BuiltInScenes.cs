@@ -43,6 +43,8 @@ public static class BuiltInScenes
         // The file that the program was opened with was for the one before: else no home screen comes, and no test is asked about.
         Launch.Current.IsBoundLocally = false;
         foreach (var asked in World.All<FileWindow>(inactiveToo: true)) asked.Cancel();
+        // Why somebody is led back here is often told in the same moment, such as that the course he has opened is damaged.
+        if (string.IsNullOrEmpty(Launch.Current.WordAtStart.Text)) Launch.Current.WordAtStart = TipsWinManager.Unread;
         // They stay until the new scene takes their place, so that nobody misses them meanwhile.
         foreach (var root in World.Roots)
             if (root.Name is Managers or Windows) root.KeepAcrossScenes(false);

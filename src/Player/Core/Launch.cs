@@ -26,7 +26,7 @@ public sealed class Launch
     public ResourceToOpen ToOpen = new();
 
     /// <summary>What the learner reads on the next sign-in page.</summary>
-    public string WordAtStart = "";
+    public (string Text, TipsKind Kind) WordAtStart = ("", TipsKind.Info);
 
     public PlatformNum Machine;
 

@@ -32,7 +32,7 @@ public sealed partial class SystemSetting
     private bool isReceiverChosen;
 
     /// <summary>Reads what the program was started for, once all settings are known or when somebody signs in before.</summary>
-    private void ChooseReceiver()
+    public void ChooseReceiver()
     {
         if (isReceiverChosen && IsLate) return;
         isReceiverChosen = true;

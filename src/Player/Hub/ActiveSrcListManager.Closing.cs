@@ -53,7 +53,7 @@ public sealed partial class ActiveSrcListManager
     /// <summary>The server has ended the session. Runs wait on this machine for the next one; what else was not saved is asked about.</summary>
     public void LeaveEndedSession(Action leave)
     {
-        if (KeepRuns()) Launch.Current.WordAtStart = GeneralSrcOpDataManager.KeptHere;
+        if (KeepRuns()) Launch.Current.WordAtStart = (GeneralSrcOpDataManager.KeptHere, TipsKind.Warning);
         RecordWhatIsOpen();
         if (!AskAboutLosses(leave, runsToo: false)) leave();
     }
@@ -204,7 +204,7 @@ public sealed partial class ActiveSrcListManager
         }
         report.OpenReportWindow();
         // After the last step the report is open already: without a word, the answer seems to have handed it in.
-        TipsWinManager.Tell("还没有提交。请点击学习报告下方的“提交报告”");
+        TipsWinManager.Tell($"还没有提交。请点击学习报告下方的“{ClosingQuestion.ButtonToSubmit}”");
         if (then is not null) StartRoutine(FollowReport(entry, report, then));
 
         static IReportContentScrollViewer? FindReport(SceneObject? place) => place == null ? null : place.GetBelow<IReportContentScrollViewer>(inactiveToo: true);

@@ -23,8 +23,18 @@ public sealed record ClosingQuestion(string Text, string Answer, Leaving Then, s
         ? entry.haveSubmitOpDataToExtServerNames.Contains(server.ToString())
         : entry.haveSubmitOpDataToVLVRServer;
 
+    private static bool IsForAnother => Launch.Current is { AskedResource.Length: > 0 } or { Standalone: true };
+
     /// <summary>Whom the question is about has the record: that is the school, unless the program was started for another server.</summary>
-    public static bool IsSettled(QVSrcCell entry) => Launch.Current is { AskedResource.Length: > 0 } or { Standalone: true } ? IsHandedIn(entry) : entry.haveSubmitOpDataToVLVRServer;
+    public static bool IsSettled(QVSrcCell entry) => IsForAnother ? IsHandedIn(entry) : entry.haveSubmitOpDataToVLVRServer;
+
+    /// <summary>What the button below the report is called that settles it. The school's is locked for whoever comes from a national platform.</summary>
+    public static string ButtonToSubmit => (IsForAnother ? Installation.Current.Receiver.Server : ExtServer.none) switch
+    {
+        ExtServer.smartedu => "国家平台（高职）",
+        ExtServer.ilabx or ExtServer.ilabxtest => "国家平台（本科）",
+        _ => "提交报告",
+    };
 
     /// <summary>Whether anybody would take the record of a test that has not begun yet: better known before it than after it.</summary>
     public static bool WouldBeTaken(QVSrcCell entry) => Of(entry, isOnly: true, hasBegun: true) is { Then: Leaving.Submit };

@@ -15,6 +15,9 @@ public sealed partial class LoginManagerUI
 {
     private const float FadeTime = 0.5f;
 
+    /// <summary>Seconds that somebody who wants to come in waits for what his link names, where the network is silent.</summary>
+    private const double PatienceWithLink = 15;
+
     /// <summary>Seconds between two questions whether the session still holds.</summary>
     public float heartBeatIntervalTime = 300;
     [NotAuthored] public float heartBeatTime;
@@ -35,6 +38,22 @@ public sealed partial class LoginManagerUI
         Tween.Alpha(loginCanvasGroup, 0, FadeTime);
         if (PlatformLoadingUI.Instance != null) PlatformLoadingUI.Instance.EnterMainScene();
         StartRoutine(OpenMainScene());
+    }
+
+    /// <summary>
+    /// Somebody has signed in, or is a guest. Where a link has started the program he finds what it names, though the school's
+    /// settings may have been silent so far, and the link with them.
+    /// </summary>
+    private void Enter()
+    {
+        SystemSetting.Instance.ChooseReceiver();
+        if (!SystemSetting.isOpenSrc) EnterMainScene();
+        // Otherwise it is asked for already, and that answer leads on.
+        else if (!openSrcLocked)
+        {
+            openSrcLocked = enterBtn.Waiting = true;
+            AskForOpenResource(SystemSetting.openSrcID, enters: true);
+        }
     }
 
     private static IEnumerator<IWait?> OpenMainScene()
@@ -82,7 +101,8 @@ public sealed partial class LoginManagerUI
         }
     }
 
-    private void AskForOpenResource(string id) => userRequestManager.GetOpenSrc(id, found =>
+    /// <param name="enters">The learner comes in though the link leads nowhere.</param>
+    private void AskForOpenResource(string id, bool enters = false) => userRequestManager.GetOpenSrc(id, found =>
     {
         (SystemSetting.openSrcName, SystemSetting.openSrcPath) = (found["name"].Text, found["path"].Text);
         if (found.Has("extDataServerInfos")) SystemSetting.dicFromSrcIDToExtDataServerInfosList.TryAdd(id, found["extDataServerInfos"].ToString());
@@ -93,10 +113,11 @@ public sealed partial class LoginManagerUI
         // Whoever came by the link can still sign in, or look round as a guest.
         SystemSetting.Instance.ForgetLink();
         (enterBtn.Label!.Text, enterBtn.Interactable) = ("登录", true);
-        Unlock(reason);
+        if (enters || WebRequestUtility.token != "") EnterMainScene();
+        else Unlock(reason);
         // The page is only just coming into sight.
         TipsWinManager.Tell(reason, TipsKind.Warning, seconds: 8);
-    });
+    }, enters ? PatienceWithLink : 0);
 
     private static void AskForServers()
     {

@@ -47,7 +47,7 @@ public sealed partial class LoginManagerUI
         Keyring.Set(PasswordKey, remeberPassword ? secretPwd : "");
         userRequestManager.SignIn(acountIF.Text, secretPwd, (int)SystemSetting.curPlatformNum, SystemSetting.loginCode, captchaIF.Text, _ =>
         {
-            EnterMainScene();
+            Enter();
             captchaGObj.Active = false;
         }, Refuse, TryAgain);
     }
@@ -62,7 +62,7 @@ public sealed partial class LoginManagerUI
         }
         loginPanelCanvasGroup.Interactable = false;
         phoneLoginBtn.Waiting = true;
-        userRequestManager.SignInByPhoneCaptcha(phoneNumIF.Text, phoneCodeIF.Text, (int)SystemSetting.curPlatformNum, SystemSetting.loginCode, _ => EnterMainScene(), Unlock);
+        userRequestManager.SignInByPhoneCaptcha(phoneNumIF.Text, phoneCodeIF.Text, (int)SystemSetting.curPlatformNum, SystemSetting.loginCode, _ => Enter(), Unlock);
     }
 
     public void GetCaptcha() => GetCaptcha(phoneNumIF.Text, getPhoneCodeBtn);
@@ -99,12 +99,12 @@ public sealed partial class LoginManagerUI
 
     private void EnterWithoutAccount()
     {
-        if (SystemSetting.isOpenSrc) AskForOpenResource(SystemSetting.srcIDbyExtRequest);
-        else if (Platform.IsWebBuild) Unlock("请正确输入账户名和密码");
+        if (Platform.IsWebBuild && !SystemSetting.isOpenSrc) Unlock("请正确输入账户名和密码");
         else
         {
-            EnterMainScene();
-            loginPanelCanvasGroup.Interactable = true;
+            Enter();
+            // While his link is asked for nobody else signs in.
+            loginPanelCanvasGroup.Interactable = !SystemSetting.isOpenSrc;
         }
     }
 

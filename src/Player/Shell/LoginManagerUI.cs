@@ -72,8 +72,8 @@ public sealed partial class LoginManagerUI : Component
         captchaGObj.Active = false;
         ShowLoginType(0);
         (acountIF.Text == "" ? acountIF : passwordIF).Activate();
-        if (Launch.Current.WordAtStart is { Length: > 0 } word) TipsWinManager.Tell(word, TipsKind.Warning, seconds: 15);
-        Launch.Current.WordAtStart = "";
+        TipsWinManager.Tell(Launch.Current.WordAtStart.Text, Launch.Current.WordAtStart.Kind, seconds: 15);
+        Launch.Current.WordAtStart = default;
     }
 
     protected override void OnUpdate()

@@ -1,3 +1,4 @@
+using Engine.Content;
 using Engine.Hosting;
 using Engine.Interface;
 using Engine.Scenes;
@@ -66,6 +67,19 @@ public sealed class ClosingTests : HubTest
 
         static string Tell(ClosingQuestion? asked) =>
             asked is null ? "" : $"{asked.Text} | {asked.Answer} {asked.Then}{(asked.Second == "" ? "" : $" | {asked.Second} {asked.Otherwise}")}";
+    }
+
+    /// <summary>Where a platform has sent him, the school's button is locked.</summary>
+    [Theory]
+    [InlineData("7", ExtServer.smartedu, "SmartBtn")]
+    [InlineData("7", ExtServer.ilabx, "ILabxBtn")]
+    [InlineData("7", ExtServer.ilabxtest, "ILabxBtn")]
+    [InlineData("7", ExtServer.none, "SubmitBtn")]
+    [InlineData("", ExtServer.smartedu, "SubmitBtn")]
+    public void WhoeverWantsToHandInIsToldTheButtonThatDoesIt(string asked, ExtServer server, string button)
+    {
+        (Launch.Current.AskedResource, Installation.Current.Receiver.Server) = (asked, server);
+        Assert.Contains(ClosingQuestion.ButtonToSubmit, Store.Create("ReportActions")!.Find(button)!.GetAllBelow<Label>().Select(label => label.Text));
     }
 
     [Fact]

@@ -423,20 +423,30 @@ public sealed class SignInTests : PlayerTest
         Assert.Single(platform.Calls, call => call.Path == "/user/getOpenSrcByID");
     }
 
-    [Fact]
-    public void SettingsThatComeAfterTheSignInLeadNowhere()
+    /// <summary>He has signed in, or is a guest, before the school's settings came.</summary>
+    [Theory]
+    [InlineData("student", "sample", true)]
+    [InlineData("student", "sample", false)]
+    [InlineData("", "", true)]
+    [InlineData("", "", false)]
+    public void WhoeverIsFasterThanTheSettingsStillFindsWhatHisLinkNames(string account, string password, bool isThere)
     {
         var answer = new TaskCompletionSource();
         files.On("/SystemSetting/SystemSetting.cff").After(answer.Task);
+        if (isThere) platform.On("/user/getOpenSrcByID").Answer(200, """{"code":1,"result":{"name":"离心泵","path":"[VLVR]/pump[struct]"}}""");
         SystemSetting.Args = "?ext=vlvr&src=42";
         BuiltInScenes.Load(0);
         Until(() => SystemSetting.systemSettingLoaded && WebRequestUtility.hostUrl != "");
-        SignIn();
+        Until(() => !PlatformLoadingUI.Instance!.HidesSignIn);
+        SignIn(account, password);
         Enter();
+        // Without the resource he has his home screen, with all that else belongs to it.
+        Assert.Equal(isThere ? (true, "42", "[VLVR]/pump[struct]") : (false, "", ""), (SystemSetting.isOpenSrc, SystemSetting.srcIDbyExtRequest, SystemSetting.openSrcPath));
         answer.SetResult();
-        Until(() => SystemSetting.isOpenSrc);
+        Until(() => SystemSetting.netSystemSettingLoaded);
         Frames(3);
-        Assert.Equal(("登录", false), (Window.enterBtn.Label!.Text, PlatformLoadingUI.Instance!.uiGObj.Active));
+        Assert.Equal(("登录", false, isThere), (Window.enterBtn.Label!.Text, PlatformLoadingUI.Instance!.uiGObj.Active, SystemSetting.isOpenSrc));
+        Assert.Single(platform.Calls, call => call.Path == "/user/getOpenSrcByID");
     }
 
     [Fact]

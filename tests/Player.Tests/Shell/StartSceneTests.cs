@@ -63,6 +63,21 @@ public class StartSceneTests : PlayerTest
         Assert.Empty(Errors);
     }
 
+    [Theory]
+    [InlineData(0, "导入解压失败。文件不完整或已损坏，请重新获取。")]
+    [InlineData(1, "")]
+    public void WhatWasToldInTheLastMomentCanBeReadBeforeTheSignIn(float seconds, string shown)
+    {
+        BuiltInScenes.AddMain();
+        Frames(2);
+        TipsWinManager.Tell("导入解压失败。文件不完整或已损坏，请重新获取。", TipsKind.Error);
+        Seconds(seconds);
+        BuiltInScenes.StartAgain();
+        Until(() => Player.Shell.LoginManagerUI.Instance != null);
+        Frames(2);
+        Assert.Equal((shown, shown.Length > 0), (TipsWinManager.Instance!.tipsString, TipsWinManager.Instance.isOpen));
+    }
+
     [Fact]
     public void ALearnerIsToldWhenTheServerDoesNotAnswer()
     {

@@ -33,6 +33,7 @@ public sealed class TipsWinManager : QVStaticWindow
     private Vector2 usualPlace;
     private bool placed;
     private double toldAt;
+    private TipsKind kind;
 
     protected override void OnWake()
     {
@@ -60,8 +61,13 @@ public sealed class TipsWinManager : QVStaticWindow
     /// <summary>The resource of which it speaks is left. What was told just now speaks of the leaving itself.</summary>
     public static void EndEarlier()
     {
-        if (Instance is var tips && tips != null && tips.isOpen && !tips.dyEllipsis && Time.Now - tips.toldAt > 0.5f) tips.CloseWindow(false);
+        if (Instance is var tips && tips != null && tips.isOpen && !tips.dyEllipsis && !tips.IsNew) tips.CloseWindow(false);
     }
+
+    /// <summary>What was told just now, and nobody can have read yet; mostly nothing.</summary>
+    public static (string Text, TipsKind Kind) Unread => Instance is var tips && tips != null && tips.isOpen && !tips.dyEllipsis && tips.IsNew ? (tips.tipsString, tips.kind) : default;
+
+    private bool IsNew => Time.Now - toldAt <= 0.5f;
 
     /// <summary>Names a window at the right that can reach into the middle: tips keep to the scene beside it while it is open.</summary>
     public static void KeepClearOf(Rect window)
@@ -140,7 +146,7 @@ public sealed class TipsWinManager : QVStaticWindow
 
     private void Show(float seconds, TipsKind kind = TipsKind.Info)
     {
-        (showTime, toldAt) = (seconds, Time.Now);
+        (showTime, toldAt, this.kind) = (seconds, Time.Now, kind);
         placed = false;
         if (sign != null) (sign.Glyph, sign.Color) = (Signs[(int)kind].Glyph, Theme.ColorOf(Signs[(int)kind].Color));
         KeepRoomForDots();

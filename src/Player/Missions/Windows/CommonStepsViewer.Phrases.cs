@@ -124,6 +124,8 @@ public sealed partial class CommonStepsViewer
         ("服务器没有响应。", "The server does not answer."),
         ("无法连接服务器。", "The server cannot be reached."),
         ("还没有提交。请点击学习报告下方的“提交报告”", "Not submitted yet. Press \"Submit report\" below the report."),
+        ("还没有提交。请点击学习报告下方的“国家平台（高职）”", "Not submitted yet. Press \"SmartEdu\" below the report."),
+        ("还没有提交。请点击学习报告下方的“国家平台（本科）”", "Not submitted yet. Press \"iLab-x\" below the report."),
         ("数据和报告均已提交", "Results and report are submitted"),
         ("去提交", "Go and submit"),
         ("不提交", "Do not submit"),
