@@ -224,6 +224,30 @@ public class DrawnTests : EngineTest
     }
 
     [Fact]
+    public void ASceneThatIsExchangedBehindAPageDoesNotShineThroughWhatFadesThere()
+    {
+        Open("""
+            <Scene>
+              <Object name="Eye" tag="MainCamera"> <Camera background="0 0 1" /> </Object>
+              <Element name="Screen"> <Canvas /> <Panel name="Page" dock="fill" fill="#FF0000" /> </Element>
+            </Scene>
+            """);
+        var (eye, page) = (World.Find("Eye")!.Get<Camera>()!, World.Find("Page")!);
+        // It has moved before, and looks just like the page when that begins to fade.
+        eye.Background = new(1, 0, 0);
+        Frames();
+        Graphics.CoverScene(page, true);
+        Fades.Begin(page, 0.4f);
+        Graphics.ExchangeScene();
+        eye.Background = new(0, 1, 0);
+        for (var i = 0; i < 30; i++)
+        {
+            Frames();
+            Assert.True(Graphics.Capture()![480, 270].G < 0.02f, $"frame {i}");
+        }
+    }
+
+    [Fact]
     public void WhatChangesWithinAFadingPageIsNoRectangleInIt()
     {
         Open("""

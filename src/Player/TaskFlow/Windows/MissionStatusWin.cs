@@ -47,7 +47,7 @@ public sealed class MissionStatusWin : QVStaticWindow
         CloseWindow(false);
         if (taskFlowSrc == null) return;
         // Better before the test than after it.
-        if (taskFlowSrc is { Started: false, IsPractice: false } && taskFlowSrc.myTaskStepViewer is var viewer && viewer != null && viewer.myReportWin.WhyNotHandedIn is { Length: > 0 } why) TipsWinManager.Tell(why);
+        if (taskFlowSrc is { Started: false, IsPractice: false } && taskFlowSrc.myTaskStepViewer is var viewer && viewer != null && viewer.myReportWin.WhyNotHandedIn is { Length: > 0 } why) TipsWinManager.TellWhole(why);
         taskFlowSrc.InitializeFirstTask();
     }
 
