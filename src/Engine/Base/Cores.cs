@@ -8,6 +8,9 @@ namespace Engine.Base;
 /// </summary>
 internal static class Cores
 {
+    /// <summary>For what is read while frames go on: one core is left to them. On two, a scene that came took twice as long for each frame, and came no sooner.</summary>
+    public static ParallelOptions Others { get; } = new() { MaxDegreeOfParallelism = Math.Max(1, Environment.ProcessorCount - 1) };
+
     /// <summary>Does all pieces of some work, in any order; what goes wrong in one is thrown when all are done.</summary>
     public static void Share(int pieces, Action<int> work)
     {

@@ -62,12 +62,12 @@ public sealed class SceneFile
         foreach (var attribute in Root.DescendantsAndSelf().Attributes())
             if (Models.ModelAssets.FileOf(attribute.Value) is { } model) models.Add(model);
         var (come, all) = (0, int.MaxValue);
-        var coming = Task.Run(() => Parallel.ForEach(models, name => Bring(typeof(Models.Model), name)));
+        var coming = Task.Run(() => Parallel.ForEach(models, Cores.Others, name => Bring(typeof(Models.Model), name)));
         var wanted = new HashSet<(Type Kind, string Name)>();
         Gather(Root, ComponentTypes.Find(Root.Name.LocalName));
         all = models.Count + wanted.Count;
         coming.Wait();
-        Parallel.ForEach(wanted, thing => Bring(thing.Kind, thing.Name));
+        Parallel.ForEach(wanted, Cores.Others, thing => Bring(thing.Kind, thing.Name));
 
         void Bring(Type kind, string name)
         {

@@ -99,8 +99,10 @@ internal sealed class Afterimages
         quads.Draw(QuadBatch.ToClip(width, height));
         fading.RemoveAll(static one => one.Left <= 0);
         if (!IsEmpty) return;
-        foreach (var picture in (Texture?[])[kept, sceneThen, sceneNow]) picture?.Dispose();
-        (kept, sceneThen, sceneNow, sceneMoves) = (null, null, null, false);
+        Backdrop.Leave(ref kept);
+        Backdrop.Leave(ref sceneThen);
+        Backdrop.Leave(ref sceneNow);
+        sceneMoves = false;
     }
 
     /// <summary>

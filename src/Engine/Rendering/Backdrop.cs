@@ -9,6 +9,12 @@ internal static class Backdrop
 {
     private static Texture? kept;
 
+    /// <summary>Of the frame's size, and no longer needed. Where the processor draws, making a picture takes ten times as long as filling it.</summary>
+    private static readonly Stack<Texture> spare = [];
+
+    /// <summary>What fades takes three.</summary>
+    private const int MostSpare = 3;
+
     /// <summary>What the frame that is being drawn shows in an area now; none if that lies outside.</summary>
     public static Quad? Keep(in Bounds area, int width, int height) => Keep(ref kept, area, width, height);
 
@@ -21,14 +27,39 @@ internal static class Backdrop
         if (kept is null || (kept.Width, kept.Height) != (width, height))
         {
             kept?.Dispose();
-            kept = new(width, height) { Name = "Backdrop", Premultiplied = true, Smooth = false, Unset = true };
-            kept.Bind(0);
-            // The frame's own alpha means nothing.
-            Card.Gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureSwizzleA, (int)GLEnum.One);
+            kept = TakeSpare(width, height) ?? Make(width, height);
         }
         kept.Bind(0);
         Card.Gl.CopyTexSubImage2D(TextureTarget.Texture2D, 0, left, bottom, left, bottom, (uint)(right - left), (uint)(top - bottom));
         return Part(kept, new(left, bottom, right, top));
+    }
+
+    private static Texture Make(int width, int height)
+    {
+        var picture = new Texture(width, height) { Name = "Backdrop", Premultiplied = true, Smooth = false, Unset = true };
+        picture.Bind(0);
+        // The frame's own alpha means nothing.
+        Card.Gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureSwizzleA, (int)GLEnum.One);
+        return picture;
+    }
+
+    private static Texture? TakeSpare(int width, int height)
+    {
+        while (spare.TryPop(out var picture))
+        {
+            if ((picture.Width, picture.Height) == (width, height)) return picture;
+            picture.Dispose();
+        }
+        return null;
+    }
+
+    /// <summary>Who no longer needs his picture leaves it to the next one.</summary>
+    public static void Leave(ref Texture? kept)
+    {
+        if (kept is null) return;
+        if (Card.IsSoftware && spare.Count < MostSpare) spare.Push(kept);
+        else kept.Dispose();
+        kept = null;
     }
 
     /// <summary>What was kept of an area, in the place where it was.</summary>
@@ -42,5 +73,6 @@ internal static class Backdrop
     {
         kept?.Dispose();
         kept = null;
+        while (spare.TryPop(out var picture)) picture.Dispose();
     }
 }

@@ -87,9 +87,8 @@ internal sealed class Curtain
     {
         if (left <= 0 || picture is not { } quad || (old!.Width, old.Height) != (width, height))
         {
-            IsFading = false;
-            old?.Dispose();
-            (old, picture) = (null, null);
+            (IsFading, picture) = (false, null);
+            Backdrop.Leave(ref old);
             return;
         }
         quad.Tint = new(1, 1, 1, left);

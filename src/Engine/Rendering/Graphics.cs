@@ -112,7 +112,7 @@ public static partial class Graphics
     /// <returns>Whether the picture differs from the one before.</returns>
     internal static bool Draw()
     {
-        if (!Card.IsOpen) return false;
+        if (!Card.IsOpen || CanWait()) return false;
         Card.Sweep();
         TextureRoom.Sweep();
         Cameras.Clear();
@@ -166,6 +166,17 @@ public static partial class Graphics
         HasPicture |= somethingSeen || QuadBatch.AnyOverlay;
         return isNew;
     }
+
+    private static bool waits;
+
+    /// <summary>
+    /// The frame in which a scene wakes has taken long before it is drawn, and would show the old picture once more. Where the
+    /// processor draws, that is left out; never twice in a row.
+    /// </summary>
+    private static bool CanWait() => waits = !waits && Card.IsSoftware && !Time.Driven && HasPicture && curtain.IsDown && seenByEye is null && Time.MillisecondsOfFrame > LongBefore;
+
+    /// <summary>Milliseconds.</summary>
+    private const double LongBefore = 25;
 
     /// <summary>Puts the finished picture together: the scene, what fades over it, the interface. Where nothing changed, the last one is still right.</summary>
     /// <param name="parts">Where the scene has changed; null when that is everywhere.</param>
@@ -261,7 +272,7 @@ public static partial class Graphics
         HasPicture = isComposed = false;
         ResetScene();
         (RenderScale, Samples, ShadowDistance) = (1, 0, 12);
-        (Eyes, seenByEye) = (null, null);
+        (Eyes, seenByEye, waits) = (null, null, false);
         Covers.Clear();
     }
 }

@@ -27,6 +27,15 @@ internal sealed class RestingMap(int size)
         moving = 0;
     }
 
+    /// <summary>Makes the place for it; done before a scene is seen, since that takes as long as many things.</summary>
+    /// <returns>Whether it was there already.</returns>
+    public bool GetReady()
+    {
+        if (map is { Texture.IsCurrent: true }) return true;
+        map = ShadowMap.Make(size);
+        return false;
+    }
+
     /// <summary>Puts what rests into a part of the sun's map.</summary>
     /// <param name="list">What throws shadows; those that rest come first afterwards.</param>
     /// <param name="fill">Draws so many of the first into the map in use.</param>
@@ -54,8 +63,8 @@ internal sealed class RestingMap(int size)
         list.TellLooks(looks);
         looks.ExceptWith(changed);
         if (looks.Count == 0) return false;
-        if (map is not { Texture.IsCurrent: true }) map = ShadowMap.Make(size);
-        Card.Gl.BindFramebuffer(FramebufferTarget.Framebuffer, map.Value.Framebuffer.Id);
+        GetReady();
+        Card.Gl.BindFramebuffer(FramebufferTarget.Framebuffer, map!.Value.Framebuffer.Id);
         fill(list.PutFirst(looks));
         return true;
     }

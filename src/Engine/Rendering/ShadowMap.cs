@@ -155,6 +155,7 @@ internal sealed class ShadowMap
             map = Make(size);
             if (share.IsOver) return false;
         }
+        if (!(rest ??= new(size)).GetReady() && share.IsOver) return false;
         return start.Draw(wanted, list, list.SolidCount, share, (from, to) =>
         {
             Card.Gl.BindFramebuffer(FramebufferTarget.Framebuffer, map.Value.Framebuffer.Id);

@@ -15,6 +15,9 @@ public sealed class SceneText : Component, IText
     /// <summary>Milliseconds of a frame for texts that come: a room may have a hundred.</summary>
     private const double MillisecondsForNew = 12;
 
+    /// <summary>Where other things have taken the frame, as when a scene wakes.</summary>
+    private const double Fewest = 2;
+
     private static (long Frame, FrameShare Share) turn;
 
     private readonly QuadBatch batch = new() { InWorld = true };
@@ -73,7 +76,7 @@ public sealed class SceneText : Component, IText
     {
         get
         {
-            if (turn.Frame != Time.Frame) turn = (Time.Frame, new(MillisecondsForNew));
+            if (turn.Frame != Time.Frame) turn = (Time.Frame, new(Math.Max(Fewest, MillisecondsForNew - Time.MillisecondsOfFrame / 2)));
             if (!turn.Share.IsOver || !Graphics.HasPicture) return true;
             Arrival.Wait();
             return false;
