@@ -177,8 +177,13 @@ public sealed class SessionEndTests : ReportTest
         Assert.False(box.isOpen);
         Hub.ActionOfRemovingCurFocusSrcCell();
         Seconds(1.2);
-        Assert.Matches("(?s)日的“测验一”（100 分，未完成）.*日的“测验二”（100 分，未完成）.*会被删除", box.tipsText.Text);
-        box.btn1.Submit();
+        // He may have a better result of one of them.
+        foreach (var name in (string[])["一", "二"])
+        {
+            Until(() => box.isOpen && box.btn1.Interactable);
+            Assert.Matches($"(?s)^[^“]*日的“测验{name}”（100 分，未完成）[^“]*“不提交”.*会被删除", box.tipsText.Text);
+            box.btn1.Submit();
+        }
         Until(() => Taken.Count == 2 && Kept == 0);
         // The platform knows them by their files.
         Assert.Equal(["一", "二"], Taken.Select(static record => $"{record["title"]}").Order());

@@ -64,15 +64,13 @@ public sealed partial class GeneralSrcOpDataManager
     private IEnumerator<IWait?> SendUnsent(OutsideAdapter? outside)
     {
         var (target, token, turn) = (TargetOf(outside), tokenSeen, outside == null ? 0 : outside.Turn);
-        var waiting = UnsentRuns.For(target).FindAll(run => run.refused.Length == 0 || outside == null || run.refused != outside.OriginNow(run.record));
+        var waiting = UnsentRuns.For(target);
         // Whoever signed in to hand something in does so at once, and that goes first.
         yield return null;
         yield return null;
         while (!Installation.Current.Start.MainSceneLoaded) yield return null;
         IOpenList? open = null;
-        // Whoever had a better result before a run was cut short keeps it, and still hands in the others: each kind has its own question.
-        // Behind one that he does not want a whole one may wait.
-        foreach (var areCutShort in outside == null ? (bool[])[false, true, false] : [false])
+        while (true)
         {
             List<UnsentRuns.Run> offered = [];
             var answer = Answer.None;
@@ -89,8 +87,8 @@ public sealed partial class GeneralSrcOpDataManager
                 }
                 // He may have handed in newer ones. What is still open he hands in himself.
                 waiting.RemoveAll(run => !UnsentRuns.IsKept(run.file) || IsOpen(run));
-                offered = outside == null ? BestOfEach(waiting).FindAll(run => IsCutShort(run) == areCutShort) : waiting;
-                if (offered.Count == 0) break;
+                offered = NextToOffer(BestOfEach(waiting).FindAll(run => run.refused.Length == 0 || outside == null || run.refused != outside.OriginNow(run.record)));
+                if (offered.Count == 0) yield break;
                 box.ShowMsg(QuestionAbout(offered, target) + (outside == null ? "" : outside.WarningBefore), "提交", "不提交", () => answer = Answer.Send, () => answer = Answer.Discard, () => answer = Answer.Later);
                 box.ComesUnasked();
                 var question = box.tipsText.Text;
@@ -98,10 +96,12 @@ public sealed partial class GeneralSrcOpDataManager
                 // Another question, or another scene, may have taken its place; otherwise it was put away.
                 if (answer == Answer.Later || answer == Answer.None && box != null && !box.isOpen) yield break;
             }
-            if (answer == Answer.Discard) waiting.FindAll(run => offered.Exists(run.IsOfSame) && (!areCutShort || IsCutShort(run))).ForEach(run => UnsentRuns.Remove(run.file));
-            if (answer != Answer.Send) continue;
-            // Of several the best goes first where only one is taken.
-            foreach (var run in outside is ExperimentAdapter ? offered.OrderByDescending(run => run.record.score) : offered.AsEnumerable())
+            // Behind one that was cut short, and that he does not want, a whole one may wait.
+            var answered = waiting.FindAll(run => offered.Exists(run.IsOfSame) && (answer == Answer.Send || !offered.TrueForAll(IsCutShort) || IsCutShort(run)));
+            // What is still refused is asked about at the next sign-in.
+            waiting.RemoveAll(answered.Contains);
+            if (answer == Answer.Discard) answered.ForEach(run => UnsentRuns.Remove(run.file));
+            else foreach (var run in offered)
             {
                 while (IsSubmittingSrcOpData) yield return null;
                 if (!IsHere()) yield break;
@@ -121,21 +121,22 @@ public sealed partial class GeneralSrcOpDataManager
                     if (refusal is null)
                     {
                         Settle(record, target, run.file);
-                        if (outside == null) waiting.FindAll(other => other.IsOfSame(run)).ForEach(other => UnsentRuns.Remove(other.file));
+                        answered.FindAll(run.IsOfSame).ForEach(other => UnsentRuns.Remove(other.file));
                     }
                     else if (refusal == ExperimentAdapter.HasOneToday) UnsentRuns.Postpone(run.file, record.originId);
                     (IsSubmittingSrcOpData, ended) = (false, true);
                     TipsWinManager.Tell(refusal is null ? $"上次未交成的“{run.Name}”现已提交" : $"上次未交成的“{run.Name}”仍未被接收：{refusal}", refusal is null ? TipsKind.Success : TipsKind.Warning);
                 }
             }
-            // What is still refused is asked about at the next sign-in.
-            waiting.RemoveAll(run => offered.Exists(run.IsOfSame));
         }
 
         bool IsHere() => outside == null ? WebRequestUtility.token == token : outside.haveLogined && outside.Turn == turn;
     }
 
-    /// <summary>The school's platform shows the run that came last: a test that was cut short must not take the place of a better one.</summary>
+    /// <summary>All that were finished; then the others one by one: whoever has a better result of one of them keeps that, and still hands in the rest.</summary>
+    private static List<UnsentRuns.Run> NextToOffer(List<UnsentRuns.Run> runs) => runs.Exists(static run => !IsCutShort(run)) ? runs.FindAll(static run => !IsCutShort(run)) : [.. runs.Take(1)];
+
+    /// <summary>A server shows the run that came last, or takes only the first of a day: a test that was cut short must not take the place of a better one.</summary>
     private static List<UnsentRuns.Run> BestOfEach(List<UnsentRuns.Run> runs) => runs.FindAll(run => runs.FindAll(run.IsOfSame).MaxBy(same => same.record.score) == run);
 
     private static bool IsCutShort(UnsentRuns.Run run) => run.record.status == Unfinished;

@@ -52,7 +52,8 @@ internal static class UnsentRuns
 
         internal string Name => name.Length > 0 ? name : record.title;
 
-        internal bool IsOfSame(Run other) => (record.appid, record.originId) == (other.record.appid, other.record.originId);
+        /// <summary>Of two runs of one resource for one server. A national platform has other ids for each of them.</summary>
+        internal bool IsOfSame(Run other) => resource.Length > 0 ? resource == other.resource : (record.appid, record.originId) == (other.record.appid, other.record.originId);
 
         internal bool IsFor(string address) => server.TrimEnd('/') == address.TrimEnd('/');
 
@@ -160,13 +161,13 @@ internal static class UnsentRuns
     }
 
     /// <summary>
-    /// The learner has handed in a newer run of the same resource: an older one would only take its place. At the school a better one
-    /// may do that, if he wants it: he has perhaps tried again only because it did not arrive.
+    /// The learner has handed in a newer run of the same resource: an older one would only take its place. A better one may do that,
+    /// if he wants it: he has perhaps tried again only because it did not arrive.
     /// </summary>
     public static void RemoveOlder(SrcOpData record, Target target)
     {
         foreach (var run in For(target))
-            if (run.IsFor(target.Server) && run.record.startTime < record.startTime && (target.Receiver != OwnPlatform || run.record.score <= record.score) && (target.Resource.Length > 0 || (run.record.appid, run.record.originId) == (record.appid, record.originId))) Remove(run.file);
+            if (run.IsFor(target.Server) && run.record.startTime < record.startTime && run.record.score <= record.score && (target.Resource.Length > 0 || (run.record.appid, run.record.originId) == (record.appid, record.originId))) Remove(run.file);
     }
 
     /// <summary>What this learner still owes to a server, the oldest first.</summary>

@@ -113,6 +113,30 @@ public sealed class SmartEducationTests() : OutsideTest<SmartEducationPlatform, 
         Assert.Equal((12, "0.08", "1"), (Training.Steps!.Count, $"{Training.Steps[0]!["percentage"]}", $"{Training.Steps[11]!["isEnd"]}"));
     }
 
+    /// <summary>The power fails in a second attempt, when the first one has not arrived: both would go into one training, which keeps the last.</summary>
+    [Fact]
+    public void OfSeveralRunsThatComeLateTheBestCounts()
+    {
+        Installation.Current.Start.MainSceneLoaded = true;
+        Enter();
+        Platform.On("/result").Times(1).Refuse();
+        Submit(Record());
+        var cutShort = Record();
+        (cutShort.score, cutShort.status) = (8, 2);
+        (cutShort.startTime, cutShort.endTime) = (cutShort.endTime, cutShort.endTime + 1000);
+        Assert.True(Manager.KeepForLater(cutShort, "42", "[VLVR]滴定"));
+        Adapter.ForgetAccess();
+        SignInOutside();
+        Until(() => MsgWinManager.Instance!.isOpen);
+        Assert.DoesNotContain("（8 分", MsgWinManager.Instance!.tipsText.Text);
+        Seconds(1);
+        MsgWinManager.Instance.btn1.Submit();
+        Until(() => Tip.StartsWith("上次未交成的“滴定"));
+        Seconds(1);
+        Assert.Equal(("80", false), (Training.Result!["score"], MsgWinManager.Instance.isOpen));
+        Assert.Empty(Engine.Files.Disk.Names(Path.Combine(Engine.Files.Folders.Persistent, "Unsent")));
+    }
+
     [Fact]
     public void AServerThatFallsSilentHoldsNobodyUp()
     {
