@@ -77,6 +77,8 @@ internal sealed class PackedFolder
             {
                 if (File.Exists(file)) File.SetAttributes(file, FileAttributes.Normal);
                 File.Move(unfinished, file, overwrite: true);
+                // At once: what lies there when this is cut off is his all the same.
+                Add(path);
                 written.Add(path);
             }
         }
@@ -85,8 +87,11 @@ internal sealed class PackedFolder
 
     public void Copy(string source, string path)
     {
+        var (there, own) = (new FileInfo(Path.Combine(target, path)), new FileInfo(source));
         // A copy has the date of its original, and films are long.
-        if (new FileInfo(Path.Combine(target, path)) is { Exists: true } there && new FileInfo(source) is var own && (there.Length, there.LastWriteTimeUtc) == (own.Length, own.LastWriteTimeUtc)) Note(path.Replace('\\', '/'));
+        if (there.Exists && (there.Length, there.LastWriteTimeUtc) == (own.Length, own.LastWriteTimeUtc)) Note(path.Replace('\\', '/'));
+        // Whoever saves on a full disk has an empty file.
+        else if (there is { Exists: true, Length: > 0 } && own.Length == 0) authored.Tell($"{path} stays there as it was: yours is empty now");
         else Put(path, place => File.Copy(source, place, overwrite: true));
     }
 
@@ -104,10 +109,10 @@ internal sealed class PackedFolder
 
     public string PlaceOf(string path) => Path.Combine(target, IsPackage(path) ? Packages : "", path);
 
-    /// <summary>Notes a package.</summary>
-    public void Add(string package)
+    /// <summary>Notes what this author has there from now on.</summary>
+    public void Add(string path)
     {
-        if (!Has(package)) File.AppendAllLines(list, [package]);
+        if (earlier.Add(path)) File.AppendAllLines(list, [path]);
     }
 
     /// <summary>Keeps the list of what this author has there. What was not written now is there as it was, and courses that stay show it.</summary>
