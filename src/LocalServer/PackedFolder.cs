@@ -21,13 +21,21 @@ internal sealed class PackedFolder
     {
         (this.authored, this.target) = (authored, target);
         Directory.CreateDirectory(target);
-        list = Path.Combine(target, $"written-{Convert.ToHexString(SHA256.HashData(Encoding.UTF8.GetBytes($"{Environment.MachineName}|{Path.GetFullPath(authored.Folder)}")))[..8]}.txt");
+        list = ListOf(Path.GetFullPath(authored.Folder));
+        // Earlier versions knew him by another name where he had written a separator behind the folder's.
+        if (ListOf(Path.GetFullPath(authored.Folder) + Path.DirectorySeparatorChar) is var second && File.Exists(second))
+        {
+            File.AppendAllLines(list, File.ReadAllLines(second));
+            File.Delete(second);
+        }
         // Earlier versions had one list for all, of whoever had packed last.
         if (Path.Combine(target, "written.txt") is var last && !File.Exists(list) && File.Exists(last) && File.ReadAllLines(last).Intersect(Courses).Any()) File.Move(last, list);
         earlier = new(File.Exists(list) ? File.ReadAllLines(list) : [], StringComparer.OrdinalIgnoreCase);
         foreach (var other in Directory.GetFiles(target, "written-*.txt"))
             if (Path.GetFileName(other) != Path.GetFileName(list)) ofOthers.UnionWith(File.ReadAllLines(other));
     }
+
+    private string ListOf(string folder) => Path.Combine(target, $"written-{Convert.ToHexString(SHA256.HashData(Encoding.UTF8.GetBytes($"{Environment.MachineName}|{folder}")))[..8]}.txt");
 
     private IEnumerable<string> Courses => authored.Courses.Select(static course => (string)course["id"]! + OfCourse);
 
