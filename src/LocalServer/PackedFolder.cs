@@ -15,11 +15,12 @@ internal sealed class PackedFolder
 
     private readonly AuthoredCourses authored;
     private readonly string target, list;
+    private readonly bool isInPlace;
     private readonly HashSet<string> earlier, ofOthers = new(StringComparer.OrdinalIgnoreCase), written = new(StringComparer.OrdinalIgnoreCase), refused = new(StringComparer.OrdinalIgnoreCase);
 
     public PackedFolder(AuthoredCourses authored, string target)
     {
-        (this.authored, this.target) = (authored, target);
+        (this.authored, this.target, isInPlace) = (authored, target, Path.GetFullPath(target) == Path.GetFullPath(authored.Folder));
         Directory.CreateDirectory(target);
         list = ListOf(Path.GetFullPath(authored.Folder));
         // Earlier versions knew him by another name where he had written a separator behind the folder's.
@@ -76,10 +77,11 @@ internal sealed class PackedFolder
             File.SetAttributes(unfinished, FileAttributes.Normal);
             // What has not changed keeps its date: nobody downloads it again.
             if (File.Exists(file) && AreSame(unfinished, file)) Note(path);
-            else if (IsOfOther(path) && File.Exists(file))
+            // Whoever packs into his own folder has other pictures there.
+            else if (File.Exists(file) && (IsOfOther(path) || isInPlace && !Has(path)))
             {
                 refused.Add(path);
-                authored.Tell($"{path} is there already, from another author, and differs: call yours otherwise, or put it into a folder of its own. If yours is to take its place, delete {file}");
+                authored.Tell($"{path} is there already, {(isInPlace ? "as a file of yours" : "from another author")}, and differs: call yours otherwise, or put it into a folder of its own. If yours is to take its place, delete {file}");
             }
             else
             {

@@ -285,6 +285,18 @@ public class SampleCoursesTests : PlayerTest
     }
 
     [Fact]
+    public void WhoeverPacksIntoHisOwnFolderLosesNoPicture()
+    {
+        var (courses, told) = Read(("own.json", Own), ("c.png", "cover"), ("own.png", "mine"));
+        for (var time = 0; time < 2; time++)
+        {
+            SampleCourses.Pack(courses, courses.Folder);
+            Assert.Equal("mine", File.ReadAllText(Path.Combine(courses.Folder, "own.png")));
+            Assert.StartsWith("own.png is there already, as a file of yours", told.Last());
+        }
+    }
+
+    [Fact]
     public void ACourseThatAnEarlierVersionWroteGoesWithItsAuthorsFile()
     {
         var target = Path.Combine(Folders.Persistent, "served/courses");
