@@ -142,7 +142,16 @@ internal sealed class PackedFolder
     }
 
     /// <summary>Keeps the list of what this author has there. What was not written now is there as it was, and courses that stay show it.</summary>
-    public void Keep() => File.WriteAllLines(list, written.Union(earlier.Where(path => File.Exists(PlaceOf(path)))).Order(StringComparer.Ordinal));
+    public void Keep()
+    {
+        var unfinished = list + ".part";
+        try
+        {
+            File.WriteAllLines(unfinished, written.Union(earlier.Where(path => File.Exists(PlaceOf(path)))).Order(StringComparer.Ordinal));
+            File.Move(unfinished, list, overwrite: true);
+        }
+        finally { File.Delete(unfinished); }
+    }
 
     private static bool IsPackage(string path) => path.EndsWith(OfPackage) && !path.Contains('/');
 
