@@ -18,6 +18,8 @@ internal static class Packing
     /// </summary>
     public static int PackCourses(string courses, string target)
     {
+        // Shells add a separator to a folder's name, and the lessons would be looked for in the folder, not beside it.
+        (courses, target) = (Path.TrimEndingDirectorySeparator(Path.GetFullPath(courses)), Path.TrimEndingDirectorySeparator(Path.GetFullPath(target)));
         var authored = new AuthoredCourses(courses, text => Log.Error(text), text => Console.Error.WriteLine("Note: " + text));
         // A misspelled folder, or a share that is away, would empty the target: no course of its own is left. The share may have
         // gone while it was read, and then the files of a course were missing.
@@ -27,7 +29,7 @@ internal static class Packing
             Log.Error($"{courses} cannot be packed: there {(Directory.Exists(courses) ? "are no courses (.json) in it. What was packed before stays at the target" : "is no such folder")}");
             return 1;
         }
-        var bundles = Path.GetDirectoryName(Path.GetFullPath(target))!;
+        var bundles = Path.GetDirectoryName(target)!;
         using var turn = TakeTurn(bundles);
         SampleCourses.Pack(authored, target, lesson => Packer.IsTaken(lesson, bundles));
         var maps = Directory.CreateTempSubdirectory("maps").FullName;

@@ -15,19 +15,42 @@ internal sealed class PackedFolder
 
     private readonly AuthoredCourses authored;
     private readonly string target, list;
+    private readonly bool isInPlace;
+
+    /// <summary>What was packed from other folders that lay in this place.</summary>
+    private readonly List<string> before = [];
+
     private readonly HashSet<string> earlier, ofOthers = new(StringComparer.OrdinalIgnoreCase), written = new(StringComparer.OrdinalIgnoreCase), refused = new(StringComparer.OrdinalIgnoreCase);
 
     public PackedFolder(AuthoredCourses authored, string target)
     {
-        (this.authored, this.target) = (authored, target);
+        (this.authored, this.target, isInPlace) = (authored, target, Path.GetFullPath(target) == Path.GetFullPath(authored.Folder));
         Directory.CreateDirectory(target);
-        list = Path.Combine(target, $"written-{Convert.ToHexString(SHA256.HashData(Encoding.UTF8.GetBytes($"{Environment.MachineName}|{Path.GetFullPath(authored.Folder)}")))[..8]}.txt");
+        list = ListOf(Path.GetFullPath(authored.Folder));
+        // Earlier versions knew him by another name where he had written a separator behind the folder's.
+        if (ListOf(Path.GetFullPath(authored.Folder) + Path.DirectorySeparatorChar) is var second && File.Exists(second))
+        {
+            File.AppendAllLines(list, File.ReadAllLines(second));
+            File.Delete(second);
+        }
         // Earlier versions had one list for all, of whoever had packed last.
         if (Path.Combine(target, "written.txt") is var last && !File.Exists(list) && File.Exists(last) && File.ReadAllLines(last).Intersect(Courses).Any()) File.Move(last, list);
+        for (var (first, n) = (Path.ChangeExtension(list, null), 2); File.Exists(list) && File.ReadAllLines(list) is var known && !IsFromHere(known); n++)
+        {
+            before.AddRange(known);
+            list = $"{first}-{n}.txt";
+        }
         earlier = new(File.Exists(list) ? File.ReadAllLines(list) : [], StringComparer.OrdinalIgnoreCase);
         foreach (var other in Directory.GetFiles(target, "written-*.txt"))
             if (Path.GetFileName(other) != Path.GetFileName(list)) ofOthers.UnionWith(File.ReadAllLines(other));
     }
+
+    /// <summary>Sticks come and go under one letter, each with courses of its own. Whoever has changed his folder still has something of what was there.</summary>
+    private bool IsFromHere(string[] known) => known.Length == 0 || !Directory.EnumerateFileSystemEntries(authored.Folder).Any() || known.Any(path =>
+        path.EndsWith(OfCourse) ? File.Exists(Path.Combine(authored.Folder, Path.ChangeExtension(path, ".json")))
+        : new FileInfo(Path.Combine(authored.Folder, path)) is { Exists: true } own && new FileInfo(Path.Combine(target, path)) is { Exists: true } there && own.Length == there.Length);
+
+    private string ListOf(string folder) => Path.Combine(target, $"written-{Convert.ToHexString(SHA256.HashData(Encoding.UTF8.GetBytes($"{Environment.MachineName}|{folder}")))[..8]}.txt");
 
     private IEnumerable<string> Courses => authored.Courses.Select(static course => (string)course["id"]! + OfCourse);
 
@@ -37,6 +60,8 @@ internal sealed class PackedFolder
     /// </summary>
     public void Forget()
     {
+        foreach (var old in before.Where(entry => entry.EndsWith(OfCourse) && File.Exists(Path.Combine(target, entry))))
+            authored.Note($"{old} stays there: it is from another folder that was called like this one. If it is to go, delete {Path.Combine(target, old)}");
         var there = Directory.EnumerateFileSystemEntries(authored.Folder).Select(Path.GetFileName).ToHashSet(StringComparer.OrdinalIgnoreCase);
         foreach (var old in earlier.Where(static entry => entry.EndsWith(OfCourse) && !entry.Contains('/')).Except(Courses, StringComparer.OrdinalIgnoreCase).ToList())
         {
@@ -68,15 +93,18 @@ internal sealed class PackedFolder
             File.SetAttributes(unfinished, FileAttributes.Normal);
             // What has not changed keeps its date: nobody downloads it again.
             if (File.Exists(file) && AreSame(unfinished, file)) Note(path);
-            else if (IsOfOther(path) && File.Exists(file))
+            // Whoever packs into his own folder has other pictures there.
+            else if (File.Exists(file) && (IsOfOther(path) || isInPlace && !Has(path)))
             {
                 refused.Add(path);
-                authored.Tell($"{path} is there already, from another author, and differs: call yours otherwise, or put it into a folder of its own. If yours is to take its place, delete {file}");
+                authored.Tell($"{path} is there already, {(isInPlace ? "as a file of yours" : "from another author")}, and differs: call yours otherwise, or put it into a folder of its own. If yours is to take its place, delete {file}");
             }
             else
             {
                 if (File.Exists(file)) File.SetAttributes(file, FileAttributes.Normal);
                 File.Move(unfinished, file, overwrite: true);
+                // At once: what lies there when this is cut off is his all the same.
+                Add(path);
                 written.Add(path);
             }
         }
@@ -85,8 +113,11 @@ internal sealed class PackedFolder
 
     public void Copy(string source, string path)
     {
+        var (there, own) = (new FileInfo(Path.Combine(target, path)), new FileInfo(source));
         // A copy has the date of its original, and films are long.
-        if (new FileInfo(Path.Combine(target, path)) is { Exists: true } there && new FileInfo(source) is var own && (there.Length, there.LastWriteTimeUtc) == (own.Length, own.LastWriteTimeUtc)) Note(path.Replace('\\', '/'));
+        if (there.Exists && (there.Length, there.LastWriteTimeUtc) == (own.Length, own.LastWriteTimeUtc)) Note(path.Replace('\\', '/'));
+        // Whoever saves on a full disk has an empty file.
+        else if (there is { Exists: true, Length: > 0 } && own.Length == 0) authored.Tell($"{path} stays there as it was: yours is empty now");
         else Put(path, place => File.Copy(source, place, overwrite: true));
     }
 
@@ -104,14 +135,23 @@ internal sealed class PackedFolder
 
     public string PlaceOf(string path) => Path.Combine(target, IsPackage(path) ? Packages : "", path);
 
-    /// <summary>Notes a package.</summary>
-    public void Add(string package)
+    /// <summary>Notes what this author has there from now on.</summary>
+    public void Add(string path)
     {
-        if (!Has(package)) File.AppendAllLines(list, [package]);
+        if (earlier.Add(path)) File.AppendAllLines(list, [path]);
     }
 
     /// <summary>Keeps the list of what this author has there. What was not written now is there as it was, and courses that stay show it.</summary>
-    public void Keep() => File.WriteAllLines(list, written.Union(earlier.Where(path => File.Exists(PlaceOf(path)))).Order(StringComparer.Ordinal));
+    public void Keep()
+    {
+        var unfinished = list + ".part";
+        try
+        {
+            File.WriteAllLines(unfinished, written.Union(earlier.Where(path => File.Exists(PlaceOf(path)))).Order(StringComparer.Ordinal));
+            File.Move(unfinished, list, overwrite: true);
+        }
+        finally { File.Delete(unfinished); }
+    }
 
     private static bool IsPackage(string path) => path.EndsWith(OfPackage) && !path.Contains('/');
 

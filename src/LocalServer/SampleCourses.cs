@@ -89,7 +89,7 @@ public static partial class SampleCourses
 
         string Media(string path)
         {
-            if (path.Length > 0 && packed.Add(path)) Put(zip, path, File.ReadAllBytes(Path.Combine(folder, path)));
+            if (path.Length > 0 && packed.Add(path)) Put(zip, path, File.ReadAllBytes(Filled(Path.Combine(folder, path))));
             return path;
         }
 
@@ -103,7 +103,7 @@ public static partial class SampleCourses
             {
                 Put(inner, "bundle.xml", "<Bundle> <Asset path=\"Part.xml\" /> </Bundle>"u8);
                 Put(inner, "Part.xml", "<Object name=\"Part\" from=\"part.glb\" />"u8);
-                Put(inner, "part.glb", ModelPart.Cut(File.ReadAllBytes(Path.Combine(folder, "..", model)), node));
+                Put(inner, "part.glb", ModelPart.Cut(File.ReadAllBytes(Filled(Path.Combine(folder, "..", model))), node));
             }
             Put(zip, path, bundle.ToArray());
             return path;
@@ -209,10 +209,13 @@ public static partial class SampleCourses
         foreach (var (index, page) in all.Index())
         {
             using var entry = Entry(zip, $"{index + 1}".PadLeft(all.Count > 99 ? 3 : 2, '0') + (Path.GetExtension(page).ToLowerInvariant() is ".png" ? ".png" : ".jpg"), CompressionLevel.NoCompression);
-            using var picture = File.OpenRead(page);
+            using var picture = File.OpenRead(Filled(page));
             picture.CopyTo(entry);
         }
     });
+
+    /// <summary>A picture with nothing in it would take the place of the one that learners have.</summary>
+    private static string Filled(string file) => new FileInfo(file).Length > 0 ? file : throw new IOException($"{Path.GetFileName(file)} is empty");
 
     private static void Write(string file, XElement root)
     {

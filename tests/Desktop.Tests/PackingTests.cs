@@ -31,6 +31,13 @@ public sealed class PackingTests
             File.WriteAllText(Path.Combine(lesson, "bundle.xml"), "<Bundle />");
             using (var program = VirtualDisplay.StartUnseen("--pack", lesson, lesson)) program.WaitForExit();
             Assert.Single(Directory.GetFileSystemEntries(lesson));
+            // With a separator behind their names, as shells write them, they are the same folders.
+            File.WriteAllText(Path.Combine(courses, "own.json"), Course.Replace("[]", """[ { "type": "subject", "id": "s", "name": "课", "resources": [ { "id": "o-A", "kind": "interactive", "name": "课" } ] } ]"""));
+            File.WriteAllText(text, "newer");
+            courses += Path.DirectorySeparatorChar;
+            Pack(target + Path.DirectorySeparatorChar);
+            courses = Path.TrimEndingDirectorySeparator(courses);
+            Assert.Equal(("newer", true), (File.ReadAllText(Path.Combine(target, "texts", "a.txt")), File.Exists(Path.Combine(target, "../A[iani]/Windows/A.iani"))));
             var packed = Packed();
             Assert.Contains("own.course", packed);
             if (OperatingSystem.IsLinux())

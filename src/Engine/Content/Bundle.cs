@@ -184,14 +184,14 @@ public sealed class Bundle : IDisposable
         }
     }
 
-    /// <summary>Whether files that its list names were not there when that was checked.</summary>
-    internal bool LacksFiles { get; private set; }
-
     /// <summary>Logs what is wrong with the list that an author wrote.</summary>
     internal void CheckList()
     {
-        LacksFiles = !source.Has(ListFile);
-        if (source.Read(ListFile) is not { } bytes) return;
+        if (source.Read(ListFile) is not { } bytes)
+        {
+            Mistakes.Tell(ListFile, 1, "it has gone since the folder was opened");
+            return;
+        }
         var list = ReadList(bytes);
         foreach (var entry in list.Elements())
         {
@@ -200,12 +200,7 @@ public sealed class Bundle : IDisposable
             if (known.Length == 0) Mistakes.Tell(ListFile, line, $"a bundle lists Asset, Scene and File, not {name}");
             foreach (var attribute in entry.Attributes())
                 if (known.Length > 0 && !known.Contains(attribute.Name.LocalName)) Mistakes.Tell(ListFile, line, $"{name} has no {attribute.Name.LocalName}{Nearest.HintOrAll(attribute.Name.LocalName, known)}");
-            var path = (string?)entry.Attribute("path");
-            // What cannot be borrowed has been told.
-            if (name == "File" && !source.Has(path?.Replace('\\', '/') ?? Path.GetFileName(((string?)entry.Attribute("from") ?? "").Replace('\\', '/')))) LacksFiles = true;
-            if (name is not ("Asset" or "Scene") || path is not null && source.Has(path)) continue;
-            LacksFiles = true;
-            Mistakes.Tell(ListFile, line, $"there is no {path}{Nearest.Hint(path ?? "", source.Files)}");
+            if (name is "Asset" or "Scene" && (string?)entry.Attribute("path") is var path && (path is null || !source.Has(path))) Mistakes.Tell(ListFile, line, $"there is no {path}{Nearest.Hint(path ?? "", source.Files)}");
         }
         if (AssetNames.Count + ScenePaths.Count == 0) Mistakes.Tell(ListFile, list, $"the list does not say what opens; write <Asset path=\"Lesson.xml\" />");
     }

@@ -1,3 +1,4 @@
+using System.Globalization;
 using System.Security.Cryptography;
 using System.Text;
 
@@ -20,11 +21,29 @@ internal sealed record PackedFrom(string Author, HashSet<string> Files)
     public static PackedFrom Read(string target, string lesson) =>
         FileOf(target, lesson) is var file && File.Exists(file) && File.ReadAllLines(file) is [var author, .. var files] ? new(author, [.. files]) : new("", []);
 
-    /// <param name="hasMistakes">They are told again the next time: a line that no file has sees to that.</param>
-    public static void Write(string target, string lesson, string author, IEnumerable<KeyValuePair<string, string>> files, bool hasMistakes) =>
-        File.WriteAllLines(FileOf(target, lesson), [author, .. files.Select(file => Line(file.Key, new(file.Value))), .. hasMistakes ? ["mistakes"] : (string[])[]]);
+    /// <param name="mistakes">They are told again the next time: a line that no file has sees to that.</param>
+    public static void Write(string target, string lesson, string author, IEnumerable<KeyValuePair<string, string>> files, int mistakes)
+    {
+        // Half of it, on a full disk, would leave the lesson to whoever comes next.
+        var unfinished = FileOf(target, lesson) + ".part";
+        try
+        {
+            File.WriteAllLines(unfinished, [author, .. files.Select(file => Line(file.Key, new(file.Value))), .. mistakes > 0 ? [$"{mistakes} - mistakes"] : (string[])[]]);
+            File.Move(unfinished, FileOf(target, lesson), overwrite: true);
+        }
+        finally { File.Delete(unfinished); }
+    }
 
     public bool Has(IEnumerable<KeyValuePair<string, string>> files) => Files.SetEquals(files.Select(file => Line(file.Key, new(file.Value))));
+
+    /// <summary>Those of the lesson's files that had something in them when it was packed, and have nothing now.</summary>
+    public IEnumerable<string> Emptied(IEnumerable<KeyValuePair<string, string>> files) => Filled.Intersect(files.Where(static file => new FileInfo(file.Value).Length == 0).Select(static file => file.Key));
+
+    /// <summary>Whether what was packed had as many mistakes, and nothing that is gone now.</summary>
+    public bool IsNoBetter(IEnumerable<KeyValuePair<string, string>> files, int mistakes) =>
+        Files.Any(line => line == "mistakes" || line.Split(' ', 3) is [var count, "-", _] && int.Parse(count, CultureInfo.InvariantCulture) >= mistakes) && !Filled.Except(files.Select(static file => file.Key)).Any();
+
+    private IEnumerable<string> Filled => Files.Select(static line => line.Split(' ', 3)).Where(static line => line is [not "0", not "-", _]).Select(static line => line[2]);
 
     /// <summary>Whether a file beside the lesson may be written anew: a school changes texts and points there.</summary>
     /// <param name="path">How the lesson's own folder calls it.</param>

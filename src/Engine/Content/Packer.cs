@@ -25,20 +25,27 @@ public static class Packer
         using var opened = bundle;
         if (bundle?.Source is not FolderSource files) return mistakes;
         var (made, place) = (PackedFrom.Read(target, name), Path.Combine(target, name));
-        // The share that they lie on may be away, and what was packed before works.
-        if (bundle.LacksFiles && File.Exists(Path.Combine(place, "Windows", $"{bare}.{kind}")))
-        {
-            Log.Error($"{name} stays there as it was: the files named above are missing");
-            return mistakes + 1;
-        }
         author = PackedFrom.NameOf(author ?? folder);
         var isOwn = made.Author.Length == 0 || made.Author == author;
+        foreach (var path in made.Emptied(Packed(files)))
+        {
+            Log.Error($"{name}/{path} is empty now");
+            mistakes++;
+        }
+        // What is misspelled, half saved or on a share that is away is no reason to take from learners what works.
+        if (isOwn && mistakes > 0 && Path.Combine(place, "Windows", $"{bare}.{kind}") is var there && File.Exists(there) && !made.IsNoBetter(Packed(files), mistakes))
+        {
+            Log.Error($"{name} stays there as it was, until the mistakes above are mended. If it is to be replaced all the same, delete {there}");
+            return mistakes + 1;
+        }
         Directory.CreateDirectory(Path.Combine(place, "Windows"));
         if (!Write(files, Path.Combine(place, "Windows", $"{bare}.{kind}"), isOwn))
         {
             Log.Error($"{name} is there already, from another folder, and differs: call yours otherwise. If yours is to take its place, delete {PackedFrom.FileOf(target, name)}");
             return mistakes + 1;
         }
+        // What lies beside it may fail, and somebody else's lesson would take the place of this one.
+        if (made.Author.Length == 0) PackedFrom.Write(target, name, author, [], mistakes: 0);
         // The player finds the side file by the name of the bundle, whatever it was called in the folder that was copied.
         var texts = SideFiles(bundle.Source);
         foreach (var (path, source) in Packed(files))
@@ -51,7 +58,7 @@ public static class Packer
         if (texts.Length == 0)
             foreach (var left in Directory.GetFiles(place, bare + ".*xml"))
                 Log.Warn($"{name} has no side file, but {left} is still there and changes its texts and points. If nobody wrote it there, delete it");
-        if (isOwn) PackedFrom.Write(target, name, author, Packed(files), mistakes > 0);
+        if (isOwn) PackedFrom.Write(target, name, author, Packed(files), mistakes);
         return mistakes;
     }
 

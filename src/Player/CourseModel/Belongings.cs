@@ -55,6 +55,7 @@ internal sealed partial class Belongings
             var around = Directory.CreateDirectory(Path.GetDirectoryName(copy)!).FullName;
             if (Directory.Exists(path)) CourseSrcUtility.CopyFolderToFolder(path, around, Path.GetFileName(copy));
             else CourseSrcUtility.CopyFile(path, around, Path.GetFileName(copy));
+            if ((new FileInfo(path) is { Exists: true, Length: 0 } ? InEarlier(path) : EarlierOf(path) is [var only] ? only : null) is { } old) FillEmpty(copy, old);
         }
         foreach (var (file, document) in lists)
         {
@@ -73,14 +74,13 @@ internal sealed partial class Belongings
 
     private void Take(string path)
     {
-        var whole = Directory.Exists(path) ? path : CourseSrcUtility.WholeOf(path);
+        var whole = Directory.Exists(path) ? path : WholeOf(path);
         if (WayOf(whole) is not null) return;
-        if (IsPage(path) && FolderOf(path) is { } around && (path == main || CourseSrcUtility.Below(around, home) is null)) whole = around;
         ways[whole] = FreeWay(whole);
         if (whole != path || Directory.Exists(path)) return;
         var kind = ResourceKind.OfAddress(path);
         // They are looked for beside it, under its name.
-        if (kind.FilesFolder.Length > 0 && Path.ChangeExtension(path, null) + kind.FilesFolder is var files && Directory.Exists(files)) ways[files] = Path.ChangeExtension(ways[path], null) + kind.FilesFolder;
+        if (kind.FilesFolder.Length > 0 && Path.ChangeExtension(path, null) + kind.FilesFolder is var files && (Directory.Exists(files) ? files : InEarlier(files)) is { } beside) ways[beside] = Path.ChangeExtension(ways[path], null) + kind.FilesFolder;
         if (IsPage(path)) TakeNamedByPage(path);
         if (!kind.IsCourse) return;
         var document = Disk.Patiently(path, () => Xml.Load(path), Disk.LongPatience);
@@ -93,8 +93,17 @@ internal sealed partial class Belongings
     /// <summary>Only what keeps its way to the page: its text stays as it is.</summary>
     private void TakeNamedByPage(string page)
     {
-        foreach (Match named in InPage().Matches(Disk.ReadText(page)))
-            if (Address.Inside(Uri.UnescapeDataString(named.Groups[1].Value)) is { Length: > 0 } way && Path.Combine(Path.GetDirectoryName(page)!, way) is var file && File.Exists(file)) Take(file);
+        var text = Disk.ReadText(page);
+        if (text.Length == 0 && EarlierOf(page) is [var old]) text = Disk.ReadText(old);
+        foreach (Match named in InPage().Matches(text))
+        {
+            if (Address.Inside(Uri.UnescapeDataString(named.Groups[1].Value)) is not { Length: > 0 } way) continue;
+            var file = Path.Combine(Path.GetDirectoryName(page)!, way);
+            // Of a page that is only in its copy the pictures may still be here.
+            if (earlier is not null && CourseSrcUtility.Below(earlier, file) is { } kept && Path.Combine(home, kept) is var here && File.Exists(here)) file = here;
+            if (!File.Exists(file)) file = InEarlier(file);
+            if (File.Exists(file)) Take(file);
+        }
     }
 
     [GeneratedRegex("""\b(?:src|href|poster|data)\s*=\s*["']?([^"'>\s?#:]+)""", RegexOptions.IgnoreCase)]
@@ -111,16 +120,39 @@ internal sealed partial class Belongings
         return found is null ? null : Path.GetFullPath(found);
     }
 
-    private string? InEarlier(string url)
+    /// <summary>What the copy that this one replaces has of something that is gone here.</summary>
+    private string? InEarlier(string path)
     {
-        if (!Directory.Exists(earlier)) return null;
-        if (CourseSrcUtility.Below(home, url) is { } way && Path.Combine(earlier, way) is var same && Path.Exists(same)) return same;
-        // A bundle came with the whole folder that has its tag.
-        var (whole, name) = (CourseSrcUtility.WholeOf(url), Path.GetFileName(CourseSrcUtility.WholeOf(url)));
-        var known = Disk.Names(earlier).Concat(Disk.Names(earlier, folders: true)).Where(other => other == name || other.EndsWith(" " + name, StringComparison.Ordinal) && int.TryParse(other[..^(name.Length + 1)], out _)).ToList();
+        var known = EarlierOf(path);
         // Nobody can tell which of them it is.
-        if (known.Count > 1) throw new IOException($"现在找不到“{name}”，原来的副本保留。");
-        return known.Count == 0 ? null : Path.Combine(earlier, known[0], Path.GetRelativePath(whole, url));
+        return known.Count < 2 ? known.FirstOrDefault() : throw new IOException($"现在找不到“{Path.GetFileName(WholeOf(path))}”，原来的副本保留。");
+    }
+
+    private List<string> EarlierOf(string path)
+    {
+        if (!Directory.Exists(earlier)) return [];
+        if (CourseSrcUtility.Below(home, path) is { } way && Path.Combine(earlier, way) is var same && Path.Exists(same)) return [same];
+        // A bundle came with the whole folder that has its tag, and a page with the one around it.
+        var (whole, name) = (WholeOf(path), Path.GetFileName(WholeOf(path)));
+        // What has a name that is here, too, came from here.
+        return [.. Disk.Names(earlier).Concat(Disk.Names(earlier, folders: true)).Where(other => (other == name || other.EndsWith(" " + name, StringComparison.Ordinal) && int.TryParse(other[..^(name.Length + 1)], out _)) && !Path.Exists(Path.Combine(home, other)))
+            .Select(other => Path.GetFullPath(Path.Combine(earlier, other, Path.GetRelativePath(whole, path)))).Where(Path.Exists)];
+    }
+
+    /// <summary>What comes along for the sake of a file: the folder of a bundle or a page, or only the file.</summary>
+    private string WholeOf(string path) =>
+        IsPage(path) && FolderOf(path) is { } around && (path == main || CourseSrcUtility.Below(around, home) is null && around != earlier) ? around : CourseSrcUtility.WholeOf(path);
+
+    /// <summary>Whoever saves on a full disk has an empty file, and where a share is mounted lies an empty folder while it is away.</summary>
+    private static void FillEmpty(string copy, string old)
+    {
+        if (File.Exists(copy))
+        {
+            if (new FileInfo(copy).Length == 0 && File.Exists(old)) CourseSrcUtility.CopyFile(old, Path.GetDirectoryName(copy)!, Path.GetFileName(copy));
+        }
+        else if (!Directory.Exists(copy) || !Directory.Exists(old)) return;
+        else if (Directory.GetFileSystemEntries(copy) is { Length: > 0 } parts) Array.ForEach(parts, part => FillEmpty(part, Path.Combine(old, Path.GetFileName(part))));
+        else CourseSrcUtility.CopyFolderToFolder(old, Path.GetDirectoryName(copy)!, Path.GetFileName(copy));
     }
 
     /// <summary>Where something lies in the copy, by itself or in a folder that comes along whole.</summary>

@@ -116,8 +116,8 @@ public class BundleTests : EngineTest
 
         // A second one would fight with it for the name.
         File.WriteAllText(Path.Combine(source, "side", "other.xml"), "<other />");
-        Assert.Equal(1, Packer.Pack(source, target.FullName));
-        Assert.Equal("Pump[struct]/side/other.xml(1): a lesson has one side file, and side/older.xml is there already; this one does not count", Errors.Single());
+        Assert.Equal(2, Packer.Pack(source, target.FullName));
+        Assert.Equal("Pump[struct]/side/other.xml(1): a lesson has one side file, and side/older.xml is there already; this one does not count", Errors.First());
         Assert.Equal("<structSrc />", File.ReadAllText(packed));
 
         // A school may have written what is left there, so it stays and is only told.
@@ -182,7 +182,7 @@ public class BundleTests : EngineTest
             {
                 File.Move(Path.Combine(source, file), Path.Combine(source, "../away"));
                 Assert.NotEqual(0, Packer.Pack(source, place));
-                Assert.EndsWith("Pump[struct] stays there as it was: the files named above are missing", Errors.Last());
+                Assert.StartsWith("Pump[struct] stays there as it was", Errors.Last());
                 File.Move(Path.Combine(source, "../away"), Path.Combine(source, file));
             }
             Assert.Equal(bundle, File.ReadAllBytes(packed));

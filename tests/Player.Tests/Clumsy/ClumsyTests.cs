@@ -9,7 +9,7 @@ public sealed class ClumsyTests : ClumsyTest
     private static readonly string[] Tours = ["courses/panorama/Campus.pano"], OlderFlows = ["gearbox-check[qvw]"], Free = ["microscope-use[cuso]"];
 
     /// <summary>The numbers of the learners, as in "100-149".</summary>
-    private static IEnumerable<int> Numbers(int usual)
+    internal static IEnumerable<int> Numbers(int usual)
     {
         if (Environment.GetEnvironmentVariable("CLUMSY")?.Split('-') is not [var first, var last]) return Enumerable.Range(1, usual);
         var from = int.Parse(first, CultureInfo.InvariantCulture);
