@@ -15,7 +15,12 @@ internal sealed class RestingMap(int size)
     /// <summary>Things that move now and then pause for a frame or two.</summary>
     private const int FramesOfPause = 3;
 
-    private readonly HashSet<int> looks = [], changed = [];
+    /// <summary>Milliseconds of a frame for it while it is made: all at once would hold up the first picture in which something moves.</summary>
+    private const double MillisecondsForIt = 8;
+
+    private const int ThingsAtOnce = 30;
+
+    private readonly HashSet<int> looks = [], changed = [], missing = [], next = [];
     private (CardObject Texture, CardObject Framebuffer)? map;
     private int moving;
     private long last;
@@ -24,6 +29,7 @@ internal sealed class RestingMap(int size)
     public void Forget()
     {
         looks.Clear();
+        missing.Clear();
         moving = 0;
     }
 
@@ -38,16 +44,18 @@ internal sealed class RestingMap(int size)
 
     /// <summary>Puts what rests into a part of the sun's map.</summary>
     /// <param name="list">What throws shadows; those that rest come first afterwards.</param>
-    /// <param name="fill">Draws so many of the first into the map in use.</param>
+    /// <param name="fill">Draws so many of the first into the map in use; the first ones anew.</param>
     /// <returns>How many are there already; 0 when all have to be drawn.</returns>
-    public int Take(DrawList list, List<DrawnThing> moved, Area part, CardObject into, Action<int> fill)
+    public int Take(DrawList list, List<DrawnThing> moved, Area part, CardObject into, Action<int, bool> fill)
     {
         moving = Time.Frame - last <= FramesOfPause ? moving + 1 : 0;
         last = Time.Frame;
         changed.Clear();
         foreach (var thing in moved) changed.Add(thing.Look);
         if (looks.Overlaps(changed)) Forget();
-        if (looks.Count == 0 && (moving < FramesToWait || !Draw(list, fill))) return 0;
+        if (looks.Count == 0 && moving >= FramesToWait) Begin(list);
+        // Where much moves, drawing it is less than what it saves at once.
+        if (looks.Count == 0 || !Draw(list, fill, new(part.Pixels > size * size / 4 ? double.PositiveInfinity : MillisecondsForIt))) return 0;
         if (part.IsEmpty) return list.PutFirst(looks);
         var gl = Card.Gl;
         gl.BindFramebuffer(FramebufferTarget.ReadFramebuffer, map!.Value.Framebuffer.Id);
@@ -57,15 +65,29 @@ internal sealed class RestingMap(int size)
         return list.PutFirst(looks);
     }
 
-    /// <returns>Whether anything rests.</returns>
-    private bool Draw(DrawList list, Action<int> fill)
+    private void Begin(DrawList list)
     {
         list.TellLooks(looks);
         looks.ExceptWith(changed);
-        if (looks.Count == 0) return false;
+        missing.UnionWith(looks);
         GetReady();
-        Card.Gl.BindFramebuffer(FramebufferTarget.Framebuffer, map!.Value.Framebuffer.Id);
-        fill(list.PutFirst(looks));
+    }
+
+    /// <summary>Draws some of what it still lacks.</summary>
+    /// <returns>Whether that was all.</returns>
+    private bool Draw(DrawList list, Action<int, bool> fill, FrameShare share)
+    {
+        while (missing.Count > 0)
+        {
+            if (share.IsOver) return false;
+            var isFirst = missing.Count == looks.Count;
+            next.Clear();
+            next.UnionWith(missing.Take(ThingsAtOnce));
+            missing.ExceptWith(next);
+            Card.Gl.BindFramebuffer(FramebufferTarget.Framebuffer, map!.Value.Framebuffer.Id);
+            fill(list.PutFirst(next), isFirst);
+            Card.Gl.Finish();
+        }
         return true;
     }
 }

@@ -184,17 +184,17 @@ internal sealed class ShadowMap
         drawnFrom = light.WorldToClip;
     }
 
-    private void FillFirst(int to) => Fill(0, to, null);
+    private void FillFirst(int to, bool anew) => Fill(0, to, null, isNew: anew);
 
     /// <summary>Draws some of what throws shadows into the map in use: the first anew, the others over what is there.</summary>
     /// <param name="moves">Parts of machines show the sun only their outsides. What rests may be a room, which has its surfaces inside.</param>
-    private void Fill(int from, int to, Area? part, bool moves = false)
+    private void Fill(int from, int to, Area? part, bool moves = false, bool? isNew = null)
     {
         var gl = Card.Gl;
         gl.Viewport(0, 0, (uint)size, (uint)size);
         gl.DepthMask(true);
         Card.Limit(part);
-        if (from == 0) gl.Clear(ClearBufferMask.DepthBufferBit);
+        if (isNew ?? from == 0) gl.Clear(ClearBufferMask.DepthBufferBit);
         new FrameData { WorldToClip = light.WorldToClip }.Use();
         gl.Enable(EnableCap.PolygonOffsetFill);
         gl.PolygonOffset(1.5f, 2);
