@@ -68,11 +68,12 @@ internal sealed class Afterimages
     }
 
     /// <summary>Looks at the scene before anything is drawn over it.</summary>
-    public void See(Target frame, bool moved)
+    public void See(Target frame, bool moved, bool isCovered)
     {
         // What moved before does not count for the next ones.
         if (IsEmpty) return;
-        sceneMoves |= moved;
+        // Behind a page that covers it nobody sees it change, not even what began before.
+        sceneMoves = !isCovered && (sceneMoves || moved);
         if (!sceneMoves) return;
         foreach (var (area, _, _) in fading) Backdrop.Keep(ref sceneNow, new(new(area.X, area.Y, 0), new(area.Z, area.W, 0)), frame.Width, frame.Height);
     }

@@ -223,8 +223,8 @@ public class DrawnTests : EngineTest
         Assert.Equal(seen.Order(), seen);
     }
 
-    [Fact]
-    public void ASceneThatIsExchangedBehindAPageDoesNotShineThroughWhatFadesThere()
+    [Theory, InlineData(false), InlineData(true)]
+    public void ASceneThatIsExchangedBehindAPageDoesNotShineThroughWhatFadesThere(bool fadesAlready)
     {
         Open("""
             <Scene>
@@ -234,6 +234,7 @@ public class DrawnTests : EngineTest
             """);
         var (eye, page) = (World.Find("Eye")!.Get<Camera>()!, World.Find("Page")!);
         // It has moved before, and looks just like the page when that begins to fade.
+        if (fadesAlready) Fades.Begin(page, 0.4f);
         eye.Background = new(1, 0, 0);
         Frames();
         Graphics.CoverScene(page, true);
