@@ -66,11 +66,11 @@ public abstract partial class ClumsyTest : ReportTest
             if (done++ == half) DoSomethingElse(() => window.OpenReportWindow(), window.languageToggle.Owner, () => window.OpenWindow(0), () => window.CloseWindow(false));
             if (IsInTour) GoTo(step);
             if (!step.IsFinished) Work(step);
-            if (manner.TakesBack && (done + number) % 3 == 0 && TakeBack(mission, step)) Work(step);
+            if (manner.TakesBack && TakeBack(mission, step)) Work(step);
         }
         Seconds(2);
         if (manner.Ending == Ending.HandsIn) Assert.True(mission.FinishedAll);
-        else points = mission.Score;
+        else points = manner.ErrsFirst ? mission.Score : mission.stepsList.Where(static step => step.IsFinished).Sum(static step => step.fullScoreOfStep);
         Assert.Equal(points, mission.Score, 0.06f);
         End(entry, window.actions, () => window.OpenReportWindow(), points, window.realtimeScoreText, window.sheet.scoreText!);
         if (manner is { PractisesAfterwards: true, Ending: < Ending.SignsOut }) Practise(address);
