@@ -51,10 +51,10 @@ internal sealed class Afterimages
         if (frame is null || !AreWanted) return;
         frame.Use();
         var taken = default(Area);
-        foreach (var (area, seconds) in wanted)
+        foreach (var (area, _) in wanted)
         {
             if (Backdrop.Keep(ref kept, area, frame.Width, frame.Height) is not { } picture) continue;
-            var lasting = Math.Max(seconds, LeftIn(picture.Area));
+            var lasting = LeftIn(picture.Area);
             CutOut(picture.Area);
             var (left, bottom) = ((int)picture.Area.X, (int)picture.Area.Y);
             taken = taken.Union(new(left, bottom, (int)picture.Area.Z - left, (int)picture.Area.W - bottom));
@@ -68,11 +68,12 @@ internal sealed class Afterimages
     }
 
     /// <summary>Looks at the scene before anything is drawn over it.</summary>
-    public void See(Target frame, bool moved)
+    public void See(Target frame, bool moved, bool isCovered)
     {
         // What moved before does not count for the next ones.
         if (IsEmpty) return;
-        sceneMoves |= moved;
+        // Behind a page that covers it nobody sees it change, not even what began before.
+        sceneMoves = !isCovered && (sceneMoves || moved);
         if (!sceneMoves) return;
         foreach (var (area, _, _) in fading) Backdrop.Keep(ref sceneNow, new(new(area.X, area.Y, 0), new(area.Z, area.W, 0)), frame.Width, frame.Height);
     }
@@ -114,6 +115,9 @@ internal sealed class Afterimages
         var longest = 0f;
         foreach (var (area, left, seconds) in fading)
             if (area.X < place.Z && place.X < area.Z && area.Y < place.W && place.Y < area.W) longest = Math.Max(longest, left * seconds);
+        // What begins with it in the same frame.
+        foreach (var (area, seconds) in wanted)
+            if (area.Min.X < place.Z && place.X < area.Max.X && area.Min.Y < place.W && place.Y < area.Max.Y) longest = Math.Max(longest, seconds);
         return longest;
     }
 

@@ -201,8 +201,7 @@ public static partial class Graphics
         Card.Gl.Viewport(0, 0, (uint)width, (uint)height);
         var moves = parts is not { Count: 0 } || curtain.IsFading;
         if (curtain.IsFading) curtain.Draw(width, height);
-        // Behind a page that covers it nobody sees it change.
-        afterimages.See(frame, moves && !SceneIsCovered);
+        afterimages.See(frame, moves, SceneIsCovered);
         overlays.Draw(frame, only);
         afterimages.Draw(width, height);
     }

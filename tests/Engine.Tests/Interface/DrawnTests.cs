@@ -223,8 +223,8 @@ public class DrawnTests : EngineTest
         Assert.Equal(seen.Order(), seen);
     }
 
-    [Fact]
-    public void ASceneThatIsExchangedBehindAPageDoesNotShineThroughWhatFadesThere()
+    [Theory, InlineData(false), InlineData(true)]
+    public void ASceneThatIsExchangedBehindAPageDoesNotShineThroughWhatFadesThere(bool fadesAlready)
     {
         Open("""
             <Scene>
@@ -234,6 +234,7 @@ public class DrawnTests : EngineTest
             """);
         var (eye, page) = (World.Find("Eye")!.Get<Camera>()!, World.Find("Page")!);
         // It has moved before, and looks just like the page when that begins to fade.
+        if (fadesAlready) Fades.Begin(page, 0.4f);
         eye.Background = new(1, 0, 0);
         Frames();
         Graphics.CoverScene(page, true);
@@ -247,8 +248,8 @@ public class DrawnTests : EngineTest
         }
     }
 
-    [Fact]
-    public void WhatChangesWithinAFadingPageIsNoRectangleInIt()
+    [Theory, InlineData(0.4f, 3, 0.1f), InlineData(0.2f, 0, 0.4f)]
+    public void WhatChangesWithinAFadingPageIsNoRectangleInIt(float page, int later, float part)
     {
         Open("""
             <Scene>
@@ -256,9 +257,9 @@ public class DrawnTests : EngineTest
               <Element name="Screen"> <Canvas /> <Panel name="Page" dock="fill" fill="#FF0000" /> <Panel name="Part" dock="left" width="480" fill="#0000FF" active="false" /> </Element>
             </Scene>
             """);
-        Change("Page", false, 0.4f);
-        Frames(3);
-        Change("Part", true, 0.1f);
+        Change("Page", false, page);
+        if (later > 0) Frames(later);
+        Change("Part", true, part);
         var seen = new List<float>();
         for (var i = 0; i < 40; i++)
         {

@@ -44,6 +44,16 @@ public abstract partial class ClumsyTest
     {
         Click(question.actorForShowingTrigger!);
         Seconds(0.7);
+        if (manner.PutsAside)
+        {
+            var viewer = question.MyCommonMissionSrc()!.myCommonStepViewer!;
+            viewer.OpenWindow(0);
+            Seconds(0.7);
+            viewer.CloseWindow(false);
+            Seconds(0.7);
+            if (!World.First<CommonChoosable2DTrigger>()!.confimBtn.Owner.ActiveInHierarchy) Click(question.actorForShowingTrigger!);
+            Seconds(0.7);
+        }
         var window = World.First<CommonChoosable2DTrigger>()!;
         var options = window.choosableTextTriggerOptionTranParent.Owner.GetAllBelow<Toggle>();
         for (var i = 0; i < options.Count; i++)
@@ -57,6 +67,13 @@ public abstract partial class ClumsyTest
     {
         Click(question.actorForShowingTrigger!);
         Seconds(0.7);
+        if (manner.PutsAside)
+        {
+            Click(World.First<CommonChoosable3DTrigger>()!.choosable3DTriggerClose);
+            Seconds(0.7);
+            Click(question.actorForShowingTrigger!);
+            Seconds(0.7);
+        }
         var window = World.First<CommonChoosable3DTrigger>()!;
         for (var i = 0; i < question.choosableTriggerOptionInfos.Length; i++)
             if (question.choosableTriggerOptionInfos[i].isAnswer) Click(window.choosable3DTriggerOptionsList[i]);
@@ -69,6 +86,15 @@ public abstract partial class ClumsyTest
     {
         Click((Actor)written.actorForShowingTrigger!);
         Seconds(0.7);
+        if (manner.PutsAside)
+        {
+            ScriptedInput.Type("1");
+            Click(World.First<CommonInputFieldTrigger>()!.Owner.Find("Title/CloseBtn")!.Get<Button>());
+            Answer("确定");
+            Seconds(0.7);
+            Click((Actor)written.actorForShowingTrigger!);
+            Seconds(0.7);
+        }
         var window = World.First<CommonInputFieldTrigger>()!;
         var fields = window.inputFieldItemsTranParent.Owner.GetAllBelow<InputField>();
         for (var i = 0; i < fields.Count; i++)

@@ -66,14 +66,56 @@ public abstract partial class ClumsyTest : ReportTest
             if (done++ == half) DoSomethingElse(() => window.OpenReportWindow(), window.languageToggle.Owner, () => window.OpenWindow(0), () => window.CloseWindow(false));
             if (IsInTour) GoTo(step);
             if (!step.IsFinished) Work(step);
+            if (manner.TakesBack && TakeBack(mission, step)) Work(step);
         }
         Seconds(2);
         if (manner.Ending == Ending.HandsIn) Assert.True(mission.FinishedAll);
-        else points = mission.Score;
+        else points = manner.ErrsFirst ? mission.Score : mission.stepsList.Where(static step => step.IsFinished).Sum(static step => step.fullScoreOfStep);
         Assert.Equal(points, mission.Score, 0.06f);
         End(entry, window.actions, () => window.OpenReportWindow(), points, window.realtimeScoreText, window.sheet.scoreText!);
+        if (manner is { PractisesAfterwards: true, Ending: < Ending.SignsOut }) Practise(address);
         ComeHome(home);
     }
+
+    /// <summary>The same once more, and not as a test: nobody asks about it, and what was handed in stays.</summary>
+    private void Practise(string address)
+    {
+        OpenSample(address);
+        var mission = World.First<CommonMissionSrc>()!;
+        Assert.DoesNotContain(mission.stepsList, static step => step.IsFinished);
+        Click(mission.myCommonStepViewer!.missionStartBtn);
+        Seconds(3);
+        var step = mission.stepsList.Find(static step => step.IsActiveStep)!;
+        if (IsInTour) GoTo(step);
+        Work(step);
+        GoBack();
+        Seconds(1);
+        Assert.False(MsgWinManager.Instance!.isOpen, MsgWinManager.Instance.tipsText.Text);
+        Assert.Equal((1, 0), (Taken.Count(), Kept));
+    }
+
+    /// <returns>Whether its author lets it be taken back, and the mission has not ended with it.</returns>
+    private bool TakeBack(CommonMissionSrc mission, CommonStepBase step)
+    {
+        if (mission.FinishedAll) return false;
+        var window = mission.myCommonStepViewer!;
+        window.OpenWindow(1);
+        Seconds(0.7);
+        var undo = RowOf(mission, step).Find("StatusPanels/UndoBtn")!.Get<Button>()!;
+        var may = undo.Interactable;
+        if (may)
+        {
+            Click(undo);
+            Answer("确定");
+            Assert.True(step is { IsFinished: false, IsActiveStep: true }, $"{step.stepName} is not taken back");
+        }
+        else window.CloseWindow(false);
+        Seconds(2);
+        return may;
+    }
+
+    private static SceneObject RowOf(CommonMissionSrc mission, CommonStepBase step) =>
+        mission.myCommonStepViewer!.stepGroupItemParent.GetAllBelow<StepRow>()[mission.stepsList.IndexOf(step)].Owner;
 
     /// <summary>Takes what is not its turn yet. Where there is no such thing, he has a step done for him.</summary>
     /// <returns>What that costs.</returns>
@@ -89,7 +131,7 @@ public abstract partial class ClumsyTest : ReportTest
         if (IsInTour) GoTo(now);
         window.OpenWindow(1);
         Seconds(0.7);
-        Click(window.stepGroupItemParent.GetAllBelow<StepRow>()[mission.stepsList.IndexOf(now)].Owner.Find("StatusPanels/AutoBtn")!.Get<Button>());
+        Click(RowOf(mission, now).Find("StatusPanels/AutoBtn")!.Get<Button>());
         Answer("确定");
         for (var i = 0; i < 60 && !now.IsFinished; i++) Seconds(0.5);
         Assert.Contains(Scoring.DoneNote, now.srcOpStep.scoringModel);
