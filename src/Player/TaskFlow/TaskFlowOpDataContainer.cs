@@ -47,6 +47,8 @@ public sealed class TaskFlowOpDataContainer : RunContainer
 
     protected override bool NumbersSteps => true;
 
+    protected override ILabAIData TellOfAI() => CommonAIDataRecorder.Tell(Owner, GoesOn);
+
     protected override bool HidesRightValues => mission.modeOfMission == ModeOfMission.Examine && !mission.FinishedAll;
 
     protected override IEnumerable<string> Lines(bool right)

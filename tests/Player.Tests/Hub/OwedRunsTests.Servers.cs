@@ -1,6 +1,7 @@
 using System.Globalization;
 using System.Text.Json.Nodes;
 using Engine.Files;
+using Engine.Rendering;
 using LocalServer;
 using Microsoft.AspNetCore.Http;
 using Player.Core;
@@ -19,6 +20,9 @@ public sealed partial class OwedRunsTests
     private readonly FileServer files;
     private readonly Dictionary<string, Mood> moods = new() { [School] = Mood.Takes, [Experiments] = Mood.Takes, [Smart] = Mood.Takes };
 
+    /// <summary>What has ever been there.</summary>
+    private readonly HashSet<(string Server, long Begun)> arrived = [];
+
     /// <summary>How often a server took a run without being able to say so.</summary>
     private readonly Dictionary<(string Server, long Begun), int> unsaid = [];
 
@@ -26,12 +30,19 @@ public sealed partial class OwedRunsTests
     {
         var folder = Path.Combine(Folders.Persistent, "server");
         var steps = string.Concat(Enumerable.Range(0, 20).Select(static i => $"""<Object name="S{i}"> <CommonActiveLogicStatusStep stepName="{i}" gameObjectsDrivingStep="../../{(i < 10 ? "First" : i < 15 ? "Second" : "Third")}" /> </Object>"""));
-        foreach (var name in Lessons)
-            QuizListTests.Write(Path.Combine(folder, $"{name}[iani]", $"{SystemSetting.curOSNum}", $"{name}.iani"), ("bundle.xml", "<Bundle> <Asset path=\"a.xml\" /> </Bundle>"), ("a.xml", $"""
-                <Object name="{name}"> <InterAniSrcBody /> <CommonMissionSrc nameOfMission="{name}" defaultIsPracticeMode="false" defaultIsLockView="false" />
+        foreach (var (name, ending) in new[] { ("one", "iani"), ("two", "iani"), ("tour", "cms") })
+            Pack(name, ending, "Asset", $"""
+                <Object name="{name}"> {(ending == "iani" ? "<InterAniSrcBody />" : "")} <CommonMissionSrc nameOfMission="{name}" defaultIsPracticeMode="false" defaultIsLockView="false" />
                   <Object name="First" active="false" /> <Object name="Second" active="false" /> <Object name="Third" active="false" /> <Object name="Steps"> {steps} </Object>
                 </Object>
-                """));
+                """);
+        Disk.Write(Path.Combine(folder, "tour.pano"), """{ "name": "tour", "commonMissionSrcUrl": "[VLVR]/tour[cms]", "panoGroups": [ { "panoNodes": [ { "id": "a", "name": "a", "url": "a.png" } ] } ] }""");
+        Disk.Write(Path.Combine(folder, "tour_PanoSrc", "a.png"), new Picture(64, 32).EncodePng());
+        var tasks = new[] { 10, 5, 5 }.Select(static (count, task) => $"""<Object name="T{task}"> <QVTask nameOfTask="{task}" fullScoreOfTask="{count * 5}" /> {string.Concat(Enumerable.Range(0, count).Select(static i => $"""<Object name="S{i}"> <QVOperableTriggerStep stepName="{i}" myStepTrigger="/Flow/Switch" /> </Object>"""))} </Object>""");
+        Pack("flow", "gtf", "Scene", $"""<Scene> <Object name="Flow"> <TaskFlowSrc nameOfMission="flow" /> <Object name="Switch"> <ClickableTrigger /> </Object> <Object name="TaskGroupContent"> <Object name="G"> <QVTaskGroup nameOfTaskGroup="G" /> {string.Concat(tasks)} </Object> </Object> </Object> </Scene>""");
+        Disk.Write(Path.Combine(folder, "quiz.qzx"), $"<Quiz> {string.Concat(Enumerable.Repeat("""<Page correctAnswer="A"> <question>?</question> <select>a</select> <select>b</select> </Page>""", 20))} </Quiz>");
+
+        void Pack(string name, string ending, string kind, string content) => QuizListTests.Write(Path.Combine(folder, $"{name}[{ending}]", $"{SystemSetting.curOSNum}", $"{name}.{ending}"), ("bundle.xml", $"<Bundle> <{kind} path=\"a.xml\" /> </Bundle>"), ("a.xml", content));
         Disk.Write(Path.Combine(folder, "SystemSetting/SystemSetting.cff"), "<Root />");
         files = new(folder);
         Disk.Write(Path.Combine(Folders.Resources, "SystemSetting/SystemSetting.cff"), "<Root />");
@@ -42,9 +53,9 @@ public sealed partial class OwedRunsTests
         school.Accounts.Add(new() { Account = "anna", Password = "sample", Name = "安娜" });
         foreach (var person in Learners)
             foreach (var platform in (OutsidePlatform[])[experiments, smart]) platform.People.Add(new() { Account = person.Outside, Password = "sample", Name = "N" + person.Outside });
-        experiments.Resources["100401"] = "other";
+        for (var at = 1; at < 4; at++) (experiments.Resources[$"{100400 + at}"], smart.Resources[$"XNFZ-004{2 + at}"]) = ("other", $"sample-key-4{2 + at}");
         school.Between = (context, usual) => context.Request.Path.Value != "/user/getOpenSrcByID" ? Meet(School, "/user/submitSrcOpData", context, usual)
-            : context.Response.WriteAsync($$"""{ "code": 1, "result": { "name": "{{asked}}", "path": "[VLVR]/{{asked}}[iani]", "visitorCount": 1, "extDataServerInfos": {{InfosOf(asked)}} } }""");
+            : context.Response.WriteAsync($$"""{ "code": 1, "result": { "name": "{{asked}}", "path": "[VLVR]/{{Addresses[asked]}}", "visitorCount": 1, "extDataServerInfos": {{InfosOf(asked)}} } }""");
         experiments.Between = (context, usual) => Meet(Experiments, "/data_upload", context, usual);
         smart.Between = (context, usual) => Meet(Smart, "/result", context, usual);
     }
@@ -57,6 +68,7 @@ public sealed partial class OwedRunsTests
 
     private static string InfosOf(string lesson)
     {
+        if (lesson == "quiz") return "[]";
         var at = Array.IndexOf(Lessons, lesson);
         return $$"""[{"id":"ilabx","appid":"{{100400 + at}}","secret":"{{(at == 0 ? "kV3bq0mT8cYwZ1rLx7uDfN5hJ2gPs9aEoR6iWyCtXk4=" : "other")}}"},{"id":"smartedu","resourceCode":"XNFZ-004{{2 + at}}","accessKey":"sample-key-4{{2 + at}}","partnerId":"sample"}]""";
     }
@@ -111,15 +123,27 @@ public sealed partial class OwedRunsTests
         }
     }
 
+    /// <summary>A server may just be adding to it.</summary>
+    private static T[] Now<T>(ICollection<T> list)
+    {
+        while (true)
+        {
+            try { return [.. list]; }
+            catch (Exception e) when (e is ArgumentException or InvalidOperationException) { }
+        }
+    }
+
     /// <summary>What the servers have, in the order in which it came.</summary>
     private IEnumerable<(string Server, string Account, long Begun, int Points, string Report)> Taken() => Learners
         .SelectMany(who => school.Accounts.Find(who.Account)!.Records.ToArray().Where(static record => Lessons.Contains((string?)record["title"])).Select(record => (School, who.Account, (long)record["startTime"]! / 1000, int.Parse($"{record["score"]}", CultureInfo.InvariantCulture), (string)record["report"]!)))
-        .Concat(experiments.Records.Values.ToArray().Select(static record => (Experiments, (string)record["username"]!, (long)record["startTime"]! / 1000, (int)record["score"]!, (string)record["report"]!)))
-        .Concat(smart.Trainings.Values.ToArray().Where(static training => training.Result is not null).Select(static training =>
+        .Concat(Now(experiments.Records.Values).Select(static record => (Experiments, (string)record["username"]!, (long)record["startTime"]! / 1000, (int)record["score"]!, (string)record["report"]!)))
+        .Concat(Now(smart.Trainings.Values).Where(static training => training.Result is not null).Select(static training =>
             (Smart, training.Account, DateTimeOffset.Parse(training.Result!["startTime"], CultureInfo.InvariantCulture).ToUnixTimeSeconds(), int.Parse(training.Result["score"], CultureInfo.InvariantCulture), "")));
 
     /// <summary>What counts at a server.</summary>
-    private int There(string server, Learner who, string lesson) => Taken().Where(run => run.Server == server && runs[run.Begun] == (who, lesson)).Select(static run => run.Points).LastOrDefault();
+    private (long Begun, int Points) Last(string server, Learner who, string lesson) => Taken().Where(run => run.Server == server && runs[run.Begun] == (who, lesson)).Select(static run => (run.Begun, run.Points)).LastOrDefault();
+
+    private int There(string server, Learner who, string lesson) => Last(server, who, lesson).Points;
 
     /// <summary>Runs that are, or wait, with somebody who has not done them, or are there more often than they were handed in.</summary>
     private IEnumerable<string> Misplaced()

@@ -10,14 +10,17 @@ using Player.CourseModel;
 using Player.CourseModel.Records;
 using Player.Hub;
 using Player.Missions;
+using Player.Quizzes;
 using Player.Shell;
+using Player.TaskFlow;
 
 namespace Player.Tests.Hub;
 
 /// <summary>
-/// Two learners take turns at one machine, whose tests go to the school and to two national platforms, in any order of what can
-/// happen to them: each server that is owed a run gets it once from the account that it knows, or it waits for that learner
-/// alone, and a better result never gives way. A number names what happens. OWED=500 tries so many, OWED=7-9 those.
+/// Two learners take turns at one machine, whose tests of every kind go to the school and to two national platforms, in any order
+/// of what can happen to them: each server that is owed a run gets it once from the account that it knows, or it waits for that
+/// learner alone, a better result never gives way, and what he reads of it is true. A number names what happens. OWED=500 tries so
+/// many, OWED=7-9 those.
 /// </summary>
 public sealed partial class OwedRunsTests : PlayerTest
 {
@@ -26,7 +29,10 @@ public sealed partial class OwedRunsTests : PlayerTest
     private sealed record Learner(string Account, string Outside);
 
     private static readonly Learner[] Learners = [new("student", "2024001"), new("anna", "2024002")];
-    private static readonly string[] Lessons = ["one", "two"];
+
+    /// <summary>Of each kind that is scored, and by their addresses; platforms know all but the quiz, which has no report for them.</summary>
+    private static readonly Dictionary<string, string> Addresses = new() { ["one"] = "one[iani]", ["two"] = "two[iani]", ["flow"] = "flow[gtf]", ["tour"] = "tour.pano", ["quiz"] = "quiz.qzx" };
+    private static readonly string[] Lessons = [.. Addresses.Keys];
 
     /// <summary>Whose run has begun at a time, and of what.</summary>
     private readonly Dictionary<long, (Learner Learner, string Lesson)> runs = [];
@@ -36,6 +42,9 @@ public sealed partial class OwedRunsTests : PlayerTest
 
     /// <summary>Tests that their learner has said he will hand in.</summary>
     private readonly Dictionary<long, (string Server, int Points)> promised = [];
+
+    /// <summary>Tests that their learner has handed in himself: also one that is worse than what is there.</summary>
+    private readonly HashSet<long> wanted = [];
     private readonly List<string> story = [];
     private Random chance = new(0);
     private Learner learner = Learners[0];
@@ -43,11 +52,17 @@ public sealed partial class OwedRunsTests : PlayerTest
     /// <summary>The platform that has sent the learner here, and for which lesson; else he is signed in at the school.</summary>
     private string sentBy = "", asked = "";
 
+    /// <summary>What there is to do: few things, so that he does them again.</summary>
+    private string[] course = [];
+
+    /// <summary>The last tip.</summary>
+    private string read = "";
+
     public static IEnumerable<TheoryDataRow<int>> Numbers
     {
         get
         {
-            var wanted = (Environment.GetEnvironmentVariable("OWED") ?? "3").Split('-').Select(static number => int.Parse(number, CultureInfo.InvariantCulture)).ToArray();
+            var wanted = (Environment.GetEnvironmentVariable("OWED") ?? "2").Split('-').Select(static number => int.Parse(number, CultureInfo.InvariantCulture)).ToArray();
             var first = wanted.Length > 1 ? wanted[0] : 1;
             return Enumerable.Range(first, wanted[^1] - first + 1).Select(static number => new TheoryDataRow<int>(number));
         }
@@ -62,6 +77,9 @@ public sealed partial class OwedRunsTests : PlayerTest
     public void EachServerGetsWhatItIsOwedFromItsOwnLearner(int number)
     {
         chance = new(number);
+        course = [Lessons[chance.Next(4)], Lessons[chance.Next(5)]];
+        // Half of them have trouble from the start.
+        foreach (var server in moods.Keys) moods[server] = (Mood)Math.Max(0, chance.Next(8) - 3);
         try
         {
             Start();
@@ -83,7 +101,7 @@ public sealed partial class OwedRunsTests : PlayerTest
     {
         learner = Learners[chance.Next(2)];
         sentBy = chance.Next(4) switch { 0 => Experiments, 1 => Smart, _ => "" };
-        asked = Lessons[chance.Next(2)];
+        asked = course[0];
         Begin();
     }
 
@@ -121,7 +139,12 @@ public sealed partial class OwedRunsTests : PlayerTest
         var now = Time.UtcMilliseconds;
         HearNoMore();
         App.Stop();
-        if (cut && Directory.Exists(place)) Directory.Delete(place, recursive: true);
+        while (cut && Directory.Exists(place))
+        {
+            // Those that are gone may still be clearing up.
+            try { Directory.Delete(place, recursive: true); }
+            catch (IOException) { Thread.Sleep(1); }
+        }
         App.Start(Options with { LearnerFolder = LearnerFolder });
         // Those that held them are gone; here, they may still be clearing up.
         foreach (var (file, content) in left) Disk.Write(Path.GetDirectoryName(file) == place ? file : file.Replace(Path.GetFileNameWithoutExtension(file), Guid.NewGuid().ToString("N")), content);
@@ -131,9 +154,10 @@ public sealed partial class OwedRunsTests : PlayerTest
     }
 
     /// <summary>Soon nobody is there any more to whom a server could say that it has taken a run.</summary>
-    private void HearNoMore()
+    /// <param name="surely">He may just be handing something in.</param>
+    private void HearNoMore(bool surely = false)
     {
-        if (GeneralSrcOpDataManager.Instance is var manager && (manager == null || !manager.IsSubmittingSrcOpData)) return;
+        if (!surely && GeneralSrcOpDataManager.Instance is var manager && (manager == null || !manager.IsSubmittingSrcOpData)) return;
         lock (owed)
             foreach (var run in from server in moods.Keys from begun in runs.Keys select (server, begun)) unsaid[run] = unsaid.GetValueOrDefault(run) + 1;
     }
@@ -145,7 +169,23 @@ public sealed partial class OwedRunsTests : PlayerTest
         {
             Frames();
             foreach (var (entry, run) in Going()) runs[run.StartTimeStamp / 1000] = (learner, entry.Name);
+            Read();
         }
+    }
+
+    /// <summary>What the learner is told of a run is true when he reads it.</summary>
+    private void Read()
+    {
+        if (TipsWinManager.Instance is var tips && tips == null || tips.tipsString == read) return;
+        read = tips.tipsString;
+        var named = Array.Find(Lessons, lesson => read.Contains($"“{lesson}”", StringComparison.Ordinal));
+        var there = Taken().Select(static run => run.Begun).Where(IsMeant);
+        if (read.Contains("现已提交") || read.Contains("均已提交") || read.StartsWith("已提交", StringComparison.Ordinal)) Assert.True(there.Any(), "it is not there: " + read);
+        // It may still have arrived.
+        else if (read.Contains("已保存在这台电脑上") || read.Contains("仍未被接收")) Assert.True(there.Concat(Kept().Select(static run => run.Begun).Where(IsMeant)).Any(), "it is lost: " + read);
+
+        // Where none is named, the next learner may be there already.
+        bool IsMeant(long begun) => named is null || runs[begun] == (learner, named);
     }
 
     private static IEnumerable<(QVSrcCell Entry, SrcOpDataContainer Run)> Going()
@@ -169,10 +209,10 @@ public sealed partial class OwedRunsTests : PlayerTest
         else if (ActiveSrcListManager.Instance == null) ComeNext();
         else if (Form.isOpen) Type(mayGiveUp: true);
         else if (Box.isOpen) Answer();
-        else if (Hub.activeSrcCellList.Count == 0) Open(Lessons[chance.Next(2)]);
+        else if (Hub.activeSrcCellList.Count == 0) Open(course[chance.Next(2)]);
         else switch (chance.Next(22))
             {
-                case 0: Open(Lessons[chance.Next(2)]); break;
+                case 0: Open(course[chance.Next(2)]); break;
                 case < 8: Work(); break;
                 case < 14: HandIn(chance.Next(3)); break;
                 case 14: Go("back", static () => { if (Hub.backBtn.Interactable) Hub.backBtn.Submit(); }, all: false); break;
@@ -209,35 +249,76 @@ public sealed partial class OwedRunsTests : PlayerTest
     {
         if (sentBy.Length > 0 || Hub.activeSrcCellList.Exists(entry => entry.Name == lesson)) return;
         Tell("open " + lesson);
-        var entry = CourseSrcUtility.MakeSrcCell(Xml.Parse($"<src id='{lesson}-score' name='{lesson}' url='[VLVR]/{lesson}[iani]'/>").DocumentElement!, "");
+        var entry = CourseSrcUtility.MakeSrcCell(Xml.Parse($"<src id='{lesson}-score' name='{lesson}' url='[VLVR]/{Addresses[lesson]}'/>").DocumentElement!, "");
         foreach (var info in ExtDataServerInfo.ReadAll(Json.Parse(InfosOf(lesson)))) entry.SetExtDataServerInfo(info);
         Hub.OpenSrcCell(entry);
         Until(() => entry.Loaded || Box.isOpen);
         Pass(80);
     }
 
-    private static CommonMissionSrc? Mission => Hub.CurActiveSrcCell is { Loaded: true, MyMainBody: var body } && body != null ? body.GetBelow<CommonMissionSrc>() : null;
+    private static T? Part<T>(QVSrcCell entry) where T : Component => entry.MyMainBody is var body && body != null ? body.GetBelow<T>(inactiveToo: true) : null;
 
+    /// <summary>As its learner sees them.</summary>
+    private static int PointsOf(QVSrcCell entry) => (int)MathF.Round(
+        Part<QuizRun>(entry) is var quiz && quiz != null ? quiz.sheet!.Worth : Part<TaskFlowSrc>(entry) is var flow && flow != null ? flow.Score : Part<CommonMissionSrc>(entry)!.Score);
+
+    /// <summary>Begins, or does half of the work, or a quarter; in a quiz perhaps wrong.</summary>
     private void Work()
     {
-        if (Mission is var mission && mission == null) return;
-        if (!mission.Started) mission.StartMission();
-        else if (new[] { "First", "Second", "Third" }.Select(thing => mission.Owner.Find(thing)!).FirstOrDefault(static thing => !thing.Active) is { } next) next.Active = true;
+        if (Hub.CurActiveSrcCell is not { Loaded: true } entry) return;
+        if (Part<QuizRun>(entry) is var quiz && quiz != null)
+        {
+            var (window, answered) = (QuizManager.Instance!, quiz.sheet!.List.Count - quiz.sheet.Unanswered);
+            if (!quiz.sheet.HasBegun) window.examinationBtn.Submit();
+            else if (answered == 20) window.submitBtn.Submit();
+            else for (var (page, right) = (answered, chance.Next(3) > 0); page < Math.Max(10, answered + 5); page++)
+            {
+                window.JumpPage(page);
+                window.ChooseAnswer(right ? 0 : 1, true);
+            }
+        }
+        else if (Part<TaskFlowSrc>(entry) is var flow && flow != null)
+        {
+            var task = flow.CurTaskNum;
+            if (!flow.Started)
+            {
+                flow.myTaskStepViewer!.myMissionStatusWin.examToggle.IsOn = true;
+                flow.myTaskStepViewer.myMissionStatusWin.startBtn.Submit();
+            }
+            else while (flow != null && !flow.FinishedAll && flow.CurTaskNum == task)
+            {
+                if (flow.CurStep() is QVOperableTriggerStep { IsFinished: false } step) step.myStepTrigger!.ExecuteTrigger(null);
+                Pass(1);
+            }
+        }
+        else if (Part<CommonMissionSrc>(entry) is var mission && mission != null)
+        {
+            if (!mission.Started) mission.StartMission();
+            else if (new[] { "First", "Second", "Third" }.Select(thing => mission.Owner.Find(thing)!).FirstOrDefault(static thing => !thing.Active) is { } next) next.Active = true;
+        }
+        else return;
         Pass(70);
-        Tell($"work {mission.Score:0}");
+        // A test that he has just handed in may let him go.
+        if (ActiveSrcListManager.Instance != null && Hub.activeSrcCellList.Contains(entry)) Tell($"work {entry.Name} {PointsOf(entry)}");
     }
 
     private void HandIn(int to)
     {
-        if (Mission is var mission && (mission == null || !mission.Started) || Hub.CurActiveSrcCell!.MySrcUICell!.Owner.GetBelow<CommonStepsViewer>() is var window && window == null) return;
-        var server = moods.Keys.ElementAt(to);
-        // Nobody gives a better result for this one.
-        if (mission.Score < 1 || mission.Score < Best(server, learner, Hub.CurActiveSrcCell.Name)) return;
-        window.OpenReportWindow();
+        if (Hub.CurActiveSrcCell is not { Loaded: true } entry || !Going().Any(going => going.Entry == entry)) return;
+        // That is handed in on the way out.
+        if (Part<QuizRun>(entry) != null)
+        {
+            Go("back", static () => Hub.backBtn.Submit(), all: false);
+            return;
+        }
+        var page = entry.MySrcUICell!.Owner.GetBelow<IReportContentScrollViewer>(inactiveToo: true)!;
+        page.OpenReportWindow();
         Pass(3);
-        var button = to == 0 ? window.actions.submitDataBtn : to == 1 ? window.actions.submitToILabxBtn : window.actions.submitToSmartBtn;
-        if (!button.IsInteractable) return;
-        Tell($"hand in {mission.Score:0} to {server}");
+        var actions = ((Component)page).Owner.GetBelow<ReportActions>(inactiveToo: true)!;
+        var button = to == 0 ? actions.submitDataBtn : to == 1 ? actions.submitToILabxBtn : actions.submitToSmartBtn;
+        if (PointsOf(entry) < 1 || !button.IsInteractable) return;
+        Tell($"hand in {PointsOf(entry)} to {moods.Keys.ElementAt(to)}");
+        wanted.Add(SrcOpDataContainer.Of(entry.Visit)!.StartTimeStamp / 1000);
         button.Submit();
         Pass(2);
         if (Box.isOpen && Box.tipsText.Text.StartsWith("还没有全部完成", StringComparison.Ordinal)) Box.btn1.Submit();
@@ -270,14 +351,20 @@ public sealed partial class OwedRunsTests : PlayerTest
         var button = buttons[chance.Next(buttons.Count)]!;
         var answer = button.Owner.GetBelow<Label>()!.Text;
         Tell($"{answer} to {text[..Math.Min(20, text.Length)]}");
-        var open = Owing().ConvertAll(static run => run.Begun);
+        var open = Installation.Current.Receiver.AsUsual(() => Owing()).ConvertAll(static run => run.Begun);
+        // He may go at once.
+        if (answer != "取消") HearNoMore();
         button.Submit();
         if (answer is not ("去提交" or "不提交")) return;
         // Whoever wants to hand it in is not let go before it is there or kept, unless he thinks better of it.
         open.ForEach(begun => promised.Remove(begun));
         Pass(2);
         if (answer == "去提交" && !App.QuitRequested && !Consent.Current.Rests)
-            foreach (var (begun, points) in Installation.Current.Receiver.AsUsual(() => Owing(all: false))) promised[begun] = (Usual, points);
+            foreach (var (begun, points) in Installation.Current.Receiver.AsUsual(() => Owing(all: false)))
+            {
+                promised[begun] = (Usual, points);
+                wanted.Add(begun);
+            }
     }
 
     [GeneratedRegex("“(.+?)”（([0-9]+) 分")]
@@ -293,20 +380,19 @@ public sealed partial class OwedRunsTests : PlayerTest
         var servers = moods.Keys.Where(server => offers.TrueForAll(offer => kept.Exists(run => run.Server == server && run.Account == AccountAt(server, learner) && runs[run.Begun].Lesson == offer.Lesson && run.Points == offer.Points))).ToList();
         Assert.NotEmpty(servers);
         var better = offers.FindAll(offer => servers.TrueForAll(server => offer.Points >= There(server, learner, offer.Lesson)));
-        if (better.Count > 0 && better.Count < offers.Count) Assert.Fail("one answer costs one of them");
         if (mayThrowAway && chance.Next(4) == 0)
         {
             Tell("later");
             Box.Cancel();
         }
-        else if (better.Count > 0 && !(mayThrowAway && chance.Next(4) == 0))
+        else if (better.Count == offers.Count && !(mayThrowAway && chance.Next(4) == 0))
         {
             Tell("hand in");
             Box.btn1.Submit();
         }
         else
         {
-            Tell("throw away");
+            Tell(offers.Count > 1 ? "one by one" : "throw away");
             Box.btn2.Submit();
             Pass(2);
             foreach (var gone in kept.Except(Kept()))
@@ -320,19 +406,13 @@ public sealed partial class OwedRunsTests : PlayerTest
 
     private static bool AccessTo(string server) => GeneralSrcOpDataManager.Instance!.Owner.GetAll<OutsideAdapter>().Any(adapter => adapter.ServerId == server && adapter.haveLogined);
 
-    /// <summary>His best result that a server has, or is to get.</summary>
-    private int Best(string server, Learner who, string lesson)
-    {
-        lock (owed) return owed.Where(run => run.Key.Server == server && runs[run.Key.Begun] == (who, lesson)).Select(static run => run.Value).Append(There(server, who, lesson)).Max();
-    }
-
     private string Usual => sentBy.Length > 0 ? sentBy : School;
 
     /// <summary>The tests that are open and that the school, or the platform that has sent the learner, has not got yet.</summary>
     private List<(long Begun, int Points)> Owing(bool all = true) => [.. Going().Where(going => (all || going.Entry == Hub.CurActiveSrcCell) && !ClosingQuestion.IsHandedIn(going.Entry))
         // Whom one platform has sent, and who has handed in at the other one, is asked no more.
         .Where(going => sentBy.Length == 0 || going.Entry.haveSubmitOpDataToExtServerNames.Count == 0)
-        .Select(static going => (going.Run.StartTimeStamp / 1000, going.Run.IsHandedIn ? going.Run.opData!.score : (int)MathF.Round(going.Entry.MyMainBody!.GetBelow<CommonMissionSrc>(inactiveToo: true)!.Score)))
+        .Select(static going => (going.Run.StartTimeStamp / 1000, going.Run.IsHandedIn ? going.Run.opData!.score : PointsOf(going.Entry)))
         .Where(static run => run.Item2 > 0)];
 
     /// <summary>He wants to leave, and is asked if that would lose something.</summary>
@@ -360,6 +440,7 @@ public sealed partial class OwedRunsTests : PlayerTest
         lock (owed)
             foreach (var (begun, points) in open) owed[(usual, begun)] = points;
         promised.Clear();
+        HearNoMore(surely: how == 0);
         if (how == 0) Hub.LeaveEndedSession(static () => BuiltInScenes.StartAgain());
         else if (how == 1) App.EndWithSystem();
         else
@@ -371,6 +452,7 @@ public sealed partial class OwedRunsTests : PlayerTest
 
     private void Check()
     {
+        arrived.UnionWith(Taken().Select(static run => (run.Server, run.Begun)));
         var wrong = string.Join(", ", Misplaced());
         Assert.True(wrong.Length == 0, wrong);
     }
@@ -407,7 +489,8 @@ public sealed partial class OwedRunsTests : PlayerTest
         foreach (var run in owed)
         {
             var (who, lesson) = runs[run.Key.Begun];
-            Assert.True(There(run.Key.Server, who, lesson) >= run.Value, $"{who.Account}'s {run.Value} points in {lesson} are not at {run.Key.Server}, but {There(run.Key.Server, who, lesson)}");
+            // What had arrived he may have replaced himself.
+            Assert.True(There(run.Key.Server, who, lesson) >= run.Value || arrived.Contains(run.Key) && wanted.Contains(Last(run.Key.Server, who, lesson).Begun), $"{who.Account}'s {run.Value} points in {lesson} are not at {run.Key.Server}, but {There(run.Key.Server, who, lesson)}");
         }
     }
 }

@@ -1,4 +1,5 @@
 using Player.Core;
+using Player.CourseModel.Records;
 using Player.TaskFlow;
 
 namespace Player.Tests.TaskFlow;
@@ -42,6 +43,10 @@ public sealed class RecordTests : TaskFlowTest
             日期：{Engine.Base.Time.LocalNow.ToShortDateString()}
             【本报告由Veltrano自动生成】
             """.ReplaceLineEndings(@"\n"), record.report);
+
+        // Without it that platform refuses the run, however often it is handed in.
+        Installation.Current.Receiver.Server = ExtServer.ilabx;
+        Assert.IsType<SrcOpDataILabG1>(container.GetSrcOpData());
     }
 
     /// <summary>Nobody can end the task any more: what was done of it counts.</summary>

@@ -28,10 +28,10 @@ public sealed class FrozenRun(SrcOpData totals, SrcOpStep[] steps, bool numbered
 
     /// <summary>The record for the server that is chosen now.</summary>
     /// <param name="ai">How the run has used artificial intelligence so far; only one platform wants to know.</param>
-    public SrcOpData ForChosenServer(Func<ILabAIData?> ai)
+    public SrcOpData ForChosenServer(Func<ILabAIData> ai)
     {
         var server = Installation.Current.Receiver.Server;
-        var record = totals.CopyTo(server is ExtServer.ilabx or ExtServer.ilabxtest && ai() is { } used ? new SrcOpDataILabG1 { ai_data = used } : new SrcOpData());
+        var record = totals.CopyTo(server is ExtServer.ilabx or ExtServer.ilabxtest ? new SrcOpDataILabG1 { ai_data = ai() } : new SrcOpData());
         (record.username, record.report) = (SystemSetting.userAcount, Renamed(record.report, learner, SignedInUser.Current.Shown));
         record.steps = server switch
         {

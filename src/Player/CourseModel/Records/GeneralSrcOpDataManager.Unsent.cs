@@ -6,7 +6,7 @@ namespace Player.CourseModel.Records;
 // What was handed in and did not arrive. Its learner is asked about it when he has signed in again.
 public sealed partial class GeneralSrcOpDataManager
 {
-    private enum Answer { None, Send, Discard, Later }
+    private enum Answer { None, Send, Discard, OneByOne, Later }
 
     /// <summary>The question must stay on the screen.</summary>
     private const int MostNamed = 10;
@@ -70,6 +70,7 @@ public sealed partial class GeneralSrcOpDataManager
         yield return null;
         while (!Installation.Current.Start.MainSceneLoaded) yield return null;
         IOpenList? open = null;
+        var oneByOne = false;
         while (true)
         {
             List<UnsentRuns.Run> offered = [];
@@ -87,14 +88,20 @@ public sealed partial class GeneralSrcOpDataManager
                 }
                 // He may have handed in newer ones. What is still open he hands in himself.
                 waiting.RemoveAll(run => !UnsentRuns.IsKept(run.file) || IsOpen(run));
-                offered = NextToOffer(BestOfEach(waiting).FindAll(run => run.refused.Length == 0 || outside == null || run.refused != outside.OriginNow(run.record)));
+                offered = NextToOffer(BestOfEach(waiting).FindAll(run => run.refused.Length == 0 || outside == null || run.refused != outside.OriginNow(run.record)), oneByOne);
+                var others = offered.Count > 1 ? Answer.OneByOne : Answer.Discard;
                 if (offered.Count == 0) yield break;
-                box.ShowMsg(QuestionAbout(offered, target) + (outside == null ? "" : outside.WarningBefore), "提交", "不提交", () => answer = Answer.Send, () => answer = Answer.Discard, () => answer = Answer.Later);
+                box.ShowMsg(QuestionAbout(offered, target) + (outside == null ? "" : outside.WarningBefore), "提交", offered.Count > 1 ? "逐个选择" : "不提交", () => answer = Answer.Send, () => answer = others, () => answer = Answer.Later);
                 box.ComesUnasked();
                 var question = box.tipsText.Text;
                 while (answer == Answer.None && box != null && box.isOpen && box.tipsText.Text == question) yield return null;
                 // Another question, or another scene, may have taken its place; otherwise it was put away.
                 if (answer == Answer.Later || answer == Answer.None && box != null && !box.isOpen) yield break;
+            }
+            if (answer == Answer.OneByOne)
+            {
+                oneByOne = true;
+                continue;
             }
             // Behind one that was cut short, and that he does not want, a whole one may wait.
             var answered = waiting.FindAll(run => offered.Exists(run.IsOfSame) && (answer == Answer.Send || !offered.TrueForAll(IsCutShort) || IsCutShort(run)));
@@ -133,8 +140,12 @@ public sealed partial class GeneralSrcOpDataManager
         bool IsHere() => outside == null ? WebRequestUtility.token == token : outside.haveLogined && outside.Turn == turn;
     }
 
-    /// <summary>All that were finished; then the others one by one: whoever has a better result of one of them keeps that, and still hands in the rest.</summary>
-    private static List<UnsentRuns.Run> NextToOffer(List<UnsentRuns.Run> runs) => runs.Exists(static run => !IsCutShort(run)) ? runs.FindAll(static run => !IsCutShort(run)) : [.. runs.Take(1)];
+    /// <summary>All that were finished, unless he wants to choose; then the others one by one: whoever has a better result of one of them keeps that, and still hands in the rest.</summary>
+    private static List<UnsentRuns.Run> NextToOffer(List<UnsentRuns.Run> runs, bool oneByOne)
+    {
+        var whole = runs.FindAll(static run => !IsCutShort(run));
+        return whole.Count > 0 && !oneByOne ? whole : [.. whole.Concat(runs).Take(1)];
+    }
 
     /// <summary>A server shows the run that came last, or takes only the first of a day: a test that was cut short must not take the place of a better one.</summary>
     private static List<UnsentRuns.Run> BestOfEach(List<UnsentRuns.Run> runs) => runs.FindAll(run => runs.FindAll(run.IsOfSame).MaxBy(same => same.record.score) == run);
@@ -149,7 +160,7 @@ public sealed partial class GeneralSrcOpDataManager
             return $"{day.Year}年{day.Month}月{day.Day}日的“{run.Name}”（{run.record.score} 分{(IsCutShort(run) ? "，未完成" : "")}）{(run.IsFor(target.Server) ? "" : $"（原定提交到 {run.server}）")}";
         });
         var more = runs.Count > MostNamed ? $"\n还有 {runs.Count - MostNamed} 次" : "";
-        return $"以下成绩还没有提交成功，现在提交吗？\n{string.Join('\n', lines)}{more}\n若已有成绩，这次提交会覆盖之前的成绩。选择“不提交”，这里保存的成绩会被删除。";
+        return $"以下成绩还没有提交成功，现在提交吗？\n{string.Join('\n', lines)}{more}\n若已有成绩，这次提交会覆盖之前的成绩。{(runs.Count > 1 ? "选择“逐个选择”，可以分别决定。" : "选择“不提交”，这里保存的成绩会被删除。")}";
     }
 
     /// <summary>The learner still has the run before him.</summary>

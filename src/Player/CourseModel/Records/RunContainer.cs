@@ -40,8 +40,8 @@ public abstract class RunContainer : SrcOpDataContainer
     /// <summary>The steps have numbers of their own; otherwise their places count.</summary>
     protected virtual bool NumbersSteps => false;
 
-    /// <summary>How the run has used artificial intelligence so far; none if nobody counts that.</summary>
-    protected virtual ILabAIData? TellOfAI() => null;
+    /// <summary>How the run has used artificial intelligence so far. One platform refuses records that do not say it.</summary>
+    protected abstract ILabAIData TellOfAI();
 
     public override SrcOpData? GetSrcOpData()
     {

@@ -28,6 +28,15 @@ public sealed class CommonAIDataRecorder : Component
         return host.Add<CommonAIDataRecorder>();
     }
 
+    /// <summary>What a record says of it.</summary>
+    /// <param name="goesOn">The run has not ended: what wired services have used is taken in only once.</param>
+    internal static ILabAIData Tell(SceneObject resource, bool goesOn)
+    {
+        var recorder = FindOrCreateForSrcRoot(resource)!;
+        if (!goesOn) recorder.StatsFarweaveAIUsage();
+        return recorder.ToILabAIData();
+    }
+
     /// <summary>How people read where a model runs.</summary>
     public static string DeploymentFromEnum(FwvAIDeployment deployment) => deployment switch
     {

@@ -34,13 +34,7 @@ public sealed class CommonOpDataContainer : RunContainer
 
     protected override IEnumerable<SrcOpStep> Steps() => mission.stepsList.Select(step => FrozenRun.Step(step.srcOpStep, step.stepName, step.expectTime, step.fullScoreOfStep));
 
-    protected override ILabAIData? TellOfAI()
-    {
-        var recorder = CommonAIDataRecorder.FindOrCreateForSrcRoot(Owner)!;
-        // It takes in what wired services have used only once.
-        if (!GoesOn) recorder.StatsFarweaveAIUsage();
-        return recorder.ToILabAIData();
-    }
+    protected override ILabAIData TellOfAI() => CommonAIDataRecorder.Tell(Owner, GoesOn);
 
     protected override bool HidesRightValues => mission.IsExamine && !mission.FinishedAll;
 

@@ -31,6 +31,8 @@ public sealed class GeneralSrcOpDataContainer : RunContainer
     protected override IEnumerable<SrcOpStep> Steps() =>
         info.coreTrackedObjects.Select(tracked => FrozenRun.Step(tracked.objOpStep, tracked.stepName, tracked.expectTime, tracked.fullScoreOfStep));
 
+    protected override ILabAIData TellOfAI() => CommonAIDataRecorder.Tell(Owner, GoesOn);
+
     protected override IEnumerable<string> Lines(bool right)
     {
         yield return ReportLines.Friendly(info.nameOfSource) + "·学习报告";

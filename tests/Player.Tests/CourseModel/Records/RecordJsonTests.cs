@@ -77,7 +77,7 @@ public class RecordJsonTests : PlayerTest
         var (totals, step) = (Different(new SrcOpData()), Different(new SrcOpStep()));
         (step.OriScore, step.OriMaxScore) = (step.score, step.maxScore);
 
-        var record = new FrozenRun(totals, [step], numbered: true).ForChosenServer(static () => null);
+        var record = new FrozenRun(totals, [step], numbered: true).ForChosenServer(static () => new());
         Json.TryParse(SrcOpDataTransferForVLVR.TransformOpDataToJsonForVLVR(record), out var sent);
         Compare(totals, record, sent, later);
         Compare(step, Assert.Single(record.steps), sent["steps"][0], []);

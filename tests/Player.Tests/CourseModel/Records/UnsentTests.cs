@@ -186,6 +186,27 @@ public sealed class UnsentTests : AccountTest
         Assert.Equal(("", taken), (SignInAgain(), Taken));
     }
 
+    /// <summary>He has done one of the tests again, and worse.</summary>
+    [Fact]
+    public void OfSeveralRunsHeHandsInThoseThatHeWants()
+    {
+        HandIn(90);
+        Lose(60);
+        Lose(80, "蒸馏");
+        var question = SignInAgain();
+        Assert.True(question.Contains("（60 分）") && question.Contains("（80 分）"), question);
+        Box.btn2.Submit();
+        foreach (var (lesson, answer) in new[] { ("滴定", Box.btn2), ("蒸馏", Box.btn1) })
+        {
+            Until(() => Box.isOpen && Box.tipsText.Text.Contains("会被删除") && Box.tipsText.Text.Contains($"“{lesson}”"));
+            Seconds(1.1);
+            answer.Submit();
+        }
+        Until(() => Taken == "90 80");
+        Assert.Equal("", SignInAgain());
+        Assert.Empty(Kept);
+    }
+
     /// <summary>Of the same test a whole run waits, and a better one that was cut short. Only what the learner has read of may go.</summary>
     [Theory]
     [InlineData(false, "40")]
