@@ -39,7 +39,8 @@ public sealed class SampleDrive(string folder, SampleCatalogue catalogue)
         {
             var name = ask["categoryName"];
             if (!IsPlain(name)) return Reply.Refuse("分类名最多 59 个字，首尾不能是空格或点，也不能含有 \\ / : * ? \" < > |");
-            if (Of(ask.Account!).Exists(category => category.Name == name)) return Reply.Refuse("同名分类已存在");
+            // Where the server runs on Windows they would be one folder, which goes with either.
+            if (Of(ask.Account!).Exists(category => category.Name.Equals(name, StringComparison.OrdinalIgnoreCase))) return Reply.Refuse("同名分类已存在");
             Of(ask.Account!).Add((name, []));
             Save();
             return Reply.Done();
@@ -95,6 +96,8 @@ public sealed class SampleDrive(string folder, SampleCatalogue catalogue)
         return In(category, ask, entries =>
         {
             var path = string.Join('/', new[] { category, Header("dir"), name }.Where(part => part.Length > 0)).Replace('\\', '/');
+            // The player has asked whether it may go over one whose name differs in the case of its letters only.
+            if (Header("dir").Length == 0 && entries.Find(other => other.Path.Equals(path, StringComparison.OrdinalIgnoreCase)) is { } same) path = same.Path;
             if (Find(ask.Account!, path) is not { } target) return Reply.Refuse("文件名不正确");
             if (new FileInfo(file).Length + BytesOf(ask.Account!, but: target) > (long)Capacity * Megabyte) return Reply.Refuse("云盘空间不足");
             Directory.CreateDirectory(Path.GetDirectoryName(target)!);
@@ -120,8 +123,8 @@ public sealed class SampleDrive(string folder, SampleCatalogue catalogue)
         if (entries.RemoveAll(entry => entry.Path == path) == 0) return Reply.Refuse("云盘中没有这个资源");
         Save();
         var around = ask["sourceFolder"].Replace('\\', '/').TrimEnd('/');
-        // Only what lies around the entry, and never a whole category.
-        if (around.Contains('/') && path.StartsWith(around + "/", StringComparison.Ordinal) && Find(ask.Account!, around) is { } place && Directory.Exists(place)) Remove(place);
+        // Only what lies around the entry, never a whole category, and nothing that another entry needs: whoever deletes may not know it yet.
+        if (around.Contains('/') && !entries.Exists(other => other.Path.StartsWith(around + "/", StringComparison.Ordinal)) && path.StartsWith(around + "/", StringComparison.Ordinal) && Find(ask.Account!, around) is { } place && Directory.Exists(place)) Remove(place);
         else if (Find(ask.Account!, path) is { } file && File.Exists(file)) File.Delete(file);
         return Reply.Done(Space(ask.Account!));
     });

@@ -30,15 +30,16 @@ public static class FileDialog
             if (waiting != mine) return;
             waiting = null;
             if (path is not null) Shares.Open(path);
-            if (path is not null && question.Choice == FileChoice.Save && WithEnding(path, question, filter) is var whole && whole != path)
+            if (path is not null && question.Choice == FileChoice.Save)
             {
-                path = whole;
-                if (Disk.Exists(path))
+                var whole = WithEnding(path, question, filter);
+                // The learner agreed to replace what has exactly the name that he gave at most, not "pump.txt" for "Pump": ask again with this one.
+                if (Path.GetFileName(Disk.Find(whole)) is { } there && there != Path.GetFileName(path))
                 {
-                    // The learner agreed to replace the shorter name at most: ask again with this one.
-                    Ask(question with { StartFolder = Path.GetDirectoryName(path) ?? "", FileName = Path.GetFileName(path) }, answered);
+                    Ask(question with { StartFolder = Path.GetDirectoryName(whole) ?? "", FileName = there }, answered);
                     return;
                 }
+                path = whole;
             }
             answered(path);
         }));

@@ -48,10 +48,14 @@ public sealed partial class CloudManager : IUnsavedWork
             else LoadRest(mcc, () =>
             {
                 lookedAction?.Invoke();
-                if (luggage.Surprise is { Length: > 0 } surprise) Ask(surprise, "上传", AskToReplace);
+                if (luggage.Surprise + Covered() is { Length: > 0 } surprise) Ask(surprise.Trim(), "上传", AskToReplace);
                 else AskToReplace();
             }, lookedAction);
         }
+
+        // Another site, whose folder has the same name, would lose pages and pictures to this one.
+        string Covered() => Path.GetFileName(RootOf(localSrcPath)) is { } folder && PathExistOnCloud(mcc, localSrcPath) is var replaced
+            && mcc.srcs.Find(source => source != replaced && Slashed(source.path).StartsWith($"{mcc.name}/{folder}/", StringComparison.OrdinalIgnoreCase)) is { } known ? $"\n云盘里“{known.name}”的文件夹也叫“{folder}”，其中同名的文件会被替换。" : "";
 
         void AskToReplace()
         {
@@ -77,7 +81,8 @@ public sealed partial class CloudManager : IUnsavedWork
     public static MyCloudSource? PathExistOnCloud(MyCloudCategory mcc, string localSrcPath)
     {
         var name = NameOf(Slashed(localSrcPath));
-        return mcc.srcs.Find(source => NameOf(Slashed(source.path)) == name);
+        // Servers on Windows take "Pump.txt" and "pump.txt" for one.
+        return mcc.srcs.Find(source => NameOf(Slashed(source.path)).Equals(name, StringComparison.OrdinalIgnoreCase));
 
         // Nearly every page is called "index.html": its folder tells it from others.
         static string NameOf(string path) => Belongings.IsPage(path) ? $"{Address.Name(Address.Parent(path))}/{Address.Name(path)}" : Address.Name(path);

@@ -58,12 +58,11 @@ public sealed partial class CloudManager : Component
     /// <summary>What was put there from here stands at the server's end, behind pages that are still to come.</summary>
     private static int NextPage(MyCloudCategory mcc) => mcc.srcs.Count(source => !source.Added) / PageSize;
 
-    /// <summary>Fetches all that is still unknown of a category: the server cannot be asked for a name.</summary>
+    /// <summary>Fetches all that is still unknown of a category, also what another window or machine has put there since: the server cannot be asked for a name.</summary>
     /// <param name="endedAction">Runs instead when the list cannot be had, before the reason is told.</param>
     private static void LoadRest(MyCloudCategory mcc, Action done, Action? endedAction)
     {
-        if (mcc.IsWhole) done();
-        else Load(NextPage(mcc));
+        Load(NextPage(mcc));
 
         void Load(int page) => UserRequestManager.Instance.GetMyCloudSrc(mcc.name, page, result =>
         {
@@ -86,9 +85,12 @@ public sealed partial class CloudManager : Component
     private static MyCloudSource Take(MyCloudSource source, string name, Json item)
     {
         (source.name, source.path, source.uploadTime) = (name, item["path"].Text, item["uploadTime"].Text);
-        source.totalPath = $"[VLVR]VLSpace/{SystemSetting.userAcount}/{source.path}";
+        source.totalPath = $"[VLVR]VLSpace/{SystemSetting.userAcount}/{Named(source.path)}";
         return source;
     }
+
+    /// <summary>A file that was saved from a page may be called "a%20b.png", which an address would take for "a b.png". A server that writes escapes itself has nothing else beside them.</summary>
+    private static string Named(string path) => path.All(static letter => letter is > ' ' and < '\x7F') ? path : path.Replace("%", "%25");
 
     /// <summary>Deletes a resource, a page or bundle with all that belongs to it.</summary>
     public void DeleteSrc(MyCloudCategory mcc, MyCloudSource mcSrc, Action<MyCloudCategory>? doneAction, Action<string>? failedAction)

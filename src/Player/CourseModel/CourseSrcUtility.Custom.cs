@@ -47,7 +47,9 @@ public sealed partial class CourseSrcUtility
     private void CopyWithBelongings(string file, Action<string>? done, Action? fail, Action<string>? arrived)
     {
         var name = Path.GetFileName(file);
-        var place = PlaceFor(Belongings.IsPage(file) && Belongings.FolderOf(file) is { } site ? Path.GetFileName(site) : Path.GetFileNameWithoutExtension(file), folder => Disk.Exists(Path.Combine(folder, name)));
+        var site = Belongings.IsPage(file) ? Belongings.FolderOf(file) : null;
+        // Of another site with a folder of that name, no page would be left that this one does not have.
+        var place = PlaceFor(Path.GetFileName(site) ?? Path.GetFileNameWithoutExtension(file), folder => Disk.Exists(Path.Combine(folder, name)) && (site is null || Disk.Names(folder).Where(Belongings.IsPage).All(page => Disk.Exists(Path.Combine(site, page)))));
         AskBeforeReplacing(place, "同名资源已经存在,是否替换？", () =>
         {
             ShowWaiting("正在导入资源");
@@ -103,6 +105,9 @@ public sealed partial class CourseSrcUtility
 
     /// <summary>Whether an address leads to something that was taken in.</summary>
     internal static bool IsCopy(string address) => ItemOf(address) is not null;
+
+    /// <summary>Whether two addresses lead to parts of one thing that was taken in: pages of a site, or names that differ in the case of their letters only.</summary>
+    internal static bool IsSameCopy(string one, string other) => ItemOf(one) is { } item && item.Equals(ItemOf(other), StringComparison.OrdinalIgnoreCase);
 
     /// <summary>The folder of what was taken in that holds a path; none if it lies elsewhere.</summary>
     internal static string? ImportOf(string path) => ItemOf(path) is { } item && Path.Combine(CustomFolder, item) is var folder && Directory.Exists(folder) ? folder : null;

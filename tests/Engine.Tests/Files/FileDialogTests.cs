@@ -32,6 +32,12 @@ public class FileDialogTests : EngineTest
         }
         Assert.Equal([folder + "/new.txt", folder + "/table.CSV", folder + "/old.txt", null], answers);
         Assert.Equal((folder, "old.txt"), (dialog.Questions[3].StartFolder, dialog.Questions[3].FileName));
+        if (OperatingSystem.IsWindows()) return;
+        // Here the system has not asked about the file that would be written over.
+        FileDialog.Driver = dialog = new(folder + "/OLD.txt", null);
+        FileDialog.Ask(Save, answers.Add);
+        Frames(2);
+        Assert.Equal(("old.txt", null), (dialog.Questions[^1].FileName, answers[^1]));
     }
 
     [Fact]

@@ -128,6 +128,68 @@ public class DriveTests : AccountTest
         Assert.Equal("site", Path.GetFileName(Delete(First.srcs[^1])));
     }
 
+    /// <summary>Nearly everybody has a folder "web", and its pictures are called "1.png".</summary>
+    [Fact]
+    public void AnotherSiteInAFolderOfTheSameNameReplacesNothingUnasked()
+    {
+        SignIn();
+        Assert.Equal("done", Upload(Local("site/a.html"), "甲"));
+        Begin(Local("other/site/b.html"));
+        Assert.Equal("云盘里“甲”的文件夹也叫“site”，其中同名的文件会被替换。", Question);
+        Agree();
+        Answered();
+        // The second one has a category of its own.
+        var made = new MyCloudCategory { name = "site" };
+        Drive.CreateCloudCategory("site", category => Note((made = category).name));
+        Answered();
+        Assert.Equal("done", Upload(Local("more/site/c.html"), category: made));
+    }
+
+    /// <summary>The same learner may be signed in at home, too.</summary>
+    [Fact]
+    public void WhatCameFromAnotherWindowIsNeitherReplacedNorDeletedUnasked()
+    {
+        SignIn();
+        Assert.Equal("done", Upload(Local("site/a.html")));
+        var here = First;
+        Forget();
+        foreach (var page in new[] { "b", "c" })
+        {
+            Begin(Local($"site/{page}.html", 3 << 20));
+            Agree();
+            Answered();
+        }
+        Upload(Local("1.txt"));
+        Drive.myCloudCategories[0] = here;
+        Assert.Equal("", Delete(here.srcs[0]));
+        Begin(Local("neu/1.txt"));
+        Assert.StartsWith("云端的该分类中存在同名文件", Question);
+
+        // An older player may still name the folder.
+        WebRequestUtility.Request(Drive, "/user/deleteCloudSrcFromCategory", WebRequestUtility.MethodType.Post, """{"categoryName":"默认","sourcePathPart":"默认/site/b.html","sourceFolder":"默认/site"}""", text => Note((string)text), HTTPUtility.HandleType.kHttpTEXT, Note);
+        Assert.Equal(4, Json.Parse(Answered())["result"]["usedSpaceSize"].Int);
+    }
+
+    [Fact]
+    public void AFileIsFoundUnderWhateverNameItHas()
+    {
+        SignIn();
+        Upload(Local("a%20b.txt"));
+        Assert.Equal("[VLVR]VLSpace/student/默认/a%2520b.txt", First.srcs[0].totalPath);
+        // On a server with Windows they would be one file.
+        Upload(Local("Pump.txt"), "泵");
+        Begin(Local("pump.txt"), "新泵");
+        Agree();
+        Answered();
+        Forget();
+        NextPage(First);
+        Assert.Equal(["名", "新泵"], First.srcs.Select(source => source.name));
+        Drive.CreateCloudCategory("Lab", category => Note(category.name));
+        Assert.Equal("Lab", Answered());
+        Drive.CreateCloudCategory("lab", category => Note(category.name), () => Note("refused"));
+        Assert.Equal("refused", Answered());
+    }
+
     [Fact]
     public void AFileIsNotReplacedUnaskedHoweverLongTheListIs()
     {

@@ -278,6 +278,33 @@ public sealed class HomeScreenTests : PlayerTest
     }
 
     [Fact]
+    public void APageThatWasTakenInStaysWhateverBecomesOfOthersWithItsFolderOrName()
+    {
+        Enter();
+        foreach (var (path, expected) in new[] { ("web/a.html", "Custom/web/a.html"), ("web/b.html", "Custom/web/b.html"), ("2/web/a.html", "Custom/web (2)/a.html"), ("Note.txt", "Custom/Note.txt"), ("3/note.txt", "Custom/Note.txt") })
+        {
+            foreach (var page in path.StartsWith("web", StringComparison.Ordinal) ? new[] { "web/a.html", "web/b.html" } : [path]) Disk.Write(Path.Combine(LearnerFolder, page), path);
+            ShortcutCell? made = null;
+            Home.CreateShortcut(Path.Combine(LearnerFolder, path), path, "", isImport: true, isSys: false, cell => made = cell);
+            Until(() =>
+            {
+                if (MsgWinManager.Instance!.isOpen) MsgWinManager.Instance.btn1.Submit();
+                return made is not null;
+            });
+            Assert.Equal(expected, made!.MyXmlNode.GetAttribute("url"));
+        }
+        var cells = Home.pageContentList[0].appCellListInPage;
+        Until(() => cells.TrueForAll(cell => cell.Looking.IsCompleted));
+        foreach (var left in new[] { true, false })
+        {
+            var gone = false;
+            Home.RemoveShotcut(cells.First(cell => !cell.isRemoved), () => gone = true);
+            Until(() => gone);
+            Assert.Equal(left, File.Exists(Path.Combine(Folders.Persistent, "Custom/web/b.html")));
+        }
+    }
+
+    [Fact]
     public void WhatWasImportedWithoutAHomeScreenGetsItsIconOnce()
     {
         foreach (var name in new[] { "泵", "阀", "秤" }) Disk.Write(Path.Combine(Folders.Persistent, $"Custom/{name}/{name}.course"), "<course><content /></course>");

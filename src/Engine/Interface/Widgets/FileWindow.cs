@@ -69,7 +69,7 @@ public sealed class FileWindow : Component
             agreed = chosen;
             nameField.Error = $"已有同名文件。再按一次“{question.Button}”就会替换它";
         }
-        else Answer(chosen);
+        else Answer(question.Choice == FileChoice.Save && found is not null ? Path.Combine(Path.GetDirectoryName(chosen)!, Path.GetFileName(found)) : chosen);
     }
 
     public void GoUp()

@@ -38,7 +38,7 @@ public sealed class EditorRow : Component
     private QVEditableItem? item;
 
     /// <summary>What it stands for; none for a row that adds something.</summary>
-    internal QVEditableItem? Item => item;
+    public QVEditableItem? Item => item;
 
     internal void Show(CourseFileEditor editor, object entry, int depth)
     {

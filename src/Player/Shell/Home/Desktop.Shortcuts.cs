@@ -111,12 +111,12 @@ public sealed partial class Desktop
     public bool HasCopy(ShortcutCell cell)
     {
         var url = cell.MyXmlNode.GetAttribute("url");
-        return cell.fileExist && !Address.IsAbsolute(url) && Disk.Exists(Address.Join(Folders.Persistent, url)) && !Cells.Any(other => other != cell && LeadsTo(other, url));
+        return cell.fileExist && !Address.IsAbsolute(url) && Disk.Exists(Address.Join(Folders.Persistent, url)) && !Cells.Any(other => other != cell && !other.isRemoved && (LeadsTo(other, url) || CourseSrcUtility.IsSameCopy(other.MyXmlNode.GetAttribute("url"), url)));
     }
 
     private IEnumerable<ShortcutCell> Cells => pageContentList.SelectMany(page => page.appCellListInPage);
 
-    private static bool LeadsTo(ShortcutCell cell, string url) => !cell.isRemoved && cell.MyXmlNode.GetAttribute("url") == url;
+    private static bool LeadsTo(ShortcutCell cell, string url) => !cell.isRemoved && cell.MyXmlNode.GetAttribute("url") is var own && (own == url || own.Equals(url, StringComparison.OrdinalIgnoreCase) && CourseSrcUtility.IsSameCopy(own, url));
 
     /// <summary>Goes on while something is open and the home screen is away.</summary>
     /// <param name="asker">Does it itself where nothing else stays.</param>
