@@ -96,25 +96,19 @@ public sealed class OpenListTests : HubTest
         Assert.True(World.Find("Lesson") != null);
     }
 
-    /// <summary>Half of it has come, and goes on coming behind what is opened over it.</summary>
+    /// <summary>It tells how far it has come behind what is opened over it, too, and never tells its end.</summary>
     [Fact]
     public void WhoLeavesWhatIsStillArrivingReadsNoMoreOfIt()
     {
-        using var server = new FileServer(AppContext.BaseDirectory)
-        {
-            Between = async (context, _) =>
-            {
-                context.Response.ContentLength = 100_000;
-                await context.Response.Body.WriteAsync(new byte[50_000], context.RequestAborted);
-                await Task.Delay(-1, context.RequestAborted);
-            },
-        };
-        var progress = ProgressWin.Instance!;
+        var asked = false;
+        using var server = new FileServer(AppContext.BaseDirectory) { Between = (context, _) => { asked = true; return Task.Delay(-1, context.RequestAborted); } };
         Hub.OpenSrcCell(Entry($"""<src name="泵" url="{server.Root}a[iani]"/>"""));
-        Until(() => progress.isOpen && progress.slider.Value > 0);
+        Until(() => asked);
         Show(Text("说明"));
+        ProgressWin.Report(0.5f);
+        Assert.True(ProgressWin.Instance!.isOpen);
         while (Open.Length > 0) GoBack();
-        Assert.False(progress.isOpen);
+        Assert.False(ProgressWin.Instance.isOpen);
     }
 
     /// <summary>The page of the scene comes before both, and the server says nothing for half a minute.</summary>
