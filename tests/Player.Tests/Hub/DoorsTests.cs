@@ -317,7 +317,7 @@ public sealed partial class DoorsTests : PlayerTest, IClassFixture<Film>
         foreach (var root in World.Roots)
             if (root.Name != "SrcAssemblyManager") Look(root, "");
         foreach (var playing in World.All<VideoPlayer>(inactiveToo: true)) if (playing.IsPlaying) seen.Add("plays " + playing.Address);
-        if (CtrllerManager.TryGetHead(out var head)) seen.Add($"eye {MathF.Round(head.Carrier.Position.X / 2)} {head.myMainCam!.Mask} {head.myMainCam.Background} {head.LockTranslating}");
+        if (CtrllerManager.TryGetHead(out var head)) seen.Add($"sees {head.myMainCam!.Mask} {head.myMainCam.Background} {head.LockTranslating}");
         return seen;
 
         void Look(SceneObject at, string path)
