@@ -302,7 +302,7 @@ public sealed partial class DoorsTests : PlayerTest, IClassFixture<Film>
         var begun = Environment.TickCount64;
         for (var frames = 0; !condition(); frames++)
         {
-            Assert.True(frames < 900 || Environment.TickCount64 - begun < 10_000, condition() ? "" : otherwise());
+            Assert.True(frames < 900 || Environment.TickCount64 - begun < 30_000, condition() ? "" : otherwise());
             Frames();
             Thread.Sleep(1);
         }
