@@ -43,13 +43,15 @@ public sealed partial class ActiveSrcListManager
         backBtn.Interactable = CanBeLeft(front);
     }
 
-    /// <summary>A scene that is here comes first: two cannot take the place of one. One that failed can be left, and one whose server is silent.</summary>
-    private static bool CanBeLeft(QVSrcCell entry) => OpenResources.RoleOf(entry) != SceneRole.Scene || entry.Loaded && !entry.Loading || ResManager.Instance.IsSceneAwaited(entry.Url);
+    /// <summary>A scene that is here comes first: two cannot take the place of one. One that failed can be left, one whose server is silent, and one that stands there and waits for its side file.</summary>
+    private static bool CanBeLeft(QVSrcCell entry) => OpenResources.RoleOf(entry) != SceneRole.Scene || entry.Loaded && !entry.Loading || ResManager.Instance.IsSceneAwaited(entry.Url)
+        || entry.MyMainBody is var body && body != null && !ResManager.Instance.IsChangingScene;
 
     private void ShowWayOut()
     {
         // Started for one resource alone, the program asks first, and the question would lie behind the page.
-        var page = curActiveSrcCell is { } front && !IsForOneResource && ResManager.Instance.IsSceneAwaited(front.Url) && CussesManager.Instance is var scenes && scenes != null
+        // Something else may have been opened before the page came.
+        var page = !IsForOneResource && open.Entries.Exists(static entry => ResManager.Instance.IsSceneAwaited(entry.Url)) && CussesManager.Instance is var scenes && scenes != null
             && scenes.TransitionScenePortalTran is var portal && portal != null ? portal.Get<Canvas>() : null;
         if (page == null) awaitedSince = Engine.Base.Time.Now;
         var isDue = Engine.Base.Time.Now - awaitedSince > Patience;

@@ -35,9 +35,9 @@ public sealed partial class ActiveSrcListManager : Component
     /// <summary>The resource in front is on its way, and cannot be seen yet.</summary>
     public bool IsArriving => open.Front is { } front && (front.Loading || front.Loaded && Graphics.IsSceneArriving);
 
-    /// <summary>The server of the resource in front has not brought it yet, and may never do so. What is no bundle takes no time but that.</summary>
+    /// <summary>The server of the resource in front has not brought it yet, or not what lies beside it, and may never do so. What is no bundle takes no time but that.</summary>
     public bool IsAwaiting => open.Front is { } front
-        && (ResManager.Instance.IsAwaited(front.Url) || front.Loading && WebAddress.IsWeb(front.Url) && OpenResources.RoleOf(front) is SceneRole.None or SceneRole.Panorama);
+        && (ResManager.Instance.IsAwaited(front.Url) || front.Loading && WebAddress.IsWeb(front.Url) && (OpenResources.RoleOf(front) is SceneRole.None or SceneRole.Panorama || front.MyMainBody is var body && body != null));
 
     protected override void OnWake()
     {

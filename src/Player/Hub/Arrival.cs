@@ -19,7 +19,7 @@ public sealed class Arrival(QVSrcCell entry, Component viewer)
 {
     private readonly Visit visit = entry.Visit;
     private Routine? loading;
-    private bool isCalledOff;
+    private bool isCalledOff, hasCome;
 
     /// <summary>For what takes the place of the scene: finds it there, if it is there. All else comes as an object of its own.</summary>
     public Func<SceneObject?>? InScene { get; init; }
@@ -54,6 +54,9 @@ public sealed class Arrival(QVSrcCell entry, Component viewer)
 
     public bool IsRunning => loading is { IsDone: false };
 
+    /// <summary>It had come and is gone, as a scene when the next one takes its place: what is left of its load brings nothing.</summary>
+    public bool IsLost => hasCome && visit.MainBody == null;
+
     public Arrival Begin()
     {
         visit.BeginLoad();
@@ -65,7 +68,9 @@ public sealed class Arrival(QVSrcCell entry, Component viewer)
     public void CallOff()
     {
         isCalledOff = true;
+        if (!IsRunning) return;
         viewer.StopRoutine(loading);
+        ProgressWin.GiveUp();
     }
 
     private IEnumerator<IWait?> Load()
@@ -79,7 +84,7 @@ public sealed class Arrival(QVSrcCell entry, Component viewer)
             yield return Wait.For(Fetch(found => root = found));
             if (root == null) yield break;
             // From its arrival on it goes when the learner leaves.
-            visit.MainBody = root;
+            (visit.MainBody, hasCome) = (root, true);
             if (visit.IsOver)
             {
                 root.Destroy();
@@ -179,6 +184,7 @@ public sealed class Arrival(QVSrcCell entry, Component viewer)
     {
         if (visit.MainBody is var body && body != null) body.Destroy();
         visit.MainBody = null;
+        ProgressWin.GiveUp();
         // Whoever has closed the window meanwhile need not hear of it.
         if (visit.Fail(reason) && viewer.Owner.ActiveInHierarchy) TipsWinManager.Tell("加载失败。" + reason, TipsKind.Error);
         Failed?.Invoke();

@@ -53,7 +53,7 @@ public abstract partial class SourceViewer : Component, ILangView, IUpdateAfterS
     {
         if (ReferenceEquals(entry, Entry))
         {
-            if (IsLoading) return;
+            if (IsLoading && !arrival!.IsLost) return;
             if (Root != null && !IsScene)
             {
                 ShowSrc();

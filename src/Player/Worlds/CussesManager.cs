@@ -128,8 +128,11 @@ public sealed partial class CussesManager : Component, ISceneTransition
     /// <summary>Begins now, or when the change that is under way has ended. What was asked for last counts.</summary>
     private void Load(CussUnit unit, Func<(CussUnit?, CussUnit?, CussUnit?)> after, bool align, Action? loaded, Action<float>? progress, Action<string>? failed)
     {
-        wish?.Dropped?.Invoke("已改为打开另一个场景");
+        const string replaced = "已改为打开另一个场景";
+        wish?.Dropped?.Invoke(replaced);
         wish = null;
+        // Behind one whose server is silent it would wait for that server. The way home is not given up: the view comes back with it.
+        if (arriving is { } awaited && awaited.url != unit.url && !IsMainComing) ResManager.Instance.CallOffScene(awaited.url, replaced);
         if (!ResManager.Instance.IsChangingScene) Change(unit, after(), align, loaded, progress, failed);
         // An impatient second click would load the scene twice.
         else if (unit.url == arriving?.url) failed?.Invoke("正在切换场景，请稍候");

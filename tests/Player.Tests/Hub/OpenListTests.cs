@@ -96,6 +96,66 @@ public sealed class OpenListTests : HubTest
         Assert.True(World.Find("Lesson") != null);
     }
 
+    /// <summary>It tells how far it has come behind what is opened over it, too, and never tells its end.</summary>
+    [Fact]
+    public void WhoLeavesWhatIsStillArrivingReadsNoMoreOfIt()
+    {
+        var asked = false;
+        using var server = new FileServer(AppContext.BaseDirectory) { Between = (context, _) => { asked = true; return Task.Delay(-1, context.RequestAborted); } };
+        Hub.OpenSrcCell(Entry($"""<src name="泵" url="{server.Root}a[iani]"/>"""));
+        Until(() => asked);
+        Show(Text("说明"));
+        ProgressWin.Report(0.5f);
+        Assert.True(ProgressWin.Instance!.isOpen);
+        while (Open.Length > 0) GoBack();
+        Assert.False(ProgressWin.Instance.isOpen);
+    }
+
+    /// <summary>The page of the scene comes before both, and the server says nothing for half a minute.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void WhatIsOpenedWhileASceneIsAwaitedCanBeLeft(bool scene)
+    {
+        var asked = 0;
+        using var server = new FileServer(AppContext.BaseDirectory) { Between = (context, _) => { asked++; return Task.Delay(-1, context.RequestAborted); } };
+        Hub.OpenSrcCell(Entry($"""<src name="泵" url="{server.Root}a[cuss]"/>"""));
+        Until(() => asked > 0);
+        Hub.OpenSrcCell(scene ? Entry($"""<src name="阀" url="{server.Root}b[cuss]"/>""") : Text("说明"));
+        for (var left = 1; left >= 0; left--)
+        {
+            Seconds(1);
+            Press(Hub.backBtn);
+            Assert.Equal(left, Open.Length);
+        }
+    }
+
+    /// <summary>What lies beside it is still asked for, by the server's silence for half a minute.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void ASceneThatWaitsForItsSideFileCanBeLeft(bool another)
+    {
+        var place = Path.Combine(Folders.Persistent, "server");
+        foreach (var name in (string[])["a", "b"])
+            QuizListTests.Write(Path.Combine(place, $"{name}[cuss]", $"{SystemSetting.curOSNum}", $"{name}.cuss"), ("bundle.xml", "<Bundle> <Scene path=\"a.xml\" /> </Bundle>"), ("a.xml", $"<Scene> <Object name=\"{name}\"> <CustomSceneSrc /> </Object> </Scene>"));
+        using var server = new FileServer(place) { Between = (context, usual) => context.Request.Path.Value!.EndsWith("xml", StringComparison.Ordinal) ? Task.Delay(-1, context.RequestAborted) : usual(context) };
+        foreach (var name in another ? (string[])["a", "b"] : ["a"])
+        {
+            Hub.OpenSrcCell(Entry($"""<src name="{name}" url="{server.Root}{name}[cuss]"/>"""));
+            Until(() => World.Find(name) != null && !ResManager.Instance.IsChangingScene);
+            Seconds(1);
+        }
+        while (Open.Length > 0)
+        {
+            var before = Open.Length;
+            Until(() => !ResManager.Instance.IsChangingScene);
+            Seconds(1);
+            Press(Hub.backBtn);
+            Assert.Equal(before - 1, Open.Length);
+        }
+    }
+
     private static void Press(Button button)
     {
         Seconds(2);

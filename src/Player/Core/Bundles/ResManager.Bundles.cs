@@ -10,7 +10,7 @@ public sealed partial class ResManager
 {
     private Routine? sceneChange;
 
-    private (AssetInfo Info, Action Ended)? nextScene;
+    private (AssetInfo Info, Action<string> Ended)? nextScene;
 
     private bool isLeaving;
 
@@ -32,12 +32,12 @@ public sealed partial class ResManager
 
     /// <summary>The learner does not wait for it any longer.</summary>
     /// <returns>False if it is here already, and comes.</returns>
-    public bool CallOffScene(string path)
+    public bool CallOffScene(string path, string reason = "已取消")
     {
         if (!IsSceneAwaited(path)) return false;
         StopRoutine(sceneChange);
         sceneChange = null;
-        nextScene!.Value.Ended();
+        nextScene!.Value.Ended(reason);
         return true;
     }
 
@@ -113,7 +113,7 @@ public sealed partial class ResManager
             failed?.Invoke("正在切换场景，请稍候");
             return;
         }
-        nextScene = (info, () => failed?.Invoke("已取消"));
+        nextScene = (info, reason => failed?.Invoke(reason));
         sceneChange = StartRoutine(info.GetBundleSceneFromStreamingAssetsPath(thumbnail, () =>
         {
             // Whoever is told may ask for the next scene at once.

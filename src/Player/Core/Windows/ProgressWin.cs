@@ -39,6 +39,12 @@ public sealed class ProgressWin : QVStaticWindow
         (Instance.awaited, Instance.isReported) = ((name, goes, Time.Now), false);
     }
 
+    /// <summary>Something on its way was given up, and reports no end. What was asked for since goes on.</summary>
+    public static void GiveUp()
+    {
+        if (Instance is var window && window != null && window.isOpen && window.awaited is null) window.CloseWindow(true);
+    }
+
     /// <summary>From 0 to 1.</summary>
     public void ShowProgress(float progress)
     {

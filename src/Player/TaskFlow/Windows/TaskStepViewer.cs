@@ -45,7 +45,7 @@ public sealed partial class TaskStepViewer : Component, IUpdateAfterSwitchingPra
     /// <summary>Opens an entry. One that is shown already comes back as it is, unless another scene has taken its place.</summary>
     public void LoadTaskFlowSrc(QVSrcCell entry)
     {
-        if (ReferenceEquals(entry, myTaskFlow) && (entry.Loading || MyTaskFlowSrc != null))
+        if (ReferenceEquals(entry, myTaskFlow) && (entry.Loading && arrival is not { IsLost: true } || MyTaskFlowSrc != null))
         {
             ShowTaskFlowSrc();
             return;
