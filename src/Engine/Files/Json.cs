@@ -8,14 +8,14 @@ namespace Engine.Files;
 /// A value of a JSON text with all that it holds. What is missing reads as an empty value, so a path such as
 /// reply["result"]["userInfo"]["name"].Text needs no questions in between; <see cref="Has"/> tells them apart.
 /// </summary>
-public readonly struct Json
+public readonly partial struct Json
 {
     private readonly JsonElement element;
 
     private Json(JsonElement element) => this.element = element;
 
     /// <summary>Reads a text; throws a <see cref="JsonException"/> that says what is wrong with it and where.</summary>
-    public static Json Parse(string text) => new(JsonElement.Parse(text.TrimStart('\uFEFF')));
+    public static Json Parse(string text) => new(JsonElement.Parse(WithWholeNames(text.TrimStart('\uFEFF'))));
 
     /// <summary>Reads a text that may be no JSON.</summary>
     public static bool TryParse(string? text, out Json json)
@@ -87,6 +87,19 @@ public readonly struct Json
         try { return JsonRecords.Write(element); }
         catch (InvalidOperationException) { return element.GetRawText(); } // half a character in it
     }
+
+    /// <summary>Half a character in the name of one member would fail whoever asks for any other.</summary>
+    private static string WithWholeNames(string text) => !text.Contains(@"\ud", StringComparison.OrdinalIgnoreCase) ? text
+        : Texts().Replace(text, static found => found.Groups[1].Success ? HalfCharacters().Replace(found.Value, @"\ufffd") : found.Value);
+
+    /// <summary>The group is there behind names only.</summary>
+    [GeneratedRegex("""
+        "(?>[^"\\]+|\\.)*"(\s*:)?
+        """)]
+    private static partial Regex Texts();
+
+    [GeneratedRegex(@"(?<!\\u[dD][89abAB]..)\\u[dD][c-fC-F]..|\\u[dD][89abAB]..(?!\\u[dD][c-fC-F])")]
+    private static partial Regex HalfCharacters();
 
     /// <summary>A JSON string's text. One half of a character whose other half comes with the next message stays what it is.</summary>
     internal static string TextOf(JsonElement element)

@@ -135,8 +135,13 @@ public static class Preferences
     private static SortedDictionary<string, string>? Read(byte[]? file)
     {
         if (file is null) return null;
-        try { return new(JsonSerializer.Deserialize<Dictionary<string, string>>(file) ?? throw new JsonException("It holds no values"), StringComparer.Ordinal); }
-        catch (JsonException e)
+        try
+        {
+            var all = JsonSerializer.Deserialize<Dictionary<string, JsonElement>>(file) ?? throw new JsonException("It holds no values");
+            // One that is no text spoils only itself.
+            return new(all.Where(static one => one.Value.ValueKind != JsonValueKind.Null).ToDictionary(static one => one.Key, static one => one.Value.ToString()), StringComparer.Ordinal);
+        }
+        catch (Exception e) when (e is JsonException or InvalidOperationException)
         {
             Log.Error($"The preferences are damaged; a new file begins, the old one stays as {path}.damaged", e);
             try { File.Move(path, path + ".damaged", overwrite: true); }

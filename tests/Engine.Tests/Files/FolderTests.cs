@@ -114,6 +114,10 @@ public class FolderTests : EngineTest
         Preferences.SetInt("quality", 1);
         Preferences.Reset();
         Assert.Equal((1, "{ damaged"), (Preferences.GetInt("quality"), File.ReadAllText(file + ".damaged")));
+
+        Preferences.Reset();
+        File.WriteAllText(file, """{ "quality": 5, "name": null, "volume": "2" }""");
+        Assert.Equal((5, 2f, "?"), (Preferences.GetInt("quality"), Preferences.GetFloat("volume"), Preferences.GetText("name", "?")));
     }
 
     [Fact]

@@ -7,6 +7,15 @@ namespace Engine.Tests.Files;
 public class JsonTests
 {
     [Fact]
+    public void HalfACharacterInANameSpoilsNoOtherMember()
+    {
+        Assert.True(Json.TryParse("""{"\ud83dtitle":1,"title":"b"}""", out var json));
+        Assert.Equal("b", json["title"].Text);
+        Assert.Equal("b", json.To<Run>()!.title);
+        Assert.Equal(2, json.Keys.Count());
+    }
+
+    [Fact]
     public void A_tree_answers_for_what_it_holds_and_for_what_is_missing()
     {
         var json = Json.Parse("\uFEFF{\"code\":1,\"id\":9007199254740993,\"name\":\"null\",\"none\":null,\"score\":\"7.5\",\"ok\":true,\"list\":[ 1, {\"a\":\"泵\"} ]}");

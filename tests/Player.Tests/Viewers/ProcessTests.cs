@@ -121,13 +121,14 @@ public sealed class ProcessTests : DesktopTest
         Assert.Equal((false, end + 1), (unit.isPlaying, line.Points.Count));
     }
 
+    /// <summary>Nor does a place that leads nowhere in one of the lists.</summary>
     [Fact]
     public void PointsInOnePlaceDoNotHoldALineUp()
     {
         var part = Open($"""
             <InterAniPartBody aniUnit="." />
-            <QVIALineRenderPathCtrlBody pointsTransList="P0; P0; P1; P1; P3" totalTime="4" numOfDefaultEndingAni="9" /> {Points}
-            """).interAniList[0];
+            <QVIALineRenderPathCtrlBody pointsTransList="P0; P0; ; P1; P1; P3" totalTime="4" numOfDefaultEndingAni="9" /> {Points}
+            """, "<InterAniSrcBody interAniGroups=\"; .\" /> <InterAniPartGroupBody interAnis=\"; .\" />").interAniList[0];
         part.Play();
         Seconds(2);
         Assert.Equal(2, Near(part.Owner.Get<LineRenderer>()!.Points[^1].X));

@@ -34,7 +34,8 @@ public sealed class FwvDataStringToJsonValueEvent : FarWeaveBase
             using var document = JsonDocument.Parse(this.dataString);
             root = Tree(document.RootElement);
         }
-        catch (JsonException e) { Log.Warn("Json解析失败: " + e.Message, this); }
+        // The second is for half a character.
+        catch (Exception e) when (e is JsonException or InvalidOperationException) { Log.Warn("Json解析失败: " + e.Message, this); }
         haveResultData = true;
         foreach (var element in jsonElementEvents)
         {
@@ -55,6 +56,7 @@ public sealed class FwvDataStringToJsonValueEvent : FarWeaveBase
     private static JsonNode? Tree(JsonElement element)
     {
         if (element.ValueKind == JsonValueKind.Array) return new JsonArray([.. element.EnumerateArray().Select(Tree)]);
+        if (element.ValueKind == JsonValueKind.String) return JsonValue.Create(element.GetString());
         if (element.ValueKind != JsonValueKind.Object) return JsonValue.Create(element.Clone());
         var members = new JsonObject();
         foreach (var member in element.EnumerateObject()) members[member.Name] = Tree(member.Value);

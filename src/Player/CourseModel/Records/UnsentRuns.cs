@@ -67,7 +67,8 @@ internal static class UnsentRuns
                 (whole.username, whole.appid, whole.originId, whole.steps) = (record.username, record.appid, record.originId, record.steps);
                 (whole.group_id, whole.group_name, whole.role_in_group, whole.group_members) = (record.group_id, record.group_name, record.role_in_group, record.group_members);
             }
-            for (var i = 0; i < whole.steps.Length && i < points.Length; i++) (whole.steps[i].OriScore, whole.steps[i].OriMaxScore) = (points[i], fullPoints[i]);
+            // Earlier versions kept none. Those of a damaged file may belong to other steps.
+            for (var i = 0; i < whole.steps.Length && (points.Length, fullPoints.Length) == (whole.steps.Length, whole.steps.Length); i++) (whole.steps[i].OriScore, whole.steps[i].OriMaxScore) = (points[i], fullPoints[i]);
             whole.stepsCount = Math.Max(stepsCount, whole.steps.Length);
             return whole;
         }

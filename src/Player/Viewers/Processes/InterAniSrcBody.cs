@@ -66,6 +66,9 @@ public sealed class InterAniSrcBody : Component, IQVSrcCellInfo, IAvatarPlace, I
 
     private void ParseTheListOfInterAni()
     {
+        // A place may be empty: what the author named there is gone.
+        interAniGroups = [.. interAniGroups.OfType<InterAniPartGroupBody>()];
+        foreach (var group in interAniGroups) group.interAnis = [.. group.interAnis.OfType<InterAniPartBody>()];
         foreach (var group in interAniGroups)
             for (var i = 0; i < group.interAnis.Length; i++)
             {

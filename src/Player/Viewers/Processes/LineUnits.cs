@@ -32,7 +32,7 @@ public abstract class InterAniLineBody : InterAniUnitBody
 
     protected int End => Math.Clamp(numOfDefaultEndingAni, 0, pointsTransList.Length - 1);
 
-    public override void InitializeAtStart() => line = Owner.GetOrAdd<LineRenderer>();
+    public override void InitializeAtStart() => (line, pointsTransList) = (Owner.GetOrAdd<LineRenderer>(), [.. pointsTransList.OfType<SceneObject>()]);
 
     public override void Play()
     {

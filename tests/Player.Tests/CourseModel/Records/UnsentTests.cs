@@ -95,6 +95,24 @@ public sealed class UnsentTests : AccountTest
         Assert.Empty(Kept);
     }
 
+    /// <summary>Exact points are kept beside the steps, by their places.</summary>
+    [Theory]
+    [InlineData("{}", "[5,10]", "7.5")]
+    [InlineData("null", "[5,10]", "0")]
+    [InlineData("{}", "[5]", "0")]
+    public void ADamagedRunGivesNoStepThePointsOfAnother(string first, string fullPoints, string last)
+    {
+        Lose(40);
+        var file = Path.Combine(Folders.Persistent, "Unsent", Kept.Single(static name => name.EndsWith(".json")));
+        Disk.Write(file, Disk.ReadText(file).Replace("\"steps\":[]", $$"""
+            "steps":[{{first}},{"seq":1,"title":"b"}]
+            """).Replace("\"points\":[],\"fullPoints\":[]", $"\"points\":[4.5,7.5],\"fullPoints\":{fullPoints}"));
+        SignInAgain();
+        Box.btn1.Submit();
+        Until(() => Taken == "40");
+        Assert.Equal(last, $"{Server.Accounts.Find("student")!.Records.Single()["steps"]!.AsArray()[^1]!["score"]}");
+    }
+
     [Fact]
     public void AnOldRunNeverTakesThePlaceOfANewerOne()
     {
