@@ -120,19 +120,26 @@ public sealed partial class CussesManager : Component, ISceneTransition
     protected override void OnUpdate()
     {
         SetUpView();
-        if (wish is not { } next || ResManager.Instance.IsChangingScene) return;
+        if (wish is not { } next) return;
+        // Behind one whose server is silent it would wait for that server. The way home is not given up: the view comes back with it.
+        if (arriving is { } awaited && Time.Now - changing > Patience && !IsMainComing) ResManager.Instance.CallOffScene(awaited.url, Replaced);
+        if (ResManager.Instance.IsChangingScene) return;
         wish = null;
         next.Begin();
     }
 
+    private const string Replaced = "已改为打开另一个场景";
+
+    /// <summary>Seconds that a server has for a scene while the learner wants another one.</summary>
+    private const double Patience = 1.5;
+
+    private double changing;
+
     /// <summary>Begins now, or when the change that is under way has ended. What was asked for last counts.</summary>
     private void Load(CussUnit unit, Func<(CussUnit?, CussUnit?, CussUnit?)> after, bool align, Action? loaded, Action<float>? progress, Action<string>? failed)
     {
-        const string replaced = "已改为打开另一个场景";
-        wish?.Dropped?.Invoke(replaced);
+        wish?.Dropped?.Invoke(Replaced);
         wish = null;
-        // Behind one whose server is silent it would wait for that server. The way home is not given up: the view comes back with it.
-        if (arriving is { } awaited && awaited.url != unit.url && !IsMainComing) ResManager.Instance.CallOffScene(awaited.url, replaced);
         if (!ResManager.Instance.IsChangingScene) Change(unit, after(), align, loaded, progress, failed);
         // An impatient second click would load the scene twice.
         else if (unit.url == arriving?.url) failed?.Invoke("正在切换场景，请稍候");
@@ -141,7 +148,7 @@ public sealed partial class CussesManager : Component, ISceneTransition
 
     private void Change(CussUnit unit, (CussUnit?, CussUnit?, CussUnit?) after, bool align, Action? loaded, Action<float>? progress, Action<string>? failed)
     {
-        arriving = unit;
+        (arriving, changing) = (unit, Time.Now);
         var before = (mainSceneUnit, preSceneUnit, curSceneUnit, alignMainCamera);
         ((mainSceneUnit, preSceneUnit, curSceneUnit), alignMainCamera) = (after, align);
         ResManager.Instance.LoadBundleSceneFromStreamingAssetsPath(unit.url, unit.thumbnail, () =>

@@ -83,7 +83,7 @@ public sealed class AssembledTests : HubTest
         way.Submit();
         // An impatient learner clicks twice.
         way.Submit();
-        Until(() => Hub.backBtn.Interactable && Hub.CurActiveSrcCell!.Url == second.Url);
+        Until(() => Hub.CurActiveSrcCell is { Loaded: true, Loading: false } front && front.Url == second.Url);
         second = Hub.CurActiveSrcCell!;
         Assert.Equal(["a[cuss]", "b"], Open);
         Assert.Equal(["跳转而来的场景不能去别的场景", "跳转而来的场景不能去别的场景", "动画"], Texts(second));
@@ -91,7 +91,7 @@ public sealed class AssembledTests : HubTest
 
         Seconds(0.6);
         GoBack();
-        Until(() => Hub.backBtn.Interactable);
+        Until(() => Hub.CurActiveSrcCell is { Loaded: true, Loading: false });
         Assert.Equal(["场景", "文件", "动画"], Texts(first));
         Assert.Same(first.MyMainBody, Assert.Single(World.All<CustomSceneSrc>()).Owner);
         Assert.Empty(Errors);
