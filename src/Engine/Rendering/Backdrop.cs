@@ -12,8 +12,8 @@ internal static class Backdrop
     /// <summary>Of the frame's size, and no longer needed. Where the processor draws, making a picture takes ten times as long as filling it.</summary>
     private static readonly Stack<Texture> spare = [];
 
-    /// <summary>What fades takes three.</summary>
-    private const int MostSpare = 3;
+    /// <summary>What fades takes three, and a scene that goes one.</summary>
+    private const int MostSpare = 4;
 
     /// <summary>What the frame that is being drawn shows in an area now; none if that lies outside.</summary>
     public static Quad? Keep(in Bounds area, int width, int height) => Keep(ref kept, area, width, height);
@@ -41,6 +41,14 @@ internal static class Backdrop
         // The frame's own alpha means nothing.
         Card.Gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureSwizzleA, (int)GLEnum.One);
         return picture;
+    }
+
+    /// <summary>Makes one more for the next who needs it, as the first fade over a scene that moves does.</summary>
+    public static void MakeSpare(int width, int height)
+    {
+        if (spare.Count == MostSpare) return;
+        Texture? picture = Make(width, height);
+        Leave(ref picture);
     }
 
     private static Texture? TakeSpare(int width, int height)

@@ -42,7 +42,7 @@ public static partial class Graphics
     private static Target? largeScene;
 
     /// <summary>Milliseconds that a pixel took in the last strip, quick ones first.</summary>
-    private static readonly double[] pixelTook = [1e-4, 4e-4];
+    private static readonly double[] pixelTook = [2e-4, 4e-4];
 
     /// <summary>How large the scene is drawn while the view rests.</summary>
     private static float ScaleAtRest(bool fine) => SamplesOf(fine) > 1 ? 1 : RenderScale;

@@ -16,12 +16,24 @@ public static partial class Graphics
         public readonly Mosaic? Within = within;
         public double Took;
 
+        /// <summary>What is still to be drawn of the parts, once the shades are there.</summary>
+        public Queue<Area>? Pieces;
+
+        /// <summary>Milliseconds that they have taken so far.</summary>
+        public double Drawing;
+
         /// <summary>How much of a whole picture is there; less than none until its shades are.</summary>
         public int Rows = -1;
     }
 
     /// <summary>Milliseconds: a picture that takes less is drawn in one go, and shades that take less have no frame of their own.</summary>
     private const double MuchForFrame = 40, MuchForShades = 8;
+
+    /// <summary>Milliseconds of a frame for a picture that takes several.</summary>
+    private const double MuchForShare = 36;
+
+    /// <summary>Milliseconds that it took of late to draw the parts of such a picture.</summary>
+    private static double partsTook;
 
     private static Held? held;
     private static Target? heldScene;
@@ -44,6 +56,9 @@ public static partial class Graphics
         mayHold = Card.IsSoftware && (HoldsAlways || !Time.Driven) && held is null;
         if (held is null) return false;
         if (!curtain.IsDown && seenByEye is null && pace.Rests && Shots[0].IsIntact) return true;
+        // The old picture stays while another scene comes: not half of it.
+        if (held.Drawing > 0 && Shots[0].IsIntact)
+            foreach (var piece in held.Pieces!) Shots[0].Draw(quickScene!, fine: false, piece, held.Within);
         held = null;
         // Its shades are there already and do not tell any more where they differ; and also if nothing moves from now on, it has still to be drawn.
         Shots[0].Forget();
@@ -60,10 +75,10 @@ public static partial class Graphics
     private static bool Hold(List<Area> parts, Mosaic? within, long begun)
     {
         if (!MayHold || movingTook < MuchForFrame && !HoldsAlways) return false;
-        Shots[0].DrawShades();
+        var areThere = Shots[0].DrawShades(new(MuchForShare));
         var took = TimeSince(begun);
-        if (took < MuchForShades && !HoldsAlways) return false;
-        held = new(parts, within) { Took = took };
+        if (areThere && took < MuchForShades && !HoldsAlways) return false;
+        held = new(parts, within) { Took = took, Pieces = areThere ? PiecesOf(parts) : null };
         return true;
     }
 
@@ -71,11 +86,44 @@ public static partial class Graphics
 
     private static List<Area> DrawHeld(List<Area> parts)
     {
-        var (begun, before) = (Stopwatch.GetTimestamp(), held!.Took);
-        DrawParts(parts, held.Within, fine: false);
+        var (begun, share) = (Stopwatch.GetTimestamp(), new FrameShare(MuchForShare));
+        if (held!.Pieces is null)
+        {
+            if (Shots[0].DrawShades(share)) held.Pieces = PiecesOf(parts);
+            held.Took += TimeSince(begun);
+            return [];
+        }
+        while (held.Pieces.TryDequeue(out var piece))
+        {
+            var before = share.Left;
+            Shots[0].Draw(quickScene!, fine: false, piece, held.Within);
+            Card.Gl.Finish();
+            // Nobody has seen anything of it yet.
+            if (held.Pieces.Count == 0 || share.Left > before - share.Left) continue;
+            held.Took += TimeSince(begun);
+            held.Drawing += TimeSince(begun);
+            return [];
+        }
+        NoteChanges(parts, held.Within);
+        Shots[0].Keep(whole: false);
+        partsTook = held.Drawing + TimeSince(begun);
+        Tell(held.Took + TimeSince(begun));
         held = null;
-        Tell(before + TimeSince(begun));
         return parts;
+    }
+
+    /// <summary>As many pieces as the last picture lets expect that it takes frames.</summary>
+    private static Queue<Area> PiecesOf(List<Area> parts)
+    {
+        var (pieces, bands) = (new Queue<Area>(), HoldsAlways ? 2 : Math.Clamp((int)Math.Ceiling(partsTook / MuchForShare), 1, 4));
+        foreach (var part in parts)
+            for (int band = 0, from = 0; band < bands; band++)
+            {
+                var to = part.Height * (band + 1) / bands;
+                if (to > from) pieces.Enqueue(part with { Y = part.Y + from, Height = to - from });
+                from = to;
+            }
+        return pieces;
     }
 
     /// <summary>Goes on with a whole picture, until this frame's share is over.</summary>
@@ -87,8 +135,9 @@ public static partial class Graphics
         if (held!.Rows < 0)
         {
             Shots[0].See();
-            Shots[0].DrawShades();
+            var areThere = Shots[0].DrawShades(share);
             Card.Gl.Finish();
+            if (!areThere) return [];
             held.Rows = 0;
             if (HoldsAlways || share.Left < MillisecondsOfNext - MuchForShades) return [];
         }

@@ -67,18 +67,23 @@ public static partial class Graphics
         if (fineScene is not { } fine || (fine.Width, fine.Height, fine.Samples) != (width, height, samples))
         {
             Fit(ref fineScene, width, height, samples, deep: false);
-            if (Shot.IsOver(share)) return false;
+            if (!Time.Driven) return false;
         }
         if (!fineScene!.IsDeep)
         {
             fineScene.Deepen();
-            if (Shot.IsOver(share)) return false;
+            if (!Time.Driven) return false;
         }
         if (!ReadyForBetter.Contains(samples))
         {
             // The driver's own program that mixes them; what it writes here is drawn over.
             fineScene.CopyTo(nextScene.Framebuffer, width, height, new(0, 0, 1, 1));
             ReadyForBetter.Add(samples);
+            if (Shot.IsOver(share)) return false;
+        }
+        if (ReadyForBetter.Add(HashCode.Combine(Screen.Width, Screen.Height)))
+        {
+            Backdrop.MakeSpare(Screen.Width, Screen.Height);
             if (Shot.IsOver(share)) return false;
         }
         for (var i = 0; i < shotCount; i++)
@@ -105,7 +110,7 @@ public static partial class Graphics
         if (isWhole || moved) (quickScene, nextScene) = (nextScene, quickScene);
         nextScene?.Dispose();
         (nextScene, nextRows, nextView) = (null, 0, null);
-        movingTook = 2 * MuchForFrame;
+        (movingTook, partsTook) = (2 * MuchForFrame, 2 * MuchForShare);
         if (!isWhole) return false;
         somethingSeen = true;
         BeginAnew();

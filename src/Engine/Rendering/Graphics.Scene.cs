@@ -210,7 +210,7 @@ public static partial class Graphics
         ReadyForBetter.Clear();
         (quickScene, fineScene, nextScene, largeScene, making, somethingSeen) = (null, null, null, null, null, false);
         (shotCount, rested, nextRows, nextView, lastStrip) = (0, 0, 0, null, 0);
-        (held, heldScene, movingTook, HoldsAlways) = (null, null, 0, false);
+        (held, heldScene, movingTook, partsTook, HoldsAlways) = (null, null, 0, 0, false);
     }
 
     internal static void Fit(ref Target? target, int width, int height, int samples, bool deep = true)

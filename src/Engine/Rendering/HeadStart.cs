@@ -28,12 +28,19 @@ internal sealed class HeadStart
         while (things < count)
         {
             var from = things;
-            for (var triangles = 0; things < count && things - from < ThingsAtOnce && triangles < TrianglesAtOnce; things++) triangles += list[things].Count / 3;
-            fill(from, things);
+            fill(from, things = Next(list, from, count));
             Card.Gl.Finish();
             if (share.IsOver) return false;
         }
         return true;
+    }
+
+    /// <summary>Up to which thing they are drawn in one go.</summary>
+    public static int Next(DrawList list, int from, int count)
+    {
+        var to = from;
+        for (var triangles = 0; to < count && to - from < ThingsAtOnce && triangles < TrianglesAtOnce; to++) triangles += list[to].Count / 3;
+        return to;
     }
 
     /// <returns>How many things of the map are drawn already.</returns>

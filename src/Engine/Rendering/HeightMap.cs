@@ -135,9 +135,11 @@ internal sealed class HeightMap
         return things.Compare();
     }
 
+    public bool IsDue => wanted != drawn;
+
     public void Draw()
     {
-        if (wanted == drawn) return;
+        if (!IsDue) return;
         drawn = wanted;
         if (sharp is null) Make();
         Area? part = Card.IsSoftware && !start.HasBegun && above.WorldToClip == drawnFrom ? default(Area) : null;

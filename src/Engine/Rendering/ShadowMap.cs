@@ -20,6 +20,12 @@ internal sealed class ShadowMap
     private RestingMap? rest;
     private readonly HeadStart start = new();
 
+    /// <summary>From which thing on it is still to be drawn where that takes several frames, and whether those move.</summary>
+    private (int From, bool Moves)? left;
+
+    /// <summary>Something of it was drawn that is not true any more.</summary>
+    private bool isTorn;
+
     public Matrix4x4 WorldToShadow { get; private set; }
 
     /// <summary>The size of one of its pixels in the world.</summary>
@@ -98,6 +104,9 @@ internal sealed class ShadowMap
     /// <param name="reach">How far from the eye there are shadows.</param>
     public int Prepare(in CameraView view, int layerMask, SceneObject sun, float reach)
     {
+        // Who gathers anew has given up what was half drawn.
+        isTorn |= left is not null;
+        left = null;
         var all = Hold(ref held, BoundsOfThings(layerMask));
         if (all.IsEmpty) return wanted = 0;
 
@@ -164,24 +173,40 @@ internal sealed class ShadowMap
     }
 
     /// <summary>Brings the map up to date, if anything in the sun's sight has moved.</summary>
-    public void Draw()
+    /// <returns>Whether it is; else the next call goes on.</returns>
+    public bool Draw(FrameShare share)
     {
-        if (wanted == drawn) return;
-        drawn = wanted;
+        if (wanted == drawn) return true;
         var framebuffer = (map ??= Make(size)).Framebuffer;
-        var (there, moves) = (0, false);
-        if (Card.IsSoftware)
-        {
-            var changed = Limit();
-            if (start.HasBegun) part = null;
-            if (part is { } area) moves = (there = (rest ??= new(size)).Take(list, changed, area, framebuffer, FillFirst)) > 0;
-            else rest?.Forget();
-            if (start.HasBegun) there = start.End(wanted);
-        }
+        left ??= Begin(framebuffer);
+        var (from, moves) = left.Value;
         Card.Gl.BindFramebuffer(FramebufferTarget.Framebuffer, framebuffer.Id);
-        Fill(there, list.SolidCount, part, moves);
+        while (true)
+        {
+            var to = double.IsPositiveInfinity(share.Left) ? list.SolidCount : HeadStart.Next(list, from, list.SolidCount);
+            Fill(from, to, part, moves);
+            from = to;
+            if (from == list.SolidCount) break;
+            Card.Gl.Finish();
+            if (!share.IsOver) continue;
+            left = (from, moves);
+            return false;
+        }
+        (drawn, left, isTorn, drawnFrom) = (wanted, null, false, light.WorldToClip);
         things.Keep();
-        drawnFrom = light.WorldToClip;
+        return true;
+    }
+
+    /// <returns>From which thing on it has to be drawn, and whether those move.</returns>
+    private (int From, bool Moves) Begin(CardObject framebuffer)
+    {
+        if (!Card.IsSoftware) return (0, false);
+        var (there, moves) = (0, false);
+        var changed = Limit();
+        if (start.HasBegun || isTorn) part = null;
+        if (part is { } area) moves = (there = (rest ??= new(size)).Take(list, changed, area, framebuffer, FillFirst)) > 0;
+        else rest?.Forget();
+        return (start.HasBegun ? start.End(wanted) : there, moves);
     }
 
     private void FillFirst(int to, bool anew) => Fill(0, to, null, isNew: anew);

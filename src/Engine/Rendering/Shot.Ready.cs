@@ -15,7 +15,7 @@ internal sealed partial class Shot
         if (features.HasFlag(ShaderFeatures.Shadows))
         {
             if (Card.IsSoftware && !gathered.shadows!.DrawAhead(share)) return false;
-            gathered.shadows!.Draw();
+            gathered.shadows!.Draw(new(double.PositiveInfinity));
             if (done.Add(gathered.shadows.GetHashCode()) && IsOver(share)) return false;
         }
         if (features.HasFlag(ShaderFeatures.Grounded))

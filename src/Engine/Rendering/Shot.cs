@@ -1,4 +1,5 @@
 using System.Runtime.InteropServices;
+using Engine.Base;
 using Silk.NET.OpenGL;
 
 namespace Engine.Rendering;
@@ -150,10 +151,16 @@ internal sealed partial class Shot
     }
 
     /// <summary>Brings the maps of the shades up to date.</summary>
-    public void DrawShades()
+    public void DrawShades() => DrawShades(new(double.PositiveInfinity));
+
+    /// <returns>Whether they are; else the next call goes on.</returns>
+    public bool DrawShades(FrameShare share)
     {
-        if (features.HasFlag(ShaderFeatures.Shadows)) gathered.shadows!.Draw();
-        if (features.HasFlag(ShaderFeatures.Grounded)) gathered.heights!.Draw();
+        if (features.HasFlag(ShaderFeatures.Shadows) && !gathered.shadows!.Draw(share)) return false;
+        if (!features.HasFlag(ShaderFeatures.Grounded) || !gathered.heights!.IsDue) return true;
+        if (share.IsOver) return false;
+        gathered.heights.Draw();
+        return true;
     }
 
     /// <summary>In fewer pixels there is nothing to gain from notes.</summary>

@@ -23,7 +23,7 @@ public sealed partial class AuthorsTests : PlayerTest
 
     private string Served => Path.Combine(LearnerFolder, "served");
 
-    public static IEnumerable<TheoryDataRow<int>> Orders => ClumsyTests.Numbers(25).Select(static number => new TheoryDataRow<int>(number));
+    public static IEnumerable<TheoryDataRow<int>> Orders => Games.Rows(25);
 
     [Theory, MemberData(nameof(Orders))]
     public void WhatLearnersHaveStaysUntilItsAuthorDeletesItAndInTheEndAllIsAsNew(int order)

@@ -1,4 +1,3 @@
-using System.Globalization;
 
 namespace Player.Tests.Clumsy;
 
@@ -8,15 +7,7 @@ public sealed class ClumsyTests : ClumsyTest
     private static readonly string[] Missions = ["titration[iani]", "gearbox-assembly[iani]", "pump-dismantling[iani]", "consultation-patient[iani]"], Flows = ["robot-power-up[gtf]", "boiler-start[gtf]"];
     private static readonly string[] Tours = ["courses/panorama/Campus.pano"], OlderFlows = ["gearbox-check[qvw]"], Free = ["microscope-use[cuso]"];
 
-    /// <summary>The numbers of the learners, as in "100-149".</summary>
-    internal static IEnumerable<int> Numbers(int usual)
-    {
-        if (Environment.GetEnvironmentVariable("CLUMSY")?.Split('-') is not [var first, var last]) return Enumerable.Range(1, usual);
-        var from = int.Parse(first, CultureInfo.InvariantCulture);
-        return Enumerable.Range(from, int.Parse(last, CultureInfo.InvariantCulture) - from + 1);
-    }
-
-    private static IEnumerable<TheoryDataRow<string, int>> Each(string[] lessons, int usual) => Numbers(usual).Select(number => new TheoryDataRow<string, int>(lessons[number % lessons.Length], number));
+    private static IEnumerable<TheoryDataRow<string, int>> Each(string[] lessons, int usual) => Games.Numbers(usual).Select(number => new TheoryDataRow<string, int>(lessons[number % lessons.Length], number));
 
     public static IEnumerable<TheoryDataRow<string, int>> AllMissions => Each(Missions, 13);
     public static IEnumerable<TheoryDataRow<string, int>> AllFlows => Each(Flows, 13);
@@ -25,7 +16,7 @@ public sealed class ClumsyTests : ClumsyTest
     /// <summary>They keep no record: however one leaves them is the same.</summary>
     public static IEnumerable<TheoryDataRow<string, int>> AllOlderFlows => Each(OlderFlows, 9);
     public static IEnumerable<TheoryDataRow<string, int>> AllFree => Each(Free, 13);
-    public static IEnumerable<TheoryDataRow<int>> AllQuizzes => Numbers(7).Select(static number => new TheoryDataRow<int>(number));
+    public static IEnumerable<TheoryDataRow<int>> AllQuizzes => Games.Rows(7);
 
     [Theory, MemberData(nameof(AllMissions))]
     public void AMission(string lesson, int manner) => WorkMission(lesson, manner);

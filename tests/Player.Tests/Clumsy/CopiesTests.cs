@@ -22,7 +22,7 @@ public sealed class CopiesTests : PlayerTest
         Frames(2);
     }
 
-    public static IEnumerable<TheoryDataRow<int>> Orders => ClumsyTests.Numbers(20).Select(static number => new TheoryDataRow<int>(number));
+    public static IEnumerable<TheoryDataRow<int>> Orders => Games.Rows(20);
 
     [Theory, MemberData(nameof(Orders))]
     public void ACopyKeepsWhatItHasAndInTheEndIsAsNew(int order)

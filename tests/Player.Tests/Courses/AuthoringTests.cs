@@ -1,4 +1,3 @@
-using System.Globalization;
 using System.Xml;
 using Engine.Content;
 using Engine.Files;
@@ -11,8 +10,7 @@ namespace Player.Tests.Courses;
 
 /// <summary>
 /// An author makes and changes courses in two editors at once, while others change them, too, and their folder comes and goes:
-/// each file holds what was saved last, and nothing goes unasked. A number names what happens. AUTHOR=500 tries so many,
-/// AUTHOR=7-9 those.
+/// each file holds what was saved last, and nothing goes unasked.
 /// </summary>
 public sealed class AuthoringTests : PlayerTest
 {
@@ -43,15 +41,7 @@ public sealed class AuthoringTests : PlayerTest
         editors = [CourseEdittingWindow.Instance!, World.First<QVCourseEditor>()!];
     }
 
-    public static IEnumerable<TheoryDataRow<int>> Numbers
-    {
-        get
-        {
-            var wanted = (Environment.GetEnvironmentVariable("AUTHOR") ?? "5").Split('-').Select(static number => int.Parse(number, CultureInfo.InvariantCulture)).ToArray();
-            var first = wanted.Length > 1 ? wanted[0] : 1;
-            return Enumerable.Range(first, wanted[^1] - first + 1).Select(static number => new TheoryDataRow<int>(number));
-        }
-    }
+    public static IEnumerable<TheoryDataRow<int>> Numbers => Games.Rows(5);
 
     private static MsgWinManager Box => MsgWinManager.Instance!;
 

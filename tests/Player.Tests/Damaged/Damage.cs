@@ -1,4 +1,3 @@
-using System.Globalization;
 using System.IO.Compression;
 using System.Text;
 using System.Text.Json.Nodes;
@@ -22,13 +21,6 @@ internal sealed class Damage(Random chance)
 
     /// <summary>What nobody may lead to.</summary>
     public string[] Places { get; init; } = ["/etc/hostname"];
-
-    public static int[] Numbers(string variable, int usual)
-    {
-        var wanted = (Environment.GetEnvironmentVariable(variable) ?? $"{usual}").Split('-').Select(static number => int.Parse(number, CultureInfo.InvariantCulture)).ToArray();
-        var first = wanted.Length > 1 ? wanted[0] : 1;
-        return [.. Enumerable.Range(first, wanted[^1] - first + 1)];
-    }
 
     /// <summary>A JSON, XML or other text with some pieces changed; now and then it is cut off or in another encoding.</summary>
     public byte[] Change(byte[] file)

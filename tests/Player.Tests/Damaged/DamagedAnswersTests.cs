@@ -16,7 +16,7 @@ namespace Player.Tests.Damaged;
 
 /// <summary>
 /// Each answer of a school's servers may be damaged, and so may be what the program keeps on this machine. Whoever signs in and goes
-/// through the windows meets nothing that fails unexpectedly, and finds all in order when the servers are. ANSWERS=500 tries so many, ANSWERS=7-9 those.
+/// through the windows meets nothing that fails unexpectedly, and finds all in order when the servers are.
 /// </summary>
 public sealed class DamagedAnswersTests : PlayerTest
 {
@@ -68,7 +68,7 @@ public sealed class DamagedAnswersTests : PlayerTest
         platform.Dispose();
     }
 
-    public static IEnumerable<TheoryDataRow<int>> Numbers => Damage.Numbers("ANSWERS", 1).Select(static number => new TheoryDataRow<int>(number));
+    public static IEnumerable<TheoryDataRow<int>> Numbers => Games.Rows(1);
 
     [Theory, MemberData(nameof(Numbers))]
     public void NothingFailsUnexpectedlyAndAllIsInOrderAfterwards(int number)

@@ -41,7 +41,7 @@ public sealed class Samples : IDisposable
 /// <summary>
 /// A learner opens a resource with a damaged file, does what he finds there, and goes back. Whatever the damage: nothing fails that
 /// nobody expected, he is let out, and it works when the file is mended. What comes from a stranger shows no other file of his
-/// machine, and calls nobody without a question. DAMAGED=500 tries so many, DAMAGED=7-9 those.
+/// machine, and calls nobody without a question.
 /// </summary>
 public sealed class DamagedFilesTests(Samples samples) : HubTest, IClassFixture<Samples>
 {
@@ -55,7 +55,7 @@ public sealed class DamagedFilesTests(Samples samples) : HubTest, IClassFixture<
         ("courses/slides/lab-safety.qvppt", ""), ("courses/texts/waste-sorting.txt", ""), ("courses/pictures/gear-wear.png", ""), ("courses/audio/drops.wav", ""),
     ];
 
-    public static IEnumerable<TheoryDataRow<int>> Numbers => Damage.Numbers("DAMAGED", 2).Select(static number => new TheoryDataRow<int>(number));
+    public static IEnumerable<TheoryDataRow<int>> Numbers => Games.Rows(2);
 
     [Theory, MemberData(nameof(Numbers))]
     public void HeIsLetOutAndItWorksWhenItIsMended(int number)

@@ -5,7 +5,7 @@ using Player.Tests.Bridge;
 
 namespace Player.Tests.Damaged;
 
-/// <summary>What devices and services send may be rubbish: each converter and display takes it or leaves it, and the next good message arrives. MESSAGES=5000 tries so many, MESSAGES=7-9 those.</summary>
+/// <summary>What devices and services send may be rubbish: each converter and display takes it or leaves it, and the next good message arrives.</summary>
 public sealed class DamagedMessagesTests : DeviceTest
 {
     private const string Reading = """{ "device": { "id": "b1", "values": [ { "name": "t", "value": 21.5 }, { "name": "p", "value": 7 } ] }, "x": 1, "y": 2, "z": 3, "ok": true }""";
@@ -15,7 +15,7 @@ public sealed class DamagedMessagesTests : DeviceTest
     [Fact]
     public void TheNextGoodOneArrives()
     {
-        foreach (var number in Damage.Numbers("MESSAGES", 100))
+        foreach (var number in Games.Numbers(100))
         {
             var damage = new Damage(new(number));
             var device = new SceneObject("Device");

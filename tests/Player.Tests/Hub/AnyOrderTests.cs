@@ -23,8 +23,7 @@ namespace Player.Tests.Hub;
 
 /// <summary>
 /// A learner who opens, works, goes back, signs out and shuts down in any order, before servers that fall silent: no test is
-/// lost that he was not asked about, and nothing is left over. A number names what he does. VISITS=500 tries so many,
-/// VISITS=7-9 those.
+/// lost that he was not asked about, and nothing is left over.
 /// </summary>
 public sealed class AnyOrderTests : PlayerTest, IClassFixture<Film>
 {
@@ -88,15 +87,7 @@ public sealed class AnyOrderTests : PlayerTest, IClassFixture<Film>
         platform.Dispose();
     }
 
-    public static IEnumerable<TheoryDataRow<int>> Numbers
-    {
-        get
-        {
-            var wanted = (Environment.GetEnvironmentVariable("VISITS") ?? "3").Split('-').Select(number => int.Parse(number, CultureInfo.InvariantCulture)).ToArray();
-            var first = wanted.Length > 1 ? wanted[0] : 1;
-            return Enumerable.Range(first, wanted[^1] - first + 1).Select(number => new TheoryDataRow<int>(number));
-        }
-    }
+    public static IEnumerable<TheoryDataRow<int>> Numbers => Games.Rows(3);
 
     private static void Pack(string folder, string name, string kind, string element, string content) =>
         QuizListTests.Write(Path.Combine(folder, $"{name}[{kind}]", $"{SystemSetting.curOSNum}", $"{name}.{kind}"), ("bundle.xml", $"<Bundle> <{element} path=\"a.xml\" /> </Bundle>"), ("a.xml", content));

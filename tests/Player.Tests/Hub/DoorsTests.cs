@@ -1,4 +1,3 @@
-using System.Globalization;
 using Engine.Base;
 using Engine.Files;
 using Engine.Hosting;
@@ -22,8 +21,7 @@ namespace Player.Tests.Hub;
 /// <summary>
 /// Somebody who goes through doors as they come: he opens things of every kind from wherever they can be opened, also while
 /// others are on their way, and leaves them by whatever leads out, before servers that answer late, wrongly or never. There is
-/// always a way out, and when he has left everything he finds what he found at first. A number names what he does. DOORS=500
-/// tries so many, DOORS=7-9 those.
+/// always a way out, and when he has left everything he finds what he found at first.
 /// </summary>
 public sealed partial class DoorsTests : PlayerTest, IClassFixture<Film>
 {
@@ -51,15 +49,7 @@ public sealed partial class DoorsTests : PlayerTest, IClassFixture<Film>
         platform.Dispose();
     }
 
-    public static IEnumerable<TheoryDataRow<int>> Numbers
-    {
-        get
-        {
-            var wanted = (Environment.GetEnvironmentVariable("DOORS") ?? "3").Split('-').Select(static number => int.Parse(number, CultureInfo.InvariantCulture)).ToArray();
-            var first = wanted.Length > 1 ? wanted[0] : 1;
-            return Enumerable.Range(first, wanted[^1] - first + 1).Select(static number => new TheoryDataRow<int>(number));
-        }
-    }
+    public static IEnumerable<TheoryDataRow<int>> Numbers => Games.Rows(3);
 
     private static ActiveSrcListManager Hub => ActiveSrcListManager.Instance!;
     private static MsgWinManager Box => MsgWinManager.Instance!;

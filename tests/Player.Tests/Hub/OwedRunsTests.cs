@@ -19,8 +19,7 @@ namespace Player.Tests.Hub;
 /// <summary>
 /// Two learners take turns at one machine, whose tests of every kind go to the school and to two national platforms, in any order
 /// of what can happen to them: each server that is owed a run gets it once from the account that it knows, or it waits for that
-/// learner alone, a better result never gives way, and what he reads of it is true. A number names what happens. OWED=500 tries so
-/// many, OWED=7-9 those.
+/// learner alone, a better result never gives way, and what he reads of it is true.
 /// </summary>
 public sealed partial class OwedRunsTests : PlayerTest
 {
@@ -58,15 +57,7 @@ public sealed partial class OwedRunsTests : PlayerTest
     /// <summary>The last tip.</summary>
     private string read = "";
 
-    public static IEnumerable<TheoryDataRow<int>> Numbers
-    {
-        get
-        {
-            var wanted = (Environment.GetEnvironmentVariable("OWED") ?? "2").Split('-').Select(static number => int.Parse(number, CultureInfo.InvariantCulture)).ToArray();
-            var first = wanted.Length > 1 ? wanted[0] : 1;
-            return Enumerable.Range(first, wanted[^1] - first + 1).Select(static number => new TheoryDataRow<int>(number));
-        }
-    }
+    public static IEnumerable<TheoryDataRow<int>> Numbers => Games.Rows(2);
 
     private static ActiveSrcListManager Hub => ActiveSrcListManager.Instance!;
     private static MsgWinManager Box => MsgWinManager.Instance!;

@@ -1,4 +1,3 @@
-using System.Globalization;
 using Engine.Base;
 using Engine.Files;
 using Engine.Hosting;
@@ -15,7 +14,7 @@ namespace Player.Tests.Shell;
 /// <summary>
 /// Two people take turns at one machine and put things of their own on the home screen, on their drives and into courses, in any
 /// order of what can happen: what is kept is there as it was kept until somebody removes or replaces it knowingly, and no
-/// original is touched. A number names what happens. OWN=500 tries so many, OWN=7-9 those.
+/// original is touched.
 /// </summary>
 public sealed class OwnThingsTests : PlayerTest
 {
@@ -76,15 +75,7 @@ public sealed class OwnThingsTests : PlayerTest
         files.Dispose();
     }
 
-    public static IEnumerable<TheoryDataRow<int>> Numbers
-    {
-        get
-        {
-            var wanted = (Environment.GetEnvironmentVariable("OWN") ?? "2").Split('-').Select(static number => int.Parse(number, CultureInfo.InvariantCulture)).ToArray();
-            var first = wanted.Length > 1 ? wanted[0] : 1;
-            return Enumerable.Range(first, wanted[^1] - first + 1).Select(static number => new TheoryDataRow<int>(number));
-        }
-    }
+    public static IEnumerable<TheoryDataRow<int>> Numbers => Games.Rows(2);
 
     private static Desktop Home => Desktop.instance!;
     private static CloudManager Drive => CloudManager.Instance!;
