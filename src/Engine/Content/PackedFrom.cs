@@ -22,17 +22,12 @@ internal sealed record PackedFrom(string Author, HashSet<string> Files)
         FileOf(target, lesson) is var file && File.Exists(file) && File.ReadAllLines(file) is [var author, .. var files] ? new(author, [.. files]) : new("", []);
 
     /// <param name="mistakes">They are told again the next time: a line that no file has sees to that.</param>
-    public static void Write(string target, string lesson, string author, IEnumerable<KeyValuePair<string, string>> files, int mistakes)
+    // Half of it, on a full disk, would leave the lesson to whoever comes next.
+    public static void Write(string target, string lesson, string author, IEnumerable<KeyValuePair<string, string>> files, int mistakes) => Packer.Finish(FileOf(target, lesson), unfinished =>
     {
-        // Half of it, on a full disk, would leave the lesson to whoever comes next.
-        var unfinished = FileOf(target, lesson) + ".part";
-        try
-        {
-            File.WriteAllLines(unfinished, [author, .. files.Select(file => Line(file.Key, new(file.Value))), .. mistakes > 0 ? [$"{mistakes} - mistakes"] : (string[])[]]);
-            File.Move(unfinished, FileOf(target, lesson), overwrite: true);
-        }
-        finally { File.Delete(unfinished); }
-    }
+        File.WriteAllLines(unfinished, [author, .. files.Select(file => Line(file.Key, new(file.Value))), .. mistakes > 0 ? [$"{mistakes} - mistakes"] : (string[])[]]);
+        File.Move(unfinished, FileOf(target, lesson), overwrite: true);
+    });
 
     public bool Has(IEnumerable<KeyValuePair<string, string>> files) => Files.SetEquals(files.Select(file => Line(file.Key, new(file.Value))));
 

@@ -106,7 +106,7 @@ public static class Packer
     });
 
     /// <summary>Makes a file under another name first: of one that finds no room on the disk nothing is left.</summary>
-    private static void Finish(string file, Action<string> make)
+    internal static void Finish(string file, Action<string> make)
     {
         var unfinished = file + ".part";
         try { make(unfinished); }
