@@ -14,13 +14,12 @@ public static partial class Graphics
     {
         public readonly List<Area>? Parts = parts;
         public readonly Mosaic? Within = within;
-        public double Took;
 
         /// <summary>What is still to be drawn of the parts, once the shades are there.</summary>
         public Queue<Area>? Pieces;
 
-        /// <summary>Milliseconds that they have taken so far.</summary>
-        public double Drawing;
+        /// <summary>Milliseconds that the shades and the parts have taken so far.</summary>
+        public double ShadesTook, PartsTook;
 
         /// <summary>How much of a whole picture is there; less than none until its shades are.</summary>
         public int Rows = -1;
@@ -57,7 +56,7 @@ public static partial class Graphics
         if (held is null) return false;
         if (!curtain.IsDown && seenByEye is null && pace.Rests && Shots[0].IsIntact) return true;
         // The old picture stays while another scene comes: not half of it.
-        if (held.Drawing > 0 && Shots[0].IsIntact)
+        if (curtain.IsDown && held.PartsTook > 0 && Shots[0].IsIntact)
             foreach (var piece in held.Pieces!) Shots[0].Draw(quickScene!, fine: false, piece, held.Within);
         held = null;
         // Its shades are there already and do not tell any more where they differ; and also if nothing moves from now on, it has still to be drawn.
@@ -78,7 +77,7 @@ public static partial class Graphics
         var areThere = Shots[0].DrawShades(new(MuchForShare));
         var took = TimeSince(begun);
         if (areThere && took < MuchForShades && !HoldsAlways) return false;
-        held = new(parts, within) { Took = took, Pieces = areThere ? PiecesOf(parts) : null };
+        held = new(parts, within) { ShadesTook = took, Pieces = areThere ? PiecesOf(parts) : null };
         return true;
     }
 
@@ -86,28 +85,26 @@ public static partial class Graphics
 
     private static List<Area> DrawHeld(List<Area> parts)
     {
-        var (begun, share) = (Stopwatch.GetTimestamp(), new FrameShare(MuchForShare));
+        var begun = Stopwatch.GetTimestamp();
         if (held!.Pieces is null)
         {
-            if (Shots[0].DrawShades(share)) held.Pieces = PiecesOf(parts);
-            held.Took += TimeSince(begun);
+            if (Shots[0].DrawShades(new(MuchForShare))) held.Pieces = PiecesOf(parts);
+            held.ShadesTook += TimeSince(begun);
             return [];
         }
-        while (held.Pieces.TryDequeue(out var piece))
+        for (var isOver = false; !isOver && held.Pieces.TryDequeue(out var piece);)
         {
-            var before = share.Left;
             Shots[0].Draw(quickScene!, fine: false, piece, held.Within);
-            Card.Gl.Finish();
-            // Nobody has seen anything of it yet.
-            if (held.Pieces.Count == 0 || share.Left > before - share.Left) continue;
-            held.Took += TimeSince(begun);
-            held.Drawing += TimeSince(begun);
-            return [];
+            // Another one would take as long.
+            isOver = HoldsAlways || TimeSince(begun) > MuchForShare / 2;
         }
+        held.PartsTook += TimeSince(begun);
+        // Nobody has seen anything of it yet.
+        if (held.Pieces.Count > 0) return [];
         NoteChanges(parts, held.Within);
         Shots[0].Keep(whole: false);
-        partsTook = held.Drawing + TimeSince(begun);
-        Tell(held.Took + TimeSince(begun));
+        partsTook = held.PartsTook;
+        Tell(held.ShadesTook + held.PartsTook);
         held = null;
         return parts;
     }

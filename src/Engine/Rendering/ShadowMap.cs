@@ -23,9 +23,6 @@ internal sealed class ShadowMap
     /// <summary>From which thing on it is still to be drawn where that takes several frames, and whether those move.</summary>
     private (int From, bool Moves)? left;
 
-    /// <summary>Something of it was drawn that is not true any more.</summary>
-    private bool isTorn;
-
     public Matrix4x4 WorldToShadow { get; private set; }
 
     /// <summary>The size of one of its pixels in the world.</summary>
@@ -105,7 +102,6 @@ internal sealed class ShadowMap
     public int Prepare(in CameraView view, int layerMask, SceneObject sun, float reach)
     {
         // Who gathers anew has given up what was half drawn.
-        isTorn |= left is not null;
         left = null;
         var all = Hold(ref held, BoundsOfThings(layerMask));
         if (all.IsEmpty) return wanted = 0;
@@ -192,7 +188,7 @@ internal sealed class ShadowMap
             left = (from, moves);
             return false;
         }
-        (drawn, left, isTorn, drawnFrom) = (wanted, null, false, light.WorldToClip);
+        (drawn, drawnFrom, left) = (wanted, light.WorldToClip, null);
         things.Keep();
         return true;
     }
@@ -203,7 +199,9 @@ internal sealed class ShadowMap
         if (!Card.IsSoftware) return (0, false);
         var (there, moves) = (0, false);
         var changed = Limit();
-        if (start.HasBegun || isTorn) part = null;
+        // Until it is whole it is like no other: should it be given up, all of it is drawn anew, also where everything is back in its place.
+        (drawn, drawnFrom) = (0, default);
+        if (start.HasBegun) part = null;
         if (part is { } area) moves = (there = (rest ??= new(size)).Take(list, changed, area, framebuffer, FillFirst)) > 0;
         else rest?.Forget();
         return (start.HasBegun ? start.End(wanted) : there, moves);
