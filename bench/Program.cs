@@ -1,9 +1,13 @@
+using System.Runtime;
 using Bench;
 using Engine.Base;
 
 // Measures the engine against its bounds, in one run. Say parts of names to take only some: "bench rays scenes".
 Log.ToConsole = false;
 Log.Written += entry => { if (entry.Level == LogLevel.Error) Console.Error.WriteLine(entry.Text); };
+// As learners have it from the second start on: each kind of run remembers what had to be compiled.
+ProfileOptimization.SetProfileRoot(AppContext.BaseDirectory);
+ProfileOptimization.StartProfile($"{string.Join(' ', args.Take(2))}.compiled");
 // Those that work all lessons take long, and want to be named. What follows them chooses lessons: "bench lessons titration".
 string[] slow = ["lessons", "pictures"];
 var words = args.SkipWhile(name => !slow.Contains(name)).Skip(1).ToArray();

@@ -1,3 +1,4 @@
+using System.Runtime;
 using System.Runtime.InteropServices;
 using Engine.Base;
 using Engine.Content;
@@ -65,6 +66,7 @@ internal static class Program
     private static int Run(Arguments told)
     {
         Terminal.Leave();
+        RememberCompiled();
         Log.ToConsole = false;
         Log.Written += Terminal.Tell;
         using var log = new LogFile();
@@ -116,6 +118,19 @@ internal static class Program
             TellEnd(e, log);
             return 1;
         }
+    }
+
+    /// <summary>
+    /// The runtime notes what it has to compile though it was compiled ahead. The next run does that beside the rest, before it is
+    /// needed: in the frame in which a scene wakes it took a third of the time.
+    /// </summary>
+    private static void RememberCompiled()
+    {
+        var folder = Path.GetDirectoryName(Folders.Persistent)!;
+        try { Directory.CreateDirectory(folder); }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException) { return; }
+        ProfileOptimization.SetProfileRoot(folder);
+        ProfileOptimization.StartProfile("Compiled");
     }
 
     private static void RunToFirstPage()
