@@ -29,7 +29,7 @@ public static partial class Graphics
     private const double MuchForFrame = 40, MuchForShades = 8;
 
     /// <summary>Milliseconds of a frame for a picture that takes several.</summary>
-    private const double MuchForShare = 36;
+    private const double MuchForShare = 30;
 
     /// <summary>Milliseconds that it took of late to draw the parts of such a picture.</summary>
     private static double partsTook;
@@ -92,11 +92,13 @@ public static partial class Graphics
             held.ShadesTook += TimeSince(begun);
             return [];
         }
-        for (var isOver = false; !isOver && held.Pieces.TryDequeue(out var piece);)
+        var (took, last) = (0.0, 0.0);
+        // Another one takes about as long.
+        while (took + last <= MuchForShare && held.Pieces.TryDequeue(out var piece))
         {
             Shots[0].Draw(quickScene!, fine: false, piece, held.Within);
-            // Another one would take as long.
-            isOver = HoldsAlways || TimeSince(begun) > MuchForShare / 2;
+            last = TimeSince(begun) - took;
+            took = HoldsAlways ? double.MaxValue : took + last;
         }
         held.PartsTook += TimeSince(begun);
         // Nobody has seen anything of it yet.

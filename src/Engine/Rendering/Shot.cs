@@ -153,12 +153,17 @@ internal sealed partial class Shot
     /// <summary>Brings the maps of the shades up to date.</summary>
     public void DrawShades() => DrawShades(new(double.PositiveInfinity));
 
+    /// <summary>Milliseconds.</summary>
+    private const double MuchBeforeHeights = 8;
+
     /// <returns>Whether they are; else the next call goes on.</returns>
     public bool DrawShades(FrameShare share)
     {
+        var left = share.Left;
         if (features.HasFlag(ShaderFeatures.Shadows) && !gathered.shadows!.Draw(share)) return false;
         if (!features.HasFlag(ShaderFeatures.Grounded) || !gathered.heights!.IsDue) return true;
-        if (share.IsOver) return false;
+        // The heights are drawn in one go, and may take as long as the sun's map.
+        if (left - share.Left > MuchBeforeHeights) return false;
         gathered.heights.Draw();
         return true;
     }
