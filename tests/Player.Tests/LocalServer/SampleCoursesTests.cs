@@ -284,28 +284,20 @@ public class SampleCoursesTests : PlayerTest
         Assert.Contains("packages/阀门.cpk(1): this cannot be made: ", Assert.Single(told));
     }
 
-    /// <summary>Two teachers at one machine: each stick is E: there.</summary>
     [Fact]
-    public void AnotherStickInThePlaceOfTheFirstTakesNothingAway()
+    public void WhoCallsHisOnlyCourseOtherwiseAndCorrectsItsTextIsStillTheSameAuthor()
     {
-        var target = Path.Combine(Folders.Persistent, "served/courses");
-        var (folder, other) = (Read(("own.json", Own), ("texts/a.txt", "first")).Courses.Folder, Path.Combine(Folders.Persistent, "other"));
-        Write(Path.Combine(other, "c.png"), "another");
-        Write(Path.Combine(other, "texts/a.txt"), "second");
-        Write(Path.Combine(other, "second.json"), """{ "id": "second", "name": "泵", "cover": "c.png", "content": [] }""");
-        for (var time = 0; time < 4; time++)
+        var (folder, target, told) = (Path.Combine(Folders.Persistent, "content/courses"), Path.Combine(Folders.Persistent, "served/courses"), new List<string>());
+        Write(Path.Combine(folder, "c.png"), "cover");
+        foreach (var (name, text) in (ReadOnlySpan<(string, string)>)[("first", "new"), ("second", "corrected")])
         {
-            var courses = new AuthoredCourses(folder);
-            SampleCourses.Pack(courses, target);
-            SampleCourses.WritePackages(courses, target, static _ => { });
-            Assert.Equal((time == 0 ? "own.course 阀门.cpk" : "own.course second.course 泵.cpk 阀门.cpk", "first"), (string.Join(' ', Directory.GetFiles(target, "*.c*", SearchOption.AllDirectories).Select(Path.GetFileName).Order(StringComparer.Ordinal)), File.ReadAllText(Path.Combine(target, "texts/a.txt"))));
-            Directory.Move(folder, folder + " away");
-            Directory.Move(other, folder);
-            Directory.Move(folder + " away", other);
+            File.Delete(Path.Combine(folder, "first.json"));
+            Write(Path.Combine(folder, name + ".json"), $$"""{ "id": "{{name}}", "name": "泵", "cover": "c.png", "content": [] }""");
+            Write(Path.Combine(folder, "texts/a.txt"), text);
+            SampleCourses.Pack(new(folder, told.Add), target);
         }
-        File.Delete(Path.Combine(folder, "own.json"));
-        SampleCourses.Pack(new(folder), target);
-        Assert.Equal("second.course", Path.GetFileName(Assert.Single(Directory.GetFiles(target, "*.course"))));
+        Assert.Empty(told);
+        Assert.Equal(("second.course", "corrected"), (Path.GetFileName(Assert.Single(Directory.GetFiles(target, "*.course"))), File.ReadAllText(Path.Combine(target, "texts/a.txt"))));
     }
 
     [Fact]
