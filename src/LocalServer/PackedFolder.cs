@@ -32,9 +32,10 @@ internal sealed class PackedFolder
         // Earlier versions had one list for all, of whoever had packed last.
         if (Path.Combine(target, "written.txt") is var last && !File.Exists(list) && File.Exists(last) && File.ReadAllLines(last).Intersect(Courses).Any()) File.Move(last, list);
         earlier = new(File.Exists(list) ? File.ReadAllLines(list) : [], StringComparer.OrdinalIgnoreCase);
-        foreach (var other in Directory.GetFiles(target, "written-*.txt"))
-            if (Path.GetFileName(other) != Path.GetFileName(list)) ofOthers.UnionWith(File.ReadAllLines(other));
+        foreach (var other in ListsOfOthers) ofOthers.UnionWith(File.ReadAllLines(other));
     }
+
+    private IEnumerable<string> ListsOfOthers => Directory.GetFiles(target, "written-*.txt").Where(other => Path.GetFileName(other) != Path.GetFileName(list));
 
     private string ListOf(string folder) => Path.Combine(target, $"written-{Convert.ToHexString(SHA256.HashData(Encoding.UTF8.GetBytes($"{Environment.MachineName}|{folder}")))[..8]}.txt");
 
@@ -128,6 +129,9 @@ internal sealed class PackedFolder
     /// <summary>Keeps the list of what this author has there. What was not written now is there as it was, and courses that stay show it.</summary>
     public void Keep()
     {
+        // Whoever carries his courses on a stick, or has a new machine, is somebody else here.
+        foreach (var other in ListsOfOthers.Where(other => File.ReadAllLines(other).Any(refused.Contains)))
+            authored.Note($"if you are that other author, and have packed from another folder or machine, delete {other} and pack again");
         var unfinished = list + ".part";
         try
         {

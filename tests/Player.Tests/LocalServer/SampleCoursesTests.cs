@@ -259,6 +259,13 @@ public class SampleCoursesTests : PlayerTest
         SampleCourses.Pack(new(first, null, notes.Add), target);
         Assert.Equal(("older", "free.course"), (Served("texts/a.txt"), Path.GetFileName(Directory.GetFiles(target, "*.course").Single())));
         Assert.StartsWith("own.course is removed there", Assert.Single(notes));
+
+        // Who has only moved his folder takes his own over at once.
+        notes.Clear();
+        SampleCourses.Pack(new(second, null, notes.Add), target);
+        File.Delete(Assert.Single(Directory.GetFiles(target, "written-*.txt"), list => Assert.Single(notes).Contains(list)));
+        SampleCourses.Pack(new(second, text => Assert.Fail(text)), target);
+        Assert.Equal(("second", "fine.course free.course"), (Served("texts/a.txt"), string.Join(' ', Directory.GetFiles(target, "*.course").Select(Path.GetFileName).Order())));
     }
 
     /// <summary>A quiz that is corrected at the school's server has to come from there. With an id it would be a scored one.</summary>
