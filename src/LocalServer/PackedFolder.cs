@@ -112,6 +112,8 @@ internal sealed class PackedFolder
     /// <summary>Whether another author has something there.</summary>
     public bool IsOfOther(string path) => ofOthers.Contains(path) && !earlier.Contains(path);
 
+    public IEnumerable<string> CoursesOfOthers => ofOthers.Where(path => path.EndsWith(OfCourse) && IsOfOther(path) && File.Exists(PlaceOf(path)));
+
     /// <summary>Whether what was to lie there was refused, since something else of another author does.</summary>
     public bool IsRefused(string path) => refused.Contains(path);
 

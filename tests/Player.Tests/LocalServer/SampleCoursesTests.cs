@@ -268,6 +268,26 @@ public class SampleCoursesTests : PlayerTest
         Assert.Equal(("second", "fine.course free.course"), (Served("texts/a.txt"), string.Join(' ', Directory.GetFiles(target, "*.course").Select(Path.GetFileName).Order())));
     }
 
+    /// <summary>Results go by the id alone, and two who begin with the same example call their quizzes alike.</summary>
+    [Fact]
+    public void AQuizWithTheIdOfAnotherAuthorsIsToldAndNotServed()
+    {
+        var (target, second, told) = (Path.Combine(Folders.Persistent, "served/courses"), Path.Combine(Folders.Persistent, "second/courses"), new List<string>());
+        var scored = Own.Replace("q.json\"", "q.json\", \"scored\": true");
+        SampleCourses.Pack(Read(("own.json", scored)).Courses, target);
+        foreach (var file in (string[])["c.png", "video/f.mp4", "../valve[iani]/bundle.xml"]) Write(Path.Combine(second, file), "");
+        Write(Path.Combine(second, "quizzes/own.json"), Quiz);
+        // The lesson is the same one in both, and so are its results.
+        Write(Path.Combine(second, "second.json"), scored.Replace("own", "second").Replace("q.json", "own.json").Replace("\"s\"", "\"t\""));
+        SampleCourses.Pack(new(second, told.Add), target);
+        Assert.StartsWith("second.json has a resource o-quiz, and so has own.course of another author", Assert.Single(told));
+        Assert.False(File.Exists(Path.Combine(target, "second.course")));
+
+        Write(Path.Combine(second, "second.json"), File.ReadAllText(Path.Combine(second, "second.json")).Replace("o-quiz", "t-quiz"));
+        SampleCourses.Pack(new(second, text => Assert.Fail(text)), target);
+        Assert.True(File.Exists(Path.Combine(target, "second.course")));
+    }
+
     /// <summary>A quiz that is corrected at the school's server has to come from there. With an id it would be a scored one.</summary>
     [Fact]
     public void AQuizComesFromTheServerAndWhatWasHandedInBeforeIsFound()
