@@ -97,6 +97,7 @@ public class SampleCoursesTests : PlayerTest
     [InlineData("{ \"text\": \"A\" }", "{ \"text\": \"A\" }, {}, {}, {}, {}, {}", "quizzes/q.json(2): questions[0].options: a question has at most 6 options")]
     [InlineData("video/f.mp4", "video/f.mkv", "own.json(8): content[0].resources[1].file: the player cannot open f.mkv as video; that ends with .mp4 .wmv .avi")]
     [InlineData("quizzes/q.json", "c.png", "own.json(9): content[0].resources[2].file: the player cannot open c.png as quiz; that ends with .json")]
+    [InlineData("video/f.mp4", "video/f%20a.mp4", "own.json(8): content[0].resources[1].file: no server finds a name with %20 in it")]
     [InlineData("video/f.mp4", "../f.mp4", "own.json(8): content[0].resources[1].file: ../f.mp4 does not lie in courses")]
     [InlineData("\"kind\": \"video\", \"name\": \"影片\", \"file\": \"video/f.mp4\"", "\"kind\": \"slides\", \"name\": \"影片\", \"file\": \"video\"", "own.json(8): content[0].resources[1].file: the folder video has no pages")]
     public void ASlipIsToldWithItsPlaceAndStopsNoOtherCourse(string right, string wrong, string expected)
