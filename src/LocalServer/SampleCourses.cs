@@ -61,7 +61,7 @@ public static partial class SampleCourses
                 // A course whose lesson, text or quiz is another author's there would show his.
                 if (isTaken is not null && authored.LessonsAmong(Resources(course)).Any(isTaken)) return;
                 if (Resources(course).Any(resource => Address(resource) is var address && address.StartsWith(Place, StringComparison.Ordinal) && place.IsRefused(address[Place.Length..]))) return;
-                if (Scored(made).FirstOrDefault(source => scored.TryGetValue((string)source.Attribute("id")!, out var known) && known.Address != (string?)source.Attribute("url")) is { } twin)
+                if (Scored(made).FirstOrDefault(source => scored.TryGetValue((string)source.Attribute("id")!, out var known) && known.Course != file && known.Address != (string?)source.Attribute("url")) is { } twin)
                 {
                     var id = (string)twin.Attribute("id")!;
                     authored.Tell($"{Text(course, "id")}.json has a resource {id[..^ScoredMark.Length]}, and so has {scored[id].Course} of another author: who is tested in one has the result in both. Give yours an id of its own");

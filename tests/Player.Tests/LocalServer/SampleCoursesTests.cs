@@ -284,7 +284,15 @@ public class SampleCoursesTests : PlayerTest
         Assert.StartsWith("second.json has a resource o-quiz, and so has own.course of another author", Assert.Single(told));
         Assert.False(File.Exists(Path.Combine(target, "second.course")));
 
-        Write(Path.Combine(second, "second.json"), File.ReadAllText(Path.Combine(second, "second.json")).Replace("o-quiz", "t-quiz"));
+        // Who has moved his folder reads of the course, not of its quiz: with another id its results would be gone.
+        Write(Path.Combine(second, "own.json"), scored.Replace("q.json", "own.json"));
+        File.Delete(Path.Combine(second, "second.json"));
+        told.Clear();
+        SampleCourses.Pack(new(second, told.Add), target);
+        Assert.StartsWith("own.course is there already, from another author", Assert.Single(told));
+        File.Delete(Path.Combine(second, "own.json"));
+
+        Write(Path.Combine(second, "second.json"), scored.Replace("own", "second").Replace("q.json", "own.json").Replace("\"s\"", "\"t\"").Replace("o-quiz", "t-quiz"));
         SampleCourses.Pack(new(second, text => Assert.Fail(text)), target);
         Assert.True(File.Exists(Path.Combine(target, "second.course")));
     }
