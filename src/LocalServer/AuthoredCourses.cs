@@ -1,5 +1,6 @@
 using System.Text.Json;
 using System.Text.Json.Nodes;
+using System.Text.RegularExpressions;
 
 namespace LocalServer;
 
@@ -7,7 +8,7 @@ namespace LocalServer;
 /// A folder of courses as their authors wrote them. Mistakes are told with file, line and field; a course or a quiz that
 /// has some is left out, and the others are there all the same.
 /// </summary>
-public sealed class AuthoredCourses
+public sealed partial class AuthoredCourses
 {
     // Fields by what they hold: a list "[]", a number "#", true or false "?", else a text; "!" must be there.
     private static readonly string[]
@@ -162,6 +163,9 @@ public sealed class AuthoredCourses
     {
         var kind = resource["kind"]?.ToString() ?? "";
         if (IdOf(resource).Length == 0 || kind.Length == 0) return;
+        // Browsers save files under such names, and a server would look for another one.
+        if (SampleCourses.Address(resource) is ['[', ..] address && Escape().Match(address) is { Success: true } escape)
+            file.Tell(resource, resource["file"] is null ? "id" : "file", $"no server finds a name with {escape.Value} in it; call the file otherwise");
         if (!SampleCourses.Kinds.Contains(kind)) file.Tell(resource, "kind", $"there is no kind {kind}{NearOrAll(kind, SampleCourses.Kinds)}");
         else if (Files.Contains(kind))
         {
@@ -209,6 +213,9 @@ public sealed class AuthoredCourses
         }
         return !file.HasMistakes;
     }
+
+    [GeneratedRegex("%[0-9A-Fa-f]{2}")]
+    private static partial Regex Escape();
 
     private bool HasFile(AuthoredFile file, JsonObject at, string field)
     {

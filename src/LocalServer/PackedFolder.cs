@@ -16,10 +16,6 @@ internal sealed class PackedFolder
     private readonly AuthoredCourses authored;
     private readonly string target, list;
     private readonly bool isInPlace;
-
-    /// <summary>What was packed from other folders that lay in this place.</summary>
-    private readonly List<string> before = [];
-
     private readonly HashSet<string> earlier, ofOthers = new(StringComparer.OrdinalIgnoreCase), written = new(StringComparer.OrdinalIgnoreCase), refused = new(StringComparer.OrdinalIgnoreCase);
 
     public PackedFolder(AuthoredCourses authored, string target)
@@ -35,20 +31,11 @@ internal sealed class PackedFolder
         }
         // Earlier versions had one list for all, of whoever had packed last.
         if (Path.Combine(target, "written.txt") is var last && !File.Exists(list) && File.Exists(last) && File.ReadAllLines(last).Intersect(Courses).Any()) File.Move(last, list);
-        for (var (first, n) = (Path.ChangeExtension(list, null), 2); File.Exists(list) && File.ReadAllLines(list) is var known && !IsFromHere(known); n++)
-        {
-            before.AddRange(known);
-            list = $"{first}-{n}.txt";
-        }
         earlier = new(File.Exists(list) ? File.ReadAllLines(list) : [], StringComparer.OrdinalIgnoreCase);
-        foreach (var other in Directory.GetFiles(target, "written-*.txt"))
-            if (Path.GetFileName(other) != Path.GetFileName(list)) ofOthers.UnionWith(File.ReadAllLines(other));
+        foreach (var other in ListsOfOthers) ofOthers.UnionWith(File.ReadAllLines(other));
     }
 
-    /// <summary>Sticks come and go under one letter, each with courses of its own. Whoever has changed his folder still has something of what was there.</summary>
-    private bool IsFromHere(string[] known) => known.Length == 0 || !Directory.EnumerateFileSystemEntries(authored.Folder).Any() || known.Any(path =>
-        path.EndsWith(OfCourse) ? File.Exists(Path.Combine(authored.Folder, Path.ChangeExtension(path, ".json")))
-        : new FileInfo(Path.Combine(authored.Folder, path)) is { Exists: true } own && new FileInfo(Path.Combine(target, path)) is { Exists: true } there && own.Length == there.Length);
+    private IEnumerable<string> ListsOfOthers => Directory.GetFiles(target, "written-*.txt").Where(other => Path.GetFileName(other) != Path.GetFileName(list));
 
     private string ListOf(string folder) => Path.Combine(target, $"written-{Convert.ToHexString(SHA256.HashData(Encoding.UTF8.GetBytes($"{Environment.MachineName}|{folder}")))[..8]}.txt");
 
@@ -60,8 +47,6 @@ internal sealed class PackedFolder
     /// </summary>
     public void Forget()
     {
-        foreach (var old in before.Where(entry => entry.EndsWith(OfCourse) && File.Exists(Path.Combine(target, entry))))
-            authored.Note($"{old} stays there: it is from another folder that was called like this one. If it is to go, delete {Path.Combine(target, old)}");
         var there = Directory.EnumerateFileSystemEntries(authored.Folder).Select(Path.GetFileName).ToHashSet(StringComparer.OrdinalIgnoreCase);
         foreach (var old in earlier.Where(static entry => entry.EndsWith(OfCourse) && !entry.Contains('/')).Except(Courses, StringComparer.OrdinalIgnoreCase).ToList())
         {
@@ -127,6 +112,8 @@ internal sealed class PackedFolder
     /// <summary>Whether another author has something there.</summary>
     public bool IsOfOther(string path) => ofOthers.Contains(path) && !earlier.Contains(path);
 
+    public IEnumerable<string> CoursesOfOthers => ofOthers.Where(path => path.EndsWith(OfCourse) && IsOfOther(path) && File.Exists(PlaceOf(path)));
+
     /// <summary>Whether what was to lie there was refused, since something else of another author does.</summary>
     public bool IsRefused(string path) => refused.Contains(path);
 
@@ -144,6 +131,9 @@ internal sealed class PackedFolder
     /// <summary>Keeps the list of what this author has there. What was not written now is there as it was, and courses that stay show it.</summary>
     public void Keep()
     {
+        // Whoever carries his courses on a stick, or has a new machine, is somebody else here.
+        foreach (var other in ListsOfOthers.Where(other => File.ReadAllLines(other).Any(refused.Contains)))
+            authored.Note($"if you are that other author, and have packed from another folder or machine, delete {other} and pack again");
         var unfinished = list + ".part";
         try
         {

@@ -16,6 +16,9 @@ public static partial class SampleCourses
     /// <summary>Where the static server has them.</summary>
     private const string Place = "[VLVR]/courses/";
 
+    /// <summary>Ends the ids of what is scored.</summary>
+    private const string ScoredMark = "-score";
+
     /// <summary>The folder tags of resources that are bundles; those lie beside the folder of the courses.</summary>
     private static readonly Dictionary<string, string> BundleTags = new()
     {
@@ -49,6 +52,7 @@ public static partial class SampleCourses
             // Their folder may have gone since the course was read.
             authored.Try(deck, () => WriteDeck(place, Path.GetRelativePath(folder, deck) + ".qvppt", Pages(deck).ToList() is { Count: > 0 } pages ? pages : throw new DirectoryNotFoundException("its pages are not there")));
         foreach (var (path, quiz) in authored.Quizzes) authored.Try(Path.Combine(folder, path + ".json"), () => WriteQuiz(path, quiz, folder, place));
+        var scored = ScoredByOthers(place);
         foreach (var course in authored.Courses)
             authored.Try(Path.Combine(folder, Text(course, "id") + ".json"), () =>
             {
@@ -57,6 +61,13 @@ public static partial class SampleCourses
                 // A course whose lesson, text or quiz is another author's there would show his.
                 if (isTaken is not null && authored.LessonsAmong(Resources(course)).Any(isTaken)) return;
                 if (Resources(course).Any(resource => Address(resource) is var address && address.StartsWith(Place, StringComparison.Ordinal) && place.IsRefused(address[Place.Length..]))) return;
+                if (Scored(made).FirstOrDefault(source => scored.TryGetValue((string)source.Attribute("id")!, out var known) && known.Course != file && known.Address != (string?)source.Attribute("url")) is { } twin)
+                {
+                    var id = (string)twin.Attribute("id")!;
+                    authored.Tell($"{Text(course, "id")}.json has a resource {id[..^ScoredMark.Length]}, and so has {scored[id].Course} of another author: who is tested in one has the result in both. Give yours an id of its own");
+                    // Learners keep what they have.
+                    if (!place.Has(file)) return;
+                }
                 place.Put(file, path => Write(path, made));
                 if (!place.IsRefused(file)) beside.ForEach(static write => write());
             });
@@ -65,6 +76,23 @@ public static partial class SampleCourses
         // What resources of some kinds show, wherever in the folder their author has put it.
         IEnumerable<string> Named(params string[] kinds) => authored.Resources.Where(resource => kinds.Contains(Text(resource, "kind"))).Select(resource => Path.Combine(folder, Text(resource, "file")));
     }
+
+    /// <summary>What is scored in the courses of other authors there, by its id: results go by that alone.</summary>
+    private static Dictionary<string, (string Course, string? Address)> ScoredByOthers(PackedFolder place)
+    {
+        var scored = new Dictionary<string, (string, string?)>();
+        foreach (var course in place.CoursesOfOthers)
+        {
+            try
+            {
+                foreach (var source in Scored(XElement.Load(place.PlaceOf(course)))) scored.TryAdd((string)source.Attribute("id")!, (course, (string?)source.Attribute("url")));
+            }
+            catch (Exception e) when (e is XmlException or IOException or UnauthorizedAccessException) { /* Nobody is tested in it. */ }
+        }
+        return scored;
+    }
+
+    private static IEnumerable<XElement> Scored(XElement course) => course.Descendants("src").Where(static source => ((string?)source.Attribute("id"))?.EndsWith(ScoredMark, StringComparison.Ordinal) ?? false);
 
     /// <summary>The pictures of a deck, in the order in which people read their numbers.</summary>
     internal static IEnumerable<string> Pages(string folder) => Files(folder, "*")
@@ -171,7 +199,7 @@ public static partial class SampleCourses
         // The player takes any scene, older task flow or quiz with an id for a scored one, and any other bundle or tour whose id says so.
         var (scored, kind) = ((bool?)resource["scored"] ?? false, Text(resource, "kind"));
         if (kind is "scene" or "older-task-flow" or "quiz" && !scored) element.SetAttributeValue("id", null);
-        else if (scored && (kind is "quiz" or "panorama" || BundleTags.ContainsKey(kind))) element.SetAttributeValue("id", Text(resource, "id") + "-score");
+        else if (scored && (kind is "quiz" or "panorama" || BundleTags.ContainsKey(kind))) element.SetAttributeValue("id", Text(resource, "id") + ScoredMark);
         return element;
     }
 

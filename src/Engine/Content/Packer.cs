@@ -46,16 +46,12 @@ public static class Packer
         }
         // What lies beside it may fail, and somebody else's lesson would take the place of this one.
         if (made.Author.Length == 0) PackedFrom.Write(target, name, author, [], mistakes: 0);
-        // The player finds the side file by the name of the bundle, whatever it was called in the folder that was copied.
-        var texts = SideFiles(bundle.Source);
-        foreach (var (path, source) in Packed(files))
+        foreach (var (path, source, copy) in Beside(files, place))
         {
-            if (!path.StartsWith(Side, StringComparison.Ordinal) || texts.Contains(path) && path != texts[0]) continue;
-            var copy = Path.Combine(place, texts.Contains(path) ? bare + Path.GetExtension(path) : Path.GetFileName(path));
             if (!File.Exists(copy) || isOwn && made.MayReplace(copy, path, source)) Copy(source, copy);
             else if (!PackedFrom.AreSame(source, copy)) Log.Warn($"{copy} was changed there, and stays. If the one of the lesson's own folder is to count, delete it and pack again");
         }
-        if (texts.Length == 0)
+        if (SideFiles(files).Length == 0)
             foreach (var left in Directory.GetFiles(place, bare + ".*xml"))
                 Log.Warn($"{name} has no side file, but {left} is still there and changes its texts and points. If nobody wrote it there, delete it");
         if (isOwn) PackedFrom.Write(target, name, author, Packed(files), mistakes);
@@ -68,7 +64,8 @@ public static class Packer
         var (name, bare, kind) = NameOf(folder);
         if (!File.Exists(Path.Combine(target, name, "Windows", $"{bare}.{kind}"))) return false;
         using var bundle = Bundle.OpenFolder(folder);
-        return bundle?.Source is FolderSource files && PackedFrom.Read(target, name).Has(Packed(files));
+        // Whoever wants his own side file in the place of one that was changed there deletes that one.
+        return bundle?.Source is FolderSource files && PackedFrom.Read(target, name).Has(Packed(files)) && Beside(files, Path.Combine(target, name)).All(static side => File.Exists(side.Copy));
     }
 
     /// <summary>Whether another author has a lesson of this name in a target, and it is not the same: this one would be refused.</summary>
@@ -94,6 +91,16 @@ public static class Packer
         // Whoever packs into the folder around it has the bundle in here, and it would hold the one before.
         var (_, bare, kind) = NameOf(files.Name);
         return files.FilesOnDisk.Where(file => !Path.GetFileName(file.Key).StartsWith("~$", StringComparison.Ordinal) && file.Key != $"Windows/{bare}.{kind}").OrderBy(static file => file.Key, StringComparer.Ordinal);
+    }
+
+    /// <summary>What lies beside a packed lesson: how its own folder calls it, and where both are.</summary>
+    private static IEnumerable<(string Path, string Source, string Copy)> Beside(FolderSource files, string place)
+    {
+        // The player finds the side file by the name of the bundle, whatever it was called in the folder that was copied.
+        var texts = SideFiles(files);
+        foreach (var (path, source) in Packed(files))
+            if (path.StartsWith(Side, StringComparison.Ordinal) && (!texts.Contains(path) || path == texts[0]))
+                yield return (path, source, Path.Combine(place, texts.Contains(path) ? NameOf(files.Name).Bare + Path.GetExtension(path) : Path.GetFileName(path)));
     }
 
     /// <summary>What came from a disc or a share is often write-protected, and its copy could not be replaced the next time.</summary>

@@ -154,6 +154,10 @@ public class BundleTests : EngineTest
         Assert.Equal(0, Packer.Pack(source, target.FullName));
         Assert.Equal("<structSrc school=\"1\" />", File.ReadAllText(packed));
         Assert.Contains(LogLines, line => line.Level == LogLevel.Warning && line.Text.Contains("was changed there, and stays"));
+        // Whoever deletes it there, as he has just read, gets his own.
+        Assert.True(Packer.IsPacked(source, target.FullName));
+        File.Delete(packed);
+        Assert.False(Packer.IsPacked(source, target.FullName));
 
         // Another author calls his lesson the same.
         var bundle = File.ReadAllBytes(Path.Combine(target.FullName, "Pump[struct]", "Windows", "Pump.struct"));

@@ -97,6 +97,7 @@ public class SampleCoursesTests : PlayerTest
     [InlineData("{ \"text\": \"A\" }", "{ \"text\": \"A\" }, {}, {}, {}, {}, {}", "quizzes/q.json(2): questions[0].options: a question has at most 6 options")]
     [InlineData("video/f.mp4", "video/f.mkv", "own.json(8): content[0].resources[1].file: the player cannot open f.mkv as video; that ends with .mp4 .wmv .avi")]
     [InlineData("quizzes/q.json", "c.png", "own.json(9): content[0].resources[2].file: the player cannot open c.png as quiz; that ends with .json")]
+    [InlineData("video/f.mp4", "video/f%20a.mp4", "own.json(8): content[0].resources[1].file: no server finds a name with %20 in it")]
     [InlineData("video/f.mp4", "../f.mp4", "own.json(8): content[0].resources[1].file: ../f.mp4 does not lie in courses")]
     [InlineData("\"kind\": \"video\", \"name\": \"影片\", \"file\": \"video/f.mp4\"", "\"kind\": \"slides\", \"name\": \"影片\", \"file\": \"video\"", "own.json(8): content[0].resources[1].file: the folder video has no pages")]
     public void ASlipIsToldWithItsPlaceAndStopsNoOtherCourse(string right, string wrong, string expected)
@@ -259,6 +260,41 @@ public class SampleCoursesTests : PlayerTest
         SampleCourses.Pack(new(first, null, notes.Add), target);
         Assert.Equal(("older", "free.course"), (Served("texts/a.txt"), Path.GetFileName(Directory.GetFiles(target, "*.course").Single())));
         Assert.StartsWith("own.course is removed there", Assert.Single(notes));
+
+        // Who has only moved his folder takes his own over at once.
+        notes.Clear();
+        SampleCourses.Pack(new(second, null, notes.Add), target);
+        File.Delete(Assert.Single(Directory.GetFiles(target, "written-*.txt"), list => Assert.Single(notes).Contains(list)));
+        SampleCourses.Pack(new(second, text => Assert.Fail(text)), target);
+        Assert.Equal(("second", "fine.course free.course"), (Served("texts/a.txt"), string.Join(' ', Directory.GetFiles(target, "*.course").Select(Path.GetFileName).Order())));
+    }
+
+    /// <summary>Results go by the id alone, and two who begin with the same example call their quizzes alike.</summary>
+    [Fact]
+    public void AQuizWithTheIdOfAnotherAuthorsIsToldAndNotServed()
+    {
+        var (target, second, told) = (Path.Combine(Folders.Persistent, "served/courses"), Path.Combine(Folders.Persistent, "second/courses"), new List<string>());
+        var scored = Own.Replace("q.json\"", "q.json\", \"scored\": true");
+        SampleCourses.Pack(Read(("own.json", scored)).Courses, target);
+        foreach (var file in (string[])["c.png", "video/f.mp4", "../valve[iani]/bundle.xml"]) Write(Path.Combine(second, file), "");
+        Write(Path.Combine(second, "quizzes/own.json"), Quiz);
+        // The lesson is the same one in both, and so are its results.
+        Write(Path.Combine(second, "second.json"), scored.Replace("own", "second").Replace("q.json", "own.json").Replace("\"s\"", "\"t\""));
+        SampleCourses.Pack(new(second, told.Add), target);
+        Assert.StartsWith("second.json has a resource o-quiz, and so has own.course of another author", Assert.Single(told));
+        Assert.False(File.Exists(Path.Combine(target, "second.course")));
+
+        // Who has moved his folder reads of the course, not of its quiz: with another id its results would be gone.
+        Write(Path.Combine(second, "own.json"), scored.Replace("q.json", "own.json"));
+        File.Delete(Path.Combine(second, "second.json"));
+        told.Clear();
+        SampleCourses.Pack(new(second, told.Add), target);
+        Assert.StartsWith("own.course is there already, from another author", Assert.Single(told));
+        File.Delete(Path.Combine(second, "own.json"));
+
+        Write(Path.Combine(second, "second.json"), scored.Replace("own", "second").Replace("q.json", "own.json").Replace("\"s\"", "\"t\"").Replace("o-quiz", "t-quiz"));
+        SampleCourses.Pack(new(second, text => Assert.Fail(text)), target);
+        Assert.True(File.Exists(Path.Combine(target, "second.course")));
     }
 
     /// <summary>A quiz that is corrected at the school's server has to come from there. With an id it would be a scored one.</summary>
@@ -284,28 +320,20 @@ public class SampleCoursesTests : PlayerTest
         Assert.Contains("packages/阀门.cpk(1): this cannot be made: ", Assert.Single(told));
     }
 
-    /// <summary>Two teachers at one machine: each stick is E: there.</summary>
     [Fact]
-    public void AnotherStickInThePlaceOfTheFirstTakesNothingAway()
+    public void WhoCallsHisOnlyCourseOtherwiseAndCorrectsItsTextIsStillTheSameAuthor()
     {
-        var target = Path.Combine(Folders.Persistent, "served/courses");
-        var (folder, other) = (Read(("own.json", Own), ("texts/a.txt", "first")).Courses.Folder, Path.Combine(Folders.Persistent, "other"));
-        Write(Path.Combine(other, "c.png"), "another");
-        Write(Path.Combine(other, "texts/a.txt"), "second");
-        Write(Path.Combine(other, "second.json"), """{ "id": "second", "name": "泵", "cover": "c.png", "content": [] }""");
-        for (var time = 0; time < 4; time++)
+        var (folder, target, told) = (Path.Combine(Folders.Persistent, "content/courses"), Path.Combine(Folders.Persistent, "served/courses"), new List<string>());
+        Write(Path.Combine(folder, "c.png"), "cover");
+        foreach (var (name, text) in (ReadOnlySpan<(string, string)>)[("first", "new"), ("second", "corrected")])
         {
-            var courses = new AuthoredCourses(folder);
-            SampleCourses.Pack(courses, target);
-            SampleCourses.WritePackages(courses, target, static _ => { });
-            Assert.Equal((time == 0 ? "own.course 阀门.cpk" : "own.course second.course 泵.cpk 阀门.cpk", "first"), (string.Join(' ', Directory.GetFiles(target, "*.c*", SearchOption.AllDirectories).Select(Path.GetFileName).Order(StringComparer.Ordinal)), File.ReadAllText(Path.Combine(target, "texts/a.txt"))));
-            Directory.Move(folder, folder + " away");
-            Directory.Move(other, folder);
-            Directory.Move(folder + " away", other);
+            File.Delete(Path.Combine(folder, "first.json"));
+            Write(Path.Combine(folder, name + ".json"), $$"""{ "id": "{{name}}", "name": "泵", "cover": "c.png", "content": [] }""");
+            Write(Path.Combine(folder, "texts/a.txt"), text);
+            SampleCourses.Pack(new(folder, told.Add), target);
         }
-        File.Delete(Path.Combine(folder, "own.json"));
-        SampleCourses.Pack(new(folder), target);
-        Assert.Equal("second.course", Path.GetFileName(Assert.Single(Directory.GetFiles(target, "*.course"))));
+        Assert.Empty(told);
+        Assert.Equal(("second.course", "corrected"), (Path.GetFileName(Assert.Single(Directory.GetFiles(target, "*.course"))), File.ReadAllText(Path.Combine(target, "texts/a.txt"))));
     }
 
     [Fact]
