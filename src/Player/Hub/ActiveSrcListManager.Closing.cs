@@ -148,6 +148,8 @@ public sealed partial class ActiveSrcListManager
         var visit = entry.Visit;
         if (question.Second.Length == 0) box.ShowMsg(question.Text, question.Answer, () => Leave(question.Then));
         else box.ShowMsg(question.Text, question.Answer, question.Second, () => Leave(question.Then), () => Leave(question.Otherwise));
+        // What has no report to look through goes in at once, and half a test would take the place of an earlier score.
+        box.btn1.NeverByEnter = question.Then == Leaving.Submit && HandingIn.ContainerOf(entry) is GeneralSrcOpDataContainer { IsOver: false } or { IsTest: true } and not RunContainer;
 
         void Leave(Leaving way)
         {

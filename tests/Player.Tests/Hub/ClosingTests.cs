@@ -1,5 +1,6 @@
 using Engine.Content;
 using Engine.Hosting;
+using Engine.Input;
 using Engine.Interface;
 using Engine.Scenes;
 using Player.Core;
@@ -162,6 +163,25 @@ public sealed class ClosingTests : HubTest
         Assert.Null(ClosingQuestion.Of(entry, isOnly: true));
         World.First<CommonMissionSrc>()!.StartMission();
         Assert.NotNull(ClosingQuestion.Of(entry, isOnly: true));
+    }
+
+    /// <summary>Whoever tries one thing again has a better score already, and what has no steps goes in without a look at its report.</summary>
+    [Theory]
+    [InlineData(1)]
+    [InlineData(2)]
+    public void EnterHandsInOnlyAWholeRunOfWhatHasNoSteps(int operated)
+    {
+        const string thing = """<Object name="A"> <GeneralEventActor /> <GeneralTrackedActor targetActor="." stepName="a" /> </Object>""";
+        var authored = Authored("显微镜[cuso]", $"""<Object name="Microscope"> <CustomObjSrc /> <GeneralSrcInfo nameOfSource="显微镜" /> {thing} {thing} </Object>""");
+        var entry = Entry($"""<src id="7" name="显微镜" url="{authored.Url}"/>""");
+        Show(entry);
+        entry.IsScoreSource = true;
+        foreach (var tracked in World.First<GeneralSrcInfo>()!.coreTrackedObjects.Take(operated)) ((GeneralTrackedActor)tracked).targetActor!.trackingAction!();
+        GoBack();
+        Assert.True(MsgWinManager.Instance!.isOpen);
+        ScriptedInput.Strike(Key.Enter);
+        Frames(2);
+        Assert.Equal(operated == 1, MsgWinManager.Instance.isOpen);
     }
 
     private const string Steps = """<CommonMissionSrc defaultIsPracticeMode="false" defaultIsLockView="false" /> <Object name="A"> <CommonActiveLogicStatusStep gameObjectsDrivingStep=".." /> </Object>""";

@@ -435,6 +435,28 @@ public sealed class QuizWindowTests : HubTest
         Assert.Empty(Open);
     }
 
+    /// <summary>It would go in at once, without a word about the questions that are open.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void EnterHandsInNoHalfOfAnExamination(bool isDone)
+    {
+        SignedInUser.Current.Account = new("student", "林知夏");
+        Quiz("甲");
+        Window.examinationBtn.Submit();
+        Frames(2);
+        Tick(0);
+        if (isDone) HandIn();
+        Window.closeBtn.Submit();
+        Window.tipManager.enterBtn.Submit();
+        Seconds(0.6);
+        var box = MsgWinManager.Instance!;
+        Assert.Contains("是否提交", box.tipsText.Text);
+        ScriptedInput.Strike(Key.Enter);
+        Frames(2);
+        Assert.Equal(!isDone, box.isOpen);
+    }
+
     [Fact]
     public void AQuizOfATaskTellsItsScoreWhenItIsLeft()
     {

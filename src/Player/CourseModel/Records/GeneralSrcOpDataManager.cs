@@ -73,7 +73,8 @@ public sealed partial class GeneralSrcOpDataManager : Component
         IsSubmittingSrcOpData = true;
         var target = TargetOf(dataServerAdapter);
         var kept = Keep(srcOpData, target, UnsentRuns.Keep);
-        if (kept is not null) UnsentRuns.RemoveOlder(srcOpData, target);
+        // One that was cut short may never be taken, for having too few steps.
+        if (kept is not null && srcOpData.status != Unfinished) UnsentRuns.RemoveOlder(srcOpData, target);
         if (dataServerAdapter is OutsideAdapter outside) StartRoutine(SubmitOutside(outside, srcOpData, isLate: false, Ended));
         else SubmitToPlatform(adapter, srcOpData, Ended);
 

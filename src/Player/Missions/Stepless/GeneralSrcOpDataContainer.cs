@@ -8,7 +8,10 @@ public sealed class GeneralSrcOpDataContainer : RunContainer
 {
     private GeneralSrcInfo info = null!;
 
-    public override bool HasBegun => info == null || info.FinishedAll || info.srcSimpleOpSteps.Count > 0;
+    public override bool HasBegun => IsOver || info.srcSimpleOpSteps.Count > 0;
+
+    /// <summary>There is nothing left to do.</summary>
+    public bool IsOver => info == null || info.FinishedAll;
 
     protected override bool HasResource => info != null;
 

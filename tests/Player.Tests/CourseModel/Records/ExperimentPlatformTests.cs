@@ -171,6 +171,29 @@ public sealed class ExperimentPlatformTests() : OutsideTest<ExperimentPlatform, 
         }
     }
 
+    /// <summary>The second attempt was cut short and went better so far; the platform takes none with so few steps.</summary>
+    [Fact]
+    public void ARunThatIsNeverTakenTakesNoPlaceOfAnother()
+    {
+        Installation.Current.Start.MainSceneLoaded = true;
+        Enter();
+        Platform.On("/data_upload").Times(1).Refuse();
+        Submit(Run(55));
+        var cutShort = Run(60);
+        (cutShort.status, cutShort.startTime, cutShort.steps) = (2, cutShort.startTime + 1, cutShort.steps[..7]);
+        Assert.StartsWith("实验步骤数量不正确", Submit(cutShort));
+        Adapter.ForgetAccess();
+        SignInOutside();
+        foreach (var (score, answer) in new[] { (60, MsgWinManager.Instance!.btn2), (55, MsgWinManager.Instance.btn1) })
+        {
+            Until(() => MsgWinManager.Instance.isOpen && MsgWinManager.Instance.tipsText.Text.Contains($"（{score} 分"));
+            Seconds(1.1);
+            answer.Submit();
+        }
+        Until(() => Platform.Records.Count == 1);
+        Assert.Equal("55", $"{Platform.Records.Values.Single()["score"]}");
+    }
+
     /// <summary>Whom the platform does not know, or who has handed in there, owes his run to the school, which has its own names for him and the resource.</summary>
     [Theory]
     [InlineData(false)]
