@@ -170,8 +170,11 @@ public sealed class SampleDrive(string folder, SampleCatalogue catalogue)
         if (!File.Exists(lists)) return [];
         try
         {
-            return (JsonSerializer.Deserialize<Dictionary<string, Category[]>>(File.ReadAllText(lists)) ?? [])
-                .ToDictionary(drive => drive.Key, drive => drive.Value.Select(category => (category.Name, category.Entries)).ToList());
+            // An entry that is damaged spoils only itself. Whoever has no category left begins anew.
+            return (JsonSerializer.Deserialize<Dictionary<string, Category?[]?>>(File.ReadAllText(lists)) ?? [])
+                .Select(drive => (drive.Key, Categories: (drive.Value ?? []).OfType<Category>().Where(category => category is { Name: not null, Entries: not null })
+                    .Select(category => (category.Name, category.Entries.FindAll(entry => entry is { Name: not null, Path: not null }))).ToList()))
+                .Where(drive => drive.Categories.Count > 0).ToDictionary(drive => drive.Key, drive => drive.Categories);
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException or JsonException)
         {
