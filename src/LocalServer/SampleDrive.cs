@@ -124,7 +124,7 @@ public sealed class SampleDrive(string folder, SampleCatalogue catalogue)
         Save();
         var around = ask["sourceFolder"].Replace('\\', '/').TrimEnd('/');
         // Only what lies around the entry, never a whole category, and nothing that another entry needs: whoever deletes may not know it yet.
-        if (around.Contains('/') && !entries.Exists(other => other.Path.StartsWith(around + "/", StringComparison.Ordinal)) && path.StartsWith(around + "/", StringComparison.Ordinal) && Find(ask.Account!, around) is { } place && Directory.Exists(place)) Remove(place);
+        if (around.Contains('/') && !entries.Exists(other => other.Path.StartsWith(around + "/", StringComparison.OrdinalIgnoreCase)) && path.StartsWith(around + "/", StringComparison.Ordinal) && Find(ask.Account!, around) is { } place && Directory.Exists(place)) Remove(place);
         else if (Find(ask.Account!, path) is { } file && File.Exists(file)) File.Delete(file);
         return Reply.Done(Space(ask.Account!));
     });
