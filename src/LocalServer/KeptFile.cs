@@ -1,3 +1,5 @@
+using System.Text;
+
 namespace LocalServer;
 
 /// <summary>What a server keeps for its next start, for the eyes of its owner only.</summary>
@@ -13,7 +15,12 @@ internal static class KeptFile
         File.Delete(unfinished);
         var options = new FileStreamOptions { Mode = FileMode.CreateNew, Access = FileAccess.Write };
         if (!OperatingSystem.IsWindows()) options.UnixCreateMode = Own;
-        using (var writer = new StreamWriter(unfinished, options)) writer.Write(text);
+        using (var stream = new FileStream(unfinished, options))
+        {
+            stream.Write(Encoding.UTF8.GetBytes(text));
+            // Otherwise a power cut can leave the new name with nothing behind it.
+            stream.Flush(flushToDisk: true);
+        }
         File.Move(unfinished, file, overwrite: true);
     }
 

@@ -53,8 +53,8 @@ public sealed class SampleAccount
     {
         var person = new SampleAccount
         {
-            Account = (string)json["account"]!,
-            Sealed = (string)json["password"]!,
+            Account = json["account"]!.GetValue<string>(),
+            Sealed = json["password"]!.GetValue<string>(),
             Name = (string)json["name"]!,
             Role = (string?)json["role"] ?? "student",
             Number = (string)json["number"]!,
@@ -212,9 +212,9 @@ public sealed class SampleAccounts(Action<string> tell, string? file = null)
                 else kept.Add(SampleAccount.FromJson(entry));
             return kept;
         }
-        catch (Exception e) when (e is IOException or UnauthorizedAccessException or JsonException or InvalidOperationException or ArgumentNullException)
+        catch (Exception e)
         {
-            // One that is damaged is no reason to let nobody in.
+            // Whatever is wrong with it is no reason to let nobody in.
             tell("The accounts that were kept cannot be read: " + e.Message);
             KeptFile.PutAside(file);
             return [];

@@ -124,7 +124,7 @@ public sealed class SampleDrive(string folder, SampleCatalogue catalogue)
         Save();
         var around = ask["sourceFolder"].Replace('\\', '/').TrimEnd('/');
         // Only what lies around the entry, never a whole category, and nothing that another entry needs: whoever deletes may not know it yet.
-        if (around.Contains('/') && !entries.Exists(other => other.Path.StartsWith(around + "/", StringComparison.Ordinal)) && path.StartsWith(around + "/", StringComparison.Ordinal) && Find(ask.Account!, around) is { } place && Directory.Exists(place)) Remove(place);
+        if (around.Contains('/') && !entries.Exists(other => other.Path.StartsWith(around + "/", StringComparison.OrdinalIgnoreCase)) && path.StartsWith(around + "/", StringComparison.Ordinal) && Find(ask.Account!, around) is { } place && Directory.Exists(place)) Remove(place);
         else if (Find(ask.Account!, path) is { } file && File.Exists(file)) File.Delete(file);
         return Reply.Done(Space(ask.Account!));
     });
@@ -170,8 +170,11 @@ public sealed class SampleDrive(string folder, SampleCatalogue catalogue)
         if (!File.Exists(lists)) return [];
         try
         {
-            return (JsonSerializer.Deserialize<Dictionary<string, Category[]>>(File.ReadAllText(lists)) ?? [])
-                .ToDictionary(drive => drive.Key, drive => drive.Value.Select(category => (category.Name, category.Entries)).ToList());
+            // An entry that is damaged spoils only itself. Whoever has no category left begins anew.
+            return (JsonSerializer.Deserialize<Dictionary<string, Category?[]?>>(File.ReadAllText(lists)) ?? [])
+                .Select(drive => (drive.Key, Categories: (drive.Value ?? []).OfType<Category>().Where(category => category is { Name: not null, Entries: not null })
+                    .Select(category => (category.Name, category.Entries.FindAll(entry => entry is { Name: not null, Path: not null }))).ToList()))
+                .Where(drive => drive.Categories.Count > 0).ToDictionary(drive => drive.Key, drive => drive.Categories);
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException or JsonException)
         {

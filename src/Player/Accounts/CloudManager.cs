@@ -98,8 +98,8 @@ public sealed partial class CloudManager : Component
         var path = Slashed(mcSrc.path);
         var folder = CourseSrcUtility.IsBundleSrc(path) ? Path.GetDirectoryName(Path.GetDirectoryName(path)) : Belongings.IsPage(path) ? Path.GetDirectoryName(path) : "";
         if (string.IsNullOrEmpty(folder)) Delete("");
-        // Pages out of one folder share it: it goes with the last of them.
-        else LoadRest(mcc, () => Delete(mcc.srcs.Exists(other => other != mcSrc && Slashed(other.path).StartsWith(Slashed(folder) + "/", StringComparison.Ordinal)) ? "" : folder), () => failedAction?.Invoke(""));
+        // Pages out of one folder share it: it goes with the last of them. Servers on Windows take "Web" and "web" for one.
+        else LoadRest(mcc, () => Delete(mcc.srcs.Exists(other => other != mcSrc && Slashed(other.path).StartsWith(Slashed(folder) + "/", StringComparison.OrdinalIgnoreCase)) ? "" : folder), () => failedAction?.Invoke(""));
 
         void Delete(string folder) => WebRequestUtility.Request(this, "/user/deleteCloudSrcFromCategory", WebRequestUtility.MethodType.Post,
             Json.Write(new DeleteCloudSrcInfo { categoryName = mcc.name, sourcePathPart = mcSrc.path, sourceFolder = folder }), text =>

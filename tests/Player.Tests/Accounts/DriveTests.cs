@@ -134,10 +134,12 @@ public class DriveTests : AccountTest
     {
         SignIn();
         Assert.Equal("done", Upload(Local("site/a.html"), "甲"));
-        Begin(Local("other/site/b.html"));
-        Assert.Equal("云盘里“甲”的文件夹也叫“site”，其中同名的文件会被替换。", Question);
+        Begin(Local("other/Site/b.html"));
+        Assert.Equal("云盘里“甲”的文件夹也叫“Site”，其中同名的文件会被替换。", Question);
         Agree();
         Answered();
+        // Where the server runs on Windows it is one folder.
+        Assert.Equal("", Delete(First.srcs[0]));
         // The second one has a category of its own.
         var made = new MyCloudCategory { name = "site" };
         Drive.CreateCloudCategory("site", category => Note((made = category).name));

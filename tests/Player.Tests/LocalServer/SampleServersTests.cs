@@ -114,6 +114,10 @@ public class SampleServersTests : PlayerTest
         Disk.Write(Path.Combine(space, "drives.json"), "[");
         Assert.Contains("\"code\":1", MakeCategory());
         Assert.Equal("[", Disk.ReadText(Path.Combine(space, "drives.json.damaged")));
+        // A gap in either list keeps nobody out.
+        Disk.Write(accounts, "[null]");
+        Disk.Write(Path.Combine(space, "drives.json"), """{"student":[null,{"Name":"实验","Entries":[null]}],"teacher":null}""");
+        Assert.Contains("同名分类已存在", MakeCategory());
     }
 
     [Fact]

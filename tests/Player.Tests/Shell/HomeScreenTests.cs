@@ -305,6 +305,15 @@ public sealed class HomeScreenTests : PlayerTest
     }
 
     [Fact]
+    public void ACopyGoesWithItsIconThoughThatOfTheCourseThatItReplacedIsStillThere()
+    {
+        Disk.Write(Path.Combine(Folders.Persistent, "Custom/泵/新.course"), "<course><content /></course>");
+        Enter(local: """<Desktop><src name="旧" url="Custom/泵/旧.course" /><src name="新" url="Custom/泵/新.course" /></Desktop>""");
+        Home.RemoveShotcut(Home.pageContentList[0].appCellListInPage[1]);
+        Until(() => !Directory.Exists(Path.Combine(Folders.Persistent, "Custom/泵")));
+    }
+
+    [Fact]
     public void WhatWasImportedWithoutAHomeScreenGetsItsIconOnce()
     {
         foreach (var name in new[] { "泵", "阀", "秤" }) Disk.Write(Path.Combine(Folders.Persistent, $"Custom/{name}/{name}.course"), "<course><content /></course>");

@@ -111,8 +111,11 @@ public sealed partial class Desktop
     public bool HasCopy(ShortcutCell cell)
     {
         var url = cell.MyXmlNode.GetAttribute("url");
-        return cell.fileExist && !Address.IsAbsolute(url) && Disk.Exists(Address.Join(Folders.Persistent, url)) && !Cells.Any(other => other != cell && !other.isRemoved && (LeadsTo(other, url) || CourseSrcUtility.IsSameCopy(other.MyXmlNode.GetAttribute("url"), url)));
+        return cell.fileExist && !Address.IsAbsolute(url) && Disk.Exists(Address.Join(Folders.Persistent, url)) && !Cells.Any(other => other != cell && (LeadsTo(other, url) || NeedsCopyOf(other, url)));
     }
+
+    /// <summary>An icon whose page or course went when another one took its place needs nothing.</summary>
+    private static bool NeedsCopyOf(ShortcutCell cell, string url) => !cell.isRemoved && cell.MyXmlNode.GetAttribute("url") is var own && CourseSrcUtility.IsSameCopy(own, url) && Disk.Exists(Address.Resolve(Folders.Persistent, own));
 
     private IEnumerable<ShortcutCell> Cells => pageContentList.SelectMany(page => page.appCellListInPage);
 
