@@ -22,30 +22,43 @@ internal static class AudioFile
     private static (float[], int, int) Ogg(byte[] file)
     {
         using var reader = new VorbisReader(new MemoryStream(file), closeOnDispose: true);
-        return (ReadAll(reader.ReadSamples, reader.Channels), reader.Channels, reader.SampleRate);
+        return (ReadAll(reader.ReadSamples, reader.Channels, reader.TotalSamples, file.Length), reader.Channels, reader.SampleRate);
     }
 
     private static (float[], int, int) Mp3(byte[] file)
     {
         using var reader = new MpegFile(new MemoryStream(file));
-        var data = ReadAll(reader.ReadSamples, reader.Channels);
-        return (data[Math.Min(Mp3Delay * reader.Channels, data.Length)..], reader.Channels, reader.SampleRate);
+        var channels = reader.Channels;
+        if (channels > 0)
+        {
+            var delay = new float[Mp3Delay * channels];
+            for (int done = 0, count; done < delay.Length && (count = reader.ReadSamples(delay.AsSpan(done))) > 0;) done += count;
+        }
+        return (ReadAll(reader.ReadSamples, channels, reader.Length / sizeof(float) / Math.Max(1, channels) - Mp3Delay, file.Length), channels, reader.SampleRate);
     }
 
     private delegate int Read(Span<float> into);
 
-    private static float[] ReadAll(Read read, int channels)
+    /// <param name="samples">How many each channel has by the file's own account.</param>
+    private static float[] ReadAll(Read read, int channels, long samples, int bytes)
     {
         if (channels < 1) throw new InvalidDataException("the sound has no channel");
-        var data = new float[1 << 16];
-        var filled = 0;
-        // Whole samples only: the readers want room for all channels.
-        while (read(data.AsSpan(filled, (data.Length - filled) / channels * channels)) is > 0 and var count)
+        // The recording of a class takes a gigabyte: if it were copied as it grows, four. Small files may claim anything.
+        var data = new float[Math.Clamp(samples, 1 << 12, Math.Min(bytes * 100L + (1 << 20), Array.MaxLength) / channels) * channels];
+        var (filled, more) = (0, new float[(1 << 12) * channels]);
+        while (true)
         {
+            var isFull = filled == data.Length;
+            var count = read(isFull ? more : data.AsSpan(filled));
+            if (count <= 0) break;
+            if (isFull)
+            {
+                Array.Resize(ref data, (int)Math.Min(data.Length * 2L, Array.MaxLength / channels * channels));
+                more.AsSpan(0, count).CopyTo(data.AsSpan(filled));
+            }
             filled += count;
-            if (data.Length - filled < 1 << 12) Array.Resize(ref data, data.Length * 2);
         }
-        return data[..(filled / channels * channels)];
+        return filled == data.Length ? data : data[..(filled / channels * channels)];
     }
 
     private static (float[], int, int) Wav(ReadOnlySpan<byte> file)

@@ -100,8 +100,8 @@ internal static partial class AuthoredText
 
     private static float[] Numbers(string text)
     {
-        // "0,5 1" has a comma for a point: read on, it would be three numbers.
-        if (text.Contains(',') && CommaForPoint().IsMatch(text)) return [];
+        // "0,5 1" has a comma for a point: read on, it would be three numbers. In a text of a million signs it would be looked for all day.
+        if (text.Length < 1000 && text.Contains(',') && CommaForPoint().IsMatch(text)) return [];
         var parts = text.Split([' ', ',', '\n', '\t'], StringSplitOptions.RemoveEmptyEntries);
         var numbers = new float[parts.Length];
         for (var i = 0; i < parts.Length; i++)

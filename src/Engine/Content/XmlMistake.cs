@@ -22,7 +22,8 @@ internal static partial class XmlMistake
         if (OpenTag(file) is var (name, begun) && e.Message.Contains(name)) return (begun, $"{name} is opened here and not closed");
         if (LoneAnd().IsMatch(wrong)) return (line, "& is written &amp;");
         if (e.Message.Contains("0x3C")) return (line, "a value before this < is not closed with \"; a < in a value is written &lt;");
-        if (Bare().Match(wrong) is { Success: true } bare) return (line, $"{bare.Groups[1].Value} wants its value in quotes: {bare.Groups[1].Value}=\"{bare.Groups[2].Value}\"");
+        // It looks on to the end of the line from each word.
+        if (wrong.Length < 5000 && Bare().Match(wrong) is { Success: true } bare) return (line, $"{bare.Groups[1].Value} wants its value in quotes: {bare.Groups[1].Value}=\"{bare.Groups[2].Value}\"");
         if (e.Message.Contains("Expecting whitespace") || wrong.Count(letter => letter == '"') % 2 == 1) return (line, "a quote \" is missing or too many in this line");
         if (e.Message.Contains("multiple root")) return (line, "only one outermost element may stand in a file; this is a second one");
         if (e.Message.Contains("Unexpected XML declaration")) return (line, "nothing may stand before <?xml …?>, not even an empty line");

@@ -92,9 +92,12 @@ public readonly partial struct Json
     private static string WithWholeNames(string text) => !text.Contains(@"\ud", StringComparison.OrdinalIgnoreCase) ? text
         : Texts().Replace(text, static found => found.Groups[1].Success ? HalfCharacters().Replace(found.Value, @"\ufffd") : found.Value);
 
-    /// <summary>The group is there behind names only.</summary>
+    /// <summary>
+    /// The group is there behind names only. A text without an end reaches to that of the file: looked at anew from each quote in
+    /// it, a hundred thousand signs take minutes.
+    /// </summary>
     [GeneratedRegex("""
-        "(?>[^"\\]+|\\.)*"(\s*:)?
+        "(?>(?:[^"\\]+|\\.)*)(?:"(\s*:)?)?
         """)]
     private static partial Regex Texts();
 

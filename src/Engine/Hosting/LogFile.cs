@@ -10,7 +10,7 @@ namespace Engine.Hosting;
 /// </summary>
 public sealed class LogFile : IDisposable
 {
-    private const int RunsKept = 5, MostTexts = 1000;
+    private const int RunsKept = 5, MostTexts = 1000, LongestText = 1000;
     private const long MostBytes = 20 << 20, Minute = 60_000;
 
     private readonly string folder, run;
@@ -64,15 +64,17 @@ public sealed class LogFile : IDisposable
             // Other threads may speak to the last.
             if (ended) return;
             var text = entry.ToString();
+            // A device's pictures are texts of a million signs: so many of them would fill the memory.
+            var known = text.Length <= LongestText ? text : $"{text[..LongestText]}… {text.GetHashCode():x8}";
             var now = Environment.TickCount64;
-            var (written, since) = texts.GetValueOrDefault(text, (now - Minute, 0));
+            var (written, since) = texts.GetValueOrDefault(known, (now - Minute, 0));
             if (now - written < Minute)
             {
-                texts[text] = (written, since + 1);
+                texts[known] = (written, since + 1);
                 return;
             }
             if (texts.Count == MostTexts) Forget(file);
-            texts[text] = (now, 0);
+            texts[known] = (now, 0);
             Put(file, since == 0 ? text : Counted(text, since + 1), entry.Exception?.StackTrace);
         }
     }

@@ -30,7 +30,7 @@ public static partial class PlainText
     }
 
     /// <summary>A line across, or that below the heads of a table.</summary>
-    [GeneratedRegex(@"^\s*(([-*_]\s*){3,}|\|[\s:|-]*-[\s:|-]*)$")]
+    [GeneratedRegex(@"^\s*(([-*_]\s*){3,}|\|[\s:|]*-[\s:|-]*)$")]
     private static partial Regex Ruler();
 
     [GeneratedRegex(@"^\s*(#{1,6}\s+|>\s?)")]

@@ -15,6 +15,9 @@ public static class QuizUtils
     /// <summary>Of lists that name none.</summary>
     public const float UsualPassMark = 60;
 
+    /// <summary>Only six have letters. Tens of thousands, which pack into a small file, would hold the player for minutes.</summary>
+    private const int MostOptions = 100;
+
     /// <summary>A library that is opened twice is written by one at a time.</summary>
     private static readonly Lock writing = new();
 
@@ -117,12 +120,12 @@ public static class QuizUtils
         return [.. pages.Select(page =>
         {
             var quiz = new Quiz { correctAnswer = string.Concat(page.GetAttribute("correctAnswer").ToUpperInvariant().Where(static letter => letter != '|' && !char.IsWhiteSpace(letter)).Order()), tip = page.GetAttribute("tip") };
-            for (var place = 0; place < page.ChildNodes.Count; place++)
+            foreach (var (place, node) in page.ChildNodes.Cast<XmlNode>().Index())
             {
-                if (page.ChildNodes[place] is not XmlElement part) continue;
+                if (node is not XmlElement part) continue;
                 if (part.Name == "question") quiz.question = part.InnerText.Trim();
                 // The letter follows from the place among all nodes: the question stands first.
-                else if (part.Name == "select") quiz.answer.Add(new(IntToABCDEF(place), part.InnerText.Trim()));
+                else if (part.Name == "select" && quiz.answer.Count < MostOptions) quiz.answer.Add(new(IntToABCDEF(place), part.InnerText.Trim()));
             }
             quiz.curSelectAnswers = new bool[quiz.answer.Count];
             return quiz;

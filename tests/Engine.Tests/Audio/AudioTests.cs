@@ -31,6 +31,20 @@ public class AudioTests : EngineTest
         for (var i = 2000; i < 9000; i++) Assert.Equal(Tone(i / 22050.0), clip.Data[i], tolerance);
     }
 
+    /// <summary>That of a class fills a gigabyte. Copied as it grew it took four, which many a school's machine has not.</summary>
+    [Fact]
+    public void ALongRecordingIsInMemoryOnce()
+    {
+        var tone = Resource("tone.mp3");
+        var frames = tone[tone.AsSpan().IndexOf((ReadOnlySpan<byte>)[0xff, 0xf3, 0x40])..];
+        byte[] file = [.. Enumerable.Repeat(frames, 500).SelectMany(static each => each)];
+        var before = GC.GetAllocatedBytesForCurrentThread();
+        var clip = AudioClip.Decode("class", file);
+        var taken = GC.GetAllocatedBytesForCurrentThread() - before;
+        Assert.InRange(clip.Seconds, 250, 300);
+        Assert.InRange(taken / (clip.Data.Length * 4.0), 1, 1.5);
+    }
+
     [Fact]
     public void DamagedFilesAreRefusedOrGiveWhatIsLeft()
     {

@@ -1,3 +1,4 @@
+using System.Numerics;
 using System.Text;
 using System.Xml;
 using System.Xml.Linq;
@@ -24,6 +25,14 @@ public sealed class XmlMistakeTests
     [InlineData("<?xml version=\"1.0\" encoding=\"utf-16\"?><A />", 1, "the file says encoding=\"utf-16\", but is saved as UTF-8")]
     [InlineData("<A>\n<B a=\"1\" a=\"2\" />\n</A>", 2, "'a' is a duplicate attribute name.")]
     public void TheLineAndWhatToWriteAreTold(string text, int line, string expected) => Check(Encoding.UTF8.GetBytes(text), line, expected);
+
+    /// <summary>Files come from strangers, too: what helps an author may not take a day.</summary>
+    [Fact]
+    public void ALongLineOrNumberHoldsNobody()
+    {
+        Check(Encoding.UTF8.GetBytes($"<A b=\"\" {string.Concat(Enumerable.Repeat("c=d ", 500_000))}/>"), 1, "'d' is an unexpected token");
+        Assert.False(AuthoredText.TryParse(string.Concat(Enumerable.Repeat("1,1,", 500_000)), typeof(Vector3), out _));
+    }
 
     [Fact]
     public void AnotherEncodingIsTold()

@@ -15,6 +15,11 @@ public class JsonTests
         Assert.Equal(2, json.Keys.Count());
     }
 
+    /// <summary>Looked for anew from each quote, names would be found after hours.</summary>
+    [Fact]
+    public void ALongTextWithoutAnEndHoldsNobody() =>
+        Assert.False(Json.TryParse("""{"a":"\ud83d""" + string.Concat(Enumerable.Repeat("\\\"", 1_000_000)), out _));
+
     [Fact]
     public void A_tree_answers_for_what_it_holds_and_for_what_is_missing()
     {

@@ -19,6 +19,17 @@ public class LogFileTests : EngineTest
         Assert.Equal(["Log: no display", "Log: something else", "Log: no display (came 999 more times)"], File.ReadAllLines(Kept.Single()).Select(line => line[13..]));
     }
 
+    /// <summary>A thousand of them are known at a time.</summary>
+    [Fact]
+    public void OfALongTextOnlyItsBeginningIsKeptInMind()
+    {
+        var picture = new string('x', 100_000);
+        using (new LogFile())
+            foreach (var end in (string[])["a", "b", "a"]) Log.Info(picture + end);
+        Assert.Equal([picture + "a", picture + "b"], File.ReadLines(Kept.Single()).Take(2).Select(line => line[18..]));
+        Assert.InRange(File.ReadLines(Kept.Single()).Last().Length, 100, 1100);
+    }
+
     [Fact]
     public void ALongRunKeepsItsLastTwoFiles()
     {

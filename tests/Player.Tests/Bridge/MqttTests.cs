@@ -109,6 +109,21 @@ public sealed class MqttTests : DeviceTest
         Assert.Equal(values, Taken.SkipWhile(static text => text == "first"));
     }
 
+    /// <summary>Who watches a camera for an hour would have all its last pictures in memory.</summary>
+    [Fact]
+    public void OfLongMessagesThatNobodyTakesOnlyTheLastWait()
+    {
+        StartBroker();
+        Listens("camera").StartTransData();
+        SendUntilTaken("camera", "[first]");
+        foreach (var number in Enumerable.Range(0, 15)) Send("camera", $"[{number}]".PadRight(1_000_000));
+        Until(() => Taken.Contains("14"));
+        var waiting = new List<string>();
+        while (MQTTDataPort.Instance!.GetLatestMessage() is { } message) waiting.Add(message.Payload.Trim());
+        Assert.Equal("[14]", waiting[^1]);
+        Assert.InRange(waiting.Count, 5, 12);
+    }
+
     [Fact]
     public void EachMessageComesOnceAndLateListenersGetWhatTheBrokerKeeps()
     {

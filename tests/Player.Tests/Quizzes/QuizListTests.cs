@@ -7,6 +7,11 @@ namespace Player.Tests.Quizzes;
 /// <summary>How questions are stored and what their answers are worth.</summary>
 public sealed class QuizListTests : PlayerTest
 {
+    /// <summary>Each would be a row on the page; a library of ten kilobytes can hold any number.</summary>
+    [Fact]
+    public void AQuestionHasNoEndlessOptions() =>
+        Assert.Equal(100, QuizUtils.ParseQuizListInLibFromXml($"<Any> <Page> {string.Concat(Enumerable.Repeat("<select>a</select>", 60_000))} </Page> </Any>")[0].answer.Count);
+
     [Fact]
     public void LettersFollowFromThePlacesAmongAllNodes()
     {

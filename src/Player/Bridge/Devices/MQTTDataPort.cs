@@ -11,7 +11,7 @@ public sealed class MQTTDataPort : DevicePort
 {
     internal override Outside Kind => Outside.Broker;
 
-    private const int MostMessages = 1000;
+    private const int MostMessages = 1000, MostLetters = 10_000_000;
 
     /// <summary>The one that woke last.</summary>
     public static MQTTDataPort? Instance => World.Latest<MQTTDataPort>();
@@ -173,7 +173,8 @@ public sealed class MQTTDataPort : DevicePort
 
         void Keep(Queue<(string, string)> queue)
         {
-            if (queue.Count >= MostMessages) queue.Dequeue();
+            // Most lessons take none from here, and a message can be a picture.
+            while (queue.Count >= MostMessages || queue.Count > 0 && queue.Sum(static waiting => (long)waiting.Item2.Length) > MostLetters) queue.Dequeue();
             queue.Enqueue((message.Topic, message.Text));
         }
     }
