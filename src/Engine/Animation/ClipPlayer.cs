@@ -68,6 +68,8 @@ public sealed class ClipPlayer : Component
     private void Play(ClipState? next)
     {
         if (next is null) return;
+        // Whoever hurries on finds everything where the clip before would have left it, not halfway. One that is held has its place.
+        if (!loop && playing is { Speed: > 0 } other && other != next) other.Bound.Apply(other.Length);
         playing = next;
         next.Time = 0;
     }

@@ -99,6 +99,29 @@ public class ClipTests : EngineTest
         Assert.Equal((false, 0), (player.IsPlaying, Lid.LocalPosition.Y));
     }
 
+    [Fact]
+    public void WhoeverPlaysTheNextClipFindsNothingHalfway()
+    {
+        var player = Open<ClipPlayer>("""
+            <ClipPlayer> <clips>
+              <AnimationClip name="Lift"><tracks><Track target="Lid" keys="0: 0 0 0; 4: 0 4 0" /></tracks></AnimationClip>
+              <AnimationClip name="Turn"><tracks><Track target="Lid" member="turn" keys="0: 0 0 0; 4: 0 90 0" /></tracks></AnimationClip>
+            </clips> </ClipPlayer>
+            """);
+        player.Play("Lift");
+        Seconds(1);
+        player.Play("Turn");
+        Assert.Equal(4, Lid.LocalPosition.Y);
+        Seconds(1);
+        player.Play("Lift");
+        Seconds(1);
+        Assert.Equal((90, 1), (Round(Lid.LocalEuler.Y), Round(Lid.LocalPosition.Y)));
+        // What is held is not on its way.
+        player.State("Lift")!.Speed = 0;
+        player.Play("Turn");
+        Assert.Equal(1, Round(Lid.LocalPosition.Y));
+    }
+
     [Theory]
     [InlineData("keys=\"0: 0 0 0; x\"", "a.xml(1): Keys of ClipTrack refused its value: \"x\" is no key such as \"1.5: 0 90 0\"")]
     [InlineData("keys=\"1: 0; 0: 0\"", "a.xml(1): Keys of ClipTrack refused its value: the key \"0: 0\" comes before the one in front of it")]

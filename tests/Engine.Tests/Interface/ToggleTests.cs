@@ -88,6 +88,28 @@ public class ToggleTests : EngineTest
         Assert.Equal([5, 10, 2], values);
     }
 
+    /// <summary>On a small screen a pixel of it is worth more than three numbers.</summary>
+    [Fact]
+    public void RoundNumbersCanBeSet()
+    {
+        var slider = Store.Create("Slider", screen)!.Get<Slider>()!;
+        (slider.Max, slider.WholeNumbers) = (1000, true);
+        slider.Owner.Get<Rect>()!.Width = 432;
+        Frames(2);
+        var (low, _, _, _) = slider.Owner.Get<Rect>()!.WorldCorners;
+        var values = new List<float>();
+        slider.onValueChanged.Add(values.Add);
+        ScriptedInput.Move(low.X + 100, 540);
+        ScriptedInput.Press();
+        for (var x = 100f; x < 120; x += 1.5f)
+        {
+            ScriptedInput.Move(low.X + x, 540);
+            Frames();
+        }
+        Assert.Contains(250, values);
+        Assert.Contains(values, static value => value % 5 != 0);
+    }
+
     /// <summary>At an end half of the grip stands out of the slider, and everybody begins there.</summary>
     [Theory]
     [InlineData(0, -9, true)]

@@ -6,6 +6,9 @@ namespace Engine.Interface;
 /// <summary>Picks a number from a range by dragging a grip along a track.</summary>
 public sealed class Slider : Widget, IDragHandler, IAdjustable
 {
+    /// <summary>On the smallest screens; on larger ones a pixel is less.</summary>
+    private const float UnitsAPixel = 1.5f;
+
     private float value, grabbed;
 
     [Authored] public float Min { get; set { field = value; Keep(); } }
@@ -40,7 +43,7 @@ public sealed class Slider : Widget, IDragHandler, IAdjustable
         // Taken by its grip it stays where it is until the pointer moves.
         var beside = pointer.In(rect).X - rect.LocalMin.X - Share * rect.Size.X;
         grabbed = MathF.Abs(beside) <= Controls.SliderGripReach ? beside : 0;
-        Follow(pointer);
+        if (grabbed == 0) Follow(pointer);
     }
 
     public void OnDragBegin(PointerEvent pointer) { }
@@ -78,7 +81,10 @@ public sealed class Slider : Widget, IDragHandler, IAdjustable
     private void Follow(PointerEvent pointer)
     {
         if (!IsInteractable || Owner.Driver is not Rect rect || rect.Size.X <= 0) return;
-        Value = Min + (pointer.In(rect).X - grabbed - rect.LocalMin.X) / rect.Size.X * (Max - Min);
+        var (to, unit) = (Min + (pointer.In(rect).X - grabbed - rect.LocalMin.X) / rect.Size.X * (Max - Min), (Max - Min) / rect.Size.X);
+        // Where a pixel is worth several numbers, nobody could set 250: the round one among them is meant.
+        var round = MathF.Round(to / 5) * 5;
+        Value = WholeNumbers && MathF.Abs(to - round) <= unit * UnitsAPixel / 2 ? round : to;
     }
 
     /// <summary>Brings the value into its range, which has changed.</summary>

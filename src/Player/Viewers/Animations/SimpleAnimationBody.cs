@@ -19,7 +19,9 @@ public sealed class SimpleAnimationBody : SimpleAniBody
     protected override void Play(string name)
     {
         Run(true);
-        animationComp!.Play(name);
+        // Sections are looked at in any order: one that has only begun is not done.
+        animationComp!.Stop();
+        animationComp.Play(name);
         animationComp.Sample();
         duaration = (animationComp.State(name)?.Length ?? 0) / speedScale;
     }
