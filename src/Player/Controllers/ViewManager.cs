@@ -138,6 +138,14 @@ public sealed class ViewManager : Component
         head.AlignHeadToView(view.camPos, view.camEulur, view.targetPos, view.fieldOfView, () => { if (ahead == view) ahead = null; });
     }
 
+    /// <summary>A scene has come since the last resource was opened: the present view is the one to come back to.</summary>
+    public void RenewSourceEndView()
+    {
+        if (sourseEndViewList.Count == 0) return;
+        ForgetSourceEndView();
+        SetCur3DSourceEndView();
+    }
+
     /// <summary>Somebody else has led the learner back: only what his cameras show is left to do.</summary>
     public void EndSourceEndView()
     {

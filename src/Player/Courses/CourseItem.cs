@@ -11,6 +11,9 @@ namespace Player.Courses;
 /// <summary>The card of a course in the library.</summary>
 public sealed class CourseItem : Component
 {
+    /// <summary>The card that was chosen last: of several courses that a slow server brings, only that one opens.</summary>
+    private static CourseItem? chosen;
+
     private QVCourse? course;
 
     [Part] public Label courseName = null!, intro = null!, rightText = null!;
@@ -30,13 +33,13 @@ public sealed class CourseItem : Component
     {
         if (course is null) return;
         Log.Info("Enter Course：" + course.Name);
-        enterBtn.Waiting = true;
+        (chosen, enterBtn.Waiting) = (this, true);
         CourseManager.Read(course, () =>
         {
             if (this == null) return;
             enterBtn.Waiting = false;
             // The learner may have gone elsewhere meanwhile.
-            if (enterBtn.IsActiveAndEnabled && enterBtn.IsInteractable) ActiveSrcListManager.Instance!.OpenSrcCell(course, Owner.Get<Rect>());
+            if (chosen == this && enterBtn.IsActiveAndEnabled && enterBtn.IsInteractable) ActiveSrcListManager.Instance!.OpenSrcCell(course, Owner.Get<Rect>());
         }, _ =>
         {
             if (this != null) enterBtn.Waiting = false;

@@ -225,5 +225,9 @@ public sealed partial class ActiveSrcListManager
         then();
     }
 
-    private static void GoHome() => BuiltInScenes.StartAgain();
+    private void GoHome()
+    {
+        RecordWhatIsOpen();
+        BuiltInScenes.StartAgain();
+    }
 }

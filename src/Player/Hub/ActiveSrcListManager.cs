@@ -234,9 +234,11 @@ public sealed partial class ActiveSrcListManager : Component
         var icon = Store.Create(kind.Cell!.Name, parentOfSrcsBtns.Owner)!;
         icon.Name = open.Entries.Count - 1 + kind.Cell.Suffix;
         entry.UIRectTranInActiveList = icon.Get<Rect>();
+        var waits = ResManager.Instance.IsChangingScene;
         icon.GetBelow<BaseSourceUICell>(inactiveToo: true)!.LoadSrcUI(entry, exitAction);
-        // A scene has a page of its own before it.
-        if (entry.Loading && kind.Role != SceneRole.Scene) ProgressWin.Await(() => entry.Name, () => entry == open.Front && IsArriving);
+        // A scene has a page of its own before it, as soon as the one that is on its way has come.
+        if (entry.Loading && (kind.Role != SceneRole.Scene || waits))
+            ProgressWin.Await(() => entry.Name, () => entry == open.Front && IsArriving && (kind.Role != SceneRole.Scene || CussesManager.Instance is var worlds && worlds != null && !worlds.HasBegun(entry.Url)));
         if (kind.Role == SceneRole.Model && CtrllerManager.TryGetRig(out var rig)) rig.DisableWalkArea();
         GoTargetPosition(entry.UIRectTranInActiveList!, startRect);
     }

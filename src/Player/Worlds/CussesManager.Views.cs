@@ -112,6 +112,8 @@ public sealed partial class CussesManager
     private void ShowNewScene(Head head)
     {
         var views = ViewManager.Instance;
+        // Whoever has opened the next scene by now comes back to this one, and not to where he stood before it came.
+        var leadsOn = wish is not null;
         var goesBack = views != null && views.willDelayToGetSourseEndViewList;
         var chosen = World.First<IFirstView>() is var view && view.IsAlive() && view.FirstCamera != null;
         if (alignMainCamera && chosen) (myMainCamera, myMainCameraTarget) = (view!.FirstCamera, view.FirstTarget);
@@ -133,11 +135,13 @@ public sealed partial class CussesManager
         else if (alignMainCamera && myMainCamera != null) head.AlignHeadToPreCam(myMainCamera, myMainCameraTarget, Aligned, false, false);
         else if (alignMainCamera) head.AlignHeadToTarget(new(0, 1.7f, 0), new(0.5f), Aligned);
         if (alignMainCamera && myMainCamera != null) head.actionInitializeCameraEffect?.Invoke(myMainCamera);
-    }
 
-    private static void Aligned()
-    {
-        Log.Info("对准完毕，设置场景初始视点");
-        if (ViewManager.Instance != null) ViewManager.Instance.AddSceneInitialView();
+        void Aligned()
+        {
+            Log.Info("对准完毕，设置场景初始视点");
+            if (views == null) return;
+            views.AddSceneInitialView();
+            if (leadsOn) views.RenewSourceEndView();
+        }
     }
 }

@@ -55,6 +55,9 @@ public sealed partial class CussesManager : Component, ISceneTransition
     /// <summary>It is on its way: whoever asks for it again need not wait for another one.</summary>
     internal bool IsMainComing => ResManager.Instance.IsChangingScene && arriving is not null && arriving.url == mainSceneUnit?.url;
 
+    /// <summary>It is the one on its way, or was the last, and waits for no other.</summary>
+    internal bool HasBegun(string nameOrUrl) => arriving is not null && (arriving.url == nameOrUrl || arriving == Known(nameOrUrl));
+
     private static List<CussUnit> KnownUnits => Installation.Current.Scenes;
 
     protected override void OnWake()

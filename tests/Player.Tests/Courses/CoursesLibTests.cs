@@ -86,6 +86,26 @@ public sealed class CoursesLibTests : CourseTest
     }
 
     [Fact]
+    public void OfTwoCoursesThatAreOnTheirWayTheOneChosenLastOpens()
+    {
+        var answers = new[] { new TaskCompletionSource(), new TaskCompletionSource() };
+        for (var i = 0; i < 2; i++)
+        {
+            Disk.Write(Served($"{i + 1}.course"), "<course><content><subject name='专题'/></content></course>");
+            Files.On($"/{i + 1}.course").After(answers[i].Task);
+        }
+        EnterLibrary(("甲", ["1", "2"]));
+        Until(() => Cards.Length == 2);
+        var buttons = Library.courseLists.GetAllBelow<CourseItem>().ConvertAll(static card => card.enterBtn);
+        foreach (var button in buttons) Click(button.Owner);
+        answers[0].SetResult();
+        Until(() => !buttons[0].Waiting);
+        Assert.Empty(Open);
+        answers[1].SetResult();
+        Until(() => Open is ["课程2"]);
+    }
+
+    [Fact]
     public void AGuestFindsTheFreeCoursesAndEntersOne()
     {
         Disk.Write(Served("7.course"), "<course><content><subject name='专题'/></content></course>");

@@ -1,5 +1,6 @@
 using System.Globalization;
 using System.Numerics;
+using System.Reflection;
 using Engine.Files;
 using Engine.Hosting;
 using Engine.Interface;
@@ -141,7 +142,9 @@ public sealed class AnyOrderTests : PlayerTest, IClassFixture<Film>
         Pass(120);
     }
 
-    /// <summary>Frames in which every test that counts is noted.</summary>
+    private static readonly PropertyInfo Judged = typeof(SrcOpDataContainer).GetProperty("Judged", BindingFlags.Instance | BindingFlags.NonPublic)!;
+
+    /// <summary>Frames in which every test that counts is noted. One in which nothing is judged yet would take the place of an earlier score.</summary>
     private void Pass(int frames)
     {
         for (var i = 0; i < frames; i++)
@@ -149,7 +152,7 @@ public sealed class AnyOrderTests : PlayerTest, IClassFixture<Film>
             Frames();
             if (ActiveSrcListManager.Instance == null) continue;
             foreach (var entry in Hub.activeSrcCellList)
-                if (ClosingQuestion.IsScored(entry) && SrcOpDataContainer.Of(entry.Visit) is { HasBegun: true } run && !entry.Loading) tests[entry.Visit] = (entry.Name, run.StartTimeStamp);
+                if (ClosingQuestion.IsScored(entry) && SrcOpDataContainer.Of(entry.Visit) is { HasBegun: true } run && Judged.GetValue(run) is not null && !entry.Loading) tests[entry.Visit] = (entry.Name, run.StartTimeStamp);
         }
     }
 

@@ -111,6 +111,24 @@ public sealed class OpenListTests : HubTest
         Assert.False(ProgressWin.Instance.isOpen);
     }
 
+    /// <summary>Its own page comes only then, and the home screen stays until something is to be seen.</summary>
+    [Fact]
+    public void WhoeverOpensASceneBeforeHisRoomHasComeReadsThatItIsOnItsWay()
+    {
+        var answer = new TaskCompletionSource();
+        using var server = new FileServer(AppContext.BaseDirectory) { Between = async (context, usual) => { await answer.Task; await usual(context); } };
+        Player.Worlds.CussesManager.Instance!.LoadSceneUnitToMain(new() { name = "房间", url = server.Root + "room[cuss]" }, true);
+        Frames(2);
+        var hall = Authored("hall[cuss]", "<Scene> <Object name=\"Hall\"> <CustomSceneSrc /> </Object> </Scene>", scene: true);
+        Hub.OpenSrcCell(hall);
+        Seconds(1);
+        Assert.Equal((true, "正在打开 hall[cuss]"), (ProgressWin.Instance!.isOpen, ProgressWin.Instance.tipsText.Text));
+        answer.SetResult();
+        Until(() => hall.Loaded);
+        Frames(2);
+        Assert.False(ProgressWin.Instance.isOpen);
+    }
+
     /// <summary>The page of the scene comes before both, and the server says nothing for half a minute.</summary>
     [Theory]
     [InlineData(false)]

@@ -102,6 +102,21 @@ public sealed class RecentListTests : PlayerTest
         Assert.Equal(["b/1", "a/1"], Stored);
     }
 
+    /// <summary>Who has opened a file with the program is led to the sign-in.</summary>
+    [Fact]
+    public void AFileThatIsLeftForTheSignInStandsThereWithItsTime()
+    {
+        var hub = Open("");
+        Launch.Current.IsBoundLocally = true;
+        hub.OpenSrcCell(new QVText("a.txt"));
+        Seconds(1);
+        hub.GoBack();
+        Seconds(1);
+        MsgWinManager.Instance!.btn1.Submit();
+        Until(() => Player.Shell.LoginManagerUI.Instance != null && SystemSetting.systemSettingLoaded);
+        Assert.Equal(["a/2"], Stored);
+    }
+
     /// <summary>Its file is read while it runs, as the next start finds it after a power cut.</summary>
     [Fact]
     public void WhatIsOpenStandsThereBeforeItIsClosedWithItsTime()

@@ -91,6 +91,29 @@ public sealed class WaysBackTests : HubTest
         Assert.Equal(0, Vector3.Distance(home, Eye), 0.02f);
     }
 
+    /// <summary>His room, or the scene before, is still on its way: where he stood until then is no place in it.</summary>
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void WhoeverLeavesASceneSeesTheOneBeforeAsItsAuthorShowsIt(bool room)
+    {
+        var (home, first) = (Eye, Scene("first", "First", 5));
+        if (room) CussesManager.Instance!.LoadSceneUnitToMain(new() { name = "新", url = first.Url }, true);
+        else Hub.OpenSrcCell(first);
+        Frames(2);
+        Hub.OpenSrcCell(Scene("b", "Second", 9));
+        Until(() => Hub.CurActiveSrcCell is { Loaded: true, Loading: false } && World.Find("Second") != null);
+        Rest();
+        GoBack();
+        Rest();
+        Assert.True(World.Find("First") != null);
+        Assert.Equal(0, Vector3.Distance(home with { X = home.X + 3 }, Eye), 0.02f);
+        if (room) return;
+        GoBack();
+        Rest();
+        Assert.Equal(0, Vector3.Distance(home, Eye), 0.02f);
+    }
+
     [Fact]
     public void ASceneThatWasOpenedByItsNameGoesToo()
     {
