@@ -20,6 +20,9 @@ internal static class Packing
     {
         // Shells add a separator to a folder's name, and the lessons would be looked for in the folder, not beside it.
         (courses, target) = (Path.TrimEndingDirectorySeparator(Path.GetFullPath(courses)), Path.TrimEndingDirectorySeparator(Path.GetFullPath(target)));
+        // A teacher's stick, for example: where lessons are looked for there is nothing.
+        if (Array.Find([courses, target], static folder => Path.GetDirectoryName(folder) is null) is { } drive)
+            throw new IOException($"{drive} is a whole drive or share. Lessons lie beside the folder of the courses, so give that a name, such as {Path.Combine(drive, "courses")}");
         var authored = new AuthoredCourses(courses, text => Log.Error(text), text => Console.Error.WriteLine("Note: " + text));
         // A misspelled folder, or a share that is away, would empty the target: no course of its own is left. The share may have
         // gone while it was read, and then the files of a course were missing.
