@@ -48,12 +48,20 @@ public static class Packer
         if (made.Author.Length == 0) PackedFrom.Write(target, name, author, [], mistakes: 0);
         // The player finds the side file by the name of the bundle, whatever it was called in the folder that was copied.
         var texts = SideFiles(bundle.Source);
+        // Whoever packs into the folder around the lesson has his own files there: nothing but an earlier copy may be replaced.
+        var isSource = File.Exists(Path.Combine(place, Bundle.ListFile));
         foreach (var (path, source) in Packed(files))
         {
             if (!path.StartsWith(Side, StringComparison.Ordinal) || texts.Contains(path) && path != texts[0]) continue;
             var copy = Path.Combine(place, texts.Contains(path) ? bare + Path.GetExtension(path) : Path.GetFileName(path));
-            if (!File.Exists(copy) || isOwn && made.MayReplace(copy, path, source)) Copy(source, copy);
-            else if (!PackedFrom.AreSame(source, copy)) Log.Warn($"{copy} was changed there, and stays. If the one of the lesson's own folder is to count, delete it and pack again");
+            if (!File.Exists(copy) || isOwn && !(isSource && made.Files.Count == 0) && made.MayReplace(copy, path, source)) Copy(source, copy);
+            else if (PackedFrom.AreSame(source, copy)) continue;
+            else if (isSource)
+            {
+                Log.Error($"{copy} stays as it was, though {path} should lie there: it is a file of this lesson. Pack into another folder");
+                mistakes++;
+            }
+            else Log.Warn($"{copy} was changed there, and stays. If the one of the lesson's own folder is to count, delete it and pack again");
         }
         if (texts.Length == 0)
             foreach (var left in Directory.GetFiles(place, bare + ".*xml"))
