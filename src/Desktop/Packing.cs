@@ -19,7 +19,10 @@ internal static class Packing
     public static int PackCourses(string courses, string target)
     {
         // Shells add a separator to a folder's name, and the lessons would be looked for in the folder, not beside it.
-        (courses, target) = (Path.TrimEndingDirectorySeparator(Path.GetFullPath(courses)), Path.TrimEndingDirectorySeparator(Path.GetFullPath(target)));
+        (courses, target) = (FileNames.Spelled(courses), FileNames.Spelled(target));
+        // A teacher's stick, for example: where lessons are looked for there is nothing.
+        if (Array.Find([courses, target], static folder => Path.GetDirectoryName(folder) is null) is { } drive)
+            throw new IOException($"{drive} is a whole drive or share. Lessons lie beside the folder of the courses, so give that a name, such as {Path.Combine(drive, "courses")}");
         var authored = new AuthoredCourses(courses, text => Log.Error(text), text => Console.Error.WriteLine("Note: " + text));
         // A misspelled folder, or a share that is away, would empty the target: no course of its own is left. The share may have
         // gone while it was read, and then the files of a course were missing.
@@ -71,7 +74,7 @@ internal static class Packing
         // Whoever names lessons alone would find all others in the last one.
         if (File.Exists(Path.Combine(folders[^1], "bundle.xml"))) throw new IOException($"{folders[^1]} is a lesson; last comes the folder that gets the packed ones");
         using var turn = TakeTurn(folders[^1]);
-        return Pack([.. folders[..^1].SelectMany(static folder => folder.StartsWith('@') ? File.ReadAllLines(folder[1..]) : [folder])], folders[^1], static _ => true, static lesson => lesson);
+        return Pack([.. folders[..^1].SelectMany(static folder => folder.StartsWith('@') ? File.ReadAllLines(folder[1..]) : [folder])], folders[^1], static _ => true, FileNames.Spelled);
     }
 
     /// <summary>Two that write the same files at once would stop each other.</summary>

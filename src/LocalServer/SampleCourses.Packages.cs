@@ -106,7 +106,9 @@ public static partial class SampleCourses
 
         void AddFolder(string folder, string name)
         {
-            foreach (var part in Files(folder, "*", SearchOption.AllDirectories)) Add(part, $"{name}/{Path.GetRelativePath(folder, part).Replace('\\', '/')}");
+            // Whoever packs into his own folder has the lesson's list there. Players would open what he works on, and not the bundle.
+            var list = name.EndsWith(']') ? Path.Combine(folder, "bundle.xml") : "";
+            foreach (var part in Files(folder, "*", SearchOption.AllDirectories).Where(part => part != list)) Add(part, $"{name}/{Path.GetRelativePath(folder, part).Replace('\\', '/')}");
             if (name.EndsWith(']')) linked.UnionWith(LinksIn(folder));
         }
 

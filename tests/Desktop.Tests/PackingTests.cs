@@ -23,6 +23,8 @@ public sealed class PackingTests
             File.WriteAllText(text, "old");
             Assert.Equal(0, Pack());
             Assert.Equal(1, Pack(Path.Combine(courses, "c.png", "courses")));
+            // A stick or a share as a whole: nothing lies beside it.
+            Assert.Equal(1, Pack(Path.GetPathRoot(home)));
             File.WriteAllText(text, "new");
             // The two folders in the wrong order.
             using (var program = VirtualDisplay.StartUnseen("--pack-courses", target, courses)) program.WaitForExit();

@@ -46,10 +46,18 @@ public static class Packer
         }
         // What lies beside it may fail, and somebody else's lesson would take the place of this one.
         if (made.Author.Length == 0) PackedFrom.Write(target, name, author, [], mistakes: 0);
+        // Whoever packs into the folder around the lesson has his own files there: nothing but an earlier copy may be replaced.
+        var isSource = File.Exists(Path.Combine(place, Bundle.ListFile));
         foreach (var (path, source, copy) in Beside(files, place))
         {
-            if (!File.Exists(copy) || isOwn && made.MayReplace(copy, path, source)) Copy(source, copy);
-            else if (!PackedFrom.AreSame(source, copy)) Log.Warn($"{copy} was changed there, and stays. If the one of the lesson's own folder is to count, delete it and pack again");
+            if (!File.Exists(copy) || isOwn && !(isSource && made.Files.Count == 0) && made.MayReplace(copy, path, source)) Copy(source, copy);
+            else if (PackedFrom.AreSame(source, copy)) continue;
+            else if (isSource)
+            {
+                Log.Error($"{copy} stays as it was, though {path} should lie there: it is a file of this lesson. Pack into another folder");
+                mistakes++;
+            }
+            else Log.Warn($"{copy} was changed there, and stays. If the one of the lesson's own folder is to count, delete it and pack again");
         }
         if (SideFiles(files).Length == 0)
             foreach (var left in Directory.GetFiles(place, bare + ".*xml"))

@@ -7,6 +7,8 @@ public static class FileNames
 {
     private const string Refused = "<>:\"|?*", Wide = "＜＞：＂｜？＊";
 
+    private static readonly EnumerationOptions Like = new() { AttributesToSkip = 0, IgnoreInaccessible = true, MatchCasing = MatchCasing.CaseInsensitive };
+
     /// <summary>Whether names have to be exchanged; a test asks for it on other systems.</summary>
     internal static bool OfWindows { get; set; } = OperatingSystem.IsWindows();
 
@@ -23,6 +25,20 @@ public static class FileNames
             if (to < path.Length) text.Append(path[to]);
         }
         return text.ToString();
+    }
+
+    /// <summary>
+    /// The whole path of a folder as the disk spells it. Windows finds it under "d:\Lessons" and "D:\lessons", and whoever is known
+    /// by his folder would be somebody else each time.
+    /// </summary>
+    public static string Spelled(string path)
+    {
+        path = Path.TrimEndingDirectorySeparator(Path.GetFullPath(path));
+        if (!OfWindows) return path;
+        if (Path.GetDirectoryName(path) is not { } parent) return char.ToUpperInvariant(path[0]) + path[1..];
+        var (around, name) = (Spelled(parent), Path.GetFileName(path));
+        // Of some folders, such as those that hold everybody's, nobody gets a list.
+        return (Directory.Exists(around) ? Directory.GetDirectories(around, name, Like).FirstOrDefault() : null) ?? Path.Combine(around, name);
     }
 
     private static string Exchange(string name)

@@ -195,6 +195,24 @@ public class BundleTests : EngineTest
         }
     }
 
+    /// <summary>On Windows "Pump.xml" is "pump.xml": the side file, which is called like the lesson, took the place of the scene.</summary>
+    [Fact]
+    public void WhoeverPacksIntoTheFolderAroundHisLessonKeepsItsFiles()
+    {
+        var source = Pack(("Pump[struct]/bundle.xml", "<Bundle><Asset path=\"Pump.xml\" /></Bundle>"), ("Pump[struct]/Pump.xml", "<Object />"), ("Pump[struct]/side/a.xml", "<StructSrc />"), ("Pump[struct]/side/a.txt", "a"));
+        File.SetLastWriteTimeUtc(Path.Combine(source, "Pump.xml"), DateTime.UtcNow.AddDays(-1));
+        for (var i = 0; i < 2; i++)
+        {
+            Assert.Equal(1, Packer.Pack(source, Path.GetDirectoryName(source)!));
+            Assert.EndsWith("though side/a.xml should lie there: it is a file of this lesson. Pack into another folder", Errors.Last());
+            Assert.Equal("<Object />", File.ReadAllText(Path.Combine(source, "Pump.xml")));
+        }
+        // What it has put there itself follows.
+        File.WriteAllText(Path.Combine(source, "side/a.txt"), "new");
+        Packer.Pack(source, Path.GetDirectoryName(source)!);
+        Assert.Equal("new", File.ReadAllText(Path.Combine(source, "a.txt")));
+    }
+
     [Fact]
     public void AFolderSaysWhatItHoldsAndNeighboursThatAreJudgedHaveNamesOfTheirOwn()
     {

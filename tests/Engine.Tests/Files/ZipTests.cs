@@ -96,6 +96,21 @@ public class ZipTests : EngineTest
         finally { FileNames.OfWindows = OperatingSystem.IsWindows(); }
     }
 
+    /// <summary>An author would be told that what he packed himself last time is another one's.</summary>
+    [Fact]
+    public void A_folder_is_known_on_Windows_however_its_letters_were_typed()
+    {
+        var folder = Directory.CreateDirectory(Path.Combine(Target, "Lessons", "Pump[iani]")).FullName;
+        var typed = Path.Combine(Target, "LESSONS", "pump[IANI]") + Path.DirectorySeparatorChar;
+        FileNames.OfWindows = true;
+        try
+        {
+            Assert.Equal(folder, FileNames.Spelled(typed));
+            Assert.Equal(Path.Combine(folder, "New"), FileNames.Spelled(typed + "New"));
+        }
+        finally { FileNames.OfWindows = OperatingSystem.IsWindows(); }
+    }
+
     private static byte[] Packed(Encoding names, params (string Name, string Text)[] files)
     {
         using var bytes = new MemoryStream();

@@ -346,6 +346,11 @@ public class SampleCoursesTests : PlayerTest
             Assert.Equal("mine", File.ReadAllText(Path.Combine(courses.Folder, "own.png")));
             Assert.StartsWith("own.png is there already, as a file of yours", told.Last());
         }
+        // What he hands on is the packed lesson: players open a folder with a list as its author's, and learners would see an empty room.
+        WriteLesson(courses.Folder, "<Object />");
+        SampleCourses.WritePackages(courses, courses.Folder, static _ => { });
+        using var package = new Zip(File.OpenRead(Path.Combine(courses.Folder, "packages/阀门.cpk")));
+        Assert.Equal(["valve[iani]/Windows/valve.iani"], package.Names.Where(static name => name.StartsWith("valve[iani]/", StringComparison.Ordinal)));
     }
 
     [Fact]
