@@ -13,7 +13,7 @@ public static partial class Graphics
 
     /// <summary>Frames that take longer by themselves have little time for it: after so many without one there is a strip, or a slow machine would show dots for as long as somebody breathes.</summary>
     private const double LongFrame = 16;
-    private const int LongFramesForStrip = 3;
+    private const int LongFramesForStrip = 3, LongFramesForStripBesideHeld = 12;
 
     private static long lastStrip;
 
@@ -133,7 +133,7 @@ public static partial class Graphics
         if (Time.Driven) return true;
         // Or the first strip would seem to have taken all of that.
         Card.Gl.Finish();
-        return IsHeld || !IsAsLargeAsAtRest || Time.Frame - lastStrip >= LongFramesForStrip || Stopwatch.GetElapsedTime(begun).TotalMilliseconds < LongFrame;
+        return !IsAsLargeAsAtRest || Time.Frame - lastStrip >= (IsHeld ? LongFramesForStripBesideHeld : LongFramesForStrip) || Stopwatch.GetElapsedTime(begun).TotalMilliseconds < LongFrame;
     }
 
     private static Making? BeginBetter(bool moves)

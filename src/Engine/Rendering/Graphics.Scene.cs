@@ -73,8 +73,8 @@ public static partial class Graphics
         var begun = Stopwatch.GetTimestamp();
         var waited = IsHeld;
         var parts = waited ? DrawHeld() : moved || shotCount == 1 && Shots[0].IsLagging ? DrawDifferences(goesOn) ?? DrawWhole(fine: false) : [];
-        // Of a picture that takes several frames, only the one with the shades has time for more.
-        return parts is null || !waited && held is not { Parts: null } ? Refine(parts, begun) : parts;
+        // Of a picture that takes several frames, only the one in which its shades have come has time for more.
+        return parts is null || (held is null ? !waited : held is { Pieces: not null, PartsTook: 0 }) ? Refine(parts, begun) : parts;
     }
 
     /// <summary>What the learner sees in his headset is the scene's picture, too.</summary>

@@ -179,12 +179,14 @@ internal sealed class ShadowMap
         Card.Gl.BindFramebuffer(FramebufferTarget.Framebuffer, framebuffer.Id);
         while (true)
         {
-            var to = double.IsPositiveInfinity(share.Left) ? list.SolidCount : HeadStart.Next(list, from, list.SolidCount);
+            var before = share.Left;
+            var to = double.IsPositiveInfinity(before) ? list.SolidCount : HeadStart.Next(list, from, list.SolidCount);
             Fill(from, to, part, moves);
             from = to;
             if (from == list.SolidCount) break;
             Card.Gl.Finish();
-            if (!share.IsOver) continue;
+            // The next ones take about as long.
+            if (share.Left is var after && after > before - after) continue;
             left = (from, moves);
             return false;
         }
