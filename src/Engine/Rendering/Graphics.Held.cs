@@ -26,10 +26,13 @@ public static partial class Graphics
     }
 
     /// <summary>Milliseconds: a picture that takes less is drawn in one go, and shades that take less have no frame of their own.</summary>
-    private const double MuchForFrame = 40, MuchForShades = 8;
+    private const double MuchForFrame = 32, MuchForShades = 8;
 
     /// <summary>Milliseconds of a frame for a picture that takes several.</summary>
     private const double MuchForShare = 30;
+
+    /// <summary>Milliseconds that one piece of it should take: some are twice as full as others.</summary>
+    private const double MuchForPiece = 18;
 
     /// <summary>Milliseconds that it took of late to draw the parts of such a picture.</summary>
     private static double partsTook;
@@ -114,7 +117,7 @@ public static partial class Graphics
     /// <summary>As many pieces as the last picture lets expect that it takes frames.</summary>
     private static Queue<Area> PiecesOf(List<Area> parts)
     {
-        var (pieces, bands) = (new Queue<Area>(), HoldsAlways ? 2 : Math.Clamp((int)Math.Ceiling(partsTook / MuchForShare), 1, 4));
+        var (pieces, bands) = (new Queue<Area>(), HoldsAlways ? 2 : Math.Clamp((int)Math.Ceiling(partsTook / MuchForPiece), 1, 6));
         foreach (var part in parts)
             for (int band = 0, from = 0; band < bands; band++)
             {

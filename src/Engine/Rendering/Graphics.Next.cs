@@ -111,6 +111,7 @@ public static partial class Graphics
         nextScene?.Dispose();
         (nextScene, nextRows, nextView) = (null, 0, null);
         (movingTook, partsTook) = (2 * MuchForFrame, 2 * MuchForShare);
+        if (!Time.Driven) pace.Expect(pixelTook[0] * Screen.Width * Screen.Height);
         if (!isWhole) return false;
         somethingSeen = true;
         BeginAnew();

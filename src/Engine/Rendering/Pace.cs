@@ -30,6 +30,9 @@ internal sealed class Pace
     /// <summary>From now on the scene is drawn finely, as long as the view rests.</summary>
     public void Sharpen() => Scale = 1;
 
+    /// <summary>Tells what a whole picture of a new scene takes: else the first turn in it would begin with several that take so long.</summary>
+    public void Expect(double milliseconds) => (taken, wanted) = (milliseconds, Next(1, milliseconds));
+
     /// <summary>The scale after a frame that took so many milliseconds at another one.</summary>
     public static float Next(float scale, double taken) =>
         taken > FarTooLong ? VeryCoarse
