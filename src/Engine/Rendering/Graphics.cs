@@ -138,6 +138,7 @@ public static partial class Graphics
         Fit(ref frame, width, height, 1, deep: false);
         isComposed &= before == frame;
         if (afterimages.AreWanted && plain) SceneOnCard!.CopyTo(frame!.Framebuffer, width, height);
+        var fadeBegins = afterimages.AreWanted;
         afterimages.Keep(isThere ? frame : null, static area => CopyScene(frame!, area));
         // What is new comes behind a cover, too.
         var looks = !isCovered || curtain.IsDown;
@@ -151,8 +152,10 @@ public static partial class Graphics
         var stays = curtain.IsDown ? curtain.Stays(isThere, isCovered || !somethingSeen, Pace.ViewOf(Cameras), GetReady) : isCovered;
         if (stays) sceneNow = drawn.Scene;
         if (curtain is { IsFading: true, IsKept: false }) curtain.Keep(SceneOnCard!, frame!);
+        pauses = fadeBegins && !pauses && CanPause;
+        if (pauses) sceneNow = drawn.Scene;
         // The scene has a picture of its own, so that it can stay while only the interface changes.
-        var parts = stays ? [] : UpdateScene(moved: goesOn || sceneNow != drawn.Scene);
+        var parts = stays || pauses ? [] : UpdateScene(moved: goesOn || sceneNow != drawn.Scene);
         var interfaceNow = QuadBatch.HashOfOverlays();
         var isNew = parts is not { Count: 0 } || interfaceNow != drawn.Interface || IsFading;
         if (isNew)
@@ -167,7 +170,16 @@ public static partial class Graphics
         return isNew;
     }
 
-    private static bool waits;
+    private static bool waits, pauses;
+
+    /// <summary>
+    /// A window that opens has its texts, its own picture and that of what fades made in one frame. Where the processor draws, what
+    /// moves in the scene waits for the next one if it, or that frame, takes long.
+    /// </summary>
+    private static bool CanPause => Card.IsSoftware && !Time.Driven && somethingSeen && nextScene is null && seenByEye is null && !curtain.IsFading && (movingTook > MuchForFrame || Time.MillisecondsOfFrame > LongBeforeFade);
+
+    /// <summary>Milliseconds.</summary>
+    private const double LongBeforeFade = 8;
 
     /// <summary>
     /// The frame in which a scene wakes has taken long before it is drawn, and would show the old picture once more. Where the
@@ -271,7 +283,7 @@ public static partial class Graphics
         HasPicture = isComposed = false;
         ResetScene();
         (RenderScale, Samples, ShadowDistance) = (1, 0, 12);
-        (Eyes, seenByEye, waits) = (null, null, false);
+        (Eyes, seenByEye, waits, pauses) = (null, null, false, false);
         Covers.Clear();
     }
 }
