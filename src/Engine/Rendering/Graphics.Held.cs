@@ -10,8 +10,10 @@ public static partial class Graphics
     /// <summary>A picture in the making that nobody sees yet.</summary>
     /// <param name="parts">Where it differs, once its shades are there; null when that is everywhere.</param>
     /// <param name="within">Where those parts differ at all.</param>
-    private sealed class Held(List<Area>? parts, Mosaic? within)
+    /// <param name="share">Of the whole picture.</param>
+    private sealed class Held(List<Area>? parts, Mosaic? within, float share)
     {
+        public readonly float Share = share;
         public readonly List<Area>? Parts = parts;
         public readonly Mosaic? Within = within;
 
@@ -46,6 +48,9 @@ public static partial class Graphics
     /// <summary>Milliseconds that pictures took of late in which much had changed. The first of a new scene take longest.</summary>
     private static double movingTook;
 
+    /// <summary>The same for all of the picture, as the last one lets expect: something can come close to the eye from one to the next.</summary>
+    private static double wholeTook;
+
     /// <summary>Also where the clock is driven, whatever it takes: for tests.</summary>
     internal static bool HoldsAlways { get; set; }
 
@@ -71,17 +76,17 @@ public static partial class Graphics
     /// <summary>What has lost a picture for good would be given up each time.</summary>
     private static bool MayHold => mayHold && pace.Rests && shotCount == 1 && !curtain.IsFading && IsAsLargeAsAtRest && making is not { Fine: false } && Shots[0].IsIntact;
 
-    /// <summary>Draws only the shades of a picture in which much has changed.</summary>
+    /// <summary>Begins a picture in which much has changed: with its shades alone, unless those take little.</summary>
+    /// <param name="share">How much of the picture that is.</param>
     /// <param name="begun">When this frame began with it.</param>
-    /// <returns>Whether that was enough for this frame.</returns>
-    private static bool Hold(List<Area> parts, Mosaic? within, long begun)
+    /// <returns>Where the picture is there already; null if it takes so little that it is drawn in one go.</returns>
+    private static List<Area>? Hold(List<Area> parts, Mosaic? within, float share, long begun)
     {
-        if (!MayHold || movingTook < MuchForFrame && !HoldsAlways) return false;
+        if (!MayHold || Math.Max(movingTook, share * wholeTook) < MuchForFrame && !HoldsAlways) return null;
         var areThere = Shots[0].DrawShades(new(MuchForShare));
         var took = TimeSince(begun);
-        if (areThere && took < MuchForShades && !HoldsAlways) return false;
-        held = new(parts, within) { ShadesTook = took, Pieces = areThere ? PiecesOf(parts) : null };
-        return true;
+        held = new(parts, within, share) { ShadesTook = took, Pieces = areThere ? PiecesOf(parts) : null };
+        return areThere && took < MuchForShades && !HoldsAlways ? DrawHeld(parts) : [];
     }
 
     private static List<Area>? DrawHeld() => held!.Parts is { } parts ? DrawHeld(parts) : DrawHeldStrips();
@@ -109,7 +114,7 @@ public static partial class Graphics
         NoteChanges(parts, held.Within);
         Shots[0].Keep(whole: false);
         partsTook = held.PartsTook;
-        Tell(held.ShadesTook + held.PartsTook);
+        Tell(held.ShadesTook + held.PartsTook, held.Share);
         held = null;
         return parts;
     }
@@ -152,7 +157,11 @@ public static partial class Graphics
     }
 
     /// <summary>Notes how long it takes to draw what moves.</summary>
-    private static void Tell(double took) => movingTook += (took - movingTook) / 4;
+    private static void Tell(double took, float share)
+    {
+        movingTook += (took - movingTook) / 4;
+        wholeTook += (took / share - wholeTook) / 2;
+    }
 
     /// <summary>Milliseconds until all is drawn that was begun then.</summary>
     private static double TimeSince(long begun)

@@ -96,7 +96,7 @@ public static partial class Graphics
         if (!somethingSeen) return null;
         if (isThere && !fine && MayHold)
         {
-            held = new(null, null);
+            held = new(null, null, 1);
             return DrawHeldStrips();
         }
         ref var scene = ref fine ? ref fineScene : ref quickScene;
@@ -140,15 +140,16 @@ public static partial class Graphics
         var fine = share <= Little && patches.AreSmooth && !Shots[0].IsLagging;
         // A line looks at what is around it.
         var within = fine || Outline.Drawn.Count > 0 ? null : Shots[0].Changed;
-        if ((within?.Pixels / all ?? share) > Most) return null;
-        if (goesOn && !fine && Hold(parts, within, begun))
+        var differs = within?.Pixels / all ?? share;
+        if (differs > Most) return null;
+        if (goesOn && !fine && Hold(parts, within, differs, begun) is { } there)
         {
             NoteChanges(parts, within);
-            return [];
+            return there;
         }
         DrawParts(parts, within, fine);
         // Others say nothing about a picture in which much moves.
-        if (goesOn && share > Little) Tell(TimeSince(begun));
+        if (goesOn && differs > Little) Tell(TimeSince(begun), differs);
         return parts;
     }
 
@@ -210,7 +211,7 @@ public static partial class Graphics
         ReadyForBetter.Clear();
         (quickScene, fineScene, nextScene, largeScene, making, somethingSeen) = (null, null, null, null, null, false);
         (shotCount, rested, nextRows, nextView, lastStrip) = (0, 0, 0, null, 0);
-        (held, heldScene, movingTook, partsTook, HoldsAlways) = (null, null, 0, 0, false);
+        (held, heldScene, movingTook, wholeTook, partsTook, HoldsAlways) = (null, null, 0, 0, 0, false);
     }
 
     internal static void Fit(ref Target? target, int width, int height, int samples, bool deep = true)
