@@ -1,4 +1,5 @@
 using Engine.Base;
+using Engine.Content;
 using Engine.Net;
 using Engine.Rendering;
 using Engine.Scenes;
@@ -188,6 +189,24 @@ public class BundleObjectTests : ContentTest
         Assert.Empty(Server.Calls);
         Loader.LoadBundleObjFromStreamingAssetsPath("", none => Told.Add($"{none == null}"));
         Assert.Equal(["True"], Told);
+    }
+
+    /// <summary>A course that was packed into its own folder showed rooms without what their lessons borrow.</summary>
+    [Fact]
+    public void OfALessonThatWasPackedIntoItsOwnFolderOnlyTheAuthorSeesWhatHeWorksOn()
+    {
+        Serve("Pump", OneObject, ("Pump.xml", "<Object name=\"Packed\" />"));
+        var source = Path.Combine(Folder, "source", "Pump[cuss]");
+        Launch.Current.AuthorsFolder = "";
+        Open(source);
+        Assert.Equal("Packed", copy!.Name);
+        Packer.Pack(source, Path.GetDirectoryName(source)!);
+        File.WriteAllText(Path.Combine(source, "Pump.xml"), "<Object name=\"Draft\" />");
+        Open(source);
+        Assert.Equal("Packed", copy!.Name);
+        Launch.Current.AuthorsFolder = source;
+        Open(source);
+        Assert.Equal("Draft", copy!.Name);
     }
 
     [Fact]

@@ -153,9 +153,10 @@ public sealed partial class AssetInfo
     private string Resolve()
     {
         Log.Info("所加载Bundle的Cache对应路径：" + FileCache.NameOf(Url));
-        // An author opens his folder as it lies there.
-        if (Address.Resolve(Folders.Resources, Url) is var folder && !Shares.IsClosed(folder) && File.Exists(Path.Combine(folder, "bundle.xml"))) return Path.GetFullPath(folder);
-        return GeneralUtility.GetTotalUrl(Url.Replace('\\', '/'), inStreamingAssets: true);
+        var packed = GeneralUtility.GetTotalUrl(Url.Replace('\\', '/'), inStreamingAssets: true);
+        // An author opens his folder as it lies there. For others it borrows nothing, and what was packed into it is whole.
+        return Address.Resolve(Folders.Resources, Url) is var folder && !Shares.IsClosed(folder) && File.Exists(Path.Combine(folder, "bundle.xml"))
+            && (Provenance.IsAuthors(folder) || !File.Exists(packed)) ? Path.GetFullPath(folder) : packed;
     }
 
     /// <summary>Finds the bundle on this machine, or brings it here, and goes on with its file.</summary>
