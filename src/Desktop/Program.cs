@@ -126,11 +126,17 @@ internal static class Program
     /// </summary>
     private static void RememberCompiled()
     {
+        const string name = "Compiled";
         var folder = Path.GetDirectoryName(Folders.Persistent)!;
-        try { Directory.CreateDirectory(folder); }
-        catch (Exception e) when (e is IOException or UnauthorizedAccessException) { return; }
-        ProfileOptimization.SetProfileRoot(folder);
-        ProfileOptimization.StartProfile("Compiled");
+        try
+        {
+            Directory.CreateDirectory(folder);
+            ProfileOptimization.SetProfileRoot(folder);
+            ProfileOptimization.StartProfile(name);
+            // It is in memory now, and written anew later. Some damage ends the program, which would never start again.
+            File.Delete(Path.Combine(folder, name));
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException) { /* It only takes longer. */ }
     }
 
     private static void RunToFirstPage()
