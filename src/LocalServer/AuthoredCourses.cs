@@ -73,7 +73,8 @@ public sealed partial class AuthoredCourses
     /// <summary>The folders of the lessons that the courses name. They lie beside this one.</summary>
     public IEnumerable<string> Lessons => LessonsAmong(Resources);
 
-    internal IEnumerable<string> LessonsAmong(IEnumerable<JsonNode> resources) => resources.Select(Lesson).OfType<string>().Distinct()
+    // A map is made of its file. The folder beside this one is what was packed of it, if he has packed into his own.
+    internal IEnumerable<string> LessonsAmong(IEnumerable<JsonNode> resources) => resources.Where(static resource => (string?)resource["kind"] != "knowledge-map").Select(Lesson).OfType<string>().Distinct()
         .Select(name => Path.Combine(Path.GetDirectoryName(Path.GetFullPath(Folder))!, name)).Where(Directory.Exists);
 
     internal List<JsonObject> Courses { get; } = [];

@@ -353,6 +353,15 @@ public class SampleCoursesTests : PlayerTest
         Assert.Equal(["valve[iani]/Windows/valve.iani"], package.Names.Where(static name => name.StartsWith("valve[iani]/", StringComparison.Ordinal)));
     }
 
+    /// <summary>From the second time on whoever packs into his own folder has the packed map there, which is no lesson to pack.</summary>
+    [Fact]
+    public void AMapIsNoLessonOfItsAuthors()
+    {
+        var (courses, told) = Read(("own.json", Own.Replace("\"id\": \"o-film\", \"kind\": \"video\"", "\"id\": \"o-valves-knowledge-map\", \"kind\": \"knowledge-map\"")), ("../valves[kmap]/Windows/valves.kmap", ""));
+        Assert.Empty(told);
+        Assert.Equal(["valve[iani]"], courses.Lessons.Select(Path.GetFileName));
+    }
+
     [Fact]
     public void ACourseThatAnEarlierVersionWroteGoesWithItsAuthorsFile()
     {
