@@ -46,8 +46,11 @@ internal sealed record PackedFrom(string Author, HashSet<string> Files)
     {
         var (there, own) = (new FileInfo(copy), new FileInfo(source));
         // Earlier versions left no list: there the newer one counts. Else whoever saves his own later would undo what the school has changed.
-        return (Files.Count == 0 ? there.LastWriteTimeUtc <= own.LastWriteTimeUtc : Files.Any(line => IsCopy(line, path, there))) || AreSame(copy, source);
+        return (Files.Count == 0 ? there.LastWriteTimeUtc <= own.LastWriteTimeUtc : HasCopied(path, copy)) || AreSame(copy, source);
     }
+
+    /// <summary>Whether a file is the copy that was made of one of the lesson's own, as it was then.</summary>
+    public bool HasCopied(string path, string copy) => Files.Any(line => IsCopy(line, path, new(copy)));
 
     public static bool AreSame(string one, string other)
     {

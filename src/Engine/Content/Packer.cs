@@ -96,9 +96,11 @@ public static class Packer
     /// <summary>The files of a folder, without what other programs keep beside one that is open in them.</summary>
     private static IEnumerable<KeyValuePair<string, string>> Packed(FolderSource files)
     {
-        // Whoever packs into the folder around it has the bundle in here, and it would hold the one before.
-        var (_, bare, kind) = NameOf(files.Name);
-        return files.FilesOnDisk.Where(file => !Path.GetFileName(file.Key).StartsWith("~$", StringComparison.Ordinal) && file.Key != $"Windows/{bare}.{kind}").OrderBy(static file => file.Key, StringComparer.Ordinal);
+        // Whoever packs into the folder around it has the bundle in here, and it would hold the one before, and the films that lie beside that.
+        var (name, bare, kind) = NameOf(files.Name);
+        var here = PackedFrom.Read(Path.GetFullPath(Path.Combine(files.Name, "..")), name);
+        return files.FilesOnDisk.Where(file => !Path.GetFileName(file.Key).StartsWith("~$", StringComparison.Ordinal) && file.Key != $"Windows/{bare}.{kind}" && !here.HasCopied(Side + file.Key, file.Value))
+            .OrderBy(static file => file.Key, StringComparer.Ordinal);
     }
 
     /// <summary>What lies beside a packed lesson: how its own folder calls it, and where both are.</summary>

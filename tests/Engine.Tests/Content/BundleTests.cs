@@ -1,3 +1,4 @@
+using System.IO.Compression;
 using Engine.Base;
 using Engine.Content;
 using Engine.Scenes;
@@ -211,6 +212,9 @@ public class BundleTests : EngineTest
         File.WriteAllText(Path.Combine(source, "side/a.txt"), "new");
         Packer.Pack(source, Path.GetDirectoryName(source)!);
         Assert.Equal("new", File.ReadAllText(Path.Combine(source, "a.txt")));
+        // It is no part of the lesson: everybody would fetch the films with it.
+        using var bundle = ZipFile.OpenRead(Path.Combine(source, "Windows/Pump.struct"));
+        Assert.Equal(["Pump.xml", "bundle.xml"], bundle.Entries.Select(static entry => entry.FullName));
     }
 
     [Fact]
