@@ -56,7 +56,8 @@ public sealed class InteractionManager : Component
 
     private TeleportArea? AreaOf(RayInteractor ray)
     {
-        if (ray.Hit is not { } hit || ray.Pointer.IsOverInterface && ray.Pointer.Distance < hit.Distance) return null;
+        // A window counts before the ground also where the ground is nearer.
+        if (ray.Hit is not { } hit || ray.Pointer.IsOverInterface) return null;
         var area = hit.Object.GetAbove<TeleportArea>();
         return area != null && area.IsActiveAndEnabled && area.Manager == this && (area.InteractionLayers & ray.Mask) != 0 ? area : null;
     }

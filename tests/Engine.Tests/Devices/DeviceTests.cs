@@ -90,6 +90,15 @@ public class DeviceTests : EngineTest
         Frames(2);
         Click();
         Assert.Equal(0, Vector3.Distance(new(0, 1.7f, 0.2f), head.Position), 3);
+        // A window is seen and pressed before the ground, though its lower edge stands below it.
+        var window = new SceneObject("window") { Position = new(-0.5f, -0.57f, 1.97f), Euler = new(45, 0, 0), LocalScale = new(0.001f) };
+        window.Add<Rect>(rect => rect.SizeDelta = new(1000, 500));
+        window.Add<Canvas>(canvas => (canvas.InWorld, canvas.AlwaysInFront) = (true, true));
+        var button = window.Add<Patch>();
+        Frames(2);
+        Click();
+        Assert.Equal((1, 0f), (button.Clicks, MathF.Round(Vector3.Distance(new(0, 1.7f, 0.2f), head.Position), 3)));
+        window.Active = false;
         area.Enabled = false;
         Click();
         Assert.Equal(0, Vector3.Distance(new(0, 1.7f, 0.2f), head.Position), 3);

@@ -136,7 +136,7 @@ public sealed class FwvXmlContentToXmlNode : FarWeaveBase
             for (var i = 0; i < xmlNodeEvents.Length; i++)
             {
                 if (xmlNodeEvents[i] is not { targetXmlNodePath.Length: > 0 } wanted) continue;
-                if (root.SelectSingleNode(wanted.targetXmlNodePath) is { } node)
+                if (root.FirstAlong(wanted.targetXmlNodePath) is { } node)
                 {
                     haveResultData = true;
                     DriveEventWithString(wanted.drivingEventByXMLNodeString, node.OuterXml, ref drivenByFirstDatum);

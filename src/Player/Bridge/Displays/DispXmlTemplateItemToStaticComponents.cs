@@ -1,6 +1,7 @@
 using System.Xml;
 using System.Xml.XPath;
 using Engine.Audio;
+using Engine.Files;
 using Engine.Scenes;
 using Engine.Video;
 
@@ -48,7 +49,7 @@ public sealed class DispXmlTemplateItemToStaticComponents : DispXmlTemplateItem
         if (Parse() is not { } root) return;
         try
         {
-            var found = Array.ConvertAll(xmlTemplateItems, item => item is not { targetXmlPath.Length: > 0 } ? null : root.SelectSingleNode(item.targetXmlPath) as XmlElement);
+            var found = Array.ConvertAll(xmlTemplateItems, item => item is not { targetXmlPath.Length: > 0 } ? null : root.FirstAlong(item.targetXmlPath) as XmlElement);
             for (var i = 0; i < found.Length; i++)
                 if (xmlTemplateItems[i] is { } item) item.itemXmlElement = found[i];
         }
