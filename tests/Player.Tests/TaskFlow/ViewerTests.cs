@@ -75,6 +75,27 @@ public sealed class ViewerTests : HubTest
         Assert.True(mission == null);
     }
 
+    /// <summary>In an examination the words of a task are all that the learner reads.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void TheListFollowsTheCurrentTask(bool exam)
+    {
+        const int tasks = 30;
+        var task = """<Object name="T"> <QVTask nameOfTask="检查" descriptOfTask="先看后做。" /> <Object name="S"> <QVOperableTriggerStep stepName="合闸" myStepTrigger="/Flow/Switch" /> </Object> </Object>""";
+        Show(Authored("power[gtf]", OneStep.Replace("</Object> </Object>\n", "</Object> </Object>\n" + string.Concat(Enumerable.Repeat(task, tasks - 1))), scene: true));
+        Viewer.myMissionStatusWin.examToggle.IsOn = exam;
+        Viewer.myMissionStatusWin.startBtn.Submit();
+        Seconds(0.4);
+        for (var i = 1; i < tasks; i++)
+        {
+            Viewer.MyTaskFlowSrc!.CurStep()!.FinishSelf();
+            Frames(3);
+        }
+        var (view, last) = (Viewer.list.list.viewport!, Viewer.Owner.GetAllBelow<TaskItem>()[tasks - 1].Owner.Get<Rect>()!);
+        Assert.InRange(view.Owner.PointToLocal(last.WorldCorners.LowerLeft).Y, view.LocalMin.Y - 1, view.LocalMax.Y);
+    }
+
     [Fact]
     public void TheSideFileChangesTextsAndMedia()
     {

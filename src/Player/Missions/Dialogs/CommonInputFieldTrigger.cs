@@ -85,7 +85,7 @@ public sealed class CommonInputFieldTrigger : StepWindow
         {
             inputFieldsList[i].ReadOnly = true;
             inputFieldsList[i].Owner.Parent!.Find("Panel")!.GetOrAdd<Group>().Interactable = false;
-            if (Items[i].standardAnswers.Length > 0) Items[i].answerRight = IsRight(i, Written(i));
+            if (Items[i].standardAnswers.Length > 0) Items[i].answerRight = IsRight(i, Plain(inputFieldsList[i].Text)) || IsRight(i, Written(i));
         }
         if (Array.TrueForAll(Items, item => item.standardAnswers.Length == 0 || item.answerRight))
         {
@@ -113,7 +113,12 @@ public sealed class CommonInputFieldTrigger : StepWindow
     private bool IsRight(int item, string written) => Items[item].standardAnswers.Where((answer, i) => Plain(answer) == written
         || Text($"inputItemInfoList[{item}].standardAnswers[{i}]", answer) is var english && english != answer && Plain(english).Equals(written, StringComparison.OrdinalIgnoreCase)).Any();
 
-    private string Written(int item) => Plain(inputFieldsList[item].Text);
+    /// <summary>The title of a number names its unit, and many write it once more.</summary>
+    private string Written(int item)
+    {
+        var written = Plain(inputFieldsList[item].Text);
+        return Items[item].inputType is InputType.Float or InputType.Int ? WithoutUnit(written, Text($"inputItemInfoList[{item}].title", Items[item].title).Split('（', '）', '(', ')', '，', ',')) : written;
+    }
 
     /// <summary>What was written, as it was meant: nobody sees blanks at its ends, and Chinese keyboards also write wide digits and round stops.</summary>
     internal static string Plain(string text)
@@ -122,6 +127,15 @@ public sealed class CommonInputFieldTrigger : StepWindow
         for (var i = 1; i < plain.Length - 1; i++)
             if (plain[i] == '。' && char.IsAsciiDigit(plain[i - 1]) && char.IsAsciiDigit(plain[i + 1])) plain[i] = '.';
         return new(plain);
+    }
+
+    /// <summary>A number as it stands before its unit, if it is one of these.</summary>
+    internal static string WithoutUnit(string written, params string[] units)
+    {
+        foreach (var unit in units)
+            if (unit.Trim() is [not (>= '0' and <= '9' or '.'), ..] end && written.EndsWith(end, StringComparison.OrdinalIgnoreCase)
+                && written[..^end.Length].TrimEnd() is [.., >= '0' and <= '9'] number) return number;
+        return written;
     }
 
     private string ShownAnalysis() => string.Concat(Items.Select((item, i) => item.standardAnswers.Length == 0 || item.answerRight ? "" : Text($"inputItemInfoList[{i}].analysisStr", item.analysisStr)));

@@ -38,8 +38,9 @@ public sealed class UIInputFieldTrigger : UITrigger
 {
     public InputField? inputField;
 
-    /// <summary>Words are compared as they are written.</summary>
-    protected override string Chosen => inputField == null ? "" : triggerDatum is TaskStringDatum ? inputField.Text : CommonInputFieldTrigger.Plain(inputField.Text);
+    /// <summary>Words are compared as they are written, numbers without their unit.</summary>
+    protected override string Chosen => inputField == null ? "" : triggerDatum == null || triggerDatum is TaskStringDatum ? inputField.Text
+        : CommonInputFieldTrigger.WithoutUnit(CommonInputFieldTrigger.Plain(inputField.Text), triggerDatum.unit);
 
     protected override void OnStart()
     {

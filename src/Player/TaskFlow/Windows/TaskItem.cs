@@ -31,7 +31,8 @@ public sealed class TaskItem : Component
             step.uiEventEntering = () =>
             {
                 row.State = StepState.Current;
-                list.Reveal(row.Owner.Get<Rect>()!);
+                // An examination hides its row.
+                list.Reveal((stepList.Owner.Active ? row.Owner : Owner).Get<Rect>()!);
             };
             step.uiEventExit = () => ShowState(row, step);
         });
