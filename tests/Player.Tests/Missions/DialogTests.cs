@@ -347,6 +347,7 @@ public sealed class DialogTests : StationTest
     [InlineData("24.53", "24.54", "0 True", "")]
     [InlineData("24.52", "24.5", "1 False", "滴定管要估读到 0.01 mL，第 3 次消耗 24.54 mL。")]
     [InlineData(" 24。52　", "２４．５４", "0 True", "")]
+    [InlineData("24.52 ml", "24.54", "0 True", "")]
     public void ReadingsAreComparedAsTheyAreWritten(string second, string third, string judged, string why)
     {
         Begin("ReadingStation");

@@ -1,3 +1,4 @@
+using System.Globalization;
 using Engine.Base;
 using Engine.Interface;
 using Engine.Scenes;
@@ -85,7 +86,7 @@ public sealed class CommonInputFieldTrigger : StepWindow
         {
             inputFieldsList[i].ReadOnly = true;
             inputFieldsList[i].Owner.Parent!.Find("Panel")!.GetOrAdd<Group>().Interactable = false;
-            if (Items[i].standardAnswers.Length > 0) Items[i].answerRight = IsRight(i, Written(i));
+            if (Items[i].standardAnswers.Length > 0) Items[i].answerRight = IsRight(i, Plain(inputFieldsList[i].Text)) || IsRight(i, Written(i));
         }
         if (Array.TrueForAll(Items, item => item.standardAnswers.Length == 0 || item.answerRight))
         {
@@ -113,7 +114,16 @@ public sealed class CommonInputFieldTrigger : StepWindow
     private bool IsRight(int item, string written) => Items[item].standardAnswers.Where((answer, i) => Plain(answer) == written
         || Text($"inputItemInfoList[{item}].standardAnswers[{i}]", answer) is var english && english != answer && Plain(english).Equals(written, StringComparison.OrdinalIgnoreCase)).Any();
 
-    private string Written(int item) => Plain(inputFieldsList[item].Text);
+    private string Written(int item) => Number(inputFieldsList[item].Text, Items[item].targetDatum);
+
+    /// <summary>The number alone where its unit was written with it, as learners are taught to. The litre is l or L.</summary>
+    internal static string Number(string text, Datum? datum)
+    {
+        var plain = Plain(text);
+        if (datum == null || datum is CommonStringDatum || datum.unit.Trim() is not { Length: > 0 } unit || !plain.Replace('l', 'L').EndsWith(unit.Replace('l', 'L'), StringComparison.Ordinal)) return plain;
+        var number = plain[..^unit.Length].TrimEnd();
+        return double.TryParse(number, NumberStyles.Float, CultureInfo.InvariantCulture, out _) ? number : plain;
+    }
 
     /// <summary>What was written, as it was meant: nobody sees blanks at its ends, and Chinese keyboards also write wide digits and round stops.</summary>
     internal static string Plain(string text)

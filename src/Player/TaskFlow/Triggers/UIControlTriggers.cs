@@ -39,7 +39,7 @@ public sealed class UIInputFieldTrigger : UITrigger
     public InputField? inputField;
 
     /// <summary>Words are compared as they are written.</summary>
-    protected override string Chosen => inputField == null ? "" : triggerDatum is TaskStringDatum ? inputField.Text : CommonInputFieldTrigger.Plain(inputField.Text);
+    protected override string Chosen => inputField == null ? "" : triggerDatum is TaskStringDatum ? inputField.Text : CommonInputFieldTrigger.Number(inputField.Text, triggerDatum);
 
     protected override void OnStart()
     {
