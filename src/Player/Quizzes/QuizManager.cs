@@ -54,6 +54,11 @@ public sealed partial class QuizManager : Component
 
     private const float WidthAside = 720;
 
+    /// <summary>Seconds in which nobody can have read the page that a pick has brought.</summary>
+    private const double TimeToRead = 1;
+
+    private double readable;
+
     private Window Window => Owner.Get<Window>()!;
 
     protected override void OnStart()
@@ -135,6 +140,7 @@ public sealed partial class QuizManager : Component
 
     public void JumpPage(int page)
     {
+        readable = 0;
         CurrentPage = page;
         ShowPage();
     }
@@ -172,6 +178,12 @@ public sealed partial class QuizManager : Component
     {
         if (CurrentPage >= QuizList.Count || HaveSubmitted) return;
         var quiz = QuizList[CurrentPage];
+        if (Time.Now < readable)
+        {
+            // The second half of a slow double click: here it could not be taken back.
+            answerManager.ShowPicked(quiz);
+            return;
+        }
         var (isFirst, isRight) = (!Sheet.PageScore.ContainsKey(CurrentPage), letter.Length > 0 && quiz.correctAnswer == letter);
         if (isFirst) quiz.Picked = letter;
         if (Sheet.Mode == Mode.ExaminationMode)
@@ -180,6 +192,7 @@ public sealed partial class QuizManager : Component
             {
                 Sheet.PageScore[CurrentPage] = isRight ? 1 : 0;
                 NextPage();
+                readable = Time.Now + TimeToRead;
             }
             else
             {

@@ -28,20 +28,21 @@ public sealed class CourseMapTests : HubTest
     [Fact]
     public void MarksFindResourcesByTheirPlaceAndByTheirFile()
     {
-        foreach (var name in (string[])["甲", "乙", "丙", "11", "1"]) Disk.Write(Path.Combine(Folders.Persistent, name + ".txt"), name);
-        string Source(string name) => $"<src name='{name}' url='{Folders.Persistent}/{name}.txt' />";
+        foreach (var name in (string[])["甲", "乙", "丙", "戊", "11", "1"]) Disk.Write(Path.Combine(Folders.Persistent, name + ".txt"), name);
+        string Source(string name) => $"<src id='{(name == "丙" ? "3-score" : "")}' name='{name}' url='{Folders.Persistent}/{name}.txt' />";
+        QVSrcCell.netUrlPrefix = Folders.Persistent;
         var course = new QVCourse("a.course");
         course.LoadCourseXML($"""
             <course name="课"> <content>
               <subject name="导学">{Source("甲")}{Source("11")}{Source("1")}<src name='包' url='p.zip' /></subject>
-              <chapter name="一"> <intro>说明</intro> <subject name="节">{Source("乙")}{Source("丙")}</subject> </chapter>
+              <chapter name="一"> <intro>说明</intro> <subject name="节">{Source("乙")}{Source("丙")}<src id='5-score' name='戊' url='[VLVR]/戊.txt' /></subject> </chapter>
             </content> <kMaps> <kMap name="图" url="{Write("图")}" /> </kMaps> </course>
             """);
         var map = course.KMapsList[0];
         foreach (var (target, opened, tip) in new[]
         {
             // Every node below a chapter counts, its intro too.
-            ("incourse|0.1.1", "丙", ""), ("incourse|x.1.0", "乙", ""), ("incourse|0.1", "节", ""), ("incourse|0", "导学", ""), ("any/丙.txt", "丙", ""), ("1.txt", "1", ""), ("p.zip", "图", "暂时不支持该类型的资源"),
+            ("incourse|0.1.1", "丙", ""), ("incourse|x.1.0", "乙", ""), ("incourse|0.1", "节", ""), ("incourse|0", "导学", ""), ("any/丙.txt", "丙", ""), ("[VLVR]/戊.txt", "戊", ""), ("1.txt", "1", ""), ("p.zip", "图", "暂时不支持该类型的资源"),
             ("incourse|0.1.2.3", "图", ""), ("incourse|-1.0.0", "图", "编号所指的章不存在"), ("incourse|0.5.0", "图", "编号所指的节不存在"),
             ("incourse|0.1.7", "图", "编号所指的资源不存在"), ("丁.txt", "图", "该资源没有授权，请尝试下别的资源，或联系厂商。"),
         })
@@ -51,6 +52,7 @@ public sealed class CourseMapTests : HubTest
             Mark.myButton!.Submit();
             Seconds(0.6);
             Assert.Equal((target, opened, opened == "图"), (target, Hub.CurActiveSrcCell!.Name, Window.Owner.ActiveInHierarchy && Window.Owner.Get<Window>()!.IsOpen));
+            Assert.Equal(opened is "丙" or "戊", Hub.CurActiveSrcCell.IsScoreSource);
             if (tip.Length > 0) Assert.Equal(tip, Tip);
             if (opened != "图") GoBack();
         }

@@ -210,13 +210,18 @@ public sealed class DialogTests : StationTest
         Click("Talk");
         Seconds(0.7);
         var window = Window<CommonChatTrigger>();
+        Button Answer(string text) => window.chatButtonItemsTranParent.GetAllBelow<Button>().Find(button => button.Label!.Text == text)!;
         void Say(string text)
         {
-            Press(window.chatButtonItemsTranParent.GetAllBelow<Button>().Find(button => button.Label!.Text == text));
+            Press(Answer(text));
             // Whoever reads what comes next does not double-click.
             Seconds(0.3);
         }
         Say("继续");
+        // Nor does he mean what a slow double click meets.
+        Answer("倒掉溶液，重新开始").Submit();
+        Assert.Equal(1, window.curActiveItemNum);
+        Seconds(0.2);
         var next = new SceneObject("Next", mission.Owner).Add<CommonActorStep>(step => (step.fullScoreOfStep, step.gameObjectDrivingStep) = (10, mission.Owner));
         next.ShowUnactiveError();
         TipsWinManager.Instance!.tipsString = "";

@@ -153,6 +153,9 @@ public sealed class QuizWindowTests : HubTest
         Window.examinationBtn.Submit();
         Frames(2);
         Tick(0);
+        // The second half of a slow double click.
+        Seconds(0.5);
+        Tick(0);
         Frames(2);
         Window.PreviousPage();
         Frames(2);

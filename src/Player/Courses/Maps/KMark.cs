@@ -73,15 +73,29 @@ public sealed class KMark : Component
             return "";
         }
         var map = Owner.GetAbove<KMapSrc>();
-        if (targetSrcUrl.Contains(':') || targetSrcUrl.Contains("[VLVR]")) CourseSrcUtility.GeneralLoad(CourseSrcUtility.LinkFrom(map == null ? "" : map.srcFolderUrl, targetSrcUrl), name: markName);
+        if (targetSrcUrl.Contains(':') || targetSrcUrl.Contains("[VLVR]"))
+        {
+            if (map == null || !OpensScored(map.courseXDoc?.All("//src").FirstOrDefault(src => src.GetAttribute("url") == targetSrcUrl), map))
+                CourseSrcUtility.GeneralLoad(CourseSrcUtility.LinkFrom(map == null ? "" : map.srcFolderUrl, targetSrcUrl), name: markName);
+        }
         else if (targetSrcUrl.StartsWith(InCourse, StringComparison.Ordinal))
             return map != null && map.courseXDoc is { } listing ? OpenByPlace(listing, map, targetSrcUrl[InCourse.Length..]) : "编号所指的资源不存在";
         else if (map == null) CourseSrcUtility.GeneralLoad(targetSrcUrl, name: markName);
         else if (map.courseXDoc is not { } course) CourseSrcUtility.GeneralLoad(Address.Join(map.srcFolderUrl, targetSrcUrl), name: markName);
         else if (Find(course, Address.Name(targetSrcUrl)) is { } found)
-            CourseSrcUtility.GeneralLoad(Placed(CourseSrcUtility.MakeSrcCell(found, ""), map).Url, name: found.GetAttribute("name"));
+        {
+            if (!OpensScored(found, map)) CourseSrcUtility.GeneralLoad(Placed(CourseSrcUtility.MakeSrcCell(found, ""), map).Url, name: found.GetAttribute("name"));
+        }
         else return "该资源没有授权，请尝试下别的资源，或联系厂商。";
         return "";
+    }
+
+    /// <summary>Opens what the course scores as the course does: by its address alone nobody would take its result.</summary>
+    private static bool OpensScored(XmlElement? listed, KMapSrc map)
+    {
+        if (listed is null || CourseSrcUtility.MakeSrcCell(listed, "") is not { IsScoreSource: true } entry) return false;
+        GeneralSourceViewAPI.Instance.OpenQVSrcCell(Placed(entry, map), null, null);
+        return true;
     }
 
     /// <summary>A file of that name, or else one whose name ends like that.</summary>

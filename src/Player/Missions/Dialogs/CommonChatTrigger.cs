@@ -30,6 +30,8 @@ public sealed class CommonChatTrigger : StepWindow
     /// <summary>Why the line answered last was wrong; it is told together with the points.</summary>
     private string lastWhy = "";
 
+    private ShownAnswer line;
+
     public int curActiveItemNum { get; private set; }
 
     /// <summary>Which line is heard now, counted over all talks; 0 in silence. Scripts of resources move whoever says it.</summary>
@@ -72,6 +74,7 @@ public sealed class CommonChatTrigger : StepWindow
             foreach (var choice in Enumerable.Range(0, item.answerOptions.Length).OrderBy(_ => Random.Shared.Next()))
                 AddButton(choice.ToString(CultureInfo.InvariantCulture), () => Answer(number, choice));
         }
+        line.Show();
         RefreshLanguage();
         (speaking, linesBegun) = (this, linesBegun + 1);
         Speak();
@@ -139,7 +142,8 @@ public sealed class CommonChatTrigger : StepWindow
     /// <param name="choice">Which of several answers, or -1 where there is nothing to choose.</param>
     private void Answer(int number, int choice)
     {
-        if (IsExecuted || number != curActiveItemNum) return;
+        // Whoever double-clicks slowly to go on has not chosen what comes to stand there.
+        if (IsExecuted || number != curActiveItemNum || choice >= 0 && !line.WasSeen) return;
         Mission()?.Operated();
         var item = Items[number];
         var isWrong = choice > 0 && item.theFirstOptionIsStandardAnswer;

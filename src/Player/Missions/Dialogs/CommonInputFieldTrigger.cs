@@ -113,11 +113,12 @@ public sealed class CommonInputFieldTrigger : StepWindow
     private bool IsRight(int item, string written) => Items[item].standardAnswers.Where((answer, i) => Plain(answer) == written
         || Text($"inputItemInfoList[{item}].standardAnswers[{i}]", answer) is var english && english != answer && Plain(english).Equals(written, StringComparison.OrdinalIgnoreCase)).Any();
 
-    /// <summary>The title of a number names its unit, and many write it once more.</summary>
+    /// <summary>The title of a number, or its value, names its unit, and many write it once more, as they are taught to.</summary>
     private string Written(int item)
     {
-        var written = Plain(inputFieldsList[item].Text);
-        return Items[item].inputType is InputType.Float or InputType.Int ? WithoutUnit(written, Text($"inputItemInfoList[{item}].title", Items[item].title).Split('（', '）', '(', ')', '，', ',')) : written;
+        var (asked, written) = (Items[item], Plain(inputFieldsList[item].Text));
+        return asked.inputType is InputType.Float or InputType.Int || asked.targetDatum is not (null or CommonStringDatum)
+            ? WithoutUnit(written, [asked.targetDatum?.unit ?? "", .. Text($"inputItemInfoList[{item}].title", asked.title).Split('（', '）', '(', ')', '，', ',')]) : written;
     }
 
     /// <summary>What was written, as it was meant: nobody sees blanks at its ends, and Chinese keyboards also write wide digits and round stops.</summary>

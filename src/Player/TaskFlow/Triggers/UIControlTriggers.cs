@@ -39,8 +39,8 @@ public sealed class UIInputFieldTrigger : UITrigger
     public InputField? inputField;
 
     /// <summary>Words are compared as they are written, numbers without their unit.</summary>
-    protected override string Chosen => inputField == null ? "" : triggerDatum == null || triggerDatum is TaskStringDatum ? inputField.Text
-        : CommonInputFieldTrigger.WithoutUnit(CommonInputFieldTrigger.Plain(inputField.Text), triggerDatum.unit);
+    protected override string Chosen => inputField == null ? "" : triggerDatum is TaskStringDatum ? inputField.Text
+        : CommonInputFieldTrigger.WithoutUnit(CommonInputFieldTrigger.Plain(inputField.Text), triggerDatum?.unit ?? "");
 
     protected override void OnStart()
     {
