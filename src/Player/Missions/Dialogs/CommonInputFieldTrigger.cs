@@ -117,8 +117,9 @@ public sealed class CommonInputFieldTrigger : StepWindow
     private string Written(int item)
     {
         var (asked, written) = (Items[item], Plain(inputFieldsList[item].Text));
-        return asked.inputType is InputType.Float or InputType.Int || asked.targetDatum is not (null or CommonStringDatum)
-            ? WithoutUnit(written, [asked.targetDatum?.unit ?? "", .. Text($"inputItemInfoList[{item}].title", asked.title).Split('（', '）', '(', ')', '，', ',')]) : written;
+        if (asked.inputType is not (InputType.Float or InputType.Int) && (asked.targetDatum == null || asked.targetDatum is CommonStringDatum)) return written;
+        var title = Text($"inputItemInfoList[{item}].title", asked.title);
+        return WithoutUnit(written, [asked.targetDatum == null ? "" : asked.targetDatum.unit, .. title.Split('（', '）', '(', ')', '，', ',')]);
     }
 
     /// <summary>What was written, as it was meant: nobody sees blanks at its ends, and Chinese keyboards also write wide digits and round stops.</summary>
