@@ -93,7 +93,8 @@ public abstract class MissionTest : StationTest
             {
                 var answers = window.chatButtonItemsTranParent.GetAllBelow<Button>();
                 press(answers.Find(button => button.Owner.Name == "0") ?? answers[0]);
-                Seconds(0.3);
+                // He reads the next one before he answers it.
+                Seconds(0.5);
             }
         }
         for (var i = 0; i < 20 && !step.IsFinished; i++) Seconds(0.5);
