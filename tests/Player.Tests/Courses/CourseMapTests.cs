@@ -59,6 +59,23 @@ public sealed class CourseMapTests : HubTest
         Assert.Empty(Errors);
     }
 
+    /// <summary>Only when a lesson has come it is known to have steps.</summary>
+    [Theory]
+    [InlineData("[VLVR]/author/课[iani]")]
+    [InlineData("any/课[iani]")]
+    public void ALessonCountsWhicheverWayAMarkLeadsToIt(string target)
+    {
+        QVSrcCell.netUrlPrefix = Folders.Persistent;
+        Authored("课[iani]", """<Object name="Lesson"> <InterAniSrcBody /> <CommonMissionSrc /> <Object name="S"> <CommonActiveLogicStatusStep gameObjectsDrivingStep=".." /> </Object> </Object>""");
+        var course = new QVCourse("a.course");
+        course.LoadCourseXML($"""<course name="课"> <content> <subject name="节"> <src id="7" name="称量" url="[VLVR]/author/课[iani]" /> </subject> </content> <kMaps> <kMap name="图" url="{Write("图")}" /> </kMaps> </course>""");
+        Show(course.KMapsList[0]);
+        Mark.SetOverInfo(target, "");
+        Mark.myButton!.Submit();
+        Until(() => World.First<CommonStepsViewer>() != null);
+        Assert.Equal(("7", true), (Hub.CurActiveSrcCell!.ID, Hub.CurActiveSrcCell.IsScoreSource));
+    }
+
     /// <summary>Another scene would end the test that goes on behind the map.</summary>
     [Fact]
     public void AMarkWhoseQuestionIsPutAwayLeavesTheMapOpen()

@@ -90,10 +90,11 @@ public sealed class KMark : Component
         return "";
     }
 
-    /// <summary>Opens what the course scores as the course does: by its address alone nobody would take its result.</summary>
+    /// <summary>Opens what the course scores as the course does: by its address alone nobody would take its result. Of a lesson it is known only when that has come, and only one with an id can count.</summary>
     private static bool OpensScored(XmlElement? listed, KMapSrc map)
     {
-        if (listed is null || CourseSrcUtility.MakeSrcCell(listed, "") is not { IsScoreSource: true } entry) return false;
+        if (listed is null || CourseSrcUtility.MakeSrcCell(listed, "") is not { } entry) return false;
+        if (!entry.IsScoreSource && (entry.ID.Length == 0 || OpenResources.RoleOf(entry) == SceneRole.None)) return false;
         GeneralSourceViewAPI.Instance.OpenQVSrcCell(Placed(entry, map), null, null);
         return true;
     }
