@@ -227,7 +227,12 @@ public sealed class DialogTests : StationTest
         TipsWinManager.Instance!.tipsString = "";
         Say("直接记录当前体积");
         Assert.Equal(why, TipsWinManager.Instance.tipsString);
+        // What he is told for it stays until he can have read it.
+        Answer("明白了").Submit();
+        Assert.Equal(2, window.curActiveItemNum);
+        Seconds(0.2);
         Say("明白了");
+        Seconds(0.2);
         // Only a last word is left: it costs nothing to go back to work.
         next.ShowUnactiveError();
         Assert.Equal(2.5f, next.minusScoreOfStep);

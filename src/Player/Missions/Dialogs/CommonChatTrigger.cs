@@ -142,8 +142,8 @@ public sealed class CommonChatTrigger : StepWindow
     /// <param name="choice">Which of several answers, or -1 where there is nothing to choose.</param>
     private void Answer(int number, int choice)
     {
-        // Whoever double-clicks slowly to go on has not chosen what comes to stand there.
-        if (IsExecuted || number != curActiveItemNum || choice >= 0 && !line.WasSeen) return;
+        // Whoever double-clicks slowly has neither chosen nor read what comes to stand there.
+        if (IsExecuted || number != curActiveItemNum || !line.WasSeen) return;
         Mission()?.Operated();
         var item = Items[number];
         var isWrong = choice > 0 && item.theFirstOptionIsStandardAnswer;
