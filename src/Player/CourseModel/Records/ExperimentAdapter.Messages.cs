@@ -20,7 +20,7 @@ public abstract partial class ExperimentAdapter
         [11] = "实验步骤数据错误：步骤字段名称错误",
         [12] = "数据错误：无效appid",
         [13] = "数据错误：无效用户",
-        [14] = "实验步骤数量不正确（不少于十步）",
+        [14] = TooFewSteps,
         [15] = "非法请求：originId为[originId]的实验数据已存在",
         [16] = "数据错误：未发现有效的JSON格式实验数据",
         [17] = "接口关闭",

@@ -20,6 +20,9 @@ public abstract partial class ExperimentAdapter : OutsideAdapter, IDataServerSub
     /// <summary>Why a run is not taken that could be tomorrow.</summary>
     internal const string HasOneToday = "该平台每天只接收一次成绩，今天已有一次，明天起可以提交";
 
+    /// <summary>Why a run is never taken.</summary>
+    internal const string TooFewSteps = "实验步骤数量不正确（不少于十步）";
+
     /// <summary>The reply to a request for access.</summary>
     public sealed class ILabxAccessInfo
     {

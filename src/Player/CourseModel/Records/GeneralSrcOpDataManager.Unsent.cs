@@ -131,6 +131,8 @@ public sealed partial class GeneralSrcOpDataManager
                         answered.FindAll(run.IsOfSame).ForEach(other => UnsentRuns.Remove(other.file));
                     }
                     else if (refusal == ExperimentAdapter.HasOneToday) UnsentRuns.Postpone(run.file, record.originId);
+                    // Behind one that was cut short, and that is never taken, a whole one may wait.
+                    else if (refusal == ExperimentAdapter.TooFewSteps) waiting.AddRange(answered.FindAll(other => other != run && run.IsOfSame(other)));
                     (IsSubmittingSrcOpData, ended) = (false, true);
                     TipsWinManager.Tell(refusal is null ? $"上次未交成的“{run.Name}”现已提交" : $"上次未交成的“{run.Name}”仍未被接收：{refusal}", refusal is null ? TipsKind.Success : TipsKind.Warning);
                 }

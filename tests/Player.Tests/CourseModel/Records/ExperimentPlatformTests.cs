@@ -172,8 +172,10 @@ public sealed class ExperimentPlatformTests() : OutsideTest<ExperimentPlatform, 
     }
 
     /// <summary>The second attempt was cut short and went better so far; the platform takes none with so few steps.</summary>
-    [Fact]
-    public void ARunThatIsNeverTakenTakesNoPlaceOfAnother()
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void ARunThatIsNeverTakenTakesNoPlaceOfAnother(bool sendsIt)
     {
         Installation.Current.Start.MainSceneLoaded = true;
         Enter();
@@ -184,7 +186,7 @@ public sealed class ExperimentPlatformTests() : OutsideTest<ExperimentPlatform, 
         Assert.StartsWith("实验步骤数量不正确", Submit(cutShort));
         Adapter.ForgetAccess();
         SignInOutside();
-        foreach (var (score, answer) in new[] { (60, MsgWinManager.Instance!.btn2), (55, MsgWinManager.Instance.btn1) })
+        foreach (var (score, answer) in new[] { (60, sendsIt ? MsgWinManager.Instance!.btn1 : MsgWinManager.Instance!.btn2), (55, MsgWinManager.Instance.btn1) })
         {
             Until(() => MsgWinManager.Instance.isOpen && MsgWinManager.Instance.tipsText.Text.Contains($"（{score} 分"));
             Seconds(1.1);
