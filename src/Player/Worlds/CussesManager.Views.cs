@@ -124,16 +124,20 @@ public sealed partial class CussesManager
             myMainCamera = cameras.Find(camera => camera.Owner.Tag == "MainCamera") ?? cameras.FirstOrDefault();
             myMainCameraTarget = myMainCamera == null ? null : CtrllerUtility.ParsePreCamTarget(myMainCamera, 1.5f);
         }
+        // One that was given up for the next, since its server was silent, comes for the first time: he has stood nowhere in it.
+        var isNew = goesBack && alignMainCamera && arriving is { } unit && unit.url != mainSceneUnit?.url && !seen.Contains(unit.url);
         if (goesBack)
         {
             views!.RemoveCurMainInitialView();
-            views.BackPreSourceEndView();
+            if (isNew) views.EndSourceEndView();
+            else views.BackPreSourceEndView();
             views.willDelayToGetSourseEndViewList = false;
             head.ClearCurCamEffect();
         }
-        else if (alignMainCamera && chosen) head.AlignHeadToPreCamWithEffect(myMainCamera!, myMainCameraTarget, Aligned);
-        else if (alignMainCamera && myMainCamera != null) head.AlignHeadToPreCam(myMainCamera, myMainCameraTarget, Aligned, false, false);
-        else if (alignMainCamera) head.AlignHeadToTarget(new(0, 1.7f, 0), new(0.5f), Aligned);
+        var aligns = alignMainCamera && (!goesBack || isNew);
+        if (aligns && chosen) head.AlignHeadToPreCamWithEffect(myMainCamera!, myMainCameraTarget, Aligned);
+        else if (aligns && myMainCamera != null) head.AlignHeadToPreCam(myMainCamera, myMainCameraTarget, Aligned, false, false);
+        else if (aligns) head.AlignHeadToTarget(new(0, 1.7f, 0), new(0.5f), Aligned);
         if (alignMainCamera && myMainCamera != null) head.actionInitializeCameraEffect?.Invoke(myMainCamera);
 
         void Aligned()

@@ -46,6 +46,9 @@ public sealed partial class CussesManager : Component, ISceneTransition
     /// <summary>The one that stands around the learner; none before the first.</summary>
     private CussUnit? standing;
 
+    /// <summary>The addresses of scenes that have stood around the learner: only there he has a place to come back to.</summary>
+    private readonly HashSet<string> seen = [];
+
     /// <summary>Around the learner stands what he comes home to.</summary>
     internal bool IsMainThere => standing is null || standing == mainSceneUnit;
 
@@ -125,7 +128,7 @@ public sealed partial class CussesManager : Component, ISceneTransition
         SetUpView();
         if (wish is not { } next) return;
         // Behind one whose server is silent it would wait for that server. The way home is not given up: the view comes back with it.
-        if (arriving is { } awaited && Time.Now - changing > Patience && !IsMainComing) ResManager.Instance.CallOffScene(awaited.url, Replaced);
+        if (arriving is { } awaited && Time.Now - changing > Patience && !IsMainComing && ResManager.Instance.CallOffScene(awaited.url, Replaced)) seen.Remove(awaited.url);
         if (ResManager.Instance.IsChangingScene) return;
         wish = null;
         next.Begin();
@@ -157,6 +160,7 @@ public sealed partial class CussesManager : Component, ISceneTransition
         ResManager.Instance.LoadBundleSceneFromStreamingAssetsPath(unit.url, unit.thumbnail, () =>
         {
             standing = unit;
+            seen.Add(unit.url);
             try { loaded?.Invoke(); }
             finally { actionLoadedNewSene?.Invoke(); }
         }, progress, problem =>

@@ -1,4 +1,5 @@
 using System.Numerics;
+using Engine.Content;
 using Engine.Files;
 using Engine.Input;
 using Engine.Interface;
@@ -109,6 +110,27 @@ public sealed class WaysBackTests : HubTest
         Assert.True(World.Find("First") != null);
         Assert.Equal(0, Vector3.Distance(home with { X = home.X + 3 }, Eye), 0.02f);
         if (room) return;
+        GoBack();
+        Rest();
+        Assert.Equal(0, Vector3.Distance(home, Eye), 0.02f);
+    }
+
+    /// <summary>Its server was silent, and it was given up for the next one: nobody has stood in it yet.</summary>
+    [Fact]
+    public void ASceneThatComesOnlyOnTheWayBackIsSeenAsItsAuthorShowsIt()
+    {
+        var (home, silent, served) = (Eye, true, Path.Combine(Folders.Persistent, "served"));
+        Packer.Pack(Scene("first", "First", 5).Url, served);
+        using var server = new FileServer(served) { Between = (context, usual) => silent ? Task.Delay(-1, context.RequestAborted) : usual(context) };
+        Hub.OpenSrcCell(Entry($"<src name=\"first\" url=\"{server.Root}first[cuss]\"/>"));
+        Frames(2);
+        Show(Scene("b", "Second", 9));
+        Rest();
+        silent = false;
+        GoBack();
+        Until(() => World.Find("First") != null);
+        Rest();
+        Assert.Equal(0, Vector3.Distance(home with { X = home.X + 3 }, Eye), 0.02f);
         GoBack();
         Rest();
         Assert.Equal(0, Vector3.Distance(home, Eye), 0.02f);
