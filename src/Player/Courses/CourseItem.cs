@@ -33,13 +33,18 @@ public sealed class CourseItem : Component
     {
         if (course is null) return;
         Log.Info("Enter Course：" + course.Name);
+        // Whoever comes back to the one before can choose it again.
+        if (chosen != null) chosen.enterBtn.Waiting = false;
         (chosen, enterBtn.Waiting) = (this, true);
         CourseManager.Read(course, () =>
         {
             if (this == null) return;
             enterBtn.Waiting = false;
             // The learner may have gone elsewhere meanwhile.
-            if (chosen == this && enterBtn.IsActiveAndEnabled && enterBtn.IsInteractable) ActiveSrcListManager.Instance!.OpenSrcCell(course, Owner.Get<Rect>());
+            if (chosen != this || !enterBtn.IsActiveAndEnabled || !enterBtn.IsInteractable) return;
+            // It may have been asked for twice.
+            chosen = null;
+            ActiveSrcListManager.Instance!.OpenSrcCell(course, Owner.Get<Rect>());
         }, _ =>
         {
             if (this != null) enterBtn.Waiting = false;

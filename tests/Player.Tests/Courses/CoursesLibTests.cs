@@ -7,6 +7,7 @@ using Engine.Tests;
 using LocalServer;
 using Player.Accounts;
 using Player.Core;
+using Player.CourseModel;
 using Player.Courses;
 
 namespace Player.Tests.Courses;
@@ -85,8 +86,10 @@ public sealed class CoursesLibTests : CourseTest
         Assert.Equal("乙", Library.catalogueName.Text);
     }
 
-    [Fact]
-    public void OfTwoCoursesThatAreOnTheirWayTheOneChosenLastOpens()
+    [Theory]
+    [InlineData(0, 1)]
+    [InlineData(0, 1, 0)]
+    public void OfTwoCoursesThatAreOnTheirWayTheOneChosenLastOpens(params int[] clicks)
     {
         var answers = new[] { new TaskCompletionSource(), new TaskCompletionSource() };
         for (var i = 0; i < 2; i++)
@@ -97,12 +100,14 @@ public sealed class CoursesLibTests : CourseTest
         EnterLibrary(("甲", ["1", "2"]));
         Until(() => Cards.Length == 2);
         var buttons = Library.courseLists.GetAllBelow<CourseItem>().ConvertAll(static card => card.enterBtn);
-        foreach (var button in buttons) Click(button.Owner);
-        answers[0].SetResult();
-        Until(() => !buttons[0].Waiting);
+        foreach (var card in clicks) Click(buttons[card].Owner);
+        var (last, other) = (clicks[^1], 1 - clicks[^1]);
+        answers[other].SetResult();
+        Until(() => CourseSrcUtility.instance!.MakeSrcCell("", $"{other + 1}", "", "") is QVCourse { xDoc: not null });
+        Frames(2);
         Assert.Empty(Open);
-        answers[1].SetResult();
-        Until(() => Open is ["课程2"]);
+        answers[last].SetResult();
+        Until(() => Open is [var opened] && opened == $"课程{last + 1}");
     }
 
     [Fact]
