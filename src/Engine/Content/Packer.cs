@@ -99,7 +99,10 @@ public static class Packer
         // Whoever packs into the folder around it has the bundle in here, and it would hold the one before, and the films that lie beside that.
         var (name, bare, kind) = NameOf(files.Name);
         var here = PackedFrom.Read(Path.GetFullPath(Path.Combine(files.Name, "..")), name);
-        return files.FilesOnDisk.Where(file => !Path.GetFileName(file.Key).StartsWith("~$", StringComparison.Ordinal) && file.Key != $"Windows/{bare}.{kind}" && !here.HasCopied(Side + file.Key, file.Value))
+        var all = files.FilesOnDisk.ToList();
+        // What its author has taken out of "side" himself belongs to the lesson.
+        var beside = all.Select(static file => file.Key).Where(static path => path.StartsWith(Side, StringComparison.Ordinal)).ToHashSet();
+        return all.Where(file => !Path.GetFileName(file.Key).StartsWith("~$", StringComparison.Ordinal) && file.Key != $"Windows/{bare}.{kind}" && !(beside.Contains(Side + file.Key) && here.HasCopied(Side + file.Key, file.Value)))
             .OrderBy(static file => file.Key, StringComparer.Ordinal);
     }
 

@@ -213,8 +213,17 @@ public class BundleTests : EngineTest
         Packer.Pack(source, Path.GetDirectoryName(source)!);
         Assert.Equal("new", File.ReadAllText(Path.Combine(source, "a.txt")));
         // It is no part of the lesson: everybody would fetch the films with it.
-        using var bundle = ZipFile.OpenRead(Path.Combine(source, "Windows/Pump.struct"));
-        Assert.Equal(["Pump.xml", "bundle.xml"], bundle.Entries.Select(static entry => entry.FullName));
+        Assert.Equal(["Pump.xml", "bundle.xml"], Packed());
+        // What its author takes out of "side" is one again.
+        File.Move(Path.Combine(source, "side/a.txt"), Path.Combine(source, "a.txt"), overwrite: true);
+        Packer.Pack(source, Path.GetDirectoryName(source)!);
+        Assert.Equal(["Pump.xml", "a.txt", "bundle.xml"], Packed());
+
+        string[] Packed()
+        {
+            using var bundle = ZipFile.OpenRead(Path.Combine(source, "Windows/Pump.struct"));
+            return [.. bundle.Entries.Select(static entry => entry.FullName)];
+        }
     }
 
     [Fact]
