@@ -160,7 +160,8 @@ public static partial class Graphics
     private static void Tell(double took, float share)
     {
         movingTook += (took - movingTook) / 4;
-        wholeTook += (took / share - wholeTook) / 2;
+        // A few pixels say nothing about all.
+        if (share > Little) wholeTook += (took / share - wholeTook) / 2;
     }
 
     /// <summary>Milliseconds until all is drawn that was begun then.</summary>
