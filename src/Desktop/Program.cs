@@ -133,8 +133,10 @@ internal static class Program
             Directory.CreateDirectory(folder);
             ProfileOptimization.SetProfileRoot(folder);
             ProfileOptimization.StartProfile(name);
-            // It is in memory now, and written anew later. Some damage ends the program, which would never start again.
+            // It is in memory now, and written anew. Some damage ends the program, which would never start again.
             File.Delete(Path.Combine(folder, name));
+            // Else that comes only when the program ends, and many machines are switched off with it open.
+            Task.Delay(TimeSpan.FromMinutes(10)).ContinueWith(static _ => ProfileOptimization.StartProfile(null));
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException) { /* It only takes longer. */ }
     }

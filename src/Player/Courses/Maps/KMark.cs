@@ -75,7 +75,7 @@ public sealed class KMark : Component
         var map = Owner.GetAbove<KMapSrc>();
         if (targetSrcUrl.Contains(':') || targetSrcUrl.Contains("[VLVR]"))
         {
-            if (map == null || !OpensScored(map.courseXDoc?.All("//src").FirstOrDefault(src => src.GetAttribute("url") == targetSrcUrl), map))
+            if (map == null || !OpensAsListed(map.courseXDoc?.All("//src").FirstOrDefault(src => src.GetAttribute("url") == targetSrcUrl), map))
                 CourseSrcUtility.GeneralLoad(CourseSrcUtility.LinkFrom(map == null ? "" : map.srcFolderUrl, targetSrcUrl), name: markName);
         }
         else if (targetSrcUrl.StartsWith(InCourse, StringComparison.Ordinal))
@@ -84,14 +84,14 @@ public sealed class KMark : Component
         else if (map.courseXDoc is not { } course) CourseSrcUtility.GeneralLoad(Address.Join(map.srcFolderUrl, targetSrcUrl), name: markName);
         else if (Find(course, Address.Name(targetSrcUrl)) is { } found)
         {
-            if (!OpensScored(found, map)) CourseSrcUtility.GeneralLoad(Placed(CourseSrcUtility.MakeSrcCell(found, ""), map).Url, name: found.GetAttribute("name"));
+            if (!OpensAsListed(found, map)) CourseSrcUtility.GeneralLoad(Placed(CourseSrcUtility.MakeSrcCell(found, ""), map).Url, name: found.GetAttribute("name"));
         }
         else return "该资源没有授权，请尝试下别的资源，或联系厂商。";
         return "";
     }
 
     /// <summary>Opens what the course scores as the course does: by its address alone nobody would take its result. Of a lesson it is known only when that has come, and only one with an id can count.</summary>
-    private static bool OpensScored(XmlElement? listed, KMapSrc map)
+    private static bool OpensAsListed(XmlElement? listed, KMapSrc map)
     {
         if (listed is null || CourseSrcUtility.MakeSrcCell(listed, "") is not { } entry) return false;
         if (!entry.IsScoreSource && (entry.ID.Length == 0 || OpenResources.RoleOf(entry) == SceneRole.None)) return false;
