@@ -61,6 +61,7 @@ public sealed partial class AuthoredCourses
         var named = Resources.Where(resource => (string?)resource["kind"] == "quiz").Select(resource => Path.GetFullPath(Path.Combine(folder, (string)resource["file"]!)));
         foreach (var file in SampleCourses.Files(Path.Combine(folder, "quizzes"), "*.json", SearchOption.AllDirectories).Select(Path.GetFullPath).Union(named))
             if (Read(file) is var read && read.Root is { } quiz && CheckQuiz(read, quiz)) Quizzes.Add((Path.ChangeExtension(Path.GetRelativePath(folder, file), null).Replace('\\', '/'), quiz));
+        ReadMaps();
     }
 
     public string Folder { get; }
