@@ -185,6 +185,27 @@ public class SampleCoursesTests : PlayerTest
         Assert.Single(Directory.GetFiles(target, "*.course"));
     }
 
+    [Theory]
+    [InlineData("", "", null)]
+    [InlineData("\"start\": \"a\"", "\"start\": \"a\", \"start\": \"a\"", "(1): this cannot be read: ")]
+    [InlineData(", \"view\": { \"yaw\": 0, \"pitch\": 0 }", "", "(2): nodes[0]: view is missing")]
+    [InlineData("\"pitch\": 0 }", "\"pich\": 0 }", "(2): nodes[0].view.pich: there is no such field; did you mean pitch?")]
+    [InlineData("\"to\": \"a\"", "\"to\": \"b\"", "(3): nodes[0].spots[0].to: there is no place b")]
+    public void ASlipInATourIsToldWithItsPlace(string right, string wrong, string? expected)
+    {
+        const string tour = """
+            { "id": "t", "name": "楼", "start": "a", "nodes": [
+              { "id": "a", "name": "门", "file": "c.png", "view": { "yaw": 0, "pitch": 0 }, "spots": [
+                { "name": "钟", "yaw": 1, "pitch": 1, "to": "a" } ] } ] }
+            """;
+        var (courses, told) = Read(("own.json", Own), ("maps/tour-t.json", right.Length > 0 ? tour.Replace(right, wrong) : tour));
+        var target = Path.Combine(Folders.Persistent, "served/courses");
+        SampleCourses.Pack(courses, target);
+        Assert.Equal(expected is null, File.Exists(Path.Combine(target, "panorama/t.pano")));
+        if (expected is null) Assert.Empty(told);
+        else Assert.StartsWith("courses/maps/tour-t.json" + expected, told[0]);
+    }
+
     /// <summary>Whoever copies a node forgets its id first of all.</summary>
     [Theory]
     [InlineData("", "", null)]
