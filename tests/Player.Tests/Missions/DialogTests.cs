@@ -340,7 +340,8 @@ public sealed class DialogTests : StationTest
     [Theory]
     [InlineData("CO", "Co", false)]
     [InlineData("酚酞", "Phenolphthalein", true)]
-    public void WordsMayBeginLargeAndFormulasMayNot(string right, string written, bool counts)
+    [InlineData("0.20", ".20", true)]
+    public void WhatIsWrittenCountsAsItIsMeant(string right, string written, bool counts)
     {
         Begin("ReadingStation", english: "酚酞 = phenolphthalein");
         var item = ((CommonInputFieldStep)mission.stepsList[0]).inputItemInfoList[0];
