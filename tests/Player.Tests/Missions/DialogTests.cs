@@ -341,7 +341,8 @@ public sealed class DialogTests : StationTest
     [InlineData("CO", "Co", false)]
     [InlineData("酚酞", "Phenolphthalein", true)]
     [InlineData("24.5/24.6", "24.5/24.6 mL", true)]
-    public void WordsMayBeginLargeAndFormulasMayNot(string right, string written, bool counts)
+    [InlineData("0.20", ".20", true)]
+    public void WhatIsWrittenCountsAsItIsMeant(string right, string written, bool counts)
     {
         Begin("ReadingStation", english: "酚酞 = phenolphthalein");
         var item = ((CommonInputFieldStep)mission.stepsList[0]).inputItemInfoList[0];

@@ -126,13 +126,13 @@ public sealed class CommonInputFieldTrigger : StepWindow
         return WithoutUnit(written, [asked.targetDatum == null ? "" : asked.targetDatum.unit, .. title.Split('（', '）', '(', ')', '，', ',')]);
     }
 
-    /// <summary>What was written, as it was meant: nobody sees blanks at its ends, and Chinese keyboards also write wide digits and round stops.</summary>
+    /// <summary>What was written, as it was meant: nobody sees blanks at its ends, Chinese keyboards also write wide digits and round stops, and English readers leave out a nought before the point.</summary>
     internal static string Plain(string text)
     {
         var plain = text.Trim().Select(static letter => letter is >= '０' and <= '９' or '．' or '－' ? (char)(letter - '０' + '0') : letter).ToArray();
         for (var i = 1; i < plain.Length - 1; i++)
             if (plain[i] == '。' && char.IsAsciiDigit(plain[i - 1]) && char.IsAsciiDigit(plain[i + 1])) plain[i] = '.';
-        return new(plain);
+        return plain is ['.', >= '0' and <= '9', ..] ? "0" + new string(plain) : new(plain);
     }
 
     /// <summary>A number as it stands before its unit, if it is one of these.</summary>
