@@ -50,6 +50,10 @@ public sealed class SrcIndex
     /// <summary>Whether something that is known lies at an address, however that is written.</summary>
     public bool Has(string address) => Document?.All("root/src").Any(known => QVSrcCell.ReplaceVLVR(known.GetAttribute("url")) == QVSrcCell.ReplaceVLVR(address)) ?? false;
 
+    /// <summary>The number under which runs of what the platform has at an address are handed in; empty if no course gives it one.</summary>
+    public string IdOf(string address) => !address.StartsWith(GeneralUtility.StaticRootMark, StringComparison.Ordinal) ? ""
+        : Document?.All("root/src").Where(known => known.GetAttribute("url") == address).Select(static known => known.GetAttribute("id")).FirstOrDefault(static id => id.Length > 0) ?? "";
+
     /// <summary>Nobody finds any longer what lay among the learner's imports and was deleted.</summary>
     public void ForgetMissing()
     {

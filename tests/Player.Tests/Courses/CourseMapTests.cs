@@ -76,6 +76,35 @@ public sealed class CourseMapTests : HubTest
         Assert.Equal(("7", true), (Hub.CurActiveSrcCell!.ID, Hub.CurActiveSrcCell.IsScoreSource));
     }
 
+    /// <summary>Marks of a tour and things in a scene have nothing else, nor has a map that was opened without its course. What the open course says goes first.</summary>
+    [Theory]
+    [InlineData("tour", "7")]
+    [InlineData("tour in the course", "8")]
+    [InlineData("tour in a course that does not score it", "")]
+    [InlineData("map", "7")]
+    public void ALessonOfACourseCountsAlsoWhereOnlyItsAddressIsKnown(string door, string number)
+    {
+        QVSrcCell.netUrlPrefix = Folders.Persistent;
+        Authored("课[iani]", """<Object name="Lesson"> <InterAniSrcBody /> <CommonMissionSrc /> <Object name="S"> <CommonActiveLogicStatusStep gameObjectsDrivingStep=".." /> </Object> </Object>""");
+        QVCourse Read(string id)
+        {
+            var course = new QVCourse($"{id}.course");
+            course.LoadCourseXML($"""<course name="课{id}"> <content> <subject name="节"> <src id="{id}" name="称量" url="[VLVR]/author/课[iani]" /> </subject> </content> </course>""");
+            return course;
+        }
+        Read("7");
+        if (door.Contains("course")) Show(Read(number));
+        if (door == "map")
+        {
+            Show(Entry($"<src name='图' url='{Write("图")}' />"));
+            Mark.SetOverInfo("[VLVR]/author/课[iani]", "");
+            Mark.myButton!.Submit();
+        }
+        else GeneralSourceViewAPI.Instance.OpenSource("[VLVR]/author/课[iani]");
+        Until(() => World.First<CommonStepsViewer>() != null);
+        Assert.Equal((number, number.Length > 0), (Hub.CurActiveSrcCell!.ID, Hub.CurActiveSrcCell.IsScoreSource));
+    }
+
     /// <summary>Another scene would end the test that goes on behind the map.</summary>
     [Fact]
     public void AMarkWhoseQuestionIsPutAwayLeavesTheMapOpen()
