@@ -105,6 +105,21 @@ public sealed class CourseMapTests : HubTest
         Assert.Equal((number, number.Length > 0), (Hub.CurActiveSrcCell!.ID, Hub.CurActiveSrcCell.IsScoreSource));
     }
 
+    /// <summary>The search and the list of what was opened lately know only its address.</summary>
+    [Theory]
+    [InlineData("<kMaps> <kMap name='图' url='{0}' /> </kMaps>", "")]
+    [InlineData("", "<src name='图' url='{0}' />")]
+    public void AMapThatIsFoundAgainKnowsItsCourse(string maps, string source)
+    {
+        var address = Write("图");
+        new QVCourse("a.course").LoadCourseXML(string.Format($"<course name='课'> <content> <subject name='导学'>{source}</subject> </content> {maps} </course>", address));
+        Show(Entry($"<src name='图' url='{address}' />"));
+        Mark.SetOverInfo("incourse|0", "");
+        Mark.myButton!.Submit();
+        Seconds(0.6);
+        Assert.Equal("导学", Hub.CurActiveSrcCell!.Name);
+    }
+
     /// <summary>Another scene would end the test that goes on behind the map.</summary>
     [Fact]
     public void AMarkWhoseQuestionIsPutAwayLeavesTheMapOpen()
