@@ -24,6 +24,9 @@ public class SampleCoursesTests : PlayerTest
             foreach (var source in course.SrcsList.Concat(course.CourseLinesList.SelectMany(line => line.SourcesList)))
             {
                 kinds.Add(source.Type);
+                // Learners hand in whatever has steps, and look for it in their class.
+                var lesson = Path.Combine(StationTest.ContentFolder, Address.Name(source.Url));
+                if (Directory.Exists(lesson) && Directory.GetFiles(lesson, "*.xml").Any(file => Disk.ReadText(file).Contains("<CommonMissionSrc "))) Assert.True(source.IsScoreSource, source.Name);
                 if (source.Type is SrcType.EXE or SrcType.LocalApp || ResourceKind.OfAddress(source.Url).Tag.Length > 0) continue;
                 // Quizzes are the only ones that do not come from the server.
                 Assert.True(File.Exists(Path.Combine(root, "courses", source.Url)), source.Url);
