@@ -277,6 +277,26 @@ public sealed class VoiceStepTests : StationTest
         Assert.Equal((false, null, "0:08"), (Microphone.IsRecording, World.First<ListeningSign>(), Window.lengthText.Text));
     }
 
+    /// <summary>Each click is heard itself.</summary>
+    [Fact]
+    public void TheButtonThatPlaysARecordingStopsItToo()
+    {
+        Begin("溶液变成浅红色");
+        SoundManager.Instance!.interactiveAudioClip = new("click", new float[1000], 1, 48000);
+        Speak(3);
+        var play = Window.playIcon.Owner.GetAbove<Button>()!;
+        foreach (var sign in (string[])["stop", "play", "stop"])
+        {
+            play.OnPointerClick(new());
+            Seconds(0.5);
+            Assert.Equal(sign, Window.playIcon.Glyph);
+        }
+        // Or the microphone would hear it.
+        Window.RecordAgain();
+        Frames();
+        Assert.Equal("play", Window.playIcon.Glyph);
+    }
+
     [Fact]
     public void AShortPressLetsGoOfTheMicrophone()
     {

@@ -89,6 +89,7 @@ public sealed class CommonVoiceJudgeTrigger : StepWindow
 
     public void RecordAgain()
     {
+        if (IsPlaying) PlayVoice();
         if (!IsExecuted) Ask("确定重新录制么？", step.ClearTrigger);
     }
 
