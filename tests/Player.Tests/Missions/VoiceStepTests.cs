@@ -291,10 +291,9 @@ public sealed class VoiceStepTests : StationTest
             Seconds(0.5);
             Assert.Equal(sign, Window.playIcon.Glyph);
         }
-        // Or the microphone would hear it.
-        Window.RecordAgain();
-        Frames();
-        Assert.Equal("play", Window.playIcon.Glyph);
+        Window.Skip();
+        Seconds(0.5);
+        Assert.False(SoundManager.Instance.interactiveAudioSource!.IsPlaying);
     }
 
     [Fact]

@@ -48,14 +48,9 @@ public sealed class SoundManager : Component
 
     protected override void OnDisable() => Widget.Clicked -= Hear;
 
-    /// <summary>What a learner has said and hears again: a click does not cut it off, and the one that is to stop it finds it playing.</summary>
-    private AudioClip? replayed;
-
-    private bool IsReplaying => replayed is not null && interactiveAudioSource != null && interactiveAudioSource.IsPlaying && interactiveAudioSource.Clip == replayed;
-
     private void Hear(Widget clicked)
     {
-        if (Instance != this || IsReplaying) return;
+        if (Instance != this) return;
         if (clicked.Owner.Get<ClickSound>() is { soundAudioClip: { } own }) PlayAudioClip(own);
         else PlayInteractiveAudioClip();
     }
@@ -95,7 +90,7 @@ public sealed class SoundManager : Component
 
     public void PlayAudioClip(AudioClip? audioClip) => Play(interactiveAudioSource, audioClip);
 
-    public void PlayAudioClipSource(AudioClip? audioClip) => Play(interactiveAudioSource, replayed = audioClip);
+    public void PlayAudioClipSource(AudioClip? audioClip) => Play(interactiveAudioSource, audioClip);
 
     public void PlayAudioClipToGeneralSpeaker(AudioClip? audioClip) => Play(generalSpeaker, audioClip);
 
