@@ -16,6 +16,8 @@ internal sealed class EventStream
     /// <returns>Whether there may be something to read.</returns>
     public bool Add(string more, bool isOver)
     {
+        // Some gateways end lines as Windows does.
+        more = more.Replace("\r", "");
         IsEmpty &= more.Length == 0;
         this.isOver = isOver;
         if (more.Length > 0) (text, searched, at) = (text[at..] + more, Math.Max(0, text.Length - at - 1), 0);

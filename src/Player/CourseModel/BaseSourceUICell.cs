@@ -78,7 +78,10 @@ public class BaseSourceUICell : Component
         var utility = CourseSrcUtility.instance;
         if (exitAction is not null && utility != null) utility.StartRoutine(CourseSrcUtility.InvokeAction(exitAction));
         Owner.Destroy();
-        mySrcCell?.Visit.Close();
+        if (mySrcCell is not { } entry) return;
+        entry.Visit.Close();
+        // Its course still lists the entry, and would keep all that hangs from the cell in memory.
+        if (entry.MySrcUICell == this) (entry.MySrcUICell, entry.UIRectTranInActiveList) = (null, null);
     }
 
     private void Windows(Action<ShowOrHideBehavior> act)

@@ -103,6 +103,7 @@ public sealed class StreamedAnswerTests : ChatTest
     {
         { typeof(FwvQStringToAStringStreamByAli), Event("lost") + ": keep\n\ndata: {broken\n\n" + Event("一") + "data: {\"choices\":[]}\n\n" + Event("二").TrimEnd(), "一二", 0 },
         { typeof(FwvQStringToAStringStreamByAli), Event("") + Event("一", "stop") + "data: {\"choices\":[],\"usage\":{\"prompt_tokens\":5}}\n\n" + Event("behind"), "一", 5 },
+        { typeof(FwvQStringToAStringStreamByAli), (Event("") + Event("一") + Event("二", "stop")).Replace("\n", "\r\n"), "一二", 0 },
         { typeof(FwvQStringToAStringStreamByAliAgent), Numbered(7, "一") + ": keep\n\n" + Numbered(2, "二") + "id:3\nevent:result\n\nid:4\nevent:result\n:\ndata:{}\n\n" + Numbered(5, "五"), "一二五", 0 },
         { typeof(FwvQStringToAStringStreamByAliAgent), Numbered(1, "一") + Numbered(3, "三") + Numbered(4, "四"), "一", 0 },
     };

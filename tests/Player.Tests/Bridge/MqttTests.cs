@@ -103,8 +103,10 @@ public sealed class MqttTests : DeviceTest
         gauge.StartTransData();
         SendUntilTaken("gauge", "[first]");
         string[] values = [.. Enumerable.Range(0, 50).Select(static value => $"{value}")];
+        var last = "";
+        MQTTDataPort.Instance!.OnMessageReceived += (_, text) => last = text;
         foreach (var value in values) Send("gauge", $"[{value}]");
-        Until(() => Taken.Contains("0"));
+        Until(() => last == $"[{values[^1]}]");
         Seconds(0.5);
         Assert.Equal(values, Taken.SkipWhile(static text => text == "first"));
     }

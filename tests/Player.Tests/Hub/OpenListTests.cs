@@ -1,3 +1,4 @@
+using System.Runtime.CompilerServices;
 using Engine.Base;
 using Engine.Files;
 using Engine.Input;
@@ -43,6 +44,29 @@ public sealed class OpenListTests : HubTest
         Assert.Equal(["b[cuso]", "c", "a"], closed);
         Assert.Equal((0, 0f, true), (Hub.parentOfSrcsBtns.Owner.ChildCount, Hub.bar!.Alpha, World.Find("CanvasesManager/HomeScreen/Desktop") != null));
         Assert.Empty(Errors);
+    }
+
+    /// <summary>Learners work one lesson after the other in a course, which goes on listing them.</summary>
+    [Fact]
+    public void WhatIsListedStillAndClosedLeavesTheMemory()
+    {
+        Show(Text("course"));
+        var listed = Enumerable.Range(0, 5).Select(static i => Authored($"{i}[cuso]", Model)).ToArray();
+        var bodies = Array.ConvertAll(listed, static entry => Visit(entry));
+        LogLines.Clear();
+        Collect();
+        // Some parts of the program remember what they had to do with last.
+        Assert.InRange(bodies.Count(static body => body.TryGetTarget(out _)), 0, 1);
+        GC.KeepAlive(listed);
+
+        [MethodImpl(MethodImplOptions.NoInlining)]
+        static WeakReference<SceneObject> Visit(QVSrcCell entry)
+        {
+            Show(entry);
+            var body = new WeakReference<SceneObject>(entry.MyMainBody!);
+            GoBack();
+            return body;
+        }
     }
 
     [Theory]

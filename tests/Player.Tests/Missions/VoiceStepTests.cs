@@ -277,6 +277,25 @@ public sealed class VoiceStepTests : StationTest
         Assert.Equal((false, null, "0:08"), (Microphone.IsRecording, World.First<ListeningSign>(), Window.lengthText.Text));
     }
 
+    /// <summary>Each click is heard itself.</summary>
+    [Fact]
+    public void TheButtonThatPlaysARecordingStopsItToo()
+    {
+        Begin("溶液变成浅红色");
+        SoundManager.Instance!.interactiveAudioClip = new("click", new float[1000], 1, 48000);
+        Speak(3);
+        var play = Window.playIcon.Owner.GetAbove<Button>()!;
+        foreach (var sign in (string[])["stop", "play", "stop"])
+        {
+            play.OnPointerClick(new());
+            Seconds(0.5);
+            Assert.Equal(sign, Window.playIcon.Glyph);
+        }
+        Window.Skip();
+        Seconds(0.5);
+        Assert.False(SoundManager.Instance.interactiveAudioSource!.IsPlaying);
+    }
+
     [Fact]
     public void AShortPressLetsGoOfTheMicrophone()
     {

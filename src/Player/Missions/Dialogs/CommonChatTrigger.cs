@@ -156,6 +156,12 @@ public sealed class CommonChatTrigger : StepWindow
         ShowCurActiveChat();
     }
 
+    /// <summary>Its whole lesson would stay in memory with it.</summary>
+    protected override void OnDestroy()
+    {
+        if (speaking == this) speaking = null;
+    }
+
     public override void ExecuteTrigger() => Execute(() =>
     {
         chatAudioSource.Stop();

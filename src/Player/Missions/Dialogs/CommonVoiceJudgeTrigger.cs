@@ -80,7 +80,11 @@ public sealed class CommonVoiceJudgeTrigger : StepWindow
 
     public void PlayVoice()
     {
-        if (IsPlaying) SoundManager.Instance!.interactiveAudioSource!.Stop();
+        // The sound of the click itself may have ended it by now: the button does what its sign says.
+        if (playIcon.Glyph == "stop")
+        {
+            if (IsPlaying) SoundManager.Instance!.interactiveAudioSource!.Stop();
+        }
         else if (step.voiceAudioClip is not { } clip) TipsWinManager.Tell(Fixed("当前没有录制任何有效的音频"));
         else if (clip.Seconds <= 0.1f) TipsWinManager.Tell(Fixed("音频过短，被判别为无效音频"));
         else if (SoundManager.Instance is var sounds && sounds == null) TipsWinManager.Tell(Fixed("录音回放仅支持在客户端上使用"));
