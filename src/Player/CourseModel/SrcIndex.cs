@@ -50,6 +50,10 @@ public sealed class SrcIndex
     /// <summary>Whether something that is known lies at an address, however that is written.</summary>
     public bool Has(string address) => Document?.All("root/src").Any(known => QVSrcCell.ReplaceVLVR(known.GetAttribute("url")) == QVSrcCell.ReplaceVLVR(address)) ?? false;
 
+    /// <summary>What lies at an address as its course or the home screen has it, with the id under which a run of it is handed in; none if nobody has told one.</summary>
+    public XmlElement? WithId(string address) =>
+        Document?.All("root/src").FirstOrDefault(known => known.GetAttribute("id").Length > 0 && QVSrcCell.ReplaceVLVR(known.GetAttribute("url")) == QVSrcCell.ReplaceVLVR(address));
+
     /// <summary>Nobody finds any longer what lay among the learner's imports and was deleted.</summary>
     public void ForgetMissing()
     {

@@ -44,8 +44,13 @@ public sealed partial class ActiveSrcListManager
     }
 
     /// <summary>Opens whatever lies at an address; without a name it is called like its file.</summary>
-    public void LoadSrcByUrlName(string url, string name, string id, Rect? startRect, Action? exitAction) =>
-        Load(CourseSrcUtility.LinkFrom(curActiveSrcCell?.Url ?? "", url), name, id, "", startRect, exitAction);
+    public void LoadSrcByUrlName(string url, string name, string id, Rect? startRect, Action? exitAction)
+    {
+        var address = CourseSrcUtility.LinkFrom(curActiveSrcCell?.Url ?? "", url);
+        // Rooms and tours only say where it is, and without its id nobody takes a run of it.
+        if (id.Length == 0 && SrcIndex.Current.WithId(address) is { } known) (address, id) = (known.GetAttribute("url"), known.GetAttribute("id"));
+        Load(address, name, id, "", startRect, exitAction);
+    }
 
     /// <summary>Opens again what was open before, as it was opened then.</summary>
     public void OpenRecent(RecentSource source, Rect? startRect) => Load(source.path, source.name ?? "", source.id ?? "", source.para ?? "", startRect, null);
