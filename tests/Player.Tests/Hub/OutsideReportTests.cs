@@ -111,6 +111,23 @@ public sealed class OutsideReportTests : ReportTest
         Until(() => Taken.Count == 1 && !Kept("Open").Any());
     }
 
+    /// <summary>At the school's sign-in nobody asks for a national platform: he can only be asked while he still has access there.</summary>
+    [Fact]
+    public void WhatANationalPlatformHasNotTakenIsAskedAboutWhenTheLessonIsClosed()
+    {
+        Installation.Current.Start.MainSceneLoaded = true;
+        using var platform = new ExperimentPlatform();
+        platform.On("/data_upload").Times(1).Refuse();
+        HandInOutside(platform);
+        Until(() => Actions.submitToILabxBtn.IsInteractable);
+        Assert.Empty(platform.Records);
+        Hub.ActionOfRemovingCurFocusSrcCell();
+        var box = MsgWinManager.Instance!;
+        Until(() => box.isOpen && box.btn1.Interactable);
+        box.btn1.Submit();
+        Until(() => platform.Records.Count == 1 && !Kept("").Any());
+    }
+
     /// <summary>He may have tried a national platform first: what ends unasked is owed to the school, in the school's own form.</summary>
     [Theory]
     [InlineData(false)]

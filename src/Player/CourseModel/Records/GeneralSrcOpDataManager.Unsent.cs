@@ -64,7 +64,7 @@ public sealed partial class GeneralSrcOpDataManager
     private IEnumerator<IWait?> SendUnsent(OutsideAdapter? outside)
     {
         var (target, token, turn) = (TargetOf(outside), tokenSeen, outside == null ? 0 : outside.Turn);
-        var waiting = UnsentRuns.For(target);
+        List<UnsentRuns.Run>? waiting = null;
         // Whoever signed in to hand something in does so at once, and that goes first.
         yield return null;
         yield return null;
@@ -86,6 +86,8 @@ public sealed partial class GeneralSrcOpDataManager
                     yield return null;
                     continue;
                 }
+                // What he signed in for may not have been taken, and at the next sign-in nobody asks for a national platform.
+                waiting ??= UnsentRuns.For(target);
                 // He may have handed in newer ones. What is still open he hands in himself.
                 waiting.RemoveAll(run => !UnsentRuns.IsKept(run.file) || IsOpen(run));
                 offered = NextToOffer(BestOfEach(waiting).FindAll(run => run.refused.Length == 0 || outside == null || run.refused != outside.OriginNow(run.record)), oneByOne);
@@ -104,7 +106,7 @@ public sealed partial class GeneralSrcOpDataManager
                 continue;
             }
             // Behind one that was cut short, and that he does not want, a whole one may wait.
-            var answered = waiting.FindAll(run => offered.Exists(run.IsOfSame) && (answer == Answer.Send || !offered.TrueForAll(IsCutShort) || IsCutShort(run)));
+            var answered = waiting!.FindAll(run => offered.Exists(run.IsOfSame) && (answer == Answer.Send || !offered.TrueForAll(IsCutShort) || IsCutShort(run)));
             // What is still refused is asked about at the next sign-in.
             waiting.RemoveAll(answered.Contains);
             if (answer == Answer.Discard) answered.ForEach(run => UnsentRuns.Remove(run.file));
