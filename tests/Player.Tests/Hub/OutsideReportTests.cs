@@ -124,6 +124,7 @@ public sealed class OutsideReportTests : ReportTest
         Hub.ActionOfRemovingCurFocusSrcCell();
         var box = MsgWinManager.Instance!;
         Until(() => box.isOpen && box.btn1.Interactable);
+        Assert.Contains("现在提交到国家虚拟仿真实验教学课程共享平台吗", box.tipsText.Text);
         box.btn1.Submit();
         Until(() => platform.Records.Count == 1 && !Kept("").Any());
     }
