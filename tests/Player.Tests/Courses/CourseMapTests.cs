@@ -59,17 +59,18 @@ public sealed class CourseMapTests : HubTest
         Assert.Empty(Errors);
     }
 
-    /// <summary>Only when a lesson has come it is known to have steps.</summary>
+    /// <summary>Only when a lesson has come it is known to have steps. A map that was searched for, or opened lately, knows no course.</summary>
     [Theory]
-    [InlineData("[VLVR]/author/课[iani]")]
-    [InlineData("any/课[iani]")]
-    public void ALessonCountsWhicheverWayAMarkLeadsToIt(string target)
+    [InlineData("[VLVR]/author/课[iani]", true)]
+    [InlineData("any/课[iani]", true)]
+    [InlineData("[VLVR]/author/课[iani]", false)]
+    public void ALessonCountsWhicheverWayAMarkLeadsToIt(string target, bool fromCourse)
     {
         QVSrcCell.netUrlPrefix = Folders.Persistent;
         Authored("课[iani]", """<Object name="Lesson"> <InterAniSrcBody /> <CommonMissionSrc /> <Object name="S"> <CommonActiveLogicStatusStep gameObjectsDrivingStep=".." /> </Object> </Object>""");
         var course = new QVCourse("a.course");
         course.LoadCourseXML($"""<course name="课"> <content> <subject name="节"> <src id="7" name="称量" url="[VLVR]/author/课[iani]" /> </subject> </content> <kMaps> <kMap name="图" url="{Write("图")}" /> </kMaps> </course>""");
-        Show(course.KMapsList[0]);
+        Show(fromCourse ? course.KMapsList[0] : Entry($"<src name='图' url='{course.KMapsList[0].Url}'/>"));
         Mark.SetOverInfo(target, "");
         Mark.myButton!.Submit();
         Until(() => World.First<CommonStepsViewer>() != null);
