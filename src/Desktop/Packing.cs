@@ -34,12 +34,14 @@ internal static class Packing
         }
         var bundles = Path.GetDirectoryName(target)!;
         using var turn = TakeTurn(bundles);
-        SampleCourses.Pack(authored, target, lesson => Packer.IsTaken(lesson, bundles));
         var maps = Directory.CreateTempSubdirectory("maps").FullName;
         try
         {
+            var made = SampleMaps.Write(authored, maps);
+            string AuthorOf(string lesson) => lesson.StartsWith(maps, StringComparison.Ordinal) ? courses : lesson;
+            SampleCourses.Pack(authored, target, lesson => Packer.IsTaken(lesson, bundles, AuthorOf(lesson)), made);
             // The build has just packed all lessons.
-            var result = Pack([.. SampleMaps.Write(authored, maps), .. authored.Lessons], bundles, lesson => !Packer.IsPacked(lesson, bundles), lesson => lesson.StartsWith(maps, StringComparison.Ordinal) ? courses : lesson);
+            var result = Pack([.. made, .. authored.Lessons], bundles, lesson => !Packer.IsPacked(lesson, bundles), AuthorOf);
             SampleCourses.WritePackages(authored, target, Console.WriteLine);
             return authored.Mistakes > 0 ? 1 : result;
         }

@@ -10,7 +10,7 @@ namespace LocalServer;
 /// </summary>
 public sealed partial class AuthoredCourses
 {
-    // Fields by what they hold: a list "[]", a number "#", true or false "?", else a text; "!" must be there.
+    // Fields by what they hold: a list "[]", an object "{}", a number "#", true or false "?", else a text; "!" must be there.
     private static readonly string[]
         OfCourse = ["id!", "name!", "intro", "category", "cover!", "tags[]", "content[]!", "lines[]", "maps[]"],
         OfPart = ["type", "id!", "name!", "intro", "tags[]", "subjects[]", "resources[]"],
@@ -61,6 +61,7 @@ public sealed partial class AuthoredCourses
         var named = Resources.Where(resource => (string?)resource["kind"] == "quiz").Select(resource => Path.GetFullPath(Path.Combine(folder, (string)resource["file"]!)));
         foreach (var file in SampleCourses.Files(Path.Combine(folder, "quizzes"), "*.json", SearchOption.AllDirectories).Select(Path.GetFullPath).Union(named))
             if (Read(file) is var read && read.Root is { } quiz && CheckQuiz(read, quiz)) Quizzes.Add((Path.ChangeExtension(Path.GetRelativePath(folder, file), null).Replace('\\', '/'), quiz));
+        ReadMaps();
     }
 
     public string Folder { get; }
@@ -244,7 +245,7 @@ public sealed partial class AuthoredCourses
     /// <summary>Tells of fields that are unknown, missing or of another form; other languages have fields of their own, such as nameEn.</summary>
     private static bool Fields(AuthoredFile file, JsonObject at, string[] fields)
     {
-        var names = fields.Select(field => field.TrimEnd('!', '?', '#', '[', ']')).ToArray();
+        var names = fields.Select(field => field.TrimEnd('!', '?', '#', '[', ']', '{', '}')).ToArray();
         var fine = true;
         foreach (var (name, value) in at)
         {
@@ -266,6 +267,7 @@ public sealed partial class AuthoredCourses
     /// <summary>What a field holds, if its value is something else.</summary>
     private static string? Form(string field, JsonValueKind kind) =>
         field.Contains('[') ? kind == JsonValueKind.Array ? null : "a list in [ ]"
+        : field.Contains('{') ? kind == JsonValueKind.Object ? null : "an object in { }"
         : field.Contains('#') ? kind == JsonValueKind.Number ? null : "a number"
         : field.Contains('?') ? kind is JsonValueKind.True or JsonValueKind.False ? null : "true or false, without quotation marks"
         : kind == JsonValueKind.String ? null : "a text in quotation marks";

@@ -37,12 +37,13 @@ public static partial class SampleCourses
 
     /// <summary>Writes the courses of a folder and all that they show below another folder; the packages come last, when the bundles lie beside that.</summary>
     /// <param name="isTaken">Whether the place of a lesson, told by its folder, is another author's there.</param>
-    public static void Pack(AuthoredCourses authored, string target, Func<string, bool>? isTaken = null)
+    /// <param name="maps">The folders that were made of knowledge maps.</param>
+    public static void Pack(AuthoredCourses authored, string target, Func<string, bool>? isTaken = null, IReadOnlyList<string>? maps = null)
     {
         var (folder, place) = (authored.Folder, new PackedFolder(authored, target));
         place.Forget();
         foreach (var tour in Files(Path.Combine(folder, "maps"), "tour-*.json").Union(Named("panorama").Where(file => file.EndsWith(".json"))))
-            authored.Try(tour, () => SampleTours.Write(tour, folder, place, id => Address(authored.Resources.FirstOrDefault(resource => Text(resource, "id") == id) ?? throw new KeyNotFoundException($"no course has {id}"))));
+            authored.Try(tour, () => SampleTours.Write(authored.ReadTour(tour), folder, place, id => Address(authored.Resources.FirstOrDefault(resource => Text(resource, "id") == id) ?? throw new KeyNotFoundException($"no course has {id}"))));
         foreach (var tour in Files(Path.Combine(folder, "panorama"), "*.pano").Union(Named("panorama").Where(file => file.EndsWith(".pano")))) authored.Try(tour, () => SampleTours.Copy(tour, place));
         var files = ((string[])["texts", "pictures", "audio", "video", "live", "web"]).SelectMany(kind => Files(Path.Combine(folder, kind), "*", SearchOption.AllDirectories))
             .Union(Named("text", "picture", "audio", "video"))
@@ -60,6 +61,11 @@ public static partial class SampleCourses
                 var (made, file) = (Course(folder, course, place, beside), Text(course, "id") + ".course");
                 // A course whose lesson, text or quiz is another author's there would show his.
                 if (isTaken is not null && authored.LessonsAmong(Resources(course)).Any(isTaken)) return;
+                if (isTaken is not null && Resources(course).FirstOrDefault(resource => maps?.FirstOrDefault(map => Address(resource) == "[VLVR]/" + Path.GetFileName(map)) is { } map && isTaken(map)) is { } taken)
+                {
+                    authored.Tell($"{Text(course, "id")}.json has a map {Text(taken, "id")}, and so has another author there, who would be seen in its place: give yours another id");
+                    return;
+                }
                 if (Resources(course).Any(resource => Address(resource) is var address && address.StartsWith(Place, StringComparison.Ordinal) && place.IsRefused(address[Place.Length..]))) return;
                 if (Scored(made).FirstOrDefault(source => scored.TryGetValue((string)source.Attribute("id")!, out var known) && known.Course != file && known.Address != (string?)source.Attribute("url")) is { } twin)
                 {

@@ -16,12 +16,12 @@ public static class SampleMaps
         List<JsonNode> all = [.. authored.Courses];
         var resources = authored.Resources.ToDictionary(resource => (string)resource["id"]!);
         var written = new List<string>();
-        foreach (var map in resources.Values.Where(resource => (string?)resource["kind"] == "knowledge-map").ToList())
+        foreach (var (resource, map) in authored.Maps)
         {
-            var (file, folder) = (Path.Combine(authored.Folder, (string)map["file"]!), Path.Combine(target, SampleCourses.Address(map).Replace("[VLVR]/", "")));
+            var (file, folder) = (Path.Combine(authored.Folder, (string)resource["file"]!), Path.Combine(target, SampleCourses.Address(resource).Replace("[VLVR]/", "")));
             authored.Try(file, () =>
             {
-                var document = new XDocument(Map(JsonNode.Parse(File.ReadAllText(file))!, resources, all));
+                var document = new XDocument(Map(map, resources, all));
                 Directory.CreateDirectory(folder);
                 File.WriteAllText(Path.Combine(folder, "bundle.xml"), "<Bundle> <Asset path=\"Map.xml\" /> </Bundle>");
                 document.Save(Path.Combine(folder, "Map.xml"));
@@ -35,7 +35,7 @@ public static class SampleMaps
     {
         var nodes = map["nodes"]!.AsArray().ToDictionary(node => (string)node!["id"]!, node => node!);
         return new("Object", new XAttribute("name", "Map"), new XElement("Rect", new XAttribute("dock", "fill")), new XElement("KnowledgeMap"), new XElement("KMapSrc"),
-            map["links"]!.AsArray().SelectMany(link => Link(link!)),
+            (map["links"] as JsonArray ?? []).SelectMany(link => Link(link!)),
             nodes.Values.Select(Node));
 
         IEnumerable<XElement> Link(JsonNode link)

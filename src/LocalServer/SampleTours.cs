@@ -24,11 +24,12 @@ internal static class SampleTours
         foreach (var part in SampleCourses.Files(Path.Combine(folder, media), "*", SearchOption.AllDirectories)) target.Copy(part, $"{Folder}/{Path.GetRelativePath(folder, part)}");
     }
 
+    /// <param name="tour">As its author wrote it; none if that has mistakes.</param>
     /// <param name="pictures">The folder from which the places' pictures are named.</param>
     /// <param name="addressOf">Where a resource lies, by its id.</param>
-    public static void Write(string file, string pictures, PackedFolder target, Func<string, string> addressOf)
+    public static void Write(JsonObject? tour, string pictures, PackedFolder target, Func<string, string> addressOf)
     {
-        var tour = JsonNode.Parse(File.ReadAllText(file))!;
+        if (tour is null) return;
         var name = $"{Folder}/{(string)tour["id"]!}";
         var media = name + "_PanoSrc";
         var nodes = new JsonArray([.. tour["nodes"]!.AsArray().Select(place => Node(place!))]);
@@ -48,7 +49,7 @@ internal static class SampleTours
             target.Copy(Path.Combine(pictures, (string)place["file"]!), $"{media}/{picture}");
             var texts = (string)place["id"]!;
             var (marks, ways) = (new JsonArray(), new JsonArray());
-            foreach (var spot in place["spots"]!.AsArray())
+            foreach (var spot in place["spots"] as JsonArray ?? [])
                 if (spot!["to"] is { } to) ways.Add(At(spot, new() { ["targetNodeID"] = Copy(to) }));
                 else marks.Add(At(spot, new() { ["actorName"] = Copy(spot["name"]), ["targetEvents"] = new JsonArray(Action(spot, texts)) }));
             return new()
@@ -70,7 +71,7 @@ internal static class SampleTours
             if (spot["resource"] is { } resource) return new() { ["eventType"] = OpenResource, ["eventPara"] = addressOf((string)resource!) };
             // A file has a name, which becomes the title.
             var text = $"{texts}/{(string)spot["name"]!}.txt";
-            target.Put($"{media}/{text}", path => File.WriteAllText(path, (string)spot["text"]!));
+            target.Put($"{media}/{text}", path => File.WriteAllText(path, (string?)spot["text"] ?? ""));
             return new() { ["eventType"] = ShowIntro, ["eventPara"] = "@" + text };
         }
     }

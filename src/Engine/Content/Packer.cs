@@ -77,11 +77,12 @@ public static class Packer
     }
 
     /// <summary>Whether another author has a lesson of this name in a target, and it is not the same: this one would be refused.</summary>
-    public static bool IsTaken(string folder, string target)
+    /// <param name="author">As with <see cref="Pack"/>.</param>
+    public static bool IsTaken(string folder, string target, string? author = null)
     {
         var (name, bare, kind) = NameOf(folder);
-        var (file, author) = (Path.Combine(target, name, "Windows", $"{bare}.{kind}"), PackedFrom.Read(target, name).Author);
-        if (author.Length == 0 || author == PackedFrom.NameOf(folder) || !File.Exists(file)) return false;
+        var (file, owner) = (Path.Combine(target, name, "Windows", $"{bare}.{kind}"), PackedFrom.Read(target, name).Author);
+        if (owner.Length == 0 || owner == PackedFrom.NameOf(author ?? folder) || !File.Exists(file)) return false;
         using var bundle = Bundle.OpenFolder(folder);
         if (bundle?.Source is not FolderSource files) return false;
         var own = Path.GetTempFileName();

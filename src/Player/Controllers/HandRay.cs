@@ -67,8 +67,9 @@ public sealed class HandRay
                     laserLineTran = Piece("LaserLineTran", "box", "AttachObj/SolidLaserLineMat", root, new(width, width, hand.laserLength));
                 break;
         }
-        // Windows come in front of all things but the hands and what they point with.
-        foreach (var part in root.GetAllBelow<Renderer>(inactiveToo: true)) part.AlwaysInFront = true;
+        // Windows come in front of all things but the hands and what they point with. Buttons lie a hair before their window, and
+        // would hide a mark that is only as near as that.
+        foreach (var part in root.GetAllBelow<Renderer>(inactiveToo: true)) (part.AlwaysInFront, part.SortingLayer) = (true, "OcuviaPointer");
     }
 
     /// <summary>The ray of this frame.</summary>

@@ -51,16 +51,11 @@ public sealed partial class CourseSrcUtility
             Refuse(kind.Type);
             return;
         }
-        var listed = targetSrcPara.Length == 0 ? AsListed(targetSrcUrl) : null;
-        var entry = listed ?? made.FromAddress(kind.TakesParameters ? $"{targetSrcUrl}|{targetSrcPara}" : targetSrcUrl);
+        var entry = made.FromAddress(kind.TakesParameters ? $"{targetSrcUrl}|{targetSrcPara}" : targetSrcUrl);
         if (name.Length > 0) entry.SetName(name);
-        else entry.IsNamedByFile = listed is null;
+        else entry.IsNamedByFile = true;
         GeneralSourceViewAPI.Instance.OpenQVSrcCell(entry, null, null);
     }
-
-    /// <summary>What a course may score, as it stands there: a map that was found by its name only says where it is, and without its id nobody takes a run of it.</summary>
-    private static QVSrcCell? AsListed(string address) =>
-        SrcIndex.Current.WithId(address) is { } known && MakeSrcCell(known, "") is var entry && (entry.IsScoreSource || ResourceKind.Of(entry.Type).Role != SceneRole.None) ? entry : null;
 
     /// <summary>Says that nothing here opens a resource of this kind.</summary>
     public static void Refuse(SrcType type)

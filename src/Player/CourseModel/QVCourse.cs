@@ -63,6 +63,7 @@ public sealed partial class QVCourse : QVSrcCell
         SrcIndex.Current.Add(this);
         foreach (var line in xDoc.All("course/courseLines/courseLine")) CourseLinesList.Add(Placed(new QVCourseLine(line)));
         foreach (var map in xDoc.All("course/kMaps/kMap")) KMapsList.Add(Placed(new QVKnowledgeMap(map) { ReferentXDoc = xDoc }));
+        KMapsList.ForEach(SrcIndex.Current.Note);
         Visit.Show();
     }
 

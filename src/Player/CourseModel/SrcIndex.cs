@@ -15,6 +15,7 @@ public sealed class SrcIndex
     /// <summary>Those of courses that were just read, whose resources are still to come.</summary>
     private readonly Queue<(QVSubject Subject, string Course)> waiting = [];
     private readonly Queue<(QVSource Source, string Course)> coming = [];
+    private readonly Dictionary<string, QVKnowledgeMap> maps = [];
     private XmlDocument? document;
 
     public static SrcIndex Current => Owners.Of<SrcIndex>();
@@ -50,9 +51,18 @@ public sealed class SrcIndex
     /// <summary>Whether something that is known lies at an address, however that is written.</summary>
     public bool Has(string address) => Document?.All("root/src").Any(known => QVSrcCell.ReplaceVLVR(known.GetAttribute("url")) == QVSrcCell.ReplaceVLVR(address)) ?? false;
 
-    /// <summary>What lies at an address as its course or the home screen has it, with the id under which a run of it is handed in; none if nobody has told one.</summary>
-    public XmlElement? WithId(string address) =>
-        Document?.All("root/src").FirstOrDefault(known => known.GetAttribute("id").Length > 0 && QVSrcCell.ReplaceVLVR(known.GetAttribute("url")) == QVSrcCell.ReplaceVLVR(address));
+    /// <summary>The number under which runs of what the platform has at an address are handed in; empty if no course gives it one.</summary>
+    public string IdOf(string address) => !address.StartsWith(GeneralUtility.StaticRootMark, StringComparison.Ordinal) ? ""
+        : Document?.All("root/src").Where(known => known.GetAttribute("url") == address).Select(static known => known.GetAttribute("id")).FirstOrDefault(static id => id.Length > 0) ?? "";
+
+    /// <summary>The map at an address as its course lists it: without the course, marks that name a place in it lead nowhere.</summary>
+    public QVKnowledgeMap? MapAt(string address)
+    {
+        TakeIn(double.PositiveInfinity);
+        return maps.GetValueOrDefault(address);
+    }
+
+    internal void Note(QVKnowledgeMap map) => maps[map.OwnAddress] = map;
 
     /// <summary>Nobody finds any longer what lay among the learner's imports and was deleted.</summary>
     public void ForgetMissing()
@@ -71,6 +81,7 @@ public sealed class SrcIndex
     {
         var url = entry.OwnAddress;
         if (url.Length == 0) return;
+        if (entry is QVKnowledgeMap map && course.Length > 0) Note(map);
         if (known.TryGetValue((entry.Name, url), out var same))
         {
             if (same.GetAttribute("id").Length == 0) same.SetAttribute("id", entry.ID);

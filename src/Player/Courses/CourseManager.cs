@@ -5,6 +5,7 @@ using Engine.Scenes;
 using Player.Accounts;
 using Player.Core;
 using Player.CourseModel;
+using Player.Hub;
 
 namespace Player.Courses;
 
@@ -98,8 +99,12 @@ public sealed class CourseManager : Component
                 var infos = item["extDataServerInfos"];
                 if (infos.Count == 0 && Json.TryParse(infos.Text, out var written)) infos = written;
                 if (infos.Count == 0) Log.Info("extDataServerInfosJN 没有数据");
-                if (course.DicFromSrcIDToQVSource.TryGetValue(item["id"].Text, out var source))
-                    foreach (var info in ExtDataServerInfo.ReadAll(infos)) source.SetExtDataServerInfo(info);
+                if (!course.DicFromSrcIDToQVSource.TryGetValue(item["id"].Text, out var source)) continue;
+                foreach (var info in ExtDataServerInfo.ReadAll(infos))
+                {
+                    source.SetExtDataServerInfo(info);
+                    if (ActiveSrcListManager.Instance is var hub && hub != null) hub.KeepForAll(source.ID, info);
+                }
             }
         }, reason => Log.Info("GetSrcsExtInfoBySrcIdsList failed: " + reason));
     }

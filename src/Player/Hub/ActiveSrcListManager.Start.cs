@@ -47,10 +47,12 @@ public sealed partial class ActiveSrcListManager
     public void LoadSrcByUrlName(string url, string name, string id, Rect? startRect, Action? exitAction)
     {
         var address = CourseSrcUtility.LinkFrom(curActiveSrcCell?.Url ?? "", url);
-        // Rooms and tours only say where it is, and without its id nobody takes a run of it.
-        if (id.Length == 0 && SrcIndex.Current.WithId(address) is { } known) (address, id) = (known.GetAttribute("url"), known.GetAttribute("id"));
-        Load(address, name, id, "", startRect, exitAction);
+        Load(address, name, id.Length > 0 ? id : IdOf(address), "", startRect, exitAction);
     }
+
+    /// <summary>The number under which courses list what marks of a tour and things in a scene only give an address of: without it nobody would take its result. Another course may score what the open one does not.</summary>
+    private string IdOf(string address) => address.Length == 0 ? ""
+        : open.Entries.OfType<QVCourse>().SelectMany(static course => course.SrcsList).FirstOrDefault(source => source.OriUrl == address) is { } listed ? listed.ID : SrcIndex.Current.IdOf(address);
 
     /// <summary>Opens again what was open before, as it was opened then.</summary>
     public void OpenRecent(RecentSource source, Rect? startRect) => Load(source.path, source.name ?? "", source.id ?? "", source.para ?? "", startRect, null);
@@ -65,7 +67,6 @@ public sealed partial class ActiveSrcListManager
         if (para.Length > 0) element.SetAttribute("para", para);
         var entry = CourseSrcUtility.MakeSrcCell(element, "");
         entry.IsNamedByFile = name.Length == 0;
-        foreach (var info in dicFromSrcIDToExtDataServerInfoList.GetValueOrDefault(id) ?? []) entry.SetExtDataServerInfo(info);
         OpenSrcCell(entry, startRect, exitAction);
     }
 
@@ -165,6 +166,14 @@ public sealed partial class ActiveSrcListManager
         foreach (var (id, text) in Installation.Current.ResourcesOutside)
             if (Json.TryParse(text, out var list))
                 foreach (var info in ExtDataServerInfo.ReadAll(list)) Keep(id, info, replace: true);
+    }
+
+    /// <summary>What the platform says of a resource holds whichever way leads to it: course lines and maps have entries of their own, which may be open already.</summary>
+    public void KeepForAll(string resource, ExtDataServerInfo info)
+    {
+        Keep(resource, info, replace: true);
+        foreach (var entry in open.Entries)
+            if (entry.ID == resource) entry.SetExtDataServerInfo(info);
     }
 
     private void Keep(string resource, ExtDataServerInfo info, bool replace)

@@ -79,6 +79,7 @@ public sealed partial class ActiveSrcListManager : Component
         Log.Info("OpenSrcCell(Url):" + entry.Url);
         Outgoing.Doubt(entry.From, entry.Url);
         if (!CanOpen(entry)) return;
+        foreach (var info in dicFromSrcIDToExtDataServerInfoList.GetValueOrDefault(entry.ID) ?? []) entry.SetExtDataServerInfo(info);
         TipsWinManager.EndEarlier();
         if (open.IsFront(entry))
         {

@@ -12,7 +12,7 @@ public sealed class Turning(Component knob)
     private Vector2 limits;
     private ValueScale scale;
     private Vector3 pivot, held;
-    private float step, gathered;
+    private float step, gathered, reach;
     private bool shown;
 
     /// <summary>How far the knob is turned, in degrees.</summary>
@@ -34,6 +34,7 @@ public sealed class Turning(Component knob)
         if (quad == null) return;
         pivot = Dragging.PivotAtDepth(quad, hand.HitInfo.Point);
         held = hand.HitInfo.Point - knob.Owner.Position;
+        reach = FromAxis(quad, held);
     }
 
     /// <summary>Whether the value is to be set: it has turned, or was just taken and may stand at its limit.</summary>
@@ -41,7 +42,9 @@ public sealed class Turning(Component knob)
     {
         if (quad == null || !Dragging.MeetsPlane(hand.CreateRay(), quad, pivot, out var point)) return false;
         var now = point - knob.Owner.Position;
-        gathered += Dragging.Turned(held, now, -quad.Forward);
+        // Small ones are taken in their middle. On the way out from there no direction means anything, and what it seemed to turn back must not be made good first.
+        if (FromAxis(quad, now) is var far && far > 2 * reach) (reach, gathered) = (far, 0);
+        else gathered += Dragging.Turned(held, now, -quad.Forward);
         held = now;
         var turned = Turn(quad, Dragging.TakeSteps(ref gathered, step, Angle, limits));
         if (shown) return turned;
@@ -53,6 +56,8 @@ public sealed class Turning(Component knob)
     {
         if (quad != null) Turn(quad, Dragging.WithinLimits((limits.Y - limits.X) / 2, Angle, limits));
     }
+
+    private static float FromAxis(SceneObject quad, Vector3 way) => (way - quad.Forward * Vector3.Dot(way, quad.Forward)).Length();
 
     private bool Turn(SceneObject quad, float degrees)
     {

@@ -10,6 +10,9 @@ public abstract partial class QVWindow
 {
     private const float MoveTime = 0.3f, Gap = 24;
 
+    /// <summary>On most screens the interface is scaled, and what lies side by side is some thousandths of a unit off.</summary>
+    private const float Rounding = 0.1f;
+
     private (Vector2 Low, Vector2 Size) original;
     private Vector2 smallest;
     private Vector2 panelSize;
@@ -67,9 +70,9 @@ public abstract partial class QVWindow
             var isPage = to.X - from.X > maxWinSize.X / 2;
             if (isPage || to.X <= low.X || from.X >= low.X + size.X || to.Y <= low.Y || from.Y >= low.Y + size.Y) continue;
             var beside = fromLeft ? to.X + Gap : from.X - Gap - size.X;
-            if (beside >= Panel.LocalMin.X && beside + size.X <= Panel.LocalMin.X + maxWinSize.X) low.X = beside;
+            if (beside >= Panel.LocalMin.X - Rounding && beside + size.X <= Panel.LocalMin.X + maxWinSize.X + Rounding) low.X = beside;
             // A wide one leaves no room at its side.
-            else if (to.Y + Gap + size.Y <= Panel.LocalMin.Y + maxWinSize.Y) low.Y = to.Y + Gap;
+            else if (to.Y + Gap + size.Y <= Panel.LocalMin.Y + maxWinSize.Y + Rounding) low.Y = to.Y + Gap;
         }
         Area = (low, size);
     }

@@ -69,12 +69,15 @@ public abstract partial class QVWindow
     /// <summary>What it stands on in the end, with all that lies beside its panel.</summary>
     private Canvas Ground => Owner.GetAllAbove<Canvas>()[^1];
 
+    /// <summary>Where the mouse is, or the hand of somebody who has none and no Escape key, either.</summary>
+    private static Vector2 Pointing => Pointers.List.Aggregate(Mouse.Position, static (sum, hand) => hand is { Present: true, Ray: not null } ? sum + hand.Position : sum);
+
     private void StayFull()
     {
         var (low, _, high, _) = Ground.Owner.Get<Rect>()!.WorldCorners;
         var (from, to) = (Panel.Owner.PointToLocal(low), Panel.Owner.PointToLocal(high));
         Area = (new(from.X, from.Y), new(to.X - from.X, to.Y - from.Y));
-        if (Mouse.Position != pointer) (pointer, moved) = (Mouse.Position, Time.Now);
+        if (Pointing != pointer) (pointer, moved) = (Pointing, Time.Now);
         wayBack!.Get<Group>()!.Alpha = Time.Now - moved < Rest ? 1 : 0;
     }
 }

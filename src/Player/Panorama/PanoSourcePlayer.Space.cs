@@ -178,6 +178,8 @@ public sealed partial class PanoSourcePlayer : IPanorama
         {
             if (before is not null) StandInMiddle();
             avatarTran.LocalEuler = new(-node.viewrotOffsetX, -node.viewRotOffsetY, 0);
+            // With a headset they would stay behind, aslant and partly out of sight.
+            if (CtrllerManager.instance is var controls && controls != null) controls.BringCanvases();
         }
         if (CtrllerManager.TryGetRig(out var rig) && rig.Device.TransportsOnFoot)
         {

@@ -59,6 +59,9 @@ public sealed partial class QuizManager : Component
 
     private double readable;
 
+    /// <summary>What is clicked now is the second half of a slow double click on the page before.</summary>
+    internal bool IsUnread => Time.Now < readable;
+
     private Window Window => Owner.Get<Window>()!;
 
     protected override void OnStart()
@@ -178,9 +181,8 @@ public sealed partial class QuizManager : Component
     {
         if (CurrentPage >= QuizList.Count || HaveSubmitted) return;
         var quiz = QuizList[CurrentPage];
-        if (Time.Now < readable)
+        if (IsUnread)
         {
-            // The second half of a slow double click: here it could not be taken back.
             answerManager.ShowPicked(quiz);
             return;
         }

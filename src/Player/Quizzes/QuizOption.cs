@@ -16,7 +16,11 @@ public sealed class QuizOption : Component
     {
         (letter.Text, text!.Text) = (Owner.Name, quiz.answer[place].message);
         Box.SetIsOnWithoutNotify(quiz.curSelectAnswers[place]);
-        Box.onValueChanged.Add(on => quizzes.ChooseAnswer(place, on));
+        Box.onValueChanged.Add(on =>
+        {
+            if (quizzes.IsUnread) Box.SetIsOnWithoutNotify(quiz.curSelectAnswers[place]);
+            else quizzes.ChooseAnswer(place, on);
+        });
         ShowJudged(quiz, quizzes);
     }
 

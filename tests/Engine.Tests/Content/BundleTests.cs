@@ -170,6 +170,8 @@ public class BundleTests : EngineTest
         Assert.Equal((false, false), (Packer.IsTaken(source, target.FullName), Packer.IsTaken(copy, target.FullName)));
         File.WriteAllText(Path.Combine(copy, "Pump.xml"), "<Object name=\"C\" />");
         Assert.True(Packer.IsTaken(copy, target.FullName));
+        // What was made of an author's file lies elsewhere each time.
+        Assert.False(Packer.IsTaken(copy, target.FullName, source));
     }
 
     /// <summary>Learners would find a room without its machine.</summary>

@@ -67,7 +67,8 @@ public abstract partial class ClumsyTest
             }
             foreach (var letter in Quiz.QuizList[page].correctAnswer) Tick(letter - 'A');
             if (page < Quiz.QuizList.Count - 1) Click(Quiz.nextPageOBJ);
-            Seconds(0.5);
+            // Nobody reads a question faster.
+            Seconds(1.1);
             // The second half of a double click has gone a page further.
             if (Quiz.CurrentPage != page + 1 && page < Quiz.QuizList.Count - 1) Quiz.JumpPage(page + 1);
             Frames(2);

@@ -64,6 +64,21 @@ public sealed class CourseCellTests : CourseTest
         Assert.Empty(Errors);
     }
 
+    /// <summary>Course lines, maps and what was opened lately have entries of their own for a resource.</summary>
+    [Fact]
+    public void WhatACourseLearnsOfPlatformsOutsideHoldsForAllEntriesOfAResource()
+    {
+        Disk.Write(Served("a.course"), "<course><content><subject name='一'><src id='s1' name='文' url='x.txt'/></subject></content></course>");
+        Platform.Open("POST", ExtInfo, _ => Reply.Done(JsonNode.Parse("""{"srcsExtInfoList": [{"id": "s1", "extDataServerInfos": [{"id": "ilabx", "appid": "5"}]}]}""")));
+        QVSrcCell Another(string name) => Entry($"<src id='s1' name='{name}' url='{Text(name).Url}'/>");
+        var (before, after) = (Another("先"), Another("后"));
+        Hub.OpenSrcCell(before);
+        OpenCourse("a");
+        Until(() => before.ExtDataServerInfosList is [ILabxDataServerInfo { appid: "5" }]);
+        Hub.OpenSrcCell(after);
+        Assert.True(after.ExtDataServerInfosList is [ILabxDataServerInfo { appid: "5" }]);
+    }
+
     [Fact]
     public void ACourseThatCannotBeReadIsReadAgain()
     {

@@ -2,6 +2,7 @@ using System.IO.Compression;
 using Engine.Base;
 using Engine.Files;
 using Engine.Input;
+using Engine.Interface;
 using Engine.Rendering;
 using Engine.Scenes;
 using Player.Core;
@@ -85,6 +86,22 @@ public sealed class CourseLineTests : CourseTest
         Assert.Equal(("", 0), (Windows, Open.Length));
         Assert.Equal(0, QVWinManager.instance!.LeftRoom);
         Assert.Empty(Errors);
+    }
+
+    /// <summary>The list has the way to the next resource, and the window keeps its place from the last time.</summary>
+    [Theory]
+    [InlineData("a.png")]
+    [InlineData("a.txt")]
+    public void WhatWasOpenBeforeStandsBesideTheListToo(string name)
+    {
+        // What is scaled is never quite where it should be.
+        Screen.Resize(1366, 749);
+        Disk.Write(Served(name), new Picture(8, 8).EncodePng());
+        Show(Entry($"<src name='a' url='[VLVR]/{name}'/>"));
+        GoBack();
+        Play(name);
+        var (list, window) = (World.First<QVCourseLineUICell>()!.nodesViewer, World.All<QVWindow>().Find(static window => window.isOpen)!);
+        Assert.InRange(window.Owner.Get<Rect>()!.WorldCorners.Item1.X, list.Get<Rect>()!.WorldCorners.Item3.X, float.MaxValue);
     }
 
     /// <summary>A text between them has no full screen.</summary>

@@ -59,22 +59,65 @@ public sealed class CourseMapTests : HubTest
         Assert.Empty(Errors);
     }
 
-    /// <summary>Only when a lesson has come it is known to have steps. A map that was searched for, or opened lately, knows no course.</summary>
+    /// <summary>Only when a lesson has come it is known to have steps.</summary>
     [Theory]
-    [InlineData("[VLVR]/author/课[iani]", true)]
-    [InlineData("any/课[iani]", true)]
-    [InlineData("[VLVR]/author/课[iani]", false)]
-    public void ALessonCountsWhicheverWayAMarkLeadsToIt(string target, bool fromCourse)
+    [InlineData("[VLVR]/author/课[iani]")]
+    [InlineData("any/课[iani]")]
+    public void ALessonCountsWhicheverWayAMarkLeadsToIt(string target)
     {
         QVSrcCell.netUrlPrefix = Folders.Persistent;
         Authored("课[iani]", """<Object name="Lesson"> <InterAniSrcBody /> <CommonMissionSrc /> <Object name="S"> <CommonActiveLogicStatusStep gameObjectsDrivingStep=".." /> </Object> </Object>""");
         var course = new QVCourse("a.course");
         course.LoadCourseXML($"""<course name="课"> <content> <subject name="节"> <src id="7" name="称量" url="[VLVR]/author/课[iani]" /> </subject> </content> <kMaps> <kMap name="图" url="{Write("图")}" /> </kMaps> </course>""");
-        Show(fromCourse ? course.KMapsList[0] : Entry($"<src name='图' url='{course.KMapsList[0].Url}'/>"));
+        Show(course.KMapsList[0]);
         Mark.SetOverInfo(target, "");
         Mark.myButton!.Submit();
         Until(() => World.First<CommonStepsViewer>() != null);
         Assert.Equal(("7", true), (Hub.CurActiveSrcCell!.ID, Hub.CurActiveSrcCell.IsScoreSource));
+    }
+
+    /// <summary>Marks of a tour and things in a scene have nothing else, nor has a map that was opened without its course. What the open course says goes first.</summary>
+    [Theory]
+    [InlineData("tour", "7")]
+    [InlineData("tour in the course", "8")]
+    [InlineData("tour in a course that does not score it", "")]
+    [InlineData("map", "7")]
+    public void ALessonOfACourseCountsAlsoWhereOnlyItsAddressIsKnown(string door, string number)
+    {
+        QVSrcCell.netUrlPrefix = Folders.Persistent;
+        Authored("课[iani]", """<Object name="Lesson"> <InterAniSrcBody /> <CommonMissionSrc /> <Object name="S"> <CommonActiveLogicStatusStep gameObjectsDrivingStep=".." /> </Object> </Object>""");
+        QVCourse Read(string id)
+        {
+            var course = new QVCourse($"{id}.course");
+            course.LoadCourseXML($"""<course name="课{id}"> <content> <subject name="节"> <src id="{id}" name="称量" url="[VLVR]/author/课[iani]" /> </subject> </content> </course>""");
+            return course;
+        }
+        Read("7");
+        if (door.Contains("course")) Show(Read(number));
+        if (door == "map")
+        {
+            Show(Entry($"<src name='图' url='{Write("图")}' />"));
+            Mark.SetOverInfo("[VLVR]/author/课[iani]", "");
+            Mark.myButton!.Submit();
+        }
+        else GeneralSourceViewAPI.Instance.OpenSource("[VLVR]/author/课[iani]");
+        Until(() => World.First<CommonStepsViewer>() != null);
+        Assert.Equal((number, number.Length > 0), (Hub.CurActiveSrcCell!.ID, Hub.CurActiveSrcCell.IsScoreSource));
+    }
+
+    /// <summary>The search and the list of what was opened lately know only its address.</summary>
+    [Theory]
+    [InlineData("<kMaps> <kMap name='图' url='{0}' /> </kMaps>", "")]
+    [InlineData("", "<src name='图' url='{0}' />")]
+    public void AMapThatIsFoundAgainKnowsItsCourse(string maps, string source)
+    {
+        var address = Write("图");
+        new QVCourse("a.course").LoadCourseXML(string.Format($"<course name='课'> <content> <subject name='导学'>{source}</subject> </content> {maps} </course>", address));
+        Show(Entry($"<src name='图' url='{address}' />"));
+        Mark.SetOverInfo("incourse|0", "");
+        Mark.myButton!.Submit();
+        Seconds(0.6);
+        Assert.Equal("导学", Hub.CurActiveSrcCell!.Name);
     }
 
     /// <summary>Another scene would end the test that goes on behind the map.</summary>

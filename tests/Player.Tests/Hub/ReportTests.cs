@@ -69,7 +69,7 @@ public sealed class ReportTests : ReportTest
         Server.On("/user/submitSrcOpData").Times(1).Answer(200, """{"code":17}""");
         Actions.submitDataBtn.Submit();
         // Half of it is still to be done.
-        Assert.StartsWith("还没有全部完成。", MsgWinManager.Instance.Owner.GetBelow<Label>()!.Text);
+        Assert.Matches("^还没有全部完成。.*覆盖之前的成绩", MsgWinManager.Instance.Owner.GetBelow<Label>()!.Text);
         MsgWinManager.Instance.btn1.Submit();
         Until(() => Actions.submitDataBtn.IsInteractable);
         Assert.Equal(("数据提交失败。接口关闭。" + GeneralSrcOpDataManager.KeptHere, false), (Tip, entry.haveSubmitOpDataToVLVRServer));

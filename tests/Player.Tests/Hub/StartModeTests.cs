@@ -2,11 +2,9 @@ using Engine.Files;
 using Engine.Scenes;
 using Engine.Tests;
 using LocalServer;
-using Player.Controllers;
 using Player.Core;
 using Player.CourseModel;
 using Player.Hub;
-using Player.Missions;
 
 namespace Player.Tests.Hub;
 
@@ -98,23 +96,6 @@ public sealed class StartModeTests : HubTest
         Assert.Equal(2, server.Calls.Count());
         GoBack();
         Assert.False(window.IsOpen);
-    }
-
-    /// <summary>Things in a room and marks of tours know its address, and the course its id. A tour may have made a whole address of it.</summary>
-    [Theory]
-    [InlineData(false, "[VLVR]")]
-    [InlineData(true, "[VLVR]")]
-    [InlineData(true, "")]
-    public void ALessonOfACourseCountsWhateverLeadsToIt(bool isTour, string root)
-    {
-        QVSrcCell.netUrlPrefix = Folders.Persistent;
-        Authored("课[iani]", """<Object name="Lesson"> <InterAniSrcBody /> <CommonMissionSrc /> <Object name="S"> <CommonActiveLogicStatusStep gameObjectsDrivingStep=".." /> </Object> </Object>""");
-        new QVCourse("a.course").LoadCourseXML("""<course name="课"> <content> <subject name="节"> <src id="7" name="称量" url="[VLVR]/author/课[iani]" /> </subject> </content> </course>""");
-        var address = (root.Length > 0 ? root : Folders.Persistent) + "/author/课[iani]";
-        if (isTour) GeneralSourceViewAPI.Instance.OpenSource(address);
-        else new SceneObject("Stand").Add<GeneralSrcLoader>(stand => (stand.srcUrl, stand.srcName) = (address, "天平")).LoadSrc();
-        Until(() => World.First<CommonStepsViewer>() != null);
-        Assert.Equal(("7", true), (Hub.CurActiveSrcCell!.ID, Hub.CurActiveSrcCell.IsScoreSource));
     }
 
     private static QVSrcCell Numbered(string id) => Entry($"""<src id="{id}" name="{id}" url="{Text(id).Url}"/>""");

@@ -24,6 +24,9 @@ public class SampleCoursesTests : PlayerTest
             foreach (var source in course.SrcsList.Concat(course.CourseLinesList.SelectMany(line => line.SourcesList)))
             {
                 kinds.Add(source.Type);
+                // Learners hand in whatever has steps, and look for it in their class.
+                var lesson = Path.Combine(StationTest.ContentFolder, Address.Name(source.Url));
+                if (Directory.Exists(lesson) && Directory.GetFiles(lesson, "*.xml").Any(file => Disk.ReadText(file).Contains("<CommonMissionSrc "))) Assert.True(source.IsScoreSource, source.Name);
                 if (source.Type is SrcType.EXE or SrcType.LocalApp || ResourceKind.OfAddress(source.Url).Tag.Length > 0) continue;
                 // Quizzes are the only ones that do not come from the server.
                 Assert.True(File.Exists(Path.Combine(root, "courses", source.Url)), source.Url);
@@ -60,6 +63,20 @@ public class SampleCoursesTests : PlayerTest
         { "questions": [
           { "id": "1", "text": "?", "options": [ { "text": "A" }, { "text": "B" } ],
             "answer": "B" } ] }
+        """;
+
+    private const string OwnWithMap = """
+        { "id": "own", "name": "阀门", "cover": "c.png", "content": [ { "type": "subject", "id": "s", "name": "第一课", "resources": [
+          { "id": "o-valves", "kind": "knowledge-map", "name": "图谱", "file": "maps/m.json" } ] } ] }
+        """;
+
+    private const string Map = """
+        { "width": 1000, "height": 600,
+          "nodes": [
+            { "id": "a", "name": "甲", "level": 1, "x": 500, "y": 300, "resource": "o-valves" },
+            { "id": "b", "name": "乙", "level": 2, "x": 100, "y": 100, "course": "own" } ],
+          "links": [
+            { "from": "a", "to": "b" } ] }
         """;
 
     [Fact]
@@ -161,6 +178,52 @@ public class SampleCoursesTests : PlayerTest
         var target = Path.Combine(Folders.Persistent, "served/courses");
         SampleCourses.Pack(courses, target, static lesson => Path.GetFileName(lesson) == "valve[iani]");
         Assert.Empty(Directory.GetFiles(target, "*.course"));
+
+        (courses, var told) = Read(("own.json", OwnWithMap), ("maps/m.json", Map));
+        var maps = SampleMaps.Write(courses, Path.Combine(Folders.Persistent, "maps"));
+        SampleCourses.Pack(courses, target, static lesson => Path.GetFileName(lesson) == "valves[kmap]", maps);
+        Assert.StartsWith("own.json has a map o-valves, and so has another author there", Assert.Single(told));
+        Assert.Empty(Directory.GetFiles(target, "*.course"));
+        SampleCourses.Pack(courses, target, static _ => false, maps);
+        Assert.Single(Directory.GetFiles(target, "*.course"));
+    }
+
+    [Theory]
+    [InlineData("", "", null)]
+    [InlineData("\"start\": \"a\"", "\"start\": \"a\", \"start\": \"a\"", "(1): this cannot be read: ")]
+    [InlineData(", \"view\": { \"yaw\": 0, \"pitch\": 0 }", "", "(2): nodes[0]: view is missing")]
+    [InlineData("\"pitch\": 0 }", "\"pich\": 0 }", "(2): nodes[0].view.pich: there is no such field; did you mean pitch?")]
+    [InlineData("\"to\": \"a\"", "\"to\": \"b\"", "(3): nodes[0].spots[0].to: there is no place b")]
+    public void ASlipInATourIsToldWithItsPlace(string right, string wrong, string? expected)
+    {
+        const string tour = """
+            { "id": "t", "name": "楼", "start": "a", "nodes": [
+              { "id": "a", "name": "门", "file": "c.png", "view": { "yaw": 0, "pitch": 0 }, "spots": [
+                { "name": "钟", "yaw": 1, "pitch": 1, "to": "a" } ] } ] }
+            """;
+        var (courses, told) = Read(("own.json", Own), ("maps/tour-t.json", right.Length > 0 ? tour.Replace(right, wrong) : tour));
+        var target = Path.Combine(Folders.Persistent, "served/courses");
+        SampleCourses.Pack(courses, target);
+        Assert.Equal(expected is null, File.Exists(Path.Combine(target, "panorama/t.pano")));
+        if (expected is null) Assert.Empty(told);
+        else Assert.StartsWith("courses/maps/tour-t.json" + expected, told[0]);
+    }
+
+    /// <summary>Whoever copies a node forgets its id first of all.</summary>
+    [Theory]
+    [InlineData("", "", null)]
+    [InlineData("\"b\", \"name\"", "\"a\", \"name\"", "(4): nodes[1].id: there are two nodes a")]
+    [InlineData("\"level\": 2", "\"level\": 4", "(4): nodes[1].level: this is 1 in the middle")]
+    [InlineData("\"x\": 100, ", "", "(4): nodes[1]: x is missing")]
+    [InlineData("o-valves", "o-valve", "(3): nodes[0].resource: no course has o-valve; did you mean o-valves?")]
+    [InlineData(", \"course\": \"own\"", "", "(4): nodes[1]: a node opens a resource, a map or a course")]
+    [InlineData("\"to\": \"b\"", "\"to\": \"c\"", "(6): links[0].to: there is no node c")]
+    public void ASlipInAMapIsToldWithItsPlace(string right, string wrong, string? expected)
+    {
+        var (courses, told) = Read(("own.json", OwnWithMap), ("maps/m.json", right.Length > 0 ? Map.Replace(right, wrong) : Map));
+        Assert.Equal(expected is null ? 1 : 0, SampleMaps.Write(courses, Path.Combine(Folders.Persistent, "maps")).Count);
+        if (expected is null) Assert.Empty(told);
+        else Assert.StartsWith("courses/maps/m.json" + expected, told[0]);
     }
 
     [Fact]
@@ -357,7 +420,7 @@ public class SampleCoursesTests : PlayerTest
     [Fact]
     public void AMapIsNoLessonOfItsAuthors()
     {
-        var (courses, told) = Read(("own.json", Own.Replace("\"id\": \"o-film\", \"kind\": \"video\"", "\"id\": \"o-valves-knowledge-map\", \"kind\": \"knowledge-map\"")), ("../valves[kmap]/Windows/valves.kmap", ""));
+        var (courses, told) = Read(("own.json", Own.Replace("\"id\": \"o-film\", \"kind\": \"video\"", "\"id\": \"o-valves-knowledge-map\", \"kind\": \"knowledge-map\"")), ("video/f.mp4", Map.Replace("o-valves", "o-quiz")), ("../valves[kmap]/Windows/valves.kmap", ""));
         Assert.Empty(told);
         Assert.Equal(["valve[iani]"], courses.Lessons.Select(Path.GetFileName));
     }

@@ -1,4 +1,5 @@
 using System.IO.Compression;
+using System.Numerics;
 using Engine.Files;
 using Engine.Input;
 using Engine.Interface;
@@ -153,6 +154,24 @@ public sealed class DeckTests : MediaWindowTest
         Open(server.Root + "c.qvppt");
         Until(() => closed == 1);
         Assert.Equal("“c”打不开：获取不到资源文件", TipsWinManager.Instance!.tipsText!.Text);
+    }
+
+    [Fact]
+    public void TheWayOutOfFullScreenComesAlsoWithAHandInSpace()
+    {
+        Write("a.qvppt", 2);
+        var window = Open("a.qvppt");
+        window.ShowFull();
+        Seconds(3);
+        var wayBack = window.Owner.Find("LeaveFullBtn")!.Get<Group>()!;
+        Assert.Equal(0, wayBack.Alpha);
+        var hand = Pointers.Get(-5);
+        (hand.Present, hand.Ray) = (true, new(default, Vector3.UnitZ));
+        Frames(2);
+        hand.Ray = new(default, Vector3.Normalize(new(0.01f, 0, 1)));
+        Frames(2);
+        Assert.Equal(1, wayBack.Alpha);
+        Until(() => Page(window) == 1);
     }
 
     [Fact]

@@ -340,11 +340,13 @@ public sealed class DialogTests : StationTest
     [Theory]
     [InlineData("CO", "Co", false)]
     [InlineData("酚酞", "Phenolphthalein", true)]
-    public void WordsMayBeginLargeAndFormulasMayNot(string right, string written, bool counts)
+    [InlineData("24.5/24.6", "24.5/24.6 mL", true)]
+    [InlineData("0.20", ".20", true)]
+    public void WhatIsWrittenCountsAsItIsMeant(string right, string written, bool counts)
     {
         Begin("ReadingStation", english: "酚酞 = phenolphthalein");
         var item = ((CommonInputFieldStep)mission.stepsList[0]).inputItemInfoList[0];
-        item.standardAnswers = [right];
+        (item.standardAnswers, item.inputType, item.targetDatum) = ([right], InputType.Text, null);
         Click("Write");
         Seconds(0.7);
         var window = Window<CommonInputFieldTrigger>();
@@ -358,6 +360,7 @@ public sealed class DialogTests : StationTest
     [InlineData("24.52", "24.5", "1 False", "滴定管要估读到 0.01 mL，第 3 次消耗 24.54 mL。")]
     [InlineData(" 24。52　", "２４．５４", "0 True", "")]
     [InlineData("24.52 mL", "24.54ml", "0 True", "")]
+    [InlineData("24.52毫升", "24.54 毫升", "0 True", "")]
     [InlineData("24.53", "24.54 L", "1 False", "滴定管要估读到 0.01 mL，第 3 次消耗 24.54 mL。")]
     public void ReadingsAreComparedAsTheyAreWritten(string second, string third, string judged, string why)
     {

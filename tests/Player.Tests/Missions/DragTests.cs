@@ -45,10 +45,10 @@ public sealed class DragTests : StationTest
     }
 
     /// <summary>A place on the knob's face, so far clockwise from its top.</summary>
-    private Vector2 OnKnob(CommonHoldableTriggerForAngle knob, float degrees)
+    private Vector2 OnKnob(CommonHoldableTriggerForAngle knob, float degrees, float radius = 0.03f)
     {
         var (sin, cos) = MathF.SinCos(float.DegreesToRadians(degrees));
-        return Seen(knob.Owner.Position + new Vector3(sin * 0.03f, cos * 0.03f, -0.0324f));
+        return Seen(knob.Owner.Position + new Vector3(sin * radius, cos * radius, -0.0324f));
     }
 
     private void LetGo()
@@ -127,6 +127,24 @@ public sealed class DragTests : StationTest
         // The mark on the knob has gone as far, clockwise.
         Assert.Equal(angle, Maths.Angle(before, knob.Owner.Up), 0.1f);
         Assert.True(angle is 0 or 180 || knob.Owner.Up.X > 0);
+    }
+
+    /// <summary>Who is told to turn a bolt takes it where it is thickest.</summary>
+    /// <param name="from">Where it is taken, a hair beside its axis, in degrees from its top.</param>
+    [Theory]
+    [InlineData(0)]
+    [InlineData(90)]
+    [InlineData(180)]
+    [InlineData(270)]
+    public void AKnobThatIsTakenInItsMiddleTurnsAsFar(float from)
+    {
+        Open("missions/KnobStation");
+        var knob = Part<CommonHoldableTriggerForAngle>("BrightnessKnob");
+        MoveTo(OnKnob(knob, from, 0.002f));
+        ScriptedInput.Press();
+        Frame();
+        for (var at = 0; at <= 135; at += 9) MoveTo(OnKnob(knob, at));
+        Assert.Equal(135, knob.totalOffsetAngle, 15f);
     }
 
     /// <param name="done">One after the other: turns of the knob, seconds of holding, answers to the box; "closed" and "open" are the step's turn.</param>

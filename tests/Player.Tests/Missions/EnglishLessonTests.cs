@@ -115,6 +115,7 @@ public sealed class EnglishLessonTests : MissionTest
     [InlineData("语音识别结果：the end；\n根据与参考答案之间存在的最小编辑距离评价得分：85.7%.", "Understood: the end\nThis agrees with the right answer by 85.7%.")]
     [InlineData("点击烧杯。【显示提示,扣1/4的分数】", "Click the beaker. (Hint: 1/4 of the score)")]
     [InlineData("该步骤的值已自动设置为5 mL", "The value has been set for you: 5 mL")]
+    [InlineData("基础知识点得分为：\n1.9", "Points for what you know: 1.9")]
     public void ReasonsAreToldInEnglish(string chinese, string english)
     {
         var root = new SceneObject("lesson");

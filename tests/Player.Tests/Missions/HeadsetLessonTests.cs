@@ -2,6 +2,7 @@ using System.Numerics;
 using Engine.Base;
 using Engine.Content;
 using Engine.Devices.OpenXr;
+using Engine.Files;
 using Engine.Hosting;
 using Engine.Input;
 using Engine.Interface;
@@ -87,6 +88,20 @@ public sealed class HeadsetLessonTests : PlayerTest
         ScriptedHeadset.Pressed.Clear();
         Frames();
         Assert.True(hand.IsMenuButtonUp());
+        Assert.Empty(Errors);
+    }
+
+    [Fact]
+    public void WhoeverWearsItSavesHisReportWithoutTakingItOff()
+    {
+        ScriptedHeadset.IsLit = false;
+        Use(InteractiveType.PicoVR);
+        var folder = "";
+        FileDialog.Ask(new(FileChoice.Folder, "保存报告", "保存"), chosen => folder = chosen);
+        Assert.True(World.First<FileWindow>() is var asked && asked != null, "the system asks where he does not see it");
+        Seconds(0.5);
+        Click(asked.accept!.Owner.Get<Rect>()!);
+        Assert.NotEmpty(folder);
         Assert.Empty(Errors);
     }
 

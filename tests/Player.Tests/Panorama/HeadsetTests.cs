@@ -1,8 +1,11 @@
+using Engine.Base;
 using Engine.Content;
+using Engine.Interface;
 using Engine.Rendering;
 using Engine.Scenes;
 using Engine.Tests.Content;
 using Player.Controllers;
+using Player.Core;
 using Player.Panorama;
 
 namespace Player.Tests.Panorama;
@@ -42,5 +45,23 @@ public sealed class HeadsetTests : PlayerTest
         Assert.Equal(!walks, player.airWallsGroupTran.Active);
         player.ClearSrc();
         Assert.Equal((new(4, 0, 5), 90f), (feet.Position, eye.Get<Camera>()!.FieldOfView));
+    }
+
+    [Fact]
+    public void HisWindowsGoWithHimToThePlaceWhereHeLooksElsewhere()
+    {
+        Launch.Current.Rig = "PicoVR";
+        Store.Create("DesktopControls");
+        Store.Create("SceneWindows");
+        var player = Store.Create("PanoSourcePlayer")!.Get<PanoSourcePlayer>()!;
+        Assert.True(CtrllerManager.TryGetHead(out var head));
+        var (eye, windows) = (head.Carrier, MsgWinManager.Instance!.Owner.GetAbove<Canvas>()!.Owner);
+        player.SetAvatar(eye.Parent!.Parent!, [head.myMainCam!]);
+        foreach (var heading in (int[])[0, 30])
+        {
+            player.InitializePanoNode(new() { viewRotOffsetY = heading, viewrotOffsetX = 0 });
+            Seconds(1);
+            Assert.Equal(0, Maths.Angle(windows.Position - eye.Position, eye.Forward), 0.5f);
+        }
     }
 }

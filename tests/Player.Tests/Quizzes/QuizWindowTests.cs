@@ -153,9 +153,10 @@ public sealed class QuizWindowTests : HubTest
         Window.examinationBtn.Submit();
         Frames(2);
         Tick(0);
-        // The second half of a slow double click.
+        // The second half of a slow double click, on a picture or a text.
         Seconds(0.5);
         Tick(0);
+        Tick(2);
         Frames(2);
         Window.PreviousPage();
         Frames(2);

@@ -1,6 +1,7 @@
 using System.Runtime.CompilerServices;
 using System.Runtime.InteropServices;
 using Engine.Base;
+using Engine.Devices.OpenXr;
 using Engine.Files;
 using Engine.Interface;
 using SDL;
@@ -17,8 +18,8 @@ internal sealed unsafe class SdlFileDialog : IFileDialog
     public void Show(FileQuestion question, Action<string?, FileFilter?> answer)
     {
         wanted = true;
-        // Among installed files the system would not show those that the learner has added or changed.
-        if (question.StartFolder != "" && Disk.IsShipped(question.StartFolder)) instead = FileWindow.Show(question, answer);
+        // Whoever wears a headset does not see the system's dialog. Among installed files it would not show those that the learner has added or changed.
+        if (Headset.State == HeadsetState.Worn || question.StartFolder != "" && Disk.IsShipped(question.StartFolder)) instead = FileWindow.Show(question, answer);
         else new Asking(question, answer).Show();
     }
 

@@ -69,13 +69,16 @@ public sealed class KMapViewer : Component, IMapViewer
     private string Take(SceneObject root, QVKnowledgeMap entry)
     {
         if (root.Get<KMapSrc>() is not { } map) return "资源里没有知识地图";
-        // A map may stand in the list of maps or among the other resources.
-        map.courseXDoc = entry.ReferentXDoc ?? (entry.MyXMLNode?.OwnerDocument is { DocumentElement.Name: "course" } listed ? listed : null);
-        (map.coursePrefix, map.srcFolderUrl) = (entry.urlPrefix, CourseSrcUtility.GetUrlPrefix(entry.Url));
+        // Whoever searches for it, or opens it again, comes without its course.
+        var listed = CourseOf(entry) is null && SrcIndex.Current.MapAt(entry.OwnAddress) is { } known ? known : entry;
+        (map.courseXDoc, map.coursePrefix, map.srcFolderUrl) = (CourseOf(listed), listed.urlPrefix, CourseSrcUtility.GetUrlPrefix(entry.Url));
         Log.Info("知识地图文件夹地址：" + map.srcFolderUrl);
         LoadKMapSrcUI(root);
         return "";
     }
+
+    /// <summary>A map may stand in the list of maps or among the other resources.</summary>
+    private static XmlDocument? CourseOf(QVKnowledgeMap entry) => entry.ReferentXDoc ?? (entry.MyXMLNode?.OwnerDocument is { DocumentElement.Name: "course" } course ? course : null);
 
     private static void OverrideKMark(KMapSrc map, XmlElement block, string prefix)
     {

@@ -75,8 +75,12 @@ public sealed class KMark : Component
         var map = Owner.GetAbove<KMapSrc>();
         if (targetSrcUrl.Contains(':') || targetSrcUrl.Contains("[VLVR]"))
         {
-            if (map == null || !OpensAsListed(map.courseXDoc?.All("//src").FirstOrDefault(src => src.GetAttribute("url") == targetSrcUrl), map))
-                CourseSrcUtility.GeneralLoad(CourseSrcUtility.LinkFrom(map == null ? "" : map.srcFolderUrl, targetSrcUrl), name: markName);
+            var listed = map == null ? null : map.courseXDoc?.All("//src").FirstOrDefault(src => src.GetAttribute("url") == targetSrcUrl);
+            if (map != null && OpensAsListed(listed, map)) return "";
+            var address = CourseSrcUtility.LinkFrom(map == null ? "" : map.srcFolderUrl, targetSrcUrl);
+            // A map that was opened again from what was open lately does not know its course.
+            if (listed is null && SrcIndex.Current.IdOf(address) is { Length: > 0 } id && ActiveSrcListManager.Instance is var hub && hub != null) hub.LoadSrcByUrlName(address, markName, id, null, null);
+            else CourseSrcUtility.GeneralLoad(address, name: markName);
         }
         else if (targetSrcUrl.StartsWith(InCourse, StringComparison.Ordinal))
             return map != null && map.courseXDoc is { } listing ? OpenByPlace(listing, map, targetSrcUrl[InCourse.Length..]) : "编号所指的资源不存在";

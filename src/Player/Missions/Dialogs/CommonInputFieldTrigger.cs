@@ -17,6 +17,10 @@ public sealed class CommonInputFieldTrigger : StepWindow
     [Part("AnalysisText")] public Label analysisText = null!;
     [Part("Confirm")] public Button confimBtn = null!;
 
+    /// <summary>Whoever writes Chinese writes units in it, too.</summary>
+    private static readonly Dictionary<string, string> UnitsInChinese = new(
+        [new("mL", "毫升"), new("L", "升"), new("mm", "毫米"), new("cm", "厘米"), new("m", "米"), new("g", "克"), new("kg", "千克"), new("s", "秒"), new("mol/L", "摩尔/升"), new("mmHg", "毫米汞柱")], StringComparer.OrdinalIgnoreCase);
+
     private readonly List<InputField> inputFieldsList = [];
     private CommonInputFieldStep step = null!;
 
@@ -113,29 +117,29 @@ public sealed class CommonInputFieldTrigger : StepWindow
     private bool IsRight(int item, string written) => Items[item].standardAnswers.Where((answer, i) => Plain(answer) == written
         || Text($"inputItemInfoList[{item}].standardAnswers[{i}]", answer) is var english && english != answer && Plain(english).Equals(written, StringComparison.OrdinalIgnoreCase)).Any();
 
-    /// <summary>The title of a number, or its value, names its unit, and many write it once more, as they are taught to.</summary>
+    /// <summary>The title or the value names the unit, and many write it once more, as they are taught to. A value that is a text keeps it.</summary>
     private string Written(int item)
     {
         var (asked, written) = (Items[item], Plain(inputFieldsList[item].Text));
-        if (asked.inputType is not (InputType.Float or InputType.Int) && (asked.targetDatum == null || asked.targetDatum is CommonStringDatum)) return written;
+        if (asked.inputType is not (InputType.Float or InputType.Int) && asked.targetDatum is CommonStringDatum) return written;
         var title = Text($"inputItemInfoList[{item}].title", asked.title);
         return WithoutUnit(written, [asked.targetDatum == null ? "" : asked.targetDatum.unit, .. title.Split('（', '）', '(', ')', '，', ',')]);
     }
 
-    /// <summary>What was written, as it was meant: nobody sees blanks at its ends, and Chinese keyboards also write wide digits and round stops.</summary>
+    /// <summary>What was written, as it was meant: nobody sees blanks at its ends, Chinese keyboards also write wide digits and round stops, and English readers leave out a nought before the point.</summary>
     internal static string Plain(string text)
     {
         var plain = text.Trim().Select(static letter => letter is >= '０' and <= '９' or '．' or '－' ? (char)(letter - '０' + '0') : letter).ToArray();
         for (var i = 1; i < plain.Length - 1; i++)
             if (plain[i] == '。' && char.IsAsciiDigit(plain[i - 1]) && char.IsAsciiDigit(plain[i + 1])) plain[i] = '.';
-        return new(plain);
+        return plain is ['.', >= '0' and <= '9', ..] ? "0" + new string(plain) : new(plain);
     }
 
     /// <summary>A number as it stands before its unit, if it is one of these.</summary>
     internal static string WithoutUnit(string written, params string[] units)
     {
-        foreach (var unit in units)
-            if (unit.Trim() is [not (>= '0' and <= '9' or '.'), ..] end && written.EndsWith(end, StringComparison.OrdinalIgnoreCase)
+        foreach (var unit in units.SelectMany(static unit => new[] { unit.Trim(), UnitsInChinese.GetValueOrDefault(unit.Trim(), "") }))
+            if (unit is [not (>= '0' and <= '9' or '.'), ..] end && written.EndsWith(end, StringComparison.OrdinalIgnoreCase)
                 && written[..^end.Length].TrimEnd() is [.., >= '0' and <= '9'] number) return number;
         return written;
     }

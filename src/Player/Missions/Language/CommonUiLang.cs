@@ -93,6 +93,7 @@ public static class CommonUiLang
         ("该步骤的值已自动设置*", "The value has been set for you"),
         ("本步骤需要验证操作的结果数据，确定的话将完成当前步骤并锁定此操作数据，取消的话还可以重新调节。*", "Does this value count? OK ends the step and keeps the value; with Cancel you can go on adjusting.*"),
         ("还没有执行到这一步，不能操作位自动执行", "It is not this step's turn yet"),
+        ("基础知识点得分为：\n*", "Points for what you know: *"),
         ("该步骤不需要抓取该部件", "This part is not needed in this step"),
         ("该步骤不需要拖动该部件", "This part is not to be moved in this step"),
         ("头显的连接断了。重新启动它的程序，课程就从这里继续", "The headset is disconnected. Restart its program, and the lesson goes on from here."),

@@ -75,7 +75,7 @@ public sealed partial class CommonStepsViewer
         ("上传报告", "Upload report"),
         ("保存报告", "Save report"),
         ("提交报告", "Submit report"),
-        ("还没有全部完成。现在提交的话，之后的操作不再计入成绩。", "Not everything is finished. What you do after submitting will not count."),
+        ("还没有全部完成。现在提交的话，之后的操作不再计入成绩；若已有成绩，这次提交会覆盖之前的成绩。", "Not everything is finished. What you do after submitting will not count, and an earlier result is replaced."),
         ("当前子任务完成后才计分。", " The current subtask counts only when it is finished."),
         (RunContainer.Undone, "not done"),
         ("现在提交", "Submit now"),

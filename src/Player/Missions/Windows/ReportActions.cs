@@ -111,7 +111,7 @@ public sealed class ReportActions : Component
             return;
         }
         if (isOver() || Sheet.IsFrozen || MsgWinManager.Instance == null) Send(platform, pressed);
-        else MsgWinManager.Instance.ShowMsg(translate("还没有全部完成。现在提交的话，之后的操作不再计入成绩。") + (isWithinTask?.Invoke() == true ? translate("当前子任务完成后才计分。") : ""), translate("现在提交"), () => { if (this != null) Send(platform, pressed); }, destroys: true);
+        else MsgWinManager.Instance.ShowMsg(translate("还没有全部完成。现在提交的话，之后的操作不再计入成绩；若已有成绩，这次提交会覆盖之前的成绩。") + (isWithinTask?.Invoke() == true ? translate("当前子任务完成后才计分。") : ""), translate("现在提交"), () => { if (this != null) Send(platform, pressed); }, destroys: true);
     }
 
     private ReportSheet Sheet => sheet.Owner.GetBelow<ReportSheet>(inactiveToo: true)!;

@@ -1,0 +1,34 @@
+using System.Text.Json.Nodes;
+
+namespace LocalServer;
+
+// Tours by places, views and marks, as their authors write them.
+public sealed partial class AuthoredCourses
+{
+    private static readonly string[]
+        OfTour = ["id!", "name!", "intro", "start!", "nodes[]!"],
+        OfPlace = ["id!", "name!", "file!", "view{}!", "spots[]"],
+        OfView = ["yaw#!", "pitch#!"],
+        OfSpot = ["id", "name!", "text", "yaw#!", "pitch#!", "to", "resource"];
+
+    /// <summary>None if the tour has mistakes, which are told then; the one that was packed before stays.</summary>
+    internal JsonObject? ReadTour(string path)
+    {
+        var file = Read(path);
+        if (file.Root is not { } tour || !Fields(file, tour, OfTour)) return null;
+        var places = tour["nodes"]!.AsArray().OfType<JsonObject>().Select(IdOf).ToHashSet();
+        CheckPlace(tour, "start");
+        foreach (var place in Objects(file, tour, "nodes", OfPlace))
+        {
+            HasFile(file, place, "file");
+            Fields(file, place["view"]!.AsObject(), OfView);
+            foreach (var spot in Objects(file, place, "spots", OfSpot)) CheckPlace(spot, "to");
+        }
+        return file.HasMistakes ? null : tour;
+
+        void CheckPlace(JsonObject at, string field)
+        {
+            if (at[field]?.ToString() is { } place && !places.Contains(place)) file.Tell(at, field, $"there is no place {place}{Near(place, places)}");
+        }
+    }
+}
