@@ -50,6 +50,9 @@ public sealed class SceneLoad : IWait
         return load;
     }
 
+    /// <summary>What is still being read comes no more: another start of the engine would get it.</summary>
+    internal static void Reset() => latest = null;
+
     /// <summary>Makes the new scene beside the old one, a little in each frame, and then lets it enter.</summary>
     private void Build(SceneFile? file)
     {

@@ -206,6 +206,7 @@ public static class App
         Tracked.Reset();
         FileDialog.Reset();
         World.Reset();
+        SceneLoad.Reset();
         Mixer.Reset();
         Microphone.Reset();
         WebCamera.Reset();

@@ -50,7 +50,12 @@ public sealed class Visit
     /// <summary>The learner has left.</summary>
     public bool IsOver { get; private set; }
 
-    public void BeginLoad() => (Load, Failure) = (VisitLoad.Begun, "");
+    /// <summary>What was there has perhaps made room for another scene, and comes anew: nobody has its run yet.</summary>
+    public void BeginLoad()
+    {
+        (Load, Failure, HandedIn) = (VisitLoad.Begun, "", false);
+        HandedInTo.Clear();
+    }
 
     /// <summary>What was loaded is there.</summary>
     /// <returns>False if the learner has left meanwhile. Nobody takes the body then, so it is destroyed.</returns>

@@ -206,7 +206,8 @@ public sealed partial class ActiveSrcListManager
         }
         report.OpenReportWindow();
         // After the last step the report is open already: without a word, the answer seems to have handed it in.
-        TipsWinManager.Tell($"还没有提交。请点击学习报告下方的“{ClosingQuestion.ButtonToSubmit}”");
+        var isOnItsWay = GeneralSrcOpDataManager.Instance is var manager && manager != null && manager.IsSubmittingSrcOpData;
+        TipsWinManager.Tell(isOnItsWay ? "正在提交，请稍候" : $"还没有提交。请点击学习报告下方的“{ClosingQuestion.ButtonToSubmit}”");
         if (then is not null) StartRoutine(FollowReport(entry, report, then));
 
         static IReportContentScrollViewer? FindReport(SceneObject? place) => place == null ? null : place.GetBelow<IReportContentScrollViewer>(inactiveToo: true);

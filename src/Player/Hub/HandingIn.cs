@@ -132,7 +132,7 @@ public sealed class HandingIn(OpenResources open) : IReport
         }, error);
         else manager.SubmitWithReport(record, report, ReportNameOf(entry), Accepted, () =>
         {
-            visit.HandedInTo.Add(server);
+            if (run != null) visit.HandedInTo.Add(server);
             TipsWinManager.Tell("数据和报告均已提交", TipsKind.Success);
             done?.Invoke();
         }, error);
@@ -156,7 +156,8 @@ public sealed class HandingIn(OpenResources open) : IReport
         manager.FillSystemInfoToSrcOpData(record, entry.ID, entry.OriUrl ?? "");
         manager.SubmitSrcOpData(record, () =>
         {
-            visit.HandedIn = run.IsHandedIn = true;
+            // Its scene may have gone, and come anew with another run.
+            if (run != null) visit.HandedIn = run.IsHandedIn = true;
             TipsWinManager.Tell("已提交，服务器正在登记，请稍后在课程班查看", TipsKind.Success);
             done?.Invoke();
         }, error);

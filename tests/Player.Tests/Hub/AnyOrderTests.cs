@@ -152,7 +152,9 @@ public sealed class AnyOrderTests : PlayerTest, IClassFixture<Film>
             Frames();
             if (ActiveSrcListManager.Instance == null) continue;
             foreach (var entry in Hub.activeSrcCellList)
-                if (ClosingQuestion.IsScored(entry) && SrcOpDataContainer.Of(entry.Visit) is { HasBegun: true } run && Judged.GetValue(run) is not null && !entry.Loading) tests[entry.Visit] = (entry.Name, run.StartTimeStamp);
+                // He has taken back his only answer.
+                if (entry.Type == SrcType.QuizLib && SrcOpDataContainer.Of(entry.Visit) is { HasBegun: false }) tests.Remove(entry.Visit);
+                else if (ClosingQuestion.IsScored(entry) && SrcOpDataContainer.Of(entry.Visit) is { HasBegun: true } run && Judged.GetValue(run) is not null && !entry.Loading) tests[entry.Visit] = (entry.Name, run.StartTimeStamp);
         }
     }
 

@@ -244,6 +244,24 @@ public sealed class ClosingTests : HubTest
         Assert.False(second.LoadedFail);
     }
 
+    /// <summary>Another scene has taken its place meanwhile.</summary>
+    [Fact]
+    public void ATestThatComesAnewIsNotTheOneThatWasHandedIn()
+    {
+        var first = Authored("甲[cuss]", $"""<Scene> <Object name="CussRoot"> <CustomSceneSrc /> {Steps} </Object> </Scene>""", scene: true);
+        Show(first);
+        first.haveSubmitOpDataToVLVRServer = true;
+        first.haveSubmitOpDataToExtServerNames.Add("ilabx");
+        Show(Authored("乙[cuss]", "<Scene> <Object name=\"CussRoot2\"> <CustomSceneSrc /> </Object> </Scene>", scene: true));
+        GoBack();
+        Until(() => World.First<CommonMissionSrc>() != null && first is { Loading: false });
+        Seconds(0.6);
+        World.First<CommonMissionSrc>()!.StartMission();
+        Assert.Empty(first.haveSubmitOpDataToExtServerNames);
+        GoBack();
+        Assert.True(MsgWinManager.Instance!.isOpen);
+    }
+
     private static QVSrcCell Run(string name) => Entry($"""<src id="{name}" name="{name}" url="{Text(name).Url}"/>""");
 
     private static void Answer(string label) => MsgWinManager.Instance!.Owner.GetAllBelow<Button>().Find(button => button.Label != null && button.Label.Text == label)!.Submit();

@@ -66,10 +66,11 @@ public sealed class OutsideReportTests : ReportTest
     private static (string Server, string? Adapter) Receivers => (Installation.Current.Receiver.Id, GeneralSrcOpDataManager.Instance!.DataServerId);
 
     /// <summary>Hands a run with one step left in at the experiment platform, up to the answer to its record.</summary>
-    private static void HandInOutside(ExperimentPlatform platform)
+    private static void HandInOutside(ExperimentPlatform platform, long clockWasAhead = 0)
     {
         Installation.Current.OutsideRoots = new() { ["ilabx"] = platform.Root };
         Begin(moreSteps: 10);
+        World.First<SrcOpDataContainer>()!.StartTimeStamp += clockWasAhead;
         Do("Pan");
         Window.OpenReportWindow();
         Seconds(0.5);
@@ -109,6 +110,35 @@ public sealed class OutsideReportTests : ReportTest
         Until(() => Kept("Open").Any(static run => run["receiver"].Text == "vlvr"));
         Actions.submitDataBtn.Submit();
         Until(() => Taken.Count == 1 && !Kept("Open").Any());
+    }
+
+    /// <summary>No platform takes a run that ended before it began.</summary>
+    [Fact]
+    public void ARunInWhichTheClockWasSetBackIsTaken()
+    {
+        using var platform = new ExperimentPlatform();
+        HandInOutside(platform, clockWasAhead: 3_600_000);
+        Until(() => Actions.submitToILabxBtn.IsInteractable);
+        Assert.Equal("数据和报告均已提交", Tip);
+        Assert.InRange((int)platform.Records.Values.Single()["timeUsed"]!, 1, 60);
+    }
+
+    /// <summary>At the school's sign-in nobody asks for a national platform: he can only be asked while he still has access there.</summary>
+    [Fact]
+    public void WhatANationalPlatformHasNotTakenIsAskedAboutWhenTheLessonIsClosed()
+    {
+        Installation.Current.Start.MainSceneLoaded = true;
+        using var platform = new ExperimentPlatform();
+        platform.On("/data_upload").Times(1).Refuse();
+        HandInOutside(platform);
+        Until(() => Actions.submitToILabxBtn.IsInteractable);
+        Assert.Empty(platform.Records);
+        Hub.ActionOfRemovingCurFocusSrcCell();
+        var box = MsgWinManager.Instance!;
+        Until(() => box.isOpen && box.btn1.Interactable);
+        Assert.Contains("现在提交到国家虚拟仿真实验教学课程共享平台吗", box.tipsText.Text);
+        box.btn1.Submit();
+        Until(() => platform.Records.Count == 1 && !Kept("").Any());
     }
 
     /// <summary>He may have tried a national platform first: what ends unasked is owed to the school, in the school's own form.</summary>

@@ -64,7 +64,9 @@ public sealed partial class GeneralSrcOpDataManager
     private IEnumerator<IWait?> SendUnsent(OutsideAdapter? outside)
     {
         var (target, token, turn) = (TargetOf(outside), tokenSeen, outside == null ? 0 : outside.Turn);
-        var waiting = UnsentRuns.For(target);
+        // He may have chosen it in a lesson, and be asked when that is closed.
+        var platform = outside == null ? "" : Installation.Current.Receiver.Name;
+        List<UnsentRuns.Run>? waiting = null;
         // Whoever signed in to hand something in does so at once, and that goes first.
         yield return null;
         yield return null;
@@ -86,12 +88,14 @@ public sealed partial class GeneralSrcOpDataManager
                     yield return null;
                     continue;
                 }
+                // What he signed in for may not have been taken, and at the next sign-in nobody asks for a national platform.
+                waiting ??= UnsentRuns.For(target);
                 // He may have handed in newer ones. What is still open he hands in himself.
                 waiting.RemoveAll(run => !UnsentRuns.IsKept(run.file) || IsOpen(run));
                 offered = NextToOffer(BestOfEach(waiting).FindAll(run => run.refused.Length == 0 || outside == null || run.refused != outside.OriginNow(run.record)), oneByOne);
                 var others = offered.Count > 1 ? Answer.OneByOne : Answer.Discard;
                 if (offered.Count == 0) yield break;
-                box.ShowMsg(QuestionAbout(offered, target) + (outside == null ? "" : outside.WarningBefore), "提交", offered.Count > 1 ? "逐个选择" : "不提交", () => answer = Answer.Send, () => answer = others, () => answer = Answer.Later);
+                box.ShowMsg(QuestionAbout(offered, target, platform) + (outside == null ? "" : outside.WarningBefore), "提交", offered.Count > 1 ? "逐个选择" : "不提交", () => answer = Answer.Send, () => answer = others, () => answer = Answer.Later);
                 box.ComesUnasked();
                 var question = box.tipsText.Text;
                 while (answer == Answer.None && box != null && box.isOpen && box.tipsText.Text == question) yield return null;
@@ -104,7 +108,7 @@ public sealed partial class GeneralSrcOpDataManager
                 continue;
             }
             // Behind one that was cut short, and that he does not want, a whole one may wait.
-            var answered = waiting.FindAll(run => offered.Exists(run.IsOfSame) && (answer == Answer.Send || !offered.TrueForAll(IsCutShort) || IsCutShort(run)));
+            var answered = waiting!.FindAll(run => offered.Exists(run.IsOfSame) && (answer == Answer.Send || !offered.TrueForAll(IsCutShort) || IsCutShort(run)));
             // What is still refused is asked about at the next sign-in.
             waiting.RemoveAll(answered.Contains);
             if (answer == Answer.Discard) answered.ForEach(run => UnsentRuns.Remove(run.file));
@@ -154,7 +158,7 @@ public sealed partial class GeneralSrcOpDataManager
 
     private static bool IsCutShort(UnsentRuns.Run run) => run.record.status == Unfinished;
 
-    private static string QuestionAbout(List<UnsentRuns.Run> runs, UnsentRuns.Target target)
+    private static string QuestionAbout(List<UnsentRuns.Run> runs, UnsentRuns.Target target, string platform)
     {
         var lines = runs.Take(MostNamed).Select(run =>
         {
@@ -162,7 +166,7 @@ public sealed partial class GeneralSrcOpDataManager
             return $"{day.Year}年{day.Month}月{day.Day}日的“{run.Name}”（{run.record.score} 分{(IsCutShort(run) ? "，未完成" : "")}）{(run.IsFor(target.Server) ? "" : $"（原定提交到 {run.server}）")}";
         });
         var more = runs.Count > MostNamed ? $"\n还有 {runs.Count - MostNamed} 次" : "";
-        return $"以下成绩还没有提交成功，现在提交吗？\n{string.Join('\n', lines)}{more}\n若已有成绩，这次提交会覆盖之前的成绩。{(runs.Count > 1 ? "选择“逐个选择”，可以分别决定。" : "选择“不提交”，这里保存的成绩会被删除。")}";
+        return $"以下成绩还没有提交成功，现在提交{(platform.Length > 0 ? "到" + platform : "")}吗？\n{string.Join('\n', lines)}{more}\n若已有成绩，这次提交会覆盖之前的成绩。{(runs.Count > 1 ? "选择“逐个选择”，可以分别决定。" : "选择“不提交”，这里保存的成绩会被删除。")}";
     }
 
     /// <summary>The learner still has the run before him.</summary>

@@ -10,6 +10,7 @@ public abstract class RunContainer : SrcOpDataContainer
     public const string Undone = "未完成";
 
     private FrozenRun? run;
+    private double begun;
     private string written = "", readable = "";
 
     /// <summary>The resource is there.</summary>
@@ -18,7 +19,7 @@ public abstract class RunContainer : SrcOpDataContainer
     /// <summary>Kept by the resource, since scenes may write a report of their own; empty before.</summary>
     protected abstract string ReportContent { get; set; }
 
-    protected override void OnWake() => StartTimeStamp = Time.UtcMilliseconds;
+    protected override void OnWake() => (StartTimeStamp, begun) = (Time.UtcMilliseconds, Time.Real);
 
     /// <summary>Title, status, score and number of steps.</summary>
     protected abstract SrcOpData Totals();
@@ -82,8 +83,9 @@ public abstract class RunContainer : SrcOpDataContainer
 
     private FrozenRun Freeze()
     {
-        var totals = Totals();
-        (totals.startTime, totals.endTime) = (StartTimeStamp, Time.UtcMilliseconds);
+        var (totals, now) = (Totals(), Time.UtcMilliseconds);
+        // Where the clock was set back meanwhile it would end before it began, and national platforms take no such run.
+        (totals.startTime, totals.endTime) = (StartTimeStamp, now >= StartTimeStamp ? now : StartTimeStamp + (long)((Time.Real - begun) * 1000));
         (totals.timeUsed, totals.report) = (FrozenRun.Seconds(totals.startTime, totals.endTime), GetReportText());
         if (!GoesOn) Log.Info("添加的总步骤数 ： " + totals.stepsCount, this);
         return new(totals, [.. Steps()], NumbersSteps);
