@@ -92,7 +92,8 @@ public sealed class VisitTests : TourTest
         Seconds(1.5);
         Assert.True(Seen().Z > 0 && System.Numerics.Vector3.Distance(seen, Seen()) < 100 && model.MyMainBody!.ActiveInHierarchy, $"{seen} {Seen()}");
         GoBack();
-        Assert.True(Head.LockTranslating && IsSeen);
+        // Its picture is read again.
+        Until(() => Head.LockTranslating && IsSeen);
         GoBack();
         Assert.Empty(Errors);
 
