@@ -1,8 +1,6 @@
 using System.Globalization;
-using System.Numerics;
 using Engine.Base;
 using Engine.Files;
-using Engine.Input;
 using Engine.Interface;
 using Engine.Net;
 using Engine.Rendering;
@@ -56,17 +54,11 @@ public sealed partial class QuizManager : Component
 
     private const float WidthAside = 720;
 
-    /// <summary>Seconds in which nobody has read the page that a pick has brought and means the same place.</summary>
-    private const double TimeToRead = 1;
+    /// <summary>The page that a pick has brought.</summary>
+    private ShownAnswer brought;
 
-    /// <summary>How far a hand slips between two clicks on one thing, as a share of the screen's height.</summary>
-    private const float Slip = 0.03f;
-
-    private double readable;
-    private Vector2 pickedAt;
-
-    /// <summary>What is clicked now is the second half of a slow double click on the page before. Whoever has moved on knows the answer by heart.</summary>
-    internal bool IsUnread => Time.Now < readable && Vector2.Distance(Mouse.Position, pickedAt) < Screen.Height * Slip;
+    /// <summary>What is clicked now is the second half of a slow double click on the page before.</summary>
+    internal bool IsUnread => !brought.WasRead;
 
     private Window Window => Owner.Get<Window>()!;
 
@@ -149,7 +141,7 @@ public sealed partial class QuizManager : Component
 
     public void JumpPage(int page)
     {
-        readable = 0;
+        brought = default;
         CurrentPage = page;
         ShowPage();
     }
@@ -200,7 +192,7 @@ public sealed partial class QuizManager : Component
             {
                 Sheet.PageScore[CurrentPage] = isRight ? 1 : 0;
                 NextPage();
-                (readable, pickedAt) = (Time.Now + TimeToRead, Mouse.Position);
+                brought.Show();
             }
             else
             {

@@ -218,10 +218,13 @@ public sealed class DialogTests : StationTest
             Seconds(0.3);
         }
         Say("继续");
-        // Nor does he mean what a slow double click meets.
-        Answer("倒掉溶液，重新开始").Submit();
-        Assert.Equal(1, window.curActiveItemNum);
-        Seconds(0.2);
+        // Nor does he mean what a slow double click meets, however slow.
+        foreach (var _ in (int[])[1, 2])
+        {
+            Answer("倒掉溶液，重新开始").Submit();
+            Assert.Equal(1, window.curActiveItemNum);
+            Seconds(0.2);
+        }
         var next = new SceneObject("Next", mission.Owner).Add<CommonActorStep>(step => (step.fullScoreOfStep, step.gameObjectDrivingStep) = (10, mission.Owner));
         next.ShowUnactiveError();
         TipsWinManager.Instance!.tipsString = "";
