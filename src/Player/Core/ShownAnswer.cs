@@ -1,18 +1,31 @@
+using System.Numerics;
 using Engine.Base;
+using Engine.Input;
 
 namespace Player.Core;
 
 /// <summary>
-/// What the learner is told once he has answered or sent something, such as the marks of a judged question. The second
-/// half of a double click must not take it away unread.
+/// What the learner is told or asked next once he has answered or sent something, such as the marks of a judged question. The
+/// second half of a double click must not take it away unread.
 /// </summary>
 public struct ShownAnswer
 {
     private const float DoubleClick = 0.4f;
 
-    private double since;
+    /// <summary>Seconds in which nobody has read a question and means the place where he has clicked last.</summary>
+    private const float TimeToRead = 1;
 
-    public readonly bool WasSeen => Time.Now - since > DoubleClick;
+    /// <summary>How far a hand slips between two clicks on one thing, as a share of the screen's height.</summary>
+    private const float Slip = 0.03f;
 
-    public void Show() => since = Time.Now;
+    /// <summary>Nothing holds anybody up as long as nothing was shown.</summary>
+    private double? since;
+    private Vector2 clickedAt;
+
+    public readonly bool WasSeen => !(Time.Now - since <= DoubleClick);
+
+    /// <summary>For questions, which a slow double click answers, too. Whoever has moved on knows them by heart.</summary>
+    public readonly bool WasRead => !(Time.Now - since <= TimeToRead) || Vector2.Distance(Mouse.Position, clickedAt) > Screen.Height * Slip;
+
+    public void Show() => (since, clickedAt) = (Time.Now, Mouse.Position);
 }

@@ -54,13 +54,11 @@ public sealed partial class QuizManager : Component
 
     private const float WidthAside = 720;
 
-    /// <summary>Seconds in which nobody can have read the page that a pick has brought.</summary>
-    private const double TimeToRead = 1;
-
-    private double readable;
+    /// <summary>The page that a pick has brought.</summary>
+    private ShownAnswer brought;
 
     /// <summary>What is clicked now is the second half of a slow double click on the page before.</summary>
-    internal bool IsUnread => Time.Now < readable;
+    internal bool IsUnread => !brought.WasRead;
 
     private Window Window => Owner.Get<Window>()!;
 
@@ -143,7 +141,7 @@ public sealed partial class QuizManager : Component
 
     public void JumpPage(int page)
     {
-        readable = 0;
+        brought = default;
         CurrentPage = page;
         ShowPage();
     }
@@ -194,7 +192,7 @@ public sealed partial class QuizManager : Component
             {
                 Sheet.PageScore[CurrentPage] = isRight ? 1 : 0;
                 NextPage();
-                readable = Time.Now + TimeToRead;
+                brought.Show();
             }
             else
             {

@@ -218,10 +218,13 @@ public sealed class DialogTests : StationTest
             Seconds(0.3);
         }
         Say("继续");
-        // Nor does he mean what a slow double click meets.
-        Answer("倒掉溶液，重新开始").Submit();
-        Assert.Equal(1, window.curActiveItemNum);
-        Seconds(0.2);
+        // Nor does he mean what a slow double click meets, however slow.
+        foreach (var _ in (int[])[1, 2])
+        {
+            Answer("倒掉溶液，重新开始").Submit();
+            Assert.Equal(1, window.curActiveItemNum);
+            Seconds(0.2);
+        }
         var next = new SceneObject("Next", mission.Owner).Add<CommonActorStep>(step => (step.fullScoreOfStep, step.gameObjectDrivingStep) = (10, mission.Owner));
         next.ShowUnactiveError();
         TipsWinManager.Instance!.tipsString = "";
@@ -339,14 +342,16 @@ public sealed class DialogTests : StationTest
     /// <summary>An English word is right with any capitals; a formula is another substance.</summary>
     [Theory]
     [InlineData("CO", "Co", false)]
-    [InlineData("酚酞", "Phenolphthalein", true)]
+    [InlineData("酚酞", "Phenolphthalein.", true)]
     [InlineData("24.5/24.6", "24.5/24.6 mL", true)]
     [InlineData("0.20", ".20", true)]
-    public void WhatIsWrittenCountsAsItIsMeant(string right, string written, bool counts)
+    [InlineData("102/64", "102、64毫米汞柱", true, "血压（mmHg，收缩压/舒张压）")]
+    [InlineData("104", "104 BPM", true, "脉搏（次/分）")]
+    public void WhatIsWrittenCountsAsItIsMeant(string right, string written, bool counts, string title = "消耗体积（mL）")
     {
         Begin("ReadingStation", english: "酚酞 = phenolphthalein");
         var item = ((CommonInputFieldStep)mission.stepsList[0]).inputItemInfoList[0];
-        (item.standardAnswers, item.inputType, item.targetDatum) = ([right], InputType.Text, null);
+        (item.title, item.standardAnswers, item.inputType, item.targetDatum) = (title, [right], InputType.Text, null);
         Click("Write");
         Seconds(0.7);
         var window = Window<CommonInputFieldTrigger>();

@@ -94,7 +94,7 @@ public abstract class MissionTest : StationTest
                 var answers = window.chatButtonItemsTranParent.GetAllBelow<Button>();
                 press(answers.Find(button => button.Owner.Name == "0") ?? answers[0]);
                 // He reads the next one before he answers it.
-                Seconds(0.5);
+                Seconds(1.1);
             }
         }
         for (var i = 0; i < 20 && !step.IsFinished; i++) Seconds(0.5);

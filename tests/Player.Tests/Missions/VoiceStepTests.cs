@@ -183,6 +183,9 @@ public sealed class VoiceStepTests : StationTest
         Seconds(0.5);
         step.ProcessRecognizedResultText_ByFwvAudioFileUrlToStringByAliSenseVoice("");
         Window.Skip();
+        // What costs points is asked first.
+        Assert.Equal(noise > 0, MsgWinManager.Instance!.isOpen);
+        if (noise > 0) Answer("确定");
         Seconds(1);
         Assert.Equal((true, lost, record), (step.IsFinished, step.minusScoreOfStep / step.fullScoreOfStep, step.srcOpStep.scoringModel));
     }
@@ -259,6 +262,7 @@ public sealed class VoiceStepTests : StationTest
         Window.Confirm();
         Seconds(0.5);
         Window.Skip();
+        Answer("确定");
         var lost = step.srcOpStep.scoringModel;
         step.ProcessRecognizedResultText_ByFwvAudioFileUrlToStringByAliSenseVoice("太迟了");
         Assert.Equal((lost, ""), (step.srcOpStep.scoringModel, step.resultStr));
@@ -292,6 +296,7 @@ public sealed class VoiceStepTests : StationTest
             Assert.Equal(sign, Window.playIcon.Glyph);
         }
         Window.Skip();
+        Answer("确定");
         Seconds(0.5);
         Assert.False(SoundManager.Instance.interactiveAudioSource!.IsPlaying);
     }

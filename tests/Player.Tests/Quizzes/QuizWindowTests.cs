@@ -179,6 +179,23 @@ public sealed class QuizWindowTests : HubTest
         Assert.Equal("C", Ticked);
     }
 
+    [Fact]
+    public void WhoKnowsTheTestByHeartIsNotTooFast()
+    {
+        const string page = "<Page correctAnswer='A'> <question>哪个？</question> <select>甲.png</select> <select>乙.png</select> <select>字</select> </Page>";
+        Quiz("标志", $"<Quiz> {page} {page} {page} </Quiz>");
+        Window.examinationBtn.Submit();
+        Frames(2);
+        foreach (var (place, option) in new[] { (200, 0), (500, 1), (800, 2) })
+        {
+            ScriptedInput.Move(place, 300);
+            Frames(2);
+            Tick(option);
+            Seconds(0.3);
+        }
+        Assert.Equal("ABC", string.Concat(Window.QuizList.Select(static quiz => quiz.Selection)));
+    }
+
     /// <summary>Whoever double-clicks everything answers every question.</summary>
     [Fact]
     public void ADoubleClickOnTheNextPageLeavesNoQuestionOut()

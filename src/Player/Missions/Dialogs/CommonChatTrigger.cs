@@ -143,7 +143,7 @@ public sealed class CommonChatTrigger : StepWindow
     private void Answer(int number, int choice)
     {
         // Whoever double-clicks slowly has neither chosen nor read what comes to stand there.
-        if (IsExecuted || number != curActiveItemNum || !line.WasSeen) return;
+        if (IsExecuted || number != curActiveItemNum || !line.WasSeen || choice >= 0 && !line.WasRead) return;
         Mission()?.Operated();
         var item = Items[number];
         var isWrong = choice > 0 && item.theFirstOptionIsStandardAnswer;

@@ -17,10 +17,6 @@ public sealed class CommonInputFieldTrigger : StepWindow
     [Part("AnalysisText")] public Label analysisText = null!;
     [Part("Confirm")] public Button confimBtn = null!;
 
-    /// <summary>Whoever writes Chinese writes units in it, too.</summary>
-    private static readonly Dictionary<string, string> UnitsInChinese = new(
-        [new("mL", "毫升"), new("L", "升"), new("mm", "毫米"), new("cm", "厘米"), new("m", "米"), new("g", "克"), new("kg", "千克"), new("s", "秒"), new("mol/L", "摩尔/升"), new("mmHg", "毫米汞柱")], StringComparer.OrdinalIgnoreCase);
-
     private readonly List<InputField> inputFieldsList = [];
     private CommonInputFieldStep step = null!;
 
@@ -89,7 +85,7 @@ public sealed class CommonInputFieldTrigger : StepWindow
         {
             inputFieldsList[i].ReadOnly = true;
             inputFieldsList[i].Owner.Parent!.Find("Panel")!.GetOrAdd<Group>().Interactable = false;
-            if (Items[i].standardAnswers.Length > 0) Items[i].answerRight = IsRight(i, Plain(inputFieldsList[i].Text)) || IsRight(i, Written(i));
+            if (Items[i].standardAnswers.Length > 0) Items[i].answerRight = IsRight(i);
         }
         if (Array.TrueForAll(Items, item => item.standardAnswers.Length == 0 || item.answerRight))
         {
@@ -114,34 +110,21 @@ public sealed class CommonInputFieldTrigger : StepWindow
     }
 
     /// <summary>Who reads the lesson in English writes English words, and they may begin large. Formulas and units may not: CO is not Co.</summary>
-    private bool IsRight(int item, string written) => Items[item].standardAnswers.Where((answer, i) => Plain(answer) == written
-        || Text($"inputItemInfoList[{item}].standardAnswers[{i}]", answer) is var english && english != answer && Plain(english).Equals(written, StringComparison.OrdinalIgnoreCase)).Any();
-
-    /// <summary>The title or the value names the unit, and many write it once more, as they are taught to. A value that is a text keeps it.</summary>
-    private string Written(int item)
+    private bool IsRight(int item)
     {
-        var (asked, written) = (Items[item], Plain(inputFieldsList[item].Text));
-        if (asked.inputType is not (InputType.Float or InputType.Int) && asked.targetDatum is CommonStringDatum) return written;
-        var title = Text($"inputItemInfoList[{item}].title", asked.title);
-        return WithoutUnit(written, [asked.targetDatum == null ? "" : asked.targetDatum.unit, .. title.Split('（', '）', '(', ')', '，', ',')]);
+        var ways = new[] { WrittenValue.Bare(inputFieldsList[item].Text), WithoutUnit(item) };
+        return Items[item].standardAnswers.Where((answer, i) => ways.Contains(WrittenValue.Bare(answer))
+            || Text($"inputItemInfoList[{item}].standardAnswers[{i}]", answer) is var english && english != answer && ways.Contains(WrittenValue.Bare(english), StringComparer.OrdinalIgnoreCase)).Any();
     }
 
-    /// <summary>What was written, as it was meant: nobody sees blanks at its ends, Chinese keyboards also write wide digits and round stops, and English readers leave out a nought before the point.</summary>
-    internal static string Plain(string text)
-    {
-        var plain = text.Trim().Select(static letter => letter is >= '０' and <= '９' or '．' or '－' ? (char)(letter - '０' + '0') : letter).ToArray();
-        for (var i = 1; i < plain.Length - 1; i++)
-            if (plain[i] == '。' && char.IsAsciiDigit(plain[i - 1]) && char.IsAsciiDigit(plain[i + 1])) plain[i] = '.';
-        return plain is ['.', >= '0' and <= '9', ..] ? "0" + new string(plain) : new(plain);
-    }
+    private bool AsksForNumber(int item) => Items[item].inputType is InputType.Float or InputType.Int;
 
-    /// <summary>A number as it stands before its unit, if it is one of these.</summary>
-    internal static string WithoutUnit(string written, params string[] units)
+    /// <summary>The title or the value names the unit, and many write it once more, as they are taught to.</summary>
+    private string WithoutUnit(int item)
     {
-        foreach (var unit in units.SelectMany(static unit => new[] { unit.Trim(), UnitsInChinese.GetValueOrDefault(unit.Trim(), "") }))
-            if (unit is [not (>= '0' and <= '9' or '.'), ..] end && written.EndsWith(end, StringComparison.OrdinalIgnoreCase)
-                && written[..^end.Length].TrimEnd() is [.., >= '0' and <= '9'] number) return number;
-        return written;
+        var (datum, title) = (Items[item].targetDatum, Text($"inputItemInfoList[{item}].title", Items[item].title));
+        string[] units = [datum == null ? "" : datum.unit, .. title.Split('（', '）', '(', ')', '，', ',')];
+        return AsksForNumber(item) ? WrittenValue.Number(inputFieldsList[item].Text, units) : WrittenValue.WithoutUnit(inputFieldsList[item].Text, units);
     }
 
     private string ShownAnalysis() => string.Concat(Items.Select((item, i) => item.standardAnswers.Length == 0 || item.answerRight ? "" : Text($"inputItemInfoList[{i}].analysisStr", item.analysisStr)));
@@ -153,7 +136,8 @@ public sealed class CommonInputFieldTrigger : StepWindow
             if (Items[i].targetDatum is var datum && datum == null) continue;
             // Done for the learner, who has written nothing: the mission goes on with what is right.
             if (IsDone && inputFieldsList[i].Text.Length == 0) datum.SetRightValue();
-            else datum.SetValue(Written(i), true);
+            // A value that is a text keeps all that was written.
+            else datum.SetValue(datum is CommonStringDatum && !AsksForNumber(i) ? WrittenValue.Plain(inputFieldsList[i].Text) : WithoutUnit(i), true);
         }
     });
 

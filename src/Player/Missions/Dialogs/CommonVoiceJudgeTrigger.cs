@@ -17,6 +17,8 @@ public sealed class CommonVoiceJudgeTrigger : StepWindow
     [Part("Play/Icon")] public Icon playIcon = null!;
     [Part("Length")] public Label lengthText = null!;
 
+    private const string Skipped = "跳过评判，扣除本步骤的分数";
+
     private CommonVoiceJudgeStep step = null!;
     private bool isJudging;
 
@@ -113,7 +115,10 @@ public sealed class CommonVoiceJudgeTrigger : StepWindow
     {
         // Who has heard how it was goes on as he would with the other button.
         if (IsJudged) ExecuteTrigger();
-        else if (!IsExecuted) GiveUp("跳过评判，扣除本步骤的分数");
+        else if (IsExecuted) return;
+        else if (IsDone || step.NobodyJudges.Length > 0) GiveUp(Skipped);
+        // Nothing takes a click back that was meant for the button beside it. The judgement may come while he is asked.
+        else Ask("跳过评判的话本步骤将不能得分。确定吗？", () => { if (IsJudged) ExecuteTrigger(); else GiveUp(Skipped); });
     }
 
     private void GiveUp(string reason)

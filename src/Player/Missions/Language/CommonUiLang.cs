@@ -150,6 +150,7 @@ public static class CommonUiLang
         ("存在没有输入的项，确定的话会影响本步骤的得分。确定吗？", "Some fields are empty. Continue and affect the score?"),
         ("退出窗口意味着放弃本次输入，本步骤并未完成。确定吗？", "Leaving discards this input and the step stays unfinished. Continue?"),
         ("没有录制任何音频，确定的话会影响本步骤的得分。确定吗？", "No audio recorded. Continue and affect the score?"),
+        ("跳过评判的话本步骤将不能得分。确定吗？", "Skip with no score for this step?"),
         ("确定重新录制么？", "Re-record?"),
         ("录音回放仅支持在客户端上使用", "Playback is only available in the client"),
         ("音频过短，被判别为无效音频", "Audio is too short to be valid"),

@@ -40,7 +40,7 @@ public sealed class UIInputFieldTrigger : UITrigger
 
     /// <summary>Words are compared as they are written, numbers without their unit.</summary>
     protected override string Chosen => inputField == null ? "" : triggerDatum is TaskStringDatum ? inputField.Text
-        : CommonInputFieldTrigger.WithoutUnit(CommonInputFieldTrigger.Plain(inputField.Text), triggerDatum == null ? "" : triggerDatum.unit);
+        : WrittenValue.Number(inputField.Text, triggerDatum == null ? "" : triggerDatum.unit);
 
     protected override void OnStart()
     {

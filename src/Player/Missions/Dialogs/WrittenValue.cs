@@ -1,0 +1,57 @@
+using System.Globalization;
+
+namespace Player.Missions;
+
+/// <summary>What a learner writes down, as he means it. Keyboards, languages and habits differ, the value does not.</summary>
+public static class WrittenValue
+{
+    /// <summary>A line for each unit, in all ways in which it is written; none has a blank.</summary>
+    private static readonly string[][] Units =
+    [
+        ["mL", "ml", "毫升", "cm³", "cm3"], ["L", "升"],
+        ["mm", "毫米"], ["cm", "厘米"], ["m", "米"],
+        ["g", "克"], ["kg", "千克", "公斤"],
+        ["s", "秒"], ["min", "分钟", "分"],
+        ["mol/L", "M", "mol·L⁻¹", "mol·L-1", "molL-1", "摩尔/升", "摩尔每升"],
+        ["mmHg", "毫米汞柱"], ["kPa", "千帕"], ["MPa", "兆帕"],
+        ["℃", "°C", "C", "度", "摄氏度"],
+        ["r/min", "rpm", "转/分", "转/分钟", "转每分", "转每分钟"],
+        ["次/分", "perminute", "次", "次/分钟", "次每分", "次每分钟", "次/min", "/min", "permin", "bpm", "beats/min", "beatsperminute"],
+    ];
+
+    /// <summary>Wide letters and round stops of Chinese keyboards as plain ones, and a nought before the point, which English readers leave out.</summary>
+    public static string Plain(string text)
+    {
+        var plain = text.Trim().Select(static letter => letter is >= '０' and <= '９' or '．' or '－' ? (char)(letter - '０' + '0') : letter).ToArray();
+        for (var i = 1; i < plain.Length - 1; i++)
+            if (plain[i] == '。' && char.IsAsciiDigit(plain[i - 1]) && char.IsAsciiDigit(plain[i + 1])) plain[i] = '.';
+        return plain is ['.', >= '0' and <= '9', ..] ? "0" + new string(plain) : new(plain);
+    }
+
+    /// <summary>What two texts must share to be the same answer: neither blanks, nor a stop at the end, nor how wide its marks are. The key of the stroke writes 、 on Chinese keyboards.</summary>
+    public static string Bare(string text) => string.Concat(Plain(text).Where(static letter => !char.IsWhiteSpace(letter)).Select(static letter => letter switch
+    {
+        >= '！' and <= '～' => (char)(letter - '！' + '!'),
+        '、' => '/',
+        '。' => '.',
+        _ => letter,
+    })).TrimEnd('.');
+
+    /// <summary>A number as it stands before its unit, if it is one of these.</summary>
+    public static string WithoutUnit(string text, params IEnumerable<string> units)
+    {
+        var written = Bare(text);
+        foreach (var unit in units.Select(Bare).SelectMany(static unit => Array.Find(Units, ways => ways.Contains(unit)) ?? [unit]))
+            if (unit is [not (>= '0' and <= '9' or '.'), ..] && written.TrimEnd(')') is var end && end.EndsWith(unit, StringComparison.OrdinalIgnoreCase)
+                && end[..^unit.Length].TrimEnd('(') is [.., >= '0' and <= '9'] number) return number;
+        return written;
+    }
+
+    /// <summary>The same where nothing but a number is asked for: it may stand behind its sum, or with a power of ten.</summary>
+    public static string Number(string text, params IEnumerable<string> units)
+    {
+        var number = WithoutUnit(text[(text.LastIndexOfAny(['=', '＝']) + 1)..], units);
+        var power = number.Replace("×10^", "E").Replace("*10^", "E").Replace("x10^", "E");
+        return power.Contains('E', StringComparison.OrdinalIgnoreCase) && decimal.TryParse(power, NumberStyles.Float, CultureInfo.InvariantCulture, out var value) ? value.ToString(CultureInfo.InvariantCulture) : number;
+    }
+}
