@@ -64,7 +64,7 @@ public static class Reach
     }
 
     /// <summary>What a stranger's lesson leaves free on the disk, however much it writes: the learner's results need room there.</summary>
-    public static long LeftFree { get; set; } = 1 << 30;
+    public static long LeftFree { get; set; } = 200 << 20;
 
     /// <summary>How many bytes have to be free where a component writes.</summary>
     public static long RoomFor(Component asking) => Provenance.IsTrusted(asking.Owner.Origin) ? 0 : LeftFree;
