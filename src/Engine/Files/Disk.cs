@@ -32,7 +32,7 @@ public static partial class Disk
     internal static IOException Full(string message) => new(message, OperatingSystem.IsWindows() ? unchecked((int)0x80070070) : 28);
 
     /// <summary>How many bytes the learner can still write where a folder lies; without end where nobody knows.</summary>
-    internal static long Room(string folder)
+    public static long Room(string folder)
     {
         // There the usual way knows drives only, and a folder may lie on another one.
         if (OperatingSystem.IsWindows()) return RoomIn(Path.TrimEndingDirectorySeparator(folder) + '\\', out var room, 0, 0) ? room : long.MaxValue;

@@ -63,6 +63,12 @@ public static class Reach
         return false;
     }
 
+    /// <summary>What a stranger's lesson leaves free on the disk, however much it writes: the learner's results need room there.</summary>
+    public static long LeftFree { get; set; } = 200 << 20;
+
+    /// <summary>How many bytes have to be free where a component writes.</summary>
+    public static long RoomFor(Component asking) => Provenance.IsTrusted(asking.Owner.Origin) ? 0 : LeftFree;
+
     /// <summary>A name out of a scene, a device or a model's answer: it holds no folder.</summary>
     public static bool IsName(Component asking, string name)
     {

@@ -77,7 +77,8 @@ public abstract partial class QVWindow
         var (low, _, high, _) = Ground.Owner.Get<Rect>()!.WorldCorners;
         var (from, to) = (Panel.Owner.PointToLocal(low), Panel.Owner.PointToLocal(high));
         Area = (new(from.X, from.Y), new(to.X - from.X, to.Y - from.Y));
-        if (Pointing != pointer) (pointer, moved) = (Pointing, Time.Now);
+        // Nobody holds a hand still in space.
+        if (Vector2.Distance(Pointing, pointer) > Pointer.DragDistance) (pointer, moved) = (Pointing, Time.Now);
         wayBack!.Get<Group>()!.Alpha = Time.Now - moved < Rest ? 1 : 0;
     }
 }

@@ -72,6 +72,20 @@ public class SoundTests : PlayerTest
     }
 
     [Fact]
+    public void WhatALessonSpeaksEndsWithIt()
+    {
+        var source = new SceneObject("Sounds").Add<SoundManager>().generalSpeaker!;
+        var lessons = Array.ConvertAll([Own, new("other", new float[48000], 1, 48000)], static clip => new SceneObject("Lesson").Add<GeneralSpeaker>(speaker => speaker.audioClip = clip));
+        lessons[0].PlayAudioClip();
+        lessons[1].Owner.Destroy();
+        Frames();
+        Assert.True(source.IsPlaying);
+        lessons[0].Owner.Destroy();
+        Frames();
+        Assert.False(source.IsPlaying);
+    }
+
+    [Fact]
     public void WhoeverStoresVoicesCanTellThatItFailed()
     {
         var sounds = new SceneObject("Sounds").Add<SoundManager>();

@@ -124,6 +124,30 @@ public sealed partial class ReachTests : HubTest
         Assert.True(File.Exists(secret));
     }
 
+    /// <summary>The learner's results would find none.</summary>
+    [Fact]
+    public void ALessonThatWritesOnAndOnLeavesRoomOnTheDisk()
+    {
+        var root = Bring(Authored("diary[cuso]", """
+            <Object name="Diary">
+              <WOutTextToTxtFile outDirType="AppPersistantPath" middlePath="FarweaveOut" suffixType="Number" fileNameWithoutExtName="page" />
+              <ILStaticComponent> <updateEvent> <Call target="." member="Out" value="and on" /> </updateEvent> </ILStaticComponent>
+            </Object>
+            """).Url);
+        var folder = Reach.Place(root.Get<WOutTextToTxtFile>()!, Path.Combine(Folders.Persistent, "FarweaveOut"));
+        var usual = Reach.LeftFree;
+        try
+        {
+            Frames(10);
+            var written = Directory.GetFiles(folder).Length;
+            Assert.InRange(written, 5, 15);
+            Reach.LeftFree = Disk.Room(folder) + (1L << 40);
+            Frames(10);
+            Assert.Equal(written, Directory.GetFiles(folder).Length);
+        }
+        finally { Reach.LeftFree = usual; }
+    }
+
     [Theory]
     [InlineData(true)]
     [InlineData(false)]

@@ -168,9 +168,16 @@ public sealed class DeckTests : MediaWindowTest
         var hand = Pointers.Get(-5);
         (hand.Present, hand.Ray) = (true, new(default, Vector3.UnitZ));
         Frames(2);
-        hand.Ray = new(default, Vector3.Normalize(new(0.01f, 0, 1)));
+        hand.Ray = new(default, Vector3.Normalize(new(0.05f, 0, 1)));
         Frames(2);
         Assert.Equal(1, wayBack.Alpha);
+        // It trembles, and he sees the film.
+        for (var i = 0; i < 30; i++)
+        {
+            hand.Ray = new(default, Vector3.Normalize(new(0.05f + i % 2 * 0.003f, 0, 1)));
+            Seconds(0.1);
+        }
+        Assert.Equal(0, wayBack.Alpha);
         Until(() => Page(window) == 1);
     }
 

@@ -301,6 +301,32 @@ public sealed class VoiceStepTests : StationTest
         Assert.False(SoundManager.Instance.interactiveAudioSource!.IsPlaying);
     }
 
+    /// <summary>Where clicks make no sound, none cuts it off.</summary>
+    [Theory]
+    [InlineData("speaks")]
+    [InlineData("begins anew")]
+    [InlineData("leaves")]
+    public void ARecordingIsNoLongerHeardWhenTheLearner(string does)
+    {
+        Begin("溶液变成浅红色");
+        Speak(3);
+        Window.PlayVoice();
+        Seconds(0.5);
+        var source = SoundManager.Instance!.interactiveAudioSource!;
+        Assert.True(source.IsPlaying);
+        if (does == "speaks")
+        {
+            Assert.True(Reach(Part<CommonVoicePickupActor>("Speak")));
+            ScriptedInput.Press();
+            Seconds(0.2);
+            Assert.True(Microphone.IsRecording);
+        }
+        else if (does == "begins anew") step.ClearTrigger();
+        else World.First<ResourceHost>()!.Close();
+        Frames(2);
+        Assert.False(source.IsPlaying);
+    }
+
     [Fact]
     public void AShortPressLetsGoOfTheMicrophone()
     {

@@ -20,4 +20,10 @@ public sealed class GeneralSpeaker : Component
         var sounds = SoundManager.Instance;
         if (sounds != null) sounds.StopGeneralSpeaker();
     }
+
+    /// <summary>The speaker is the program's: who leaves the lesson would hear it to its end.</summary>
+    protected override void OnDestroy()
+    {
+        if (audioClip is not null && SoundManager.Instance is var sounds && sounds != null && sounds.generalSpeaker is var speaker && speaker != null && speaker.Clip == audioClip) Stop();
+    }
 }

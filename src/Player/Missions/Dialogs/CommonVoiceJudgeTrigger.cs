@@ -1,3 +1,4 @@
+using Engine.Audio;
 using Engine.Interface;
 using Engine.Scenes;
 using Player.Core;
@@ -22,6 +23,9 @@ public sealed class CommonVoiceJudgeTrigger : StepWindow
     private CommonVoiceJudgeStep step = null!;
     private bool isJudging;
 
+    /// <summary>What he has wanted to hear; the step may have forgotten it when the window closes.</summary>
+    private AudioClip? replayed;
+
     public override void InitializeTrigger(WindowStep step)
     {
         this.step = (CommonVoiceJudgeStep)step;
@@ -43,6 +47,8 @@ public sealed class CommonVoiceJudgeTrigger : StepWindow
 
     protected override void OnUpdate()
     {
+        // Who speaks again would be judged by both.
+        if (Microphone.IsRecording) FallSilent();
         playIcon.Glyph = IsPlaying ? "stop" : "play";
         if (!isJudging) return;
         if (!step.judged)
@@ -61,7 +67,7 @@ public sealed class CommonVoiceJudgeTrigger : StepWindow
         KeepsButtonsInSight.Show(analysisTran);
     }
 
-    private bool IsPlaying => step.voiceAudioClip is { } clip && SoundManager.Instance is var sounds && sounds != null && sounds.interactiveAudioSource is var source && source != null && source.IsPlaying && source.Clip == clip;
+    private bool IsPlaying => replayed is not null && SoundManager.Instance is var sounds && sounds != null && sounds.interactiveAudioSource is var source && source != null && source.IsPlaying && source.Clip == replayed;
 
     private void BeginAnew()
     {
@@ -83,15 +89,20 @@ public sealed class CommonVoiceJudgeTrigger : StepWindow
     public void PlayVoice()
     {
         // The sound of the click itself may have ended it by now: the button does what its sign says.
-        if (playIcon.Glyph == "stop")
-        {
-            if (IsPlaying) SoundManager.Instance!.interactiveAudioSource!.Stop();
-        }
+        if (playIcon.Glyph == "stop") FallSilent();
         else if (step.voiceAudioClip is not { } clip) TipsWinManager.Tell(Fixed("当前没有录制任何有效的音频"));
         else if (clip.Seconds <= 0.1f) TipsWinManager.Tell(Fixed("音频过短，被判别为无效音频"));
         else if (SoundManager.Instance is var sounds && sounds == null) TipsWinManager.Tell(Fixed("录音回放仅支持在客户端上使用"));
-        else sounds.PlayAudioClipSource(clip);
+        else sounds.PlayAudioClipSource(replayed = clip);
     }
+
+    private void FallSilent()
+    {
+        if (IsPlaying) SoundManager.Instance!.interactiveAudioSource!.Stop();
+    }
+
+    /// <summary>Where clicks make no sound, nothing else ends it, and it goes on over the home screen.</summary>
+    protected override void OnDestroy() => FallSilent();
 
     public void RecordAgain()
     {
@@ -138,7 +149,7 @@ public sealed class CommonVoiceJudgeTrigger : StepWindow
 
     public override void ExecuteTrigger() => Execute(() =>
     {
-        if (IsPlaying) PlayVoice();
+        FallSilent();
         if (step.targetDatum != null) step.targetDatum.SetValue(step.resultStr, true);
     });
 }
