@@ -6,7 +6,7 @@ namespace LocalServer;
 public sealed partial class AuthoredCourses
 {
     private static readonly string[]
-        OfTour = ["id!", "name!", "intro", "start!", "nodes[]!"],
+        OfTour = ["id", "name!", "intro", "start!", "nodes[]!"],
         OfPlace = ["id!", "name!", "file!", "view{}!", "spots[]"],
         OfView = ["yaw#!", "pitch#!"],
         OfSpot = ["id", "name!", "text", "yaw#!", "pitch#!", "to", "resource"];

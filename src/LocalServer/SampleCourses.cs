@@ -43,7 +43,7 @@ public static partial class SampleCourses
         var (folder, place) = (authored.Folder, new PackedFolder(authored, target));
         place.Forget();
         foreach (var tour in Files(Path.Combine(folder, "maps"), "tour-*.json").Union(Named("panorama").Where(file => file.EndsWith(".json"))))
-            authored.Try(tour, () => SampleTours.Write(authored.ReadTour(tour), folder, place, id => Address(authored.Resources.FirstOrDefault(resource => Text(resource, "id") == id) ?? throw new KeyNotFoundException($"no course has {id}"))));
+            authored.Try(tour, () => SampleTours.Write(authored.ReadTour(tour), Path.GetFileNameWithoutExtension(tour), folder, place, id => Address(authored.Resources.FirstOrDefault(resource => Text(resource, "id") == id) ?? throw new KeyNotFoundException($"no course has {id}"))));
         foreach (var tour in Files(Path.Combine(folder, "panorama"), "*.pano").Union(Named("panorama").Where(file => file.EndsWith(".pano")))) authored.Try(tour, () => SampleTours.Copy(tour, place));
         var files = ((string[])["texts", "pictures", "audio", "video", "live", "web"]).SelectMany(kind => Files(Path.Combine(folder, kind), "*", SearchOption.AllDirectories))
             .Union(Named("text", "picture", "audio", "video"))
@@ -171,7 +171,8 @@ public static partial class SampleCourses
         foreach (var path in course["lines"] as JsonArray ?? [])
         {
             var line = Read(Path.Combine(folder, "lines", Path.GetFileName((string)path!)));
-            var file = $"lines/{Text(line, "id")}.courseline";
+            // By its id, the copy of a line would take the original's place.
+            var file = $"lines/{Path.GetFileNameWithoutExtension((string)path!)}.courseline";
             var whole = Entry("courseLine", line, line["steps"]!.AsArray().Select(step =>
                 new XElement("courseNode", new XAttribute("name", Text(step!, "note")), Source(resources[Text(step!, "resource")]))));
             beside.Add(() => place.Put(file, path => Write(path, whole)));

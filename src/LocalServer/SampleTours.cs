@@ -25,13 +25,13 @@ internal static class SampleTours
     }
 
     /// <param name="tour">As its author wrote it; none if that has mistakes.</param>
+    /// <param name="name">That of its file: courses look for it by that, and whoever copies a tour forgets its id.</param>
     /// <param name="pictures">The folder from which the places' pictures are named.</param>
     /// <param name="addressOf">Where a resource lies, by its id.</param>
-    public static void Write(JsonObject? tour, string pictures, PackedFolder target, Func<string, string> addressOf)
+    public static void Write(JsonObject? tour, string name, string pictures, PackedFolder target, Func<string, string> addressOf)
     {
         if (tour is null) return;
-        var name = $"{Folder}/{(string)tour["id"]!}";
-        var media = name + "_PanoSrc";
+        var media = $"{Folder}/{name}_PanoSrc";
         var nodes = new JsonArray([.. tour["nodes"]!.AsArray().Select(place => Node(place!))]);
         var whole = new JsonObject
         {
@@ -41,7 +41,7 @@ internal static class SampleTours
             ["mainPanoNodeID"] = Copy(tour["start"]),
             ["panoGroups"] = new JsonArray(new JsonObject { ["name"] = Copy(tour["name"]), ["panoNodes"] = nodes }),
         }.ToJsonString(Readable);
-        target.Put(name + ".pano", path => File.WriteAllText(path, whole));
+        target.Put($"{Folder}/{name}.pano", path => File.WriteAllText(path, whole));
 
         JsonObject Node(JsonNode place)
         {

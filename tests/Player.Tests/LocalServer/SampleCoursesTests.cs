@@ -204,9 +204,35 @@ public class SampleCoursesTests : PlayerTest
         var (courses, told) = Read(("own.json", Own), ("maps/tour-t.json", right.Length > 0 ? tour.Replace(right, wrong) : tour));
         var target = Path.Combine(Folders.Persistent, "served/courses");
         SampleCourses.Pack(courses, target);
-        Assert.Equal(expected is null, File.Exists(Path.Combine(target, "panorama/t.pano")));
+        Assert.Equal(expected is null, File.Exists(Path.Combine(target, "panorama/tour-t.pano")));
         if (expected is null) Assert.Empty(told);
         else Assert.StartsWith("courses/maps/tour-t.json" + expected, told[0]);
+    }
+
+    /// <summary>Whoever copies a course forgets the ids in its tours and lines, and changes the first letters of the others.</summary>
+    [Fact]
+    public void TheCopyOfACourseShowsItsOwnMapTourAndLines()
+    {
+        const string tour = """{ "id": "t", "name": "楼", "start": "a", "nodes": [ { "id": "a", "name": "门", "file": "c.png", "view": { "yaw": 0, "pitch": 0 } } ] }""",
+            line = """{ "id": "l", "name": "线", "steps": [ { "resource": "o-valves", "note": "" } ] }""";
+        var course = OwnWithMap.Replace("\"content\"", "\"lines\": [ \"1.json\", \"2.json\" ], \"content\"").Replace(" } ] } ] }", """ }, { "id": "o-tour", "kind": "panorama", "name": "全景", "file": "maps/t.json" } ] } ] }""");
+        string Copied(string text) => text.Replace("\"own\"", "\"own2\"").Replace("o-", "p-").Replace("maps/m", "maps/m2").Replace("maps/t", "maps/t2").Replace("1.json", "3.json").Replace("2.json\" ]", "4.json\" ]").Replace("楼", "桥");
+        (string, string)[] files = [("own.json", course), ("maps/m.json", Map), ("maps/t.json", tour), ("lines/1.json", line), ("lines/2.json", line),
+            ("own2.json", Copied(course)), ("maps/m2.json", Copied(Map)), ("maps/t2.json", Copied(tour)), ("lines/3.json", Copied(line)), ("lines/4.json", Copied(line))];
+        Assert.StartsWith("courses/own2.json(2): content[0].resources[0].id: maps/m.json is shown as valves[kmap] already", Assert.Single(Read(files).Told));
+
+        files[5].Item2 = files[5].Item2.Replace("p-valves", "p-valves2");
+        foreach (var index in (int[])[6, 8, 9]) files[index].Item2 = files[index].Item2.Replace("p-valves", "p-valves2");
+        var (courses, told) = Read(files);
+        var target = Path.Combine(Folders.Persistent, "served/courses");
+        SampleCourses.Pack(courses, target);
+        Assert.Empty(told);
+        foreach (var (name, building, resource) in (ReadOnlySpan<(string, string, string)>)[("own", "楼", "o-valves"), ("own2", "桥", "p-valves2")])
+        {
+            var made = Xml.Load(Path.Combine(target, name + ".course"));
+            Assert.Contains(building, File.ReadAllText(Path.Combine(target, "..", made.All("//content//src").Last().GetAttribute("url")["[VLVR]/".Length..])));
+            Assert.Contains(resource, File.ReadAllText(Path.Combine(target, "..", made.All("//courseLine").Last().GetAttribute("url")["[VLVR]/".Length..])));
+        }
     }
 
     /// <summary>Whoever copies a node forgets its id first of all.</summary>
