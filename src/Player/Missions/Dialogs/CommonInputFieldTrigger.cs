@@ -19,7 +19,7 @@ public sealed class CommonInputFieldTrigger : StepWindow
 
     /// <summary>Whoever writes Chinese writes units in it, too.</summary>
     private static readonly Dictionary<string, string> UnitsInChinese = new(
-        [new("mL", "毫升"), new("L", "升"), new("mm", "毫米"), new("cm", "厘米"), new("m", "米"), new("g", "克"), new("kg", "千克"), new("s", "秒"), new("mol/L", "摩尔/升"), new("mmHg", "毫米汞柱")], StringComparer.OrdinalIgnoreCase);
+        [new("mL", "毫升"), new("L", "升"), new("mm", "毫米"), new("cm", "厘米"), new("m", "米"), new("g", "克"), new("kg", "千克"), new("s", "秒"), new("mol/L", "摩尔/升"), new("mmHg", "毫米汞柱"), new("°C", "度")], StringComparer.OrdinalIgnoreCase);
 
     private readonly List<InputField> inputFieldsList = [];
     private CommonInputFieldStep step = null!;
@@ -138,10 +138,14 @@ public sealed class CommonInputFieldTrigger : StepWindow
     /// <summary>A number as it stands before its unit, if it is one of these.</summary>
     internal static string WithoutUnit(string written, params string[] units)
     {
-        foreach (var unit in units.SelectMany(static unit => new[] { unit.Trim(), UnitsInChinese.GetValueOrDefault(unit.Trim(), "") }))
-            if (unit is [not (>= '0' and <= '9' or '.'), ..] end && written.EndsWith(end, StringComparison.OrdinalIgnoreCase)
-                && written[..^end.Length].TrimEnd() is [.., >= '0' and <= '9'] number) return number;
+        var typed = OnKeys(written);
+        foreach (var unit in units.Select(static unit => OnKeys(unit.Trim())).SelectMany(static unit => new[] { unit, UnitsInChinese.GetValueOrDefault(unit, "") }))
+            if (unit is [not (>= '0' and <= '9' or '.'), ..] end && typed.EndsWith(end, StringComparison.OrdinalIgnoreCase)
+                && typed[..^end.Length].TrimEnd() is [.., >= '0' and <= '9'] number) return number;
         return written;
+
+        // Keyboards have no raised digits: m³/h is typed as m3/h.
+        static string OnKeys(string text) => text.Replace('²', '2').Replace('³', '3').Replace("℃", "°C").Replace('µ', 'u').Replace('μ', 'u');
     }
 
     private string ShownAnalysis() => string.Concat(Items.Select((item, i) => item.standardAnswers.Length == 0 || item.answerRight ? "" : Text($"inputItemInfoList[{i}].analysisStr", item.analysisStr)));
