@@ -32,6 +32,7 @@ internal static class SampleTours
     {
         if (tour is null) return;
         var media = $"{Folder}/{name}_PanoSrc";
+        var sources = new Dictionary<string, string>(StringComparer.OrdinalIgnoreCase);
         var nodes = new JsonArray([.. tour["nodes"]!.AsArray().Select(place => Node(place!))]);
         var whole = new JsonObject
         {
@@ -45,9 +46,11 @@ internal static class SampleTours
 
         JsonObject Node(JsonNode place)
         {
-            var picture = Path.GetFileName((string)place["file"]!);
-            target.Copy(Path.Combine(pictures, (string)place["file"]!), $"{media}/{picture}");
-            var texts = (string)place["id"]!;
+            var (file, texts) = ((string)place["file"]!, (string)place["id"]!);
+            var picture = Path.GetFileName(file);
+            // Cameras begin to count anew in each folder.
+            if (!sources.TryAdd(picture, file) && sources[picture] != file) picture = $"{texts}/{picture}";
+            target.Copy(Path.Combine(pictures, file), $"{media}/{picture}");
             var (marks, ways) = (new JsonArray(), new JsonArray());
             foreach (var spot in place["spots"] as JsonArray ?? [])
                 if (spot!["to"] is { } to) ways.Add(At(spot, new() { ["targetNodeID"] = Copy(to) }));

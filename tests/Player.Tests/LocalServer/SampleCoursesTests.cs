@@ -209,6 +209,22 @@ public class SampleCoursesTests : PlayerTest
         else Assert.StartsWith("courses/maps/tour-t.json" + expected, told[0]);
     }
 
+    [Fact]
+    public void PicturesOfOneNameAreSeenEachAtItsPlace()
+    {
+        const string tour = """
+            { "name": "楼", "start": "a", "nodes": [
+              { "id": "a", "name": "门", "file": "1/R1.jpg", "view": { "yaw": 0, "pitch": 0 } },
+              { "id": "b", "name": "厅", "file": "2/R1.jpg", "view": { "yaw": 0, "pitch": 0 } } ] }
+            """;
+        var (courses, told) = Read(("own.json", Own), ("maps/tour-t.json", tour), ("1/R1.jpg", "door"), ("2/R1.jpg", "hall"));
+        var target = Path.Combine(Folders.Persistent, "served/courses");
+        SampleCourses.Pack(courses, target);
+        Assert.Empty(told);
+        var places = Json.Parse(File.ReadAllText(Path.Combine(target, "panorama/tour-t.pano")))["panoGroups"][0]["panoNodes"];
+        Assert.Equal(["door", "hall"], places.Items.Select(place => File.ReadAllText(Path.Combine(target, "panorama/tour-t_PanoSrc", place["url"].Text))));
+    }
+
     /// <summary>Whoever copies a course forgets the ids in its tours and lines, and changes the first letters of the others.</summary>
     [Fact]
     public void TheCopyOfACourseShowsItsOwnMapTourAndLines()
