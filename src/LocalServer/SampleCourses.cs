@@ -165,7 +165,8 @@ public static partial class SampleCourses
         var resources = Resources(course).ToDictionary(resource => Text(resource, "id"));
         foreach (var set in resources.Values.Where(resource => Text(resource, "kind") == "picture-set"))
             beside.Add(() => WriteDeck(place, Address(set)[Place.Length..], set["files"]!.AsArray().Select(file => Path.Combine(folder, (string)file!))));
-        foreach (var subject in content.Where(part => Text(part, "type") == "subject")) beside.Add(() => place.Put(Text(subject, "id") + ".subject", path => Write(path, Subject(subject))));
+        // Whoever adds a part may forget its type, and what it has tells the same.
+        foreach (var subject in content.Where(static part => part["resources"] is not null)) beside.Add(() => place.Put(Text(subject, "id") + ".subject", path => Write(path, Subject(subject))));
 
         var lines = new XElement("courseLines");
         foreach (var path in course["lines"] as JsonArray ?? [])
@@ -185,7 +186,7 @@ public static partial class SampleCourses
         return Entry("course", course,
             Text(course, "category") is { Length: > 0 } category ? new XAttribute("category", category) : null,
             new XElement("thumbnailUrl", Place + cover),
-            new XElement("content", content.Select(part => Text(part, "type") == "subject" ? Subject(part) : Entry("chapter", part, part["subjects"]!.AsArray().Select(subject => Subject(subject!))))),
+            new XElement("content", content.Select(part => part["subjects"] is not { } subjects ? Subject(part) : Entry("chapter", part, subjects.AsArray().Select(subject => Subject(subject!))))),
             lines,
             new XElement("kMaps", resources.Values.Where(resource => Text(resource, "kind") == "knowledge-map").Select(map => Source(map, "kMap"))));
     }

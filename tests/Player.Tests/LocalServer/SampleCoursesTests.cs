@@ -65,8 +65,9 @@ public class SampleCoursesTests : PlayerTest
             "answer": "B" } ] }
         """;
 
+    /// <summary>Its author has forgotten the type of the only part.</summary>
     private const string OwnWithMap = """
-        { "id": "own", "name": "阀门", "cover": "c.png", "content": [ { "type": "subject", "id": "s", "name": "第一课", "resources": [
+        { "id": "own", "name": "阀门", "cover": "c.png", "content": [ { "id": "s", "name": "第一课", "resources": [
           { "id": "o-valves", "kind": "knowledge-map", "name": "图谱", "file": "maps/m.json" } ] } ] }
         """;
 
