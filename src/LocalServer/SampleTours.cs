@@ -38,7 +38,7 @@ internal static class SampleTours
         {
             ["name"] = Copy(tour["name"]),
             ["intro"] = Copy(tour["intro"]),
-            ["showIntroAtStart"] = true,
+            ["showIntroAtStart"] = (string?)tour["intro"] is { Length: > 0 },
             ["mainPanoNodeID"] = Copy(tour["start"]),
             ["panoGroups"] = new JsonArray(new JsonObject { ["name"] = Copy(tour["name"]), ["panoNodes"] = nodes }),
         }.ToJsonString(Readable);

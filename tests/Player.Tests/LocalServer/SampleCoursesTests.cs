@@ -222,7 +222,10 @@ public class SampleCoursesTests : PlayerTest
         var target = Path.Combine(Folders.Persistent, "served/courses");
         SampleCourses.Pack(courses, target);
         Assert.Empty(told);
-        var places = Json.Parse(File.ReadAllText(Path.Combine(target, "panorama/tour-t.pano")))["panoGroups"][0]["panoNodes"];
+        var whole = Json.Parse(File.ReadAllText(Path.Combine(target, "panorama/tour-t.pano")));
+        // It has none: an empty window would open.
+        Assert.False(whole["showIntroAtStart"].Bool);
+        var places = whole["panoGroups"][0]["panoNodes"];
         Assert.Equal(["door", "hall"], places.Items.Select(place => File.ReadAllText(Path.Combine(target, "panorama/tour-t_PanoSrc", place["url"].Text))));
     }
 
