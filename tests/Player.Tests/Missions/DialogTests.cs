@@ -344,11 +344,12 @@ public sealed class DialogTests : StationTest
     [InlineData("0.20", ".20", true)]
     [InlineData("12.5", "12.5 m3/h", true)]
     [InlineData("25", "25度", true)]
+    [InlineData("10", "10 欧", true)]
     public void WhatIsWrittenCountsAsItIsMeant(string right, string written, bool counts)
     {
         Begin("ReadingStation", english: "酚酞 = phenolphthalein");
         var item = ((CommonInputFieldStep)mission.stepsList[0]).inputItemInfoList[0];
-        (item.standardAnswers, item.inputType, item.targetDatum, item.title) = ([right], InputType.Text, null, "读数（mL，m³/h，℃）");
+        (item.standardAnswers, item.inputType, item.targetDatum, item.title) = ([right], InputType.Text, null, "读数（mL，m³/h，℃，Ω）");
         Click("Write");
         Seconds(0.7);
         var window = Window<CommonInputFieldTrigger>();

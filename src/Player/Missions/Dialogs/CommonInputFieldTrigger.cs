@@ -19,7 +19,7 @@ public sealed class CommonInputFieldTrigger : StepWindow
 
     /// <summary>Whoever writes Chinese writes units in it, too.</summary>
     private static readonly Dictionary<string, string> UnitsInChinese = new(
-        [new("mL", "毫升"), new("L", "升"), new("mm", "毫米"), new("cm", "厘米"), new("m", "米"), new("g", "克"), new("kg", "千克"), new("s", "秒"), new("mol/L", "摩尔/升"), new("mmHg", "毫米汞柱"), new("°C", "度")], StringComparer.OrdinalIgnoreCase);
+        [new("mL", "毫升"), new("L", "升"), new("mm", "毫米"), new("cm", "厘米"), new("m", "米"), new("g", "克"), new("kg", "千克"), new("s", "秒"), new("mol/L", "摩尔/升"), new("mmHg", "毫米汞柱"), new("°C", "度"), new("°", "度"), new("Ω", "欧")], StringComparer.OrdinalIgnoreCase);
 
     private readonly List<InputField> inputFieldsList = [];
     private CommonInputFieldStep step = null!;
