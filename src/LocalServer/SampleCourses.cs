@@ -112,7 +112,7 @@ public static partial class SampleCourses
     private static void WriteQuiz(string path, JsonNode quiz, string folder, PackedFolder place) => place.Put(path + ".qzlib", file =>
     {
         using var zip = new ZipArchive(File.Create(file), ZipArchiveMode.Create);
-        var packed = new HashSet<string>();
+        var (packed, models) = (new HashSet<string>(), new Dictionary<string, string>());
         var questions = new XElement("Quiz", quiz["pass"] is { } pass ? new XAttribute("pass", (int)pass) : null, quiz["questions"]!.AsArray().Select(question => new XElement("Page",
             new XAttribute("id", Text(question!, "id")), new XAttribute("correctAnswer", Text(question!, "answer")), new XAttribute("tip", Text(question!, "analysis")),
             // The letters follow from the places: the question first, then the options.
@@ -131,6 +131,8 @@ public static partial class SampleCourses
         string Model(string model, string node)
         {
             var path = $"models/{node}.quizbundle";
+            // Many models have a part called "Base".
+            if (!models.TryAdd(node, model) && models[node] != model) path = $"models/{Path.GetFileNameWithoutExtension(model)}-{node}.quizbundle";
             if (!packed.Add(path)) return path;
             using var bundle = new MemoryStream();
             using (var inner = new ZipArchive(bundle, ZipArchiveMode.Create, leaveOpen: true))

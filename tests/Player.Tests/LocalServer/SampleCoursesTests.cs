@@ -211,6 +211,25 @@ public class SampleCoursesTests : PlayerTest
     }
 
     [Fact]
+    public void PartsOfOneNameAreShownEachFromItsModel()
+    {
+        string Ask(string id, string model) => $$"""{ "id": "{{id}}", "text": "?", "model": "{{model}}", "options": [ { "node": "Funnel" }, { "text": "B" } ], "answer": "A" }""";
+        foreach (var model in (string[])["models/titration.glb", "models/tools.glb"])
+        {
+            var copy = Path.Combine(Folders.Persistent, "content", model);
+            Directory.CreateDirectory(Path.GetDirectoryName(copy)!);
+            File.Copy(Path.Combine(StationTest.ContentFolder, model), copy);
+        }
+        var (courses, told) = Read(("own.json", Own), ("quizzes/q.json", $$"""{ "questions": [ {{Ask("1", "models/titration.glb")}}, {{Ask("2", "models/tools.glb")}} ] }"""));
+        var target = Path.Combine(Folders.Persistent, "served/courses");
+        SampleCourses.Pack(courses, target);
+        Assert.Empty(told);
+        using var quiz = new Zip(File.OpenRead(Path.Combine(target, "quizzes/q.qzlib")));
+        var shown = Xml.Parse(System.Text.Encoding.UTF8.GetString(quiz.Read("q.qzx")!)).All("//select").Select(static option => option.InnerText).Where(static text => text != "B").ToList();
+        Assert.NotEqual(quiz.Read(shown[0])!.Length, quiz.Read(shown[1])!.Length);
+    }
+
+    [Fact]
     public void PicturesOfOneNameAreSeenEachAtItsPlace()
     {
         const string tour = """
