@@ -47,9 +47,7 @@ internal static class SampleTours
         JsonObject Node(JsonNode place)
         {
             var (file, texts) = ((string)place["file"]!, (string)place["id"]!);
-            var picture = Path.GetFileName(file);
-            // Cameras begin to count anew in each folder.
-            if (!sources.TryAdd(picture, file) && sources[picture] != file) picture = $"{texts}/{picture}";
+            var picture = Apart(Path.GetFileName(file), file);
             target.Copy(Path.Combine(pictures, file), $"{media}/{picture}");
             var (marks, ways) = (new JsonArray(), new JsonArray());
             foreach (var spot in place["spots"] as JsonArray ?? [])
@@ -73,9 +71,17 @@ internal static class SampleTours
         {
             if (spot["resource"] is { } resource) return new() { ["eventType"] = OpenResource, ["eventPara"] = addressOf((string)resource!) };
             // A file has a name, which becomes the title.
-            var text = $"{texts}/{(string)spot["name"]!}.txt";
-            target.Put($"{media}/{text}", path => File.WriteAllText(path, (string?)spot["text"] ?? ""));
+            var content = (string?)spot["text"] ?? "";
+            var text = Apart($"{texts}/{(string)spot["name"]!}.txt", content);
+            target.Put($"{media}/{text}", path => File.WriteAllText(path, content));
             return new() { ["eventType"] = ShowIntro, ["eventPara"] = "@" + text };
+        }
+
+        // Cameras begin to count anew in each folder, and a room has two fire extinguishers.
+        string Apart(string path, string source)
+        {
+            for (var (free, n) = (path, 2); ; free = $"{n++}/{path}")
+                if (sources.TryAdd(free, source) || sources[free] == source) return free;
         }
     }
 
