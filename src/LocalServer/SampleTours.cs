@@ -70,9 +70,10 @@ internal static class SampleTours
         JsonObject Action(JsonNode spot, string texts)
         {
             if (spot["resource"] is { } resource) return new() { ["eventType"] = OpenResource, ["eventPara"] = addressOf((string)resource!) };
-            // A file has a name, which becomes the title.
+            // A file has a name, which becomes the title. What no name may hold has wide signs that look alike.
+            var title = string.Concat(((string)spot["name"]!).Select(static sign => "<>:\"/\\|?*".Contains(sign) ? (char)(sign + '！' - '!') : sign));
             var content = (string?)spot["text"] ?? "";
-            var text = Apart($"{texts}/{(string)spot["name"]!}.txt", content);
+            var text = Apart($"{texts}/{title}.txt", content);
             target.Put($"{media}/{text}", path => File.WriteAllText(path, content));
             return new() { ["eventType"] = ShowIntro, ["eventPara"] = "@" + text };
         }

@@ -236,7 +236,8 @@ public class SampleCoursesTests : PlayerTest
             { "name": "楼", "start": "a", "nodes": [
               { "id": "a", "name": "门", "file": "1/R1.jpg", "view": { "yaw": 0, "pitch": 0 } },
               { "id": "b", "name": "厅", "file": "2/R1.jpg", "view": { "yaw": 0, "pitch": 0 }, "spots": [
-                { "name": "灭火器", "text": "foam", "yaw": 1, "pitch": 1 }, { "name": "灭火器", "text": "powder", "yaw": 9, "pitch": 1 } ] } ] }
+                { "name": "灭火器", "text": "foam", "yaw": 1, "pitch": 1 }, { "name": "灭火器", "text": "powder", "yaw": 9, "pitch": 1 },
+                { "name": "开/关", "yaw": 5, "pitch": 1 } ] } ] }
             """;
         var (courses, told) = Read(("own.json", Own), ("maps/tour-t.json", tour), ("1/R1.jpg", "door"), ("2/R1.jpg", "hall"));
         var target = Path.Combine(Folders.Persistent, "served/courses");
@@ -248,7 +249,9 @@ public class SampleCoursesTests : PlayerTest
         var places = whole["panoGroups"][0]["panoNodes"];
         string Shown(string path) => File.ReadAllText(Path.Combine(target, "panorama/tour-t_PanoSrc", path));
         Assert.Equal(["door", "hall"], places.Items.Select(place => Shown(place["url"].Text)));
-        Assert.Equal(["foam", "powder"], places[1]["extActors"].Items.Select(mark => Shown(mark["targetEvents"][0]["eventPara"].Text.TrimStart('@'))));
+        var texts = places[1]["extActors"].Items.Select(static mark => mark["targetEvents"][0]["eventPara"].Text.TrimStart('@')).ToList();
+        Assert.Equal(["foam", "powder", ""], texts.Select(Shown));
+        Assert.Equal("开／关.txt", Path.GetFileName(texts[2]));
     }
 
     /// <summary>Whoever copies a course forgets the ids in its tours and lines, and changes the first letters of the others.</summary>
