@@ -283,6 +283,7 @@ public class SampleCoursesTests : PlayerTest
     /// <summary>Whoever copies a node forgets its id first of all.</summary>
     [Theory]
     [InlineData("", "", null)]
+    [InlineData("\"course\"", "\"resource\": \"\", \"map\": \"\", \"course\"", null)]
     [InlineData("\"b\", \"name\"", "\"a\", \"name\"", "(4): nodes[1].id: there are two nodes a")]
     [InlineData("\"level\": 2", "\"level\": 4", "(4): nodes[1].level: this is 1 in the middle")]
     [InlineData("\"x\": 100, ", "", "(4): nodes[1]: x is missing")]
