@@ -195,6 +195,8 @@ public class SampleCoursesTests : PlayerTest
     [InlineData(", \"view\": { \"yaw\": 0, \"pitch\": 0 }", "", "(2): nodes[0]: view is missing")]
     [InlineData("\"pitch\": 0 }", "\"pich\": 0 }", "(2): nodes[0].view.pich: there is no such field; did you mean pitch?")]
     [InlineData("\"to\": \"a\"", "\"to\": \"b\"", "(3): nodes[0].spots[0].to: there is no place b")]
+    [InlineData("\"name\": \"钟\", \"yaw\": 1, \"pitch\": 1, ", "", null)]
+    [InlineData("\"name\": \"钟\", \"yaw\": 1, \"pitch\": 1, \"to\": \"a\"", "\"text\": \"\"", "(3): nodes[0].spots[0]: name is missing")]
     public void ASlipInATourIsToldWithItsPlace(string right, string wrong, string? expected)
     {
         const string tour = """
