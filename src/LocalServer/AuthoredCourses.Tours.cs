@@ -6,7 +6,7 @@ namespace LocalServer;
 public sealed partial class AuthoredCourses
 {
     private static readonly string[]
-        OfTour = ["id", "name!", "intro", "start!", "nodes[]!"],
+        OfTour = ["id", "name!", "intro", "start", "nodes[]!"],
         OfPlace = ["id!", "name!", "file!", "view{}!", "spots[]"],
         OfView = ["yaw#!", "pitch#"],
         OfSpot = ["id", "name", "text", "yaw#", "pitch#", "to", "resource"];
@@ -18,8 +18,10 @@ public sealed partial class AuthoredCourses
         if (file.Root is not { } tour || !Fields(file, tour, OfTour)) return null;
         var places = tour["nodes"]!.AsArray().OfType<JsonObject>().Select(IdOf).ToHashSet();
         CheckPlace(tour, "start");
+        var seen = new HashSet<string>();
         foreach (var place in Objects(file, tour, "nodes", OfPlace))
         {
+            if (!seen.Add(IdOf(place))) Note(file.Placed(place, "id", $"there are two places {IdOf(place)}, and all ways lead to the first"));
             HasFile(file, place, "file");
             Fields(file, place["view"]!.AsObject(), OfView);
             foreach (var spot in Objects(file, place, "spots", OfSpot))

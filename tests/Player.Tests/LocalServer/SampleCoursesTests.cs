@@ -191,6 +191,7 @@ public class SampleCoursesTests : PlayerTest
 
     [Theory]
     [InlineData("", "", null)]
+    [InlineData("\"start\": \"a\", ", "", null)]
     [InlineData("\"start\": \"a\"", "\"start\": \"a\", \"start\": \"a\"", "(1): this cannot be read: ")]
     [InlineData(", \"view\": { \"yaw\": 0, \"pitch\": 0 }", "", "(2): nodes[0]: view is missing")]
     [InlineData("\"pitch\": 0 }", "\"pich\": 0 }", "(2): nodes[0].view.pich: there is no such field; did you mean pitch?")]
