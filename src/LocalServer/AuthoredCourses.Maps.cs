@@ -31,6 +31,8 @@ public sealed partial class AuthoredCourses
         {
             if (!seen.Add(IdOf(node))) file.Tell(node, "id", $"there are two nodes {IdOf(node)}");
             if ((double)node["level"]! is not (1 or 2 or 3)) file.Tell(node, "level", "this is 1 in the middle, then 2, and 3 outermost");
+            // It goes before the others, which may be there with nothing in them.
+            if (node["course"] is not null) continue;
             if (node["resource"]?.ToString() is { } resource)
             {
                 if (!resources.ContainsKey(resource)) file.Tell(node, "resource", $"no course has {resource}{Near(resource, resources.Keys)}");
@@ -39,7 +41,7 @@ public sealed partial class AuthoredCourses
             {
                 if (!Resources.Any(known => (string?)known["file"] == other)) file.Tell(node, "map", $"no course shows {other}");
             }
-            else if (node["course"] is null) file.Tell(node, "", "a node opens a resource, a map or a course");
+            else file.Tell(node, "", "a node opens a resource, a map or a course");
         }
         foreach (var link in Objects(file, map, "links", OfLink))
             foreach (var end in (string[])["from", "to"])

@@ -6,10 +6,10 @@ namespace LocalServer;
 public sealed partial class AuthoredCourses
 {
     private static readonly string[]
-        OfTour = ["id!", "name!", "intro", "start!", "nodes[]!"],
+        OfTour = ["id", "name!", "intro", "start", "nodes[]!"],
         OfPlace = ["id!", "name!", "file!", "view{}!", "spots[]"],
-        OfView = ["yaw#!", "pitch#!"],
-        OfSpot = ["id", "name!", "text", "yaw#!", "pitch#!", "to", "resource"];
+        OfView = ["yaw#!", "pitch#"],
+        OfSpot = ["id", "name", "text", "yaw#", "pitch#", "to", "resource"];
 
     /// <summary>None if the tour has mistakes, which are told then; the one that was packed before stays.</summary>
     internal JsonObject? ReadTour(string path)
@@ -18,11 +18,18 @@ public sealed partial class AuthoredCourses
         if (file.Root is not { } tour || !Fields(file, tour, OfTour)) return null;
         var places = tour["nodes"]!.AsArray().OfType<JsonObject>().Select(IdOf).ToHashSet();
         CheckPlace(tour, "start");
+        var seen = new HashSet<string>();
         foreach (var place in Objects(file, tour, "nodes", OfPlace))
         {
+            if (!seen.Add(IdOf(place))) Note(file.Placed(place, "id", $"there are two places {IdOf(place)}, and all ways lead to the first"));
             HasFile(file, place, "file");
             Fields(file, place["view"]!.AsObject(), OfView);
-            foreach (var spot in Objects(file, place, "spots", OfSpot)) CheckPlace(spot, "to");
+            foreach (var spot in Objects(file, place, "spots", OfSpot))
+            {
+                CheckPlace(spot, "to");
+                // A way is called like the place to which it leads.
+                if (spot["to"] is null && string.IsNullOrEmpty(spot["name"]?.ToString())) file.Tell(spot, "", "name is missing");
+            }
         }
         return file.HasMistakes ? null : tour;
 

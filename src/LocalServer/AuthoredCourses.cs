@@ -43,6 +43,9 @@ public sealed partial class AuthoredCourses
     /// <summary>The resources of the courses that are fine, each with its course.</summary>
     private readonly Dictionary<string, string> resources = [];
 
+    /// <summary>The files of maps and tours, by where learners find what is made of them.</summary>
+    private readonly Dictionary<string, string> shown = [];
+
     /// <param name="folder">Holds a file for each course.</param>
     /// <param name="tell">Gets each mistake, with file and line.</param>
     /// <param name="note">Gets what is no mistake, but may not be meant.</param>
@@ -175,6 +178,9 @@ public sealed partial class AuthoredCourses
             if (!HasFile(file, resource, "file")) return;
             if (Endings.TryGetValue(kind, out var endings) && !endings.Contains(Path.GetExtension(path).ToLowerInvariant())) file.Tell(resource, "file", $"the player cannot open {Path.GetFileName(path)} as {kind}; that ends with {string.Join(" ", endings)}");
             else if (kind == "web" && !path.Contains('/')) file.Tell(resource, "file", "a page lies in a folder of its own, since all that is beside it goes with it");
+            // Whoever copies a course changes the letters before the first "-" of its ids.
+            else if (kind is "knowledge-map" or "panorama" && SampleCourses.Address(resource) is var place && !shown.TryAdd(place, path) && shown[place] != path)
+                file.Tell(resource, kind == "panorama" ? "file" : "id", $"{shown[place]} is shown as {Path.GetFileName(place)} already; {(kind == "panorama" ? "call this file otherwise" : "give this map an id that differs behind the first -")}");
         }
         else if (kind == "slides")
         {

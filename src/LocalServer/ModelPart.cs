@@ -21,7 +21,8 @@ internal static class ModelPart
             if (whole[used] is { } extensions) part[used] = extensions.DeepClone();
 
         var nodes = whole["nodes"]!.AsArray();
-        var start = Enumerable.Range(0, nodes.Count).First(i => (string?)nodes[i]!["name"] == name);
+        var start = Enumerable.Range(0, nodes.Count).FirstOrDefault(i => (string?)nodes[i]!["name"] == name, -1);
+        if (start < 0) throw new KeyNotFoundException($"the model has no part {name}");
         var root = Node(start);
         // It stands by itself now, not where it stood in the whole.
         part["nodes"]![root]!.AsObject().Remove("translation");

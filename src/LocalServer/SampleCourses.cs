@@ -43,7 +43,7 @@ public static partial class SampleCourses
         var (folder, place) = (authored.Folder, new PackedFolder(authored, target));
         place.Forget();
         foreach (var tour in Files(Path.Combine(folder, "maps"), "tour-*.json").Union(Named("panorama").Where(file => file.EndsWith(".json"))))
-            authored.Try(tour, () => SampleTours.Write(authored.ReadTour(tour), folder, place, id => Address(authored.Resources.FirstOrDefault(resource => Text(resource, "id") == id) ?? throw new KeyNotFoundException($"no course has {id}"))));
+            authored.Try(tour, () => SampleTours.Write(authored.ReadTour(tour), Path.GetFileNameWithoutExtension(tour), folder, place, id => Address(authored.Resources.FirstOrDefault(resource => Text(resource, "id") == id) ?? throw new KeyNotFoundException($"no course has {id}"))));
         foreach (var tour in Files(Path.Combine(folder, "panorama"), "*.pano").Union(Named("panorama").Where(file => file.EndsWith(".pano")))) authored.Try(tour, () => SampleTours.Copy(tour, place));
         var files = ((string[])["texts", "pictures", "audio", "video", "live", "web"]).SelectMany(kind => Files(Path.Combine(folder, kind), "*", SearchOption.AllDirectories))
             .Union(Named("text", "picture", "audio", "video"))
@@ -112,7 +112,7 @@ public static partial class SampleCourses
     private static void WriteQuiz(string path, JsonNode quiz, string folder, PackedFolder place) => place.Put(path + ".qzlib", file =>
     {
         using var zip = new ZipArchive(File.Create(file), ZipArchiveMode.Create);
-        var packed = new HashSet<string>();
+        var (packed, models) = (new HashSet<string>(), new Dictionary<string, string>());
         var questions = new XElement("Quiz", quiz["pass"] is { } pass ? new XAttribute("pass", (int)pass) : null, quiz["questions"]!.AsArray().Select(question => new XElement("Page",
             new XAttribute("id", Text(question!, "id")), new XAttribute("correctAnswer", Text(question!, "answer")), new XAttribute("tip", Text(question!, "analysis")),
             // The letters follow from the places: the question first, then the options.
@@ -131,6 +131,8 @@ public static partial class SampleCourses
         string Model(string model, string node)
         {
             var path = $"models/{node}.quizbundle";
+            // Many models have a part called "Base".
+            if (!models.TryAdd(node, model) && models[node] != model) path = $"models/{Path.GetFileNameWithoutExtension(model)}-{node}.quizbundle";
             if (!packed.Add(path)) return path;
             using var bundle = new MemoryStream();
             using (var inner = new ZipArchive(bundle, ZipArchiveMode.Create, leaveOpen: true))
@@ -165,13 +167,15 @@ public static partial class SampleCourses
         var resources = Resources(course).ToDictionary(resource => Text(resource, "id"));
         foreach (var set in resources.Values.Where(resource => Text(resource, "kind") == "picture-set"))
             beside.Add(() => WriteDeck(place, Address(set)[Place.Length..], set["files"]!.AsArray().Select(file => Path.Combine(folder, (string)file!))));
-        foreach (var subject in content.Where(part => Text(part, "type") == "subject")) beside.Add(() => place.Put(Text(subject, "id") + ".subject", path => Write(path, Subject(subject))));
+        // Whoever adds a part may forget its type, and what it has tells the same.
+        foreach (var subject in content.Where(static part => part["resources"] is not null)) beside.Add(() => place.Put(Text(subject, "id") + ".subject", path => Write(path, Subject(subject))));
 
         var lines = new XElement("courseLines");
         foreach (var path in course["lines"] as JsonArray ?? [])
         {
             var line = Read(Path.Combine(folder, "lines", Path.GetFileName((string)path!)));
-            var file = $"lines/{Text(line, "id")}.courseline";
+            // By its id, the copy of a line would take the original's place.
+            var file = $"lines/{Path.GetFileNameWithoutExtension((string)path!)}.courseline";
             var whole = Entry("courseLine", line, line["steps"]!.AsArray().Select(step =>
                 new XElement("courseNode", new XAttribute("name", Text(step!, "note")), Source(resources[Text(step!, "resource")]))));
             beside.Add(() => place.Put(file, path => Write(path, whole)));
@@ -184,7 +188,7 @@ public static partial class SampleCourses
         return Entry("course", course,
             Text(course, "category") is { Length: > 0 } category ? new XAttribute("category", category) : null,
             new XElement("thumbnailUrl", Place + cover),
-            new XElement("content", content.Select(part => Text(part, "type") == "subject" ? Subject(part) : Entry("chapter", part, part["subjects"]!.AsArray().Select(subject => Subject(subject!))))),
+            new XElement("content", content.Select(part => part["subjects"] is not { } subjects ? Subject(part) : Entry("chapter", part, subjects.AsArray().Select(subject => Subject(subject!))))),
             lines,
             new XElement("kMaps", resources.Values.Where(resource => Text(resource, "kind") == "knowledge-map").Select(map => Source(map, "kMap"))));
     }

@@ -25,29 +25,30 @@ internal static class SampleTours
     }
 
     /// <param name="tour">As its author wrote it; none if that has mistakes.</param>
+    /// <param name="name">That of its file: courses look for it by that, and whoever copies a tour forgets its id.</param>
     /// <param name="pictures">The folder from which the places' pictures are named.</param>
     /// <param name="addressOf">Where a resource lies, by its id.</param>
-    public static void Write(JsonObject? tour, string pictures, PackedFolder target, Func<string, string> addressOf)
+    public static void Write(JsonObject? tour, string name, string pictures, PackedFolder target, Func<string, string> addressOf)
     {
         if (tour is null) return;
-        var name = $"{Folder}/{(string)tour["id"]!}";
-        var media = name + "_PanoSrc";
+        var media = $"{Folder}/{name}_PanoSrc";
+        var sources = new Dictionary<string, string>(StringComparer.OrdinalIgnoreCase);
         var nodes = new JsonArray([.. tour["nodes"]!.AsArray().Select(place => Node(place!))]);
         var whole = new JsonObject
         {
             ["name"] = Copy(tour["name"]),
             ["intro"] = Copy(tour["intro"]),
-            ["showIntroAtStart"] = true,
+            ["showIntroAtStart"] = (string?)tour["intro"] is { Length: > 0 },
             ["mainPanoNodeID"] = Copy(tour["start"]),
             ["panoGroups"] = new JsonArray(new JsonObject { ["name"] = Copy(tour["name"]), ["panoNodes"] = nodes }),
         }.ToJsonString(Readable);
-        target.Put(name + ".pano", path => File.WriteAllText(path, whole));
+        target.Put($"{Folder}/{name}.pano", path => File.WriteAllText(path, whole));
 
         JsonObject Node(JsonNode place)
         {
-            var picture = Path.GetFileName((string)place["file"]!);
-            target.Copy(Path.Combine(pictures, (string)place["file"]!), $"{media}/{picture}");
-            var texts = (string)place["id"]!;
+            var (file, texts) = ((string)place["file"]!, (string)place["id"]!);
+            var picture = Apart(Path.GetFileName(file), file);
+            target.Copy(Path.Combine(pictures, file), $"{media}/{picture}");
             var (marks, ways) = (new JsonArray(), new JsonArray());
             foreach (var spot in place["spots"] as JsonArray ?? [])
                 if (spot!["to"] is { } to) ways.Add(At(spot, new() { ["targetNodeID"] = Copy(to) }));
@@ -69,10 +70,19 @@ internal static class SampleTours
         JsonObject Action(JsonNode spot, string texts)
         {
             if (spot["resource"] is { } resource) return new() { ["eventType"] = OpenResource, ["eventPara"] = addressOf((string)resource!) };
-            // A file has a name, which becomes the title.
-            var text = $"{texts}/{(string)spot["name"]!}.txt";
-            target.Put($"{media}/{text}", path => File.WriteAllText(path, (string?)spot["text"] ?? ""));
+            // A file has a name, which becomes the title. What no name may hold has wide signs that look alike.
+            var title = string.Concat(((string)spot["name"]!).Select(static sign => "<>:\"/\\|?*".Contains(sign) ? (char)(sign + '！' - '!') : sign));
+            var content = (string?)spot["text"] ?? "";
+            var text = Apart($"{texts}/{title}.txt", content);
+            target.Put($"{media}/{text}", path => File.WriteAllText(path, content));
             return new() { ["eventType"] = ShowIntro, ["eventPara"] = "@" + text };
+        }
+
+        // Cameras begin to count anew in each folder, and a room has two fire extinguishers.
+        string Apart(string path, string source)
+        {
+            for (var (free, n) = (path, 2); ; free = $"{n++}/{path}")
+                if (sources.TryAdd(free, source) || sources[free] == source) return free;
         }
     }
 

@@ -65,8 +65,9 @@ public class SampleCoursesTests : PlayerTest
             "answer": "B" } ] }
         """;
 
+    /// <summary>Its author has forgotten the type of the only part.</summary>
     private const string OwnWithMap = """
-        { "id": "own", "name": "阀门", "cover": "c.png", "content": [ { "type": "subject", "id": "s", "name": "第一课", "resources": [
+        { "id": "own", "name": "阀门", "cover": "c.png", "content": [ { "id": "s", "name": "第一课", "resources": [
           { "id": "o-valves", "kind": "knowledge-map", "name": "图谱", "file": "maps/m.json" } ] } ] }
         """;
 
@@ -190,10 +191,13 @@ public class SampleCoursesTests : PlayerTest
 
     [Theory]
     [InlineData("", "", null)]
+    [InlineData("\"start\": \"a\", ", "", null)]
     [InlineData("\"start\": \"a\"", "\"start\": \"a\", \"start\": \"a\"", "(1): this cannot be read: ")]
     [InlineData(", \"view\": { \"yaw\": 0, \"pitch\": 0 }", "", "(2): nodes[0]: view is missing")]
     [InlineData("\"pitch\": 0 }", "\"pich\": 0 }", "(2): nodes[0].view.pich: there is no such field; did you mean pitch?")]
     [InlineData("\"to\": \"a\"", "\"to\": \"b\"", "(3): nodes[0].spots[0].to: there is no place b")]
+    [InlineData("\"name\": \"钟\", \"yaw\": 1, \"pitch\": 1, ", "", null)]
+    [InlineData("\"name\": \"钟\", \"yaw\": 1, \"pitch\": 1, \"to\": \"a\"", "\"text\": \"\"", "(3): nodes[0].spots[0]: name is missing")]
     public void ASlipInATourIsToldWithItsPlace(string right, string wrong, string? expected)
     {
         const string tour = """
@@ -204,14 +208,85 @@ public class SampleCoursesTests : PlayerTest
         var (courses, told) = Read(("own.json", Own), ("maps/tour-t.json", right.Length > 0 ? tour.Replace(right, wrong) : tour));
         var target = Path.Combine(Folders.Persistent, "served/courses");
         SampleCourses.Pack(courses, target);
-        Assert.Equal(expected is null, File.Exists(Path.Combine(target, "panorama/t.pano")));
+        Assert.Equal(expected is null, File.Exists(Path.Combine(target, "panorama/tour-t.pano")));
         if (expected is null) Assert.Empty(told);
         else Assert.StartsWith("courses/maps/tour-t.json" + expected, told[0]);
+    }
+
+    [Fact]
+    public void PartsOfOneNameAreShownEachFromItsModel()
+    {
+        string Ask(string id, string model) => $$"""{ "id": "{{id}}", "text": "?", "model": "{{model}}", "options": [ { "node": "Funnel" }, { "text": "B" } ], "answer": "A" }""";
+        foreach (var model in (string[])["models/titration.glb", "models/tools.glb"])
+        {
+            var copy = Path.Combine(Folders.Persistent, "content", model);
+            Directory.CreateDirectory(Path.GetDirectoryName(copy)!);
+            File.Copy(Path.Combine(StationTest.ContentFolder, model), copy);
+        }
+        var (courses, told) = Read(("own.json", Own), ("quizzes/q.json", $$"""{ "questions": [ {{Ask("1", "models/titration.glb")}}, {{Ask("2", "models/tools.glb")}} ] }"""));
+        var target = Path.Combine(Folders.Persistent, "served/courses");
+        SampleCourses.Pack(courses, target);
+        Assert.Empty(told);
+        using var quiz = new Zip(File.OpenRead(Path.Combine(target, "quizzes/q.qzlib")));
+        var shown = Xml.Parse(System.Text.Encoding.UTF8.GetString(quiz.Read("q.qzx")!)).All("//select").Select(static option => option.InnerText).Where(static text => text != "B").ToList();
+        Assert.NotEqual(quiz.Read(shown[0])!.Length, quiz.Read(shown[1])!.Length);
+    }
+
+    [Fact]
+    public void PicturesAndMarksOfOneNameAreSeenEachAtItsPlace()
+    {
+        const string tour = """
+            { "name": "楼", "start": "a", "nodes": [
+              { "id": "a", "name": "门", "file": "1/R1.jpg", "view": { "yaw": 0, "pitch": 0 } },
+              { "id": "b", "name": "厅", "file": "2/R1.jpg", "view": { "yaw": 0, "pitch": 0 }, "spots": [
+                { "name": "灭火器", "text": "foam", "yaw": 1, "pitch": 1 }, { "name": "灭火器", "text": "powder", "yaw": 9, "pitch": 1 },
+                { "name": "开/关", "yaw": 5, "pitch": 1 } ] } ] }
+            """;
+        var (courses, told) = Read(("own.json", Own), ("maps/tour-t.json", tour), ("1/R1.jpg", "door"), ("2/R1.jpg", "hall"));
+        var target = Path.Combine(Folders.Persistent, "served/courses");
+        SampleCourses.Pack(courses, target);
+        Assert.Empty(told);
+        var whole = Json.Parse(File.ReadAllText(Path.Combine(target, "panorama/tour-t.pano")));
+        // It has none: an empty window would open.
+        Assert.False(whole["showIntroAtStart"].Bool);
+        var places = whole["panoGroups"][0]["panoNodes"];
+        string Shown(string path) => File.ReadAllText(Path.Combine(target, "panorama/tour-t_PanoSrc", path));
+        Assert.Equal(["door", "hall"], places.Items.Select(place => Shown(place["url"].Text)));
+        var texts = places[1]["extActors"].Items.Select(static mark => mark["targetEvents"][0]["eventPara"].Text.TrimStart('@')).ToList();
+        Assert.Equal(["foam", "powder", ""], texts.Select(Shown));
+        Assert.Equal("开／关.txt", Path.GetFileName(texts[2]));
+    }
+
+    /// <summary>Whoever copies a course forgets the ids in its tours and lines, and changes the first letters of the others.</summary>
+    [Fact]
+    public void TheCopyOfACourseShowsItsOwnMapTourAndLines()
+    {
+        const string tour = """{ "id": "t", "name": "楼", "start": "a", "nodes": [ { "id": "a", "name": "门", "file": "c.png", "view": { "yaw": 0, "pitch": 0 } } ] }""",
+            line = """{ "id": "l", "name": "线", "steps": [ { "resource": "o-valves", "note": "" } ] }""";
+        var course = OwnWithMap.Replace("\"content\"", "\"lines\": [ \"1.json\", \"2.json\" ], \"content\"").Replace(" } ] } ] }", """ }, { "id": "o-tour", "kind": "panorama", "name": "全景", "file": "maps/t.json" } ] } ] }""");
+        string Copied(string text) => text.Replace("\"own\"", "\"own2\"").Replace("o-", "p-").Replace("maps/m", "maps/m2").Replace("maps/t", "maps/t2").Replace("1.json", "3.json").Replace("2.json\" ]", "4.json\" ]").Replace("楼", "桥");
+        (string, string)[] files = [("own.json", course), ("maps/m.json", Map), ("maps/t.json", tour), ("lines/1.json", line), ("lines/2.json", line),
+            ("own2.json", Copied(course)), ("maps/m2.json", Copied(Map)), ("maps/t2.json", Copied(tour)), ("lines/3.json", Copied(line)), ("lines/4.json", Copied(line))];
+        Assert.StartsWith("courses/own2.json(2): content[0].resources[0].id: maps/m.json is shown as valves[kmap] already", Assert.Single(Read(files).Told));
+
+        files[5].Item2 = files[5].Item2.Replace("p-valves", "p-valves2");
+        foreach (var index in (int[])[6, 8, 9]) files[index].Item2 = files[index].Item2.Replace("p-valves", "p-valves2");
+        var (courses, told) = Read(files);
+        var target = Path.Combine(Folders.Persistent, "served/courses");
+        SampleCourses.Pack(courses, target);
+        Assert.Empty(told);
+        foreach (var (name, building, resource) in (ReadOnlySpan<(string, string, string)>)[("own", "楼", "o-valves"), ("own2", "桥", "p-valves2")])
+        {
+            var made = Xml.Load(Path.Combine(target, name + ".course"));
+            Assert.Contains(building, File.ReadAllText(Path.Combine(target, "..", made.All("//content//src").Last().GetAttribute("url")["[VLVR]/".Length..])));
+            Assert.Contains(resource, File.ReadAllText(Path.Combine(target, "..", made.All("//courseLine").Last().GetAttribute("url")["[VLVR]/".Length..])));
+        }
     }
 
     /// <summary>Whoever copies a node forgets its id first of all.</summary>
     [Theory]
     [InlineData("", "", null)]
+    [InlineData("\"course\"", "\"resource\": \"\", \"map\": \"\", \"course\"", null)]
     [InlineData("\"b\", \"name\"", "\"a\", \"name\"", "(4): nodes[1].id: there are two nodes a")]
     [InlineData("\"level\": 2", "\"level\": 4", "(4): nodes[1].level: this is 1 in the middle")]
     [InlineData("\"x\": 100, ", "", "(4): nodes[1]: x is missing")]

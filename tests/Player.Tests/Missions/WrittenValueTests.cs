@@ -11,6 +11,9 @@ public sealed class WrittenValueTests
     [InlineData("次/分", "104", "104次、分", "104 次/分钟", "104次", "104 /min", "104BPM", "104 beats per minute")]
     [InlineData("per minute", "104", "104 bpm", "104 per minute")]
     [InlineData("℃", "-25", "－25°C", "-25 度")]
+    [InlineData("m³/h", "12.5", "12.5 m3/h", "12.5m³/h")]
+    [InlineData("Ω", "10", "10 欧")]
+    [InlineData("°", "30", "30度", "30°")]
     public void ANumberIsReadInAllTheWaysInWhichItIsWritten(string unit, string number, params string[] ways) =>
         Assert.All(ways, way => Assert.Equal(number, WrittenValue.Number(way, unit)));
 

@@ -14,7 +14,8 @@ public static class WrittenValue
         ["s", "秒"], ["min", "分钟", "分"],
         ["mol/L", "M", "mol·L⁻¹", "mol·L-1", "molL-1", "摩尔/升", "摩尔每升"],
         ["mmHg", "毫米汞柱"], ["kPa", "千帕"], ["MPa", "兆帕"],
-        ["℃", "°C", "C", "度", "摄氏度"],
+        ["℃", "°C", "C", "度", "摄氏度"], ["°", "度"],
+        ["Ω", "欧", "欧姆"],
         ["r/min", "rpm", "转/分", "转/分钟", "转每分", "转每分钟"],
         ["次/分", "perminute", "次", "次/分钟", "次每分", "次每分钟", "次/min", "/min", "permin", "bpm", "beats/min", "beatsperminute"],
     ];
@@ -41,10 +42,14 @@ public static class WrittenValue
     public static string WithoutUnit(string text, params IEnumerable<string> units)
     {
         var written = Bare(text);
-        foreach (var unit in units.Select(Bare).SelectMany(static unit => Array.Find(Units, ways => ways.Contains(unit)) ?? [unit]))
-            if (unit is [not (>= '0' and <= '9' or '.'), ..] && written.TrimEnd(')') is var end && end.EndsWith(unit, StringComparison.OrdinalIgnoreCase)
+        var typed = OnKeys(written);
+        foreach (var unit in units.Select(Bare).SelectMany(static unit => Array.Find(Units, ways => ways.Contains(unit)) ?? [unit]).Select(OnKeys))
+            if (unit is [not (>= '0' and <= '9' or '.'), ..] && typed.TrimEnd(')') is var end && end.EndsWith(unit, StringComparison.OrdinalIgnoreCase)
                 && end[..^unit.Length].TrimEnd('(') is [.., >= '0' and <= '9'] number) return number;
         return written;
+
+        // No keyboard has raised digits: m³/h is typed as m3/h.
+        static string OnKeys(string text) => text.Replace('²', '2').Replace('³', '3').Replace("℃", "°C").Replace('µ', 'u').Replace('μ', 'u');
     }
 
     /// <summary>The same where nothing but a number is asked for: it may stand behind its sum, or with a power of ten.</summary>
