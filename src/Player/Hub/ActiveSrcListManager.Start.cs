@@ -70,8 +70,12 @@ public sealed partial class ActiveSrcListManager
         OpenSrcCell(entry, startRect, exitAction);
     }
 
-    public void LoadSrcByXMLNode(XmlElement node, Rect? startRect, Action? exitAction) =>
+    /// <summary>Opens what a shortcut names. Its author may have told no more than where it is.</summary>
+    public void LoadSrcByXMLNode(XmlElement node, Rect? startRect, Action? exitAction)
+    {
+        if (node.GetAttribute("id").Length == 0 && IdOf(node.GetAttribute("url")) is { Length: > 0 } id) (node = (XmlElement)node.CloneNode(true)).SetAttribute("id", id);
         OpenSrcCell(CourseSrcUtility.MakeSrcCell(node, ""), startRect, exitAction);
+    }
 
     /// <summary>Opens a resource that the platform knows by its number.</summary>
     public void LoadRegSrcByID(string id, Rect? startRect, Action? exitAction) => Ask(PGetRegSrcByID, id, reply =>
