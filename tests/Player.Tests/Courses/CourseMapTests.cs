@@ -83,6 +83,7 @@ public sealed class CourseMapTests : HubTest
     [InlineData("tour in a course that does not score it", "")]
     [InlineData("map", "7")]
     [InlineData("shortcut", "7")]
+    [InlineData("opened lately", "7")]
     public void ALessonOfACourseCountsAlsoWhereOnlyItsAddressIsKnown(string door, string number)
     {
         QVSrcCell.netUrlPrefix = Folders.Persistent;
@@ -102,6 +103,7 @@ public sealed class CourseMapTests : HubTest
             Mark.myButton!.Submit();
         }
         else if (door == "shortcut") Hub.LoadSrcByXMLNode(Xml.Parse("<src name='称量' url='[VLVR]/author/课[iani]' />").DocumentElement!, null, null);
+        else if (door == "opened lately") Hub.OpenRecent(new() { path = "[VLVR]/author/课[iani]", name = "称量" }, null);
         else GeneralSourceViewAPI.Instance.OpenSource("[VLVR]/author/课[iani]");
         Until(() => World.First<CommonStepsViewer>() != null);
         Assert.Equal((number, number.Length > 0), (Hub.CurActiveSrcCell!.ID, Hub.CurActiveSrcCell.IsScoreSource));
