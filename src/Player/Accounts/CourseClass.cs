@@ -33,8 +33,8 @@ public sealed class CourseClass
     /// <summary>Members and course are there.</summary>
     [NonSerialized] public bool loaded;
 
-    /// <summary>The own reports as the platform has them, by the address of the resource.</summary>
-    [NonSerialized] internal readonly Dictionary<string, string> reports = [];
+    /// <summary>The own reports as the platform has them, by the address of the resource, with what had been handed in there when it was asked.</summary>
+    [NonSerialized] internal readonly Dictionary<string, (string Text, SrcOpData? Known)> reports = [];
 
     /// <summary>A learner wants to see what the platform has, though the own record is at hand.</summary>
     [NonSerialized] public bool ignoreLocalOpData;

@@ -29,11 +29,12 @@ public sealed partial class CourseClassManager
     /// <param name="ended">Runs before the report is saved, or the reason told why it cannot be had.</param>
     public void ExportCourseClassSrcReportForStudent(CourseClass target, string srcPath, string srcName, string srcId = "", Action? ended = null)
     {
+        var last = JustHandedIn(srcPath);
         if (GeneralSrcOpDataManager.dicFromSrcPathToSrcOpData.TryGetValue(srcPath, out var own) && !string.IsNullOrEmpty(own.report) && IsOf(own, srcId)) Save(own.report);
-        else if (target.reports.TryGetValue(srcPath, out var known) && known.Length > 0) Save(known);
+        else if (target.reports.TryGetValue(srcPath, out var known) && known.Text.Length > 0 && known.Known == last) Save(known.Text);
         else UserRequestManager.Instance.GetCourseClassSrcReport(target.id, srcPath, result =>
         {
-            if (result.Has("report")) Save(target.reports[srcPath] = result["report"].Text);
+            if (result.Has("report")) Save((target.reports[srcPath] = (result["report"].Text, last)).Text);
             else ended?.Invoke();
         }, reason =>
         {

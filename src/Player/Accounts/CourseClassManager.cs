@@ -104,7 +104,7 @@ public sealed partial class CourseClassManager : Component
     public void GetCourseClassSrcInfo(CourseClass target, string srcPath, Action? done, string srcId, bool forceRefresh, Action? ended = null)
     {
         var known = target.dicFromSrcPathToSrcStatisticsDatas;
-        var last = target.iAmTeacher ? null : JustHandedIn(srcPath, srcId);
+        var last = target.iAmTeacher ? null : JustHandedIn(srcPath);
         if (!target.iAmTeacher && !target.ignoreLocalOpData && GeneralSrcOpDataManager.dicFromSrcPathToSrcOpData.TryGetValue(srcPath, out var own) && IsOf(own, srcId))
         {
             ParseCourseClassSrcInfoFromSrcOpData(target, srcPath, own);
@@ -120,9 +120,9 @@ public sealed partial class CourseClassManager : Component
         }, _ => ended?.Invoke(), srcId, ended);
     }
 
-    /// <summary>What the learner has handed in at a resource since the program started; none while that is still on its way.</summary>
-    public static SrcOpData? JustHandedIn(string srcPath, string srcId) =>
-        (GeneralSrcOpDataManager.Instance is var manager && manager == null || !manager.IsSubmittingSrcOpData) && GeneralSrcOpDataManager.dicFromSrcPathToSrcOpData.TryGetValue(srcPath, out var own) && IsOf(own, srcId) ? own : null;
+    /// <summary>What the learner has handed in at a resource since the program started, whichever way led there: the platform knows for which courses it counts. None while it is still on its way.</summary>
+    public static SrcOpData? JustHandedIn(string srcPath) =>
+        GeneralSrcOpDataManager.Instance is var manager && manager == null || !manager.IsSubmittingSrcOpData ? GeneralSrcOpDataManager.dicFromSrcPathToSrcOpData.GetValueOrDefault(srcPath) : null;
 
     /// <summary>Two courses may have the same quiz.</summary>
     private static bool IsOf(SrcOpData record, string id) => id.Length == 0 || record.appid.Length == 0 || record.appid == id;

@@ -44,11 +44,8 @@ public sealed partial class ActiveSrcListManager
     }
 
     /// <summary>Opens whatever lies at an address; without a name it is called like its file.</summary>
-    public void LoadSrcByUrlName(string url, string name, string id, Rect? startRect, Action? exitAction)
-    {
-        var address = CourseSrcUtility.LinkFrom(curActiveSrcCell?.Url ?? "", url);
-        Load(address, name, id.Length > 0 ? id : IdOf(address), "", startRect, exitAction);
-    }
+    public void LoadSrcByUrlName(string url, string name, string id, Rect? startRect, Action? exitAction) =>
+        Load(CourseSrcUtility.LinkFrom(curActiveSrcCell?.Url ?? "", url), name, id, "", startRect, exitAction);
 
     /// <summary>The number under which courses list what marks of a tour and things in a scene only give an address of: without it nobody would take its result. Another course may score what the open one does not.</summary>
     private string IdOf(string address) => address.Length == 0 ? ""
@@ -61,7 +58,7 @@ public sealed partial class ActiveSrcListManager
     {
         Log.Info("_targetUrl:" + url);
         var element = new XmlDocument().CreateElement("src");
-        element.SetAttribute("id", id);
+        element.SetAttribute("id", id.Length > 0 ? id : IdOf(url));
         element.SetAttribute("name", name.Length > 0 ? name : ResourceKind.NameOf(url));
         element.SetAttribute("url", url);
         if (para.Length > 0) element.SetAttribute("para", para);
@@ -70,8 +67,12 @@ public sealed partial class ActiveSrcListManager
         OpenSrcCell(entry, startRect, exitAction);
     }
 
-    public void LoadSrcByXMLNode(XmlElement node, Rect? startRect, Action? exitAction) =>
+    /// <summary>Opens what a shortcut names. Its author may have told no more than where it is.</summary>
+    public void LoadSrcByXMLNode(XmlElement node, Rect? startRect, Action? exitAction)
+    {
+        if (node.GetAttribute("id").Length == 0 && IdOf(node.GetAttribute("url")) is { Length: > 0 } id) (node = (XmlElement)node.CloneNode(true)).SetAttribute("id", id);
         OpenSrcCell(CourseSrcUtility.MakeSrcCell(node, ""), startRect, exitAction);
+    }
 
     /// <summary>Opens a resource that the platform knows by its number.</summary>
     public void LoadRegSrcByID(string id, Rect? startRect, Action? exitAction) => Ask(PGetRegSrcByID, id, reply =>

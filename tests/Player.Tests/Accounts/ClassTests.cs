@@ -91,13 +91,18 @@ public class ClassTests : AccountTest
 
         // The same resource in another course is another run.
         (own.appid, own.score, target.ignoreLocalOpData) = ("other-course", 70, false);
-        Assert.Null(CourseClassManager.JustHandedIn(Titration, TitrationId));
         Assert.Equal([55], Ask(target).studentsScores);
         own.appid = TitrationId;
 
         // Somebody else at the same computer has handed in nothing.
         SignIn("2026030118");
         Assert.Empty(GeneralSrcOpDataManager.dicFromSrcPathToSrcOpData);
+
+        // The home screen, or another course, may give the resource another number: the platform knows what counts here by now.
+        Ask(target = List()[0]);
+        Server.Accounts.Find("2026030118")!.Records.Add(JsonNode.Parse($$"""{"username":"2026030118","appid":"{{TitrationId}}","score":60,"steps":[]}""")!);
+        GeneralSrcOpDataManager.dicFromSrcPathToSrcOpData[Titration] = new SrcOpData { username = "2026030118", score = 70, appid = "other-course" };
+        Assert.Equal([60], Ask(target).studentsScores);
         SignIn("2026030117");
         Assert.Same(own, GeneralSrcOpDataManager.dicFromSrcPathToSrcOpData[Titration]);
 
@@ -202,10 +207,11 @@ public class ClassTests : AccountTest
 
         // The same resource in another course is another run.
         File.Delete(file);
+        Server.Accounts.Find("2026030117")!.Reports.Add(new JsonObject { ["srcPath"] = Titration, ["report"] = "平台后来\n的报告" });
         GeneralSrcOpDataManager.dicFromSrcPathToSrcOpData[Titration].appid = TitrationId;
         FileDialog.Driver = new ScriptedFileDialog(LearnerFolder);
-        classes.ExportCourseClassSrcReportForStudent(List()[0], Titration, "滴定", "other-course");
+        classes.ExportCourseClassSrcReportForStudent(target, Titration, "滴定", "other-course");
         Until(() => File.Exists(file));
-        Assert.Equal("平台\r\n的报告", File.ReadAllText(file));
+        Assert.Equal("平台后来\r\n的报告", File.ReadAllText(file));
     }
 }

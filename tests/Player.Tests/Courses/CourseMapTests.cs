@@ -76,12 +76,14 @@ public sealed class CourseMapTests : HubTest
         Assert.Equal(("7", true), (Hub.CurActiveSrcCell!.ID, Hub.CurActiveSrcCell.IsScoreSource));
     }
 
-    /// <summary>Marks of a tour and things in a scene have nothing else, nor has a map that was opened without its course. What the open course says goes first.</summary>
+    /// <summary>Marks of a tour and things in a scene have nothing else, nor has a map that was opened without its course, and a shortcut may have nothing else. What the open course says goes first.</summary>
     [Theory]
     [InlineData("tour", "7")]
     [InlineData("tour in the course", "8")]
     [InlineData("tour in a course that does not score it", "")]
     [InlineData("map", "7")]
+    [InlineData("shortcut", "7")]
+    [InlineData("opened lately", "7")]
     public void ALessonOfACourseCountsAlsoWhereOnlyItsAddressIsKnown(string door, string number)
     {
         QVSrcCell.netUrlPrefix = Folders.Persistent;
@@ -100,6 +102,8 @@ public sealed class CourseMapTests : HubTest
             Mark.SetOverInfo("[VLVR]/author/课[iani]", "");
             Mark.myButton!.Submit();
         }
+        else if (door == "shortcut") Hub.LoadSrcByXMLNode(Xml.Parse("<src name='称量' url='[VLVR]/author/课[iani]' />").DocumentElement!, null, null);
+        else if (door == "opened lately") Hub.OpenRecent(new() { path = "[VLVR]/author/课[iani]", name = "称量" }, null);
         else GeneralSourceViewAPI.Instance.OpenSource("[VLVR]/author/课[iani]");
         Until(() => World.First<CommonStepsViewer>() != null);
         Assert.Equal((number, number.Length > 0), (Hub.CurActiveSrcCell!.ID, Hub.CurActiveSrcCell.IsScoreSource));

@@ -137,7 +137,7 @@ public sealed partial class CourseClassManagerUI
     internal void ShowStatistics(QVSource source)
     {
         if (curCourseClass is not { } target) return;
-        (ShownSource, counted) = (source, CourseClassManager.JustHandedIn(source.OriUrl!, source.ID));
+        (ShownSource, counted) = (source, CourseClassManager.JustHandedIn(source.OriUrl!));
         courseClassChapterItemParent.Refresh();
         // A teacher sees what has been handed in by now.
         Classes.GetCourseClassSrcInfo(target, source.OriUrl!, () =>
@@ -153,7 +153,7 @@ public sealed partial class CourseClassManagerUI
     private void CountWhatWasHandedIn()
     {
         if (ShownSource is not { } shown || curCourseClass is not { iAmTeacher: false }) return;
-        if (CourseClassManager.JustHandedIn(shown.OriUrl!, shown.ID) is { } last && last != counted) ShowStatistics(shown);
+        if (CourseClassManager.JustHandedIn(shown.OriUrl!) is { } last && last != counted) ShowStatistics(shown);
     }
 
     /// <summary>Whether what the class did there is being asked for, to be saved.</summary>
