@@ -104,7 +104,7 @@ public sealed class ExperimentPlatformTests() : OutsideTest<ExperimentPlatform, 
     {
         Enter();
         if (reply is not null) Platform.On("/data_upload").Answer(200, reply);
-        Assert.Equal((reason, $"数据提交失败。{reason}。{GeneralSrcOpDataManager.KeptHere}", false), (Submit(Run(score)), Tip, Manager.LastSubmitAccepted));
+        Assert.Equal((reason, $"数据提交失败。{reason}。{GeneralSrcOpDataManager.KeptForPlatform}", false), (Submit(Run(score)), Tip, Manager.LastSubmitAccepted));
         Platform.Mend();
         Assert.Equal("done", Submit(Run()));
     }
