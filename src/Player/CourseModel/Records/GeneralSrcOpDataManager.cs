@@ -85,6 +85,12 @@ public sealed partial class GeneralSrcOpDataManager : Component
         {
             if (refusal is null) Settle(srcOpData, target, kept);
             else if (refusal == ExperimentAdapter.HasOneToday && kept is not null) UnsentRuns.Postpone(kept, srcOpData.originId);
+            // Nor would it be taken later: he has to go on.
+            else if (refusal == ExperimentAdapter.TooFewSteps && kept is not null)
+            {
+                UnsentRuns.Remove(kept);
+                kept = null;
+            }
             (IsSubmittingSrcOpData, LastSubmitAccepted) = (false, refusal is null);
             if (refusal is null) doneAction?.Invoke();
             else Fail(RecordFailed, refusal, errorAction, kept is null ? "" : target.Receiver == UnsentRuns.OwnPlatform || Launch.Current.AskedResource.Length > 0 ? KeptHere : KeptForPlatform);
