@@ -66,16 +66,16 @@ public sealed class OutsideReportTests : ReportTest
     private static (string Server, string? Adapter) Receivers => (Installation.Current.Receiver.Id, GeneralSrcOpDataManager.Instance!.DataServerId);
 
     /// <summary>Hands a run with one step left in at the experiment platform, up to the answer to its record.</summary>
-    private static void HandInOutside(ExperimentPlatform platform, long clockWasAhead = 0)
+    private static void HandInOutside(ExperimentPlatform platform, long clockWasAhead = 0, bool does = true)
     {
         Installation.Current.OutsideRoots = new() { ["ilabx"] = platform.Root };
         Begin(moreSteps: 10);
         World.First<SrcOpDataContainer>()!.StartTimeStamp += clockWasAhead;
-        Do("Pan");
+        if (does) Do("Pan");
         Window.OpenReportWindow();
         Seconds(0.5);
         Actions.submitToILabxBtn.Submit();
-        MsgWinManager.Instance!.btn1.Submit();
+        if (does) MsgWinManager.Instance!.btn1.Submit();
         var form = StringInputWinManager.Instance!;
         Until(() => form.isOpen);
         (form.inputFields[0]!.Text, form.inputFields[1]!.Text) = ("student", "sample");
@@ -137,6 +137,31 @@ public sealed class OutsideReportTests : ReportTest
         var box = MsgWinManager.Instance!;
         Until(() => box.isOpen && box.btn1.Interactable);
         Assert.Contains("现在提交到国家虚拟仿真实验教学课程共享平台吗", box.tipsText.Text);
+        box.btn1.Submit();
+        Until(() => platform.Records.Count == 1 && !Kept("").Any());
+    }
+
+    /// <summary>The platform for experiments takes one run a day: whoever comes on the next day for the second one has done nothing yet.</summary>
+    [Fact]
+    public void WhoSignsInAtANationalPlatformBeforeHeBeginsIsAskedAboutWhatItHasNotTaken()
+    {
+        Installation.Current.Start.MainSceneLoaded = true;
+        using var platform = new ExperimentPlatform { Recording = true };
+        platform.On("/data_upload").Times(1).Refuse();
+        HandInOutside(platform);
+        Until(() => Actions.submitToILabxBtn.IsInteractable);
+        Assert.EndsWith(GeneralSrcOpDataManager.KeptForPlatform, Tip);
+        Hub.ActionOfRemovingCurFocusSrcCell();
+        var box = MsgWinManager.Instance!;
+        Until(() => box.isOpen && box.cancelBtn!.Interactable);
+        box.cancelBtn!.Submit();
+        Until(() => !box.isOpen);
+
+        HandInOutside(platform, does: false);
+        Until(() => Actions.submitToILabxBtn.IsInteractable);
+        Assert.Single(platform.Calls, static call => call.Path == "/data_upload");
+        Hub.ActionOfRemovingCurFocusSrcCell();
+        Until(() => box.isOpen && box.btn1.Interactable);
         box.btn1.Submit();
         Until(() => platform.Records.Count == 1 && !Kept("").Any());
     }

@@ -29,6 +29,9 @@ public sealed partial class GeneralSrcOpDataManager
     /// <returns>Whether it is kept, so that he can be told <see cref="KeptHere"/>.</returns>
     public bool KeepForLater(SrcOpData record, string id, string oriUrl) => Keep(record, id, oriUrl, UnsentRuns.Keep) is not null;
 
+    /// <summary>Something waits here for a national platform, from whomever.</summary>
+    public static bool KeepsSomeFor(ExtServer platform) => UnsentRuns.Where(run => run.receiver == platform.ToString()).Count > 0;
+
     /// <summary>The learner works on; if the power fails, he is asked about what was judged so far.</summary>
     public void KeepMeanwhile(SrcOpDataContainer run, string id, string oriUrl)
     {

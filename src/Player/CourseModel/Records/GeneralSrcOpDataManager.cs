@@ -17,6 +17,9 @@ public sealed partial class GeneralSrcOpDataManager : Component
     /// <summary>What the learner is told of a run that no server has taken.</summary>
     public const string KeptHere = "成绩已保存在这台电脑上，请在这里重新登录提交。";
 
+    /// <summary>The same where he has chosen a national platform in the report: the school's sign-in gives no access there.</summary>
+    public const string KeptForPlatform = "成绩已保存在这台电脑上。以后用测试模式打开本资源，操作之前在学习报告里点该平台登录，离开时就可以提交。";
+
     private const int LongestTip = 64;
 
     public static GeneralSrcOpDataManager? Instance => World.Latest<GeneralSrcOpDataManager>();
@@ -82,9 +85,15 @@ public sealed partial class GeneralSrcOpDataManager : Component
         {
             if (refusal is null) Settle(srcOpData, target, kept);
             else if (refusal == ExperimentAdapter.HasOneToday && kept is not null) UnsentRuns.Postpone(kept, srcOpData.originId);
+            // Nor would it be taken later: he has to go on.
+            else if (refusal == ExperimentAdapter.TooFewSteps && kept is not null)
+            {
+                UnsentRuns.Remove(kept);
+                kept = null;
+            }
             (IsSubmittingSrcOpData, LastSubmitAccepted) = (false, refusal is null);
             if (refusal is null) doneAction?.Invoke();
-            else Fail(RecordFailed, refusal, errorAction, kept is null ? "" : KeptHere);
+            else Fail(RecordFailed, refusal, errorAction, kept is null ? "" : target.Receiver == UnsentRuns.OwnPlatform || Launch.Current.AskedResource.Length > 0 ? KeptHere : KeptForPlatform);
         }
     }
 

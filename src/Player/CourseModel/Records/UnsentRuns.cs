@@ -172,7 +172,9 @@ internal static class UnsentRuns
     }
 
     /// <summary>What this learner still owes to a server, the oldest first.</summary>
-    public static List<Run> For(Target target)
+    public static List<Run> For(Target target) => Where(target.Takes);
+
+    internal static List<Run> Where(Predicate<Run> isWanted)
     {
         WorkingCopy.TakeInLeft();
         var runs = new List<Run>();
@@ -186,7 +188,7 @@ internal static class UnsentRuns
             }
             try
             {
-                if (Json.Read<Run>(Disk.ReadText(file)) is not { } run || !target.Takes(run)) continue;
+                if (Json.Read<Run>(Disk.ReadText(file)) is not { } run || !isWanted(run)) continue;
                 run.file = file;
                 runs.Add(run);
             }

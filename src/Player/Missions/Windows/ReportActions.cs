@@ -45,7 +45,9 @@ public sealed class ReportActions : Component
 
     private Visit? Opening => Owner.GetAbove<BaseSourceUICell>() is { MySrcCell: { } entry } ? entry.Visit : null;
 
-    private bool HasServerRun => Opening is { } visit && SrcOpDataContainer.Of(visit) is var run && run != null && run.IsHandedIn;
+    private bool HasServerRun => Run is var run && run != null && run.IsHandedIn;
+
+    private SrcOpDataContainer? Run => Opening is { } visit ? SrcOpDataContainer.Of(visit) : null;
 
     /// <summary>Offers what is possible for this resource and this learner.</summary>
     /// <param name="sheet">Shows the whole report.</param>
@@ -110,13 +112,15 @@ public sealed class ReportActions : Component
             TipsWinManager.Tell(translate(platform.AlreadyThere));
             return;
         }
-        if (isOver() || Sheet.IsFrozen || MsgWinManager.Instance == null) Send(platform, pressed);
+        // Who has done nothing yet comes for what that platform has not taken before; an empty run would only be in its way.
+        if (platform != Platform && Launch.Current.AskedResource.Length == 0 && Run is var run && run != null && run.Judged is null && GeneralSrcOpDataManager.KeepsSomeFor(platform.Server)) Send(platform, pressed, onlyToSignIn: true);
+        else if (isOver() || Sheet.IsFrozen || MsgWinManager.Instance == null) Send(platform, pressed);
         else MsgWinManager.Instance.ShowMsg(translate("还没有全部完成。现在提交的话，之后的操作不再计入成绩；若已有成绩，这次提交会覆盖之前的成绩。") + (isWithinTask?.Invoke() == true ? translate("当前子任务完成后才计分。") : ""), translate("现在提交"), () => { if (this != null) Send(platform, pressed); }, destroys: true);
     }
 
     private ReportSheet Sheet => sheet.Owner.GetBelow<ReportSheet>(inactiveToo: true)!;
 
-    private void Send(Choice platform, Button pressed)
+    private void Send(Choice platform, Button pressed, bool onlyToSignIn = false)
     {
         Installation.Current.Receiver.Choose(platform.Server, platform.Name, Visit);
         Wait(pressed);
@@ -124,9 +128,11 @@ public sealed class ReportActions : Component
         else
         {
             if (viewer.IsAlive()) viewer.GetSrcInfoForExtDataServerFromConfigXML();
-            Host.StartRoutine(WaitFinishingLoginToSubmitData());
+            Host.StartRoutine(WaitFinishingLoginToSubmitData(onlyToSignIn));
         }
     }
+
+    internal const string AskedLater = "已登录。以前没有交成的成绩，离开本资源时可以提交。";
 
     private const string NotFinished = "登录未完成";
 
@@ -134,7 +140,7 @@ public sealed class ReportActions : Component
     private bool IsInFront => Installation.Current.Receiver.IsChosenFor(Visit) && (Opening is not { } visit || report!.IsInFront(visit));
 
     /// <summary>A national platform has accounts of its own.</summary>
-    private IEnumerator<IWait?> WaitFinishingLoginToSubmitData()
+    private IEnumerator<IWait?> WaitFinishingLoginToSubmitData(bool onlyToSignIn)
     {
         Log.Info("开始等待完成登录", this);
         yield return null;
@@ -149,7 +155,14 @@ public sealed class ReportActions : Component
         if (!IsInFront) TipsWinManager.Tell(translate(NotFinished), TipsKind.Warning);
         else if (adapter == null || adapter.haveLogined)
         {
-            Submit();
+            if (!onlyToSignIn)
+            {
+                Submit();
+                yield break;
+            }
+            Installation.Current.Receiver.EndChoice(Visit);
+            TipsWinManager.Tell(translate(AskedLater));
+            End();
             yield break;
         }
         Installation.Current.Receiver.EndChoice(Visit);

@@ -1,3 +1,4 @@
+using Engine.Files;
 using Engine.Hosting;
 using Engine.Tests;
 using LocalServer;
@@ -104,9 +105,20 @@ public sealed class ExperimentPlatformTests() : OutsideTest<ExperimentPlatform, 
     {
         Enter();
         if (reply is not null) Platform.On("/data_upload").Answer(200, reply);
-        Assert.Equal((reason, $"数据提交失败。{reason}。{GeneralSrcOpDataManager.KeptHere}", false), (Submit(Run(score)), Tip, Manager.LastSubmitAccepted));
+        Assert.Equal((reason, $"数据提交失败。{reason}。{GeneralSrcOpDataManager.KeptForPlatform}", false), (Submit(Run(score)), Tip, Manager.LastSubmitAccepted));
         Platform.Mend();
         Assert.Equal("done", Submit(Run()));
+    }
+
+    /// <summary>It would be refused each time: its learner has to go on, and is not asked about it at every sign-in.</summary>
+    [Fact]
+    public void ARecordWithTooFewStepsDoesNotWaitForAnotherSignIn()
+    {
+        Enter();
+        Platform.On("/data_upload").Answer(200, """{"code":14}""");
+        Submit(Run());
+        Assert.Equal("数据提交失败。实验步骤数量不正确（不少于十步）", Tip);
+        Assert.Empty(Directory.GetFiles(Path.Combine(Folders.Persistent, "Unsent"), "*.json"));
     }
 
     [Fact]
@@ -183,7 +195,7 @@ public sealed class ExperimentPlatformTests() : OutsideTest<ExperimentPlatform, 
         Submit(Run(55));
         var cutShort = Run(60);
         (cutShort.status, cutShort.startTime, cutShort.steps) = (2, cutShort.startTime + 1, cutShort.steps[..7]);
-        Assert.StartsWith("实验步骤数量不正确", Submit(cutShort));
+        Assert.True(Manager.KeepForLater(cutShort, "42", "[VLVR]滴定"));
         Adapter.ForgetAccess();
         SignInOutside();
         foreach (var (score, answer) in new[] { (60, sendsIt ? MsgWinManager.Instance!.btn1 : MsgWinManager.Instance!.btn2), (55, MsgWinManager.Instance.btn1) })

@@ -86,7 +86,7 @@ public sealed class SmartEducationTests() : OutsideTest<SmartEducationPlatform, 
         if (message is null) Platform.On(path).Times(1).Refuse();
         else Platform.On(path).Times(1).Answer(200, $$"""{"respCode":"9","respMsg":"{{message}}"}""");
         var reason = Submit(Record());
-        Assert.Equal((message ?? reason, $"数据提交失败。{reason}。{GeneralSrcOpDataManager.KeptHere}", false), (reason, Tip, Manager.LastSubmitAccepted));
+        Assert.Equal((message ?? reason, $"数据提交失败。{reason}。{GeneralSrcOpDataManager.KeptForPlatform}", false), (reason, Tip, Manager.LastSubmitAccepted));
         Assert.EndsWith("/result /process", Paths);
         Assert.Equal((path == "/result", path == "/process"), (Training.Result is null, Training.Steps is null));
         Assert.Equal("done", Submit(Record()));
