@@ -51,6 +51,7 @@ public sealed class HandworkTests : RigTest
             step.Undo();
             Seconds(2);
             Assert.False(step.IsFinished);
+            if (((CommonStep)step).stepTrigger is CommonHoldableTriggerForAngle turned) Assert.Equal(0, turned.totalValue);
             Do((CommonStep)step);
         }
         Assert.Equal((true, 100f), (mission.FinishedAll, mission.Score));
@@ -63,6 +64,8 @@ public sealed class HandworkTests : RigTest
         var trigger = (CommonHoldableTrigger)step.stepTrigger!;
         foreach (var tool in trigger.conditionTools) hands.Click(tool!);
         Assert.True(hands.Reach(trigger), $"{step.stepName}: {trigger.Owner.Name} cannot be reached");
+        // Rings, too, are taken by their middle.
+        if (Rig.Device.HasDesktopMouse && trigger.Owner.Name is ("OutputGear" or "OutputBearing1")) Assert.True(hands.Reach(Handwork.PlacesOf(trigger).First(), trigger), $"{trigger.Owner.Name} is not met in its middle");
         // By the first place of the rim that can be met, if it has one.
         _ = Handwork.RimOf(trigger, Rig.mainHand!.HitInfo.Point).Any(place => hands.Reach(place, trigger));
         var touched = Rig.mainHand.HitInfo.Point;
