@@ -1,6 +1,6 @@
 using System.Numerics;
 using Engine.Base;
-using Engine.Input;
+using Engine.Interface;
 
 namespace Player.Core;
 
@@ -25,7 +25,7 @@ public struct ShownAnswer
     public readonly bool WasSeen => !(Time.Now - since <= DoubleClick);
 
     /// <summary>For questions, which a slow double click answers, too. Whoever has moved on knows them by heart.</summary>
-    public readonly bool WasRead => !(Time.Now - since <= TimeToRead) || Vector2.Distance(Mouse.Position, clickedAt) > Screen.Height * Slip;
+    public readonly bool WasRead => !(Time.Now - since <= TimeToRead) || Vector2.Distance(Pointers.Pointing, clickedAt) > Screen.Height * Slip;
 
-    public void Show() => (since, clickedAt) = (Time.Now, Mouse.Position);
+    public void Show() => (since, clickedAt) = (Time.Now, Pointers.Pointing);
 }

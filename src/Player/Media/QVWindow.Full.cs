@@ -1,7 +1,6 @@
 using System.Numerics;
 using Engine.Base;
 using Engine.Content;
-using Engine.Input;
 using Engine.Interface;
 using Engine.Scenes;
 using Player.Core;
@@ -69,16 +68,13 @@ public abstract partial class QVWindow
     /// <summary>What it stands on in the end, with all that lies beside its panel.</summary>
     private Canvas Ground => Owner.GetAllAbove<Canvas>()[^1];
 
-    /// <summary>Where the mouse is, or the hand of somebody who has none and no Escape key, either.</summary>
-    private static Vector2 Pointing => Pointers.List.Aggregate(Mouse.Position, static (sum, hand) => hand is { Present: true, Ray: not null } ? sum + hand.Position : sum);
-
     private void StayFull()
     {
         var (low, _, high, _) = Ground.Owner.Get<Rect>()!.WorldCorners;
         var (from, to) = (Panel.Owner.PointToLocal(low), Panel.Owner.PointToLocal(high));
         Area = (new(from.X, from.Y), new(to.X - from.X, to.Y - from.Y));
-        // Nobody holds a hand still in space.
-        if (Vector2.Distance(Pointing, pointer) > Pointer.DragDistance) (pointer, moved) = (Pointing, Time.Now);
+        // Nobody holds a hand still in space, and who has only that has no Escape key, either.
+        if (Vector2.Distance(Pointers.Pointing, pointer) > Pointer.DragDistance) (pointer, moved) = (Pointers.Pointing, Time.Now);
         wayBack!.Get<Group>()!.Alpha = Time.Now - moved < Rest ? 1 : 0;
     }
 }

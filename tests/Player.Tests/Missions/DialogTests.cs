@@ -228,6 +228,8 @@ public sealed class DialogTests : StationTest
         var next = new SceneObject("Next", mission.Owner).Add<CommonActorStep>(step => (step.fullScoreOfStep, step.gameObjectDrivingStep) = (10, mission.Owner));
         next.ShowUnactiveError();
         TipsWinManager.Instance!.tipsString = "";
+        // It may stand where he has clicked last.
+        Seconds(0.5);
         Say("直接记录当前体积");
         Assert.Equal(why, TipsWinManager.Instance.tipsString);
         // What he is told for it stays until he can have read it.

@@ -1,3 +1,4 @@
+using System.Numerics;
 using Engine.Input;
 using Engine.Scenes;
 
@@ -16,6 +17,9 @@ public static class Pointers
 
     /// <summary>The mouse moves a hand in space, or plays one, and touches nothing by itself.</summary>
     public static bool MouseRests { get; set; }
+
+    /// <summary>Tells by its changes that somebody points elsewhere, with the mouse or with a hand in space.</summary>
+    public static Vector2 Pointing => All.Aggregate(Input.Mouse.Position, static (sum, hand) => hand is { Present: true, Ray: not null } ? sum + hand.Position : sum);
 
     /// <summary>The pointer of a number, made when it is first asked for.</summary>
     public static Pointer Get(int id)
