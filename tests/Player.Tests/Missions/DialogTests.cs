@@ -349,11 +349,15 @@ public sealed class DialogTests : StationTest
     [InlineData("0.20", ".20", true)]
     [InlineData("102/64", "102、64毫米汞柱", true, "血压（mmHg，收缩压/舒张压）")]
     [InlineData("104", "104 BPM", true, "脉搏（次/分）")]
-    public void WhatIsWrittenCountsAsItIsMeant(string right, string written, bool counts, string title = "消耗体积（mL）")
+    [InlineData("9.80×10^-2", "9.80*10^-2 mol/L", true, "浓度（mol/L）", true)]
+    [InlineData("1.0e3", "1.0×10^3 mL", true, "体积（mL）", true)]
+    [InlineData("1.0e3", "1000 mL", false, "体积（mL）", true)]
+    [InlineData("24.52", "24.62-0.10=24.52", true, "体积（mL）", true)]
+    public void WhatIsWrittenCountsAsItIsMeant(string right, string written, bool counts, string title = "消耗体积（mL）", bool goesIntoNumber = false)
     {
         Begin("ReadingStation", english: "酚酞 = phenolphthalein");
         var item = ((CommonInputFieldStep)mission.stepsList[0]).inputItemInfoList[0];
-        (item.title, item.standardAnswers, item.inputType, item.targetDatum) = (title, [right], InputType.Text, null);
+        (item.title, item.standardAnswers, item.inputType, item.targetDatum) = (title, [right], InputType.Text, goesIntoNumber ? item.targetDatum : null);
         Click("Write");
         Seconds(0.7);
         var window = Window<CommonInputFieldTrigger>();

@@ -112,20 +112,19 @@ public sealed class CommonInputFieldTrigger : StepWindow
     /// <summary>Who reads the lesson in English writes English words, and they may begin large. Formulas and units may not: CO is not Co.</summary>
     private bool IsRight(int item)
     {
-        var ways = new[] { WrittenValue.Bare(inputFieldsList[item].Text), WithoutUnit(item) };
+        var text = inputFieldsList[item].Text;
+        var ways = new[] { WrittenValue.Bare(text), WrittenValue.WithoutUnit(text, Units(item)), WithoutUnit(item) };
         return Items[item].standardAnswers.Where((answer, i) => ways.Contains(WrittenValue.Bare(answer))
             || Text($"inputItemInfoList[{item}].standardAnswers[{i}]", answer) is var english && english != answer && ways.Contains(WrittenValue.Bare(english), StringComparer.OrdinalIgnoreCase)).Any();
     }
 
-    private bool AsksForNumber(int item) => Items[item].inputType is InputType.Float or InputType.Int;
+    private bool AsksForNumber(int item) => Items[item] is { inputType: InputType.Float or InputType.Int } or { targetDatum: CommonFloatDatum or CommonIntDatum };
 
     /// <summary>The title or the value names the unit, and many write it once more, as they are taught to.</summary>
-    private string WithoutUnit(int item)
-    {
-        var (datum, title) = (Items[item].targetDatum, Text($"inputItemInfoList[{item}].title", Items[item].title));
-        string[] units = [datum == null ? "" : datum.unit, .. title.Split('（', '）', '(', ')', '，', ',')];
-        return AsksForNumber(item) ? WrittenValue.Number(inputFieldsList[item].Text, units) : WrittenValue.WithoutUnit(inputFieldsList[item].Text, units);
-    }
+    private string[] Units(int item) =>
+        [Items[item].targetDatum is var datum && datum == null ? "" : datum.unit, .. Text($"inputItemInfoList[{item}].title", Items[item].title).Split('（', '）', '(', ')', '，', ',')];
+
+    private string WithoutUnit(int item) => AsksForNumber(item) ? WrittenValue.Number(inputFieldsList[item].Text, Units(item)) : WrittenValue.WithoutUnit(inputFieldsList[item].Text, Units(item));
 
     private string ShownAnalysis() => string.Concat(Items.Select((item, i) => item.standardAnswers.Length == 0 || item.answerRight ? "" : Text($"inputItemInfoList[{i}].analysisStr", item.analysisStr)));
 

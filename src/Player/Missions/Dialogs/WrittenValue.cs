@@ -1,9 +1,10 @@
 using System.Globalization;
+using System.Text.RegularExpressions;
 
 namespace Player.Missions;
 
 /// <summary>What a learner writes down, as he means it. Keyboards, languages and habits differ, the value does not.</summary>
-public static class WrittenValue
+public static partial class WrittenValue
 {
     /// <summary>A line for each unit, in all ways in which it is written; none has a blank.</summary>
     private static readonly string[][] Units =
@@ -29,14 +30,17 @@ public static class WrittenValue
         return plain is ['.', >= '0' and <= '9', ..] ? "0" + new string(plain) : new(plain);
     }
 
-    /// <summary>What two texts must share to be the same answer: neither blanks, nor a stop at the end, nor how wide its marks are. The key of the stroke writes 、 on Chinese keyboards.</summary>
-    public static string Bare(string text) => string.Concat(Plain(text).Where(static letter => !char.IsWhiteSpace(letter)).Select(static letter => letter switch
+    /// <summary>
+    /// What two texts must share to be the same answer: neither blanks, nor a stop at the end, nor how wide its marks are, nor how a
+    /// power of ten is written. The key of the stroke writes 、 on Chinese keyboards.
+    /// </summary>
+    public static string Bare(string text) => PowerOfTen().Replace(string.Concat(Plain(text).Where(static letter => !char.IsWhiteSpace(letter)).Select(static letter => letter switch
     {
         >= '！' and <= '～' => (char)(letter - '！' + '!'),
         '、' => '/',
         '。' => '.',
         _ => letter,
-    })).TrimEnd('.');
+    })).TrimEnd('.'), "e");
 
     /// <summary>A number as it stands before its unit, if it is one of these.</summary>
     public static string WithoutUnit(string text, params IEnumerable<string> units)
@@ -56,7 +60,10 @@ public static class WrittenValue
     public static string Number(string text, params IEnumerable<string> units)
     {
         var number = WithoutUnit(text[(text.LastIndexOfAny(['=', '＝']) + 1)..], units);
-        var power = number.Replace("×10^", "E").Replace("*10^", "E").Replace("x10^", "E");
-        return power.Contains('E', StringComparison.OrdinalIgnoreCase) && decimal.TryParse(power, NumberStyles.Float, CultureInfo.InvariantCulture, out var value) ? value.ToString(CultureInfo.InvariantCulture) : number;
+        // Planck's constant has more decimals than are kept, and would be 0.
+        return number.Contains('e') && decimal.TryParse(number, NumberStyles.Float, CultureInfo.InvariantCulture, out var value) && value.Scale < 28 ? value.ToString(CultureInfo.InvariantCulture) : number;
     }
+
+    [GeneratedRegex(@"(?<=[0-9])(?:[×*xX]10\^|E)(?=[-+]?[0-9])")]
+    private static partial Regex PowerOfTen();
 }
