@@ -42,8 +42,8 @@ public sealed class Turning(Component knob)
     {
         if (quad == null || !Dragging.MeetsPlane(hand.CreateRay(), quad, pivot, out var point)) return false;
         var now = point - knob.Owner.Position;
-        // Small ones are taken in their middle. On the way out from there no direction means anything, and what it seemed to turn back must not be made good first.
-        if (FromAxis(quad, now) is var far && far > 2 * reach) (reach, gathered) = (far, 0);
+        // Small ones are taken in their middle. On the way out from there no direction means anything, and what it seemed to turn back beyond a limit must not be made good first.
+        if (FromAxis(quad, now) is var far && far > 2 * reach) (reach, gathered) = (far, Dragging.WithinLimits(gathered, Angle, limits));
         else gathered += Dragging.Turned(held, now, -quad.Forward);
         held = now;
         var turned = Turn(quad, Dragging.TakeSteps(ref gathered, step, Angle, limits));

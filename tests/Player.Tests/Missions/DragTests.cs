@@ -147,6 +147,20 @@ public sealed class DragTests : StationTest
         Assert.Equal(135, knob.totalOffsetAngle, 15f);
     }
 
+    /// <summary>Nobody draws a true circle, and a valve with two positions moves only at the end of it.</summary>
+    [Fact]
+    public void AQuarterTurnCountsAlsoWhereTheHandDriftsOutwards()
+    {
+        Open("missions/KnobStation");
+        var knob = Part<CommonHoldableTriggerForAngle>("BrightnessKnob");
+        knob.snapingAngleValue = 90;
+        MoveTo(OnKnob(knob, 0, 0.012f));
+        ScriptedInput.Press();
+        Frame();
+        for (var at = 0; at <= 110; at += 5) MoveTo(OnKnob(knob, at, 0.012f + at * 0.0002f));
+        Assert.Equal(90, knob.totalOffsetAngle);
+    }
+
     /// <param name="done">One after the other: turns of the knob, seconds of holding, answers to the box; "closed" and "open" are the step's turn.</param>
     /// <param name="end">The step's points, or what an open one has lost; its value; the events told.</param>
     [Theory]
