@@ -14,6 +14,7 @@ public sealed class WrittenValueTests
     [InlineData("m³/h", "12.5", "12.5 m3/h", "12.5m³/h")]
     [InlineData("Ω", "10", "10 欧")]
     [InlineData("°", "30", "30度", "30°")]
+    [InlineData("度", "30", "30°", "30 ℃", "30度")]
     [InlineData("J·s", "6.63e-34", "6.63e-34", "6.63E-34 J·s", "6.63×10^-34 J·s")]
     public void ANumberIsReadInAllTheWaysInWhichItIsWritten(string unit, string number, params string[] ways) =>
         Assert.All(ways, way => Assert.Equal(number, WrittenValue.Number(way, unit)));

@@ -47,7 +47,7 @@ public static partial class WrittenValue
     {
         var written = Bare(text);
         var typed = OnKeys(written);
-        foreach (var unit in units.Select(Bare).SelectMany(static unit => Array.Find(Units, ways => ways.Contains(unit)) ?? [unit]).Select(OnKeys))
+        foreach (var unit in units.Select(Bare).SelectMany(static unit => Units.Where(ways => ways.Contains(unit)).SelectMany(static ways => ways).DefaultIfEmpty(unit)).Select(OnKeys))
             if (unit is [not (>= '0' and <= '9' or '.'), ..] && typed.TrimEnd(')') is var end && end.EndsWith(unit, StringComparison.OrdinalIgnoreCase)
                 && end[..^unit.Length].TrimEnd('(') is [.., >= '0' and <= '9'] number) return number;
         return written;
