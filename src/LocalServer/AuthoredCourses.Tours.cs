@@ -22,7 +22,8 @@ public sealed partial class AuthoredCourses
         foreach (var place in Objects(file, tour, "nodes", OfPlace))
         {
             if (!seen.Add(IdOf(place))) Note(file.Placed(place, "id", $"there are two places {IdOf(place)}, and all ways lead to the first"));
-            HasFile(file, place, "file");
+            // It is copied beside the tour, wherever it lies: cameras' pictures are large, and stay on a drive of their own.
+            if (!File.Exists(Path.Combine(Folder, place["file"]!.ToString()))) HasFile(file, place, "file");
             Fields(file, place["view"]!.AsObject(), OfView);
             foreach (var spot in Objects(file, place, "spots", OfSpot))
             {
