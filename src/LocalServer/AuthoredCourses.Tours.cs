@@ -17,7 +17,8 @@ public sealed partial class AuthoredCourses
         var file = Read(path);
         if (file.Root is not { } tour || !Fields(file, tour, OfTour)) return null;
         var places = tour["nodes"]!.AsArray().OfType<JsonObject>().Select(IdOf).ToHashSet();
-        CheckPlace(tour, "start");
+        // Without one it begins at its first place.
+        if (tour["start"]?.ToString() is { Length: > 0 }) CheckPlace(tour, "start");
         var seen = new HashSet<string>();
         foreach (var place in Objects(file, tour, "nodes", OfPlace))
         {

@@ -192,6 +192,7 @@ public class SampleCoursesTests : PlayerTest
     [Theory]
     [InlineData("", "", null)]
     [InlineData("\"start\": \"a\", ", "", null)]
+    [InlineData("\"start\": \"a\"", "\"start\": \"\"", null)]
     [InlineData("c.png", "../valve[iani]/bundle.xml", null)]
     [InlineData("c.png", "../d.png", "(2): nodes[0].file: ../d.png does not lie in courses")]
     [InlineData("\"start\": \"a\"", "\"start\": \"a\", \"start\": \"a\"", "(1): this cannot be read: ")]
@@ -514,6 +515,18 @@ public class SampleCoursesTests : PlayerTest
     }
 
     /// <summary>From the second time on whoever packs into his own folder has the packed map there, which is no lesson to pack.</summary>
+    [Fact]
+    public void AMapThatIsOpenInAnotherProgramStopsNoCourse()
+    {
+        var folder = Read(("own.json", OwnWithMap), ("maps/m.json", Map)).Courses.Folder;
+        using var held = File.Open(Path.Combine(folder, "maps/m.json"), FileMode.Open, FileAccess.ReadWrite, FileShare.None);
+        var told = new List<string>();
+        var target = Path.Combine(Folders.Persistent, "served/courses");
+        SampleCourses.Pack(new(folder, told.Add), target);
+        Assert.StartsWith("courses/maps/m.json(1): this cannot be made: ", Assert.Single(told));
+        Assert.Single(Directory.GetFiles(target, "*.course"));
+    }
+
     [Fact]
     public void AMapIsNoLessonOfItsAuthors()
     {
