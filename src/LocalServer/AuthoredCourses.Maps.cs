@@ -15,8 +15,12 @@ public sealed partial class AuthoredCourses
 
     private void ReadMaps()
     {
-        foreach (var shown in Resources.Where(static resource => (string?)resource["kind"] == "knowledge-map").GroupBy(static resource => (string)resource["file"]!).ToList())
-            if (Read(Path.Combine(Folder, shown.Key)) is var read && read.Root is { } map && CheckMap(read, map)) Maps.AddRange(shown.Select(resource => (resource, map)));
+        foreach (var shown in Resources.Where(static resource => (string?)resource["kind"] == "knowledge-map").GroupBy(resource => Path.Combine(Folder, (string)resource["file"]!)).ToList())
+            // Its author may have it open in another program.
+            Try(shown.Key, () =>
+            {
+                if (Read(shown.Key) is var read && read.Root is { } map && CheckMap(read, map)) Maps.AddRange(shown.Select(resource => (resource, map)));
+            });
     }
 
     private bool CheckMap(AuthoredFile file, JsonObject map)

@@ -17,12 +17,14 @@ public sealed partial class AuthoredCourses
         var file = Read(path);
         if (file.Root is not { } tour || !Fields(file, tour, OfTour)) return null;
         var places = tour["nodes"]!.AsArray().OfType<JsonObject>().Select(IdOf).ToHashSet();
-        CheckPlace(tour, "start");
+        // Without one it begins at its first place.
+        if (tour["start"]?.ToString() is { Length: > 0 }) CheckPlace(tour, "start");
         var seen = new HashSet<string>();
         foreach (var place in Objects(file, tour, "nodes", OfPlace))
         {
             if (!seen.Add(IdOf(place))) Note(file.Placed(place, "id", $"there are two places {IdOf(place)}, and all ways lead to the first"));
-            HasFile(file, place, "file");
+            // It is copied beside the tour, wherever it lies: cameras' pictures are large, and stay on a drive of their own.
+            if (!File.Exists(Path.Combine(Folder, place["file"]!.ToString()))) HasFile(file, place, "file");
             Fields(file, place["view"]!.AsObject(), OfView);
             foreach (var spot in Objects(file, place, "spots", OfSpot))
             {

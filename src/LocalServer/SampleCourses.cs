@@ -131,8 +131,8 @@ public static partial class SampleCourses
         string Model(string model, string node)
         {
             var path = $"models/{node}.quizbundle";
-            // Many models have a part called "Base".
-            if (!models.TryAdd(node, model) && models[node] != model) path = $"models/{Path.GetFileNameWithoutExtension(model)}-{node}.quizbundle";
+            // Many models have a part called "Base", and many lessons a "model.glb".
+            for (var n = 1; !models.TryAdd(path, model) && models[path] != model; n++) path = $"models/{n}/{node}.quizbundle";
             if (!packed.Add(path)) return path;
             using var bundle = new MemoryStream();
             using (var inner = new ZipArchive(bundle, ZipArchiveMode.Create, leaveOpen: true))
@@ -174,8 +174,9 @@ public static partial class SampleCourses
         foreach (var path in course["lines"] as JsonArray ?? [])
         {
             var line = Read(Path.Combine(folder, "lines", Path.GetFileName((string)path!)));
-            // By its id, the copy of a line would take the original's place.
-            var file = $"lines/{Path.GetFileNameWithoutExtension((string)path!)}.courseline";
+            // By its id, the copy of a line would take the original's place. Another author may call his first one alike.
+            var name = Path.GetFileNameWithoutExtension((string)path!);
+            var file = $"lines/{(place.IsOfOther($"lines/{name}.courseline") ? $"{Text(course, "id")}-{name}" : name)}.courseline";
             var whole = Entry("courseLine", line, line["steps"]!.AsArray().Select(step =>
                 new XElement("courseNode", new XAttribute("name", Text(step!, "note")), Source(resources[Text(step!, "resource")]))));
             beside.Add(() => place.Put(file, path => Write(path, whole)));

@@ -32,17 +32,26 @@ public static partial class Disk
     internal static IOException Full(string message) => new(message, OperatingSystem.IsWindows() ? unchecked((int)0x80070070) : 28);
 
     /// <summary>How many bytes the learner can still write where a folder lies; without end where nobody knows.</summary>
-    public static long Room(string folder)
+    internal static long Room(string folder) => Space(folder).Free;
+
+    /// <summary>The same, and how much he has there in all: a school may give him little.</summary>
+    public static (long Free, long All) Space(string folder)
     {
+        var (free, all) = (0L, 0L);
         // There the usual way knows drives only, and a folder may lie on another one.
-        if (OperatingSystem.IsWindows()) return RoomIn(Path.TrimEndingDirectorySeparator(folder) + '\\', out var room, 0, 0) ? room : long.MaxValue;
-        try { return new DriveInfo(folder).AvailableFreeSpace; }
-        catch (Exception e) when (e is IOException or UnauthorizedAccessException) { return long.MaxValue; }
+        if (OperatingSystem.IsWindows()) RoomIn(Path.TrimEndingDirectorySeparator(folder) + '\\', out free, out all, 0);
+        else
+        {
+            try { (free, all) = (new DriveInfo(folder).AvailableFreeSpace, new DriveInfo(folder).TotalSize); }
+            catch (Exception e) when (e is IOException or UnauthorizedAccessException) { }
+        }
+        // Some network drives do not know, and say 0.
+        return all > 0 ? (free, all) : (long.MaxValue, long.MaxValue);
     }
 
     [LibraryImport("kernel32", EntryPoint = "GetDiskFreeSpaceExW", StringMarshalling = StringMarshalling.Utf16)]
     [return: MarshalAs(UnmanagedType.Bool)]
-    private static partial bool RoomIn(string folder, out long room, nint all, nint free);
+    private static partial bool RoomIn(string folder, out long room, out long all, nint free);
 
     /// <summary>The same as <see cref="Find"/>, for whoever opens it next: that tells why there is nothing.</summary>
     public static string FindOrTell(string path) => Find(path) ?? (Shares.IsClosed(path) ? throw new FileNotFoundException($"Nothing is asked of another machine that only content names: {path}") : FileNames.Holdable(path));

@@ -64,10 +64,14 @@ public static class Reach
     }
 
     /// <summary>What a stranger's lesson leaves free on the disk, however much it writes: the learner's results need room there.</summary>
-    public static long LeftFree { get; set; } = 200 << 20;
+    private const long LeftFree = 200 << 20;
 
-    /// <summary>How many bytes have to be free where a component writes.</summary>
-    public static long RoomFor(Component asking) => Provenance.IsTrusted(asking.Owner.Origin) ? 0 : LeftFree;
+    /// <summary>Tells how many bytes are free where a folder lies, and how many there are.</summary>
+    public static Func<string, (long Free, long All)> Space { get; set; } = Disk.Space;
+
+    /// <summary>Whether a component may go on writing into a folder. Where a learner has 100 MB in all, a tenth of that stays free.</summary>
+    public static bool HasRoom(Component asking, string folder) =>
+        Provenance.IsTrusted(asking.Owner.Origin) || Space(folder) is var (free, all) && free >= Math.Min(LeftFree, all / 10);
 
     /// <summary>A name out of a scene, a device or a model's answer: it holds no folder.</summary>
     public static bool IsName(Component asking, string name)

@@ -58,6 +58,27 @@ public class FileWindowTests : EngineTest
         Assert.Empty(Errors);
     }
 
+    /// <summary>A report is to go onto a stick, and a headset's learner has no other window.</summary>
+    [Fact]
+    public void TheOtherDrivesAreFoundAtTheTopOfOne()
+    {
+        var (usual, stick) = (FileWindow.Drives, Path.Combine(folder, "课程"));
+        try
+        {
+            FileWindow.Drives = () => [Path.GetPathRoot(folder)!, stick];
+            var window = Show(FileChoice.Folder);
+            Assert.DoesNotContain(stick, Rows(window));
+            while (Path.GetDirectoryName(window.path!.Text) is not null) window.GoUp();
+            Until(() => Rows(window).Contains(stick));
+            Assert.DoesNotContain(Path.GetPathRoot(folder), Rows(window));
+            window.list!.Children.ToArray().Single(row => row.Name == stick).Get<Toggle>()!.IsOn = true;
+            Until(() => Rows(window) is ["更多"]);
+            window.Accept();
+            Assert.Equal([stick], answers);
+        }
+        finally { FileWindow.Drives = usual; }
+    }
+
     [Fact]
     public void AFileIsReplacedOnlyAfterASecondYes()
     {

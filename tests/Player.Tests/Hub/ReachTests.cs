@@ -135,17 +135,19 @@ public sealed partial class ReachTests : HubTest
             </Object>
             """).Url);
         var folder = Reach.Place(root.Get<WOutTextToTxtFile>()!, Path.Combine(Folders.Persistent, "FarweaveOut"));
-        var usual = Reach.LeftFree;
+        var usual = Reach.Space;
         try
         {
-            Frames(10);
-            var written = Directory.GetFiles(folder).Length;
-            Assert.InRange(written, 5, 15);
-            Reach.LeftFree = Disk.Room(folder) + (1L << 40);
-            Frames(10);
-            Assert.Equal(written, Directory.GetFiles(folder).Length);
+            // Also where a school gives each learner little.
+            foreach (var (free, all, writes) in (ReadOnlySpan<(long, long, bool)>)[(300, 100_000, true), (100, 100_000, false), (60, 100, true), (5, 100, false)])
+            {
+                Reach.Space = _ => (free << 20, all << 20);
+                var before = Directory.Exists(folder) ? Directory.GetFiles(folder).Length : 0;
+                Frames(10);
+                Assert.InRange(Directory.GetFiles(folder).Length - before, writes ? 5 : 0, writes ? 15 : 0);
+            }
         }
-        finally { Reach.LeftFree = usual; }
+        finally { Reach.Space = usual; }
     }
 
     [Theory]

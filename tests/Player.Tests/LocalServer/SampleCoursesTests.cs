@@ -192,6 +192,9 @@ public class SampleCoursesTests : PlayerTest
     [Theory]
     [InlineData("", "", null)]
     [InlineData("\"start\": \"a\", ", "", null)]
+    [InlineData("\"start\": \"a\"", "\"start\": \"\"", null)]
+    [InlineData("c.png", "../valve[iani]/bundle.xml", null)]
+    [InlineData("c.png", "../d.png", "(2): nodes[0].file: ../d.png does not lie in courses")]
     [InlineData("\"start\": \"a\"", "\"start\": \"a\", \"start\": \"a\"", "(1): this cannot be read: ")]
     [InlineData(", \"view\": { \"yaw\": 0, \"pitch\": 0 }", "", "(2): nodes[0]: view is missing")]
     [InlineData("\"pitch\": 0 }", "\"pich\": 0 }", "(2): nodes[0].view.pich: there is no such field; did you mean pitch?")]
@@ -217,19 +220,20 @@ public class SampleCoursesTests : PlayerTest
     public void PartsOfOneNameAreShownEachFromItsModel()
     {
         string Ask(string id, string model) => $$"""{ "id": "{{id}}", "text": "?", "model": "{{model}}", "options": [ { "node": "Funnel" }, { "text": "B" } ], "answer": "A" }""";
-        foreach (var model in (string[])["models/titration.glb", "models/tools.glb"])
+        foreach (var (model, original) in (ReadOnlySpan<(string, string)>)[("models/titration.glb", "titration.glb"), ("models/tools.glb", "tools.glb"), ("own/tools.glb", "titration.glb")])
         {
             var copy = Path.Combine(Folders.Persistent, "content", model);
             Directory.CreateDirectory(Path.GetDirectoryName(copy)!);
-            File.Copy(Path.Combine(StationTest.ContentFolder, model), copy);
+            File.Copy(Path.Combine(StationTest.ContentFolder, "models", original), copy);
         }
-        var (courses, told) = Read(("own.json", Own), ("quizzes/q.json", $$"""{ "questions": [ {{Ask("1", "models/titration.glb")}}, {{Ask("2", "models/tools.glb")}} ] }"""));
+        var (courses, told) = Read(("own.json", Own), ("quizzes/q.json", $$"""{ "questions": [ {{Ask("1", "models/titration.glb")}}, {{Ask("2", "models/tools.glb")}}, {{Ask("3", "own/tools.glb")}} ] }"""));
         var target = Path.Combine(Folders.Persistent, "served/courses");
         SampleCourses.Pack(courses, target);
         Assert.Empty(told);
         using var quiz = new Zip(File.OpenRead(Path.Combine(target, "quizzes/q.qzlib")));
         var shown = Xml.Parse(System.Text.Encoding.UTF8.GetString(quiz.Read("q.qzx")!)).All("//select").Select(static option => option.InnerText).Where(static text => text != "B").ToList();
         Assert.NotEqual(quiz.Read(shown[0])!.Length, quiz.Read(shown[1])!.Length);
+        Assert.Equal(quiz.Read(shown[0]), quiz.Read(shown[2]));
     }
 
     [Fact]
@@ -407,6 +411,25 @@ public class SampleCoursesTests : PlayerTest
         Assert.Equal(("second", "fine.course free.course"), (Served("texts/a.txt"), string.Join(' ', Directory.GetFiles(target, "*.course").Select(Path.GetFileName).Order())));
     }
 
+    [Fact]
+    public void TwoAuthorsCallTheirLinesAlikeAndEachCourseShowsItsOwn()
+    {
+        var target = Path.Combine(Folders.Persistent, "served/courses");
+        var (first, second) = (Path.Combine(Folders.Persistent, "content/courses"), Path.Combine(Folders.Persistent, "second/courses"));
+        string Line(string id) => $$"""{ "id": "{{id}}", "name": "线", "steps": [ { "resource": "{{id}}-film", "note": "" } ] }""";
+        // The first line of a course stands in it whole.
+        string Course(string id) => $$"""{ "id": "{{id}}", "name": "课", "cover": "c.png", "lines": [ "1.json", "2.json" ], "content": [ { "id": "{{id}}", "name": "节", "resources": [ { "id": "{{id}}-film", "kind": "video", "name": "影片", "file": "video/f.mp4" } ] } ] }""";
+        var told = new List<string>();
+        foreach (var (folder, id) in (ReadOnlySpan<(string, string)>)[(first, "a"), (second, "b"), (first, "a"), (second, "b")])
+        {
+            foreach (var (path, text) in (ReadOnlySpan<(string, string)>)[("c.png", ""), ("video/f.mp4", ""), ("lines/1.json", Line(id)), ("lines/2.json", Line(id)), (id + ".json", Course(id))]) Write(Path.Combine(folder, path), text);
+            SampleCourses.Pack(new(folder, told.Add), target);
+        }
+        Assert.Empty(told);
+        foreach (var id in (string[])["a", "b"])
+            Assert.Contains(id + "-film", File.ReadAllText(Path.Combine(target, "..", Xml.Load(Path.Combine(target, id + ".course")).All("//courseLine").Last().GetAttribute("url")["[VLVR]/".Length..])));
+    }
+
     /// <summary>Results go by the id alone, and two who begin with the same example call their quizzes alike.</summary>
     [Fact]
     public void AQuizWithTheIdOfAnotherAuthorsIsToldAndNotServed()
@@ -492,6 +515,18 @@ public class SampleCoursesTests : PlayerTest
     }
 
     /// <summary>From the second time on whoever packs into his own folder has the packed map there, which is no lesson to pack.</summary>
+    [Fact]
+    public void AMapThatIsOpenInAnotherProgramStopsNoCourse()
+    {
+        var folder = Read(("own.json", OwnWithMap), ("maps/m.json", Map)).Courses.Folder;
+        using var held = File.Open(Path.Combine(folder, "maps/m.json"), FileMode.Open, FileAccess.ReadWrite, FileShare.None);
+        var told = new List<string>();
+        var target = Path.Combine(Folders.Persistent, "served/courses");
+        SampleCourses.Pack(new(folder, told.Add), target);
+        Assert.StartsWith("courses/maps/m.json(1): this cannot be made: ", Assert.Single(told));
+        Assert.Single(Directory.GetFiles(target, "*.course"));
+    }
+
     [Fact]
     public void AMapIsNoLessonOfItsAuthors()
     {

@@ -16,6 +16,9 @@ public sealed class FileWindow : Component
     /// <summary>The next one who asks begins in his own folder.</summary>
     public static void ForgetFolder() => lastFolder = "";
 
+    /// <summary>What no way up leads to; other systems have all drives below one folder.</summary>
+    internal static Func<string[]> Drives { get; set; } = OperatingSystem.IsWindows() ? Environment.GetLogicalDrives : static () => [];
+
     public SceneObject? window, list;
     public Label? path;
     public InputField? nameField;
@@ -115,6 +118,8 @@ public sealed class FileWindow : Component
             string? problem = null;
             try
             {
+                // Also from one that cannot be read.
+                if (Path.GetDirectoryName(folder) is null) found.AddRange(Drives().Where(drive => !drive.Equals(folder, StringComparison.OrdinalIgnoreCase)).Select(static drive => (drive, true)));
                 if (Disk.Find(folder) is null) throw new DirectoryNotFoundException();
                 found.AddRange(Disk.Names(folder, folders: true).Select(name => (name, true)));
                 if (files) found.AddRange(Disk.Names(folder).Where(name => endings.Length == 0 || endings.Contains(Path.GetExtension(name), StringComparer.OrdinalIgnoreCase)).Select(name => (name, false)));

@@ -91,7 +91,7 @@ public abstract class WOutFileBase : WOutBase
             if (targetDirectory.Length == 0) throw new DirectoryNotFoundException("没有输出文件夹");
             if (!Reach.IsName(this, fileNameWithoutExtName)) throw new IOException("文件名不能包含文件夹");
             GeneralUtility.MakeOutFolder(targetDirectory);
-            if (Reach.RoomFor(this) is > 0 and var room && Disk.Room(Disk.PlaceToWrite(targetDirectory)) < room) throw new IOException("磁盘快满了");
+            if (!Reach.HasRoom(this, Disk.PlaceToWrite(targetDirectory))) throw new IOException("磁盘快满了");
             targetFileFullPath = GeneralUtility.GetTargetFilePath(targetDirectory, fileNameWithoutExtName, suffixType, ending);
             write(targetFileFullPath);
         }
