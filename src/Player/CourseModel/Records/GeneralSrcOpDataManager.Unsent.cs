@@ -32,6 +32,9 @@ public sealed partial class GeneralSrcOpDataManager
     /// <summary>Something waits here for a national platform, from whomever.</summary>
     public static bool KeepsSomeFor(ExtServer platform) => UnsentRuns.Where(run => run.receiver == platform.ToString()).Count > 0;
 
+    /// <summary>The same of the learner who has access now, and of the resource that he has it for.</summary>
+    public bool KeepsSomeForLearner => UnsentRuns.For(TargetOf(dataServerAdapter)).Count > 0;
+
     /// <summary>The learner works on; if the power fails, he is asked about what was judged so far.</summary>
     public void KeepMeanwhile(SrcOpDataContainer run, string id, string oriUrl)
     {
