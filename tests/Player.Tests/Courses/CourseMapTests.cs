@@ -83,6 +83,7 @@ public sealed class CourseMapTests : HubTest
     [InlineData("tour in a course that does not score it", "")]
     [InlineData("tour in the front one of two courses", "8")]
     [InlineData("map", "7")]
+    [InlineData("map beside an open course", "8")]
     [InlineData("shortcut", "7")]
     [InlineData("opened lately", "7")]
     public void ALessonOfACourseCountsAlsoWhereOnlyItsAddressIsKnown(string door, string number)
@@ -99,7 +100,7 @@ public sealed class CourseMapTests : HubTest
         Read("7");
         if (door.Contains("two")) Show(Read("9"));
         if (door.Contains("course")) Show(Read(number));
-        if (door == "map")
+        if (door.StartsWith("map", StringComparison.Ordinal))
         {
             Show(Entry($"<src name='图' url='{Write("图")}' />"));
             Mark.SetOverInfo("[VLVR]/author/课[iani]", "");
