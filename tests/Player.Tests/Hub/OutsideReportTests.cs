@@ -130,8 +130,14 @@ public sealed class OutsideReportTests : ReportTest
         Installation.Current.Start.MainSceneLoaded = true;
         using var platform = new ExperimentPlatform();
         platform.On("/data_upload").Times(1).Refuse();
+        // The course from which he has opened the lesson stays open.
+        var course = new QVCourse("a.course");
+        course.LoadCourseXML("<course name='课'> <content> <subject name='节' /> </content> </course>");
+        Show(course);
         HandInOutside(platform);
         Until(() => Actions.submitToILabxBtn.IsInteractable);
+        Seconds(0.5);
+        Assert.False(MsgWinManager.Instance!.isOpen);
         Assert.Empty(platform.Records);
         Hub.ActionOfRemovingCurFocusSrcCell();
         var box = MsgWinManager.Instance!;
