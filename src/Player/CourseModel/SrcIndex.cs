@@ -16,6 +16,9 @@ public sealed class SrcIndex
     private readonly Queue<(QVSubject Subject, string Course)> waiting = [];
     private readonly Queue<(QVSource Source, string Course)> coming = [];
     private readonly Dictionary<string, QVKnowledgeMap> maps = [];
+
+    /// <summary>What courses call the resource at an address. The home screen is known before them, and may have numbers that only it knows.</summary>
+    private readonly Dictionary<string, string> numbers = [];
     private XmlDocument? document;
 
     public static SrcIndex Current => Owners.Of<SrcIndex>();
@@ -51,9 +54,12 @@ public sealed class SrcIndex
     /// <summary>Whether something that is known lies at an address, however that is written.</summary>
     public bool Has(string address) => Document?.All("root/src").Any(known => QVSrcCell.ReplaceVLVR(known.GetAttribute("url")) == QVSrcCell.ReplaceVLVR(address)) ?? false;
 
-    /// <summary>The number under which runs of what the platform has at an address are handed in; empty if no course gives it one.</summary>
-    public string IdOf(string address) => !address.StartsWith(GeneralUtility.StaticRootMark, StringComparison.Ordinal) ? ""
-        : Document?.All("root/src").Where(known => known.GetAttribute("url") == address).Select(static known => known.GetAttribute("id")).FirstOrDefault(static id => id.Length > 0) ?? "";
+    /// <summary>The number under which runs of what the platform has at an address are handed in; empty if nobody gives it one.</summary>
+    public string IdOf(string address)
+    {
+        if (!address.StartsWith(GeneralUtility.StaticRootMark, StringComparison.Ordinal) || Document is not { } all) return "";
+        return numbers.GetValueOrDefault(address) ?? all.All("root/src").Where(known => known.GetAttribute("url") == address).Select(static known => known.GetAttribute("id")).FirstOrDefault(static id => id.Length > 0) ?? "";
+    }
 
     /// <summary>The map at an address as its course lists it: without the course, marks that name a place in it lead nowhere.</summary>
     public QVKnowledgeMap? MapAt(string address)
@@ -82,6 +88,7 @@ public sealed class SrcIndex
         var url = entry.OwnAddress;
         if (url.Length == 0) return;
         if (entry is QVKnowledgeMap map && course.Length > 0) Note(map);
+        if (course.Length > 0 && entry.ID.Length > 0) numbers.TryAdd(url, entry.ID);
         if (known.TryGetValue((entry.Name, url), out var same))
         {
             if (same.GetAttribute("id").Length == 0) same.SetAttribute("id", entry.ID);

@@ -76,12 +76,14 @@ public sealed class CourseMapTests : HubTest
         Assert.Equal(("7", true), (Hub.CurActiveSrcCell!.ID, Hub.CurActiveSrcCell.IsScoreSource));
     }
 
-    /// <summary>Marks of a tour and things in a scene have nothing else, nor has a map that was opened without its course, and a shortcut may have nothing else. What the open course says goes first.</summary>
+    /// <summary>Marks of a tour and things in a scene have nothing else, nor has a map that was opened without its course, and a shortcut may have nothing else. What the open course says goes first, and what any course says before the numbers of the home screen.</summary>
     [Theory]
     [InlineData("tour", "7")]
     [InlineData("tour in the course", "8")]
     [InlineData("tour in a course that does not score it", "")]
+    [InlineData("tour in the front one of two courses", "8")]
     [InlineData("map", "7")]
+    [InlineData("map beside an open course", "8")]
     [InlineData("shortcut", "7")]
     [InlineData("opened lately", "7")]
     public void ALessonOfACourseCountsAlsoWhereOnlyItsAddressIsKnown(string door, string number)
@@ -94,9 +96,11 @@ public sealed class CourseMapTests : HubTest
             course.LoadCourseXML($"""<course name="课{id}"> <content> <subject name="节"> <src id="{id}" name="称量" url="[VLVR]/author/课[iani]" /> </subject> </content> </course>""");
             return course;
         }
+        SrcIndex.Current.Add(Entry("<src id='home-1' name='捷径' url='[VLVR]/author/课[iani]' />"));
         Read("7");
+        if (door.Contains("two")) Show(Read("9"));
         if (door.Contains("course")) Show(Read(number));
-        if (door == "map")
+        if (door.StartsWith("map", StringComparison.Ordinal))
         {
             Show(Entry($"<src name='图' url='{Write("图")}' />"));
             Mark.SetOverInfo("[VLVR]/author/课[iani]", "");

@@ -66,7 +66,7 @@ public sealed class OutsideReportTests : ReportTest
     private static (string Server, string? Adapter) Receivers => (Installation.Current.Receiver.Id, GeneralSrcOpDataManager.Instance!.DataServerId);
 
     /// <summary>Hands a run with one step left in at the experiment platform, up to the answer to its record.</summary>
-    private static void HandInOutside(ExperimentPlatform platform, long clockWasAhead = 0, bool does = true)
+    private static void HandInOutside(ExperimentPlatform platform, long clockWasAhead = 0, bool does = true, string account = "student", string password = "sample")
     {
         Installation.Current.OutsideRoots = new() { ["ilabx"] = platform.Root };
         Begin(moreSteps: 10);
@@ -78,7 +78,7 @@ public sealed class OutsideReportTests : ReportTest
         if (does) MsgWinManager.Instance!.btn1.Submit();
         var form = StringInputWinManager.Instance!;
         Until(() => form.isOpen);
-        (form.inputFields[0]!.Text, form.inputFields[1]!.Text) = ("student", "sample");
+        (form.inputFields[0]!.Text, form.inputFields[1]!.Text) = (account, password);
         form.enterBtn.Submit();
     }
 
@@ -130,8 +130,14 @@ public sealed class OutsideReportTests : ReportTest
         Installation.Current.Start.MainSceneLoaded = true;
         using var platform = new ExperimentPlatform();
         platform.On("/data_upload").Times(1).Refuse();
+        // The course from which he has opened the lesson stays open.
+        var course = new QVCourse("a.course");
+        course.LoadCourseXML("<course name='课'> <content> <subject name='节' /> </content> </course>");
+        Show(course);
         HandInOutside(platform);
         Until(() => Actions.submitToILabxBtn.IsInteractable);
+        Seconds(0.5);
+        Assert.False(MsgWinManager.Instance!.isOpen);
         Assert.Empty(platform.Records);
         Hub.ActionOfRemovingCurFocusSrcCell();
         var box = MsgWinManager.Instance!;
@@ -157,8 +163,18 @@ public sealed class OutsideReportTests : ReportTest
         box.cancelBtn!.Submit();
         Until(() => !box.isOpen);
 
+        // Somebody else at this computer is not told that he has earlier results.
+        platform.People.Add(new() { Account = "2024001", Password = "p", Name = "林同学" });
+        HandInOutside(platform, does: false, account: "2024001", password: "p");
+        Until(() => Actions.submitToILabxBtn.IsInteractable);
+        Assert.StartsWith("已登录。还没有可以提交的操作", Tip);
+        Hub.ActionOfRemovingCurFocusSrcCell();
+        Seconds(0.5);
+        Assert.False(box.isOpen);
+
         HandInOutside(platform, does: false);
         Until(() => Actions.submitToILabxBtn.IsInteractable);
+        Assert.StartsWith("已登录。以前没有交成的成绩", Tip);
         Assert.Single(platform.Calls, static call => call.Path == "/data_upload");
         Hub.ActionOfRemovingCurFocusSrcCell();
         Until(() => box.isOpen && box.btn1.Interactable);

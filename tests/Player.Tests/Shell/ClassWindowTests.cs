@@ -211,6 +211,25 @@ public sealed class ClassWindowTests : AccountTest
         static string[] Cells(Table table) => [.. table.Owner.GetAllBelow<TableRow>().Select(row => row.cells[^1])];
     }
 
+    /// <summary>The platform takes its time to register a run: the first one asked for may be the report before.</summary>
+    [Fact]
+    public void AnUpdateBringsTheOwnReportAnew()
+    {
+        Enter(Class("一", teacher: "x"));
+        Item(0).Submit();
+        Until(() => Tree.Length > 0);
+        foreach (var (report, file) in new[] { ("旧", "问诊_实验报告.txt"), ("新", "问诊_实验报告 (2).txt") })
+        {
+            Server.On("/user/getCourseClassSrcReport").Answer(200, $$"""{"code":1,"result":{"report":"{{report}}"} }""");
+            FileDialog.Driver = new ScriptedFileDialog(LearnerFolder);
+            Row("问诊").exportSrcButton.Submit();
+            Until(() => File.Exists(Path.Combine(LearnerFolder, file)));
+            Assert.Equal(report, File.ReadAllText(Path.Combine(LearnerFolder, file)));
+            Window.updateCourseClassInfoBtn.Submit();
+            Seconds(0.5);
+        }
+    }
+
     [Fact]
     public void OpenStatisticsCountWhatIsHandedIn()
     {

@@ -477,6 +477,17 @@ public sealed class HomeScreenTests : PlayerTest
         Assert.Equal(!opens, Home.IsShown);
     }
 
+    /// <summary>The home screen may call it something else, and is known before the course.</summary>
+    [Fact]
+    public void WhatIsFoundOnTheHomeScreenHasTheNumberThatItsCourseGivesIt()
+    {
+        Enter("""<src name="笔记" url="[VLVR]/note.txt" />""");
+        new QVCourse("a.course").LoadCourseXML("<course name='课'><content><subject><src id='7' name='试剂配制' url='[VLVR]/note.txt' /></subject></content></course>");
+        Bar.ParseQRCodeString("VLVROpenSrc|[VLVR]/note.txt");
+        Frames();
+        Assert.Equal(("笔记", "7"), (ActiveSrcListManager.Instance!.curActiveSrcCell!.Name, ActiveSrcListManager.Instance.curActiveSrcCell.ID));
+    }
+
     [Theory]
     [InlineData("http://stranger.example:81/gift.iani?a=b", "服务器：\nstranger.example:81\n")]
     [InlineData("qvexe://appLocalPath=x", "本机的程序：\nqvexe://appLocalPath=x\n")]

@@ -32,6 +32,12 @@ public sealed partial class GeneralSrcOpDataManager
     /// <summary>Something waits here for a national platform, from whomever.</summary>
     public static bool KeepsSomeFor(ExtServer platform) => UnsentRuns.Where(run => run.receiver == platform.ToString()).Count > 0;
 
+    /// <summary>The learner who has access now will be asked about something when he has left the resource.</summary>
+    public bool KeepsSomeForLearner => UnsentRuns.For(TargetOf(dataServerAdapter)).Exists(run => IsWanted(run, dataServerAdapter as OutsideAdapter));
+
+    /// <summary>The server has not refused it for today.</summary>
+    private static bool IsWanted(UnsentRuns.Run run, OutsideAdapter? outside) => run.refused.Length == 0 || outside == null || run.refused != outside.OriginNow(run.record);
+
     /// <summary>The learner works on; if the power fails, he is asked about what was judged so far.</summary>
     public void KeepMeanwhile(SrcOpDataContainer run, string id, string oriUrl)
     {
@@ -95,7 +101,7 @@ public sealed partial class GeneralSrcOpDataManager
                 waiting ??= UnsentRuns.For(target);
                 // He may have handed in newer ones. What is still open he hands in himself.
                 waiting.RemoveAll(run => !UnsentRuns.IsKept(run.file) || IsOpen(run));
-                offered = NextToOffer(BestOfEach(waiting).FindAll(run => run.refused.Length == 0 || outside == null || run.refused != outside.OriginNow(run.record)), oneByOne);
+                offered = NextToOffer(BestOfEach(waiting).FindAll(run => IsWanted(run, outside)), oneByOne);
                 var others = offered.Count > 1 ? Answer.OneByOne : Answer.Discard;
                 if (offered.Count == 0) yield break;
                 box.ShowMsg(QuestionAbout(offered, target, platform) + (outside == null ? "" : outside.WarningBefore), "提交", offered.Count > 1 ? "逐个选择" : "不提交", () => answer = Answer.Send, () => answer = others, () => answer = Answer.Later);

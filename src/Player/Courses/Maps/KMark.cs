@@ -78,8 +78,8 @@ public sealed class KMark : Component
             var listed = map == null ? null : map.courseXDoc?.All("//src").FirstOrDefault(src => src.GetAttribute("url") == targetSrcUrl);
             if (map != null && OpensAsListed(listed, map)) return "";
             var address = CourseSrcUtility.LinkFrom(map == null ? "" : map.srcFolderUrl, targetSrcUrl);
-            // A map that was opened again from what was open lately does not know its course.
-            if (listed is null && SrcIndex.Current.IdOf(address) is { Length: > 0 } id && ActiveSrcListManager.Instance is var hub && hub != null) hub.LoadSrcByUrlName(address, markName, id, null, null);
+            // A map that was opened again from what was open lately does not know its course. An open one may have a number of its own for it.
+            if (listed is null && SrcIndex.Current.IdOf(address).Length > 0 && ActiveSrcListManager.Instance is var hub && hub != null) hub.LoadSrcByUrlName(address, markName, "", null, null);
             else CourseSrcUtility.GeneralLoad(address, name: markName);
         }
         else if (targetSrcUrl.StartsWith(InCourse, StringComparison.Ordinal))

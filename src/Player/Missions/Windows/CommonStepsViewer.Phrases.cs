@@ -123,6 +123,7 @@ public sealed partial class CommonStepsViewer
         ("数据提交失败。*" + GeneralSrcOpDataManager.KeptHere, "Not submitted: * Your results are kept on this computer: sign in here again to submit them."),
         ("数据提交失败。*" + GeneralSrcOpDataManager.KeptForPlatform, "Not submitted: * Your results are kept on this computer. Later, open this resource in exam mode and, before you begin, press that platform in the report to sign in: you can submit them when you leave."),
         (ReportActions.AskedLater, "Signed in. You can submit earlier results when you leave this resource."),
+        (ReportActions.NothingYet, "Signed in. There is nothing to submit yet: work first, then submit your report."),
         ("服务器没有响应。", "The server does not answer."),
         ("无法连接服务器。", "The server cannot be reached."),
         ("还没有提交。请点击学习报告下方的“提交报告”", "Not submitted yet. Press \"Submit report\" below the report."),

@@ -132,7 +132,7 @@ public sealed class ReportActions : Component
         }
     }
 
-    internal const string AskedLater = "已登录。以前没有交成的成绩，离开本资源时可以提交。";
+    internal const string AskedLater = "已登录。以前没有交成的成绩，离开本资源时可以提交。", NothingYet = "已登录。还没有可以提交的操作，请先操作，再提交报告。";
 
     private const string NotFinished = "登录未完成";
 
@@ -160,8 +160,10 @@ public sealed class ReportActions : Component
                 Submit();
                 yield break;
             }
+            // What waits may be somebody else's, or of another resource.
+            var tip = GeneralSrcOpDataManager.Instance is var records && records != null && records.KeepsSomeForLearner ? AskedLater : NothingYet;
             Installation.Current.Receiver.EndChoice(Visit);
-            TipsWinManager.Tell(translate(AskedLater));
+            TipsWinManager.Tell(translate(tip));
             End();
             yield break;
         }

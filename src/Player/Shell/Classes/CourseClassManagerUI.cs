@@ -135,6 +135,7 @@ public sealed partial class CourseClassManagerUI : Component
             return;
         }
         target.dicFromSrcPathToSrcStatisticsDatas.Clear();
+        target.reports.Clear();
         (target.loaded, target.ignoreLocalOpData) = (false, true);
         CloseCourseCatelogManageWindow();
         Load(target, isUpdate: true);

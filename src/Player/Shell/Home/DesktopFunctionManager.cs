@@ -156,8 +156,10 @@ public sealed class DesktopFunctionManager : Component, IKeyReader
         Log.Info("加载搜索到的资源：" + element.OuterXml);
         var entry = CourseSrcUtility.MakeSrcCell(element, "");
         UpdateShowOrHideBehaviour(DesktopFunctionType.None);
-        if (CourseSrcUtility.IsStackSrc(entry)) ActiveSrcListManager.Instance!.OpenSrcCell(entry, searchInputField.Owner.Get<Rect>());
-        else CourseSrcUtility.OpenUnstackSrc(entry);
+        if (!CourseSrcUtility.IsStackSrc(entry)) CourseSrcUtility.OpenUnstackSrc(entry);
+        // A shortcut may say no more than where its lesson is; what a course lists without a number does not count there.
+        else if (element.GetAttribute("course").Length == 0) ActiveSrcListManager.Instance!.LoadSrcByXMLNode(element, searchInputField.Owner.Get<Rect>(), null);
+        else ActiveSrcListManager.Instance!.OpenSrcCell(entry, searchInputField.Owner.Get<Rect>());
     }
 
     /// <summary>Opens the resource that a scanned code names; other codes mean nothing here.</summary>

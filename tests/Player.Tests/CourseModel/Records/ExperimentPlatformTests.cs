@@ -168,9 +168,10 @@ public sealed class ExperimentPlatformTests() : OutsideTest<ExperimentPlatform, 
         better.endTime++;
         Assert.StartsWith("该平台每天只接收一次成绩", Submit(better));
         SignInAgain();
-        Assert.False(MsgWinManager.Instance!.isOpen);
+        Assert.Equal((false, false), (MsgWinManager.Instance!.isOpen, Manager.KeepsSomeForLearner));
         App.Frame(24 * 3600);
         SignInAgain();
+        Assert.True(Manager.KeepsSomeForLearner);
         MsgWinManager.Instance.btn1.Submit();
         Until(() => Platform.Records.Count == 2);
         Assert.Equal("95", $"{Platform.Records[$"100400_student_{Engine.Base.Time.LocalNow:yyMMdd}"]["score"]}");
