@@ -66,6 +66,7 @@ public static partial class Graphics
         // Memory for the samples of all colours is enough for one frame, and so is that for their depths.
         if (fineScene is not { } fine || (fine.Width, fine.Height, fine.Samples) != (width, height, samples))
         {
+            if (Shot.IsForNext(HashCode.Combine(width, height, samples), ReadyForBetter, share)) return false;
             Fit(ref fineScene, width, height, samples, deep: false);
             if (!Time.Driven) return false;
         }

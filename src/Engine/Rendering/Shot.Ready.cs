@@ -20,7 +20,7 @@ internal sealed partial class Shot
         }
         if (features.HasFlag(ShaderFeatures.Grounded))
         {
-            if (Card.IsSoftware && !gathered.heights!.DrawAhead(share)) return false;
+            if (Card.IsSoftware && (!gathered.heights!.DrawAhead(share) || gathered.heights.IsDue && IsForNext(HashCode.Combine(gathered.heights), done, share))) return false;
             gathered.heights!.Draw();
             if (done.Add(gathered.heights.GetHashCode()) && IsOver(share)) return false;
         }
@@ -82,6 +82,13 @@ internal sealed partial class Shot
         hash.Add((features, target.Samples, item.State.Features, item.State.WritesDepth, item.State.Source, item.State.Destination, item.Bones >= 0));
         foreach (var texture in item.State.Textures) hash.Add(texture);
         return hash.ToHashCode();
+    }
+
+    /// <summary>Whether a step that takes a whole share by itself waits for the next frame, once: where things move, no share is ever untouched.</summary>
+    public static bool IsForNext(int step, HashSet<int> done, FrameShare share)
+    {
+        if (Card.IsSoftware) Card.Gl.Finish();
+        return done.Add(step) && share.IsBegun;
     }
 
     /// <summary>A processor that draws is not done when it has been told what to draw.</summary>
